@@ -1,0 +1,266 @@
+#include "Engine/Container/Container.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <ranges>
+
+#include "Engine/Finally.h"
+#include "Engine/Log.h"
+
+namespace Engine {
+
+struct Container::Binding {
+    enum class Contracts { ItselfAndBases, Itself, Bases, Listed };
+
+    const ClassInfo* info = nullptr;  // none for what others own
+    Contracts contracts = Contracts::ItselfAndBases;
+    std::vector<Type> listed;
+    std::string id;
+    bool isOnlyIfMissing = false;
+    bool isEager = false;
+    std::vector<Type> consumers;
+    Arguments arguments;
+    std::function<std::shared_ptr<Object>(Container&)> factory;
+    std::shared_ptr<Object> instance;
+    void* external = nullptr;
+    bool isInjected = false;
+    bool isBeingMade = false;
+
+    std::vector<Type> Types() const {
+        if (contracts == Contracts::Listed) return listed;
+        std::vector<Type> types;
+        if (contracts != Contracts::Bases) types.push_back(info->type);
+        if (contracts != Contracts::Itself) {
+            for (const Type base : info->AllBases()) {
+                if (std::ranges::find(types, base) == types.end()) types.push_back(base);
+            }
+        }
+        return types;
+    }
+
+    bool IsFor(Type consumer) const { return consumers.empty() || std::ranges::find(consumers, consumer) != consumers.end(); }
+};
+
+// ---- Binding -------------------------------------------------------------------------------------------------------
+
+using Binder = Container::Binder;
+
+Binder& Binder::AsItself() {
+    _binding.contracts = Binding::Contracts::Itself;
+    return *this;
+}
+Binder& Binder::AsInterfaces() {
+    _binding.contracts = Binding::Contracts::Bases;
+    return *this;
+}
+Binder& Binder::As(Type type) {
+    if (!_binding.info->Is(type)) throw std::logic_error(fmt::format("{} is no {}", _binding.info->name, type->name));
+    _binding.contracts = Binding::Contracts::Listed;
+    _binding.listed.push_back(type);
+    return *this;
+}
+Binder& Binder::Named(std::string id) {
+    _binding.id = std::move(id);
+    return *this;
+}
+Binder& Binder::IfMissing() {
+    _binding.isOnlyIfMissing = true;
+    return *this;
+}
+Binder& Binder::Eagerly() {
+    _binding.isEager = true;
+    return *this;
+}
+Binder& Binder::OnlyFor(Type consumer) {
+    _binding.consumers.push_back(consumer);
+    return *this;
+}
+Binder& Binder::Given(Arguments arguments) {
+    _binding.arguments = std::move(arguments);
+    return *this;
+}
+Binder& Binder::From(std::function<std::shared_ptr<Object>(Container&)> factory) {
+    _binding.factory = std::move(factory);
+    return *this;
+}
+
+Binder Container::Bind(const ClassInfo& info) {
+    Binding& binding = _bindings.emplace_back();
+    binding.info = &info;
+    return Binder(binding);
+}
+
+Binder Container::BindInstance(std::shared_ptr<Object> instance) {
+    Binding& binding = _bindings.emplace_back();
+    binding.info = &instance->GetClass();
+    binding.instance = std::move(instance);
+    return Binder(binding);
+}
+
+void Container::BindExternal(Type type, void* instance, std::string id) {
+    Binding& binding = _bindings.emplace_back();
+    binding.contracts = Binding::Contracts::Listed;
+    binding.listed = {type};
+    binding.id = std::move(id);
+    binding.external = instance;
+}
+
+// ---- Life ----------------------------------------------------------------------------------------------------------
+
+std::shared_ptr<Container> Container::Create(std::shared_ptr<Container> parent) {
+    return std::shared_ptr<Container>(new Container(std::move(parent)));
+}
+
+Container::Container(std::shared_ptr<Container> parent) : _parent(std::move(parent)) {
+    BindExternal(TypeOf<Container>(), this, {});
+    if (_parent) {
+        _dispatcher = _parent->_dispatcher;
+    } else {
+        auto dispatcher = std::make_shared<EventDispatcher>();
+        _dispatcher = dispatcher.get();
+        BindInstance(std::move(dispatcher));
+    }
+}
+
+Container::~Container() {
+    if (!_isDisposed) Dispose();
+    for (Binding& binding : _bindings) binding.instance.reset();
+    while (!_made.empty()) _made.pop_back();
+}
+
+template<class Hook>
+std::vector<Hook*> Container::Own() {
+    std::vector<Hook*> hooks;
+    for (Binding& binding : _bindings) {
+        if (!binding.info || !binding.info->Is<Hook>()) continue;
+        hooks.push_back(static_cast<Hook*>(binding.info->Cast(Get(binding, binding.info->type), TypeOf<Hook>())));
+    }
+    return hooks;
+}
+
+void Container::Build() {
+    for (Binding& binding : _bindings) {
+        if (binding.isEager || binding.instance) Get(binding, binding.info->type);
+    }
+    const auto initializables = Own<IInitializable>();
+    _tickables = Own<ITickable>();
+    _lateTickables = Own<ILateTickable>();
+    for (IInitializable* one : initializables) one->Initialize();
+}
+
+void Container::Tick() {
+    for (size_t i = 0; i < _tickables.size() && !_isDisposed; ++i) _tickables[i]->Tick();
+}
+
+void Container::LateTick() {
+    for (size_t i = 0; i < _lateTickables.size() && !_isDisposed; ++i) _lateTickables[i]->LateTick();
+}
+
+void Container::Dispose() {
+    if (std::exchange(_isDisposed, true)) return;
+    const auto call = [&]<class Hook>(void (Hook::*method)()) {
+        for (Binding& binding : _bindings | std::views::reverse) {
+            if (!binding.instance || !binding.info->Is<Hook>()) continue;
+            try {
+                (static_cast<Hook*>(binding.info->Cast(binding.instance->Address(), TypeOf<Hook>()))->*method)();
+            } catch (...) {
+                Log::Exception(std::current_exception());
+            }
+        }
+    };
+    call(&IDisposable::Dispose);
+    call(&ILateDisposable::LateDispose);
+    for (const auto& [target, handler] : std::exchange(_handlers, {})) _dispatcher->RemoveListener({target.lock(), nullptr, handler});
+    _dispatcher->Clear();
+}
+
+// ---- Use -----------------------------------------------------------------------------------------------------------
+
+std::vector<Container::Binding*> Container::Find(Type type, std::string_view id, Type consumer) {
+    for (; _indexed < _bindings.size(); ++_indexed) {
+        Binding& binding = _bindings[_indexed];
+        for (const Type contract : binding.Types()) {
+            auto& known = _index[contract];
+            const bool isTaken = std::ranges::any_of(known, [&](const Binding* other) { return other->id == binding.id; });
+            if (!binding.isOnlyIfMissing || !isTaken) known.push_back(&binding);
+        }
+    }
+    std::vector<Binding*> found;
+    if (const auto known = _index.find(type); known != _index.end()) {
+        for (Binding* binding : known->second) {
+            if (binding->id == id && binding->IsFor(consumer)) found.push_back(binding);
+        }
+    }
+    return found;
+}
+
+void* Container::Get(Binding& binding, Type type) {
+    if (binding.external) return binding.external;
+    if (!binding.instance) binding.instance = MakeInstance(binding);
+    if (!std::exchange(binding.isInjected, true)) {
+        _made.push_back(binding.instance);
+        Inject(*binding.instance, binding.arguments);
+    }
+    return binding.instance->GetClass().Cast(binding.instance->Address(), type);
+}
+
+std::shared_ptr<Object> Container::MakeInstance(Binding& binding) {
+    if (binding.isBeingMade) throw std::logic_error(fmt::format("{} needs itself to be made", binding.info->name));
+    if (!binding.factory && !binding.info->make) throw std::logic_error(fmt::format("{} can't be made", binding.info->name));
+    binding.isBeingMade = true;
+    const Finally done([&] { binding.isBeingMade = false; });
+    return binding.factory ? binding.factory(*this) : binding.info->make(this, binding.arguments);
+}
+
+void* Container::Resolve(Type type, const InjectionTerms& terms, Type consumer) {
+    for (Container* container = this; container; container = container->_parent.get()) {
+        const auto found = container->Find(type, terms.id, consumer);
+        if (found.size() > 1) throw std::logic_error(fmt::format("{} is bound more than once", type->name));
+        if (!found.empty()) return container->Get(*found.front(), type);
+    }
+    if (terms.isOptional) return nullptr;
+    const std::string id = terms.id.empty() ? "" : fmt::format(" \"{}\"", terms.id);
+    throw std::logic_error(fmt::format("Nobody has bound {}{}{}{}", type->name, id, consumer ? " for " : "", consumer ? consumer->name : ""));
+}
+
+std::vector<void*> Container::ResolveAll(Type type, Type consumer) {
+    std::vector<void*> all = _parent ? _parent->ResolveAll(type, consumer) : std::vector<void*>();
+    for (Binding* binding : Find(type, {}, consumer)) all.push_back(Get(*binding, type));
+    return all;
+}
+
+void* Detail::ResolveOne(Container& container, Type type, const InjectionTerms& terms) {
+    return container.Resolve(type, terms, container._consumers.empty() ? nullptr : container._consumers.back());
+}
+
+std::vector<void*> Detail::ResolveAll(Container& container, Type type) {
+    return container.ResolveAll(type, container._consumers.empty() ? nullptr : container._consumers.back());
+}
+
+std::shared_ptr<Object> Container::Make(const ClassInfo& info, Arguments arguments) {
+    if (!info.make) throw std::logic_error(fmt::format("{} can't be made", info.name));
+    std::shared_ptr<Object> object = info.make(this, arguments);
+    Inject(*object, arguments);
+    return object;
+}
+
+void Container::Inject(Object& object, Arguments& arguments) {
+    if (!_isDisposed) object._home = weak_from_this();
+    _consumers.push_back(object.GetClass().type);
+    const Finally leave([this] { _consumers.pop_back(); });
+
+    const auto inject = [&](const std::vector<ClassInfo::Injection>& injections, void* part) {
+        for (const ClassInfo::Injection& injection : injections) injection.inject(part, *this, arguments, injection.terms);
+    };
+    const ClassInfo& info = object.GetClass();
+    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectedMembers, address); }, object.Address());
+    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectionMethods, address); }, object.Address());
+    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) {
+        for (const EventHandlerInfo& handler : part.handlers) {
+            if (_dispatcher->AddListener({object.shared_from_this(), address, &handler})) _handlers.emplace_back(object.weak_from_this(), &handler);
+        }
+    }, object.Address());
+}
+
+}  // namespace Engine

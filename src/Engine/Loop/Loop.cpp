@@ -1,0 +1,143 @@
+#include "Engine/Loop/Loop.h"
+
+#include <algorithm>
+
+#include "Engine/Context.h"
+#include "Engine/Log.h"
+
+namespace Engine {
+
+struct Loop::Function {
+    std::function<void()> run;
+    bool isGone = false;
+};
+
+/// Ends in its phase, once its frame and its time have come and its condition holds.
+struct Loop::Pending {
+    Phase phase = Phase::Tasks;
+    long frame = 0;
+    double time = 0;
+    bool isScaled = true;
+    std::function<bool()> condition;
+    TaskSource<> source;
+    std::unique_ptr<CancelCallback> onCancel;
+};
+
+Loop::Loop() = default;
+Loop::~Loop() {
+    while (!_waits.empty()) {  // dropping one ends it cancelled, and its waiter may begin another
+        const auto waits = std::move(_waits);
+        _waits.clear();
+    }
+}
+
+void Loop::Step(float seconds) {
+    _unscaledDelta = seconds;
+    _unscaledTime += seconds;
+    _time += DeltaTime();
+    ++_frame;
+    for (size_t phase = 0; phase < _functions.size(); ++phase) Run(static_cast<Phase>(phase));
+}
+
+Handle Loop::Every(Phase phase, std::function<void()> function) {
+    auto entry = std::make_shared<Function>(std::move(function));
+    auto& functions = _functions[static_cast<size_t>(phase)];
+    functions.push_back(entry);
+    return Handle([entry] { entry->isGone = true; });
+}
+
+void Loop::Run(Phase phase) {
+    RunWaits(phase);
+    auto& functions = _functions[static_cast<size_t>(phase)];
+    for (size_t i = 0; i < functions.size(); ++i) {  // some may join meanwhile
+        const auto entry = functions[i];
+        if (entry->isGone) continue;
+        try {
+            entry->run();
+        } catch (...) {
+            Log::Exception(std::current_exception());
+        }
+    }
+    std::erase_if(functions, [](const auto& entry) { return entry->isGone; });
+}
+
+void Loop::RunWaits(Phase phase) {
+    std::vector<std::unique_ptr<Pending>> ended;
+    const size_t count = _waits.size();
+    for (size_t i = 0; i < count; ++i) {
+        Pending& wait = *_waits[i];
+        const bool isIdle = wait.source.HasEnded() || wait.source.IsAbandoned();
+        if (!isIdle) {
+            if (wait.phase != phase || wait.frame > _frame || wait.time > (wait.isScaled ? _time : _unscaledTime)) continue;
+            try {
+                if (wait.condition && !wait.condition()) continue;
+            } catch (...) {
+                wait.source.TryFail(std::current_exception());
+            }
+        }
+        ended.push_back(std::move(_waits[i]));
+    }
+    std::erase(_waits, nullptr);
+    for (const auto& wait : ended) wait->source.TrySet();
+}
+
+Task<> Loop::Add(Pending wait, CancelToken token) {
+    auto entry = std::make_unique<Pending>(std::move(wait));
+    Task<> task = entry->source.GetTask();
+    if (token.CanBeCanceled()) entry->onCancel = token.OnCancel([source = entry->source] { source.TryCancel(); });
+    _waits.push_back(std::move(entry));
+    return task;
+}
+
+Task<> Loop::Wait(Phase phase, int frames, CancelToken token) { return Add({.phase = phase, .frame = _frame + frames}, std::move(token)); }
+
+Task<> Loop::Wait(double seconds, bool isScaled, CancelToken token) {
+    const double now = isScaled ? _time : _unscaledTime;
+    return Add({.frame = _frame + 1, .time = now + seconds, .isScaled = isScaled}, std::move(token));
+}
+
+Task<> Loop::Wait(std::function<bool()> condition, CancelToken token) {
+    return Add({.frame = _frame + 1, .condition = std::move(condition)}, std::move(token));
+}
+
+namespace {
+
+Task<> CanceledTask() {
+    TaskSource<> source;
+    source.TryCancel();
+    return source.GetTask();
+}
+
+}  // namespace
+
+Task<> NextFrame(CancelToken token) { return Frames(1, std::move(token)); }
+
+Task<> Frames(int count, CancelToken token) {
+    if (token.IsCanceled()) return CanceledTask();
+    return count <= 0 ? Done() : Current<Loop>().Wait(Phase::Tasks, count, std::move(token));
+}
+
+Task<> EndOfFrame(CancelToken token) {
+    return token.IsCanceled() ? CanceledTask() : Current<Loop>().Wait(Phase::EndOfFrame, 0, std::move(token));
+}
+
+Task<> Delay(double seconds, CancelToken token) {
+    if (token.IsCanceled()) return CanceledTask();
+    return seconds <= 0 ? Done() : Current<Loop>().Wait(seconds, true, std::move(token));
+}
+
+Task<> UnscaledDelay(double seconds, CancelToken token) {
+    if (token.IsCanceled()) return CanceledTask();
+    return seconds <= 0 ? Done() : Current<Loop>().Wait(seconds, false, std::move(token));
+}
+
+Task<> WaitUntil(std::function<bool()> condition, CancelToken token) {
+    if (token.IsCanceled()) return CanceledTask();
+    return condition() ? Done() : Current<Loop>().Wait(std::move(condition), std::move(token));
+}
+
+Task<> WaitFramesUntil(std::function<bool()> condition, CancelToken token) {
+    return token.IsCanceled() ? CanceledTask() : Current<Loop>().Wait(std::move(condition), std::move(token));
+}
+
+}  // namespace Engine

@@ -1,0 +1,127 @@
+#include "Engine/Scene/Scene.h"
+
+#include <algorithm>
+
+#include "Engine/Context.h"
+#include "Engine/Log.h"
+
+namespace Engine {
+
+namespace {
+
+void Guarded(Component& component, void (Component::*callback)()) {
+    try {
+        (component.*callback)();
+    } catch (...) {
+        Log::Error("[Scene] " + std::string(component.ClassName()) + " of " + component.Owner().Name + " failed");
+        Log::Exception(std::current_exception());
+    }
+}
+
+}  // namespace
+
+Scene::Scene() {
+    Loop& loop = Current<Loop>();
+    _phases.push_back(loop.Every(Phase::Start, [this] { RunStarts(); }));
+    _phases.push_back(loop.Every(Phase::Update, [this] { RunUpdates(); }));
+    _phases.push_back(loop.Every(Phase::LateUpdate, [this] { RunLateUpdates(); }));
+    _phases.push_back(loop.Every(Phase::Layout, [this] { AnnounceSizes(); }));
+    _phases.push_back(loop.Every(Phase::Destroy, [this] { Bury(); }));
+}
+
+Scene::~Scene() {
+    while (!_roots.empty()) _roots.back()->Destroy();
+    Bury();
+}
+
+SceneObject& Scene::CreateAsleep(std::string name, SceneObject* parent) {
+    const std::shared_ptr<SceneObject> object(new SceneObject(*this, std::move(name)));
+    object->_parent = parent;
+    if (parent) object->Layer = parent->Layer;
+    object->Siblings().push_back(object);
+    return *object;
+}
+
+SceneObject& Scene::Create(std::string name, SceneObject* parent) {
+    SceneObject& object = CreateAsleep(std::move(name), parent);
+    if (!parent || parent->_isAwake) object.Wake();
+    return object;
+}
+
+void Scene::Clear() {
+    const auto roots = _roots;
+    for (const auto& root : roots) {
+        const bool survives = std::ranges::any_of(_survivors, [&](const auto& survivor) { return survivor.lock() == root; });
+        if (!survives) root->Destroy();
+    }
+}
+
+void Scene::KeepAcrossLoads(SceneObject& object) {
+    object.SetParent(nullptr);
+    std::erase_if(_survivors, [](const auto& survivor) { return survivor.expired(); });
+    _survivors.push_back(object.weak_from_this());
+}
+
+void Scene::Join(const std::shared_ptr<Component>& component) {
+    if (component->_isCreated) return;
+    component->_isCreated = true;
+    component->OnCreated();
+    _updating.push_back(component);
+    _lateUpdating.push_back(component);
+}
+
+void Scene::CheckSizeLater(SceneObject& object) { _resized.push_back(object.weak_from_this()); }
+
+void Scene::RunStarts() {
+    for (size_t i = 0; i < _starting.size(); ++i) {  // a start may enable others
+        const auto component = _starting[i];
+        if (component->_isStarted || !component->_isActive) continue;
+        component->_isStarted = true;
+        Guarded(*component, &Component::OnStart);
+    }
+    _starting.clear();
+}
+
+void Scene::RunUpdates() {
+    std::erase_if(_updating, [](const auto& component) { return !component->_wantsUpdates || component->IsDestroyed(); });
+    for (size_t i = 0; i < _updating.size(); ++i) {
+        const auto component = _updating[i];
+        if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnUpdate);
+    }
+}
+
+void Scene::RunLateUpdates() {
+    std::erase_if(_lateUpdating, [](const auto& component) { return !component->_wantsLateUpdates || component->IsDestroyed(); });
+    for (size_t i = 0; i < _lateUpdating.size(); ++i) {
+        const auto component = _lateUpdating[i];
+        if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnLateUpdate);
+    }
+}
+
+/// A layout that answers a new size with others is asked again, but not for ever.
+void Scene::AnnounceSizes() {
+    for (int round = 0; round < 10 && !_resized.empty(); ++round) {
+        for (const auto& weak : std::exchange(_resized, {})) {
+            const auto object = std::static_pointer_cast<SceneObject>(weak.lock());
+            if (!object || object->IsDestroyed()) continue;
+            const Vector2 size = object->_transform.Size();
+            if (std::exchange(object->_transform._announcedSize, size) == size) continue;
+            const auto components = object->_components;
+            for (const auto& component : components) {
+                if (component->_isCreated) Guarded(*component, &Component::OnRectChanged);
+            }
+        }
+    }
+}
+
+void Scene::Bury() {
+    while (!_destroyed.empty()) {
+        const auto destroyed = std::exchange(_destroyed, {});
+        for (const auto& object : destroyed) {
+            if (const auto component = std::dynamic_pointer_cast<Component>(object)) Guarded(*component, &Component::OnDestroyed);
+            else static_cast<SceneObject&>(*object).End();
+        }
+    }
+}
+
+}  // namespace Engine

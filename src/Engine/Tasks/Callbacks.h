@@ -1,0 +1,67 @@
+#pragma once
+
+namespace Engine {
+
+class CallbackList;
+
+/// One place in a list of things to be told. It leaves its list when it is destroyed.
+class Callback {
+public:
+    using Function = void (*)(Callback&);
+
+    explicit Callback(Function run) : _run(run) {}
+    Callback(const Callback&) = delete;
+    Callback& operator=(const Callback&) = delete;
+    ~Callback() { Leave(); }
+
+    void Join(CallbackList& list);
+    void Leave();
+
+private:
+    friend class CallbackList;
+    Function _run = nullptr;
+    Callback* _previous = this;
+    Callback* _next = this;
+};
+
+/// Callbacks in the order in which they joined. A callback may destroy the list and any other callback.
+class CallbackList {
+public:
+    bool IsEmpty() const { return _ends._next == &_ends; }
+
+    /// Takes every callback out and runs it. Those that join meanwhile wait for the next time.
+    void RunAll();
+
+private:
+    friend class Callback;
+    Callback _ends{nullptr};
+};
+
+inline void Callback::Join(CallbackList& list) {
+    Leave();
+    _previous = list._ends._previous;
+    _next = &list._ends;
+    _previous->_next = _next->_previous = this;
+}
+
+inline void Callback::Leave() {
+    _previous->_next = _next;
+    _next->_previous = _previous;
+    _previous = _next = this;
+}
+
+inline void CallbackList::RunAll() {
+    if (IsEmpty()) return;
+    Callback taken{nullptr};
+    taken._next = _ends._next;
+    taken._previous = _ends._previous;
+    taken._next->_previous = taken._previous->_next = &taken;
+    _ends._next = _ends._previous = &_ends;
+    while (taken._next != &taken) {
+        Callback& first = *taken._next;
+        first.Leave();
+        first._run(first);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,60 @@
+#include "Engine/Tasks/Task.h"
+
+#include "Engine/Log.h"
+
+namespace Engine {
+
+namespace {
+TaskFailureHandler failureHandler = [](const std::exception_ptr& error) { Log::Exception(error); };
+}
+
+TaskFailureHandler SetTaskFailureHandler(TaskFailureHandler handler) { return std::exchange(failureHandler, handler); }
+
+namespace Detail {
+
+void TaskState::Release() {
+    if (--_holders > 0) return;
+    const std::exception_ptr unseen = _isObserved ? nullptr : std::move(_error);
+    Destroy();
+    if (unseen) failureHandler(unseen);
+}
+
+bool TaskState::End(TaskStatus status, std::exception_ptr error) {
+    if (_status != TaskStatus::Pending) return false;
+    _status = status;
+    _error = std::move(error);
+    Hold();  // whoever resumes may drop the last handle
+    _waiters.RunAll();
+    Release();
+    return true;
+}
+
+}  // namespace Detail
+
+Task<> WhenAll(std::vector<Task<>> tasks) {
+    TaskSource<> all;
+    for (const Task<>& task : tasks) Detail::FailWith(task, all).Forget();
+    Detail::EndAfter(std::move(tasks), all).Forget();
+    co_await all.GetTask();
+}
+
+namespace {
+Task<> Tell(Task<> task, size_t number, TaskSource<size_t> first) {
+    try {
+        co_await task;
+        first.TrySet(number);
+    } catch (const Canceled&) {
+        first.TryCancel();
+    } catch (...) {
+        first.TryFail(std::current_exception());
+    }
+}
+}  // namespace
+
+Task<size_t> WhenAny(std::vector<Task<>> tasks) {
+    TaskSource<size_t> first;
+    for (size_t number = 0; number < tasks.size(); ++number) Tell(tasks[number], number, first).Forget();
+    co_return co_await first.GetTask();
+}
+
+}  // namespace Engine

@@ -1,0 +1,56 @@
+#include "Engine/Loop/Loop.h"
+
+#include "Support.h"
+
+namespace {
+
+TEST(LoopTest, WaitUntilAsksAtOnceAndWaitFramesUntilDoesNot) {
+    const auto yes = [] { return true; };
+    EXPECT_TRUE(WaitUntil(yes).HasSucceeded());
+    const Task<> later = WaitFramesUntil(yes);
+    EXPECT_FALSE(later.HasEnded());
+    Current<Loop>().Step(0);
+    EXPECT_TRUE(later.HasSucceeded());
+}
+
+TEST(LoopTest, DelaysFollowTheTimeScaleUnlessTheyAreUnscaled) {
+    Loop& loop = Current<Loop>();
+    const Task<> scaled = Delay(1), unscaled = UnscaledDelay(1);
+    EXPECT_TRUE(Delay(0).HasSucceeded());
+    loop.TimeScale = 0;
+    loop.Step(2);
+    EXPECT_TRUE(unscaled.HasSucceeded());
+    EXPECT_FALSE(scaled.HasEnded());
+    loop.TimeScale = 1;
+    loop.Step(1);
+    EXPECT_TRUE(scaled.HasSucceeded());
+}
+
+TEST(LoopTest, RunsAFrameInItsOrderAndWaitsInTheirPhase) {
+    Loop& loop = Current<Loop>();
+    std::vector<std::string> order;
+    const Handle late = loop.Every(Phase::LateUpdate, [&] { order.push_back("late"); });
+    const Handle early = loop.Every(Phase::Update, [&] { order.push_back("update"); });
+    const auto follow = [](Task<> task, std::vector<std::string>& order, std::string name) -> Task<> {
+        co_await task;
+        order.push_back(name);
+    };
+    follow(EndOfFrame(), order, "end").Forget();
+    follow(NextFrame(), order, "frame").Forget();
+    follow(Frames(2), order, "two frames").Forget();
+    loop.Step(0);
+    EXPECT_THAT(order, ElementsAre("update", "frame", "late", "end"));
+}
+
+TEST(LoopTest, AWaitThatNobodyAwaitsAnyMoreIsNotAskedAgain) {
+    int asked = 0;
+    const CancelSource cancel;
+    const Task<> cancelled = WaitUntil([&] { return ++asked > 100; }, cancel.Token());
+    { const Task<> dropped = WaitUntil([&] { return ++asked > 100; }); }
+    cancel.Cancel();
+    EXPECT_EQ(cancelled.Status(), TaskStatus::Canceled);
+    RunFor(1);
+    EXPECT_EQ(asked, 2);
+}
+
+}  // namespace

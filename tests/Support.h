@@ -1,0 +1,38 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "Engine/Context.h"
+#include "Engine/Log.h"
+#include "Engine/Loop/Loop.h"
+
+using namespace Engine;
+using testing::ElementsAre;
+
+/// Runs frames of a sixtieth of a second for so long.
+inline void RunFor(double seconds) {
+    for (int frame = 0; frame < seconds * 60; ++frame) Current<Loop>().Step(1.0f / 60);
+}
+
+/// Collects the lines of the log while it lives, and keeps them out of the test's output.
+class LogLines {
+public:
+    LogLines() : _before(Log::SetSink([](Log::Level level, std::string_view line) {
+        if (level == Log::Level::Error) errors.emplace_back(line);
+        else others.emplace_back(line);
+    })) {
+        errors.clear();
+        others.clear();
+    }
+    ~LogLines() { Log::SetSink(_before); }
+
+    static inline std::vector<std::string> errors;
+    static inline std::vector<std::string> others;
+
+private:
+    Log::Sink _before;
+};
