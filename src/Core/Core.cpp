@@ -1,1 +1,1 @@
-#include "Engine/Context.h"
+#include "Core/Core.h"

@@ -1,1 +1,1 @@
-#include "Engine/Context.h"
+#include "Game/Game.h"
