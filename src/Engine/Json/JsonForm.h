@@ -9,17 +9,17 @@
 #include <vector>
 
 #include "Engine/Json/JsonTree.h"
+#include "Engine/Objects/Type.h"
 
 namespace Engine {
 
 class ClassInfo;
-class Object;
 
 /// Finds what a path in a template stands for while the template is being built.
 class IObjectLinks {
 public:
     virtual ~IObjectLinks() = default;
-    virtual Object* Find(const std::string& path, const ClassInfo* wanted) = 0;
+    virtual void* Find(const std::string& path, Type wanted) = 0;
 };
 
 /// How values and JSON turn into each other. One for saves, one for the files that designers write.

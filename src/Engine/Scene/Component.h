@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Math/GeometryForms.h"
 #include "Engine/Objects/Description.h"
 #include "Engine/Scene/Transform.h"
 #include "Engine/Tasks/Task.h"

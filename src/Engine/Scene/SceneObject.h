@@ -45,6 +45,7 @@ public:
 
     // ---- Activity ----
 
+    bool IsAwake() const { return _isAwake; }    ///< its callbacks run
     bool IsActiveSelf() const { return _isActiveSelf; }
     bool IsActive() const { return _isActive; }  ///< with all its parents
     void SetActive(bool isActive);

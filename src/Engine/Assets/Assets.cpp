@@ -1,0 +1,86 @@
+#include "Engine/Assets/Assets.h"
+
+#include <fmt/format.h>
+
+#include <fstream>
+
+#include "Engine/Log.h"
+
+namespace Engine {
+
+DESCRIBE(DataAsset) {}
+
+namespace {
+
+/// A GUID stands near the top of its file, so finding all of them costs no parsing.
+std::string FindGuid(const std::filesystem::path& file) {
+    std::string head(300, '\0');
+    std::ifstream stream(file, std::ios::binary);
+    stream.read(head.data(), static_cast<std::streamsize>(head.size()));
+    constexpr std::string_view key = "\"$guid\": \"";
+    const size_t begin = head.find(key);
+    if (begin == std::string::npos) return {};
+    return head.substr(begin + key.size(), head.find('"', begin + key.size()) - begin - key.size());
+}
+
+}  // namespace
+
+Assets::Assets() : Assets({ASSETS_FOLDER, PICTURES_FOLDER}) {}
+
+Assets::Assets(const std::vector<std::filesystem::path>& folders) {
+    for (const auto& folder : folders) {
+        if (!std::filesystem::exists(folder)) continue;
+        for (const auto& item : std::filesystem::recursive_directory_iterator(folder)) {
+            const std::filesystem::path& file = item.path();
+            const std::string ending = file.extension();
+            if (!item.is_regular_file() || ending == ".svg" || ending == ".py" || ending == ".md") continue;
+            std::string address = std::filesystem::path(file).replace_extension().lexically_relative(folder);
+            std::string guid = ending == ".json" ? FindGuid(file) : "";
+            if (guid.empty()) guid = address;
+            const auto [entry, isNew] = _entries.insert_or_assign(address, Entry{address, guid, file});
+            const auto [known, isNewGuid] = _byGuid.insert_or_assign(guid, &entry->second);
+            if (!isNewGuid && isNew) Log::Error(fmt::format("[Assets] {} has the GUID of another asset", address));
+        }
+    }
+}
+
+const Assets::Entry* Assets::Find(std::string_view key) const {
+    if (const auto entry = _entries.find(key); entry != _entries.end()) return &entry->second;
+    const auto entry = _byGuid.find(key);
+    return entry == _byGuid.end() ? nullptr : entry->second;
+}
+
+std::vector<const Assets::Entry*> Assets::Under(std::string_view folder) const {
+    std::vector<const Entry*> found;
+    for (auto entry = _entries.lower_bound(folder); entry != _entries.end() && entry->first.starts_with(folder); ++entry) {
+        found.push_back(&entry->second);
+    }
+    return found;
+}
+
+const Assets::Entry& Assets::Get(std::string_view key) const {
+    const Entry* entry = Find(key);
+    if (!entry) throw std::runtime_error(fmt::format("There is no asset \"{}\"", key));
+    return *entry;
+}
+
+std::shared_ptr<Object> Assets::LoadData(const Entry& entry, const ClassInfo& wanted) {
+    try {
+        const JsonTree json = JsonTree::parse(std::ifstream(entry.file));
+        const std::string type = json.value("$type", std::string(wanted.name));
+        const ClassInfo* info = Classes::Find(type);
+        if (!info || !info->make || !info->Is(wanted.type)) throw JsonException(fmt::format("\"{}\" is no {}", type, wanted.name), "$type");
+        Arguments none;
+        const std::shared_ptr<Object> object = info->make(nullptr, none);
+        Detail::ReadDescribed(*info, object->Address(), json, {.rejectsUnknownMembers = true});
+        auto& asset = static_cast<DataAsset&>(*object);
+        asset._address = entry.address;
+        asset._guid = entry.guid;
+        asset.OnLoaded();
+        return object;
+    } catch (const std::exception& error) {
+        throw std::runtime_error(fmt::format("{}: {}", entry.file.string(), error.what()));
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,252 @@
+#include "Engine/Assets/Template.h"
+
+#include <fmt/format.h>
+
+#include <fstream>
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Container/ContainerContext.h"
+#include "Engine/Container/SceneContext.h"
+#include "Engine/Scene/Scene.h"
+
+namespace Engine {
+
+namespace {
+
+// ---- Templates within templates ------------------------------------------------------------------------------------
+
+constexpr const char* ScopeMark = "$scope";  // on the root of every template, where paths begin
+
+void Merge(JsonTree& base, const JsonTree& change);
+
+void MergeMembers(JsonTree& base, const JsonTree& change) {
+    for (const auto& [key, value] : change.items()) {
+        if (value.is_null()) {
+            base.erase(key);
+        } else if (value.is_object() && base.contains(key) && base[key].is_object()) {
+            MergeMembers(base[key], value);
+        } else {
+            base[key] = value;
+        }
+    }
+}
+
+void MergeChildren(JsonTree& base, const JsonTree& changes) {
+    for (const JsonTree& change : changes) {
+        const std::string name = change.value("name", "");
+        const auto known = std::ranges::find_if(base, [&](const JsonTree& child) { return !name.empty() && child.value("name", "") == name; });
+        if (known != base.end()) Merge(*known, change);
+        else base.push_back(change);
+    }
+}
+
+void Merge(JsonTree& base, const JsonTree& change) {
+    for (const auto& [key, value] : change.items()) {
+        if (key == "children") {
+            if (!base.contains(key)) base[key] = JsonTree::array();
+            MergeChildren(base[key], value);
+        } else if (key == "components") {
+            if (!base.contains(key)) base[key] = JsonTree::object();
+            MergeMembers(base[key], value);
+        } else if (value.is_null()) {
+            base.erase(key);
+        } else {
+            base[key] = value;
+        }
+    }
+}
+
+JsonTree Expand(const JsonTree& node);
+
+JsonTree ReadRoot(const std::filesystem::path& file) {
+    std::ifstream stream(file);
+    JsonTree root = Expand(JsonTree::parse(stream, nullptr, true, true));
+    root[ScopeMark] = true;
+    return root;
+}
+
+/// The node with everything that its templates say.
+JsonTree Expand(const JsonTree& node) {
+    JsonTree own = node;
+    if (own.contains("template")) {
+        const std::string address = own["template"];
+        own.erase("template");
+        const Assets::Entry* entry = Current<Assets>().Find(address);
+        if (!entry) throw JsonException(fmt::format("There is no template \"{}\"", address), node.value("name", ""));
+        JsonTree base = ReadRoot(entry->file);
+        Merge(base, own);
+        own = std::move(base);
+    }
+    if (own.contains("children")) {
+        for (JsonTree& child : own["children"]) child = Expand(child);
+    }
+    return own;
+}
+
+// ---- Building ------------------------------------------------------------------------------------------------------
+
+class Builder final : public IObjectLinks {
+public:
+    SceneObject& Build(const JsonTree& root, SceneObject* parent) {
+        try {
+            SceneObject& object = Create(root, parent);
+            for (const auto& [part, json] : _parts) Fill(*part, *json);
+            return object;
+        } catch (...) {
+            if (!_scopes.empty()) _scopes.front()->Destroy();
+            throw;
+        }
+    }
+
+    void* Find(const std::string& path, Type wanted) override {
+        if (!path.starts_with('#')) throw JsonException(fmt::format("\"{}\" is no path: those begin with #", path));
+        for (auto scope = _scopes.rbegin(); scope != _scopes.rend(); ++scope) {
+            if (!_current->IsInside(**scope)) continue;
+            SceneObject* found = path == "#" ? *scope : (*scope)->Find(std::string_view(path).substr(1));
+            if (!found) continue;
+            if (wanted == TypeOf<SceneObject>()) return found;
+            for (const auto& component : found->Components()) {
+                if (void* cast = component->GetClass().Cast(component->Address(), wanted)) return cast;
+            }
+        }
+        throw JsonException(fmt::format("There is no {} at \"{}\"", ShortName(wanted), path));
+    }
+
+private:
+    static std::string PathOf(const SceneObject& object) { return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name : object.Name; }
+
+    SceneObject& Create(const JsonTree& node, SceneObject* parent) {
+        SceneObject& object = Current<Scene>().CreateAsleep(node.value("name", "Object"), parent);
+        object.Layer = node.value("layer", object.Layer);
+        object.SetActive(node.value("active", true));
+        if (node.contains(ScopeMark)) _scopes.push_back(&object);
+        Place(object, node);
+        if (node.contains("components")) {
+            for (const auto& [name, members] : node["components"].items()) {
+                const ClassInfo* info = Classes::Find(name.substr(0, name.find('#')));
+                if (!info || !info->make || !info->Is<Component>()) throw JsonException(fmt::format("There is no component {}", name), PathOf(object));
+                Arguments none;
+                object.Add(std::static_pointer_cast<Component>(info->make(nullptr, none)));
+            }
+        }
+        _parts.emplace_back(&object, &node);
+        if (node.contains("children")) {
+            for (const JsonTree& child : node["children"]) Create(child, &object);
+        }
+        return object;
+    }
+
+    template<class T>
+    static bool Read(const JsonTree& node, const char* key, T& value) {
+        if (!node.contains(key)) return false;
+        try {
+            JsonForm<T>::Read(node[key], value, {});
+        } catch (const JsonException& error) {
+            throw error.Within(key);
+        }
+        return true;
+    }
+
+    static void Place(SceneObject& object, const JsonTree& node) try {
+        Transform& place = object.GetTransform();
+        Vector2 point, size, anchor{0, 1}, pivot;
+        std::array<float, 4> margins{};
+        if (Read(node, "position", point)) place.SetLocalPosition(point);
+        place.SetLocalRotation(node.value("rotation", 0.0f));
+        if (node.contains("scale") && node["scale"].is_array()) {
+            Read(node, "scale", size);
+            place.SetLocalScale(size);
+        } else {
+            place.SetLocalScale(node.value("scale", 1.0f));
+        }
+
+        for (const char* key : {"at", "from", "size", "stretch", "anchor", "pivot"}) {
+            if (node.contains(key)) place.UseRect();
+        }
+        if (Read(node, "pivot", pivot)) place.SetPivot(pivot);
+        if (Read(node, "size", size)) place.SetSizeDelta(size);
+        if (Read(node, "stretch", margins)) return place.Stretch(margins[0], margins[1], margins[2], margins[3]);
+        Read(node, "anchor", anchor);
+        if (Read(node, "at", point) || Read(node, "from", point)) {
+            place.SetAnchors(anchor, anchor);
+            place.SetAnchoredPosition({point.x, -point.y});
+        } else if (node.contains("anchor")) {
+            place.SetAnchors(anchor, anchor);
+        }
+    } catch (const JsonException& error) {
+        throw error.Within(PathOf(object));
+    }
+
+    void Fill(SceneObject& object, const JsonTree& node) {
+        _current = &object;
+        if (node.contains("components")) {
+            size_t number = 0;
+            for (const auto& [name, members] : node["components"].items()) {
+                Component& component = *object.Components()[number++];
+                try {
+                    Detail::ReadDescribed(component.GetClass(), component.Address(), members, {.rejectsUnknownMembers = true, .links = this});
+                } catch (const JsonException& error) {
+                    throw error.Within(name).Within(PathOf(object));
+                }
+            }
+        }
+        Transform& place = object.GetTransform();
+        if (!place.HasRect() || node.contains("stretch")) return;
+        if (!node.contains("size")) {
+            if (const auto* natural = object.Get<INaturalSize>()) place.SetSizeDelta(natural->NaturalSize());
+        }
+        if (node.contains("from")) {  // moves the pivot from the corner to where it belongs
+            const Vector2 corner = place.AnchoredPosition(), size = place.SizeDelta(), pivot = place.Pivot();
+            place.SetAnchoredPosition(corner + Vector2{pivot.x, pivot.y - 1} * size);
+        } else if (node.contains("at")) {
+            place.SetAnchoredPosition(place.AnchoredPosition() + (place.Pivot() - Vector2{0.5f, 0.5f}) * place.SizeDelta());
+        }
+    }
+
+    std::vector<SceneObject*> _scopes;  // outer templates first
+    std::vector<std::pair<SceneObject*, const JsonTree*>> _parts;
+    SceneObject* _current = nullptr;
+};
+
+}  // namespace
+
+Template::Template(JsonTree root, std::string file) : _root(Expand(root)), _file(std::move(file)) { _root[ScopeMark] = true; }
+
+std::shared_ptr<Template> Template::LoadAsset(const std::filesystem::path& file) {
+    try {
+        std::ifstream stream(file);
+        return std::make_shared<Template>(JsonTree::parse(stream, nullptr, true, true), file.string());
+    } catch (const std::exception& error) {
+        throw std::runtime_error(fmt::format("{}: {}", file.string(), error.what()));
+    }
+}
+
+SceneObject& Template::Instantiate(SceneObject* parent, Container* container) const {
+    SceneObject* object = nullptr;
+    try {
+        object = &Builder().Build(_root, parent);
+    } catch (const JsonException& error) {
+        throw std::runtime_error(_file.empty() ? error.what() : fmt::format("{}: {}", _file, error.what()));
+    }
+    SceneContext* context = object->GetInChildren<SceneContext>(IncludeInactive);
+    if (context) container = context->Install().get();
+    else if (!container) container = ContainerContext::Get().get();
+    if (container) {
+        for (Component* component : object->GetAllInChildren<Component>(IncludeInactive)) container->Inject(*component);
+    }
+    if (context) context->Build();
+    if (!parent || parent->IsAwake()) Current<Scene>().Wake(*object);
+    return *object;
+}
+
+SceneObject& Instantiate(std::string_view address, SceneObject* parent, Container* container) {
+    return Current<Assets>().Load<Template>(address)->Instantiate(parent, container);
+}
+
+SceneObject& LoadScene(std::string_view address) {
+    const auto scene = Current<Assets>().Load<Template>(address);
+    Current<Scene>().Clear();
+    return scene->Instantiate();
+}
+
+}  // namespace Engine

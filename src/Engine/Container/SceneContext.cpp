@@ -1,0 +1,28 @@
+#include "Engine/Container/SceneContext.h"
+
+#include "Engine/Container/ContainerContext.h"
+
+namespace Engine {
+
+DESCRIBE(SceneContext) {
+    is.A<Component>();
+    is.Stored<&SceneContext::Installers>("Installers");
+}
+
+const std::shared_ptr<Container>& SceneContext::Install(const std::function<void(Container&)>& extra) {
+    if (_container) return _container;
+    _container = Container::Create(Current<RootContainer>().container);
+    if (extra) extra(*_container);
+    for (const std::string& name : Installers) {
+        const ClassInfo* info = Classes::Find(name);
+        if (!info || !info->Is<IInstaller>()) throw std::runtime_error("There is no installer " + name);
+        const auto installer = _container->Make(*info);
+        static_cast<IInstaller*>(info->Cast(installer->Address(), TypeOf<IInstaller>()))->InstallBindings(*_container);
+    }
+    ContainerContext::Setup(_container);
+    return _container;
+}
+
+void SceneContext::Build() { _container->Build(); }
+
+}  // namespace Engine

@@ -1,0 +1,55 @@
+#include "Engine/Graphics/Display.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_image.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+#include "Engine/Finally.h"
+
+namespace Engine {
+
+namespace {
+
+void Check(bool isFine, const char* what) {
+    if (!isFine) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
+}
+
+}  // namespace
+
+Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size) {
+    if (kind == Kind::Nothing) return;
+    const bool isWindow = kind == Kind::Window;
+    if (!isWindow) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "There is no display");
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
+                               static_cast<int>(size.y), isWindow ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
+    Check(_window, "The window can't be opened");
+    _renderer = SDL_CreateRenderer(_window, -1, isWindow ? SDL_RENDERER_PRESENTVSYNC : 0);
+    if (!_renderer) _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_SOFTWARE);
+    Check(_renderer, "Nothing can be drawn");
+}
+
+Display::~Display() {
+    if (_renderer) SDL_DestroyRenderer(_renderer);
+    if (_window) SDL_DestroyWindow(_window);
+    if (_window) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Display::Present() {
+    if (_renderer) SDL_RenderPresent(_renderer);
+}
+
+void Display::Save(const std::filesystem::path& file) const {
+    if (!_renderer) throw std::logic_error("Nothing was drawn, so there is no picture to save");
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, static_cast<int>(_size.x), static_cast<int>(_size.y), 24, SDL_PIXELFORMAT_RGB24);
+    Check(surface, "No memory for the picture");
+    const Finally free([&] { SDL_FreeSurface(surface); });
+    Check(SDL_RenderReadPixels(_renderer, nullptr, surface->format->format, surface->pixels, surface->pitch) == 0, "The picture can't be read");
+    Check(IMG_SavePNG(surface, file.c_str()) == 0, "The picture can't be saved");
+}
+
+}  // namespace Engine

@@ -1,0 +1,42 @@
+#include "Engine/Graphics/Visual.h"
+
+#include <algorithm>
+
+namespace Engine {
+
+DESCRIBE(Visual) {
+    is.A<Component>();
+    is.Stored<&Visual::colour>("Colour");
+    is.Stored<&Visual::SortingLayer>("SortingLayer");
+    is.Stored<&Visual::SortingOrder>("SortingOrder");
+}
+
+DESCRIBE(SpriteRenderer) {
+    is.A<Visual>();
+    is.Stored<&SpriteRenderer::sprite>("Sprite");
+    is.Stored<&SpriteRenderer::Pivot>("Pivot");
+    is.Stored<&SpriteRenderer::Size>("Size");
+    is.Stored<&SpriteRenderer::blend>("Blend");
+}
+
+DESCRIBE(SortingGroup) {
+    is.A<Component>();
+    is.Stored<&SortingGroup::SortingLayer>("SortingLayer");
+    is.Stored<&SortingGroup::SortingOrder>("SortingOrder");
+}
+
+int SortingLayers::IndexOf(std::string_view name) const {
+    const auto found = std::ranges::find(names, name);
+    return found == names.end() ? 0 : static_cast<int>(found - names.begin());
+}
+
+Rect SpriteRenderer::LocalBounds() const {
+    const Vector2 size = Size.value_or(sprite ? sprite->Size() / PixelsPerUnit : Vector2{});
+    return {Pivot * size * -1, size};
+}
+
+void SpriteRenderer::Draw(Painter& painter, Colour tint) {
+    if (sprite) painter.Draw(*sprite, GetTransform().ToWorld(), LocalBounds(), colour * tint, PixelsPerUnit, blend);
+}
+
+}  // namespace Engine

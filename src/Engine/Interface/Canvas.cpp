@@ -1,0 +1,48 @@
+#include "Engine/Interface/Canvas.h"
+
+#include <algorithm>
+
+#include "Engine/Context.h"
+#include "Engine/Graphics/Display.h"
+
+namespace Engine {
+
+DESCRIBE(Canvas) {
+    is.A<Component>();
+    is.Stored<&Canvas::ReferenceResolution>("ReferenceResolution");
+    is.Stored<&Canvas::SortingLayer>("SortingLayer");
+    is.Stored<&Canvas::SortingOrder>("SortingOrder");
+    is.Stored<&Canvas::OverridesSorting>("OverridesSorting");
+}
+
+DESCRIBE(CanvasGroup) {
+    is.A<Component>();
+    is.Stored<&CanvasGroup::Alpha>("Alpha");
+    is.Stored<&CanvasGroup::IsInteractable>("IsInteractable");
+    is.Stored<&CanvasGroup::BlocksRaycasts>("BlocksRaycasts");
+    is.Stored<&CanvasGroup::IgnoresParentGroups>("IgnoresParentGroups");
+}
+
+DESCRIBE(GraphicRaycaster) { is.A<Component>(); }
+
+bool Canvas::IsRoot() const { return !Owner().Parent() || !Owner().Parent()->GetInParents<Canvas>(); }
+
+float Canvas::ScaleFactor() const {
+    const Vector2 fit = Current<Display>().Size() / ReferenceResolution;
+    return std::min(fit.x, fit.y);
+}
+
+void Canvas::Fit() {
+    if (!IsRoot()) return;
+    const Camera* camera = Camera::Of(Owner().Layer);
+    const Vector2 size = Current<Display>().Size() / ScaleFactor();
+    Transform& place = GetTransform();
+    place.UseRect();
+    place.SetSize(size);
+    if (!camera) return;
+    place.SetPosition(camera->GetTransform().Position());
+    place.SetRotation(camera->GetTransform().Rotation());
+    place.SetLocalScale(camera->ViewSize().y / size.y);
+}
+
+}  // namespace Engine

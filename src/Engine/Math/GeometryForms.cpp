@@ -1,0 +1,26 @@
+#include "Engine/Math/GeometryForms.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+
+namespace Engine {
+
+JsonTree JsonForm<Colour>::Write(Colour value, const JsonMode&) {
+    const auto byte = [](float part) { return static_cast<int>(std::lround(std::clamp(part, 0.0f, 1.0f) * 255)); };
+    const std::string text = fmt::format("#{:02X}{:02X}{:02X}", byte(value.r), byte(value.g), byte(value.b));
+    return value.a == 1 ? text : text + fmt::format("{:02X}", byte(value.a));
+}
+
+void JsonForm<Colour>::Read(const JsonTree& json, Colour& value, const JsonMode&) {
+    const std::string text = json.is_string() ? json.get<std::string>() : "";
+    uint32_t bytes = 0;
+    const char* end = text.data() + text.size();
+    const bool isHex = text.starts_with('#') && std::from_chars(text.data() + 1, end, bytes, 16).ptr == end;
+    if (!isHex || (text.size() != 7 && text.size() != 9)) Detail::ThrowUnexpected("a colour like \"#E8432C\"", json);
+    if (text.size() == 7) bytes = bytes << 8 | 0xFF;
+    const auto part = [&](int shift) { return static_cast<float>(bytes >> shift & 0xFF) / 255; };
+    value = {part(24), part(16), part(8), part(0)};
+}
+
+}  // namespace Engine

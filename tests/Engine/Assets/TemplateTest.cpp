@@ -1,0 +1,107 @@
+#include "Engine/Assets/Template.h"
+
+#include <unistd.h>
+
+#include <fstream>
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Container/Container.h"
+#include "Engine/Scene/Scene.h"
+#include "Support.h"
+
+namespace {
+
+class Sign final : public Component {
+    DESCRIBED(Sign)
+public:
+    std::string text;
+    int size = 10;
+    Link<Sign> next;
+    std::vector<Link<SceneObject>> lamps;
+    int* clock = nullptr;
+    std::string seenWhenCreated;
+    void OnCreated() override { seenWhenCreated = text + (next ? " before " + next->text : "") + (clock ? " with clock" : ""); }
+};
+DESCRIBE(Sign) {
+    is.A<Component>();
+    is.Stored<&Sign::text>("Text");
+    is.Stored<&Sign::size>("Size");
+    is.Stored<&Sign::next>("Next");
+    is.Stored<&Sign::lamps>("Lamps");
+    is.Injected<&Sign::clock>(Optional);
+}
+
+SceneObject& Make(const char* json, Container* container = nullptr) { return Template(JsonTree::parse(json)).Instantiate(nullptr, container); }
+
+TEST(TemplateTest, FillsLinksAndInjectsEverythingBeforeItWakes) {
+    const auto container = Container::Create();
+    int clock = 0;
+    container->BindExternal(clock);
+    SceneObject& shop = Make(R"({
+        "name": "Shop", "components": { "Sign": { "Text": "open", "Next": "#Door/Sign", "Lamps": ["#Door", "#"] } },
+        "children": [ { "name": "Door", "children": [ { "name": "Sign", "components": { "Sign": { "Text": "pull" } } } ] } ]
+    })", container.get());
+    const Sign& sign = *shop.Get<Sign>();
+    EXPECT_EQ(sign.seenWhenCreated, "open before pull with clock");
+    EXPECT_EQ(sign.lamps[1], &shop);
+}
+
+TEST(TemplateTest, PlacesRectanglesAsTheyAreMeasuredInPictures) {
+    SceneObject& window = Make(R"({
+        "name": "Window", "size": [1000, 800], "children": [
+            { "name": "Centred", "at": [500, 100], "size": [200, 40], "pivot": [0, 0] },
+            { "name": "Corner", "from": [10, 20], "size": [100, 50] },
+            { "name": "Foot", "anchor": [0.5, 0], "at": [0, -30], "size": [10, 10] },
+            { "name": "Full", "stretch": [1, 2, 3, 4] } ]
+    })");
+    const auto lowerLeft = [&](const char* name) { return window.Find(name)->GetTransform().WorldCorners()[0]; };
+    EXPECT_EQ(lowerLeft("Centred"), (Vector2{-100, 280}));
+    EXPECT_EQ(lowerLeft("Corner"), (Vector2{-490, 330}));
+    EXPECT_EQ(lowerLeft("Foot"), (Vector2{-5, -375}));
+    EXPECT_EQ(lowerLeft("Full"), (Vector2{-499, -398}));
+}
+
+struct Mistake {
+    const char* json;
+    const char* message;
+};
+
+TEST(TemplateTest, SaysWhereAMistakeIs) {
+    const Mistake mistakes[] = {
+        {R"({"name": "A", "children": [{"name": "B", "components": {"Sign": {"Txt": "x"}}}]})", "Sign has no member of this name at A/B.Sign.Txt"},
+        {R"({"name": "A", "components": {"Sign": {"Lamps": ["#", "#C"]}}})", "There is no SceneObject at \"#C\" at A.Sign.Lamps[1]"},
+        {R"({"name": "A", "components": {"Sing": {}}})", "There is no component Sing at A"},
+        {R"({"name": "A", "template": "nowhere"})", "There is no template \"nowhere\" at A"},
+    };
+    for (const auto& [json, message] : mistakes) {
+        EXPECT_THAT([&] { Make(json); }, testing::ThrowsMessage<std::runtime_error>(message));
+    }
+    EXPECT_TRUE(Current<Scene>().Roots().empty());
+}
+
+class NestedTemplateTest : public testing::Test {
+protected:
+    NestedTemplateTest() {
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder / "button.json") << R"({
+            "name": "Button", "size": [300, 100], "components": { "Sign": { "Text": "button", "Size": 20, "Next": "#Label" } },
+            "children": [ { "name": "Label", "components": { "Sign": { "Text": "press" } } }, { "name": "Icon" } ] })";
+        Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+    }
+    ~NestedTemplateTest() override { std::filesystem::remove_all(folder); }
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("templates-" + std::to_string(getpid()));
+};
+
+TEST_F(NestedTemplateTest, ATemplateTakesAnotherAndChangesIt) {
+    SceneObject& panel = Make(R"({ "name": "Panel", "children": [ { "template": "button", "name": "Ok",
+        "components": { "Sign": { "Size": 30 } },
+        "children": [ { "name": "Label", "components": { "Sign": { "Text": "fine", "Next": "#" , "Lamps": ["#Ok/Icon"] } } }, { "name": "Glow" } ] } ] })");
+    const Sign& button = *panel.Find("Ok")->Get<Sign>();
+    EXPECT_EQ(button.text, "button");
+    EXPECT_EQ(button.size, 30);
+    EXPECT_EQ(button.next->text, "fine");
+    EXPECT_EQ(button.next->lamps[0], panel.Find("Ok/Icon"));
+    EXPECT_EQ(panel.Find("Ok")->Children().size(), 3u);
+}
+
+}  // namespace
