@@ -18,7 +18,7 @@ void Check(bool isFine, const char* what) {
 
 }  // namespace
 
-Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size) {
+Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size), _isPicture(kind == Kind::Picture) {
     if (kind == Kind::Nothing) return;
     const bool isWindow = kind == Kind::Window;
     if (!isWindow) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -40,7 +40,9 @@ Display::~Display() {
 }
 
 void Display::Present() {
-    if (_renderer) SDL_RenderPresent(_renderer);
+    if (!_renderer) return;
+    if (_isPicture) SDL_RenderFlush(_renderer);  // so that the frame can still be read
+    else SDL_RenderPresent(_renderer);
 }
 
 void Display::Save(const std::filesystem::path& file) const {

@@ -41,6 +41,7 @@ public:
 
 private:
     Vector2 _size{1080, 1920};
+    bool _isPicture = false;
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr;
 };

@@ -1,0 +1,144 @@
+#include "Engine/Application.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <stdexcept>
+
+#include "Engine/Context.h"
+#include "Engine/Graphics/Display.h"
+#include "Engine/Graphics/Renderer.h"
+#include "Engine/Log.h"
+#include "Engine/Loop/Clock.h"
+#include "Engine/Loop/Loop.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr Vector2 FullSize{1080, 1920};
+constexpr float FrameTime = 1.0f / 60;
+
+/// A frame that took longer, after a pause or a slow load, does not make things jump.
+constexpr double LongestFrame = 0.1;
+
+/// The largest upright screen that the desktop has room for.
+Vector2 SizeForDesktop() {
+    SDL_Rect room;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0) return FullSize;
+    const float borders = 40;
+    return FullSize * std::min(1.0f, (static_cast<float>(room.h) - borders) / FullSize.y);
+}
+
+}  // namespace
+
+const char* LaunchOptions::Help() {
+    return "  --headless        runs without a window, as fast as it can\n"
+           "  --seconds N       ends after N seconds of the game's time\n"
+           "  --shot FILE.png   saves the last frame\n"
+           "  --size 540x960    the size of the screen in pixels\n";
+}
+
+LaunchOptions LaunchOptions::Parse(std::span<char* const> arguments) {
+    LaunchOptions options;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string name = arguments[i];
+        if (name == "--headless") {
+            options.isHeadless = true;
+            continue;
+        }
+        if (i + 1 == arguments.size()) throw std::invalid_argument(name + " is unknown, or lacks its value");
+        const std::string value = arguments[++i];
+        int width = 0, height = 0;
+        char end = 0;
+        if (name == "--seconds" && std::sscanf(value.c_str(), "%lf%c", &options.seconds, &end) == 1 && options.seconds > 0) continue;
+        if (name == "--shot") {
+            options.shot = value;
+            continue;
+        }
+        if (name == "--size" && std::sscanf(value.c_str(), "%dx%d%c", &width, &height, &end) == 2 && width > 0 && height > 0 && std::max(width, height) <= 8192) {
+            options.size = {static_cast<float>(width), static_cast<float>(height)};
+            continue;
+        }
+        throw std::invalid_argument(name + " " + value + " is not understood");
+    }
+    if (options.isHeadless && options.seconds == 0) options.seconds = 1;
+    return options;
+}
+
+Handle Application::Listen(std::function<void(Notification)> listener) {
+    auto entry = std::make_shared<Listener>(std::move(listener));
+    _listeners.push_back(entry);
+    return Handle([this, entry] { std::erase(_listeners, entry); });
+}
+
+void Application::Notify(Notification notification) {
+    switch (notification) {
+        case Notification::Pause:
+        case Notification::Resume:
+            if (std::exchange(_isPaused, notification == Notification::Pause) == _isPaused) return;
+            break;
+        case Notification::Focus:
+        case Notification::Unfocus:
+            if (std::exchange(_hasFocus, notification == Notification::Focus) == _hasFocus) return;
+            break;
+        case Notification::Quit: _isQuitting = true; break;
+        case Notification::LowMemory: break;
+    }
+    const auto listeners = _listeners;
+    for (const auto& listener : listeners) {
+        try {
+            listener->call(notification);
+        } catch (...) {
+            Log::Exception(std::current_exception());
+        }
+    }
+}
+
+void Application::HandleEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT: _isQuitting = true; break;
+            case SDL_APP_LOWMEMORY: Notify(Notification::LowMemory); break;
+            case SDL_WINDOWEVENT:
+                switch (event.window.event) {
+                    case SDL_WINDOWEVENT_MINIMIZED: Notify(Notification::Pause); break;
+                    case SDL_WINDOWEVENT_RESTORED: Notify(Notification::Resume); break;
+                    case SDL_WINDOWEVENT_FOCUS_GAINED: Notify(Notification::Focus); break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST: Notify(Notification::Unfocus); break;
+                    case SDL_WINDOWEVENT_SIZE_CHANGED:
+                        Current<Display>().SetSize({static_cast<float>(event.window.data1), static_cast<float>(event.window.data2)});
+                        break;
+                }
+                break;
+        }
+    }
+}
+
+void Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
+    const Vector2 size = options.size != Vector2{} ? options.size : options.isHeadless ? FullSize : SizeForDesktop();
+    const bool isSeen = !options.isHeadless || !options.shot.empty();
+    const auto kind = !options.isHeadless ? Display::Kind::Window : isSeen ? Display::Kind::Picture : Display::Kind::Nothing;
+    Context::Get().Set(std::make_shared<Display>(kind, size, title));
+    Current<Renderer>();
+    start();
+
+    Loop& loop = Current<Loop>();
+    const Clock& clock = Current<Clock>();
+    double before = clock.Stopwatch();
+    while (!_isQuitting && (options.seconds == 0 || loop.UnscaledTime() < options.seconds)) {
+        if (options.isHeadless) {
+            loop.Step(FrameTime);
+            continue;
+        }
+        HandleEvents();
+        const double now = clock.Stopwatch();
+        loop.Step(static_cast<float>(std::min(now - std::exchange(before, now), LongestFrame)));
+    }
+    Notify(Notification::Quit);
+    if (!options.shot.empty()) Current<Display>().Save(options.shot);
+}
+
+}  // namespace Engine

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "Engine/Finally.h"
+#include "Engine/Math/Geometry.h"
+
+namespace Engine {
+
+/// What the system says to the program.
+enum class Notification { Pause, Resume, Focus, Unfocus, Quit, LowMemory };
+
+/// How the program was asked to run.
+struct LaunchOptions {
+    bool isHeadless = false;
+    double seconds = 0;   ///< of game time, then it ends; 0 runs until somebody quits
+    std::string shot;     ///< a PNG file for the last frame
+    Vector2 size;         ///< of the screen in pixels; by default 1080 x 1920, or what fits the desktop
+
+    /// Throws `std::invalid_argument` with a sentence for the player.
+    static LaunchOptions Parse(std::span<char* const> arguments);
+    static const char* Help();
+};
+
+/// Runs the loop, in a window or without one, and passes on what the system says.
+class Application {
+public:
+    /// Opens the screen, calls `start`, and runs frames until the time is over or somebody quits.
+    void Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start);
+
+    /// Calls the function for every notification while the handle lives. The process ends only when all have returned
+    /// from `Quit`.
+    Handle Listen(std::function<void(Notification)> listener);
+
+    /// Ends the loop after this frame.
+    void Quit() { _isQuitting = true; }
+
+    /// A resume or a regained focus is only sent after a pause or a lost one.
+    void Notify(Notification notification);
+
+private:
+    void HandleEvents();
+
+    struct Listener {
+        std::function<void(Notification)> call;
+    };
+    std::vector<std::shared_ptr<Listener>> _listeners;
+    bool _isPaused = false;
+    bool _hasFocus = true;
+    bool _isQuitting = false;
+};
+
+}  // namespace Engine

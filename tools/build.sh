@@ -1,0 +1,29 @@
+# For ./play and ./test: installs what is missing and builds.
+
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+fail() { echo "$1" >&2; exit 1; }
+
+# The machine's packages that this game is built from and runs with.
+install_missing() {
+  local missing as_root=()
+  missing=$(comm -23 <(sort tools/packages.txt) <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u))
+  [ -n "$missing" ] || return 0
+  if [ "$(id -u)" != 0 ]; then
+    command -v sudo > /dev/null || fail "These packages are missing, and only root can install them: $(echo $missing)"
+    as_root=(sudo)
+  fi
+  echo "Installing $(wc -w <<< "$missing") packages ..."
+  { "${as_root[@]}" apt-get update && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } > /tmp/street-kitchen-packages.log 2>&1 ||
+    fail "The packages could not be installed; is there a network? /tmp/street-kitchen-packages.log tells more. Missing: $(echo $missing)"
+}
+
+# build FOLDER TARGET [CMAKE OPTIONS ...]
+build() {
+  local folder=$1 target=$2
+  shift 2
+  install_missing
+  [ -f "$folder/build.ninja" ] || { echo "Preparing $folder ..."; cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo \
+    -DCMAKE_C_COMPILER=clang-19 -DCMAKE_CXX_COMPILER=clang++-19 "$@" > "$folder.log" 2>&1 || fail "The build could not be prepared; $folder.log tells why."; }
+  NINJA_STATUS='[%f/%t] ' cmake --build "$folder" --target $target || fail "The build failed."
+}
