@@ -9,6 +9,7 @@
 #include "Engine/Context.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Renderer.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Log.h"
 #include "Engine/Loop/Clock.h"
 #include "Engine/Loop/Loop.h"
@@ -19,6 +20,63 @@ namespace {
 
 constexpr Vector2 FullSize{1080, 1920};
 constexpr float FrameTime = 1.0f / 60;
+
+/// The mouse is a pointer like any finger.
+constexpr int Mouse = -1;
+
+Vector2 FromTopLeft(float x, float y) { return {x, Current<Display>().Size().y - y}; }
+
+Key ToKey(SDL_Keycode code) {
+    switch (code) {
+        case SDLK_AC_BACK:
+        case SDLK_ESCAPE: return Key::Back;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER: return Key::Enter;
+        case SDLK_BACKSPACE: return Key::Backspace;
+        case SDLK_DELETE: return Key::Delete;
+        case SDLK_LEFT: return Key::Left;
+        case SDLK_RIGHT: return Key::Right;
+        case SDLK_UP: return Key::Up;
+        case SDLK_DOWN: return Key::Down;
+        case SDLK_HOME: return Key::Home;
+        case SDLK_END: return Key::End;
+        case SDLK_TAB: return Key::Tab;
+        case SDLK_SPACE: return Key::Space;
+        case SDLK_LCTRL:
+        case SDLK_RCTRL: return Key::Control;
+        case SDLK_LSHIFT:
+        case SDLK_RSHIFT: return Key::Shift;
+        default: return Key::Other;
+    }
+}
+
+/// Whether the event was the player's.
+bool HandleInput(const SDL_Event& event) {
+    Input& input = Current<Input>();
+    const Vector2 size = Current<Display>().Size();
+    const auto mouse = [](int x, int y) { return FromTopLeft(static_cast<float>(x), static_cast<float>(y)); };
+    const auto finger = [&] { return FromTopLeft(event.tfinger.x * size.x, event.tfinger.y * size.y); };
+    const auto fingerNumber = [&] { return static_cast<int>(event.tfinger.fingerId); };
+    switch (event.type) {
+        case SDL_MOUSEBUTTONDOWN:
+            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Press(mouse(event.button.x, event.button.y), Mouse);
+            return true;
+        case SDL_MOUSEMOTION:
+            if (event.motion.which != SDL_TOUCH_MOUSEID) input.Move(mouse(event.motion.x, event.motion.y), Mouse);
+            return true;
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Lift(mouse(event.button.x, event.button.y), Mouse);
+            return true;
+        case SDL_MOUSEWHEEL: input.Scroll(mouse(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY}); return true;
+        case SDL_FINGERDOWN: input.Press(finger(), fingerNumber()); return true;
+        case SDL_FINGERMOTION: input.Move(finger(), fingerNumber()); return true;
+        case SDL_FINGERUP: input.Lift(finger(), fingerNumber()); return true;
+        case SDL_KEYDOWN: input.PressKey(ToKey(event.key.keysym.sym)); return true;
+        case SDL_KEYUP: input.ReleaseKey(ToKey(event.key.keysym.sym)); return true;
+        case SDL_TEXTINPUT: input.Type(event.text.text); return true;
+        default: return false;
+    }
+}
 
 /// A frame that took longer, after a pause or a slow load, does not make things jump.
 constexpr double LongestFrame = 0.1;
@@ -67,12 +125,6 @@ LaunchOptions LaunchOptions::Parse(std::span<char* const> arguments) {
     return options;
 }
 
-Handle Application::Listen(std::function<void(Notification)> listener) {
-    auto entry = std::make_shared<Listener>(std::move(listener));
-    _listeners.push_back(entry);
-    return Handle([this, entry] { std::erase(_listeners, entry); });
-}
-
 void Application::Notify(Notification notification) {
     switch (notification) {
         case Notification::Pause:
@@ -86,19 +138,17 @@ void Application::Notify(Notification notification) {
         case Notification::Quit: _isQuitting = true; break;
         case Notification::LowMemory: break;
     }
-    const auto listeners = _listeners;
-    for (const auto& listener : listeners) {
-        try {
-            listener->call(notification);
-        } catch (...) {
-            Log::Exception(std::current_exception());
-        }
+    try {
+        OnNotification(notification);
+    } catch (...) {
+        Log::Exception(std::current_exception());
     }
 }
 
 void Application::HandleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
+        if (HandleInput(event)) continue;
         switch (event.type) {
             case SDL_QUIT: _isQuitting = true; break;
             case SDL_APP_LOWMEMORY: Notify(Notification::LowMemory); break;

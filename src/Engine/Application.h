@@ -1,13 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <span>
 #include <string>
-#include <vector>
 
-#include "Engine/Finally.h"
 #include "Engine/Math/Geometry.h"
+#include "Engine/Signal.h"
 
 namespace Engine {
 
@@ -32,9 +30,8 @@ public:
     /// Opens the screen, calls `start`, and runs frames until the time is over or somebody quits.
     void Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start);
 
-    /// Calls the function for every notification while the handle lives. The process ends only when all have returned
-    /// from `Quit`.
-    Handle Listen(std::function<void(Notification)> listener);
+    /// The process ends only when everybody has returned from `Quit`.
+    Signal<Notification> OnNotification;
 
     /// Ends the loop after this frame.
     void Quit() { _isQuitting = true; }
@@ -45,10 +42,6 @@ public:
 private:
     void HandleEvents();
 
-    struct Listener {
-        std::function<void(Notification)> call;
-    };
-    std::vector<std::shared_ptr<Listener>> _listeners;
     bool _isPaused = false;
     bool _hasFocus = true;
     bool _isQuitting = false;

@@ -59,16 +59,4 @@ public:
     virtual Vector2 NaturalSize() const = 0;
 };
 
-/// In templates, a thing of the scene is the path to it.
-template<class T>
-struct JsonForm<Link<T>> {
-    static JsonTree Write(const Link<T>&, const JsonMode&) { throw JsonException("Things of the scene are not written"); }
-    static void Read(const JsonTree& json, Link<T>& link, const JsonMode& mode) {
-        std::string path;
-        JsonForm<std::string>::Read(json, path, mode);
-        if (!mode.links) throw JsonException("Only a template can point at things of the scene");
-        link = path.empty() ? nullptr : static_cast<T*>(mode.links->Find(path, TypeOf<T>()));
-    }
-};
-
 }  // namespace Engine

@@ -1,8 +1,9 @@
 #include "Engine/Graphics/Camera.h"
 
+#include <algorithm>
+
 #include "Engine/Context.h"
 #include "Engine/Graphics/Display.h"
-#include "Engine/Scene/Scene.h"
 
 namespace Engine {
 
@@ -31,14 +32,29 @@ Matrix Camera::ToPixels() const {
     return toScreen * GetTransform().ToWorld().Inverse();
 }
 
+namespace {
+
+struct ActiveCameras {
+    std::vector<Camera*> cameras;
+};
+
+}  // namespace
+
+std::span<Camera* const> Camera::All() {
+    auto& cameras = Current<ActiveCameras>().cameras;
+    std::ranges::stable_sort(cameras, {}, &Camera::Depth);
+    return cameras;
+}
+
 Camera* Camera::Of(int layer) {
     Camera* top = nullptr;
-    for (const auto& root : Current<Scene>().Roots()) {
-        for (Camera* camera : root->GetAllInChildren<Camera>()) {
-            if (camera->IsActive() && camera->Shows(layer) && (!top || camera->Depth >= top->Depth)) top = camera;
-        }
+    for (Camera* camera : All()) {
+        if (camera->Shows(layer)) top = camera;
     }
     return top;
 }
+
+void Camera::OnEnabled() { Current<ActiveCameras>().cameras.push_back(this); }
+void Camera::OnDisabled() { std::erase(Current<ActiveCameras>().cameras, this); }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 
 #include "Engine/Scene/SceneObject.h"
 
@@ -31,6 +32,12 @@ public:
 
     /// The topmost camera that shows this layer, or none.
     static Camera* Of(int layer);
+
+    /// All active cameras, the lowest first.
+    static std::span<Camera* const> All();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
 };
 
 }  // namespace Engine

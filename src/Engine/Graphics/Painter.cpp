@@ -79,11 +79,12 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
     const float shrink = std::min({1.0f, place.size.x * pixelsPerUnit / std::max(border.left + border.right, 1.0f),
                                    place.size.y * pixelsPerUnit / std::max(border.top + border.bottom, 1.0f)});
     const float unit = shrink / pixelsPerUnit;
+    const Vector2 detail = sprite.part.size / sprite.size;  // pixels of the texture for one of the sprite
     const float xs[] = {place.min.x, place.min.x + border.left * unit, place.Max().x - border.right * unit, place.Max().x};
     const float ys[] = {place.Max().y, place.Max().y - border.top * unit, place.min.y + border.bottom * unit, place.min.y};
     const Rect part = sprite.part;
-    const float us[] = {part.min.x, part.min.x + border.left, part.Max().x - border.right, part.Max().x};
-    const float vs[] = {part.min.y, part.min.y + border.top, part.Max().y - border.bottom, part.Max().y};
+    const float us[] = {part.min.x, part.min.x + border.left * detail.x, part.Max().x - border.right * detail.x, part.Max().x};
+    const float vs[] = {part.min.y, part.min.y + border.top * detail.y, part.Max().y - border.bottom * detail.y, part.Max().y};
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
             const Rect cell{{xs[column], ys[row + 1]}, {xs[column + 1] - xs[column], ys[row] - ys[row + 1]}};

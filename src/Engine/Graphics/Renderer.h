@@ -1,9 +1,6 @@
 #pragma once
 
-#include <optional>
-#include <vector>
-
-#include "Engine/Graphics/Visual.h"
+#include "Engine/Graphics/VisibleList.h"
 #include "Engine/Loop/Loop.h"
 
 namespace Engine {
@@ -11,25 +8,12 @@ namespace Engine {
 /// Draws the scene once in every frame, camera after camera, when the display can be drawn on.
 class Renderer {
 public:
-    Renderer();
+    Renderer() : _everyFrame(Current<Loop>().Every(Phase::Render, [this] { Draw(); })) {}
 
 private:
-    struct Item {
-        Visual* visual;
-        Sorting sorting;
-        Colour tint;
-        int layer;
-        std::optional<Rect> clip;
-    };
-    struct Surroundings {
-        std::optional<Sorting> group;
-        float alpha = 1;
-        std::optional<Rect> clip;
-    };
-    void Collect(const SceneObject& object, Surroundings around);
     void Draw();
 
-    std::vector<Item> _items;  // everything visible, the last one on top
+    VisibleList _visible;
     Handle _everyFrame;
 };
 

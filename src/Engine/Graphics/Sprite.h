@@ -34,11 +34,11 @@ struct Sprite {
         bool operator==(const Border&) const = default;
     };
 
+    Vector2 size;    ///< in pixels of a 1080 x 1920 screen
+    Border border;   ///< the same
     std::shared_ptr<const Texture> texture;
-    Rect part;     ///< in pixels of the texture, from its top left corner
-    Border border;  ///< in pixels
+    Rect part;       ///< in pixels of the texture, from its top left corner; a small screen gets smaller pictures
 
-    Vector2 Size() const { return part.size; }  ///< in pixels of a 1080 x 1920 screen
     bool IsSliced() const { return border != Border{}; }
 
     static std::shared_ptr<Sprite> LoadAsset(const std::filesystem::path& file);

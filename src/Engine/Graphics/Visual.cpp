@@ -9,6 +9,7 @@ DESCRIBE(Visual) {
     is.Stored<&Visual::colour>("Colour");
     is.Stored<&Visual::SortingLayer>("SortingLayer");
     is.Stored<&Visual::SortingOrder>("SortingOrder");
+    is.Stored<&Visual::IsRaycastTarget>("IsRaycastTarget");
 }
 
 DESCRIBE(SpriteRenderer) {
@@ -31,7 +32,7 @@ int SortingLayers::IndexOf(std::string_view name) const {
 }
 
 Rect SpriteRenderer::LocalBounds() const {
-    const Vector2 size = Size.value_or(sprite ? sprite->Size() / PixelsPerUnit : Vector2{});
+    const Vector2 size = Size.value_or(sprite ? sprite->size / PixelsPerUnit : Vector2{});
     return {Pivot * size * -1, size};
 }
 

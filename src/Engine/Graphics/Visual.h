@@ -32,12 +32,17 @@ public:
     Colour colour;
     std::string SortingLayer = "Default";
     int SortingOrder = 0;
+    bool IsRaycastTarget = false;  ///< touches hit it, and not what lies beneath
 
     float Alpha() const { return colour.a; }
     void SetAlpha(float alpha) { colour.a = alpha; }
 
     /// Draws itself in the world. The tint holds the transparency of the groups around it, and goes over its own colour.
     virtual void Draw(Painter& painter, Colour tint) = 0;
+
+    /// Where it is, in local coordinates; by default the object's rectangle.
+    virtual Rect LocalBounds() const { return GetTransform().LocalRect(); }
+    bool Covers(Vector2 worldPoint) const { return LocalBounds().Contains(GetTransform().ToLocal(worldPoint)); }
 
     /// Whether its rectangle cuts off all that is beneath it.
     virtual bool ClipsChildren() const { return false; }
@@ -52,7 +57,7 @@ public:
     std::optional<Vector2> Size;  ///< in units, for stretched sprites; by default the sprite's own
     Blend blend = Blend::Normal;
 
-    Rect LocalBounds() const;
+    Rect LocalBounds() const override;
     void Draw(Painter& painter, Colour tint) override;
 };
 

@@ -4,6 +4,7 @@
 
 #include "Engine/Context.h"
 #include "Engine/Graphics/Display.h"
+#include "Engine/Loop/Loop.h"
 
 namespace Engine {
 
@@ -30,6 +31,11 @@ bool Canvas::IsRoot() const { return !Owner().Parent() || !Owner().Parent()->Get
 float Canvas::ScaleFactor() const {
     const Vector2 fit = Current<Display>().Size() / ReferenceResolution;
     return std::min(fit.x, fit.y);
+}
+
+void Canvas::OnEnabled() {
+    Fit();
+    _everyFrame = Current<Loop>().Every(Phase::Layout, [this] { Fit(); });
 }
 
 void Canvas::Fit() {

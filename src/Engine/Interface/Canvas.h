@@ -3,6 +3,7 @@
 #include <string>
 
 #include "Engine/Graphics/Camera.h"
+#include "Engine/Finally.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -26,7 +27,11 @@ public:
     /// Lies before its camera again; happens by itself in every frame.
     void Fit();
 
-    void OnEnabled() override { Fit(); }
+    void OnEnabled() override;
+    void OnDisabled() override { _everyFrame.Release(); }
+
+private:
+    Handle _everyFrame;
 };
 
 /// Makes all beneath it more transparent, or deaf.

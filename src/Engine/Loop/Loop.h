@@ -20,8 +20,8 @@ enum class Phase {
     Tweens,
     Animators,     ///< raise the events of their clips
     LateUpdate,    ///< components and containers
-    Layout,        ///< rectangles and layout groups
-    BeforeRender,  ///< the last chance to change what is drawn
+    Layout,        ///< canvases and layout groups
+    BeforeRender,  ///< new sizes are announced; the last chance to change what is drawn
     Render,
     EndOfFrame,    ///< waits for it
     Destroy,       ///< what was destroyed in this frame goes now

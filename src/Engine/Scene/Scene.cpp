@@ -25,7 +25,7 @@ Scene::Scene() {
     _phases.push_back(loop.Every(Phase::Start, [this] { RunStarts(); }));
     _phases.push_back(loop.Every(Phase::Update, [this] { RunUpdates(); }));
     _phases.push_back(loop.Every(Phase::LateUpdate, [this] { RunLateUpdates(); }));
-    _phases.push_back(loop.Every(Phase::Layout, [this] { AnnounceSizes(); }));
+    _phases.push_back(loop.Every(Phase::BeforeRender, [this] { AnnounceSizes(); }));
     _phases.push_back(loop.Every(Phase::Destroy, [this] { Bury(); }));
 }
 

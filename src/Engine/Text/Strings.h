@@ -1,10 +1,15 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace Engine {
 
 /// Compares letters A to Z without regard to their case, and everything else exactly.
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
+
+/// The characters of a UTF-8 text; broken ones become U+FFFD.
+std::u32string ToCharacters(std::string_view text);
+std::string ToUtf8(std::u32string_view characters);
 
 }  // namespace Engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Engine/Assets/Template.h"
+#include "Engine/Graphics/Visual.h"
+#include "Engine/Objects/Names.h"
+
+namespace Engine {
+
+enum class FillFrom { Left, Right, Bottom, Top, Clockwise };
+template<>
+inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>(
+    {{FillFrom::Left, "Left"}, {FillFrom::Right, "Right"}, {FillFrom::Bottom, "Bottom"}, {FillFrom::Top, "Top"}, {FillFrom::Clockwise, "Clockwise"}});
+
+/// A picture of the interface, as large as its rectangle. Without a sprite it is a plain area.
+class Image final : public Visual, public INaturalSize {
+    DESCRIBED(Image)
+public:
+    Image() { IsRaycastTarget = true; }
+
+    std::shared_ptr<const Sprite> sprite;
+    bool IsTiled = false;
+    bool KeepsAspect = false;  ///< lies centred in its rectangle, and as large as it can without being stretched
+    float FillAmount = 1;      ///< the part of it that is seen
+    FillFrom FillOrigin = FillFrom::Left;
+
+    Vector2 NaturalSize() const override { return sprite ? sprite->size : Vector2{100, 100}; }
+    void SetNativeSize() { GetTransform().SetSize(NaturalSize()); }
+
+    void Draw(Painter& painter, Colour tint) override;
+};
+
+}  // namespace Engine

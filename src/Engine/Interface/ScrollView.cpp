@@ -1,0 +1,124 @@
+#include "Engine/Interface/ScrollView.h"
+
+#include "Engine/Graphics/Camera.h"
+
+namespace Engine {
+
+DESCRIBE(RectMask) { is.A<Visual>(); }
+
+DESCRIBE(ScrollView) {
+    is.A<Component>();
+    is.Stored<&ScrollView::Content>("Content");
+    is.Stored<&ScrollView::IsHorizontal>("IsHorizontal");
+    is.Stored<&ScrollView::IsVertical>("IsVertical");
+    is.Stored<&ScrollView::IsElastic>("IsElastic");
+    is.Stored<&ScrollView::IsInteractable>("IsInteractable");
+}
+
+namespace {
+
+constexpr float Friction = 0.135f;      // of the speed is left after a second
+constexpr float SpringTime = 0.08f;     // seconds to cover most of the way back
+constexpr float WheelStep = 120;
+
+/// The content's rectangle as the view sees it.
+Rect ContentRect(const SceneObject& content) {
+    const Transform& place = content.GetTransform();
+    const Rect rect = place.LocalRect();
+    return {place.LocalPosition() + rect.min * place.LocalScale(), rect.size * place.LocalScale()};
+}
+
+}  // namespace
+
+/// How far the content has left the view's edges; 0 where it covers them.
+Vector2 ScrollView::Overshoot() const {
+    const Rect view = GetTransform().LocalRect(), content = ContentRect(*Content);
+    const auto beyond = [](float viewMin, float viewMax, float min, float max, bool startsAtTop) {
+        if (max - min <= viewMax - viewMin) return startsAtTop ? max - viewMax : min - viewMin;
+        return min > viewMin ? min - viewMin : max < viewMax ? max - viewMax : 0;
+    };
+    return {IsHorizontal ? beyond(view.min.x, view.Max().x, content.min.x, content.Max().x, false) : 0,
+            IsVertical ? beyond(view.min.y, view.Max().y, content.min.y, content.Max().y, true) : 0};
+}
+
+void ScrollView::MoveBy(Vector2 distance) {
+    if (!Content) return;
+    distance = distance * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f};
+    if (distance == Vector2{}) return;
+    Transform& place = Content->GetTransform();
+    place.SetLocalPosition(place.LocalPosition() + distance);
+    if (!IsElastic) place.SetLocalPosition(place.LocalPosition() - Overshoot());
+    OnMoved(Position());
+}
+
+Vector2 ScrollView::Position() const {
+    if (!Content) return {};
+    const Rect view = GetTransform().LocalRect(), content = ContentRect(*Content);
+    const Vector2 room = content.size - view.size, hidden = view.min - content.min;
+    return {room.x > 0 ? hidden.x / room.x : 0, room.y > 0 ? hidden.y / room.y : 1};
+}
+
+void ScrollView::SetPosition(Vector2 position) {
+    if (!Content) return;
+    const Rect view = GetTransform().LocalRect(), content = ContentRect(*Content);
+    Stop();
+    MoveBy(view.min - content.min - position * (content.size - view.size));
+    MoveBy(-Overshoot());
+}
+
+void ScrollView::Show(const SceneObject& part) {
+    const Rect view = GetTransform().LocalRect();
+    const auto corners = part.GetTransform().WorldCorners();
+    const Vector2 min = GetTransform().ToLocal(corners[0]), max = GetTransform().ToLocal(corners[2]);
+    const auto distance = [](float viewMin, float viewMax, float from, float to) { return from < viewMin ? viewMin - from : to > viewMax ? viewMax - to : 0; };
+    Stop();
+    MoveBy({distance(view.min.x, view.Max().x, min.x, max.x), distance(view.min.y, view.Max().y, min.y, max.y)});
+}
+
+Vector2 ScrollView::ToLocal(Vector2 screenDistance) const {
+    const Camera* camera = Camera::Of(Owner().Layer);
+    if (!camera) return {};
+    return GetTransform().ToLocal(camera->ScreenToWorld(screenDistance)) - GetTransform().ToLocal(camera->ScreenToWorld({}));
+}
+
+void ScrollView::OnBeginDrag(const PointerEvent&) {
+    _isDragged = IsInteractable;
+    Stop();
+}
+
+void ScrollView::OnDrag(const PointerEvent& event) {
+    if (!_isDragged || !Content) return;
+    Vector2 distance = ToLocal(event.delta);
+    const Vector2 beyond = Overshoot(), view = GetTransform().Size();
+    if (beyond.x * distance.x > 0) distance.x *= 1 - std::min(std::abs(beyond.x) / (view.x * 0.5f), 1.0f);  // the further, the harder
+    if (beyond.y * distance.y > 0) distance.y *= 1 - std::min(std::abs(beyond.y) / (view.y * 0.5f), 1.0f);
+    _moved += distance;
+    MoveBy(distance);
+}
+
+void ScrollView::OnEndDrag(const PointerEvent&) { _isDragged = false; }
+
+void ScrollView::OnScroll(const PointerEvent& event) {
+    if (!IsInteractable || !Content) return;
+    MoveBy(event.delta * -WheelStep);
+    MoveBy(-Overshoot());
+}
+
+void ScrollView::OnLateUpdate() {
+    const float seconds = Current<Loop>().UnscaledDeltaTime();
+    if (!Content || seconds <= 0) return;
+    if (_isDragged) {
+        _velocity = Lerp(_velocity, std::exchange(_moved, {}) / seconds, std::min(seconds * 10, 1.0f));
+        return;
+    }
+    const Vector2 beyond = Overshoot();
+    if (beyond.Length() > 0.5f) {
+        MoveBy(beyond * -std::min(seconds / SpringTime, 1.0f));
+        Stop();
+    } else if (_velocity.Length() > 10) {
+        _velocity *= std::pow(Friction, seconds);
+        MoveBy(_velocity * seconds);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Engine/Input/Input.h"
+#include "Engine/Signal.h"
+
+namespace Engine {
+
+/// Cuts off what is beneath it at the edge of its rectangle.
+class RectMask final : public Visual {
+    DESCRIBED(RectMask)
+public:
+    bool ClipsChildren() const override { return true; }
+    void Draw(Painter&, Colour) override {}
+};
+
+/// Lets the player move a content that is larger than the view. It glides on when it is let go, and springs back from
+/// beyond its ends.
+class ScrollView final : public Component, public IDragHandler, public IScrollHandler {
+    DESCRIBED(ScrollView)
+public:
+    Link<SceneObject> Content;
+    bool IsHorizontal = false;
+    bool IsVertical = true;
+    bool IsElastic = true;
+    bool IsInteractable = true;
+
+    Signal<Vector2> OnMoved;  ///< with the new position
+
+    /// (0, 0) shows the lower left end of the content, (1, 1) the upper right one.
+    Vector2 Position() const;
+    void SetPosition(Vector2 position);
+
+    /// Moves as little as needed to show a part of the content.
+    void Show(const SceneObject& part);
+    void Stop() { _velocity = {}; }
+
+    void OnBeginDrag(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+    void OnEndDrag(const PointerEvent& event) override;
+    void OnScroll(const PointerEvent& event) override;
+    void OnLateUpdate() override;
+
+private:
+    Vector2 Overshoot() const;
+    void MoveBy(Vector2 distance);
+    Vector2 ToLocal(Vector2 screenDistance) const;
+
+    Vector2 _velocity;
+    Vector2 _moved;  // in this frame, by the finger
+    bool _isDragged = false;
+};
+
+}  // namespace Engine
