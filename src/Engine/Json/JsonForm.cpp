@@ -2,10 +2,7 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 #include "Engine/Objects/Description.h"
-#include "Engine/Text/Strings.h"
 
 namespace Engine::Detail {
 
@@ -32,25 +29,6 @@ long long ReadInteger(const JsonTree& json, long long least, unsigned long long 
     ThrowUnexpected("a whole number in range", json);
 }
 
-namespace {
-
-const MemberInfo* FindMember(const ClassInfo& info, std::string_view key, void*& object, bool (*same)(std::string_view, std::string_view)) {
-    for (const MemberInfo& member : info.members) {
-        if (same(member.key, key)) return &member;
-    }
-    for (const ClassInfo::Base& base : info.bases) {
-        if (!base.info) continue;
-        void* part = base.cast(object);
-        if (const MemberInfo* member = FindMember(*base.info, key, part, same)) {
-            object = part;
-            return member;
-        }
-    }
-    return nullptr;
-}
-
-}  // namespace
-
 JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode) {
     JsonTree json = JsonTree::object();
     info.ForEachFromTheTop([&](const ClassInfo& part, void* partObject) {
@@ -65,16 +43,14 @@ JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMod
 void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode) {
     if (!json.is_object()) ThrowUnexpected("an object", json);
     for (const auto& [key, value] : json.items()) {
-        void* owner = object;
-        const MemberInfo* member = FindMember(info, key, owner, [](std::string_view a, std::string_view b) { return a == b; });
-        if (!member) member = FindMember(info, key, owner, EqualsIgnoringCase);
+        const ClassInfo::FoundMember member = info.FindMember(key, object);
         if (!member) {
             if (mode.rejectsUnknownMembers && !key.starts_with('$')) throw JsonException(fmt::format("{} has no member of this name", info.name), key);
             continue;
         }
         if (value.is_null()) continue;
         try {
-            member->read(owner, value, mode);
+            member.info->read(member.owner, value, mode);
         } catch (const JsonException& error) {
             throw error.Within(key);
         }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <limits>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -130,6 +131,28 @@ struct JsonForm<std::vector<T>> {
             T value{};
             Detail::ReadElement(value, json[index], mode, index);
             values.push_back(std::move(value));
+        }
+    }
+};
+
+/// An object whose members are the entries; reading replaces those of the same name.
+template<class T>
+struct JsonForm<std::map<std::string, T>> {
+    static JsonTree Write(const std::map<std::string, T>& values, const JsonMode& mode) {
+        JsonTree json = JsonTree::object();
+        for (const auto& [key, value] : values) json[key] = JsonForm<T>::Write(value, mode);
+        return json;
+    }
+    static void Read(const JsonTree& json, std::map<std::string, T>& values, const JsonMode& mode) {
+        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
+        for (const auto& [key, member] : json.items()) {
+            T value{};
+            try {
+                JsonForm<T>::Read(member, value, mode);
+            } catch (const JsonException& error) {
+                throw error.Within(key);
+            }
+            values.insert_or_assign(key, std::move(value));
         }
     }
 };

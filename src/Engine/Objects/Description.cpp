@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 
+#include "Engine/Text/Strings.h"
+
 namespace Engine {
 
 std::string QualifiedName(Type type) {
@@ -37,6 +39,17 @@ std::vector<Type> ClassInfo::AllBases() const {
         if (base.info) std::ranges::copy(base.info->AllBases(), std::back_inserter(all));
     }
     return all;
+}
+
+ClassInfo::FoundMember ClassInfo::FindMember(std::string_view key, void* object) const {
+    FoundMember exact, similar;
+    ForEachFromTheTop([&](const ClassInfo& part, void* owner) {
+        for (const MemberInfo& member : part.members) {
+            if (member.key == key) exact = {&member, owner};
+            else if (!similar && EqualsIgnoringCase(member.key, key)) similar = {&member, owner};
+        }
+    }, object);
+    return exact ? exact : similar;
 }
 
 namespace {

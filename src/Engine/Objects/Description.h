@@ -124,6 +124,15 @@ public:
     /// Every interface and base that the descriptions of the class and its bases name, without the class itself.
     std::vector<Type> AllBases() const;
 
+    /// The stored member of this name, of the class or its bases, with the part of the object that has it. An exact name
+    /// wins over one that differs in its capitals.
+    struct FoundMember {
+        const MemberInfo* info = nullptr;
+        void* owner = nullptr;
+        explicit operator bool() const { return info; }
+    };
+    FoundMember FindMember(std::string_view key, void* object) const;
+
     /// The class's own mark of this type, or null. Marks carry what upper floors need to know of a class.
     template<class Mark>
     const Mark* Find() const {
