@@ -1,17 +1,24 @@
-#include "Support.h"
+#include <unistd.h>
 
+#include "Engine/Device/Device.h"
 #include "Engine/Loop/Clock.h"
+#include "Support.h"
 
 namespace {
 
-/// Every test begins with a context of its own and a clock that stands still.
+/// Every test begins with a context of its own, a clock that stands still, and an empty folder for the player's data.
 class FreshContext final : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         _context = std::make_unique<Engine::Context>();
         _context->Set<Engine::Clock>(std::make_shared<Engine::ManualClock>());
+        _context->Set<Engine::DataFolder>(std::make_shared<Engine::DataFolder>(_data));
     }
-    void OnTestEnd(const testing::TestInfo&) override { _context.reset(); }
+    void OnTestEnd(const testing::TestInfo&) override {
+        _context.reset();
+        std::filesystem::remove_all(_data);
+    }
 
+    const std::filesystem::path _data = std::filesystem::temp_directory_path() / ("street-kitchen-test-" + std::to_string(getpid()));
     std::unique_ptr<Engine::Context> _context;
 };
 

@@ -13,6 +13,7 @@
 #include "Engine/Log.h"
 #include "Engine/Loop/Clock.h"
 #include "Engine/Loop/Loop.h"
+#include "Engine/Sound/Sound.h"
 
 namespace Engine {
 
@@ -173,6 +174,10 @@ void Application::Run(const LaunchOptions& options, const std::string& title, co
     const auto kind = !options.isHeadless ? Display::Kind::Window : isSeen ? Display::Kind::Picture : Display::Kind::Nothing;
     Context::Get().Set(std::make_shared<Display>(kind, size, title));
     Current<Renderer>();
+    if (!options.isHeadless) Current<Sounds>().OpenDevice();
+    const Handle sleep = OnNotification.Listen([](Notification notification) {
+        if (notification == Notification::Pause || notification == Notification::Resume) Current<Sounds>().IsPaused = notification == Notification::Pause;
+    });
     start();
 
     Loop& loop = Current<Loop>();

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <random>
+#include <string>
+#include <string_view>
+
+#include "Engine/Json/JsonTree.h"
+
+namespace Engine {
+
+/// What the program knows of the machine it runs on. Servers, files and start-up rules depend on it, so it is the same
+/// everywhere: a phone.
+struct DeviceFacts {
+    std::string platform = "Android";
+    bool isMobile = true;
+    bool isEditor = false;
+    std::string model = "Desktop";
+    std::string system = "Android OS 13 / API-33";
+    int memory = 4096;  ///< in megabytes
+    std::string language = "en";
+};
+
+/// Where the player's data lie: the system's place for them, or another one that a test or an operator chooses.
+class DataFolder {
+public:
+    DataFolder();
+    explicit DataFolder(std::filesystem::path path);
+
+    const std::filesystem::path& Path() const { return _path; }
+
+private:
+    std::filesystem::path _path;
+};
+
+/// Small values that outlast the program, apart from the player's profile.
+class Preferences {
+public:
+    Preferences();
+
+    bool Has(std::string_view key) const { return _values.contains(key); }
+    std::string GetText(std::string_view key, std::string fallback = {}) const;
+    int64_t GetNumber(std::string_view key, int64_t fallback = 0) const;
+    void Set(std::string_view key, const std::string& value) { Change(key, value); }
+    void Set(std::string_view key, int64_t value) { Change(key, value); }
+    void Remove(std::string_view key);
+
+private:
+    void Change(std::string_view key, JsonTree value);
+    void Save() const;
+    std::filesystem::path _file;
+    JsonTree _values = JsonTree::object();
+};
+
+/// Chance and new identifiers. A test seeds it.
+class Chance {
+public:
+    Chance() : generator(std::random_device{}()) {}
+    std::mt19937_64 generator;
+
+    uint32_t Bits() { return static_cast<uint32_t>(generator()); }
+    std::string NewGuid();  ///< "0f8fad5b-d9cb-469f-a165-70867728950e"
+};
+
+/// Writes a file whole or not at all, and only returns when it will survive a power cut. Throws on failure.
+void WriteFileSafely(const std::filesystem::path& file, std::string_view content);
+
+}  // namespace Engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Engine/Tasks/Task.h"
+
+namespace Engine {
+
+/// What the system does for the program, outside its own picture. A test puts another one into the context.
+class Native {
+public:
+    virtual ~Native() = default;
+
+    virtual std::string Clipboard() const;
+    virtual void SetClipboard(const std::string& text);
+
+    /// A window of the system with a question; the answer is the number of a button. Without a window to show, the
+    /// first one is pressed at once.
+    virtual Task<int> Ask(std::string title, std::string text, std::vector<std::string> buttons);
+
+    /// Shows a web page in the player's browser. Only addresses of pages and of mail are opened.
+    virtual bool OpenAddress(const std::string& address);
+
+    /// Does nothing on a machine that can't.
+    virtual void Vibrate(float seconds);
+};
+
+/// Whether an address may be handed to the system: it begins with http://, https:// or mailto:.
+bool IsOpenableAddress(std::string_view address);
+
+}  // namespace Engine

@@ -1,0 +1,176 @@
+#include "Engine/Sound/Sound.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Log.h"
+#include "Engine/Loop/Loop.h"
+
+namespace Engine {
+
+DESCRIBE(AudioSource) {
+    is.A<Component>();
+    is.Stored<&AudioSource::Clip>("Clip");
+    is.Stored<&AudioSource::IsLoop>("IsLoop");
+    is.Stored<&AudioSource::PlaysWhenEnabled>("PlaysWhenEnabled");
+    is.Stored<&AudioSource::Volume>("Volume");
+    is.Stored<&AudioSource::Pitch>("Pitch");
+    is.Stored<&AudioSource::IsMuted>("IsMuted");
+}
+
+// ---- Clips ---------------------------------------------------------------------------------------------------------
+
+std::shared_ptr<SoundClip> SoundClip::LoadAsset(const std::filesystem::path& file) {
+    SF_INFO info{};
+    SNDFILE* sound = sf_open(file.c_str(), SFM_READ, &info);
+    if (!sound) throw std::runtime_error(file.string() + " is no sound: " + sf_strerror(nullptr));
+    auto clip = std::make_shared<SoundClip>();
+    clip->_length = static_cast<double>(info.frames) / info.samplerate;
+    clip->_channels = info.channels;
+    clip->_rate = info.samplerate;
+    clip->_samples = std::async(std::launch::async, [sound, info] {
+        std::vector<int16_t> samples(static_cast<size_t>(info.frames * info.channels));
+        sf_readf_short(sound, samples.data(), info.frames);
+        sf_close(sound);
+        return samples;
+    });
+    return clip;
+}
+
+SoundClip::~SoundClip() {
+    if (_buffer && alcGetCurrentContext()) alDeleteBuffers(1, &_buffer);
+}
+
+void Voice::SetPosition(double seconds) {
+    _position = seconds;
+    _jumped = true;
+}
+
+// ---- The device ----------------------------------------------------------------------------------------------------
+
+struct Sounds::Device {
+    ALCdevice* device = alcOpenDevice(nullptr);
+    ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+
+    Device() {
+        if (context) alcMakeContextCurrent(context);
+        else Log::Info("[Sounds] There is no sound card");
+    }
+    ~Device() {
+        alcMakeContextCurrent(nullptr);
+        if (context) alcDestroyContext(context);
+        if (device) alcCloseDevice(device);
+    }
+};
+
+Sounds::Sounds() : _everyFrame(Current<Loop>().Every(Phase::LateUpdate, [this] { Run(); })) {}
+Sounds::~Sounds() {
+    for (const auto& voice : _voices) Forget(*voice);
+}
+
+void Sounds::OpenDevice() {
+    if (!_device) _device = std::make_unique<Device>();
+}
+
+std::shared_ptr<Voice> Sounds::Play(std::shared_ptr<SoundClip> clip, bool isLoop, float volume, float pitch) {
+    auto voice = std::make_shared<Voice>();
+    voice->_clip = std::move(clip);
+    voice->_isLoop = isLoop;
+    voice->Volume = volume;
+    voice->Pitch = pitch;
+    _voices.push_back(voice);
+    return voice;
+}
+
+void Sounds::Run() {
+    const double seconds = Current<Loop>().UnscaledDeltaTime();
+    for (const auto& voice : _voices) {
+        if (voice->_isLoop && voice.use_count() == 1) voice->Stop();
+        if (_device && _device->context) Sound(*voice);
+        if (IsPaused || voice->IsPaused || voice->_isOver) continue;
+        voice->_position += seconds * voice->Pitch;
+        if (voice->_position < voice->_clip->Length()) continue;
+        if (voice->_isLoop) voice->_position = std::fmod(voice->_position, std::max(voice->_clip->Length(), 0.001));
+        else voice->_isOver = true;
+    }
+    std::erase_if(_voices, [](const auto& voice) {
+        if (voice->_isOver) Forget(*voice);
+        return voice->_isOver;
+    });
+}
+
+/// Makes the sound card do what the voice says.
+void Sounds::Sound(Voice& voice) {
+    SoundClip& clip = *voice._clip;
+    if (!voice._source) {
+        if (clip._samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+            voice._position = 0;  // it has not begun yet
+            return;
+        }
+        if (!clip._buffer) {
+            const auto& samples = clip._samples.get();
+            alGenBuffers(1, &clip._buffer);
+            alBufferData(clip._buffer, clip._channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                         static_cast<ALsizei>(samples.size() * sizeof(int16_t)), clip._rate);
+        }
+        alGenSources(1, &voice._source);
+        alSourcei(voice._source, AL_BUFFER, static_cast<ALint>(clip._buffer));
+        alSourcei(voice._source, AL_LOOPING, voice._isLoop);
+    }
+    alSourcef(voice._source, AL_GAIN, voice.IsMuted ? 0 : std::max(voice.Volume * MasterVolume, 0.0f));
+    alSourcef(voice._source, AL_PITCH, std::max(voice.Pitch, 0.01f));
+    if (std::exchange(voice._jumped, false)) alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));
+    ALint state = 0;
+    alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
+    const bool plays = !IsPaused && !voice.IsPaused && !voice._isOver;
+    if (plays && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
+    if (!plays && state == AL_PLAYING) alSourcePause(voice._source);
+}
+
+void Sounds::Forget(Voice& voice) {
+    if (voice._source) alDeleteSources(1, &voice._source);
+    voice._source = 0;
+    voice._isOver = true;
+}
+
+// ---- Sources -------------------------------------------------------------------------------------------------------
+
+void AudioSource::Play() {
+    Stop();
+    if (Clip) _voice = Current<Sounds>().Play(Clip, IsLoop, Volume, Pitch);
+    OnLateUpdate();
+}
+
+void AudioSource::Pause() {
+    if (_voice) _voice->IsPaused = true;
+}
+
+void AudioSource::Resume() {
+    if (_voice) _voice->IsPaused = false;
+}
+
+void AudioSource::Stop() {
+    if (_voice) _voice->Stop();
+    _voice.reset();
+}
+
+void AudioSource::PlayOneShot(std::shared_ptr<SoundClip> clip, float volume) {
+    if (clip && !IsMuted) Current<Sounds>().Play(std::move(clip), false, Volume * volume, Pitch);
+}
+
+void AudioSource::OnEnabled() {
+    if (PlaysWhenEnabled) Play();
+}
+
+void AudioSource::OnLateUpdate() {
+    if (!_voice) return;
+    _voice->Volume = Volume;
+    _voice->Pitch = Pitch;
+    _voice->IsMuted = IsMuted;
+}
+
+}  // namespace Engine

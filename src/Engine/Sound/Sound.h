@@ -1,0 +1,113 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <future>
+#include <memory>
+#include <vector>
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Scene/Component.h"
+
+namespace Engine {
+
+/// A sound file. It is decoded beside the game, so that loading one never stops a frame.
+class SoundClip {
+public:
+    static std::shared_ptr<SoundClip> LoadAsset(const std::filesystem::path& file);
+    ~SoundClip();
+
+    double Length() const { return _length; }  ///< in seconds
+
+private:
+    friend class Sounds;
+    double _length = 0;
+    int _channels = 1;
+    int _rate = 44100;
+    std::shared_future<std::vector<int16_t>> _samples;
+    unsigned _buffer = 0;  // on the sound card, once it has been played
+};
+
+/// One sound that is playing, or has been. It plays on when nobody keeps this handle, but for a loop, which ends then.
+class Voice {
+public:
+    float Volume = 1;
+    float Pitch = 1;
+    bool IsMuted = false;
+    bool IsPaused = false;
+
+    bool IsPlaying() const { return !_isOver && !IsPaused; }
+    bool IsOver() const { return _isOver; }
+    double Position() const { return _position; }
+    void SetPosition(double seconds);
+    void Stop() { _isOver = true; }
+
+private:
+    friend class Sounds;
+    std::shared_ptr<SoundClip> _clip;
+    bool _isLoop = false;
+    bool _isOver = false;
+    bool _jumped = false;
+    double _position = 0;
+    unsigned _source = 0;
+};
+
+/// Plays sounds. Without a sound card everything takes as long as with one.
+class Sounds {
+public:
+    Sounds();
+    ~Sounds();
+    Sounds(const Sounds&) = delete;
+    Sounds& operator=(const Sounds&) = delete;
+
+    /// Looks for a sound card; until then, and without one, it is silent.
+    void OpenDevice();
+
+    float MasterVolume = 1;
+    bool IsPaused = false;  ///< all voices stand still
+
+    std::shared_ptr<Voice> Play(std::shared_ptr<SoundClip> clip, bool isLoop = false, float volume = 1, float pitch = 1);
+
+    const std::vector<std::shared_ptr<Voice>>& Playing() const { return _voices; }
+
+private:
+    struct Device;
+    void Run();
+    void Sound(Voice& voice);
+    static void Forget(Voice& voice);
+
+    std::unique_ptr<Device> _device;
+    std::vector<std::shared_ptr<Voice>> _voices;
+    Handle _everyFrame;
+};
+
+/// Plays one clip from an object of the scene, and falls silent with it.
+class AudioSource final : public Component {
+    DESCRIBED(AudioSource)
+public:
+    std::shared_ptr<SoundClip> Clip;
+    bool IsLoop = false;
+    bool PlaysWhenEnabled = false;
+    float Volume = 1;
+    float Pitch = 1;
+    bool IsMuted = false;
+
+    void Play();
+    void Pause();
+    void Resume();
+    void Stop();
+    bool IsPlaying() const { return _voice && _voice->IsPlaying(); }
+    double Position() const { return _voice ? _voice->Position() : 0; }
+
+    /// Beside what it plays, and to the end.
+    void PlayOneShot(std::shared_ptr<SoundClip> clip, float volume = 1);
+
+    void OnEnabled() override;
+    void OnDisabled() override { Stop(); }
+    void OnLateUpdate() override;
+
+private:
+    std::shared_ptr<Voice> _voice;
+};
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+#include "Engine/Device/Device.h"
+
+#include <fstream>
+
+#include "Engine/Native/Native.h"
+#include "Support.h"
+
+namespace {
+
+TEST(DeviceTest, PreferencesOutlastTheProgramAndADamagedFile) {
+    Preferences().Set("Language", "fr");
+    Preferences().Set("Number", int64_t{1} << 40);
+    EXPECT_EQ(Preferences().GetText("Language"), "fr");
+    EXPECT_EQ(Preferences().GetNumber("Number"), int64_t{1} << 40);
+    Preferences().Remove("Number");
+    EXPECT_FALSE(Preferences().Has("Number"));
+
+    std::ofstream(Current<DataFolder>().Path() / "Preferences.json") << "{\"Lang";
+    const LogLines log;
+    EXPECT_EQ(Preferences().GetText("Language", "en"), "en");
+    EXPECT_EQ(log.errors.size(), 1u);
+}
+
+TEST(DeviceTest, AGuidHasItsUsualForm) {
+    EXPECT_THAT(Current<Chance>().NewGuid(), testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
+}
+
+TEST(DeviceTest, OnlyPagesAndMailAreOpened) {
+    EXPECT_TRUE(IsOpenableAddress("HTTPS://example.org/a?b=c"));
+    EXPECT_TRUE(IsOpenableAddress("mailto:cook@example.org"));
+    for (const char* address : {"file:///etc/passwd", "/bin/sh", "https://a b", "", "javascript:alert(1)"}) EXPECT_FALSE(IsOpenableAddress(address)) << address;
+}
+
+}  // namespace

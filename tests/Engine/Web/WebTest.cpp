@@ -1,0 +1,40 @@
+#include "Engine/Web/Web.h"
+
+#include "LocalServer.h"
+#include "Support.h"
+
+namespace {
+
+/// Real time passes here, for at most some seconds.
+WebResponse Wait(const Task<WebResponse>& task) {
+    for (int i = 0; i < 5000 && !task.HasEnded(); ++i) {
+        Current<Loop>().Step(0.001f);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return task.Result();
+}
+
+TEST(WebTest, SendsAFormAndReadsTheAnswerWithItsHeaders) {
+    LocalServer server({"HTTP/1.1 404 Not Found\r\nX-Kind: soup \r\nContent-Length: 4\r\n\r\nnope"});
+    const WebResponse response = Wait(Current<Web>().Send({.address = server.Address() + "/a", .method = "POST", .headers = {{"X-Key", "7"}}, .form = {{"a", "1"}, {"b", "ü &"}}}));
+    EXPECT_EQ(response.status, 404);
+    EXPECT_FALSE(response.IsSuccess());
+    EXPECT_EQ(response.body, "nope");
+    EXPECT_EQ(response.headers.at("x-kind"), "soup");
+    EXPECT_THAT(server.received.at(0), testing::AllOf(testing::StartsWith("POST /a HTTP/1.1\r\n"), testing::HasSubstr("X-Key: 7\r\n"), testing::EndsWith("a=1&b=%C3%BC%20%26")));
+}
+
+TEST(WebTest, TellsWhatWentWrongOnTheWay) {
+    EXPECT_FALSE(Wait(Current<Web>().Send({.address = "http://127.0.0.1:1/"})).error.empty());
+    EXPECT_FALSE(Wait(Current<Web>().Send({.address = "file:///etc/hostname"})).error.empty());
+}
+
+TEST(WebTest, ATokenEndsTheWait) {
+    const CancelSource cancel;
+    const Task<WebResponse> task = Current<Web>().Send({.address = "http://127.0.0.1:1/"}, cancel.Token());
+    cancel.Cancel();
+    EXPECT_EQ(task.Status(), TaskStatus::Canceled);
+    Current<Loop>().Step(0);
+}
+
+}  // namespace
