@@ -75,6 +75,9 @@ public:
         return asset;
     }
 
+    /// A data asset of a class that is only known at run time.
+    std::shared_ptr<DataAsset> LoadData(std::string_view key, const ClassInfo& info) { return std::static_pointer_cast<DataAsset>(LoadData(Get(key), info)); }
+
     /// The same for code that waits anyway: nothing is loaded before the next frame.
     template<Asset T>
     Task<std::shared_ptr<T>> LoadLater(std::string key, CancelToken token = {}) {

@@ -29,6 +29,16 @@ bool TaskState::End(TaskStatus status, std::exception_ptr error) {
     return true;
 }
 
+bool TaskState::Fail(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Canceled&) {
+        return End(TaskStatus::Canceled);
+    } catch (...) {
+        return End(TaskStatus::Failed, error);
+    }
+}
+
 }  // namespace Detail
 
 Task<> WhenAll(std::vector<Task<>> tasks) {
@@ -43,8 +53,6 @@ Task<> Tell(Task<> task, size_t number, TaskSource<size_t> first) {
     try {
         co_await task;
         first.TrySet(number);
-    } catch (const Canceled&) {
-        first.TryCancel();
     } catch (...) {
         first.TryFail(std::current_exception());
     }

@@ -46,6 +46,9 @@ public:
     /// The first end wins. Waiters resume inside this call, in the order in which they came.
     bool End(TaskStatus status, std::exception_ptr error = {});
 
+    /// `Canceled` is no failure.
+    bool Fail(const std::exception_ptr& error);
+
 protected:
     TaskState() = default;
     ~TaskState() = default;
@@ -277,9 +280,9 @@ public:
         if constexpr (!std::is_void_v<T>) alive->state->result.emplace(std::forward<Value>(value)...);
         return alive->state->End(TaskStatus::Succeeded);
     }
-    bool TryFail(std::exception_ptr error) const {
+    bool TryFail(const std::exception_ptr& error) const {
         const auto alive = _ending;
-        return alive->state->End(TaskStatus::Failed, std::move(error));
+        return alive->state->Fail(error);
     }
     bool TryCancel() const {
         const auto alive = _ending;
@@ -340,8 +343,6 @@ Task<> EndWith(Task<T> task, TaskSource<T> source) {
         } else {
             source.TrySet(co_await task);
         }
-    } catch (const Canceled&) {
-        source.TryCancel();
     } catch (...) {
         source.TryFail(std::current_exception());
     }
@@ -360,8 +361,6 @@ template<class T>
 Task<> FailWith(Task<T> task, TaskSource<> source) {
     try {
         co_await task;
-    } catch (const Canceled&) {
-        source.TryCancel();
     } catch (...) {
         source.TryFail(std::current_exception());
     }

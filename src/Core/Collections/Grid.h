@@ -1,0 +1,38 @@
+#pragma once
+
+#include <stdexcept>
+#include <vector>
+
+namespace Core {
+
+/// A value for each cell of a board, column by column from the lower left.
+template<class T>
+class Grid {
+public:
+    Grid() = default;
+    Grid(int width, int height, T value = {}) : _width(width), _height(height), _cells(static_cast<size_t>(width) * static_cast<size_t>(height), value) {}
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    bool Contains(int x, int y) const { return x >= 0 && y >= 0 && x < _width && y < _height; }
+
+    typename std::vector<T>::reference At(int x, int y) { return _cells[IndexOf(x, y)]; }
+    typename std::vector<T>::const_reference At(int x, int y) const { return _cells[IndexOf(x, y)]; }
+
+    void Fill(const T& value) { _cells.assign(_cells.size(), value); }
+    auto begin() const { return _cells.begin(); }
+    auto end() const { return _cells.end(); }
+    bool operator==(const Grid&) const = default;
+
+private:
+    size_t IndexOf(int x, int y) const {
+        if (!Contains(x, y)) throw std::out_of_range("The cell is outside the board");
+        return static_cast<size_t>(x) * static_cast<size_t>(_height) + static_cast<size_t>(y);
+    }
+
+    int _width = 0;
+    int _height = 0;
+    std::vector<T> _cells;
+};
+
+}  // namespace Core

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <algorithm>
+#include <charconv>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "Core/Core.h"
+
+namespace Core {
+
+/// Values by key, in the order in which the keys came. A known key that gets a new value keeps its place.
+/// For tens of entries, not for thousands.
+template<class Key, class Value>
+class OrderedDictionary {
+public:
+    using Entry = std::pair<Key, Value>;
+
+    OrderedDictionary() = default;
+    OrderedDictionary(std::initializer_list<Entry> entries) {
+        for (const Entry& entry : entries) Add(entry.first, entry.second);
+    }
+
+    size_t Count() const { return _entries.size(); }
+    bool IsEmpty() const { return _entries.empty(); }
+    bool Contains(const Key& key) const { return Find(key) != nullptr; }
+
+    const Value* Find(const Key& key) const {
+        const auto entry = std::ranges::find(_entries, key, &Entry::first);
+        return entry == _entries.end() ? nullptr : &entry->second;
+    }
+    Value* Find(const Key& key) { return const_cast<Value*>(std::as_const(*this).Find(key)); }
+    Value Get(const Key& key, Value fallback = {}) const {
+        const Value* value = Find(key);
+        return value ? *value : fallback;
+    }
+
+    /// The value of a key, which is added when it is new.
+    Value& operator[](const Key& key) {
+        if (Value* value = Find(key)) return *value;
+        return _entries.emplace_back(key, Value{}).second;
+    }
+
+    void Add(Key key, Value value) {
+        if (Contains(key)) throw std::invalid_argument("The key is there already");
+        _entries.emplace_back(std::move(key), std::move(value));
+    }
+    bool Remove(const Key& key) {
+        return std::erase_if(_entries, [&](const Entry& entry) { return entry.first == key; }) > 0;
+    }
+    void Clear() { _entries.clear(); }
+
+    OrderedDictionary& Merge(const Key& key, Value value) {
+        (*this)[key] = std::move(value);
+        return *this;
+    }
+    OrderedDictionary& Merge(const OrderedDictionary& other) {
+        for (const auto& [key, value] : other) Merge(key, value);
+        return *this;
+    }
+
+    auto begin() { return _entries.begin(); }
+    auto end() { return _entries.end(); }
+    auto begin() const { return _entries.begin(); }
+    auto end() const { return _entries.end(); }
+    bool operator==(const OrderedDictionary&) const = default;
+
+private:
+    std::vector<Entry> _entries;
+};
+
+}  // namespace Core
+
+/// An object whose members are the entries. Reading makes a new dictionary: what was there before is gone.
+template<class Key, class Value>
+struct Engine::JsonForm<Core::OrderedDictionary<Key, Value>> {
+    using Dictionary = Core::OrderedDictionary<Key, Value>;
+
+    static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
+        JsonTree json = JsonTree::object();
+        for (const auto& [key, value] : dictionary) json[ToText(key)] = JsonForm<Value>::Write(value, mode);
+        return json;
+    }
+    static void Read(const JsonTree& json, Dictionary& dictionary, const JsonMode& mode) {
+        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
+        dictionary.Clear();
+        for (const auto& [name, member] : json.items()) {
+            try {
+                Value value{};
+                JsonForm<Value>::Read(member, value, mode);
+                const Key key = FromText(name);
+                if (dictionary.Contains(key)) throw JsonException("The same key stands here twice");
+                dictionary.Add(key, std::move(value));
+            } catch (const JsonException& error) {
+                throw error.Within(name);
+            }
+        }
+    }
+
+private:
+    static std::string ToText(const Key& key) {
+        if constexpr (std::is_integral_v<Key>) return std::to_string(key);
+        else if constexpr (std::is_same_v<Key, std::string>) return key;
+        else return key.ToString();
+    }
+    static Key FromText(const std::string& text) {
+        if constexpr (std::is_integral_v<Key>) {
+            Key number{};
+            const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+            if (end.ec != std::errc() || end.ptr != text.data() + text.size()) throw JsonException("The key is no whole number");
+            return number;
+        } else {
+            return Key(text);
+        }
+    }
+};

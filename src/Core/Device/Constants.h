@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "Core/Core.h"
+#include "Engine/Assets/Assets.h"
+
+namespace Core {
+
+/// What this build is, and what a test may pretend.
+struct Constants {
+#ifdef ADMIN_BUILD
+    bool Admin = true;  ///< the tools of designers and testers are there
+#else
+    bool Admin = false;
+#endif
+    bool Release = true;
+    bool Analytics = true;
+    bool Editor = false;
+    bool Debug = false;
+};
+
+/// The facts of the build, "settings/build".
+class BuildConstants final : public DataAsset {
+    DESCRIBED(BuildConstants)
+public:
+    std::string Title;
+    std::string ApplicationID;
+    std::string ApplicationName;
+    std::string ApplicationVersion;  ///< two to four numbers with points between them
+    int BundleVersionCode = 1;
+    std::string BuildTime;
+    std::string Commit;
+
+    static const BuildConstants& Get();
+
+private:
+    struct Loaded;
+};
+
+/// The device as servers and files know it.
+class Device {
+public:
+    static std::string Platform();
+    static std::string Version() { return BuildConstants::Get().ApplicationVersion; }
+    static int VersionCode() { return BuildConstants::Get().BundleVersionCode; }
+
+    /// Made at the first start, and kept.
+    static std::string UserID();
+    static std::string VendorID() { return UserID(); }
+};
+
+}  // namespace Core

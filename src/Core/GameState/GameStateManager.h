@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Core/ActionQueue/ActionQueue.h"
+#include "Core/GameState/GameState.h"
+
+namespace Core {
+
+class GameStateHolder final : public Object, public IGameStateHolder {
+    DESCRIBED(GameStateHolder)
+public:
+    std::shared_ptr<IGameStateParams> Params() const override { return params; }
+    const ClassInfo* PrevState() const override { return prevState; }
+    const ClassInfo* CurrState() const override { return currState; }
+
+    std::shared_ptr<IGameStateParams> params;
+    const ClassInfo* prevState = nullptr;
+    const ClassInfo* currState = nullptr;
+};
+
+class GameStateManager final : public Object, public IGameStateManager {
+    DESCRIBED(GameStateManager)
+protected:
+    Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params, IScope* scope) override;
+
+private:
+    Task<> Change(std::shared_ptr<IGameState> next, std::shared_ptr<IGameStateTransition> transition, std::shared_ptr<IGameStateParams> params, IScope* scope);
+    Task<> Uncover(std::shared_ptr<IGameStateTransition> transition);
+
+    Container* _container = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+    GameStateHolder* _holder = nullptr;
+    IDiagnostics* _diagnostics = nullptr;
+    IActionQueueExecutor* _executor = nullptr;
+    std::shared_ptr<IGameState> _state;
+    bool _isChanging = false;
+};
+
+}  // namespace Core

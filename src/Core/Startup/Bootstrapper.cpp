@@ -1,0 +1,64 @@
+#include "Core/Startup/Bootstrapper.h"
+
+#include <fmt/format.h>
+
+#include "Core/Random/SeededRandom.h"
+#include "Core/Startup/ApplicationEventSignal.h"
+#include "Core/Startup/ProjectInstaller.h"
+#include "Engine/Device/Device.h"
+
+namespace Core {
+
+DESCRIBE(Bootstrapper) {
+    is.A<IInitializable>();
+    is.Injected<&Bootstrapper::_dispatcher>();
+    is.Injected<&Bootstrapper::_starter>();
+    is.Injected<&Bootstrapper::_setupManager>();
+    is.Injected<&Bootstrapper::_diagnostics>(Optional);
+}
+
+class StartupInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(StartupInstaller)
+    void InstallBindings(Container& container) override { container.Bind<Bootstrapper>(); }
+};
+DESCRIBE(StartupInstaller) { is.A<IProjectInstaller>(); }
+
+std::string Bootstrapper::NewSessionGUID() {
+    return fmt::format("{}:{:010}", Current<Chance>().NewGuid(), UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()));
+}
+
+void Bootstrapper::Initialize() {
+    _notifications = Current<Application>().OnNotification.Listen([this](Notification notification) { OnNotification(notification); });
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::INITIAL));
+    if (_diagnostics) _diagnostics->SetTags({{"Game.SessionGUID", NewSessionGUID()}});
+}
+
+Task<> Bootstrapper::StartGame() {
+    const auto scope = _diagnostics ? _diagnostics->StartScope("Bootstrapper", "StartGame", "") : nullptr;
+    {
+        const auto child = StartChild(scope.get(), "Enter");
+        co_await _starter->Enter(child.get());
+        _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
+    }
+    {
+        const auto child = StartChild(scope.get(), "RequiredSetup");
+        co_await _setupManager->Setup(RequiredSetup::ID_LIST, child.get());
+        _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
+    }
+    const auto child = StartChild(scope.get(), "Start");
+    co_await _starter->Start(child.get());
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTED));
+}
+
+void Bootstrapper::OnNotification(Notification notification) {
+    switch (notification) {
+        case Notification::Pause: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::PAUSE));
+        case Notification::Resume: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::RESUME));
+        case Notification::Focus: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::FOCUS));
+        case Notification::Unfocus: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::UNFOCUS));
+        case Notification::Quit: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::QUIT));
+        case Notification::LowMemory: return Log::Info("------------------------ LOW MEMORY ------------------------");
+    }
+}
+
+}  // namespace Core

@@ -1,0 +1,39 @@
+#include "Core/Time/TimeMachine.h"
+
+#include "Engine/Loop/Clock.h"
+#include "Support.h"
+
+using namespace Core;
+
+namespace {
+
+struct Duration {
+    int64_t seconds;
+    TimeFormat format;
+    const char* text;
+};
+
+TEST(TimeTest, WritesDurationsShort) {
+    const Duration durations[] = {{93784, TimeFormat::d_h_m_s_short, "1 d 2 h"}, {86460, TimeFormat::d_h_m_s_short, "1 d"}, {3605, TimeFormat::d_h_m_s_short, "1 h"},
+                                  {0, TimeFormat::d_h_m_s_short, "0 s"}, {-7, TimeFormat::d_h_m_s_short, "0 s"}, {93784, TimeFormat::d_h_m_s, "1 d 2 h 3 m 4 s"},
+                                  {3605, TimeFormat::d_h_m_s, "1 h 5 s"}, {3665, TimeFormat::d_h_m, "1 h 1 m"}, {59, TimeFormat::d_h_m, "1 m"}, {119, TimeFormat::d_h_m, "1 m"}};
+    for (const auto& [seconds, format, text] : durations) EXPECT_EQ(Time::Format(seconds, format, " "), text) << seconds;
+    EXPECT_EQ(Time::Format(1000000, TimeFormat::dd_hh_mm_ss, ":"), "11:13:46:40");
+    Time::SetLiteral(TimeInterval::Hour, "{0}h");
+    EXPECT_EQ(Time::WidgetFormat(3660), "1h 1 m");
+}
+
+TEST(TimeTest, TheClockFollowsItsOffsetAndTheDayFollowsTheZone) {
+    auto& clock = static_cast<ManualClock&>(Current<Clock>());
+    clock.zone = std::chrono::hours(3);
+    clock.now = (19000 * 86400LL + 21 * 3600 + 1800) * 1000;  // half past midnight, local time
+    EXPECT_EQ(TimeMachine::NowSeconds(false) - TimeMachine::NowUnixSeconds(false), 10800);
+    EXPECT_EQ(PeriodExtensions::Value(Period::Today), 1800);
+    TimeMachine::SetTimelapse(3600);
+    EXPECT_EQ(TimeMachine::NowUnixSeconds(true) - TimeMachine::NowUnixSeconds(false), 3600);
+    EXPECT_EQ(PeriodExtensions::Value(Period::Today), 5400);
+    EXPECT_EQ(TimeMachine::DayCounter(), 19001);
+    EXPECT_EQ(PeriodExtensions::TotalDays(Period::H8), 1);
+}
+
+}  // namespace
