@@ -1,0 +1,69 @@
+#pragma once
+
+#include <deque>
+#include <utility>
+#include <vector>
+
+#include "Core/Random/SeededRandom.h"
+#include "Game/Board/BoardConfig.h"
+
+namespace Game {
+
+struct PlateModel {
+    BlockType type;
+    bool isEmpty = true;
+};
+
+/// Plates for dishes, each for one colour. Food on its way to one has reserved it.
+class TrayModel {
+public:
+    explicit TrayModel(const std::vector<BlockType>& colours);
+
+    const std::vector<PlateModel>& Plates() const { return _plates; }
+    bool IsFull() const;
+    int CompletedCount() const;
+    BlockType GetFreeType() const;  ///< of the first empty plate, or none
+    bool CanPlaceFood(BlockType type) const;
+
+    void ReservePlate(BlockType type) { _reserved.push_back(type); }
+    void PlaceFood(BlockType type);
+
+    /// Food on its way counts as placed.
+    void PlaceReservedFood();
+
+private:
+    std::vector<PlateModel> _plates;
+    std::vector<BlockType> _reserved;
+};
+
+/// The trays of a board, one after another.
+class TraysModel {
+public:
+    using Counts = std::vector<std::pair<BlockType, int>>;
+
+    const std::optional<TrayModel>& ActiveTray() const { return _activeTray; }
+    int ActiveTrayNumber() const { return _activeTrayNumber; }  ///< 1 for the first
+    const std::deque<TrayModel>& Waiting() const { return _trays; }
+
+    /// Deals trays for the blocks of each colour; the same random numbers deal the same trays.
+    void Generate(const Counts& blocks, int trayMinSize, int trayMaxSize, SeededRandom& random);
+
+    /// The trays that a designer chose. Their random plates take their colours from the end of the shuffled blocks.
+    void SetupPredefined(const std::vector<TrayConfig>& trays, std::vector<BlockType> randomBlocks, SeededRandom& random);
+
+    bool CanPlaceFood(BlockType type) const { return _activeTray && _activeTray->CanPlaceFood(type); }
+    void ReservePlate(BlockType type) { _activeTray->ReservePlate(type); }
+    void PlaceFood(BlockType type) { _activeTray->PlaceFood(type); }
+
+    /// The next tray comes; after the last one there is none.
+    void SwitchTray(bool force = false);
+
+    void RestoreState(const TraysModel& state);
+
+private:
+    std::deque<TrayModel> _trays;
+    std::optional<TrayModel> _activeTray;
+    int _activeTrayNumber = 0;
+};
+
+}  // namespace Game

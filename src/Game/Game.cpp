@@ -1,1 +1,0 @@
-#include "Game/Game.h"

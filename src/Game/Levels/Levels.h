@@ -1,0 +1,83 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Core/Profile/ProfileManager.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Objects/Names.h"
+#include "Game/Board/BoardConfig.h"
+
+namespace Game {
+
+enum class LevelType { Normal, Hard };
+
+/// One to three boards, played one after another.
+struct LevelConfig {
+    int Index = 0;  ///< from 1
+    LevelType Type = LevelType::Normal;
+    std::vector<BoardConfig> Boards;
+
+    int BlocksCount() const;
+    std::string Dump() const;
+};
+
+/// A level as the list of levels names it.
+struct LevelEntry {
+    DESCRIBED_STRUCT(LevelEntry)
+    int Number = 0;
+    LevelType Type = LevelType::Normal;
+    std::vector<std::string> Boards;  ///< names of files in levels/boards
+};
+
+/// All levels, and those that repeat for ever after them.
+class LevelsConfig final : public DataAsset {
+    DESCRIBED(LevelsConfig)
+public:
+    std::vector<LevelEntry> Levels;
+    std::vector<LevelEntry> Loop;
+};
+
+class LevelsRecord final : public ProfileRecord {
+    DESCRIBED(LevelsRecord)
+public:
+    int CurrentLevel() const { return std::max(_currentLevel, 1); }
+    void SetCurrentLevel(int level) { Set(_currentLevel, level); }
+
+private:
+    int _currentLevel = 0;
+};
+
+class LevelsManagerEvent final : public Event {
+public:
+    static constexpr std::string_view LEVEL_UP = "LevelsManagerEvent.LEVEL_UP";
+    explicit LevelsManagerEvent(int level) : Event(LEVEL_UP), Level(level) {}
+    const int Level;  ///< the one that has just been won
+};
+
+/// Which level the player has reached, and what each level is.
+class LevelsManager final : public Object {
+    DESCRIBED(LevelsManager)
+public:
+    int CurrentLevel() const { return _profile->Get<LevelsRecord>().CurrentLevel(); }
+    void SetCurrentLevel(int level) { _profile->Get<LevelsRecord>().SetCurrentLevel(level); }
+
+    /// The next level counts from now on.
+    void LevelCompleted();
+
+    LevelConfig GetCurrentLevelConfig() const { return GetLevelConfig(CurrentLevel()); }
+    LevelConfig GetLevelConfig(int level) const;
+
+    /// The type alone, without loading the boards.
+    LevelType GetLevelType(int level) const { return Find(level).Type; }
+
+private:
+    const LevelEntry& Find(int level) const;
+
+    LevelsConfig* _config = nullptr;
+    IProfileManager* _profile = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+};
+
+}  // namespace Game

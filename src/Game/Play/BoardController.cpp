@@ -1,0 +1,179 @@
+#include "Game/Play/BoardController.h"
+
+#include <algorithm>
+
+#include "Game/Play/Tricks.h"
+
+namespace Game {
+
+DESCRIBE(BoardController) { is.MadeFrom<BoardConfig, int>(); }
+
+BoardController::BoardController(const BoardConfig& config, int index)
+    : Index(index), _rules(std::make_shared<BoardRules>(config)), _player(std::make_shared<LocalPlayer>(*this)) {}
+
+void BoardController::SetActive(bool isActive) {
+    _isActive = isActive;
+    if (isActive && _player) _player->Start();
+}
+
+Handle BoardController::IncreaseProcessCounter() {
+    ++_actionsInProgress;
+    return Handle([self = std::static_pointer_cast<BoardController>(shared_from_this())] { --self->_actionsInProgress; });
+}
+
+Handle BoardController::IncreaseInputLock() {
+    ++_inputLocks;
+    return Handle([self = std::static_pointer_cast<BoardController>(shared_from_this())] { --self->_inputLocks; });
+}
+
+void BoardController::SetPlayer(std::shared_ptr<IPlayer> player) {
+    if (_player) _player->Release();
+    _player = std::move(player);
+}
+
+void BoardController::Release() {
+    SetPlayer(nullptr);
+    _history.clear();
+}
+
+// ---- Moves ---------------------------------------------------------------------------------------------------------
+
+bool BoardController::TryCollectBlock(GridPoint cell) {
+    if (!_isActive || InputLocked() || !Model().Contains(cell)) return false;
+    const BlockViewLink block = View() ? View()->BlockAt(cell) : nullptr;
+    if (Model().IsLocked(cell)) {
+        if (block) block->Tap().Forget();
+        return false;
+    }
+    if (!Model().HasBlock(cell)) return false;
+    if (View() && !block) throw std::logic_error("[BoardController] BlockView is not set");
+    SaveBoardState();
+    Collect(cell).Forget();
+    return true;
+}
+
+Task<> BoardController::Collect(GridPoint cell) {
+    {
+        const Handle process = IncreaseProcessCounter();
+        Model().PreserveLockedMap();
+        const bool isTaken = co_await _rules->TryRemoveBlock(cell, [this] { return IncreaseInputLock(); });
+        Model().ResetInteractionMap();
+        OnBlockCollected(isTaken);
+    }
+    co_await CheckEndGame();
+}
+
+void BoardController::PopBlockFromAdditionalHand(BlockViewLink block) {
+    if (!View()) throw std::logic_error("[BoardController] View is not set");
+    if (!_isActive || InputLocked() || !block || !Model().Hand.HasFreeSlots()) return;
+    SaveBoardState();
+    Model().Hand.PopFromAdditionalBlocks(block->Type());
+    PopFromShelf(block).Forget();
+}
+
+Task<> BoardController::PopFromShelf(BlockViewLink block) {
+    {
+        const Handle process = IncreaseProcessCounter();
+        co_await View()->Hand().PopFromAdditionalHand(block);
+        co_await _rules->TryMergeBlocks(false);
+    }
+    co_await CheckEndGame();
+}
+
+bool BoardController::ApplyTrick(std::shared_ptr<ITrick> trick) {
+    if (!_isActive || !trick) return false;
+    RunTrick(std::move(trick)).Forget();
+    return true;
+}
+
+Task<> BoardController::RunTrick(std::shared_ptr<ITrick> trick) {
+    {
+        const Handle process = IncreaseProcessCounter();
+        const Handle lock = IncreaseInputLock();
+        Model().PreserveLockedMap();
+        Model().ResetInteractionMap();
+        co_await trick->Do();
+        co_await _rules->UpdateBoard();
+        co_await _rules->TryMergeBlocks(false);
+        if (trick->ResetBoardHistory()) ClearHistory();
+    }
+    co_await CheckEndGame();
+}
+
+// ---- The end -------------------------------------------------------------------------------------------------------
+
+/// Nothing is left anywhere: on the board, in what stands on it, on the way, in the hand, on the shelf.
+bool BoardController::IsWon() const {
+    const BoardModel& model = Model();
+    return !model.HasBlocks() && !model.HasHiddenBlocks() && !model.Hand.HasBlocks() && !model.Hand.HasAdditionalBlocks() && !model.Hand.HasMovingBlocks();
+}
+
+Task<> BoardController::CheckEndGame() {
+    if (!_isActive) co_return;
+    if (IsWon()) {
+        co_await End(true);
+    } else if (!Model().Hand.HasFreeSlots()) {
+        Model().IsActive = false;  // what is still going on merges nothing more
+        co_await End(false);
+    }
+}
+
+Task<> BoardController::End(bool isWon) {
+    _isActive = false;
+    co_await WaitUntil([this] { return IsStabilized(); });
+    OnGameFinished(Index, isWon);
+}
+
+void BoardController::TriggerDeadEnd() {
+    _isActive = false;
+    Model().IsActive = false;
+    OnGameFinished(Index, false);
+}
+
+Task<> BoardController::ContinueGame() {
+    Model().IsActive = true;
+    const auto hasThree = [this] { return std::ranges::any_of(Model().Hand.GetBlocks(), [](const auto& entry) { return entry.count > 2; }); };
+    for (bool hasMerged = true; hasMerged && hasThree();) {
+        co_await WaitUntil([this] { return IsStabilized(); });
+        const Handle process = IncreaseProcessCounter();
+        hasMerged = co_await _rules->TryMergeBlocks(true);
+    }
+    co_await FreeSpaceOnHand();
+    SetActive(true);
+    co_await CheckEndGame();
+}
+
+Task<> BoardController::FreeSpaceOnHand() {
+    const Handle process = IncreaseProcessCounter();
+    if (!View()) throw std::logic_error("[BoardController] View is not set");
+    constexpr int PlacesToFree = 3;
+    std::vector<BlockViewLink> blocks = View()->Hand().BlockViews();
+    const int count = std::max(Model().Hand.Count() - Model().Hand.Capacity + PlacesToFree, 0);
+    blocks.resize(std::min(blocks.size(), static_cast<size_t>(count)));
+    View()->PlayFreeSpaceOnHand();
+    for (const BlockViewLink& block : blocks) {
+        Model().Hand.PushToAdditionalBlocks(block->Type());
+        co_await View()->Hand().PushMoveToAdditionalBlocks(block);
+        ClearHistory();
+    }
+}
+
+// ---- Undo ----------------------------------------------------------------------------------------------------------
+
+void BoardController::SaveBoardState() {
+    if (View()) _history.push_back(std::make_shared<const BoardModel>(Model()));
+}
+
+std::shared_ptr<const BoardModel> BoardController::GetLastBoardState() {
+    auto last = _history.back();
+    _history.pop_back();
+    return last;
+}
+
+void LocalPlayer::OnBlockClicked(IBlockView& block) {
+    if (!_isActive) return;
+    if (block.IsOnAdditionalHand()) _board.PopBlockFromAdditionalHand(&block);
+    else if (!block.IsOnHand()) _board.TryCollectBlock(block.Position());
+}
+
+}  // namespace Game

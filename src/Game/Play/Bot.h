@@ -1,0 +1,76 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "Game/Play/BoardController.h"
+
+namespace Game {
+
+struct BotSettings {
+    double TurnPeriod = 0.75;
+    int MaxDepth = 3;  ///< how many blocks in the way it digs through
+};
+
+/// Chooses what a bot taps next: blocks that are cheap to reach, of a colour that the tray wants.
+class BotBlockPicker {
+public:
+    BotBlockPicker(BoardController& board, const BotSettings& settings) : _board(board), _settings(settings) {}
+
+    /// The cell to tap; (0, 0) when there is nothing to choose.
+    GridPoint SelectNextBlock();
+
+private:
+    struct Candidate {
+        int cost;
+        std::vector<GridPoint> path;  // the blocks to take, from the exit to the chosen one
+    };
+    std::map<BlockType, std::vector<Candidate>> CalculateBlockCosts() const;
+    void AddBlock(BlockType type);
+
+    BoardController& _board;
+    BotSettings _settings;
+    std::map<BlockType, int> _hand;  // what it has sent there; it never looks
+};
+
+/// Plays a board without pictures, as fast as it can.
+class BotPlayerNoVisual final : public Object, public IPlayer {
+    DESCRIBED(BotPlayerNoVisual)
+public:
+    BotPlayerNoVisual(BoardController& board, const BotSettings& settings, CancelToken token = {}) : _board(board), _picker(board, settings), _token(std::move(token)) {}
+    Game::PlayerType PlayerType() const override { return PlayerType::AlgorithmicBot; }
+    void Start() override { Run().Forget(); }
+    void OnBlockClicked(IBlockView&) override { throw std::logic_error("A bot is not clicked"); }
+
+private:
+    Task<> Run();
+
+    BoardController& _board;
+    BotBlockPicker _picker;
+    CancelToken _token;
+};
+
+/// Taps one block in every turn on a board that one watches.
+class BotPlayer final : public Component, public IPlayer {
+    DESCRIBED(BotPlayer)
+public:
+    void Initialize(BoardController& board, const BotSettings& settings);
+    Game::PlayerType PlayerType() const override { return PlayerType::AlgorithmicBot; }
+    void Start() override { _isPlaying = true; }
+    void OnBlockClicked(IBlockView&) override {}
+    void Release() override;
+    void OnUpdate() override;
+
+private:
+    std::weak_ptr<Object> _board;
+    std::unique_ptr<BotBlockPicker> _picker;
+    double _turnPeriod = 0.5;
+    double _turnTime = 0;
+    bool _isPlaying = false;
+};
+
+/// One whole game without pictures; true when the bot won.
+bool SimulateGame(const BoardConfig& config, const BotSettings& settings = {});
+
+}  // namespace Game

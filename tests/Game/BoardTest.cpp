@@ -1,0 +1,291 @@
+#include "Engine/Assets/Assets.h"
+#include "Game/Board/BoardModel.h"
+#include "Game/Play/Bot.h"
+#include "Support.h"
+
+using namespace Game;
+
+namespace {
+
+/// Draws a board as text: the top row first, a colour a digit, '#' a wall, '.' free floor, 'o' a mechanic.
+std::vector<std::string> Draw(const BoardModel& board) {
+    std::vector<std::string> rows;
+    for (int y = board.Height() - 1; y >= 0; --y) {
+        std::string& row = rows.emplace_back();
+        for (int x = 0; x < board.Width(); ++x) {
+            const GridPoint cell{x, y};
+            row += board.IsWall(cell) ? '#' : board.MechanicAt(cell) ? 'o' : board.HasBlock(cell) ? static_cast<char>('0' + static_cast<int>(board.BlockAt(cell))) : '.';
+        }
+    }
+    return rows;
+}
+
+std::vector<int> ColoursOf(const TrayModel& tray) {
+    std::vector<int> colours;
+    for (const PlateModel& plate : tray.Plates()) colours.push_back(static_cast<int>(plate.type));
+    return colours;
+}
+
+/// A board from such a text, with one tray of the given colours after another.
+BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayConfig> trays) {
+    const int height = static_cast<int>(rows.size()), width = static_cast<int>(rows[0].size());
+    BoardConfig board(width, height);
+    board.Layout.clear();
+    for (int x = 0; x < width; ++x) {
+        for (int y = 0; y < height; ++y) {
+            const char sign = rows[static_cast<size_t>(height - 1 - y)][static_cast<size_t>(x)];
+            if (sign != '#') board.Layout.push_back({x, y});
+            if (sign >= '0' && sign <= '9') board.Blocks.push_back({static_cast<BlockType>(sign - '0'), {x, y}});
+        }
+    }
+    board.Trays = std::move(trays);
+    return board;
+}
+
+TrayConfig Tray(std::initializer_list<int> colours) {
+    TrayConfig tray;
+    for (const int colour : colours) tray.Plates.push_back(static_cast<BlockType>(colour));
+    return tray;
+}
+
+MechanicConfig Mechanic(MechanicType type, GridPoint cell) { return {.Type = type, .Position = cell, .MainCellPosition = cell}; }
+
+struct Play {
+    explicit Play(const BoardConfig& config) : board(std::make_shared<BoardController>(config, 0)) {
+        end = board->OnGameFinished.Listen([this](int, bool isWon) { result = isWon ? "won" : "lost"; });
+        merges = board->OnBlockMerged().Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
+        board->SetActive(true);
+    }
+    bool Tap(int x, int y) { return board->TryCollectBlock({x, y}); }
+
+    std::shared_ptr<BoardController> board;
+    std::string result = "open", merged;
+    Handle end, merges;
+};
+
+// ---- The text of a board -------------------------------------------------------------------------------------------
+
+TEST(BoardConfigTest, TheTextOfABoardIsFixedToTheLetter) {
+    BoardConfig board(1, 2);
+    board.LevelID = "t1";
+    board.Blocks = {{BlockType::BlockRandom, {0, 1}}};
+    board.Mechanics = {Mechanic(MechanicType::Ice, {0, 1})};
+    board.Decors = {{DecorType::Decor01, {1.23456f, 2, -0.5f}, 1}};
+    board.LevelBlocks = {BlockType::Block0};
+    board.Seeds = {{42, 0.1f}};
+    const std::string text = board.ToText();
+    EXPECT_EQ(text, R"({"groupID":null,"levelID":"t1","Version":1,"Layout":[{"X":0,"Y":0},{"X":0,"Y":1}],"Blocks":[{"CellType":1000,"Position":{"X":0,"Y":1}}],"Trays":null,"Mechanics":[{"$type":"Game.Core.Configs.IceMechanicConfig, Game","Durability":2,"MechanicType":12,"Position":{"X":0,"Y":1}}],"Decors":[{"DecorType":0,"Position":"1.235;2;-0.5","Scale":1.0}],"LayoutSize":{"X":1,"Y":2},"HandSize":7,"TrayMinSize":2,"TrayMaxSize":4,"LevelBlocks":[0],"Seeds":[{"Seed":42,"Winrate":0.1}]})");
+    EXPECT_EQ(text.size(), 466u);
+    EXPECT_EQ(BoardConfig::Parse(text).ToText(), text);
+}
+
+TEST(BoardConfigTest, WhatATextLeavesOutHasItsUsualValue) {
+    const BoardConfig board = BoardConfig::Parse(R"({"LayoutSize": {"X": 3, "Y": 4}, "Mechanics": [{"$type": "Game.Core.Configs.LockMechanicConfig, Game", "Size": 3, "MechanicType": 5}]})");
+    EXPECT_EQ(board.LevelBlocks.size(), 10u);
+    EXPECT_TRUE(board.Layout.empty());
+    EXPECT_EQ(board.Mechanics[0].LockType, LockMechanicType::Gold);
+    EXPECT_TRUE(BoardConfig::Parse(R"({"LevelBlocks": []})").LevelBlocks.empty());
+    EXPECT_THROW(BoardConfig::Parse(R"({"Mechanics": [{"MechanicType": 5, "$type": "Game.Core.Configs.LockMechanicConfig, Game"}]})"), JsonException);
+}
+
+TEST(BoardConfigTest, GrowingPutsTheOldEdgeBackInPlay) {
+    BoardConfig board(10, 13);
+    board.ResizeLayout(11, 13);
+    EXPECT_EQ(board.Layout.size(), 130u + 26 + 11);
+    board.Blocks = {{BlockType::Block0, {10, 0}}, {BlockType::Block0, {9, 0}}};
+    board.ResizeLayout(10, 13);
+    EXPECT_EQ(board.Blocks.size(), 1u);
+}
+
+// ---- Dealing -------------------------------------------------------------------------------------------------------
+
+BoardConfig SeededBoard() {
+    BoardConfig board(3, 4);
+    for (const GridPoint cell : board.Layout) board.Blocks.push_back({BlockType::BlockRandom, cell});
+    board.LevelBlocks = {BlockType::Block0, BlockType::Block1, BlockType::Block2};
+    board.Seeds = {{42, 0}};
+    return board;
+}
+
+TEST(BoardModelTest, ASeedDealsTheSameBoardAndTrays) {
+    const BoardModel board(SeededBoard());
+    EXPECT_THAT(Draw(board), ElementsAre("220", "120", "122", "201"));
+    EXPECT_THAT(ColoursOf(*board.Trays.ActiveTray()), ElementsAre(2, 0, 2, 1));
+    EXPECT_TRUE(board.Trays.Waiting().empty());
+}
+
+struct Refusal {
+    void (*spoil)(BoardConfig&);
+    const char* message;
+};
+
+TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
+    const Refusal refusals[] = {
+        {[](BoardConfig& board) { board.Blocks.pop_back(); }, "Amount should be a multiple of 3 11"},
+        {[](BoardConfig& board) { board.LevelBlocks = BoardConfig(0, 0).LevelBlocks; }, "Amount should be greater than available blocks count"},
+        {[](BoardConfig& board) { board.LevelBlocks.clear(); }, "Random blocks need colours to choose from"},
+        {[](BoardConfig& board) { board.Blocks[0].Position = {3, 0}; }, "A block at (3, 0) is outside the board"},
+        {[](BoardConfig& board) { board.Blocks[0].Position = {2, 3}; }, "Two blocks stand at (2, 3)"},
+        {[](BoardConfig& board) { board.Mechanics = {Mechanic(MechanicType::Ice, {0, 9})}; }, "A mechanic at (0, 9) is outside the board"},
+        {[](BoardConfig& board) {
+             board.Blocks.clear();
+             board.Mechanics = {Mechanic(MechanicType::Box, {0, 0})};
+         }, "The box at (0, 0) hides no block"},
+        {[](BoardConfig& board) { board.TrayMinSize = -1; }, "A tray can't have -1 plates"},
+        {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Tray sizes invalid. trayMinSize = 2 and trayMaxSize = 1."},
+        {[](BoardConfig& board) { board.Blocks.clear(); }, "Tray minimum size is bigger then plates count."},
+        {[](BoardConfig& board) { board.Trays = {{Tray({1001})}}; }, "Can't create tray for block type == None."},
+    };
+    for (const auto& [spoil, message] : refusals) {
+        BoardConfig board = SeededBoard();
+        spoil(board);
+        EXPECT_THAT([&] { BoardModel model(board); }, testing::ThrowsMessage<std::invalid_argument>(message));
+    }
+}
+
+// ---- Ways ----------------------------------------------------------------------------------------------------------
+
+TEST(PathTest, TakesTheShortestWayAroundWalls) {
+    using Path = std::vector<GridPoint>;
+    const BoardModel open(Read({".....", ".....", ".....", "....."}, {Tray({0})}));
+    EXPECT_EQ(FindPath(open, {0, 1}, {2, 3}), (Path{{0, 1}, {0, 2}, {0, 3}, {1, 3}, {2, 3}}));
+    const BoardModel walls(Read({".....", "#.#..", ".....", "....."}, {Tray({0})}));
+    EXPECT_EQ(FindPath(walls, {0, 1}, {2, 3}), (Path{{0, 1}, {1, 1}, {1, 2}, {1, 3}, {2, 3}}));
+    const BoardModel closed(Read({"..0..", "....."}, {Tray({0})}));
+    EXPECT_TRUE(FindPath(closed, {0, 0}, {2, 1}).empty());
+}
+
+TEST(PathTest, OnlyBlocksThatFreeFloorReachesCanBeTaken) {
+    const BoardModel board(Read({"1.2", "111", "222"}, {Tray({1, 2})}));
+    const auto isFree = [&](int x, int y) { return !board.IsLocked({x, y}); };
+    EXPECT_TRUE(isFree(0, 2) && isFree(1, 1) && isFree(2, 2));
+    EXPECT_FALSE(isFree(0, 1) || isFree(1, 0));
+}
+
+// ---- Playing -------------------------------------------------------------------------------------------------------
+
+TEST(PlayTest, ThreeOfAColourBecomeADishAndTheLastOneWins) {
+    Play play(Read({"0101", "01.."}, {Tray({1}), Tray({0})}));
+    EXPECT_FALSE(play.Tap(3, 0));
+    EXPECT_TRUE(play.Tap(0, 1) && play.Tap(0, 0) && play.Tap(2, 1));
+    EXPECT_EQ(play.merged, "");
+    EXPECT_EQ(play.board->Model().Hand.Dump(), "Hand: (Block0:3); AdditionalHand: ");
+    EXPECT_TRUE(play.Tap(1, 1) && play.Tap(1, 0) && play.Tap(3, 1));
+    EXPECT_EQ(play.merged, "01");  // the first of a chain reports last
+    EXPECT_EQ(play.result, "won");
+    EXPECT_FALSE(play.board->Model().Trays.ActiveTray());
+}
+
+TEST(PlayTest, AFullHandLoses) {
+    Play play(Read({"0123456"}, {Tray({7})}));
+    for (int x = 0; x < 7; ++x) EXPECT_TRUE(play.Tap(x, 0));
+    EXPECT_EQ(play.result, "lost");
+    EXPECT_FALSE(play.board->IsActive());
+}
+
+TEST(MechanicsTest, ABoxOpensBesideARemovedBlock) {
+    BoardConfig config = Read({"12", "34"}, {Tray({1})});
+    config.Mechanics = {Mechanic(MechanicType::Box, {0, 0})};
+    Play play(config);
+    play.Tap(1, 1);
+    EXPECT_THAT(Draw(play.board->Model()), ElementsAre("1.", "o4"));
+    play.Tap(0, 1);
+    EXPECT_THAT(Draw(play.board->Model()), ElementsAre("..", "34"));
+}
+
+TEST(MechanicsTest, IceBreaksBlowByBlowAndAtOnceWithoutABlock) {
+    BoardConfig config = Read({"1.2", "3.."}, {Tray({1})});
+    config.Mechanics = {Mechanic(MechanicType::Ice, {0, 0}), Mechanic(MechanicType::Ice, {2, 0})};
+    config.Blocks.push_back({BlockType::Block4, {1, 0}});
+    Play play(config);
+    EXPECT_FALSE(play.Tap(0, 0));
+    play.Tap(0, 1);
+    EXPECT_EQ(play.board->Model().MechanicAt({0, 0}).durability, 1);
+    EXPECT_FALSE(play.board->Model().MechanicAt({2, 0}));
+    play.Tap(1, 0);
+    EXPECT_TRUE(play.Tap(0, 0));
+}
+
+TEST(MechanicsTest, ATunnelFillsTheCellBeforeItUntilItIsEmpty) {
+    BoardConfig config = Read({"#.#", "#.#", "..."}, {Tray({0})});
+    config.Mechanics = {Mechanic(MechanicType::TunnelUp, {1, 0}), Mechanic(MechanicType::TunnelRight, {0, 1})};
+    config.Mechanics[0].Size = 3;
+    config.LevelBlocks = {BlockType::Block0};
+    config.Layout.push_back({0, 1});
+    Play play(config);
+    EXPECT_THAT(Draw(play.board->Model()), ElementsAre("#.#", "o.#", ".o."));
+    EXPECT_FALSE(play.Tap(1, 1));
+    config.Blocks = {{BlockType::Block1, {1, 2}}};
+    Play second(config);
+    second.Tap(1, 2);
+    EXPECT_TRUE(second.Tap(1, 1) && second.Tap(1, 1) && second.Tap(1, 1));
+    EXPECT_EQ(second.board->Model().MechanicAt({1, 0}).blocks.size(), 0u);
+    EXPECT_EQ(second.merged, "0");
+}
+
+TEST(MechanicsTest, AReachedKeyOpensAllLocksOfItsMetalAndClearsItsTwins) {
+    BoardConfig config = Read({"0..", "...", "..."}, {Tray({0})});
+    config.Mechanics = {Mechanic(MechanicType::Key, {0, 1}), Mechanic(MechanicType::Lock, {2, 1}), Mechanic(MechanicType::Lock, {2, 0}), Mechanic(MechanicType::Key, {0, 0}), Mechanic(MechanicType::Lock, {1, 0})};
+    config.Mechanics.back().LockType = LockMechanicType::Silver;
+    Play play(config);
+    play.Tap(0, 2);
+    EXPECT_THAT(Draw(play.board->Model()), ElementsAre("...", "...", ".o."));
+}
+
+TEST(MechanicsTest, AScoopTurnsAwayWhenTheCellBeforeItIsReached) {
+    BoardConfig config = Read({".1.", ".2.", "..."}, {Tray({0})});
+    for (int x = 0; x < 3; ++x) {
+        config.Mechanics.push_back(Mechanic(MechanicType::ScoopUp, {x, 0}));
+        config.Mechanics.back().MainCellPosition = {1, 0};
+    }
+    Play play(config);
+    play.Tap(1, 2);
+    EXPECT_EQ(Draw(play.board->Model())[2], "ooo");
+    play.Tap(1, 1);
+    EXPECT_EQ(Draw(play.board->Model())[2], "...");
+}
+
+TEST(MechanicsTest, ARubberBandTakesAllItsBlocksAndForcesTheMerge) {
+    BoardConfig config = Read({"0", "0", "0", "1"}, {Tray({0, 1})});
+    config.HandSize = 2;
+    for (int y = 1; y < 4; ++y) config.Mechanics.push_back(Mechanic(MechanicType::Rubber, {0, y}));
+    for (MechanicConfig& mechanic : config.Mechanics) mechanic.MainCellPosition = {0, 3};
+    Play play(config);
+    EXPECT_TRUE(play.Tap(0, 1));  // tied to the one that can leave
+    EXPECT_EQ(play.merged, "0");
+    EXPECT_THAT(Draw(play.board->Model()), ElementsAre(".", ".", ".", "1"));
+}
+
+TEST(MechanicsTest, NothingIsWonWhileABoxOrATunnelHoldsBlocks) {
+    BoardConfig config = Read({"000", "#.#"}, {Tray({0, 0})});
+    config.Layout.push_back({0, 0});
+    config.LevelBlocks = {BlockType::Block0};
+    config.Mechanics = {Mechanic(MechanicType::TunnelDown, {1, 0})};  // opens to the outside
+    config.Mechanics[0].Size = 3;
+    Play play(config);
+    for (int x = 0; x < 3; ++x) play.Tap(x, 1);
+    EXPECT_EQ(play.merged, "0");
+    EXPECT_EQ(play.result, "open");
+}
+
+// ---- The game's levels ---------------------------------------------------------------------------------------------
+
+TEST(LevelsTest, EveryBoardIsBuiltWithAllItsSeedsAndPlayedToItsEnd) {
+    int won = 0, played = 0;
+    for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/")) {
+        const BoardConfig board = Current<Assets>().Load<BoardConfigAsset>(entry->address)->board;
+        EXPECT_EQ(board.LayoutSize, (GridPoint{10, 13})) << entry->address;
+        EXPECT_EQ(BoardConfig::Parse(board.ToText()).ToText(), board.ToText());
+        for (const SeedData& seed : board.Seeds) {
+            BoardConfig one = board;
+            one.Seeds = {seed};
+            EXPECT_NO_THROW(BoardModel{one}) << entry->address << " " << seed.Seed;
+        }
+        won += SimulateGame(board);
+        ++played;
+    }
+    EXPECT_GE(played, 74);
+    EXPECT_GT(won, 0);
+}
+
+}  // namespace
