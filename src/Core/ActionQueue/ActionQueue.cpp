@@ -34,6 +34,7 @@ DESCRIBE(ActionQueue) {
     is.A<IActionQueue>();
     is.A<IActionQueueExecutor>();
     is.A<ILateTickable>();
+    is.A<IDisposable>();
     is.Injected<&ActionQueue::_holder>();
     is.Injected<&ActionQueue::_config>();
 }
@@ -84,15 +85,16 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
     waiting.isLimitless = group->isLimitless;
     Group::Line& line = waiting.lines.try_emplace(entry->priority, Group::Line{entry->isCountable, {}}).first->second;
+    std::vector<std::shared_ptr<QueueAction>> replaced;
     if (action->IsSingleton()) {
-        const auto isSame = [&](const auto& other) { return &other->GetClass() == &action->GetClass(); };
-        std::vector<std::shared_ptr<QueueAction>> replaced;
-        std::ranges::copy_if(line.actions, std::back_inserter(replaced), isSame);
-        std::erase_if(line.actions, isSame);
-        if (!replaced.empty()) Log::Warning(fmt::format("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size()));
-        for (const auto& one : replaced) one->Terminate();
+        const auto isOther = [&](const auto& one) { return &one->GetClass() != &action->GetClass(); };
+        const auto same = std::ranges::stable_partition(line.actions, isOther);
+        replaced.assign(same.begin(), same.end());
+        line.actions.erase(same.begin(), same.end());
     }
-    line.actions.push_back(std::move(action));
+    line.actions.push_back(action);
+    if (!replaced.empty()) Log::Warning(fmt::format("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size()));
+    for (const auto& one : replaced) one->Terminate();  // whoever waits for one may do anything to the queue
 }
 
 void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueAction> action) {
@@ -129,7 +131,8 @@ std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
 
 void ActionQueue::Execute() {
     _isHeld = false;
-    if (!_executor) Drain().Forget();
+    if (_executor) _executor->cancellation = CancelSource();  // an old action goes on; what joins it now is not cancelled
+    else Drain().Forget();
 }
 
 Task<> ActionQueue::Drain() {
@@ -164,6 +167,7 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
         Log::Error(fmt::format("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running));
         Log::Exception(std::current_exception());
     }
+    if (!action->Completion().HasEnded()) action->Terminate();  // it could not even begin
     std::erase(executor->actions, action);
     if (!executor->actions.empty()) co_return;
     if (executor->failure) executor->completion.TryFail(executor->failure);
@@ -184,10 +188,6 @@ void ActionQueue::Terminate() {
     _isBlocked = true;
     _isHeld = true;
     if (const auto executor = _executor) executor->cancellation.Cancel();
-    TerminateWaiting();
-}
-
-void ActionQueue::TerminateWaiting() {
     std::vector<std::shared_ptr<QueueAction>> waiting;
     for (auto& [rank, group] : std::exchange(_groups, {})) {
         for (auto& [priority, line] : group.lines) waiting.insert(waiting.end(), line.actions.rbegin(), line.actions.rend());

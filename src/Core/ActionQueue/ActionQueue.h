@@ -46,7 +46,7 @@ public:
     virtual void Terminate() = 0;
 };
 
-class ActionQueue final : public Object, public IActionQueue, public IActionQueueExecutor, public ILateTickable {
+class ActionQueue final : public Object, public IActionQueue, public IActionQueueExecutor, public ILateTickable, public IDisposable {
     DESCRIBED(ActionQueue)
 public:
     void Enqueue(const std::string& priority, std::shared_ptr<QueueAction> action) override;
@@ -55,6 +55,7 @@ public:
     void Execute() override;
     void Terminate() override;
     void LateTick() override;
+    void Dispose() override { Terminate(); }
 
 private:
     struct Group {
@@ -74,7 +75,6 @@ private:
     std::optional<Next> Dequeue();
     Task<> Drain();
     Task<> Run(std::shared_ptr<Executor> executor, std::shared_ptr<QueueAction> action);
-    void TerminateWaiting();
 
     IGameStateHolder* _holder = nullptr;
     ActionPriorityConfig* _config = nullptr;

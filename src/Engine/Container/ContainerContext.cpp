@@ -6,7 +6,8 @@ namespace Engine {
 
 void ContainerContext::Setup(std::shared_ptr<Container> container) {
     ContainerContext& context = Instance();
-    context._previous = std::exchange(context._container, std::move(container));
+    const auto before = std::exchange(context._container, std::move(container));
+    if (before) context._previous = before;
 }
 
 void ContainerContext::Inject(Object& object) {

@@ -21,10 +21,10 @@ public:
     static void Inject(Object& object);
     static void InjectSceneObject(SceneObject& object);
 
-    static void Clear() { Instance()._container.reset(); }
+    static void Clear() { Setup(nullptr); }
     static bool IsValid() { return Instance()._container != nullptr; }
 
-    /// Whether the container before the last `Setup` is still alive, though its scene is gone.
+    /// Whether the container before the last `Setup` or `Clear` is still alive, though its scene is gone.
     static bool IsDirty() { return !Instance()._previous.expired(); }
 
     static const std::shared_ptr<Container>& Get() { return Instance()._container; }

@@ -18,6 +18,11 @@ public:
 
 /// The container of the whole run; each scene's container is its child.
 struct RootContainer {
+    RootContainer() = default;
+    RootContainer(const RootContainer&) = delete;
+    RootContainer& operator=(const RootContainer&) = delete;
+    ~RootContainer() { container->Dispose(); }  // running tasks would keep it alive
+
     std::shared_ptr<Container> container = Container::Create();
 };
 
