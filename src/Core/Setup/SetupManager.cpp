@@ -16,14 +16,12 @@ DESCRIBE(SetupManager) {
 
 namespace {
 
-bool Share(const std::vector<SetupID>& a, const std::vector<SetupID>& b) {
-    return std::ranges::any_of(a, [&](SetupID id) { return std::ranges::find(b, id) != b.end(); });
-}
+bool Contains(const auto& list, const auto& value) { return std::ranges::find(list, value) != list.end(); }
 
 }  // namespace
 
 bool SetupManager::IsReady(SetupID id) const {
-    return std::ranges::any_of(_services, [&](const Service& service) { return service.status == SetupStatus::Success && Share(service.attribute.Grant, {id}); });
+    return std::ranges::any_of(_services, [&](const Service& service) { return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id); });
 }
 
 bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
@@ -36,9 +34,9 @@ float SetupManager::Progress(const std::vector<SetupID>& ids) const {
 }
 
 void SetupManager::Register(ISetupable& setupable) {
-    const ClassInfo& info = dynamic_cast<Object&>(setupable).GetClass();
-    const auto* attribute = info.Find<SetupAttribute>();
-    _services.push_back({&setupable, std::string(info.name), attribute ? *attribute : SetupAttribute()});
+    Object& object = dynamic_cast<Object&>(setupable);
+    const auto* attribute = object.GetClass().Find<SetupAttribute>();
+    _services.push_back({&setupable, object.weak_from_this(), std::string(object.ClassName()), attribute ? *attribute : SetupAttribute()});
     if (_isInitialized) StartAll();
 }
 
@@ -55,7 +53,8 @@ Task<> SetupManager::Setup(std::vector<SetupID> ids, IScope* scope) {
 
 void SetupManager::StartAll() {
     for (size_t i = 0; i < _services.size(); ++i) {
-        if (_services[i].status == SetupStatus::Waiting && IsReady(_services[i].attribute.Dependency)) Start(i).Forget();
+        const Service& service = _services[i];
+        if (service.status == SetupStatus::Waiting && !service.life.expired() && IsReady(service.attribute.Dependency)) Start(i).Forget();
     }
 }
 
@@ -63,7 +62,7 @@ Task<> SetupManager::Start(size_t number) {
     _services[number].status = SetupStatus::Loading;
     const std::string name = _services[number].name;
     const std::vector<SetupID> grant = _services[number].attribute.Grant;
-    const auto child = Share(grant, RequiredSetup::ID_LIST) ? StartChild(_scope, name) : nullptr;
+    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(RequiredSetup::ID_LIST, id); }) ? StartChild(_scope, name) : nullptr;
     bool isSuccess = false;
     try {
         const double begin = Current<Clock>().Stopwatch();
@@ -79,8 +78,14 @@ Task<> SetupManager::Start(size_t number) {
 
 std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids) const {
     std::vector<std::string> names;
-    for (const Service& service : _services) {
-        if (service.status == SetupStatus::Failure && Share(service.attribute.Grant, ids)) names.push_back(service.name);
+    std::vector<SetupID> missing = ids;
+    for (size_t i = 0; i < missing.size(); ++i) {  // grows by what is needed for them
+        if (IsReady(missing[i])) continue;
+        for (const Service& service : _services) {
+            if (!Contains(service.attribute.Grant, missing[i])) continue;
+            if (service.status == SetupStatus::Failure && !Contains(names, service.name)) names.push_back(service.name);
+            std::ranges::copy_if(service.attribute.Dependency, std::back_inserter(missing), [&](SetupID need) { return !Contains(missing, need); });
+        }
     }
     return names;
 }

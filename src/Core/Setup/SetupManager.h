@@ -1,6 +1,5 @@
 #pragma once
 
-#include <set>
 #include <string>
 #include <vector>
 
@@ -57,8 +56,10 @@ public:
     /// For a service of a later scene; those of the project are found by themselves.
     virtual void Register(ISetupable& setupable) = 0;
 
-    /// Names of the services that failed and grant one of these, and another try for all that failed.
+    /// Names of the services that failed and keep these from being granted, by themselves or through the needs of others.
     virtual std::vector<std::string> Failures(const std::vector<SetupID>& ids) const = 0;
+
+    /// Another try for all that failed.
     virtual void Retry() = 0;
 };
 
@@ -77,6 +78,7 @@ public:
 private:
     struct Service {
         ISetupable* setupable;
+        std::weak_ptr<Object> life;  // a service of a scene goes with it
         std::string name;
         SetupAttribute attribute;
         SetupStatus status = SetupStatus::Waiting;
