@@ -1,10 +1,13 @@
 #include "Core/ActionQueue/ActionQueue.h"
 #include "Core/GameState/GameStateManager.h"
 #include "Core/Input/EventSystemContainer.h"
+#include "Core/Profile/ProfileManager.h"
 #include "Core/Setup/SetupManager.h"
 #include "Core/Startup/ApplicationEventSignal.h"
 #include "Core/Startup/Bootstrapper.h"
+#include "Core/Startup/ProjectInstaller.h"
 #include "Core/Triggers/Trigger.h"
+#include "Engine/Container/ContainerContext.h"
 #include "Engine/Input/Input.h"
 #include "Support.h"
 
@@ -21,6 +24,7 @@ class SlowService final : public Object, public ISetupable {
 public:
     Task<bool> Setup() override {
         trace.push_back("slow begins");
+        answer = {};
         return answer.GetTask();
     }
     TaskSource<bool> answer;
@@ -35,7 +39,7 @@ class NeedyService final : public Object, public ISetupable {
 public:
     Task<bool> Setup() override {
         trace.push_back("needy begins");
-        if (breaks) throw std::runtime_error("no power");
+        if (std::exchange(breaks, false)) throw std::runtime_error("no power");
         return Done(true);
     }
     bool breaks = true;
@@ -55,12 +59,14 @@ TEST(SetupTest, AServiceStartsWhenItsNeedsAreGrantedAndMayTryAgain) {
     auto& manager = container->Resolve<ISetupManager>();
     const std::vector<SetupID> both{SetupID::Profile, SetupID::GDPR};
     const Task<> ready = manager.Setup(both, nullptr);
-    EXPECT_THAT(trace, ElementsAre("slow begins"));
+    container->Resolve<SlowService>().answer.TrySet(false);
+    EXPECT_THAT(manager.Failures({SetupID::GDPR}), ElementsAre("SlowService"));  // the needy one waits for it
+    manager.Retry();
+    EXPECT_THAT(trace, ElementsAre("slow begins", "slow begins"));
     container->Resolve<SlowService>().answer.TrySet(true);
-    EXPECT_THAT(trace, ElementsAre("slow begins", "needy begins"));
+    EXPECT_EQ(trace.back(), "needy begins");
     EXPECT_EQ(manager.Progress(both), 0.5f);
     EXPECT_THAT(manager.Failures(both), ElementsAre("NeedyService"));
-    container->Resolve<NeedyService>().breaks = false;
     manager.Retry();
     Current<Loop>().Step(0);
     EXPECT_TRUE(ready.HasSucceeded());
@@ -84,6 +90,26 @@ private:
     std::string _name;
 };
 DESCRIBE(Popup) { is.A<QueueAction>(); }
+
+class DeafAction final : public QueueAction {
+    DESCRIBED(DeafAction)
+public:
+    TaskSource<> end;
+
+private:
+    Task<> Execute(CancelToken) override { return end.GetTask(); }
+};
+DESCRIBE(DeafAction) { is.A<QueueAction>(); }
+
+class BrokenAction final : public QueueAction {
+    DESCRIBED(BrokenAction)
+    Task<> Execute(CancelToken) override { return Done(); }
+    ISetupManager* _missing = nullptr;
+};
+DESCRIBE(BrokenAction) {
+    is.A<QueueAction>();
+    is.Injected<&BrokenAction::_missing>();
+}
 
 class QueueTest : public testing::Test {
 protected:
@@ -143,6 +169,60 @@ TEST_F(QueueTest, AChangeOfStateEndsWhatRunsAndHoldsTheNextOnes) {
     EXPECT_EQ(trace.size(), 2u);
     static_cast<IActionQueueExecutor&>(queue).Execute();
     EXPECT_EQ(trace.back(), "B2");
+}
+
+TEST_F(QueueTest, AnOldActionThatDoesNotEndLeavesTheNewStateItsPopups) {
+    auto& executor = static_cast<IActionQueueExecutor&>(queue);
+    queue.Prepare();
+    executor.Execute();
+    const auto deaf = std::make_shared<DeafAction>();
+    queue.Enqueue("S", deaf);
+    container->LateTick();
+    queue.Terminate();
+    queue.Prepare();
+    const auto next = Post("A1");
+    executor.Execute();
+    const auto window = std::make_shared<Popup>("window of the old action");
+    queue.Execute("A", window);
+    EXPECT_THAT(trace, ElementsAre("window of the old action"));
+    EXPECT_FALSE(window->Completion().HasEnded());
+    window->end.TrySet();
+    deaf->end.TrySet();
+    EXPECT_EQ(trace.back(), "A1");
+}
+
+TEST_F(QueueTest, AnActionThatCannotBeginEndsAllTheSame) {
+    ContainerContext::Setup(container);
+    queue.Prepare();
+    static_cast<IActionQueueExecutor&>(queue).Execute();
+    const auto broken = std::make_shared<BrokenAction>();
+    queue.Enqueue("S", broken);
+    Post("A1");
+    container->LateTick();
+    EXPECT_EQ(broken->Completion().Status(), TaskStatus::Canceled);
+    EXPECT_THAT(trace, ElementsAre("A1"));
+}
+
+TEST_F(QueueTest, TheEndOfTheGameEndsWhatRuns) {
+    queue.Prepare();
+    static_cast<IActionQueueExecutor&>(queue).Execute();
+    const auto open = Post("A1", false);
+    container->LateTick();
+    container->Dispose();
+    EXPECT_EQ(open->Completion().Status(), TaskStatus::Canceled);
+}
+
+TEST(ActionPrioritiesTest, EveryNameThatModulesPostHasItsPlace) {
+    const LogLines log;
+    Container& root = *Current<RootContainer>().container;
+    InstallProject(root);
+    root.Resolve<IActionQueueExecutor>().Prepare();
+    const char* names[] = {"Trigger", "WindowRuntimeDisplay", "RestoreRewards", "ShowLocationProgressQueueAction", "PresentRewardsQueueAction",
+                           "OfferEnqueueProduce", "OfferEnqueueDisplay", "OfferRuntimeProduce", "OfferRuntimeDisplay", "Interstitial",
+                           "ShowBattlePassWindowAction", "BattlePassCompleteAction", "AngryGuestCompleteAction", "LiveOpsLaunchAction", "PlayersDuelShowAction"};
+    for (const char* name : names) root.Resolve<IActionQueue>().Enqueue(name, std::make_shared<Popup>(name));
+    root.Dispose();
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 TEST_F(QueueTest, OnlyTheNewestSingletonWaits) {
@@ -234,7 +314,7 @@ public:
 };
 DESCRIBE(TestService) {
     is.A<ISetupable>();
-    is.Marked(SetupAttribute{.Grant = RequiredSetup::ID_LIST});
+    is.Marked(SetupAttribute{.Grant = {SetupID::Localization, SetupID::GDPR}, .Dependency = {SetupID::Profile}});
 }
 
 class Witness final : public Object {
@@ -250,7 +330,7 @@ class Witness final : public Object {
 DESCRIBE(Witness) {
     is.Injected<&Witness::states>(Optional);
     for (const auto type : {GameStateEvent::START_CHANGE, GameStateEvent::CHANGE, GameStateEvent::CHANGED, GameStateEvent::FINISH_CHANGE}) is.On<&Witness::OnState>(type);
-    for (const auto type : {ApplicationEventSignal::INITIAL, ApplicationEventSignal::STARTUP, ApplicationEventSignal::SETUPED, ApplicationEventSignal::STARTED, SetupEvent::SUCCESS}) {
+    for (const auto type : {ApplicationEventSignal::INITIAL, ApplicationEventSignal::STARTUP, ApplicationEventSignal::SETUPED, ApplicationEventSignal::STARTED, ProfileEventSignal::LOADED, SetupEvent::SUCCESS}) {
         is.On<&Witness::OnSignal>(type);
     }
 }
@@ -265,6 +345,8 @@ protected:
         container->Bind<GameStateManager>();
         container->Bind<SetupManager>();
         container->Bind<TestService>();
+        container->Bind<ProfileManager>();
+        container->Bind<ProfileLoader>();
         container->Bind<TestStarter>();
         container->Bind<Bootstrapper>();
         container->Build();
@@ -276,7 +358,7 @@ protected:
 TEST_F(StartTest, GoesThroughItsStagesInOrder) {
     EXPECT_TRUE(container->Resolve<Bootstrapper>().StartGame().HasSucceeded());
     EXPECT_THAT(trace, ElementsAre("INITIAL", "START_CHANGE(-,InitState)", "CHANGE(-,InitState)", "CHANGED(-,InitState)", "FINISH_CHANGE(InitState,InitState)", "STARTUP",
-                                   "SUCCESS", "SETUPED", "START_CHANGE(InitState,HomeState)", "CHANGE(InitState,HomeState)", "CHANGED(InitState,HomeState)",
+                                   "LOADED", "SUCCESS", "SUCCESS", "SETUPED", "START_CHANGE(InitState,HomeState)", "CHANGE(InitState,HomeState)", "CHANGED(InitState,HomeState)",
                                    "FINISH_CHANGE(HomeState,HomeState)", "STARTED"));
     EXPECT_EQ(log.errors.size(), 2u);
     EXPECT_THAT(log.errors[0], testing::StartsWith("[GameState] State change while loading: "));

@@ -4,6 +4,8 @@
 #include <memory>
 #include <string>
 
+#include "Core/Core.h"
+
 namespace Core {
 
 /// A stretch of work whose duration crash reports show. It ends with this object.
@@ -22,5 +24,12 @@ public:
 };
 
 inline std::unique_ptr<IScope> StartChild(IScope* scope, const std::string& operation) { return scope ? scope->StartChild(operation) : nullptr; }
+
+/// Runs a step of some work as a stretch of its own. The step gets its scope, or null when there is none.
+template<class Step>
+Task<> Trace(IScope* scope, std::string operation, Step step) {
+    const auto child = StartChild(scope, operation);
+    co_await step(child.get());
+}
 
 }  // namespace Core

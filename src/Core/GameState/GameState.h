@@ -31,6 +31,9 @@ class IGameStateTransition : public Object {
 public:
     virtual Task<> Show() = 0;
     virtual Task<> Hide() = 0;
+
+    /// Tells the player that the new state failed, and ends with whether to try again. Without it the change ends there.
+    virtual Task<bool> AskToTryAgain() { return Done(false); }
 };
 
 /// The last change. From the moment the old state has ended, the new one is current.
@@ -65,7 +68,8 @@ class IGameStateManager {
 public:
     virtual ~IGameStateManager() = default;
 
-    /// Ends when the new state is on the screen. A request during another change is refused and ends at once.
+    /// Ends when the new state is on the screen, and fails when the new state does. A request during another change is
+    /// refused and ends at once.
     template<class State, class Transition>
     Task<> Enter(std::shared_ptr<IGameStateParams> params = nullptr, IScope* scope = nullptr) {
         return Enter(State::Class(), Transition::Class(), std::move(params), scope);

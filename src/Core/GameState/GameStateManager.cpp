@@ -42,79 +42,82 @@ Task<> InitState::Exit(IScope*) {
 
 Task<> SwitchToCommonScene(std::string state) {
     LoadScene("scenes/game");
-    co_await NextFrame();  // the old scene is gone with the end of this one
+    co_await EndOfFrame();
+    co_await NextFrame();  // now the old scene is gone
     if (Current<Constants>().Debug && ContainerContext::IsDirty()) Log::Error(fmt::format("[GameState] {}: Scene container is NOT destroyed!", state));
 }
 
+namespace {
+
+/// Waits for a step of a change. What went wrong in it is logged and handed back.
+Task<std::exception_ptr> FailureOf(Task<> step) {
+    try {
+        co_await step;
+        co_return nullptr;
+    } catch (...) {
+        Log::Exception(std::current_exception());
+        co_return std::current_exception();
+    }
+}
+
+}  // namespace
+
+/// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
+/// never keep the player where he is.
 Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params, IScope* scope) {
-    const std::string before = _state ? _state->GetClass().qualifiedName : "";
+    const std::string change = fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state.qualifiedName);
     if (_isChanging) {
-        Log::Error(fmt::format("[GameState] State change while loading: {} -> {}", before, state.qualifiedName));
+        Log::Error("[GameState] State change while loading: " + change);
         co_return;
     }
     _isChanging = true;
     const Finally end([this] { _isChanging = false; });
-    std::unique_ptr<IScope> own;
-    if (!scope && _diagnostics) own = _diagnostics->StartScope("GameState", "Enter", fmt::format("{} -> {}", before, state.qualifiedName));
-    const auto next = std::static_pointer_cast<IGameState>(_container->Make(state, Arguments(params)));
-    const auto cover = std::static_pointer_cast<IGameStateTransition>(_container->Make(transition));
-    co_await Change(next, cover, params, scope ? scope : own.get());
-}
+    const auto own = scope || !_diagnostics ? nullptr : _diagnostics->StartScope("GameState", "Enter", change);
+    if (own) scope = own.get();
 
-Task<> GameStateManager::Change(std::shared_ptr<IGameState> next, std::shared_ptr<IGameStateTransition> transition, std::shared_ptr<IGameStateParams> params, IScope* scope) {
     const ClassInfo* before = _state ? &_state->GetClass() : nullptr;
-    const ClassInfo* after = &next->GetClass();
-    std::exception_ptr failure;
-    try {
-        _dispatcher->Dispatch(GameStateEvent(GameStateEvent::START_CHANGE, before, after));
-        {
-            const auto step = StartChild(scope, "Transition.Show");
-            co_await transition->Show();
+    const auto next = Make(state, params);
+    const auto cover = std::static_pointer_cast<IGameStateTransition>(_container->Make(transition));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::START_CHANGE, before, &state));
+    co_await FailureOf(Trace(scope, "Transition.Show", [&](IScope*) { return cover->Show(); }));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, before, &state));
+    co_await Leave(scope);
+
+    _holder->params = params;
+    _holder->prevState = before;
+    _holder->currState = &state;
+    if (_diagnostics) _diagnostics->SetTags({{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
+    _state = next;
+    while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
+        Log::Error(fmt::format("[GameState] {} failed", change));
+        EventSystemContainer::ResetBlockers("GameStateManager");  // the player must be able to answer
+        if (!co_await cover->AskToTryAgain()) {
+            co_await FailureOf(cover->Hide());
+            std::rethrow_exception(failure);
         }
-        _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, before, after));
-        if (_executor) _executor->Terminate();
-        {
-            const auto step = StartChild(scope, "PrevState.Exit");
-            if (_state) co_await _state->Exit(step.get());
-        }
-        _holder->params = params;
-        _holder->prevState = before;
-        _holder->currState = after;
-        if (_diagnostics) _diagnostics->SetTags({{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", after->qualifiedName}});
-        _state = next;
-        {
-            const auto step = StartChild(scope, "GameScene.Switch");
-            co_await next->SwitchScene(step.get());
-        }
-        if (_executor) _executor->Prepare();
-        {
-            const auto step = StartChild(scope, "CurrState.Enter");
-            co_await next->Enter(step.get());
-        }
-        _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, after));
-        {
-            const auto step = StartChild(scope, "Transition.Hide");
-            co_await transition->Hide();
-        }
-        if (_executor) _executor->Execute();
-        _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, after, after));
-        co_return;
-    } catch (...) {
-        failure = std::current_exception();
+        co_await Leave(scope);
+        _state = Make(state, params);
     }
-    Log::Error(fmt::format("[GameState] The change to {} failed", after->qualifiedName));
-    co_await Uncover(transition);
-    std::rethrow_exception(failure);
+
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, &state));
+    co_await FailureOf(Trace(scope, "Transition.Hide", [&](IScope*) { return cover->Hide(); }));
+    if (_executor) _executor->Execute();
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, &state, &state));
 }
 
-/// After a failure the player can touch and see again, whatever is there.
-Task<> GameStateManager::Uncover(std::shared_ptr<IGameStateTransition> transition) {
-    EventSystemContainer::ResetBlockers("GameStateManager");
-    try {
-        co_await transition->Hide();
-    } catch (...) {
-        Log::Exception(std::current_exception());
-    }
+std::shared_ptr<IGameState> GameStateManager::Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params) {
+    return std::static_pointer_cast<IGameState>(_container->Make(state, Arguments(params)));
+}
+
+Task<> GameStateManager::Leave(IScope* scope) {
+    if (_executor) _executor->Terminate();
+    co_await FailureOf(Trace(scope, "PrevState.Exit", [this](IScope* child) { return _state ? _state->Exit(child) : Done(); }));
+}
+
+Task<> GameStateManager::Begin(IScope* scope) {
+    co_await Trace(scope, "GameScene.Switch", [this](IScope* child) { return _state->SwitchScene(child); });
+    if (_executor) _executor->Prepare();
+    co_await Trace(scope, "CurrState.Enter", [this](IScope* child) { return _state->Enter(child); });
 }
 
 }  // namespace Core

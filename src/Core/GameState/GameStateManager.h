@@ -23,8 +23,9 @@ protected:
     Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params, IScope* scope) override;
 
 private:
-    Task<> Change(std::shared_ptr<IGameState> next, std::shared_ptr<IGameStateTransition> transition, std::shared_ptr<IGameStateParams> params, IScope* scope);
-    Task<> Uncover(std::shared_ptr<IGameStateTransition> transition);
+    std::shared_ptr<IGameState> Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
+    Task<> Leave(IScope* scope);
+    Task<> Begin(IScope* scope);
 
     Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;

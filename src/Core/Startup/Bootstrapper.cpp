@@ -11,6 +11,7 @@ namespace Core {
 
 DESCRIBE(Bootstrapper) {
     is.A<IInitializable>();
+    is.Injected<&Bootstrapper::_container>();
     is.Injected<&Bootstrapper::_dispatcher>();
     is.Injected<&Bootstrapper::_starter>();
     is.Injected<&Bootstrapper::_setupManager>();
@@ -29,24 +30,19 @@ std::string Bootstrapper::NewSessionGUID() {
 
 void Bootstrapper::Initialize() {
     _notifications = Current<Application>().OnNotification.Listen([this](Notification notification) { OnNotification(notification); });
+    _updates = Current<Loop>().Every(Phase::Update, [this] { _container->Tick(); });
+    _lateUpdates = Current<Loop>().Every(Phase::LateUpdate, [this] { _container->LateTick(); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::INITIAL));
     if (_diagnostics) _diagnostics->SetTags({{"Game.SessionGUID", NewSessionGUID()}});
 }
 
 Task<> Bootstrapper::StartGame() {
     const auto scope = _diagnostics ? _diagnostics->StartScope("Bootstrapper", "StartGame", "") : nullptr;
-    {
-        const auto child = StartChild(scope.get(), "Enter");
-        co_await _starter->Enter(child.get());
-        _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
-    }
-    {
-        const auto child = StartChild(scope.get(), "RequiredSetup");
-        co_await _setupManager->Setup(RequiredSetup::ID_LIST, child.get());
-        _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
-    }
-    const auto child = StartChild(scope.get(), "Start");
-    co_await _starter->Start(child.get());
+    co_await Trace(scope.get(), "Enter", [this](IScope* child) { return _starter->Enter(child); });
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
+    co_await Trace(scope.get(), "RequiredSetup", [this](IScope* child) { return _setupManager->Setup(RequiredSetup::ID_LIST, child); });
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
+    co_await Trace(scope.get(), "Start", [this](IScope* child) { return _starter->Start(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTED));
 }
 

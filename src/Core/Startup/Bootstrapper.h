@@ -17,7 +17,8 @@ public:
     virtual Task<> Start(IScope* scope) = 0;  ///< the first real one
 };
 
-/// Starts the game in its order, and tells everybody on the bus what the system says.
+/// Starts the game in its order. As long as it lives, the services of the whole run have their turn in every frame, and
+/// everybody hears on the bus what the system says.
 class Bootstrapper final : public Object, public IInitializable {
     DESCRIBED(Bootstrapper)
 public:
@@ -30,11 +31,12 @@ private:
     void OnNotification(Notification notification);
     static std::string NewSessionGUID();
 
+    Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     IGameStarter* _starter = nullptr;
     ISetupManager* _setupManager = nullptr;
     IDiagnostics* _diagnostics = nullptr;
-    Handle _notifications;
+    Handle _notifications, _updates, _lateUpdates;
 };
 
 }  // namespace Core

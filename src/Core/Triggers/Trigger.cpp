@@ -10,6 +10,10 @@ DESCRIBE(ActionQueueTrigger) {
     is.A<Trigger>();
     is.Injected<&ActionQueueTrigger::_actionQueue>();
 }
+DESCRIBE(TriggerData) {
+    is.Stored<&TriggerData::trigger>("Trigger");
+    is.Stored<&TriggerData::requirements, PolymorphicList<IRequirement>>("Requirements");
+}
 DESCRIBE(TriggerManager) { is.InjectedBy<&TriggerManager::Inject>(); }
 
 class TriggerInstaller final : public Object, public IProjectInstaller {

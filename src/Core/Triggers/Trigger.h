@@ -7,6 +7,7 @@
 
 #include "Core/ActionQueue/QueueAction.h"
 #include "Core/GameState/GameState.h"
+#include "Core/Requirements/Requirement.h"
 
 namespace Core {
 
@@ -37,6 +38,13 @@ protected:
 
 private:
     IActionQueue* _actionQueue = nullptr;
+};
+
+/// How configurations name a trigger. Whoever binds to it asks the requirements when it fires.
+struct TriggerData {
+    DESCRIBED_STRUCT(TriggerData)
+    std::string trigger;
+    std::vector<std::shared_ptr<IRequirement>> requirements;
 };
 
 /// Every trigger of the application, by its name.
