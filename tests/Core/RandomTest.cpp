@@ -83,8 +83,10 @@ TEST(SeededRandomTest, DrawsFromRanges) {
 
     constexpr int32_t Least = std::numeric_limits<int32_t>::min(), Most = std::numeric_limits<int32_t>::max();
     SeededRandom wide(42);  // a wide draw takes two steps; an even second one turns the first round
-    EXPECT_EQ(wide.Next(Least, Most), static_cast<int32_t>(static_cast<int64_t>((1434747710.0 + 2147483646) / 4294967293 * 4294967295) + Least));
-    EXPECT_EQ(wide.Next(Least, Most), static_cast<int32_t>(static_cast<int64_t>((2147483646.0 - 269548474) / 4294967293 * 4294967295) + Least));
+    for (const double first : {1434747710.0, -269548474.0}) {
+        const auto distance = static_cast<int64_t>((first + 2147483646) / 4294967293 * 4294967295);
+        EXPECT_EQ(wide.Next(Least, Most), Least + distance);
+    }
 
     std::array<uint8_t, 2> bytes{};
     SeededRandom(42).Fill(bytes);
@@ -135,8 +137,10 @@ TEST(RandomTest, PicksByWeight) {
         float weight;
     };
     const std::vector<Dish> dishes{{"air", 0}, {"soup", 1}, {"fish", 1}, {"cake", 2}};
-    const std::pair<double, const char*> cases[] = {{0, "soup"}, {0.24, "soup"}, {0.25, "fish"}, {0.5, "cake"}, {1, "cake"}};
-    for (const auto& [share, name] : cases) EXPECT_EQ(Random(dishes, &Dish::weight, FixedShare{share}).name, name) << share;
+    const std::pair<double, const char*> picks[] = {{0, "soup"}, {0.24, "soup"}, {0.25, "fish"}, {0.5, "cake"}, {1, "cake"}};
+    for (const auto& [share, name] : picks) {
+        EXPECT_EQ(Random(dishes, &Dish::weight, FixedShare{share}).name, name) << share;
+    }
     EXPECT_EQ(Random(Numbers(4), [](int) { return 0.0f; }), 3) << "the last one when nothing weighs anything";
 }
 
@@ -166,7 +170,8 @@ TEST(RandomTest, ChanceReachesBothEndsAndATestCanSeedIt) {
 
 TEST(RangeTest, InterpolatesAndIntersects) {
     const RangeInt range{0, 10};
-    const std::pair<float, int> ratios[] = {{-1, 0}, {0.25f, 2}, {0.35f, 3}, {0.75f, 8}, {1.5f, 15}};  // halves go to the even neighbour
+    // Halves go to the even neighbour.
+    const std::pair<float, int> ratios[] = {{-1, 0}, {0.25f, 2}, {0.35f, 3}, {0.75f, 8}, {1.5f, 15}};
     for (const auto& [ratio, value] : ratios) EXPECT_EQ(range.Lerp(ratio), value) << ratio;
     EXPECT_EQ((RangeFloat{0, 10}.Lerp(1.5f)), 10);
     EXPECT_EQ((RangeFloat{0, 10}.Ratio(12)), 1);

@@ -67,7 +67,9 @@ std::ranges::range_value_t<List> Random(const List& list, Weight weight, Source&
 /// One of the different elements that are not excluded, each as likely as the others.
 template<std::ranges::input_range List, std::ranges::forward_range Excluded, RandomSource Source = UnseededRandom>
 std::ranges::range_value_t<List> Random(const List& list, const Excluded& excluded, Source&& random = {}) {
-    const auto contains = [](const auto& elements, const auto& element) { return std::ranges::find(elements, element) != std::ranges::end(elements); };
+    const auto contains = [](const auto& elements, const auto& element) {
+        return std::ranges::find(elements, element) != std::ranges::end(elements);
+    };
     std::vector<std::ranges::range_value_t<List>> candidates;
     for (const auto& element : list) {
         if (!contains(excluded, element) && !contains(candidates, element)) candidates.push_back(element);
@@ -75,7 +77,7 @@ std::ranges::range_value_t<List> Random(const List& list, const Excluded& exclud
     return Random(candidates, random);
 }
 
-/// Puts a list in any order, each as likely as the others. For the first three only, shuffle `std::span(list).first(3)`.
+/// Puts a list in any order, each as likely as the others. `Shuffle(std::span(list).first(3))` leaves the rest alone.
 template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
 void Shuffle(List&& list, Source&& random = {}) {
     const auto count = static_cast<int32_t>(std::ranges::size(list));
@@ -87,9 +89,12 @@ void Shuffle(List&& list, Source&& random = {}) {
 template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
 void Shuffle(List&& list, int from, int count, Source&& random = {}) {
     if (count < 2) return;
-    if (from < 0 || count > static_cast<int64_t>(std::ranges::size(list)) - from) throw std::out_of_range("The elements to mix are not all in the list");
+    if (from < 0 || count > static_cast<int64_t>(std::ranges::size(list)) - from) {
+        throw std::out_of_range("The elements to mix are not all in the list");
+    }
     const auto elements = std::ranges::begin(list);
-    for (int i = from; i + 1 < from + count; ++i) std::ranges::iter_swap(elements + i, elements + random.Next(from, from + count));
+    const int end = from + count;
+    for (int i = from; i + 1 < end; ++i) std::ranges::iter_swap(elements + i, elements + random.Next(from, end));
 }
 
 }  // namespace Core

@@ -73,10 +73,14 @@ using RangeFloat = Range<float>;
 
 template<class T>
 struct Engine::JsonForm<Core::Range<T>> {
-    static JsonTree Write(const Core::Range<T>& value, const JsonMode& mode) { return JsonForm<std::array<T, 2>>::Write({value.From, value.To}, mode); }
+    using Bounds = std::array<T, 2>;
+
+    static JsonTree Write(const Core::Range<T>& value, const JsonMode& mode) {
+        return JsonForm<Bounds>::Write({value.From, value.To}, mode);
+    }
     static void Read(const JsonTree& json, Core::Range<T>& value, const JsonMode& mode) {
-        std::array<T, 2> bounds{};
-        JsonForm<std::array<T, 2>>::Read(json, bounds, mode);
+        Bounds bounds{};
+        JsonForm<Bounds>::Read(json, bounds, mode);
         value = {bounds[0], bounds[1]};
     }
 };

@@ -12,10 +12,14 @@ constexpr int32_t Modulus = 2147483647;
 constexpr int32_t SeedConstant = 161803398;
 
 /// Differences may leave the 32 bits; they wrap round, and the sequences depend on it.
-int32_t WrappedDifference(int32_t a, int32_t b) { return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b)); }
+int32_t WrappedDifference(int32_t a, int32_t b) {
+    return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
+}
 
 /// Into 0 to the modulus; this sum may wrap as well.
-int32_t Positive(int32_t value) { return value < 0 ? static_cast<int32_t>(static_cast<uint32_t>(value) + Modulus) : value; }
+int32_t Positive(int32_t value) {
+    return value < 0 ? static_cast<int32_t>(static_cast<uint32_t>(value) + Modulus) : value;
+}
 
 }  // namespace
 
