@@ -1,4 +1,4 @@
-#include "Core/Random/SeededRandom.h"
+#include "Core/Random/Random.h"
 
 #include "Core/Random/Range.h"
 #include "Support.h"
@@ -7,12 +7,26 @@ using namespace Core;
 
 namespace {
 
-struct Sequence {
-    int32_t seed;
-    std::vector<int32_t> steps;
+std::vector<int> Numbers(int count) {
+    std::vector<int> numbers(static_cast<size_t>(count));
+    std::iota(numbers.begin(), numbers.end(), 0);
+    return numbers;
+}
+
+/// A generator whose fractional draws a test chooses.
+struct FixedShare {
+    double share;
+    int Next(int min, int) const { return min; }
+    double NextDouble() const { return share; }
 };
 
-TEST(SeededRandomTest, RepeatsItsSequencesAlsoWhereDifferencesWrap) {
+// ---- The seeded generator ----
+
+TEST(SeededRandomTest, RepeatsItsSequences) {
+    struct Sequence {
+        int32_t seed;
+        std::vector<int32_t> steps;
+    };
     const Sequence sequences[] = {{0, {1559595546, 1755192844, 1649316166, 1198642031}},
                                   {42, {1434747710, 302596119, 269548474, 1122627734}},
                                   {-42, {1434747710, 302596119, 269548474, 1122627734}},
@@ -21,13 +35,9 @@ TEST(SeededRandomTest, RepeatsItsSequencesAlsoWhereDifferencesWrap) {
         SeededRandom random(seed);
         for (const int32_t step : steps) EXPECT_EQ(random.Next(), step) << seed;
     }
-    SeededRandom draws(42);
-    std::vector<int32_t> numbers;
-    for (int i = 0; i < 10; ++i) numbers.push_back(draws.Next(0, 100));
-    EXPECT_THAT(numbers, ElementsAre(66, 14, 12, 52, 16, 26, 72, 51, 17, 76));
 }
 
-/// The same rules in wide integers that wrap by hand, for seeds so large that they matter.
+/// The same rules in wide integers that wrap by hand, for seeds so large that it matters.
 TEST(SeededRandomTest, WrapsLikeThirtyTwoBitNumbers) {
     const auto wrap = [](int64_t value) { return static_cast<int64_t>(static_cast<int32_t>(static_cast<uint64_t>(value))); };
     constexpr int64_t Modulus = 2147483647;
@@ -62,44 +72,128 @@ TEST(SeededRandomTest, WrapsLikeThirtyTwoBitNumbers) {
     }
 }
 
-TEST(SeededRandomTest, ShufflesExactlyAndDrawsNothingForNothing) {
-    std::vector<int> numbers(10);
-    std::iota(numbers.begin(), numbers.end(), 0);
-    std::vector<int> other = numbers;
+TEST(SeededRandomTest, DrawsFromRanges) {
+    SeededRandom random(42);
+    std::vector<int> numbers;
+    for (int i = 0; i < 10; ++i) numbers.push_back(random.Next(0, 100));
+    EXPECT_THAT(numbers, ElementsAre(66, 14, 12, 52, 16, 26, 72, 51, 17, 76));
+    EXPECT_EQ(random.Next(7, 7), 7);
+    EXPECT_THROW(random.Next(8, 7), std::invalid_argument);
+    EXPECT_THROW(random.Next(-1), std::invalid_argument);
+
+    constexpr int32_t Least = std::numeric_limits<int32_t>::min(), Most = std::numeric_limits<int32_t>::max();
+    SeededRandom wide(42);  // a wide draw takes two steps; an even second one turns the first round
+    for (const double first : {1434747710.0, -269548474.0}) {
+        const auto distance = static_cast<int64_t>((first + 2147483646) / 4294967293 * 4294967295);
+        EXPECT_EQ(wide.Next(Least, Most), Least + distance);
+    }
+
+    std::array<uint8_t, 2> bytes{};
+    SeededRandom(42).Fill(bytes);
+    EXPECT_THAT(bytes, ElementsAre(1434747710 & 255, 302596119 & 255));
+}
+
+// ---- Picks and shuffles ----
+
+TEST(RandomTest, ASeedShufflesExactly) {
+    std::vector<int> numbers = Numbers(10), others = Numbers(10);
     SeededRandom zero(0), answer(42);
     Shuffle(numbers, zero);
-    Shuffle(other, answer);
+    Shuffle(others, answer);
     EXPECT_THAT(numbers, ElementsAre(7, 8, 1, 6, 5, 0, 9, 2, 3, 4));
-    EXPECT_THAT(other, ElementsAre(6, 2, 3, 0, 5, 1, 8, 4, 7, 9));
+    EXPECT_THAT(others, ElementsAre(6, 2, 3, 0, 5, 1, 8, 4, 7, 9));
+}
 
+TEST(RandomTest, MixingAWindowDrawsOverTheWholeOfItEveryTime) {
+    std::vector<int> numbers = Numbers(8), expected = numbers;
+    SeededRandom random(42), draws(42);
+    Shuffle(numbers, 2, 4, random);
+    for (size_t i : {2, 3, 4}) std::swap(expected[i], expected[static_cast<size_t>(draws.Next(2, 6))]);
+    EXPECT_EQ(numbers, expected);
+    EXPECT_EQ(random.Next(), draws.Next());
+    EXPECT_THROW(Shuffle(numbers, 6, 3, random), std::out_of_range);
+}
+
+TEST(RandomTest, DrawsOnceForAPickAndNeverForNothing) {
+    const std::vector<int> none, one{3};
+    const auto weight = [](int) { return 0.0f; };
     SeededRandom used(7), fresh(7);
-    std::vector<int> empty, one{3};
-    EXPECT_EQ(Random(empty, used), 0);
-    Shuffle(one, used);
+    EXPECT_EQ(Random(none, used), 0);
+    EXPECT_EQ(Random(none, weight, used), 0);
+    std::vector<int> single = one;
+    Shuffle(single, used);
     EXPECT_EQ(used.Next(), fresh.Next());
+
     EXPECT_EQ(Random(one, used), 3);
+    EXPECT_EQ(Random(one, weight, used), 3);
+    fresh.Next();
     fresh.Next();
     EXPECT_EQ(used.Next(), fresh.Next());
 }
 
-TEST(SeededRandomTest, AWeightedPickLeavesOutWhatWeighsNothing) {
-    const std::vector<std::pair<float, std::string>> dishes{{0, "none"}, {1, "soup"}, {2, "fish"}};
-    const auto weight = [](const auto& dish) { return dish.first; };
-    EXPECT_EQ(WeightedRandom(dishes, weight, 0).second, "soup");
-    EXPECT_EQ(WeightedRandom(dishes, weight, 1).second, "fish");
-    EXPECT_EQ(WeightedRandom(dishes, weight, 3).second, "fish");
+TEST(RandomTest, PicksByWeight) {
+    struct Dish {
+        std::string name;
+        float weight;
+    };
+    const std::vector<Dish> dishes{{"air", 0}, {"soup", 1}, {"fish", 1}, {"cake", 2}};
+    const std::pair<double, const char*> picks[] = {{0, "soup"}, {0.24, "soup"}, {0.25, "fish"}, {0.5, "cake"}, {1, "cake"}};
+    for (const auto& [share, name] : picks) {
+        EXPECT_EQ(Random(dishes, &Dish::weight, FixedShare{share}).name, name) << share;
+    }
+    EXPECT_EQ(Random(Numbers(4), [](int) { return 0.0f; }), 3) << "the last one when nothing weighs anything";
 }
+
+TEST(RandomTest, LeavesOutWhatIsExcluded) {
+    const std::vector<int> numbers{1, 2, 2, 3};
+    SeededRandom random(1);
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(Random(numbers, std::vector{1, 3}, random), 2);
+    EXPECT_EQ(Random(numbers, numbers), 0);
+}
+
+TEST(RandomTest, ChanceReachesBothEndsAndATestCanSeedIt) {
+    std::set<int> seen;
+    for (int i = 0; i < 200; ++i) seen.insert(RangeInt{1, 3}.Random());
+    EXPECT_THAT(seen, ElementsAre(1, 2, 3));
+    EXPECT_EQ(UnseededRandom().Next(5, 5), 5);
+
+    const auto draw = [] {
+        Current<Chance>().generator.seed(5);
+        std::vector<int> numbers = Numbers(20);
+        Shuffle(numbers);
+        return numbers;
+    };
+    EXPECT_EQ(draw(), draw());
+}
+
+// ---- Ranges ----
 
 TEST(RangeTest, InterpolatesAndIntersects) {
     const RangeInt range{0, 10};
-    EXPECT_EQ(range.Lerp(0.25f), 2);
-    EXPECT_EQ(range.Lerp(0.75f), 8);
-    EXPECT_EQ(range.Lerp(1.5f), 15);
+    // Halves go to the even neighbour.
+    const std::pair<float, int> ratios[] = {{-1, 0}, {0.25f, 2}, {0.35f, 3}, {0.75f, 8}, {1.5f, 15}};
+    for (const auto& [ratio, value] : ratios) EXPECT_EQ(range.Lerp(ratio), value) << ratio;
     EXPECT_EQ((RangeFloat{0, 10}.Lerp(1.5f)), 10);
-    EXPECT_EQ((RangeInt{3, 3}.Random()), 3);
-    EXPECT_EQ((RangeInt{std::numeric_limits<int>::max(), std::numeric_limits<int>::max()}.Random()), std::numeric_limits<int>::max());
+    EXPECT_EQ((RangeFloat{0, 10}.Ratio(12)), 1);
+    EXPECT_EQ((RangeInt{3, 3}.Ratio(3)), 0);
+    EXPECT_FALSE((RangeInt{3, 5}.Contains(5.5)));
+    EXPECT_EQ((RangeInt{-3, 0}.Center()), -1);
+
     EXPECT_EQ((RangeInt{0, 5}.Intersect({5, 9})), std::nullopt);
-    EXPECT_EQ((RangeInt{0, 5}.Intersect({4, 9})), (RangeInt{4, 5}));
+    EXPECT_EQ((RangeLong{100000001, 100000009}.Intersect({100000005, 100000020})), (RangeLong{100000005, 100000009}));
+}
+
+TEST(RangeTest, DrawsUpToTheLargestNumbers) {
+    constexpr int Least = std::numeric_limits<int>::min(), Most = std::numeric_limits<int>::max();
+    EXPECT_EQ((RangeInt{Most, Most}.Random()), Most);
+    const RangeInt all{Least, Most};
+    EXPECT_TRUE(all.Contains(all.Random()));
+    EXPECT_EQ(all.Center(), 0);
+    for (int i = 0; i < 50; ++i) EXPECT_THAT((RangeInt{0, 10}.GetRandom(3)), testing::AnyOf(0, 3, 6, 9));
+
+    SeededRandom random(42), draws(42);
+    EXPECT_EQ((RangeInt{1, 6}.Random(random)), draws.Next(1, 7));
+    EXPECT_THROW(all.Random(random), std::invalid_argument);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "Core/Core.h"
+#include "Engine/Json/JsonForm.h"
 
 namespace Core {
 
@@ -43,21 +44,39 @@ public:
         return _entries.emplace_back(key, Value{}).second;
     }
 
-    void Add(Key key, Value value) {
-        if (Contains(key)) throw std::invalid_argument("The key is there already");
-        _entries.emplace_back(std::move(key), std::move(value));
-    }
+    void Add(Key key, Value value) { Insert(Count(), std::move(key), std::move(value)); }
     bool Remove(const Key& key) {
         return std::erase_if(_entries, [&](const Entry& entry) { return entry.first == key; }) > 0;
     }
     void Clear() { _entries.clear(); }
 
-    OrderedDictionary& Merge(const Key& key, Value value) {
-        (*this)[key] = std::move(value);
+    // ---- By place ----
+
+    const Entry& At(size_t place) const { return _entries.at(place); }
+    void Insert(size_t place, Key key, Value value) {
+        if (place > Count()) throw std::out_of_range("The place lies behind the last entry");
+        if (Contains(key)) throw std::invalid_argument("The key is there already");
+        _entries.emplace(_entries.begin() + static_cast<ptrdiff_t>(place), std::move(key), std::move(value));
+    }
+    template<class Less>
+    void Sort(Less less) {
+        std::ranges::stable_sort(_entries, less);
+    }
+
+    // ---- In chains: Parameters().Merge("level", 7).Merge(more).Cleanup() ----
+
+    OrderedDictionary& Merge(const Key& key, Value value, bool ignoreNulls = false) {
+        if (!ignoreNulls || !IsNull(value)) (*this)[key] = std::move(value);
         return *this;
     }
-    OrderedDictionary& Merge(const OrderedDictionary& other) {
-        for (const auto& [key, value] : other) Merge(key, value);
+    OrderedDictionary& Merge(const OrderedDictionary& other, bool ignoreNulls = false) {
+        for (const auto& [key, value] : other) Merge(key, value, ignoreNulls);
+        return *this;
+    }
+
+    /// Removes the entries without a value.
+    OrderedDictionary& Cleanup() {
+        std::erase_if(_entries, [](const Entry& entry) { return IsNull(entry.second); });
         return *this;
     }
 
@@ -68,6 +87,12 @@ public:
     bool operator==(const OrderedDictionary&) const = default;
 
 private:
+    static bool IsNull(const Value& value) {
+        if constexpr (requires { value.has_value(); }) return !value.has_value();
+        else if constexpr (requires { value == nullptr; }) return value == nullptr;
+        else return false;
+    }
+
     std::vector<Entry> _entries;
 };
 

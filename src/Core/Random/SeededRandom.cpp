@@ -1,6 +1,7 @@
 #include "Core/Random/SeededRandom.h"
 
-#include <random>
+#include <cstdlib>
+#include <limits>
 #include <stdexcept>
 
 namespace Core {
@@ -11,10 +12,14 @@ constexpr int32_t Modulus = 2147483647;
 constexpr int32_t SeedConstant = 161803398;
 
 /// Differences may leave the 32 bits; they wrap round, and the sequences depend on it.
-int32_t WrappedDifference(int32_t a, int32_t b) { return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b)); }
+int32_t WrappedDifference(int32_t a, int32_t b) {
+    return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
+}
 
 /// Into 0 to the modulus; this sum may wrap as well.
-int32_t Positive(int32_t value) { return value < 0 ? static_cast<int32_t>(static_cast<uint32_t>(value) + Modulus) : value; }
+int32_t Positive(int32_t value) {
+    return value < 0 ? static_cast<int32_t>(static_cast<uint32_t>(value) + Modulus) : value;
+}
 
 }  // namespace
 
@@ -60,14 +65,8 @@ int32_t SeededRandom::Next(int32_t min, int32_t max) {
     return static_cast<int32_t>(static_cast<int64_t>(part * static_cast<double>(range)) + min);
 }
 
-int32_t UnseededRandom::Next(int32_t min, int32_t max) const {
-    if (max <= min) return min;
-    return std::uniform_int_distribution<int32_t>(min, max - 1)(Current<Chance>().generator);
-}
-
-float UnseededRandom::NextFloat(float min, float max) const {
-    if (max <= min) return min;
-    return std::uniform_real_distribution<float>(min, std::nextafter(max, std::numeric_limits<float>::max()))(Current<Chance>().generator);
+void SeededRandom::Fill(std::span<uint8_t> bytes) {
+    for (uint8_t& byte : bytes) byte = static_cast<uint8_t>(Next());
 }
 
 }  // namespace Core

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Core/Random/SeededRandom.h"
+#include "Core/Random/Random.h"
 #include "Core/Startup/ApplicationEventSignal.h"
 #include "Core/Startup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <ranges>
 
+#include "Core/Random/Random.h"
+
 namespace Game {
 
 GridPoint InFrontOf(GridPoint position, MechanicType type) {

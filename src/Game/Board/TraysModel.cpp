@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "Core/Random/Random.h"
+
 namespace Game {
 
 TrayModel::TrayModel(const std::vector<BlockType>& colours) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Random/Random.h"
 #include "Engine/Loop/Clock.h"
 #include "Engine/Scene/SceneObject.h"
 

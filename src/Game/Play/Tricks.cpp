@@ -6,6 +6,8 @@
 #include <numeric>
 #include <ranges>
 
+#include "Core/Random/Random.h"
+
 namespace Game {
 
 namespace {

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+namespace Core {
+
+/// Up to 32 columns of bits, as many rows as wanted. Whole shapes are put in and cut out at once.
+class BitMatrix {
+public:
+    explicit BitMatrix(int length) : _rows(static_cast<size_t>(length)) {}
+
+    int Length() const { return static_cast<int>(_rows.size()); }
+    uint32_t GetLine(int row) const { return _rows.at(static_cast<size_t>(row)); }
+    bool IsSet(int column, int row) const { return GetLine(row) >> (column & 31) & 1; }
+
+    void Set(int column, int row) { Row(row) |= 1u << (column & 31); }
+    void Clear(int column, int row) { Row(row) &= ~(1u << (column & 31)); }
+    void Clear() { std::ranges::fill(_rows, 0); }
+
+    /// What would stand beyond the last column is lost.
+    void Add(int column, int row, const BitMatrix& shape) {
+        for (int i = 0; i < shape.Length(); ++i) Row(row + i) |= shape.GetLine(i) << (column & 31);
+    }
+    void Subtract(int column, int row, const BitMatrix& shape) {
+        for (int i = 0; i < shape.Length(); ++i) Row(row + i) &= ~(shape.GetLine(i) << (column & 31));
+    }
+
+    /// New rows, and the columns from the previous width on, are full or empty.
+    void Resize(int length, int width, int previousWidth, bool fill) {
+        const uint32_t kept = Columns(width), added = fill ? kept & ~Columns(previousWidth) : 0;
+        _rows.resize(static_cast<size_t>(length), fill ? kept : 0);
+        for (uint32_t& row : _rows) row = (row | added) & kept;
+    }
+
+private:
+    static uint32_t Columns(int width) { return width >= 32 ? ~0u : (1u << width) - 1; }
+    uint32_t& Row(int row) { return _rows.at(static_cast<size_t>(row)); }
+
+    std::vector<uint32_t> _rows;
+};
+
+}  // namespace Core
