@@ -1,5 +1,6 @@
 #include "Core/Assets/AssetReference.h"
 #include "Core/Assets/LoadAsset.h"
+#include "Core/Assets/SpriteAtlasProvider.h"
 #include "Core/Json/Json.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Scene/Scene.h"
@@ -58,6 +59,18 @@ TEST(LoadAssetTest, TheNewestSpriteStaysAndAFailureOrALostPictureHarmsNobody) {
     EXPECT_TRUE(older.HasSucceeded() && newer.HasSucceeded() && late.HasSucceeded());
     EXPECT_EQ(image.sprite, second.Load());
     EXPECT_THROW(failing.Result(), std::runtime_error);
+}
+
+TEST(SpriteAtlasProviderTest, TheFirstThatKnowsAnAtlasServesItAlsoThoseWhoAskedTooEarly) {
+    SpriteAtlasProvider atlases;
+    const Task<SpriteAtlas> early = atlases.Request("level"), part = atlases.Request("evel");
+    atlases.Register(std::make_shared<AtlasProvider>("home", std::vector<std::string>{"art/home"}));
+    EXPECT_FALSE(early.HasEnded());
+    atlases.Register(std::make_shared<AtlasProvider>("board", std::vector<std::string>{"art/level"}));
+    EXPECT_EQ(early.Result().at("block-0"), Current<Assets>().Load<const Sprite>("art/level/block-0"));
+    EXPECT_FALSE(part.HasEnded());
+    atlases.Unregister("board");
+    EXPECT_FALSE(atlases.Request("level").HasEnded());
 }
 
 }  // namespace
