@@ -6,8 +6,11 @@
 #include <bit>
 #include <cmath>
 #include <cstdint>
+#include <cstring>
 
 namespace Core {
+
+static_assert(std::endian::native == std::endian::little);
 
 namespace {
 
@@ -16,7 +19,7 @@ using State = std::array<uint32_t, 4>;
 const std::array<uint32_t, 64>& Sines() {
     static const auto sines = [] {
         std::array<uint32_t, 64> table{};
-        for (size_t i = 0; i < table.size(); ++i) table[i] = static_cast<uint32_t>(std::abs(std::sin(i + 1.0)) * 4294967296.0);
+        for (size_t i = 0; i < table.size(); ++i) table[i] = static_cast<uint32_t>(std::abs(std::sin(i + 1.0)) * 0x1p32);
         return table;
     }();
     return sines;
@@ -26,7 +29,7 @@ void Digest(State& state, const char* block) {
     constexpr int Turns[4][4] = {{7, 12, 17, 22}, {5, 9, 14, 20}, {4, 11, 16, 23}, {6, 10, 15, 21}};
     const auto word = [&](uint32_t index) {
         uint32_t value = 0;
-        for (uint32_t byte = 0; byte < 4; ++byte) value |= static_cast<uint32_t>(static_cast<unsigned char>(block[index * 4 + byte])) << byte * 8;
+        std::memcpy(&value, block + index * 4, sizeof value);
         return value;
     };
     auto [a, b, c, d] = state;
@@ -49,7 +52,8 @@ void Digest(State& state, const char* block) {
 std::string Hash::Compute(std::string_view text) {
     std::string padded = std::string(text) + '\x80';
     padded.resize((padded.size() + 8 + 63) / 64 * 64 - 8);
-    for (int shift = 0; shift < 64; shift += 8) padded += static_cast<char>(static_cast<uint64_t>(text.size()) * 8 >> shift);
+    const uint64_t bits = text.size() * 8;
+    padded.append(reinterpret_cast<const char*>(&bits), sizeof bits);
     State state{0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476};
     for (size_t begin = 0; begin < padded.size(); begin += 64) Digest(state, padded.data() + begin);
     std::string digits;

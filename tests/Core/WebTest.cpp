@@ -33,7 +33,9 @@ TEST(RequestTest, AFailedRequestGoesOnToTheNextMirrorAndTheNextOneBeginsThere) {
 
 TEST(RequestTest, StopsAtTheFirstAnswerAndLeavesOtherHostsAlone) {
     FakeWeb& web = Install<Web, FakeWeb>();
-    web.answer = [&](const WebRequest&) { return web.requests.size() < 2 ? WebResponse{.error = "no route"} : WebResponse{.status = 200, .body = "soup"}; };
+    web.answer = [&](const WebRequest&) {
+        return web.requests.size() < 2 ? WebResponse{.error = "no route"} : WebResponse{.status = 200, .body = "soup"};
+    };
     EXPECT_EQ(Request("http://other.test/").Execute().Result().body, "soup");
     EXPECT_THAT(AddressesOf(web), ElementsAre("http://other.test/", "http://other.test/"));
 }
@@ -55,7 +57,9 @@ TEST(RequestTest, PutsParametersWhereTheMethodWantsThem) {
     };
     for (const auto& expected : cases) {
         FakeWeb& web = Install<Web, FakeWeb>();
-        Request("http://a.test/?x=0").Method(expected.method).ContentType("application/json").Parameter("b", "2").Parameter("a", "1").Data(expected.data).Execute().Forget();
+        Request request("http://a.test/?x=0");
+        request.Method(expected.method).ContentType("application/json").Parameter("b", "2").Parameter("a", "1").Data(expected.data);
+        request.Execute().Forget();
         const WebRequest& sent = web.requests.at(0);
         EXPECT_EQ(sent.address, expected.address) << expected.method;
         EXPECT_EQ(sent.body, expected.body) << expected.method;

@@ -14,6 +14,8 @@ Task<> LoadInto(Link<Picture> picture, AssetReference<Sprite> reference) {
 }  // namespace
 
 Task<> LoadAsset(Image& image, AssetReference<Sprite> sprite) { return LoadInto(Link(&image), std::move(sprite)); }
-Task<> LoadAsset(SpriteRenderer& renderer, AssetReference<Sprite> sprite) { return LoadInto(Link(&renderer), std::move(sprite)); }
+Task<> LoadAsset(SpriteRenderer& renderer, AssetReference<Sprite> sprite) {
+    return LoadInto(Link(&renderer), std::move(sprite));
+}
 
 }  // namespace Core

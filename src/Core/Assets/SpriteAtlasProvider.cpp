@@ -7,7 +7,8 @@
 namespace Core {
 
 std::string AtlasProvider::GetLocation(std::string_view atlas) const {
-    const auto found = std::ranges::find_if(_folders, [&](const std::string& folder) { return !atlas.empty() && folder.ends_with("/" + std::string(atlas)); });
+    const std::string ending = "/" + std::string(atlas);
+    const auto found = std::ranges::find_if(_folders, [&](const std::string& folder) { return folder.ends_with(ending); });
     return found == _folders.end() ? "" : *found;
 }
 
@@ -15,13 +16,15 @@ Task<SpriteAtlas> AtlasProvider::Provide(std::string atlas) {
     SpriteAtlas sprites;
     const std::string folder = GetLocation(atlas) + "/";
     for (const Assets::Entry* entry : Current<Assets>().Under(folder)) {
-        if (entry->file.extension() == ".png") sprites[entry->address.substr(folder.size())] = Current<Assets>().Load<const Sprite>(entry->address);
+        if (entry->file.extension() != ".png") continue;
+        sprites[entry->address.substr(folder.size())] = Current<Assets>().Load<const Sprite>(entry->address);
     }
     co_return sprites;
 }
 
 Task<SpriteAtlas> SpriteAtlasProvider::Request(std::string atlas) {
-    const auto known = std::ranges::find_if(_providers, [&](const auto& provider) { return provider->CanProvide(atlas); });
+    const auto canProvide = [&](const auto& provider) { return provider->CanProvide(atlas); };
+    const auto known = std::ranges::find_if(_providers, canProvide);
     const auto provider = known != _providers.end() ? *known : co_await _requests[atlas].GetTask();
     co_return co_await provider->Provide(atlas);
 }

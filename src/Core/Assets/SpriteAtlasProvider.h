@@ -25,7 +25,8 @@ public:
 /// Serves folders of pictures: the folder "art/level" is the atlas "level".
 class AtlasProvider final : public IAtlasProvider {
 public:
-    AtlasProvider(std::string id, std::vector<std::string> folders) : _id(std::move(id)), _folders(std::move(folders)) {}
+    AtlasProvider(std::string id, std::vector<std::string> folders)
+        : _id(std::move(id)), _folders(std::move(folders)) {}
 
     std::string ID() const override { return _id; }
     bool CanProvide(std::string_view atlas) const override { return !GetLocation(atlas).empty(); }

@@ -23,7 +23,9 @@ Vector2 CenteredPosition(const ScrollView& view, const SceneObject& item) {
     const Rect window = view.GetTransform().LocalRect();
     const Vector2 room = TransformBoundsTo(*view.Content, view.Owner()).size - window.size;
     const Vector2 way = TransformBoundsTo(item, view.Owner()).Center() - window.Center(), from = view.Position();
-    const auto move = [](float position, float distance, float room) { return std::clamp(room > 0 ? position + distance / room : position, 0.0f, 1.0f); };
+    const auto move = [](float position, float distance, float room) {
+        return std::clamp(room > 0 ? position + distance / room : position, 0.0f, 1.0f);
+    };
     return {move(from.x, way.x, room.x), move(from.y, way.y, room.y)};
 }
 
@@ -31,15 +33,17 @@ Vector2 CenteredPosition(const ScrollView& view, const SceneObject& item) {
 
 Camera& GetCamera(const SceneObject& object) {
     Camera* camera = Camera::Of(object.Layer);
-    if (!camera) throw std::logic_error(fmt::format("Failed to find camera for object name: {} layer: {}", object.Name, object.Layer));
-    return *camera;
+    if (camera) return *camera;
+    throw std::logic_error(fmt::format("Failed to find camera for object name: {} layer: {}", object.Name, object.Layer));
 }
 
 Vector2 ConvertWorldPosition(Vector2 position, const SceneObject& source, const SceneObject& target) {
     return GetCamera(target).ViewportToWorld(GetCamera(source).WorldToViewport(position));
 }
 
-Vector2 GetViewportPosition(const SceneObject& object) { return GetCamera(object).WorldToViewport(object.GetTransform().Position()); }
+Vector2 GetViewportPosition(const SceneObject& object) {
+    return GetCamera(object).WorldToViewport(object.GetTransform().Position());
+}
 
 Rect GetWorldRect(const SceneObject& object) { return Around(object.GetTransform().WorldCorners()); }
 

@@ -13,7 +13,9 @@ bool IsSmall(char letter) { return letter >= 'a' && letter <= 'z'; }
 char ToSmall(char letter) { return IsCapital(letter) ? static_cast<char>(letter - 'A' + 'a') : letter; }
 
 std::string Replace(std::string text, std::string_view from, std::string_view to) {
-    for (size_t place = 0; (place = text.find(from, place)) != std::string::npos; place += to.size()) text.replace(place, from.size(), to);
+    for (size_t place = 0; (place = text.find(from, place)) != std::string::npos; place += to.size()) {
+        text.replace(place, from.size(), to);
+    }
     return text;
 }
 
@@ -53,7 +55,9 @@ std::string ToHexString(Colour colour) {
     return fmt::format("#{:02X}{:02X}{:02X}{:02X}", byte(colour.r), byte(colour.g), byte(colour.b), byte(colour.a));
 }
 
-std::string ReplaceZWSP(std::string text) { return Replace(Replace(std::move(text), "&zwsp;", "\u200B"), "&wj;", "\u2060"); }
+std::string ReplaceZWSP(std::string text) {
+    return Replace(Replace(std::move(text), "&zwsp;", "\u200B"), "&wj;", "\u2060");
+}
 
 std::string DecodeNewLines(std::string text) { return Replace(std::move(text), "\\n", "\n"); }
 

@@ -41,7 +41,8 @@ public:
     static PooledInstance& Mark(SceneObject& object, const std::shared_ptr<InstancePool::Stack>& stack) {
         auto& pooled = object.Add<PooledInstance>();
         const Transform& transform = object.GetTransform();
-        pooled._place = {transform.HasRect() ? transform.AnchoredPosition() : transform.LocalPosition(), transform.LocalRotation()};
+        pooled._place.position = transform.HasRect() ? transform.AnchoredPosition() : transform.LocalPosition();
+        pooled._place.rotation = transform.LocalRotation();
         pooled.stack = stack;
         return pooled;
     }
@@ -61,16 +62,19 @@ Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent
     return Spawn(key, parent, std::nullopt, std::move(token));
 }
 
-Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent, Vector2 position, float rotation, CancelToken token) {
+Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent, Vector2 position, float rotation,
+                                            CancelToken token) {
     return Spawn(key, parent, Place{position, rotation}, std::move(token));
 }
 
-Task<Link<SceneObject>> InstancePool::Spawn(const std::string& key, SceneObject* parent, std::optional<Place> place, CancelToken token) {
+Task<Link<SceneObject>> InstancePool::Spawn(const std::string& key, SceneObject* parent, std::optional<Place> place,
+                                            CancelToken token) {
     if (key.empty() || _isDestroyed) return Done(Link<SceneObject>());
     return Fetch(StackOf(key), parent ? std::optional(Link(parent)) : std::nullopt, place, std::move(token));
 }
 
-Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent, std::optional<Place> place, CancelToken token) {
+Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
+                                            std::optional<Place> place, CancelToken token) {
     const auto isInVain = [&] { return token.IsCanceled() || stack->isDestroyed || (parent && !*parent); };
     if (isInVain()) co_return nullptr;
     while (!stack->idle.empty()) {

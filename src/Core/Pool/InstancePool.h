@@ -19,11 +19,12 @@ public:
     InstancePool(const InstancePool&) = delete;
     InstancePool& operator=(const InstancePool&) = delete;
 
-    /// An idle instance or a new one of the template with this address or GUID, injected and active. It stands where its
-    /// template places it, or at the given place as the parent sees it. Null when the token was cancelled or the pool
-    /// or the parent has gone meanwhile; fails when there is no such template.
+    /// An idle instance or a new one of the template with this address or GUID, injected and active. It stands where
+    /// its template places it, or at the given place as the parent sees it. Null when the token was cancelled or the
+    /// pool or the parent has gone meanwhile; fails when there is no such template.
     Task<Link<SceneObject>> Spawn(std::string key, SceneObject* parent, CancelToken token = {});
-    Task<Link<SceneObject>> Spawn(std::string key, SceneObject* parent, Vector2 position, float rotation = 0, CancelToken token = {});
+    Task<Link<SceneObject>> Spawn(std::string key, SceneObject* parent, Vector2 position, float rotation = 0,
+                                  CancelToken token = {});
 
     /// Takes an object that was made elsewhere as an idle instance.
     void Insert(const std::string& key, SceneObject& object);
@@ -45,8 +46,10 @@ private:
         Vector2 position;
         float rotation = 0;
     };
-    Task<Link<SceneObject>> Spawn(const std::string& key, SceneObject* parent, std::optional<Place> place, CancelToken token);
-    static Task<Link<SceneObject>> Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent, std::optional<Place> place, CancelToken token);
+    Task<Link<SceneObject>> Spawn(const std::string& key, SceneObject* parent, std::optional<Place> place,
+                                  CancelToken token);
+    static Task<Link<SceneObject>> Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
+                                         std::optional<Place> place, CancelToken token);
     std::shared_ptr<Stack> StackOf(const std::string& key);
 
     std::map<std::string, std::shared_ptr<Stack>> _stacks;

@@ -35,14 +35,18 @@ std::string_view HostOf(std::string_view address) {
 
 std::string AddQuery(std::string address, const Request::Map& parameters) {
     if (parameters.IsEmpty()) return address;
-    return address + (address.find('?') == std::string::npos ? "?" : "&") + EncodeForm({parameters.begin(), parameters.end()});
+    const char* join = address.find('?') == std::string::npos ? "?" : "&";
+    return address + join + EncodeForm({parameters.begin(), parameters.end()});
 }
 
 }  // namespace
 
 Request& Request::Method(std::string method) { return _method = std::move(method), *this; }
 Request& Request::ContentType(std::string type) { return _contentType = std::move(type), *this; }
-Request& Request::Header(const std::string& name, std::string value) { return _headers[name] = std::move(value), *this; }
+Request& Request::Header(const std::string& name, std::string value) {
+    _headers[name] = std::move(value);
+    return *this;
+}
 Request& Request::Headers(Map headers) { return _headers = std::move(headers), *this; }
 Request& Request::Data(std::string text) { return _data = std::move(text), *this; }
 Request& Request::Timeout(int seconds) { return _timeout = seconds, *this; }
@@ -93,10 +97,11 @@ WebRequest Request::Build() const {
 Task<WebResponse> Request::Run(Request request, CancelToken token) {
     const WebRequest original = request.Build();
     const std::string_view host = HostOf(original.address);
+    const size_t begin = static_cast<size_t>(host.data() - original.address.data());
     for (int attempt = 1;; ++attempt) {
         WebRequest sent = original;
         if (const auto* mirrors = Current<Mirrors>().Of(host)) {
-            sent.address.replace(static_cast<size_t>(host.data() - original.address.data()), host.size(), mirrors->hosts[mirrors->index]);
+            sent.address.replace(begin, host.size(), mirrors->hosts[mirrors->index]);
         }
         WebResponse response = co_await Current<Web>().Send(std::move(sent), token);
         if (response.IsSuccess()) co_return response;

@@ -25,7 +25,7 @@ struct DomainConfig {
     std::vector<std::string> Mirrors;
 };
 
-/// Where the game's servers are, "settings/servers". A preference chooses between the real ones and those for trying out.
+/// Where the game's servers are, "settings/servers". A preference chooses between the real ones and the test servers.
 class ServerConfig final : public DataAsset, public IInitializable {
     DESCRIBED(ServerConfig)
 public:

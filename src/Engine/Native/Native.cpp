@@ -34,12 +34,12 @@ void Native::SetClipboard(const std::string& text) {
 Task<int> Native::Ask(std::string title, std::string text, std::vector<std::string> buttons) {
     const int last = static_cast<int>(buttons.size()) - 1;
     std::vector<SDL_MessageBoxButtonData> choices;
-    for (int i = 0; i <= last; ++i) {
-        choices.push_back({i == last ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0u, i, buttons[static_cast<size_t>(i)].c_str()});
-    }
+    for (const std::string& button : buttons) choices.push_back({0, static_cast<int>(choices.size()), button.c_str()});
+    if (!choices.empty()) choices.back().flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
     SDL_Window* window = Current<Display>().Window();
     const bool isSeen = window && !(SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN);
-    const SDL_MessageBoxData question{SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), last + 1, choices.data(), nullptr};
+    const SDL_MessageBoxData question{SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), last + 1,
+                                      choices.data(), nullptr};
     int answer = -1;
     if (isSeen && SDL_ShowMessageBox(&question, &answer) == 0) co_return answer;
     Log::Info("[Native] " + title + ": " + text);

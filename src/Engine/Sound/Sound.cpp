@@ -126,9 +126,17 @@ void Sounds::Run() {
         else voice->_isOver = true;
     }
     std::erase_if(_voices, [](const auto& voice) {
-        if (voice->_isOver) Forget(*voice);
-        return voice->_isOver;
+        if (!voice->_isOver || IsRinging(*voice)) return false;
+        Forget(*voice);
+        return true;
     });
+}
+
+/// The sound card is a little behind the game, and may play the end of what nobody stopped.
+bool Sounds::IsRinging(const Voice& voice) {
+    ALint state = AL_STOPPED;
+    if (voice._source && !voice._isStopped) alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
+    return state == AL_PLAYING;
 }
 
 /// Makes the sound card do what the voice says. False while its clip is not decoded yet.
@@ -152,9 +160,9 @@ bool Sounds::Sound(Voice& voice) {
     if (std::exchange(voice._jumped, false)) alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));
     ALint state = 0;
     alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
-    const bool plays = !IsPaused && !voice.IsPaused && !voice._isOver;
-    if (plays && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
-    if (!plays && state == AL_PLAYING) alSourcePause(voice._source);
+    const bool isSilent = IsPaused || voice.IsPaused || voice._isStopped;
+    if (!isSilent && !voice._isOver && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
+    if (isSilent && state == AL_PLAYING) alSourcePause(voice._source);
     return true;
 }
 

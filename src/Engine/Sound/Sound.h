@@ -46,13 +46,14 @@ public:
     bool IsOver() const { return _isOver; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
-    void Stop() { _isOver = true; }
+    void Stop() { _isOver = _isStopped = true; }
 
 private:
     friend class Sounds;
     std::shared_ptr<SoundClip> _clip;
     bool _isLoop = false;
     bool _isOver = false;
+    bool _isStopped = false;
     bool _jumped = false;
     double _position = 0;
     unsigned _source = 0;
@@ -81,6 +82,7 @@ private:
     struct Device;
     void Run();
     bool Sound(Voice& voice);
+    static bool IsRinging(const Voice& voice);
     static void Forget(Voice& voice);
 
     std::unique_ptr<Device> _device;

@@ -158,8 +158,9 @@ std::string EncodeForm(const std::vector<std::pair<std::string, std::string>>& v
     const auto encode = [](std::string_view text) {
         std::string encoded;
         for (const unsigned char letter : text) {
-            const bool isPlain = (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z') || std::string_view("-_.~").find(static_cast<char>(letter)) != std::string_view::npos;
-            if (isPlain) encoded += static_cast<char>(letter);
+            const bool isLetter = (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
+            const bool isSign = (letter >= '0' && letter <= '9') || letter == '-' || letter == '_' || letter == '.' || letter == '~';
+            if (isLetter || isSign) encoded += static_cast<char>(letter);
             else encoded += fmt::format("%{:02X}", letter);
         }
         return encoded;
