@@ -7,12 +7,14 @@
 #include <stdexcept>
 
 #include "Engine/Context.h"
+#include "Engine/Device/Device.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Log.h"
 #include "Engine/Loop/Clock.h"
 #include "Engine/Loop/Loop.h"
+#include "Engine/Native/Native.h"
 #include "Engine/Sound/Sound.h"
 
 namespace Engine {
@@ -174,6 +176,7 @@ void Application::Run(const LaunchOptions& options, const std::string& title, co
     const auto kind = !options.isHeadless ? Display::Kind::Window : isSeen ? Display::Kind::Picture : Display::Kind::Nothing;
     Context::Get().Set(std::make_shared<Display>(kind, size, title));
     Current<Renderer>();
+    if (const std::string language = Current<Native>().Language(); !language.empty()) Current<DeviceFacts>().language = language;
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
     const Handle sleep = OnNotification.Listen([](Notification notification) {
         if (notification == Notification::Pause || notification == Notification::Resume) Current<Sounds>().IsPaused = notification == Notification::Pause;

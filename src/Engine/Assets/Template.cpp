@@ -221,7 +221,7 @@ std::shared_ptr<Template> Template::LoadAsset(const std::filesystem::path& file)
     }
 }
 
-SceneObject& Template::Instantiate(SceneObject* parent, Container* container) const {
+SceneObject& Template::Instantiate(SceneObject* parent, Container* container, const std::function<void(SceneObject&)>& prepare) const {
     SceneObject* object = nullptr;
     try {
         object = &Builder().Build(_root, parent);
@@ -235,6 +235,7 @@ SceneObject& Template::Instantiate(SceneObject* parent, Container* container) co
         for (Component* component : object->GetAllInChildren<Component>(IncludeInactive)) container->Inject(*component);
     }
     if (context) context->Build();
+    if (prepare) prepare(*object);
     if (!parent || parent->IsAwake()) Current<Scene>().Wake(*object);
     return *object;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -38,8 +39,8 @@ public:
     static std::shared_ptr<Template> LoadAsset(const std::filesystem::path& file);
 
     /// Makes the tree. Every component gets its members, then its injection from the container (by default that of the
-    /// current scene), and only then does anything wake.
-    SceneObject& Instantiate(SceneObject* parent = nullptr, Container* container = nullptr) const;
+    /// current scene), and only then does anything wake. `prepare` gets the root before that.
+    SceneObject& Instantiate(SceneObject* parent = nullptr, Container* container = nullptr, const std::function<void(SceneObject&)>& prepare = nullptr) const;
 
 private:
     JsonTree _root;

@@ -11,8 +11,16 @@
 
 namespace Engine {
 
+std::string Native::Language() const {
+    SDL_Locale* locales = SDL_GetPreferredLocales();  // the best one first
+    const std::string language = locales && locales->language ? locales->language : "";
+    SDL_free(locales);
+    return language;
+}
+
 std::string Native::Clipboard() const {
-    char* text = SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetClipboardText() : nullptr;
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return _clipboard;
+    char* text = SDL_GetClipboardText();
     const std::string copy = text ? text : "";
     SDL_free(text);
     return copy;
@@ -20,21 +28,22 @@ std::string Native::Clipboard() const {
 
 void Native::SetClipboard(const std::string& text) {
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+    else _clipboard = text;
 }
 
 Task<int> Native::Ask(std::string title, std::string text, std::vector<std::string> buttons) {
+    const int last = static_cast<int>(buttons.size()) - 1;
+    std::vector<SDL_MessageBoxButtonData> choices;
+    for (const std::string& button : buttons) choices.push_back({0, static_cast<int>(choices.size()), button.c_str()});
+    if (!choices.empty()) choices.back().flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
     SDL_Window* window = Current<Display>().Window();
     const bool isSeen = window && !(SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN);
-    if (!isSeen || buttons.empty()) {
-        Log::Info("[Native] " + title + ": " + text);
-        co_return 0;
-    }
-    std::vector<SDL_MessageBoxButtonData> choices;
-    for (int i = 0; i < static_cast<int>(buttons.size()); ++i) choices.push_back({i == 0 ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0u, i, buttons[static_cast<size_t>(i)].c_str()});
-    const SDL_MessageBoxData question{SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), static_cast<int>(choices.size()), choices.data(), nullptr};
-    int answer = 0;
-    SDL_ShowMessageBox(&question, &answer);
-    co_return std::max(answer, 0);
+    const SDL_MessageBoxData question{SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), last + 1,
+                                      choices.data(), nullptr};
+    int answer = -1;
+    if (isSeen && SDL_ShowMessageBox(&question, &answer) == 0) co_return answer;
+    Log::Info("[Native] " + title + ": " + text);
+    co_return last;
 }
 
 bool IsOpenableAddress(std::string_view address) {

@@ -12,11 +12,15 @@ class Native {
 public:
     virtual ~Native() = default;
 
+    /// The language that the player's system speaks, as in "de"; empty when it doesn't say.
+    virtual std::string Language() const;
+
+    /// Without a window, the program has a clipboard of its own.
     virtual std::string Clipboard() const;
     virtual void SetClipboard(const std::string& text);
 
-    /// A window of the system with a question; the answer is the number of a button. Without a window to show, the
-    /// first one is pressed at once.
+    /// A window of the system with a question. The answer is the number of a button, or -1 when the player closed it
+    /// without one. The last button is the default; it is pressed at once where no such window can be shown.
     virtual Task<int> Ask(std::string title, std::string text, std::vector<std::string> buttons);
 
     /// Shows a web page in the player's browser. Only addresses of pages and of mail are opened.
@@ -24,6 +28,9 @@ public:
 
     /// Does nothing on a machine that can't.
     virtual void Vibrate(float seconds);
+
+private:
+    std::string _clipboard;
 };
 
 /// Whether an address may be handed to the system: it begins with http://, https:// or mailto:.

@@ -24,24 +24,50 @@ DESCRIBE(AudioSource) {
 
 // ---- Clips ---------------------------------------------------------------------------------------------------------
 
+namespace {
+
+struct CloseSound {
+    void operator()(SNDFILE* sound) const { sf_close(sound); }
+};
+using SoundFile = std::unique_ptr<SNDFILE, CloseSound>;
+
+SoundFile Open(const std::filesystem::path& file, SF_INFO& info) {
+    SoundFile sound(sf_open(file.c_str(), SFM_READ, &info));
+    if (!sound) throw std::runtime_error(file.string() + " is no sound: " + sf_strerror(nullptr));
+    return sound;
+}
+
+std::vector<int16_t> ReadSamples(const std::filesystem::path& file, const std::stop_token& dropped) {
+    SF_INFO info{};
+    const SoundFile sound = Open(file, info);
+    std::vector<int16_t> samples(static_cast<size_t>(info.frames * info.channels));
+    constexpr sf_count_t Block = 1 << 15;
+    for (sf_count_t done = 0; done < info.frames && !dropped.stop_requested(); done += Block) {
+        sf_readf_short(sound.get(), samples.data() + done * info.channels, std::min(Block, info.frames - done));
+    }
+    return samples;
+}
+
+}  // namespace
+
 std::shared_ptr<SoundClip> SoundClip::LoadAsset(const std::filesystem::path& file) {
     SF_INFO info{};
-    SNDFILE* sound = sf_open(file.c_str(), SFM_READ, &info);
-    if (!sound) throw std::runtime_error(file.string() + " is no sound: " + sf_strerror(nullptr));
+    Open(file, info);
     auto clip = std::make_shared<SoundClip>();
+    clip->_file = file;
     clip->_length = static_cast<double>(info.frames) / info.samplerate;
     clip->_channels = info.channels;
     clip->_rate = info.samplerate;
-    clip->_samples = std::async(std::launch::async, [sound, info] {
-        std::vector<int16_t> samples(static_cast<size_t>(info.frames * info.channels));
-        sf_readf_short(sound, samples.data(), info.frames);
-        sf_close(sound);
-        return samples;
-    });
+    if (Current<Sounds>().IsAudible()) clip->Decode();
     return clip;
 }
 
+void SoundClip::Decode() {
+    _samples = std::async(std::launch::async, &ReadSamples, _file, _dropped.get_token());
+}
+
 SoundClip::~SoundClip() {
+    _dropped.request_stop();
     if (_buffer && alcGetCurrentContext()) alDeleteBuffers(1, &_buffer);
 }
 
@@ -76,6 +102,8 @@ void Sounds::OpenDevice() {
     if (!_device) _device = std::make_unique<Device>();
 }
 
+bool Sounds::IsAudible() const { return _device && _device->context; }
+
 std::shared_ptr<Voice> Sounds::Play(std::shared_ptr<SoundClip> clip, bool isLoop, float volume, float pitch) {
     auto voice = std::make_shared<Voice>();
     voice->_clip = std::move(clip);
@@ -90,7 +118,7 @@ void Sounds::Run() {
     const double seconds = Current<Loop>().UnscaledDeltaTime();
     for (const auto& voice : _voices) {
         if (voice->_isLoop && voice.use_count() == 1) voice->Stop();
-        if (_device && _device->context) Sound(*voice);
+        if (IsAudible() && !Sound(*voice)) continue;
         if (IsPaused || voice->IsPaused || voice->_isOver) continue;
         voice->_position += seconds * voice->Pitch;
         if (voice->_position < voice->_clip->Length()) continue;
@@ -98,21 +126,27 @@ void Sounds::Run() {
         else voice->_isOver = true;
     }
     std::erase_if(_voices, [](const auto& voice) {
-        if (voice->_isOver) Forget(*voice);
-        return voice->_isOver;
+        if (!voice->_isOver || IsRinging(*voice)) return false;
+        Forget(*voice);
+        return true;
     });
 }
 
-/// Makes the sound card do what the voice says.
-void Sounds::Sound(Voice& voice) {
+/// The sound card is a little behind the game, and may play the end of what nobody stopped.
+bool Sounds::IsRinging(const Voice& voice) {
+    ALint state = AL_STOPPED;
+    if (voice._source && !voice._isStopped) alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
+    return state == AL_PLAYING;
+}
+
+/// Makes the sound card do what the voice says. False while its clip is not decoded yet.
+bool Sounds::Sound(Voice& voice) {
     SoundClip& clip = *voice._clip;
     if (!voice._source) {
-        if (clip._samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
-            voice._position = 0;  // it has not begun yet
-            return;
-        }
         if (!clip._buffer) {
-            const auto& samples = clip._samples.get();
+            if (!clip._samples.valid()) clip.Decode();
+            if (clip._samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+            const std::vector<int16_t> samples = clip._samples.get();
             alGenBuffers(1, &clip._buffer);
             alBufferData(clip._buffer, clip._channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
                          static_cast<ALsizei>(samples.size() * sizeof(int16_t)), clip._rate);
@@ -126,9 +160,10 @@ void Sounds::Sound(Voice& voice) {
     if (std::exchange(voice._jumped, false)) alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));
     ALint state = 0;
     alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
-    const bool plays = !IsPaused && !voice.IsPaused && !voice._isOver;
-    if (plays && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
-    if (!plays && state == AL_PLAYING) alSourcePause(voice._source);
+    const bool isSilent = IsPaused || voice.IsPaused || voice._isStopped;
+    if (!isSilent && !voice._isOver && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
+    if (isSilent && state == AL_PLAYING) alSourcePause(voice._source);
+    return true;
 }
 
 void Sounds::Forget(Voice& voice) {
@@ -156,6 +191,10 @@ void AudioSource::Resume() {
 void AudioSource::Stop() {
     if (_voice) _voice->Stop();
     _voice.reset();
+}
+
+void AudioSource::SetPosition(double seconds) {
+    if (_voice) _voice->SetPosition(seconds);
 }
 
 void AudioSource::PlayOneShot(std::shared_ptr<SoundClip> clip, float volume) {

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <future>
 #include <memory>
+#include <stop_token>
 #include <vector>
 
 #include "Engine/Assets/Assets.h"
@@ -11,7 +12,8 @@
 
 namespace Engine {
 
-/// A sound file. It is decoded beside the game, so that loading one never stops a frame.
+/// A sound file. It is decoded beside the game, so that loading one never stops a frame, and not at all without a sound
+/// card.
 class SoundClip {
 public:
     static std::shared_ptr<SoundClip> LoadAsset(const std::filesystem::path& file);
@@ -21,10 +23,14 @@ public:
 
 private:
     friend class Sounds;
+    void Decode();
+
+    std::filesystem::path _file;
     double _length = 0;
     int _channels = 1;
     int _rate = 44100;
-    std::shared_future<std::vector<int16_t>> _samples;
+    std::future<std::vector<int16_t>> _samples;  // until the sound card has them
+    std::stop_source _dropped;
     unsigned _buffer = 0;  // on the sound card, once it has been played
 };
 
@@ -40,13 +46,14 @@ public:
     bool IsOver() const { return _isOver; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
-    void Stop() { _isOver = true; }
+    void Stop() { _isOver = _isStopped = true; }
 
 private:
     friend class Sounds;
     std::shared_ptr<SoundClip> _clip;
     bool _isLoop = false;
     bool _isOver = false;
+    bool _isStopped = false;
     bool _jumped = false;
     double _position = 0;
     unsigned _source = 0;
@@ -62,6 +69,7 @@ public:
 
     /// Looks for a sound card; until then, and without one, it is silent.
     void OpenDevice();
+    bool IsAudible() const;
 
     float MasterVolume = 1;
     bool IsPaused = false;  ///< all voices stand still
@@ -73,7 +81,8 @@ public:
 private:
     struct Device;
     void Run();
-    void Sound(Voice& voice);
+    bool Sound(Voice& voice);
+    static bool IsRinging(const Voice& voice);
     static void Forget(Voice& voice);
 
     std::unique_ptr<Device> _device;
@@ -97,7 +106,8 @@ public:
     void Resume();
     void Stop();
     bool IsPlaying() const { return _voice && _voice->IsPlaying(); }
-    double Position() const { return _voice ? _voice->Position() : 0; }
+    double Position() const { return _voice ? _voice->Position() : 0; }  ///< in seconds
+    void SetPosition(double seconds);
 
     /// Beside what it plays, and to the end.
     void PlayOneShot(std::shared_ptr<SoundClip> clip, float volume = 1);

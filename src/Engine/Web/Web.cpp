@@ -18,6 +18,8 @@ struct Transfer {
     TaskSource<WebResponse> source;
     std::unique_ptr<CancelCallback> onCancel;
     std::string sent;
+    float progress = 0;
+    float reported = 0;
     CURL* curl = curl_easy_init();
     curl_slist* headers = nullptr;
 
@@ -35,7 +37,9 @@ size_t ReceiveBody(char* data, size_t size, size_t count, void* transfer) {
 size_t ReceiveHeader(char* data, size_t size, size_t count, void* transfer) {
     const std::string_view line(data, size * count);
     const size_t colon = line.find(':');
-    if (colon != std::string_view::npos) {
+    if (line.starts_with("HTTP/")) {  // an answer that leads elsewhere came before
+        static_cast<Transfer*>(transfer)->response.headers.clear();
+    } else if (colon != std::string_view::npos) {
         std::string name(line.substr(0, colon));
         std::ranges::transform(name, name.begin(), [](char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter; });
         const size_t begin = line.find_first_not_of(" \t", colon + 1), end = line.find_last_not_of(" \t\r\n");
@@ -45,21 +49,20 @@ size_t ReceiveHeader(char* data, size_t size, size_t count, void* transfer) {
 }
 
 int Progress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-    const auto& report = static_cast<Transfer*>(transfer)->request.onProgress;
-    if (report && total > 0) report(static_cast<float>(now) / static_cast<float>(total));
+    if (total > 0) static_cast<Transfer*>(transfer)->progress = static_cast<float>(now) / static_cast<float>(total);
     return 0;
 }
 
 void Prepare(Transfer& transfer) {
     const WebRequest& request = transfer.request;
     CURL* curl = transfer.curl;
-    curl_easy_setopt(curl, CURLOPT_PRIVATE, &transfer);
     curl_easy_setopt(curl, CURLOPT_URL, request.address.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request does not wait for the name of its server
     curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, ReceiveBody);
@@ -90,37 +93,49 @@ struct Web::Transfers {
     Handle everyFrame = Current<Loop>().Every(Phase::Tasks, [this] { Run(); });
 
     ~Transfers() {
-        for (const auto& transfer : running) curl_multi_remove_handle(multi, transfer->curl);
-        running.clear();
+        while (Take([](const auto&) { return true; })) {}  // whoever waits for one may send another
         curl_multi_cleanup(multi);
     }
 
     void Run() {
+        while (Take([](const auto& transfer) { return transfer->source.HasEnded(); })) {}  // they were cancelled
         if (running.empty()) return;
         int left = 0;
         curl_multi_perform(multi, &left);
+        Report();
         std::vector<std::unique_ptr<Transfer>> ended;
-        const auto end = [&](Transfer* transfer) {
-            curl_multi_remove_handle(multi, transfer->curl);
-            const auto known = std::ranges::find(running, transfer, &std::unique_ptr<Transfer>::get);
-            ended.push_back(std::move(*known));
-            running.erase(known);
-        };
         while (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
             if (message->msg != CURLMSG_DONE) continue;
             const CURLcode result = message->data.result;
-            Transfer* transfer = nullptr;
-            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+            auto transfer = Take([&](const auto& one) { return one->curl == message->easy_handle; });
             long status = 0;
-            curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
+            curl_easy_getinfo(transfer->curl, CURLINFO_RESPONSE_CODE, &status);
             transfer->response.status = static_cast<int>(status);
             if (result != CURLE_OK) transfer->response.error = curl_easy_strerror(result);
-            end(transfer);
-        }
-        for (size_t i = running.size(); i-- > 0;) {
-            if (running[i]->source.HasEnded()) end(running[i].get());
+            ended.push_back(std::move(transfer));
         }
         for (const auto& transfer : ended) transfer->source.TrySet(std::move(transfer->response));
+    }
+
+    /// Takes the first such transfer away from the library.
+    template<class Condition>
+    std::unique_ptr<Transfer> Take(const Condition& isWanted) {
+        const auto found = std::ranges::find_if(running, isWanted);
+        if (found == running.end()) return nullptr;
+        auto transfer = std::move(*found);
+        running.erase(found);
+        curl_multi_remove_handle(multi, transfer->curl);
+        return transfer;
+    }
+
+    /// Whoever listens may send more.
+    void Report() {
+        std::vector<std::pair<std::function<void(float)>, float>> reports;
+        for (const auto& transfer : running) {
+            const float before = std::exchange(transfer->reported, transfer->progress);
+            if (before != transfer->progress) reports.emplace_back(transfer->request.onProgress, transfer->progress);
+        }
+        for (const auto& [report, progress] : reports) report(progress);
     }
 };
 
@@ -143,8 +158,9 @@ std::string EncodeForm(const std::vector<std::pair<std::string, std::string>>& v
     const auto encode = [](std::string_view text) {
         std::string encoded;
         for (const unsigned char letter : text) {
-            const bool isPlain = (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z') || std::string_view("-_.~").find(static_cast<char>(letter)) != std::string_view::npos;
-            if (isPlain) encoded += static_cast<char>(letter);
+            const bool isLetter = (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
+            const bool isSign = (letter >= '0' && letter <= '9') || letter == '-' || letter == '_' || letter == '.' || letter == '~';
+            if (isLetter || isSign) encoded += static_cast<char>(letter);
             else encoded += fmt::format("%{:02X}", letter);
         }
         return encoded;

@@ -27,7 +27,7 @@ struct WebResponse {
     std::string body;
     std::map<std::string, std::string> headers;  ///< names in small letters
 
-    bool IsSuccess() const { return error.empty() && status >= 200 && status < 300; }
+    bool IsSuccess() const { return error.empty() && status > 0 && status < 400; }
 };
 
 /// Talks to servers without ever stopping the game. What happens on the way is in the response; only a cancelled token

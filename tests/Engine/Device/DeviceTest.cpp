@@ -25,6 +25,13 @@ TEST(DeviceTest, AGuidHasItsUsualForm) {
     EXPECT_THAT(Current<Chance>().NewGuid(), testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
 }
 
+TEST(DeviceTest, WithoutAWindowTheLastButtonIsPressedAndTheClipboardWorks) {
+    const LogLines log;
+    EXPECT_EQ(Current<Native>().Ask("Terms", "Read them?", {"View", "Ok"}).Result(), 1);
+    Current<Native>().SetClipboard("soup");
+    EXPECT_EQ(Current<Native>().Clipboard(), "soup");
+}
+
 TEST(DeviceTest, OnlyPagesAndMailAreOpened) {
     EXPECT_TRUE(IsOpenableAddress("HTTPS://example.org/a?b=c"));
     EXPECT_TRUE(IsOpenableAddress("mailto:cook@example.org"));

@@ -1,5 +1,7 @@
 #include "Engine/Sound/Sound.h"
 
+#include <thread>
+
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
@@ -24,6 +26,26 @@ TEST(SoundTest, SoundsTakeTheirTimeWithoutASoundCard) {
     source.Owner().Destroy();
     RunFor(0.1);
     EXPECT_TRUE(Current<Sounds>().Playing().empty());
+}
+
+/// The library's own null device stands for a sound card.
+TEST(SoundTest, ASoundCardGetsWhatWasDecodedAndStandsStillInAPause) {
+    setenv("ALSOFT_DRIVERS", "null", 1);
+    Sounds& sounds = Current<Sounds>();
+    sounds.OpenDevice();
+    ASSERT_TRUE(sounds.IsAudible());
+    const auto voice = sounds.Play(Current<Assets>().Load<SoundClip>("sound/effects/merge-1"));
+    for (int i = 0; i < 2000 && voice->Position() == 0; ++i) {
+        Current<Loop>().Step(0.001f);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GT(voice->Position(), 0);
+    sounds.IsPaused = true;
+    RunFor(5);
+    EXPECT_TRUE(voice->IsPlaying());
+    sounds.IsPaused = false;
+    RunFor(2);
+    EXPECT_TRUE(voice->IsOver());
 }
 
 }  // namespace

@@ -24,6 +24,15 @@ TEST(WebTest, SendsAFormAndReadsTheAnswerWithItsHeaders) {
     EXPECT_THAT(server.received.at(0), testing::AllOf(testing::StartsWith("POST /a HTTP/1.1\r\n"), testing::HasSubstr("X-Key: 7\r\n"), testing::EndsWith("a=1&b=%C3%BC%20%26")));
 }
 
+TEST(WebTest, FollowsToAnotherAddressAndTellsHowFarItIs) {
+    LocalServer server({"HTTP/1.1 302 Found\r\nLocation: /b\r\nX-Old: 1\r\nContent-Length: 0\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsoup"});
+    std::vector<float> progress;
+    const WebResponse response = Wait(Current<Web>().Send({.address = server.Address() + "/a", .onProgress = [&](float now) { progress.push_back(now); }}));
+    EXPECT_EQ(response.body, "soup");
+    EXPECT_FALSE(response.headers.contains("x-old"));
+    EXPECT_THAT(progress, ElementsAre(1));
+}
+
 TEST(WebTest, TellsWhatWentWrongOnTheWay) {
     EXPECT_FALSE(Wait(Current<Web>().Send({.address = "http://127.0.0.1:1/"})).error.empty());
     EXPECT_FALSE(Wait(Current<Web>().Send({.address = "file:///etc/hostname"})).error.empty());
