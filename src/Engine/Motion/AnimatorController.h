@@ -1,0 +1,104 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "Engine/Assets/Assets.h"
+#include "Engine/Motion/Clip.h"
+
+namespace Engine {
+
+class Animator;
+struct AnimatorState;
+
+/// Something to do when an animator enters or leaves a state. All animators of a controller share it.
+class StateBehaviour : public Object {
+    DESCRIBED(StateBehaviour)
+public:
+    virtual void OnEnter(Animator&, const AnimatorState&) const {}
+    virtual void OnExit(Animator&, const AnimatorState&) const {}
+};
+
+struct AnimatorParameter {
+    enum class Kind { Bool, Trigger, Integer, Float };
+    std::string name;
+    Kind kind = Kind::Bool;
+    float value = 0;
+};
+
+/// Leads to another state when all its conditions hold.
+struct AnimatorTransition {
+    enum class Test { Equal, Unequal, Greater, Less, AtLeast, AtMost };
+    struct Condition {
+        int parameter = 0;  // or `Time`
+        Test test = Test::Unequal;
+        float value = 0;
+    };
+    static constexpr int Time = -1;
+
+    int target = 0;
+    std::vector<Condition> conditions;
+};
+
+/// A clip that plays, and where to go from it.
+struct AnimatorState : Clip {
+    DESCRIBED_STRUCT(AnimatorState)
+    std::string name;
+    float speed = 1;
+    int speedParameter = -1;  // multiplies it
+    std::vector<AnimatorTransition> transitions;
+    std::vector<std::shared_ptr<StateBehaviour>> behaviours;
+
+    // Read from the file, and resolved when all states are known.
+    JsonTree when;
+    std::string next;
+    JsonTree speedText;
+};
+
+/// What an animator does: states, each with a clip, and what leads from one to the next. The first state comes first.
+///
+///     {
+///       "$type": "AnimatorController",
+///       "parameters": { "open": "trigger", "IsFull": false, "Count": 3, "Pace": 1.0 },
+///       "states": {
+///         "Idle": { "loop": true, "parts": { "Lid": { "angle": [[0, 0], [1, 2], [2, 0]] } } },
+///         "Open": { "parts": { "": { "scale": [[0, 1], [0.2, 1.2, "out"], [0.4, 1]] }, "Lid": { "active": false } },
+///                   "events": [[0.4, "end_open"]], "next": "Idle" },
+///         "Full": { "when": { "!IsFull": "Idle" }, "speed": "Pace" }
+///       },
+///       "when": { "open": "Open", "IsFull & Count >= 3": "Full" }
+///     }
+///
+/// - A state holds its clip (`Clip`). Parts are paths beneath the animator ("Panel/Title"), "" its own object.
+/// - "x", "y" and "angle" are added to where the object was; "scale", "scaleX", "scaleY" and "alpha" are factors; "active"
+///   switches it. Anything else is a member of a component: "colour", "sprite", "Image.FillAmount".
+/// - "when" tells which state follows, by conditions, the first that holds: a trigger or a bool, "!" before it, or a
+///   comparison; "time" is how often the clip has been played ("time >= 0.5"). "next" follows when the clip is over.
+///   The controller's own "when" counts in every state.
+/// - "speed" is a number or a float parameter. "behaviours" are written like components: { "Name": { members } }.
+class AnimatorController final : public DataAsset {
+    DESCRIBED(AnimatorController)
+public:
+    /// One thing that clips move.
+    struct Property {
+        std::string part;
+        std::string name;
+    };
+
+    std::vector<AnimatorParameter> parameters;
+    std::vector<AnimatorState> states;
+    std::vector<AnimatorTransition> transitions;  // from any state
+    std::vector<Property> properties;             // of all clips, each once
+
+    int FindState(std::string_view name) const;  ///< or -1
+
+    void OnLoaded() override;
+
+private:
+    JsonTree _when;
+};
+
+}  // namespace Engine
