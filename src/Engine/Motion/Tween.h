@@ -13,7 +13,12 @@ namespace Engine {
 
 class CanvasGroup;
 class Transform;
+class Tween;
 class Visual;
+
+namespace Detail {
+Tween MakeTween(const Object& target, float seconds, std::function<void(float progress)> apply);
+}
 
 inline constexpr int Forever = -1;
 
@@ -60,7 +65,9 @@ public:
     bool operator==(const Tween&) const = default;
 
 protected:
+    friend class Sequence;
     friend class Tweens;
+    friend Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(float progress)> apply);
     struct State;
     explicit Tween(std::shared_ptr<State> state) : _state(std::move(state)) {}
     std::shared_ptr<State> _state;
@@ -115,10 +122,9 @@ Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds, 
 
 namespace Detail {
 
-Tween MakeTween(const Object& target, float seconds, std::function<void(float progress)> apply);
-
 template<class T>
 T Between(T from, T to, float progress) {
+    if (progress == 1) return to;
     if constexpr (std::is_integral_v<T>) return from + static_cast<T>(static_cast<double>(to - from) * progress);
     else return Lerp(from, to, progress);
 }
