@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "Engine/Assets/Assets.h"
+#include "Engine/Graphics/Sprite.h"
 #include "Engine/Motion/Clip.h"
 
 namespace Engine {
@@ -31,34 +32,32 @@ struct AnimatorParameter {
 
 /// Leads to another state when all its conditions hold.
 struct AnimatorTransition {
-    enum class Test { Equal, Unequal, Greater, Less, AtLeast, AtMost };
     struct Condition {
-        int parameter = 0;  // or `Time`
-        Test test = Test::Unequal;
-        float value = 0;
+        static constexpr int Time = -1;
+        int parameter = Time;
+        bool (*holds)(float value, float limit) = nullptr;
+        float limit = 0;
     };
-    static constexpr int Time = -1;
-
     int target = 0;
     std::vector<Condition> conditions;
 };
 
 /// A clip that plays, and where to go from it.
-struct AnimatorState : Clip {
-    DESCRIBED_STRUCT(AnimatorState)
+struct AnimatorState {
+    struct Move {
+        size_t property = 0;
+        std::variant<Curve, Keyframes<Vector2>, Keyframes<Colour>, Keyframes<bool>, Keyframes<std::shared_ptr<const Sprite>>> values;
+    };
     std::string name;
+    Clip clip;
+    std::vector<Move> moves;
     float speed = 1;
     int speedParameter = -1;  // multiplies it
     std::vector<AnimatorTransition> transitions;
-    std::vector<std::shared_ptr<StateBehaviour>> behaviours;
-
-    // Read from the file, and resolved when all states are known.
-    JsonTree when;
-    std::string next;
-    JsonTree speedText;
+    std::vector<std::shared_ptr<const StateBehaviour>> behaviours;
 };
 
-/// What an animator does: states, each with a clip, and what leads from one to the next. The first state comes first.
+/// What an animator does: states, each with a clip, and what leads from one to the next. It begins with the first one.
 ///
 ///     {
 ///       "$type": "AnimatorController",
@@ -72,12 +71,14 @@ struct AnimatorState : Clip {
 ///       "when": { "open": "Open", "IsFull & Count >= 3": "Full" }
 ///     }
 ///
-/// - A state holds its clip (`Clip`). Parts are paths beneath the animator ("Panel/Title"), "" its own object.
-/// - "x", "y" and "angle" are added to where the object was; "scale", "scaleX", "scaleY" and "alpha" are factors; "active"
-///   switches it. Anything else is a member of a component: "colour", "sprite", "Image.FillAmount".
-/// - "when" tells which state follows, by conditions, the first that holds: a trigger or a bool, "!" before it, or a
-///   comparison; "time" is how often the clip has been played ("time >= 0.5"). "next" follows when the clip is over.
-///   The controller's own "when" counts in every state.
+/// - A state holds its clip, written as `Clip` says. Parts are paths beneath the animator ("Panel/Title"); "" is its own
+///   object.
+/// - "x", "y" and "angle" are added to where the object was, with y up and angles counterclockwise; "scaleX", "scaleY" and
+///   "alpha" are factors; "active" switches it. Anything else is a member of a component, which needs its name only where
+///   several have one: "colour", "sprite", "Image.FillAmount".
+/// - "when" tells by conditions which state follows; the first that holds decides. A condition is a trigger or a bool, one
+///   with "!" before it, or a comparison. "time" tells how often the clip has been played: "time >= 0.5". "next" follows
+///   when the clip is over. The controller's own "when" counts in every state, after the state's own.
 /// - "speed" is a number or a float parameter. "behaviours" are written like components: { "Name": { members } }.
 class AnimatorController final : public DataAsset {
     DESCRIBED(AnimatorController)
@@ -86,6 +87,8 @@ public:
     struct Property {
         std::string part;
         std::string name;
+        size_t type = 0;  // of its values
+        bool operator==(const Property&) const = default;
     };
 
     std::vector<AnimatorParameter> parameters;
@@ -98,6 +101,13 @@ public:
     void OnLoaded() override;
 
 private:
+    int FindParameter(std::string_view name) const;
+    AnimatorTransition::Condition ReadCondition(std::string_view text) const;
+    void ReadTransitions(const JsonTree& when, std::vector<AnimatorTransition>& transitions) const;
+    void ReadState(AnimatorState& state, const JsonTree& json);
+
+    JsonTree _parameters;
+    JsonTree _states;
     JsonTree _when;
 };
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <variant>
 #include <vector>
 
@@ -20,13 +19,14 @@ struct Track {
 /// Properties that move together, with named events on the way. The data of animators and of characters:
 ///
 ///     {
-///       "length": 1.2,                           // in seconds; by default up to the last key
+///       "length": 1.2,                           // in seconds; by default up to the last key or event
 ///       "loop": true,
 ///       "events": [[0.8, "landed"]],
 ///       "parts": { "head": { "angle": [[0, 0], [0.4, 12, "out"], [1.2, 0]], "alpha": 0.5 } }
 ///     }
+///
+/// "scale" stands for "scaleX" and "scaleY".
 struct Clip {
-    DESCRIBED_STRUCT(Clip)
     struct Event {
         float time = 0;
         std::string name;
@@ -37,26 +37,32 @@ struct Clip {
     std::vector<Track> tracks;
 };
 
+template<>
+struct JsonForm<Clip> {
+    static JsonTree Write(const Clip&, const JsonMode&) { throw JsonException("Clips are not written"); }
+    static void Read(const JsonTree& json, Clip& clip, const JsonMode& mode);
+};
+
 /// How far a clip has been played.
 class Playhead {
 public:
     Playhead() = default;
     Playhead(const Clip& clip, bool isLooping) : _clip(&clip), _isLooping(isLooping) {}
 
-    /// Goes on, and tells the events on the way.
+    /// Goes on, and gives the names of the events on the way.
     std::vector<std::string> Advance(float seconds);
 
-    float Time() const { return _time; }        ///< within the clip
-    void SetTime(float seconds);                ///< tells none of the events before
-    float NormalizedTime() const;               ///< 1 when it has been played once, 2 when twice
+    float Time() const { return static_cast<float>(_time); }  ///< within the clip
+    void SetTime(float seconds);                              ///< tells none of the events before
+    float NormalizedTime() const;                             ///< 1 when it has been played once, 2 when twice
     bool IsLooping() const { return _isLooping; }
-    bool IsOver() const { return !_isLooping && (!_clip || _time >= _clip->length); }
+    bool IsOver() const { return !_clip || (!_isLooping && Time() >= _clip->length); }
 
 private:
     const Clip* _clip = nullptr;
     bool _isLooping = false;
-    bool _isAtStart = true;  // and has not told the events there
-    float _time = 0;
+    double _told = -1;  // the events up to here
+    double _time = 0;
     int _rounds = 0;
 };
 

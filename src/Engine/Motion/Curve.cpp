@@ -5,25 +5,10 @@
 #include <numbers>
 
 #include "Engine/Math/GeometryForms.h"
-#include "Engine/Text/Strings.h"
 
 namespace Engine {
 
 namespace {
-
-constexpr auto names = std::to_array<std::string_view>({
-    "Linear", "Smooth",
-    "InSine", "OutSine", "InOutSine",
-    "InQuad", "OutQuad", "InOutQuad",
-    "InCubic", "OutCubic", "InOutCubic",
-    "InQuart", "OutQuart", "InOutQuart",
-    "InQuint", "OutQuint", "InOutQuint",
-    "InExpo", "OutExpo", "InOutExpo",
-    "InCirc", "OutCirc", "InOutCirc",
-    "InBack", "OutBack", "InOutBack",
-    "InElastic", "OutElastic", "InOutElastic",
-    "InBounce", "OutBounce", "InOutBounce",
-});
 
 constexpr float pi = std::numbers::pi_v<float>;
 
@@ -63,23 +48,13 @@ float Evaluate(Ease ease, float time) {
     }
 }
 
-JsonTree JsonForm<Ease>::Write(Ease value, const JsonMode&) { return std::string(names[static_cast<size_t>(value)]); }
-
-void JsonForm<Ease>::Read(const JsonTree& json, Ease& value, const JsonMode&) {
-    std::string name = json.is_string() ? json.get<std::string>() : "";
-    if (EqualsIgnoringCase(name, "In") || EqualsIgnoringCase(name, "Out")) name += "Quad";
-    const auto found = std::ranges::find_if(names, [&](std::string_view known) { return EqualsIgnoringCase(known, name); });
-    if (found == names.end()) Detail::ThrowUnexpected("an ease like \"OutBack\"", json);
-    value = static_cast<Ease>(found - names.begin());
-}
-
 // ---- Keyframes -----------------------------------------------------------------------------------------------------
 
 template<class T>
 constexpr bool HasSlopes = std::is_same_v<T, float> || std::is_same_v<T, Vector2>;
 
 template<class T>
-T Keyframes<T>::At(float time) const requires(!std::is_same_v<T, bool> && !std::is_same_v<T, std::string>) {
+T Keyframes<T>::At(float time) const requires Gliding<T> {
     if (_keys.empty()) return T{};
     const auto next = std::ranges::upper_bound(_keys, time, {}, &Key<T>::time);
     if (next == _keys.begin()) return next->value;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <initializer_list>
 #include <string>
 #include <utility>
@@ -8,10 +9,11 @@
 
 #include "Engine/Json/JsonForm.h"
 #include "Engine/Math/Geometry.h"
+#include "Engine/Objects/Names.h"
 
 namespace Engine {
 
-/// The way from one value to another. Files write its name: "OutBack"; "in" and "out" alone are those of `Quad`.
+/// The way from one value to another. Files write its name: "outBack".
 enum class Ease {
     Linear,
     Smooth,  ///< gentle at both ends
@@ -31,9 +33,27 @@ enum class Ease {
 float Evaluate(Ease ease, float time);
 
 template<>
-struct JsonForm<Ease> {
-    static JsonTree Write(Ease value, const JsonMode&);
-    static void Read(const JsonTree& json, Ease& value, const JsonMode&);
+inline constexpr auto NamesOf<Ease> = Names<Ease>({
+    {Ease::Linear, "linear"}, {Ease::Smooth, "smooth"}, {Ease::InQuad, "in"}, {Ease::OutQuad, "out"},
+    {Ease::InSine, "inSine"}, {Ease::OutSine, "outSine"}, {Ease::InOutSine, "inOutSine"},
+    {Ease::InQuad, "inQuad"}, {Ease::OutQuad, "outQuad"}, {Ease::InOutQuad, "inOutQuad"},
+    {Ease::InCubic, "inCubic"}, {Ease::OutCubic, "outCubic"}, {Ease::InOutCubic, "inOutCubic"},
+    {Ease::InQuart, "inQuart"}, {Ease::OutQuart, "outQuart"}, {Ease::InOutQuart, "inOutQuart"},
+    {Ease::InQuint, "inQuint"}, {Ease::OutQuint, "outQuint"}, {Ease::InOutQuint, "inOutQuint"},
+    {Ease::InExpo, "inExpo"}, {Ease::OutExpo, "outExpo"}, {Ease::InOutExpo, "inOutExpo"},
+    {Ease::InCirc, "inCirc"}, {Ease::OutCirc, "outCirc"}, {Ease::InOutCirc, "inOutCirc"},
+    {Ease::InBack, "inBack"}, {Ease::OutBack, "outBack"}, {Ease::InOutBack, "inOutBack"},
+    {Ease::InElastic, "inElastic"}, {Ease::OutElastic, "outElastic"}, {Ease::InOutElastic, "inOutElastic"},
+    {Ease::InBounce, "inBounce"}, {Ease::OutBounce, "outBounce"}, {Ease::InOutBounce, "inOutBounce"},
+});
+
+template<>
+struct JsonForm<Ease> : NamedForm<Ease> {};
+
+/// Values between which there are others. All else jumps from key to key.
+template<class T>
+concept Gliding = requires(T value) {
+    { Lerp(value, value, 0.5f) } -> std::same_as<T>;
 };
 
 /// A value at a moment, and the way to it from the key before. `Smooth` goes by the slopes of the two keys, which are
@@ -53,7 +73,7 @@ struct Key {
 ///     [[0, 0], [0.3, 1.2, "out"], [1, 1]]     // time, value, and the way to it
 ///     [[0, 0, 2], [1, 1, 0, 5]]               // or its slope; or the slopes before and after it
 ///     0.5                                     // always the same
-///     "OutBack"                               // from 0 to 1
+///     "outBack"                               // from 0 to 1
 template<class T>
 class Keyframes {
 public:
@@ -65,9 +85,9 @@ public:
     /// From (0, 0) to (1, 1).
     Keyframes(Ease ease) requires std::is_same_v<T, float> : _keys{{}, {.time = 1, .value = 1, .ease = ease}} {}
 
-    T At(float time) const requires(!std::is_same_v<T, bool> && !std::is_same_v<T, std::string>);
+    T At(float time) const requires Gliding<T>;
 
-    /// The last key that has come by then, or the first one. For values that jump.
+    /// The last key that has come by then, or the first one. For values that jump; there must be a key.
     const Key<T>& Before(float time) const {
         const auto next = std::ranges::upper_bound(_keys, time, {}, &Key<T>::time);
         return next == _keys.begin() ? *next : *std::prev(next);

@@ -35,7 +35,7 @@ struct Sample {
 TEST(CurveTest, ReadsItsShortForms) {
     const Sample samples[] = {
         {"0.5", 7, 0.5f},
-        {"\"OutQuad\"", 0.5f, 0.75f},
+        {"\"outQuad\"", 0.5f, 0.75f},
         {"[[0, 1], [2, 3]]", -5, 1},
         {"[[0, 1], [2, 3]]", 9, 3},
         {"[[0, 1], [2, 3]]", 0.5f, 1.3125f},
@@ -47,7 +47,7 @@ TEST(CurveTest, ReadsItsShortForms) {
     };
     for (const auto& [json, time, value] : samples) EXPECT_NEAR(Read<float>(json).At(time), value, 1e-5f) << json;
 
-    const auto curve = Read<float>("[[0, 0, 1, 2], [1, 5, \"OutBack\"]]");
+    const auto curve = Read<float>("[[0, 0, 1, 2], [1, 5, \"outBack\"]]");
     EXPECT_EQ(Read<float>(JsonForm<Curve>::Write(curve, {}).dump().c_str()), curve);
 }
 
@@ -62,7 +62,7 @@ TEST(CurveTest, TakesOtherValuesToo) {
 }
 
 TEST(CurveTest, SaysWhatItCannotRead) {
-    for (const char* json : {"[]", "[[0]]", "[[0, 1, \"OutBcak\"]]", "[[0, 0], [1, true]]", "{}"}) EXPECT_THROW(Read<float>(json), JsonException) << json;
+    for (const char* json : {"[]", "[[0]]", "[[0, 1, \"outBcak\"]]", "[[0, 0], [1, true]]", "{}"}) EXPECT_THROW(Read<float>(json), JsonException) << json;
 }
 
 }  // namespace
