@@ -13,7 +13,8 @@ void AnimatorAsyncProxy::OnCreated() {
     if (!_animator) _animator = Owner().Get<Engine::Animator>();
 }
 
-Task<> AnimatorAsyncProxy::Run(const std::string& eventName, const std::function<void(Engine::Animator&)>& command, CancelToken token) {
+Task<> AnimatorAsyncProxy::Run(const std::string& eventName, const std::function<void(Engine::Animator&)>& command,
+                               CancelToken token) {
     if (!_animator || !_animator->IsActive()) return Done();
     const TaskSource<> source;
     const auto [entry, isFirst] = _completionSources.try_emplace(eventName, source);

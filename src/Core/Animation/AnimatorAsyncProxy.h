@@ -8,10 +8,12 @@
 
 namespace Core {
 
-/// Commands to the animator of the same object that can be awaited until a state reports its event, for which it needs an
-/// `AnimationEnterStateEventDispatcher` or `AnimationExitStateEventDispatcher`. A newer wait for the same event ends the
-/// older one. An animator that is not active gets no command, and nobody waits for it.
-class AnimatorAsyncProxy final : public Component, public IAnimationEnterStateEventHandler, public IAnimationExitStateEventHandler {
+/// Commands to the animator of the same object that can be awaited until a state reports its event, for which it needs
+/// an `AnimationEnterStateEventDispatcher` or `AnimationExitStateEventDispatcher`. A newer command for the same event
+/// ends the older one. An animator that is not active gets no command, and nobody waits for it.
+class AnimatorAsyncProxy final : public Component,
+                                 public IAnimationEnterStateEventHandler,
+                                 public IAnimationExitStateEventHandler {
     DESCRIBED(AnimatorAsyncProxy)
 public:
     Engine::Animator* Animator() const { return _animator.Get(); }

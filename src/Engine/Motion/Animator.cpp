@@ -65,6 +65,10 @@ float Animator::GetFloat(std::string_view name) const { return Get(name); }
 
 // ---- States --------------------------------------------------------------------------------------------------------
 
+const AnimatorState* Animator::State() const {
+    return _state < 0 ? nullptr : &_controller->states[static_cast<size_t>(_state)];
+}
+
 const std::string& Animator::StateName() const {
     static const std::string none;
     return State() ? State()->name : none;
@@ -80,8 +84,8 @@ float Animator::NormalizedTime() const { return _playhead.NormalizedTime(); }
 
 void Animator::Play(std::string_view state, int layer) {
     const int found = _controller && layer == 0 ? _controller->FindState(state) : -1;
-    if (found < 0) return Log::Warning(fmt::format("[Animator] {} has no state \"{}\" on layer {}", Owner().Name, state, layer));
-    Enter(found);
+    if (found >= 0) return Enter(found);
+    Log::Warning(fmt::format("[Animator] {} has no state \"{}\" on layer {}", Owner().Name, state, layer));
 }
 
 void Animator::Evaluate(float seconds) {
@@ -112,8 +116,8 @@ void Animator::Rebind() {
 
 bool Animator::Holds(const AnimatorTransition& transition) const {
     return std::ranges::all_of(transition.conditions, [&](const AnimatorTransition::Condition& condition) {
-        const float value = condition.parameter < 0 ? NormalizedTime() : _parameters[static_cast<size_t>(condition.parameter)];
-        return condition.holds(value, condition.limit);
+        const int parameter = condition.parameter;
+        return condition.holds(parameter < 0 ? NormalizedTime() : _parameters[static_cast<size_t>(parameter)], condition.limit);
     });
 }
 
@@ -136,8 +140,10 @@ bool Animator::FollowTransitions() {
         for (const AnimatorTransition& transition : State()->transitions) {
             if (!next && Holds(transition)) next = &transition;
         }
-        for (const AnimatorTransition& transition : _controller->transitions) {  // only a trigger begins the same state again
-            if (!next && Holds(transition) && (transition.target != _state || UseTriggers(transition, false))) next = &transition;
+        for (const AnimatorTransition& transition : _controller->transitions) {
+            if (next || !Holds(transition)) continue;
+            const bool isNews = transition.target != _state || UseTriggers(transition, false);
+            if (isNews) next = &transition;
         }
         if (!next) return hops > 0;
         UseTriggers(*next, true);
@@ -220,19 +226,24 @@ void Animator::Bind(Held& held, const AnimatorController::Property& property) co
         return;
     }
     if (property.name == "alpha" && property.type == 0) {
-        if (auto* group = object->Get<CanvasGroup>()) held = {.kind = Held::Alpha, .owner = group, .place = &group->Alpha};
-        else if (auto* visual = object->Get<Visual>()) held = {.kind = Held::Alpha, .owner = visual, .place = &visual->colour.a};
+        if (auto* group = object->Get<CanvasGroup>()) {
+            held = {.kind = Held::Alpha, .owner = group, .place = &group->Alpha};
+        } else if (auto* visual = object->Get<Visual>()) {
+            held = {.kind = Held::Alpha, .owner = visual, .place = &visual->colour.a};
+        }
         return;
     }
-    const size_t point = property.name.find('.');
-    const std::string_view className = point == std::string::npos ? "" : std::string_view(property.name).substr(0, point);
-    const std::string_view memberName = point == std::string::npos ? property.name : std::string_view(property.name).substr(point + 1);
+    const std::string_view name = property.name;
+    const size_t point = name.find('.');
+    const std::string_view className = point == std::string::npos ? "" : name.substr(0, point);
+    const std::string_view memberName = point == std::string::npos ? name : name.substr(point + 1);
     for (const auto& component : object->Components()) {
         if (!className.empty() && component->ClassName() != className) continue;
         const auto member = component->GetClass().FindMember(memberName, component->Address());
         const auto& [type, sample] = ofMembers[property.type];
         if (!member || member.info->type != type) continue;
-        held = {.kind = Held::Member, .owner = component.get(), .place = member.info->address(member.owner), .rest = sample};
+        void* place = member.info->address(member.owner);
+        held = {.kind = Held::Member, .owner = component.get(), .place = place, .rest = sample};
         return;
     }
 }
@@ -247,9 +258,9 @@ void Animator::Hold(const AnimatorState& state) {
             if (_held[i].owner) _held[i].Write(_held[i].rest);
             continue;
         }
-        const AnimatorController::Property& property = _controller->properties[i];
-        if (!_held[i].owner) Bind(_held[i], property);
-        if (!_held[i].owner) Log::Warning(fmt::format("[Animator] {} has no \"{}\" at \"{}\"", Owner().Name, property.name, property.part));
+        const auto& [part, name, type] = _controller->properties[i];
+        if (!_held[i].owner) Bind(_held[i], _controller->properties[i]);
+        if (!_held[i].owner) Log::Warning(fmt::format("[Animator] {} has no \"{}\" at \"{}\"", Owner().Name, name, part));
         _held[i].isHeld = true;
         _held[i].Read(_held[i].rest);
     }

@@ -87,7 +87,7 @@ private:
 
     float* Find(std::string_view name);
     float Get(std::string_view name) const;
-    const AnimatorState* State() const { return _state < 0 ? nullptr : &_controller->states[static_cast<size_t>(_state)]; }
+    const AnimatorState* State() const;
     float StateSpeed() const;
     bool Holds(const AnimatorTransition& transition) const;
     bool UseTriggers(const AnimatorTransition& transition, bool isUsed);

@@ -54,13 +54,13 @@ std::shared_ptr<const StateBehaviour> ReadBehaviour(const std::string& name, con
 }
 
 /// Pictures are loaded together with the controller.
-auto WithSprites(Track& track) {
-    using Values = decltype(AnimatorState::Move::values);
-    return std::visit([]<class T>(Keyframes<T>& values) -> Values {
+AnimatorState::Values WithSprites(Track& track) {
+    return std::visit([]<class T>(Keyframes<T>& values) -> AnimatorState::Values {
         if constexpr (std::is_same_v<T, std::string>) {
             std::vector<Key<std::shared_ptr<const Sprite>>> keys;
             for (const Key<std::string>& key : values.Keys()) {
-                keys.push_back({.time = key.time, .value = key.value.empty() ? nullptr : Current<Assets>().Load<const Sprite>(key.value)});
+                auto sprite = key.value.empty() ? nullptr : Current<Assets>().Load<const Sprite>(key.value);
+                keys.push_back({.time = key.time, .value = std::move(sprite)});
             }
             return Keyframes(std::move(keys));
         } else {
@@ -107,9 +107,9 @@ AnimatorTransition::Condition AnimatorController::ReadCondition(std::string_view
         name = Trim(text.substr(0, at));
         condition.holds = holds;
         const std::string_view number = Trim(text.substr(at + sign.size()));
-        if (std::from_chars(number.data(), number.data() + number.size(), condition.limit).ptr != number.data() + number.size() || number.empty()) {
-            throw JsonException(fmt::format("\"{}\" is no number", number));
-        }
+        const char* end = number.data() + number.size();
+        const bool isNumber = !number.empty() && std::from_chars(number.data(), end, condition.limit).ptr == end;
+        if (!isNumber) throw JsonException(fmt::format("\"{}\" is no number", number));
         break;
     }
     condition.parameter = FindParameter(name);
@@ -137,7 +137,9 @@ void AnimatorController::ReadState(AnimatorState& state, const JsonTree& json) {
         } else if (key == "next") {
             ReadTransitions({{"time >= 1", value}}, state.transitions);
         } else if (key == "behaviours") {
-            ForEachMember(value, [&](const std::string& name, const JsonTree& members) { state.behaviours.push_back(ReadBehaviour(name, members)); });
+            ForEachMember(value, [&](const std::string& name, const JsonTree& members) {
+                state.behaviours.push_back(ReadBehaviour(name, members));
+            });
         } else if (key == "speed" && value.is_string()) {
             state.speedParameter = FindParameter(TextOf(value));
             if (state.speedParameter < 0) throw JsonException(fmt::format("There is no parameter {}", value.dump()));
@@ -157,7 +159,9 @@ void AnimatorController::ReadState(AnimatorState& state, const JsonTree& json) {
 }
 
 void AnimatorController::OnLoaded() {
-    ForEachMember(_parameters, [&](const std::string& name, const JsonTree& value) { parameters.push_back(ReadParameter(name, value)); });
+    ForEachMember(_parameters, [&](const std::string& name, const JsonTree& value) {
+        parameters.push_back(ReadParameter(name, value));
+    });
     for (const auto& [name, state] : _states.items()) states.emplace_back().name = name;
     if (states.empty()) throw JsonException("An animator needs a state");
     try {

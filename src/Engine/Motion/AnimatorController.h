@@ -44,9 +44,11 @@ struct AnimatorTransition {
 
 /// A clip that plays, and where to go from it.
 struct AnimatorState {
+    using Pictures = Keyframes<std::shared_ptr<const Sprite>>;
+    using Values = std::variant<Curve, Keyframes<Vector2>, Keyframes<Colour>, Keyframes<bool>, Pictures>;
     struct Move {
         size_t property = 0;
-        std::variant<Curve, Keyframes<Vector2>, Keyframes<Colour>, Keyframes<bool>, Keyframes<std::shared_ptr<const Sprite>>> values;
+        Values values;
     };
     std::string name;
     Clip clip;
@@ -64,21 +66,21 @@ struct AnimatorState {
 ///       "parameters": { "open": "trigger", "IsFull": false, "Count": 3, "Pace": 1.0 },
 ///       "states": {
 ///         "Idle": { "loop": true, "parts": { "Lid": { "angle": [[0, 0], [1, 2], [2, 0]] } } },
-///         "Open": { "parts": { "": { "scale": [[0, 1], [0.2, 1.2, "out"], [0.4, 1]] }, "Lid": { "active": false } },
+///         "Open": { "parts": { "": { "scale": [[0, 1], [0.2, 1.2, "out"], [0.4, 1]] } },
 ///                   "events": [[0.4, "end_open"]], "next": "Idle" },
 ///         "Full": { "when": { "!IsFull": "Idle" }, "speed": "Pace" }
 ///       },
 ///       "when": { "open": "Open", "IsFull & Count >= 3": "Full" }
 ///     }
 ///
-/// - A state holds its clip, written as `Clip` says. Parts are paths beneath the animator ("Panel/Title"); "" is its own
-///   object.
-/// - "x", "y" and "angle" are added to where the object was, with y up and angles counterclockwise; "scaleX", "scaleY" and
-///   "alpha" are factors; "active" switches it. Anything else is a member of a component, which needs its name only where
-///   several have one: "colour", "sprite", "Image.FillAmount".
-/// - "when" tells by conditions which state follows; the first that holds decides. A condition is a trigger or a bool, one
-///   with "!" before it, or a comparison. "time" tells how often the clip has been played: "time >= 0.5". "next" follows
-///   when the clip is over. The controller's own "when" counts in every state, after the state's own.
+/// - A state holds its clip, written as `Clip` says. Parts are paths beneath the animator ("Panel/Title"); "" is its
+///   own object.
+/// - "x", "y" and "angle" are added to where the object was, with y up and angles counterclockwise; "scaleX", "scaleY"
+///   and "alpha" are factors; "active" switches it. Anything else is a member of a component, which needs its name only
+///   where several have one: "colour", "sprite", "Image.FillAmount".
+/// - "when" tells by conditions which state follows; the first that holds decides. A condition is a trigger or a bool,
+///   one with "!" before it, or a comparison. "time" tells how often the clip has been played: "time >= 0.5". "next"
+///   follows when the clip is over. The controller's own "when" counts in every state, after the state's own.
 /// - "speed" is a number or a float parameter. "behaviours" are written like components: { "Name": { members } }.
 class AnimatorController final : public DataAsset {
     DESCRIBED(AnimatorController)

@@ -114,7 +114,8 @@ void Character::Begin(Turn turn) {
     _turn = std::move(turn);
     const Rig::Animation* animation = Find(_turn.name);
     if (!animation) Log::Warning(fmt::format("[Character] {} can't \"{}\"", Owner().Name, _turn.name));
-    _playhead = animation ? Playhead(*animation->clip, _turn.isLooping.value_or(animation->clip->isLooping)) : Playhead();
+    _playhead = {};
+    if (animation) _playhead = Playhead(*animation->clip, _turn.isLooping.value_or(animation->clip->isLooping));
 }
 
 void Character::Evaluate(float seconds) {
@@ -169,11 +170,13 @@ Rect Character::LocalBounds() const {
     return {size / -2, size};
 }
 
-/// From the top left corner in pixels to the world.
+/// From its pixels, counted from the top left corner, to the world.
 Matrix Character::Field() const {
     const Rect bounds = LocalBounds();
-    const Vector2 scale = bounds.size / _body->size;
-    return GetTransform().ToWorld() * Matrix{{scale.x, 0}, {0, scale.y}, {bounds.min.x, bounds.Max().y}};
+    const Vector2 fit = bounds.size / _body->size;
+    const float scale = std::min(fit.x, fit.y);
+    const Vector2 corner{bounds.Center().x - _body->size.x / 2 * scale, bounds.min.y + _body->size.y * scale};
+    return GetTransform().ToWorld() * Matrix{{scale, 0}, {0, scale}, corner};
 }
 
 Matrix Character::PlaceOf(std::string_view part) const {
@@ -187,14 +190,17 @@ void Character::Draw(Painter& painter, Colour tint) {
     if (!_body) return;
     if (_pictures.empty()) {
         const Rig::Skin* skin = _body == _rig ? FindSkin() : nullptr;
-        for (const std::string& picture : _body->pictures) _pictures.push_back(Current<Assets>().Load<const Sprite>(_body->AddressOf(picture, skin)));
+        for (const std::string& picture : _body->pictures) {
+            _pictures.push_back(Current<Assets>().Load<const Sprite>(_body->AddressOf(picture, skin)));
+        }
     }
     const Matrix field = Field();
     for (const size_t part : _body->drawn) {
         if (_shown[part] < 0 || _alphas[part] <= 0) continue;
         const Sprite& picture = *_pictures[static_cast<size_t>(_shown[part])];
         const Vector2 pivot = _body->parts[part].pivot;
-        painter.Draw(picture, field * _places[part], {{-pivot.x, pivot.y - picture.size.y}, picture.size}, colour.WithAlpha(colour.a * _alphas[part]) * tint);
+        const Rect place{{-pivot.x, pivot.y - picture.size.y}, picture.size};
+        painter.Draw(picture, field * _places[part], place, colour.WithAlpha(colour.a * _alphas[part]) * tint);
     }
 }
 

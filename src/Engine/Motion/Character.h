@@ -17,7 +17,8 @@ namespace Engine {
 /// A figure that plays the animations of its rig, and is drawn as one thing. An `IAnimationEventListener` on the same
 /// object hears their events.
 ///
-/// In the world its field lies around its place, `PixelsPerUnit` pixels to a unit; in the interface it fills the rectangle.
+/// In the world its field lies around its place, `PixelsPerUnit` pixels to a unit; in the interface it is as large as the
+/// rectangle allows, and stands on its lower edge.
 class Character final : public Visual, public INaturalSize {
     DESCRIBED(Character)
 public:

@@ -16,7 +16,7 @@ void ReadValues(const JsonTree& json, Track& track, const JsonMode& mode) {
     const JsonTree& first = hasKeys && json[0].size() > 1 ? json[0][1] : json;
     if (first.is_boolean()) track.values = Keyframes<bool>();
     else if (first.is_array()) track.values = Keyframes<Vector2>();
-    else if (first.is_string() && first.get_ref<const std::string&>().starts_with('#')) track.values = Keyframes<Colour>();
+    else if (first.is_string() && first.get<std::string>().starts_with('#')) track.values = Keyframes<Colour>();
     else if (first.is_string()) track.values = Keyframes<std::string>();
     std::visit([&]<class Values>(Values& values) { JsonForm<Values>::Read(json, values, mode); }, track.values);
 }
@@ -42,7 +42,8 @@ void ReadParts(const JsonTree& json, std::vector<Track>& tracks, const JsonMode&
 }
 
 Clip::Event ReadEvent(const JsonTree& json) {
-    if (!json.is_array() || json.size() != 2 || !json[0].is_number() || !json[1].is_string()) Detail::ThrowUnexpected("an event: [time, \"name\"]", json);
+    const bool isEvent = json.is_array() && json.size() == 2 && json[0].is_number() && json[1].is_string();
+    if (!isEvent) Detail::ThrowUnexpected("an event: [time, \"name\"]", json);
     return {json[0].get<float>(), json[1].get<std::string>()};
 }
 

@@ -13,11 +13,12 @@ namespace {
 constexpr float pi = std::numbers::pi_v<float>;
 
 float BounceBack(float t) {
-    for (const auto [end, centre, height] : {std::array{1 / 2.75f, 0.0f, 0.0f}, {2 / 2.75f, 1.5f / 2.75f, 0.75f}, {2.5f / 2.75f, 2.25f / 2.75f, 0.9375f}}) {
-        if (t < end) return 7.5625f * (t - centre) * (t - centre) + height;
-    }
-    t -= 2.625f / 2.75f;
-    return 7.5625f * t * t + 0.984375f;
+    constexpr float span = 2.75f;
+    const auto hop = [t](float centre, float height) { return 7.5625f * (t - centre / span) * (t - centre / span) + height; };
+    if (t < 1 / span) return hop(0, 0);
+    if (t < 2 / span) return hop(1.5f, 0.75f);
+    if (t < 2.5f / span) return hop(2.25f, 0.9375f);
+    return hop(2.625f, 0.984375f);
 }
 
 /// How each family begins. Its other two ways are made of this one.
@@ -91,7 +92,8 @@ namespace {
 
 template<class T>
 Key<T> ReadKey(const JsonTree& json, const JsonMode& mode) {
-    if (!json.is_array() || json.size() < 2 || json.size() > (HasSlopes<T> ? 4 : 3)) Detail::ThrowUnexpected("a key: [time, value, ease]", json);
+    const bool isKey = json.is_array() && json.size() >= 2 && json.size() <= (HasSlopes<T> ? 4 : 3);
+    if (!isKey) Detail::ThrowUnexpected("a key: [time, value, ease]", json);
     Key<T> key;
     JsonForm<float>::Read(json[0], key.time, mode);
     JsonForm<T>::Read(json[1], key.value, mode);

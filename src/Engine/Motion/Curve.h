@@ -80,7 +80,9 @@ public:
     Keyframes() = default;
     Keyframes(T value) : _keys{{.value = std::move(value)}} {}
     Keyframes(std::initializer_list<Key<T>> keys) : Keyframes(std::vector<Key<T>>(keys)) {}
-    explicit Keyframes(std::vector<Key<T>> keys) : _keys(std::move(keys)) { std::ranges::stable_sort(_keys, {}, &Key<T>::time); }
+    explicit Keyframes(std::vector<Key<T>> keys) : _keys(std::move(keys)) {
+        std::ranges::stable_sort(_keys, {}, &Key<T>::time);
+    }
 
     /// From (0, 0) to (1, 1).
     Keyframes(Ease ease) requires std::is_same_v<T, float> : _keys{{}, {.time = 1, .value = 1, .ease = ease}} {}

@@ -45,7 +45,8 @@ int Rig::PictureNumber(const std::string& name) {
 void Rig::OnLoaded() {
     for (const RigPart& part : parts) {
         parents.push_back(part.parent.empty() ? -1 : static_cast<int>(FindPart(part.parent)));
-        if (parents.back() >= static_cast<int>(parents.size()) - 1) throw JsonException(fmt::format("\"{}\" stands before its parent", part.name));
+        const bool isBeforeParent = parents.back() >= static_cast<int>(parents.size()) - 1;
+        if (isBeforeParent) throw JsonException(fmt::format("\"{}\" stands before its parent", part.name));
         shown.push_back(PictureNumber(part.shown));
     }
     drawn.resize(parts.size());
@@ -58,11 +59,13 @@ void Rig::OnLoaded() {
         for (Track& track : std::exchange(clip.tracks, {})) {
             const size_t part = FindPart(track.part);
             const auto property = std::ranges::find(Properties, track.property);
-            if (auto* values = std::get_if<Curve>(&track.values); values && property != Properties.end()) {
+            auto* values = std::get_if<Curve>(&track.values);
+            const auto* names = std::get_if<Keyframes<std::string>>(&track.values);
+            if (values && property != Properties.end()) {
                 animation.moves.push_back({part, static_cast<size_t>(property - Properties.begin()), std::move(*values)});
-            } else if (const auto* names = std::get_if<Keyframes<std::string>>(&track.values); names && track.property == "shown") {
+            } else if (names && track.property == "shown") {
                 std::vector<Key<int>> keys;
-                for (const Key<std::string>& key : names->Keys()) keys.push_back({.time = key.time, .value = PictureNumber(key.value)});
+                for (const auto& key : names->Keys()) keys.push_back({.time = key.time, .value = PictureNumber(key.value)});
                 animation.changes.push_back({part, Keyframes(std::move(keys))});
             } else {
                 throw JsonException(fmt::format("\"{}\" of \"{}\" can't be moved in \"{}\"", track.property, track.part, name));

@@ -24,9 +24,9 @@ struct RigPart {
 
 /// A jointed figure and what it can do: a "rig.json" beside its pictures. A character plays it.
 ///
-/// "skins" are other looks: `{ "gold": { "key": "key-gold" }, "otis": "../otis" }`. One is a set of pictures that take the
-/// places of others, or a folder that has all of them, and with a "rig.json" in it also other parts and animations. All
-/// of them are looked for from the rig's own folder.
+/// "skins" are other looks: `{ "gold": { "key": "key-gold" }, "otis": "../otis" }`. One is a set of pictures that take
+/// the places of others, or a folder that has all of them, and with a "rig.json" in it also other parts and animations.
+/// All of them are looked for from the rig's own folder.
 class Rig final : public DataAsset {
     DESCRIBED(Rig)
 public:

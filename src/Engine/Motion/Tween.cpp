@@ -319,7 +319,19 @@ Tween To(const Object& target, T to, float seconds, Get get, Set set) {
 
 template<class T, class Get, class Set>
 Tween To(Transform& target, T to, float seconds, Get get, Set set) {
-    return To(target.Owner(), to, seconds, [=, &target] { return T(std::invoke(get, target)); }, [=, &target](T value) { std::invoke(set, target, value); });
+    const auto read = [=, &target] { return T(std::invoke(get, target)); };
+    return To(target.Owner(), to, seconds, read, [=, &target](T value) { std::invoke(set, target, value); });
+}
+
+/// The other axis stays free for others.
+template<class Get, class Set>
+Tween AxisTo(Transform& target, float Vector2::*axis, float to, float seconds, Get get, Set set) {
+    const auto write = [=](Transform& place, float value) {
+        Vector2 point = (place.*get)();
+        point.*axis = value;
+        (place.*set)(point);
+    };
+    return To(target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
 }
 
 /// A smooth curve through points, measured so that equal steps are equally long.
@@ -349,7 +361,8 @@ private:
         const size_t span = std::min(static_cast<size_t>(place), _points.size() - 2);
         const float t = place - static_cast<float>(span);
         const Vector2 a = _points[span], b = _points[span + 1];
-        const Vector2 before = span > 0 ? _points[span - 1] : a * 2 - b, after = span + 2 < _points.size() ? _points[span + 2] : b * 2 - a;
+        const Vector2 before = span > 0 ? _points[span - 1] : a * 2 - b;
+        const Vector2 after = span + 2 < _points.size() ? _points[span + 2] : b * 2 - a;
         const Vector2 leaving = (b - before) / 2, arriving = (after - a) / 2;
         return Lerp(a, b, t * t * (3 - 2 * t)) + (leaving * (1 - t) - arriving * t) * (t * (1 - t));
     }
@@ -361,15 +374,15 @@ private:
 }  // namespace
 
 Tween MoveTo(Transform& target, Vector2 position, float seconds) {
-    return To(target, position, seconds, [](Transform& place) { return place.Position(); }, &Transform::SetPosition);
+    return To(target, position, seconds, &Transform::Position, &Transform::SetPosition);
 }
 
 Tween MoveXTo(Transform& target, float x, float seconds) {
-    return To(target, x, seconds, [](Transform& place) { return place.Position().x; }, [](Transform& place, float value) { place.SetPosition({value, place.Position().y}); });
+    return AxisTo(target, &Vector2::x, x, seconds, &Transform::Position, &Transform::SetPosition);
 }
 
 Tween MoveYTo(Transform& target, float y, float seconds) {
-    return To(target, y, seconds, [](Transform& place) { return place.Position().y; }, [](Transform& place, float value) { place.SetPosition({place.Position().x, value}); });
+    return AxisTo(target, &Vector2::y, y, seconds, &Transform::Position, &Transform::SetPosition);
 }
 
 Tween MoveLocalTo(Transform& target, Vector2 position, float seconds) {
@@ -377,11 +390,11 @@ Tween MoveLocalTo(Transform& target, Vector2 position, float seconds) {
 }
 
 Tween MoveLocalXTo(Transform& target, float x, float seconds) {
-    return To(target, x, seconds, [](Transform& place) { return place.LocalPosition().x; }, [](Transform& place, float value) { place.SetLocalPosition({value, place.LocalPosition().y}); });
+    return AxisTo(target, &Vector2::x, x, seconds, &Transform::LocalPosition, &Transform::SetLocalPosition);
 }
 
 Tween MoveLocalYTo(Transform& target, float y, float seconds) {
-    return To(target, y, seconds, [](Transform& place) { return place.LocalPosition().y; }, [](Transform& place, float value) { place.SetLocalPosition({place.LocalPosition().x, value}); });
+    return AxisTo(target, &Vector2::y, y, seconds, &Transform::LocalPosition, &Transform::SetLocalPosition);
 }
 
 Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds) {
@@ -415,11 +428,13 @@ Tween ResizeTo(Transform& target, Vector2 size, float seconds) {
 }
 
 Tween ColourTo(Visual& target, Colour colour, float seconds) {
-    return To(target, colour, seconds, [&target] { return target.colour; }, [&target](Colour value) { target.colour = value; });
+    const auto get = [&target] { return target.colour; };
+    return To(target, colour, seconds, get, [&target](Colour value) { target.colour = value; });
 }
 
 Tween FadeTo(Visual& target, float alpha, float seconds) {
-    return To(target, alpha, seconds, [&target] { return target.Alpha(); }, [&target](float value) { target.SetAlpha(value); });
+    const auto get = [&target] { return target.Alpha(); };
+    return To(target, alpha, seconds, get, [&target](float value) { target.SetAlpha(value); });
 }
 
 Tween FadeTo(CanvasGroup& target, float alpha, float seconds) {

@@ -75,7 +75,7 @@ protected:
 
 /// Tweens in an order. Its ease is that of all its tweens that have none of their own.
 ///
-///     co_await Sequence().Append(ScaleTo(box, 1.2f, 0.1f)).Join(FadeTo(glow, 1, 0.1f)).Pause(0.5f).Append(ScaleTo(box, 1, 0.2f));
+///     co_await Sequence().Append(ScaleTo(box, 1.2f, 0.1f)).Join(FadeTo(glow, 1, 0.1f)).Pause(0.5f).Append(...);
 class Sequence : public Tween {
 public:
     Sequence();
@@ -116,7 +116,8 @@ Tween FadeTo(CanvasGroup& target, float alpha, float seconds);
 
 /// Any other value: the function gets every step of the way. The tween ends with its target.
 template<class T>
-Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds, std::type_identity_t<std::function<void(T)>> apply);
+Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds,
+             std::type_identity_t<std::function<void(T)>> apply);
 
 // ---- How it is done ------------------------------------------------------------------------------------------------
 
@@ -132,7 +133,8 @@ T Between(T from, T to, float progress) {
 }  // namespace Detail
 
 template<class T>
-Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds, std::type_identity_t<std::function<void(T)>> apply) {
+Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds,
+             std::type_identity_t<std::function<void(T)>> apply) {
     return Detail::MakeTween(target, seconds, [=](float progress) { apply(Detail::Between<T>(from, to, progress)); });
 }
 
