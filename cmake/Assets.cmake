@@ -5,5 +5,5 @@ add_custom_target(pictures
   COMMENT "Drawing pictures that are new" USES_TERMINAL)
 add_dependencies(street-kitchen pictures)
 
-set_property(SOURCE src/Engine/Assets/Assets.cpp src/Engine/Graphics/Sprite.cpp src/Engine/Motion/Character.cpp APPEND PROPERTY COMPILE_DEFINITIONS
+set_property(SOURCE src/Engine/Assets/Assets.cpp src/Engine/Graphics/Sprite.cpp APPEND PROPERTY COMPILE_DEFINITIONS
   ASSETS_FOLDER="${CMAKE_SOURCE_DIR}/assets" PICTURES_FOLDER="${PICTURES_FOLDER}")

@@ -2,288 +2,290 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "Engine/Graphics/Visual.h"
 #include "Engine/Interface/Canvas.h"
-#include "Engine/Interface/Image.h"
 #include "Engine/Log.h"
 
 namespace Engine {
 
-DESCRIBE(AnimationTransition) {
-    is.Stored<&AnimationTransition::To>("To");
-    is.Stored<&AnimationTransition::When>("When");
-    is.Stored<&AnimationTransition::ExitTime>("ExitTime");
-}
-DESCRIBE(AnimationState) {
-    is.Stored<&AnimationState::Clip>("Clip");
-    is.Stored<&AnimationState::Speed>("Speed");
-    is.Stored<&AnimationState::EnterEvent>("EnterEvent");
-    is.Stored<&AnimationState::ExitEvent>("ExitEvent");
-    is.Stored<&AnimationState::Transitions>("Transitions");
-}
-DESCRIBE(AnimatorController) {
-    is.A<DataAsset>();
-    is.Stored<&AnimatorController::Parameters>("Parameters");
-    is.Stored<&AnimatorController::Clips>("Clips");
-    is.Stored<&AnimatorController::States>("States");
-    is.Stored<&AnimatorController::FromAny>("FromAny");
-    is.Stored<&AnimatorController::Default>("Default");
-}
 DESCRIBE(Animator) {
     is.A<Component>();
-    is.Stored<&Animator::Controller>("Controller");
+    is.Stored<&Animator::_controller>("Controller");
     is.Stored<&Animator::Speed>("Speed");
-    is.Stored<&Animator::IsUnscaled>("IsUnscaled");
 }
 
-namespace {
-
-bool IsTrigger(const JsonTree& parameter) { return parameter == "trigger"; }
-
-float ToNumber(const JsonTree& value) {
-    if (value.is_boolean()) return value.get<bool>();
-    if (value.is_number()) return value.get<float>();
-    return 0;
-}
-
-}  // namespace
-
-void AnimatorController::OnLoaded() {
-    const auto check = [&](std::vector<AnimationTransition>& transitions) {
-        for (AnimationTransition& transition : transitions) {
-            if (!States.contains(transition.To)) throw JsonException(fmt::format("There is no state \"{}\"", transition.To));
-            for (const auto& [name, value] : transition.When) {
-                if (!Parameters.contains(name)) throw JsonException(fmt::format("There is no parameter \"{}\"", name));
-                const bool isCompared = value.is_array() && value.size() == 2;
-                transition.conditions.push_back({name, isCompared ? value[0].get<std::string>() : "==", ToNumber(isCompared ? value[1] : value)});
-            }
-        }
-    };
-    check(FromAny);
-    for (auto& [name, state] : States) {
-        check(state.Transitions);
-        if (!state.Clip.empty() && !Clips.contains(state.Clip)) throw JsonException(fmt::format("There is no clip \"{}\"", state.Clip));
-    }
-    if (Default.empty()) Default = States.contains("Idle") || States.empty() ? "Idle" : States.begin()->first;
-}
-
-/// One thing that clips move, with what it is at rest.
-struct Animator::Property {
-    Link<SceneObject> object;
-    std::string name;
-    std::function<void(const Track*, float)> show;  // without a track, it goes to rest
-};
-
-namespace {
-
-using Show = std::function<void(const Track*, float)>;
-
-/// A number that clips change; `rest` is what they add to or multiply.
-Show NumberProperty(std::function<void(float)> set, float rest, bool isFactor) {
-    return [=](const Track* track, float time) { set(!track ? rest : isFactor ? rest * track->Number(time) : rest + track->Number(time)); };
-}
-
-Show MemberProperty(SceneObject& object, const std::string& name) {
-    const size_t point = name.find('.');
-    for (const auto& component : object.Components()) {
-        if (component->ClassName() != std::string_view(name).substr(0, point)) continue;
-        const ClassInfo::FoundMember member = component->GetClass().FindMember(std::string_view(name).substr(point + 1), component->Address());
-        if (!member) break;
-        return [target = Link<Component>(component.get()), member, rest = member.info->write(member.owner, {})](const Track* track, float time) {
-            JsonTree value = rest;
-            if (track && std::holds_alternative<Curve>(track->keys)) {
-                const float number = track->Number(time);
-                if (rest.is_boolean()) value = number != 0;
-                else if (rest.is_number_integer()) value = static_cast<int>(std::lround(number));
-                else value = number;
-            } else if (track) {
-                value = track->Text(time);
-            }
-            if (target) member.info->read(member.owner, value, {});
-        };
-    }
-    throw std::runtime_error(fmt::format("{} has nothing called {}", object.Name, name));
-}
-
-Show MakeProperty(SceneObject& object, const std::string& name) {
-    Transform* place = &object.GetTransform();
-    const Vector2 position = place->LocalPosition(), scale = place->LocalScale();
-    if (name == "x") return NumberProperty([=](float x) { place->SetLocalPosition({x, place->LocalPosition().y}); }, position.x, false);
-    if (name == "y") return NumberProperty([=](float y) { place->SetLocalPosition({place->LocalPosition().x, y}); }, position.y, false);
-    if (name == "angle") return NumberProperty([=](float angle) { place->SetLocalRotation(angle); }, place->LocalRotation(), false);
-    if (name == "scaleX") return NumberProperty([=](float x) { place->SetLocalScale({x, place->LocalScale().y}); }, scale.x, true);
-    if (name == "scaleY") return NumberProperty([=](float y) { place->SetLocalScale({place->LocalScale().x, y}); }, scale.y, true);
-    if (name == "scale") return NumberProperty([=](float factor) { place->SetLocalScale(scale * factor); }, 1, true);
-    if (name == "active") {
-        return [&object, rest = object.IsActiveSelf()](const Track* track, float time) { object.SetActive(track ? track->Number(time) != 0 : rest); };
-    }
-    if (name == "alpha") {
-        if (auto* group = object.Get<CanvasGroup>()) return NumberProperty([=](float alpha) { group->Alpha = alpha; }, group->Alpha, true);
-    }
-    if (auto* visual = object.Get<Visual>()) {
-        if (name == "alpha") return NumberProperty([=](float alpha) { visual->SetAlpha(alpha); }, visual->Alpha(), true);
-        if (name == "colour") return [=, rest = visual->colour](const Track* track, float time) { visual->colour = track ? track->ColourAt(time) : rest; };
-    }
-    if (name == "sprite") {
-        const auto property = [](auto& target) -> Show {
-            return [&target, rest = target.sprite](const Track* track, float time) { target.sprite = track ? Current<Assets>().Load<const Sprite>(track->Text(time)) : rest; };
-        };
-        if (auto* image = object.Get<Image>()) return property(*image);
-        if (auto* sprite = object.Get<SpriteRenderer>()) return property(*sprite);
-    }
-    return MemberProperty(object, name);
-}
-
-}  // namespace
-
-// ---- Parameters and states -----------------------------------------------------------------------------------------
-
-void Animator::Set(std::string_view name, float value) {
-    const auto parameter = _parameters.find(name);
-    if (parameter == _parameters.end()) return Log::Warning(fmt::format("[Animator] {} has no parameter \"{}\"", Owner().Name, name));
-    parameter->second = value;
-}
-
-float Animator::Get(std::string_view name) const {
-    const auto parameter = _parameters.find(name);
-    return parameter == _parameters.end() ? 0 : parameter->second;
-}
-
-const AnimationState* Animator::CurrentState() const {
-    if (!Controller) return nullptr;
-    const auto state = Controller->States.find(_state);
-    return state == Controller->States.end() ? nullptr : &state->second;
-}
-
-const Clip* Animator::CurrentClip() const {
-    const AnimationState* state = CurrentState();
-    return state && !state->Clip.empty() ? &Controller->Clips.at(state->Clip) : nullptr;
-}
-
-float Animator::StateLength() const {
-    const Clip* clip = CurrentClip();
-    const float speed = clip ? std::abs(CurrentState()->Speed * Speed) : 0;
-    return speed > 0 ? clip->length / speed : 0;
-}
-
-float Animator::NormalizedTime() const {
-    const Clip* clip = CurrentClip();
-    return clip && clip->length > 0 ? _time / clip->length : 1;
-}
-
-bool Animator::Holds(const AnimationTransition& transition) {
-    if (transition.ExitTime && NormalizedTime() < *transition.ExitTime) return false;
-    for (const AnimationCondition& condition : transition.conditions) {
-        const float value = Get(condition.parameter);
-        const bool holds = condition.is == ">" ? value > condition.value : condition.is == "<" ? value < condition.value
-                         : condition.is == "!=" ? value != condition.value : value == condition.value;
-        if (!holds) return false;
-    }
-    for (const AnimationCondition& condition : transition.conditions) {
-        if (IsTrigger(Controller->Parameters.at(condition.parameter))) ResetTrigger(condition.parameter);
-    }
-    return true;
-}
-
-void Animator::Enter(const std::string& state, float time) {
-    const auto tell = [&](const std::string& event, void (IAnimationStateHandler::*method)(const std::string&)) {
-        if (event.empty()) return;
-        for (auto* handler : Owner().GetAll<IAnimationStateHandler>()) (handler->*method)(event);
-    };
-    if (const AnimationState* old = CurrentState()) tell(old->ExitEvent, &IAnimationStateHandler::OnAnimationExitState);
-    _state = state;
-    _time = time;
-    _moving.clear();
-    if (const Clip* clip = CurrentClip()) {
-        for (const Clip::Part& part : clip->parts) {
-            const SceneObject* object = part.path.empty() ? &Owner() : Owner().Find(part.path);
-            for (const Track& track : part.tracks) {
-                for (const auto& property : _properties) {
-                    if (property->object == object && property->name == track.property) _moving.emplace_back(property, &track);
-                }
-            }
-        }
-    }
-    for (const auto& property : _properties) {
-        if (property->object && std::ranges::find(_moving, property, [](const auto& moving) { return moving.first; }) == _moving.end()) property->show(nullptr, 0);
-    }
-    if (const AnimationState* entered = CurrentState()) tell(entered->EnterEvent, &IAnimationStateHandler::OnAnimationEnterState);
-}
-
-void Animator::Play(std::string_view state, float normalizedTime) {
-    if (!HasState(state)) return Log::Warning(fmt::format("[Animator] {} has no state \"{}\"", Owner().Name, state));
-    Enter(std::string(state), 0);
-    if (const Clip* clip = CurrentClip()) _time = normalizedTime * clip->length;
-    Show();
-}
-
-void Animator::Show() {
-    const Clip* clip = CurrentClip();
-    if (!clip) return;
-    const float time = clip->Wrap(_time);
-    for (const auto& [property, track] : _moving) {
-        if (property->object) property->show(track, time);
-    }
-}
-
-void Animator::Evaluate(float seconds) {
-    if (!Controller) return;
-    for (int hops = 0; hops < 8; ++hops) {  // a state may be left at once
-        const AnimationState* state = CurrentState();
-        const AnimationTransition* taken = nullptr;
-        for (const AnimationTransition& transition : Controller->FromAny) {
-            if (!taken && Holds(transition)) taken = &transition;
-        }
-        for (size_t i = 0; state && !taken && i < state->Transitions.size(); ++i) {
-            if (Holds(state->Transitions[i])) taken = &state->Transitions[i];
-        }
-        if (!taken) break;
-        Enter(taken->To, 0);
-    }
-    const Clip* clip = CurrentClip();
-    if (!clip) return;
-    const float before = _time;
-    _time += seconds * Speed * CurrentState()->Speed;
-    Show();
-
-    std::vector<std::string> events;  // a handler may play another state
-    clip->ForEachEvent(before == 0 ? -1 : before, _time, [&](const std::string& event) { events.push_back(event); });
-    const Link<Animator> self(this);
-    for (const std::string& event : events) {
-        for (auto* handler : Owner().GetAll<IAnimationEventHandler>()) {
-            handler->OnAnimationEvent(event);
-            if (!self) return;
-        }
-    }
-}
-
-void Animator::Rebind() {
-    _parameters.clear();
-    _properties.clear();
-    _state.clear();
-    if (!Controller) return;
-    for (const auto& [name, value] : Controller->Parameters) _parameters[name] = ToNumber(value);
-    for (const auto& [name, clip] : Controller->Clips) {
-        for (const Clip::Part& part : clip.parts) {
-            SceneObject* object = part.path.empty() ? &Owner() : Owner().Find(part.path);
-            if (!object) throw std::runtime_error(fmt::format("{} has nothing at \"{}\" for the clip {}", Owner().Name, part.path, name));
-            for (const Track& track : part.tracks) {
-                const bool isKnown = std::ranges::any_of(_properties, [&](const auto& known) { return known->object == object && known->name == track.property; });
-                if (!isKnown) _properties.push_back(std::make_shared<Property>(Property{object, track.property, MakeProperty(*object, track.property)}));
-            }
-        }
-    }
-    if (HasState(Controller->Default)) Enter(Controller->Default, 0);
-    Show();
+void Animator::SetController(std::shared_ptr<const AnimatorController> controller) {
+    Rebind();
+    _controller = std::move(controller);
+    Rebind();
 }
 
 void Animator::OnEnabled() {
     _everyFrame = Current<Loop>().Every(Phase::Animators, [this] {
         const Loop& loop = Current<Loop>();
-        Evaluate(IsUnscaled ? loop.UnscaledDeltaTime() : loop.DeltaTime());
+        Evaluate(_entryFrame == loop.FrameCount() ? 0 : loop.DeltaTime());
     });
 }
 
-void Animator::OnDisabled() { _everyFrame.Release(); }
+// ---- Parameters ----------------------------------------------------------------------------------------------------
+
+float* Animator::Find(std::string_view name) {
+    for (size_t i = 0; i < _parameters.size(); ++i) {
+        if (_controller->parameters[i].name == name) return &_parameters[i];
+    }
+    Log::Warning(fmt::format("[Animator] {} has no parameter \"{}\"", Owner().Name, name));
+    return nullptr;
+}
+
+float Animator::Get(std::string_view name) const {
+    const float* value = const_cast<Animator*>(this)->Find(name);
+    return value ? *value : 0;
+}
+
+void Animator::SetFloat(std::string_view name, float value) {
+    if (float* parameter = Find(name)) *parameter = value;
+}
+
+void Animator::SetTrigger(uint32_t hash) {
+    for (size_t i = 0; i < _parameters.size(); ++i) {
+        if (Hash(_controller->parameters[i].name) == hash) return SetTrigger(_controller->parameters[i].name);
+    }
+    Log::Warning(fmt::format("[Animator] {} has no parameter with the hash {}", Owner().Name, hash));
+}
+
+void Animator::SetTrigger(std::string_view name) { SetFloat(name, 1); }
+void Animator::ResetTrigger(std::string_view name) { SetFloat(name, 0); }
+void Animator::SetBool(std::string_view name, bool value) { SetFloat(name, value ? 1 : 0); }
+void Animator::SetInteger(std::string_view name, int value) { SetFloat(name, static_cast<float>(value)); }
+bool Animator::GetBool(std::string_view name) const { return Get(name) != 0; }
+int Animator::GetInteger(std::string_view name) const { return static_cast<int>(Get(name)); }
+float Animator::GetFloat(std::string_view name) const { return Get(name); }
+
+// ---- States --------------------------------------------------------------------------------------------------------
+
+const AnimatorState* Animator::State() const {
+    return _state < 0 ? nullptr : &_controller->states[static_cast<size_t>(_state)];
+}
+
+const std::string& Animator::StateName() const {
+    static const std::string none;
+    return State() ? State()->name : none;
+}
+
+float Animator::StateSpeed() const {
+    const AnimatorState& state = *State();
+    return state.speed * (state.speedParameter < 0 ? 1 : _parameters[static_cast<size_t>(state.speedParameter)]);
+}
+
+float Animator::StateLength() const { return State() && StateSpeed() > 0 ? State()->clip.length / StateSpeed() : 0; }
+float Animator::NormalizedTime() const { return _playhead.NormalizedTime(); }
+
+void Animator::Play(std::string_view state, int layer) {
+    const int found = _controller && layer == 0 ? _controller->FindState(state) : -1;
+    if (found >= 0) return Enter(found);
+    Log::Warning(fmt::format("[Animator] {} has no state \"{}\" on layer {}", Owner().Name, state, layer));
+}
+
+void Animator::Evaluate(float seconds) {
+    if (!_controller) return;
+    if (_state < 0) Enter(0);
+    if (State() && FollowTransitions()) seconds = 0;
+    if (!State()) return;
+    const long entries = _entries;
+    TellAnimationEvents(Owner(), _playhead.Advance(seconds * Speed * StateSpeed()));
+    if (State() && entries == _entries) FollowTransitions();
+    if (State() && !IsDestroyed()) Show();
+}
+
+void Animator::Rebind() {
+    const auto held = std::exchange(_held, {});
+    _parameters.clear();
+    _state = -1;
+    _playhead = {};
+    ++_entries;
+    if (_controller) {
+        for (const AnimatorParameter& parameter : _controller->parameters) _parameters.push_back(parameter.value);
+        _held.resize(_controller->properties.size());
+    }
+    for (const Held& one : held) {
+        if (one.isHeld && one.owner) one.Write(one.rest);
+    }
+}
+
+bool Animator::Holds(const AnimatorTransition& transition) const {
+    return std::ranges::all_of(transition.conditions, [&](const AnimatorTransition::Condition& condition) {
+        const int parameter = condition.parameter;
+        return condition.holds(parameter < 0 ? NormalizedTime() : _parameters[static_cast<size_t>(parameter)], condition.limit);
+    });
+}
+
+/// Tells whether there are any.
+bool Animator::UseTriggers(const AnimatorTransition& transition, bool isUsed) {
+    bool hasTriggers = false;
+    for (const AnimatorTransition::Condition& condition : transition.conditions) {
+        const auto parameter = static_cast<size_t>(condition.parameter);
+        if (condition.parameter < 0 || _controller->parameters[parameter].kind != AnimatorParameter::Kind::Trigger) continue;
+        hasTriggers = true;
+        if (isUsed) _parameters[parameter] = 0;
+    }
+    return hasTriggers;
+}
+
+/// A state may be left at once. One that leads nowhere but in a circle goes on in the next frame.
+bool Animator::FollowTransitions() {
+    for (size_t hops = 0; hops <= _controller->states.size(); ++hops) {
+        const AnimatorTransition* next = nullptr;
+        for (const AnimatorTransition& transition : State()->transitions) {
+            if (!next && Holds(transition)) next = &transition;
+        }
+        for (const AnimatorTransition& transition : _controller->transitions) {
+            if (next || !Holds(transition)) continue;
+            const bool isNews = transition.target != _state || UseTriggers(transition, false);
+            if (isNews) next = &transition;
+        }
+        if (!next) return hops > 0;
+        UseTriggers(*next, true);
+        Enter(next->target);
+        if (IsDestroyed() || _state < 0) return true;
+    }
+    return true;
+}
+
+void Animator::Enter(int state) {
+    const auto controller = _controller;  // a callback may set another one
+    const AnimatorState* left = State();
+    const AnimatorState& entered = controller->states[static_cast<size_t>(state)];
+    _state = state;
+    _playhead = Playhead(entered.clip, entered.clip.isLooping);
+    _isSettled = false;
+    _entryFrame = Current<Loop>().FrameCount();
+    const long entry = ++_entries;
+    Hold(entered);
+    if (left) {
+        for (const auto& behaviour : left->behaviours) behaviour->OnExit(*this, *left);
+    }
+    for (const auto& behaviour : entered.behaviours) {
+        if (entry == _entries) behaviour->OnEnter(*this, entered);
+    }
+}
+
+// ---- What it moves -------------------------------------------------------------------------------------------------
+
+void Animator::Held::Read(Value& value) const {
+    auto* transform = static_cast<Transform*>(place);
+    switch (kind) {
+        case Unknown: return;
+        case X: value = transform->LocalPosition().x; return;
+        case Y: value = transform->LocalPosition().y; return;
+        case Angle: value = transform->LocalRotation(); return;
+        case ScaleX: value = transform->LocalScale().x; return;
+        case ScaleY: value = transform->LocalScale().y; return;
+        case Active: value = transform->Owner().IsActiveSelf(); return;
+        case Alpha:
+        case Member: std::visit([&]<class T>(T& found) { found = *static_cast<const T*>(place); }, value);
+    }
+}
+
+void Animator::Held::Write(const Value& value) const {
+    auto* transform = static_cast<Transform*>(place);
+    switch (kind) {
+        case Unknown: return;
+        case X: return transform->SetLocalPosition({std::get<float>(value), transform->LocalPosition().y});
+        case Y: return transform->SetLocalPosition({transform->LocalPosition().x, std::get<float>(value)});
+        case Angle: return transform->SetLocalRotation(std::get<float>(value));
+        case ScaleX: return transform->SetLocalScale({std::get<float>(value), transform->LocalScale().y});
+        case ScaleY: return transform->SetLocalScale({transform->LocalScale().x, std::get<float>(value)});
+        case Active: return transform->Owner().SetActive(std::get<bool>(value));
+        case Alpha:
+        case Member: std::visit([&]<class T>(const T& wanted) { *static_cast<T*>(place) = wanted; }, value);
+    }
+}
+
+void Animator::Bind(Held& held, const AnimatorController::Property& property) const {
+    struct PlaceProperty {
+        std::string_view name;
+        Held::Kind kind;
+        Value sample;
+    };
+    static const PlaceProperty ofPlaces[] = {
+        {"x", Held::X, 0.0f}, {"y", Held::Y, 0.0f}, {"angle", Held::Angle, 0.0f},
+        {"scaleX", Held::ScaleX, 0.0f}, {"scaleY", Held::ScaleY, 0.0f}, {"active", Held::Active, false},
+    };
+    static const std::pair<Type, Value> ofMembers[] = {
+        {TypeOf<float>(), 0.0f}, {TypeOf<Vector2>(), Vector2()}, {TypeOf<Colour>(), Colour()}, {TypeOf<bool>(), false},
+        {TypeOf<std::shared_ptr<const Sprite>>(), std::shared_ptr<const Sprite>()},
+    };
+
+    SceneObject* object = property.part.empty() ? &Owner() : Owner().Find(property.part);
+    if (!object) return;
+    for (const auto& [name, kind, sample] : ofPlaces) {
+        if (property.name != name || property.type != sample.index()) continue;
+        held = {.kind = kind, .owner = object, .place = &object->GetTransform(), .rest = sample};
+        return;
+    }
+    if (property.name == "alpha" && property.type == 0) {
+        if (auto* group = object->Get<CanvasGroup>()) {
+            held = {.kind = Held::Alpha, .owner = group, .place = &group->Alpha};
+        } else if (auto* visual = object->Get<Visual>()) {
+            held = {.kind = Held::Alpha, .owner = visual, .place = &visual->colour.a};
+        }
+        return;
+    }
+    const std::string_view name = property.name;
+    const size_t point = name.find('.');
+    const std::string_view className = point == std::string::npos ? "" : name.substr(0, point);
+    const std::string_view memberName = point == std::string::npos ? name : name.substr(point + 1);
+    for (const auto& component : object->Components()) {
+        if (!className.empty() && component->ClassName() != className) continue;
+        const auto member = component->GetClass().FindMember(memberName, component->Address());
+        const auto& [type, sample] = ofMembers[property.type];
+        if (!member || member.info->type != type) continue;
+        void* place = member.info->address(member.owner);
+        held = {.kind = Held::Member, .owner = component.get(), .place = place, .rest = sample};
+        return;
+    }
+}
+
+/// What the state moves is taken as it is now; all else goes back to where it was taken.
+void Animator::Hold(const AnimatorState& state) {
+    for (Held& held : _held) held.isWanted = false;
+    for (const AnimatorState::Move& move : state.moves) _held[move.property].isWanted = true;
+    for (size_t i = 0; i < _held.size(); ++i) {
+        if (_held[i].isHeld == _held[i].isWanted) continue;
+        if (std::exchange(_held[i].isHeld, _held[i].isWanted)) {
+            if (_held[i].owner) _held[i].Write(_held[i].rest);
+            continue;
+        }
+        const auto& [part, name, type] = _controller->properties[i];
+        if (!_held[i].owner) Bind(_held[i], _controller->properties[i]);
+        if (!_held[i].owner) Log::Warning(fmt::format("[Animator] {} has no \"{}\" at \"{}\"", Owner().Name, name, part));
+        _held[i].isHeld = true;
+        _held[i].Read(_held[i].rest);
+    }
+}
+
+void Animator::Show() {
+    if (_isSettled) return;
+    _isSettled = _playhead.IsOver();
+    const float time = _playhead.Time();
+    for (const AnimatorState::Move& move : State()->moves) {
+        const Held& held = _held[move.property];
+        if (!held.owner) continue;
+        std::visit([&]<class T>(const Keyframes<T>& values) {
+            if constexpr (std::is_same_v<T, float>) {
+                const float rest = std::get<float>(held.rest), value = values.At(time);
+                if (held.kind == Held::Member) held.Write(value);
+                else if (held.kind == Held::X || held.kind == Held::Y || held.kind == Held::Angle) held.Write(rest + value);
+                else held.Write(rest * value);
+            } else if constexpr (Gliding<T>) {
+                held.Write(values.At(time));
+            } else {
+                held.Write(values.Before(time).value);
+            }
+        }, move.values);
+    }
+}
 
 }  // namespace Engine

@@ -1,100 +1,96 @@
 #pragma once
 
-#include <filesystem>
-#include <map>
+#include <deque>
+#include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Motion/Clip.h"
-#include "Engine/Signal.h"
-#include "Engine/Tasks/Task.h"
+#include "Engine/Motion/AnimationEvents.h"
+#include "Engine/Motion/Rig.h"
 
 namespace Engine {
 
-/// A figure of many pictures that hang on each other, with its animations: a `rig.json` beside the pictures.
-struct Rig {
-    struct Part {
-        std::string name;
-        int parent = -1;
-        Vector2 at;         ///< of its pivot, from the parent's; y runs down, as in the pictures
-        Vector2 pivot;      ///< in the part's picture, from the top left
-        int order = 0;
-        std::string shown;  ///< the picture; none for parts that only carry others
-    };
-    Vector2 size;
-    std::vector<Part> parts;      ///< parents before children
-    std::vector<size_t> drawing;  ///< from back to front
-    std::map<std::string, Clip> animations;
-    std::string folder;           ///< the address of its pictures
-
-    static std::shared_ptr<Rig> LoadAsset(const std::filesystem::path& file);
-};
-
-/// Plays a rig. In the interface a pixel of the rig is one of the canvas; in the world, 80 of them are a unit.
+/// A figure that plays the animations of its rig, and is drawn as one thing. An `IAnimationEventListener` on the same
+/// object hears their events.
+///
+/// In the world its field lies around its place, `PixelsPerUnit` pixels to a unit; in the interface it is as large as the
+/// rectangle allows, and stands on its lower edge.
 class Character final : public Visual, public INaturalSize {
     DESCRIBED(Character)
 public:
-    std::shared_ptr<const Rig> rig;
-    std::string Skin;        ///< the address of another folder with pictures of the same names
-    std::string Animation;   ///< what it begins with
-    float TimeScale = 1;
-    bool IsMirrored = false;
+    const std::shared_ptr<const Rig>& GetRig() const { return _rig; }
+    void SetRig(std::shared_ptr<const Rig> rig);
 
-    Signal<const std::string&> OnEvent;  ///< raised by the animation
-    Signal<const std::string&> OnEnd;    ///< an animation that does not loop has come to its end
+    // ---- Looks ----
 
-    /// Begins an animation now; what was played is broken off and glides over. A loop says so itself, unless told.
-    void Play(const std::string& animation, std::optional<bool> isLoop = {});
+    std::vector<std::string> Skins() const;  ///< as the rig lists them
+    const std::string& Skin() const { return _skin; }
+    void SetSkin(const std::string& name);   ///< empty for the rig's own look
 
-    /// The same after the one that is playing, at the end of its round.
-    void Queue(const std::string& animation, std::optional<bool> isLoop = {});
+    // ---- What it does ----
 
-    /// Plays it once, and ends with it or when something else is played.
-    Task<> PlayOnce(std::string animation);
+    /// In place of all that it did and was to do. It loops as the rig says, unless told otherwise. From what was broken
+    /// off, everything glides over.
+    void Play(std::string_view animation, std::optional<bool> isLooping = {});
 
-    bool Has(const std::string& animation) const { return rig && rig->animations.contains(animation); }
-    const std::string& Playing() const { return _playing.name; }
-    float Time() const { return _playing.time; }
-    void SetTime(float seconds) { _playing.time = seconds; }
-    float LengthOf(const std::string& animation) const;
+    /// When all before it is over; a loop is left at the end of its round.
+    void Queue(std::string_view animation, std::optional<bool> isLooping = {});
 
-    Vector2 NaturalSize() const override { return rig ? rig->size : Vector2{}; }
+    bool Has(std::string_view animation) const;
+    const std::string& Playing() const { return _turn.name; }  ///< or what it played last
+    bool IsOver() const { return _playhead.IsOver(); }
+    float Length() const { return Length(_turn.name); }        ///< of what it plays, in seconds
+    float Length(std::string_view animation) const;
+    float Position() const { return _playhead.Time(); }
+    void SetPosition(float seconds);
+    float TimeScale = 1;                             ///< of what it plays; 1 again with the next `Play`
+
+    /// Goes on by so many seconds now.
+    void Evaluate(float seconds);
+
+    /// Where a part's pivot is in the world, for things that hold on to it.
+    Matrix PlaceOf(std::string_view part) const;
+
     Rect LocalBounds() const override;
+    Vector2 NaturalSize() const override;
+    void Draw(Painter& painter, Colour tint) override;
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override { _everyFrame.Release(); }
-    void Draw(Painter& painter, Colour tint) override;
 
 private:
-    struct Run {
+    struct Turn {
         std::string name;
-        const Clip* clip = nullptr;
-        bool isLoop = false;
-        float time = 0;
+        std::optional<bool> isLooping;
     };
-    struct Pose {
-        Vector2 offset;
-        float angle = 0;
-        Vector2 scale{1, 1};
-        float alpha = 1;
-        const std::string* shown = nullptr;
-    };
-    Run Begin(const std::string& animation, std::optional<bool> isLoop) const;
-    void Advance(float seconds);
-    void ComputePose(std::vector<Pose>& pose) const;
-    const Sprite* PictureOf(const std::string& name);
+    const Rig::Skin* FindSkin() const;
+    const Rig::Animation* Find(std::string_view name) const;
+    void Dress();
+    void Begin(Turn turn);
+    void Pose();
+    Matrix Field() const;
 
-    Run _playing;
-    std::vector<Run> _queue;
-    std::vector<Pose> _pose;
-    std::vector<Matrix> _places;
-    std::vector<Pose> _left;  // the pose that was broken off
-    float _glide = 0;         // what is left of the way from it
-    std::map<std::string, std::shared_ptr<const Sprite>> _pictures;
-    std::string _picturesOf;
-    TaskSource<> _ended;
+    std::shared_ptr<const Rig> _rig;
+    std::shared_ptr<const Rig> _body;  // that of the skin, if it has one
+    std::string _skin;
+    std::string _first;
+    Turn _turn;
+    std::deque<Turn> _queue;
+    Playhead _playhead;
+    float _glide = 0;                  // seconds until nothing is left of the old pose
+
+    // Of each part.
+    std::vector<Rig::Values> _values;
+    std::vector<Rig::Values> _oldValues;
+    std::vector<int> _shown;
+    std::vector<Matrix> _places;       // in the field, with y up
+    std::vector<float> _alphas;
+
+    std::vector<std::shared_ptr<const Sprite>> _pictures;  // those of the body, loaded when it is drawn first
     Handle _everyFrame;
 };
 

@@ -1,102 +1,112 @@
 #include "Engine/Motion/Clip.h"
 
-#include <cmath>
+#include <algorithm>
 
+#include "Engine/Math/GeometryForms.h"
+#include "Engine/Motion/AnimationEvents.h"
+#include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
 
-Colour Track::ColourAt(float time) const {
-    const auto& colours = std::get<std::vector<ColourKey>>(keys);
-    const auto [key, way] = FindKey(colours, time);
-    return way == 0 ? colours[key].value : Lerp(colours[key].value, colours[key + 1].value, way);
-}
-
-const std::string& Track::Text(float time) const {
-    const auto& texts = std::get<std::vector<TextKey>>(keys);
-    size_t key = 0;
-    while (key + 1 < texts.size() && texts[key + 1].time <= time) ++key;
-    return texts[key].value;
-}
-
-float Clip::Wrap(float time) const {
-    if (!isLoop || length <= 0) return std::min(time, length);
-    return time - std::floor(time / length) * length;
-}
-
-void Clip::ForEachEvent(float from, float to, const std::function<void(const std::string&)>& function) const {
-    if (events.empty()) return;
-    const int firstRound = isLoop && length > 0 ? static_cast<int>(std::max(from, 0.0f) / length) : 0;
-    const int lastRound = isLoop && length > 0 ? static_cast<int>(to / length) : 0;
-    for (int round = firstRound; round <= lastRound; ++round) {
-        const float begin = length * static_cast<float>(round);
-        for (const auto& [time, name] : events) {
-            const float moment = begin + time;
-            if (moment > from && moment <= to) function(name);
-        }
-    }
-}
-
 namespace {
 
-Track ReadTrack(const std::string& property, const JsonTree& json, const JsonMode& mode) {
-    Track track{property, Curve()};
-    if (!json.is_array() || json.empty() || !json[0].is_array() || json[0].size() < 2) Detail::ThrowUnexpected("keys like [[0, 1], [0.5, 2]]", json);
-    if (!json[0][1].is_string()) {
-        JsonForm<Curve>::Read(json, std::get<Curve>(track.keys), mode);
-        return track;
-    }
-    const bool isColour = json[0][1].get<std::string>().starts_with('#');
-    std::vector<Track::ColourKey> colours;
-    std::vector<Track::TextKey> texts;
-    for (const JsonTree& key : json) {
-        if (!key.is_array() || key.size() < 2 || !key[0].is_number() || !key[1].is_string()) Detail::ThrowUnexpected("a key like [0.5, \"name\"]", key);
-        const float time = key[0].get<float>();
-        if (!isColour) {
-            texts.push_back({time, key[1]});
-            continue;
+/// What kind of values they are shows in the first one.
+void ReadValues(const JsonTree& json, Track& track, const JsonMode& mode) {
+    const bool hasKeys = json.is_array() && !json.empty() && json[0].is_array();
+    const JsonTree& first = hasKeys && json[0].size() > 1 ? json[0][1] : json;
+    if (first.is_boolean()) track.values = Keyframes<bool>();
+    else if (first.is_array()) track.values = Keyframes<Vector2>();
+    else if (first.is_string() && first.get<std::string>().starts_with('#')) track.values = Keyframes<Colour>();
+    else if (first.is_string()) track.values = Keyframes<std::string>();
+    std::visit([&]<class Values>(Values& values) { JsonForm<Values>::Read(json, values, mode); }, track.values);
+}
+
+void ReadParts(const JsonTree& json, std::vector<Track>& tracks, const JsonMode& mode) {
+    for (const auto& [part, properties] : json.items()) {
+        if (!properties.is_object()) Detail::ThrowUnexpected("a part's properties", properties);
+        for (const auto& [property, values] : properties.items()) {
+            Track track{part, property, {}};
+            try {
+                ReadValues(values, track, mode);
+            } catch (const JsonException& error) {
+                throw error.Within(property).Within(part);
+            }
+            if (property == "scale") {
+                track.property = "scaleX";
+                tracks.push_back(track);
+                track.property = "scaleY";
+            }
+            tracks.push_back(std::move(track));
         }
-        Track::ColourKey colour{time, {}, Ease::Smooth};
-        JsonForm<Colour>::Read(key[1], colour.value, mode);
-        if (key.size() > 2) NamedForm<Ease>::Read(key[2], colour.ease, mode);
-        colours.push_back(colour);
     }
-    if (isColour) track.keys = std::move(colours);
-    else track.keys = std::move(texts);
-    return track;
+}
+
+Clip::Event ReadEvent(const JsonTree& json) {
+    const bool isEvent = json.is_array() && json.size() == 2 && json[0].is_number() && json[1].is_string();
+    if (!isEvent) Detail::ThrowUnexpected("an event: [time, \"name\"]", json);
+    return {json[0].get<float>(), json[1].get<std::string>()};
 }
 
 }  // namespace
 
 void JsonForm<Clip>::Read(const JsonTree& json, Clip& clip, const JsonMode& mode) {
-    if (!json.is_object()) Detail::ThrowUnexpected("an animation", json);
-    clip = {};
+    if (!json.is_object()) Detail::ThrowUnexpected("a clip", json);
     for (const auto& [key, value] : json.items()) {
         try {
-            if (key == "length") {
-                JsonForm<float>::Read(value, clip.length, mode);
-            } else if (key == "loop") {
-                JsonForm<bool>::Read(value, clip.isLoop, mode);
-            } else if (key == "events") {
-                for (const JsonTree& event : value) {
-                    if (!event.is_array() || event.size() != 2 || !event[0].is_number() || !event[1].is_string()) Detail::ThrowUnexpected("an event like [0.5, \"name\"]", event);
-                    clip.events.emplace_back(event[0], event[1]);
-                }
-            } else if (key == "parts") {
-                for (const auto& [path, properties] : value.items()) {
-                    Clip::Part& part = clip.parts.emplace_back(Clip::Part{path, {}});
-                    for (const auto& [property, keys] : properties.items()) {
-                        try {
-                            part.tracks.push_back(ReadTrack(property, keys, mode));
-                        } catch (const JsonException& error) {
-                            throw error.Within(property).Within(path);
-                        }
-                    }
-                }
-            } else {
-                throw JsonException("An animation has no such member");
-            }
+            if (key == "length") JsonForm<float>::Read(value, clip.length, mode);
+            else if (key == "loop") JsonForm<bool>::Read(value, clip.isLooping, mode);
+            else if (key == "events") std::ranges::transform(value, std::back_inserter(clip.events), ReadEvent);
+            else if (key == "parts") ReadParts(value, clip.tracks, mode);
+            else throw JsonException("A clip has no member of this name");
         } catch (const JsonException& error) {
             throw error.Within(key);
+        }
+    }
+    std::ranges::sort(clip.events, {}, &Clip::Event::time);
+    if (json.contains("length")) return;
+    if (!clip.events.empty()) clip.length = clip.events.back().time;
+    for (const Track& track : clip.tracks) {
+        clip.length = std::max(clip.length, std::visit([](const auto& values) { return values.Length(); }, track.values));
+    }
+}
+
+// ---- Playing -------------------------------------------------------------------------------------------------------
+
+std::vector<std::string> Playhead::Advance(float seconds) {
+    std::vector<std::string> passed;
+    if (!_clip) return passed;
+    const auto tell = [&](double until) {
+        for (const Clip::Event& event : _clip->events) {
+            if (event.time > _told && event.time <= until) passed.push_back(event.name);
+        }
+        _told = until;
+    };
+    _time += seconds;
+    while (_isLooping && _clip->length > 0 && _time >= _clip->length) {
+        tell(_clip->length);
+        _told = -1;
+        _time -= _clip->length;
+        ++_rounds;
+    }
+    if (!_isLooping) _time = std::min<double>(_time, _clip->length);
+    tell(_time);
+    return passed;
+}
+
+void Playhead::SetTime(float seconds) { _time = _told = seconds; }
+
+float Playhead::NormalizedTime() const {
+    if (!_clip || _clip->length <= 0) return 1;
+    return static_cast<float>(_rounds + _time / _clip->length);
+}
+
+void TellAnimationEvents(const SceneObject& object, std::span<const std::string> names) {
+    if (names.empty()) return;
+    const std::vector components(object.Components().begin(), object.Components().end());  // a listener may destroy others
+    for (const std::string& name : names) {
+        for (const auto& component : components) {
+            auto* listener = component->IsDestroyed() ? nullptr : dynamic_cast<IAnimationEventListener*>(component.get());
+            if (listener) listener->OnAnimationEvent(name);
         }
     }
 }

@@ -1,59 +1,69 @@
 #pragma once
 
-#include <functional>
 #include <string>
-#include <utility>
 #include <variant>
 #include <vector>
 
-#include "Engine/Math/GeometryForms.h"
 #include "Engine/Motion/Curve.h"
+#include "Engine/Objects/Description.h"
 
 namespace Engine {
 
-/// A keyed property: numbers and colours glide from key to key, texts (like the name of a picture) switch at once.
+/// One property of one part, over time.
 struct Track {
-    struct ColourKey {
-        float time;
-        Colour value;
-        Ease ease;
-    };
-    struct TextKey {
-        float time;
-        std::string value;
-    };
+    std::string part;
     std::string property;
-    std::variant<Curve, std::vector<ColourKey>, std::vector<TextKey>> keys;
-
-    float Number(float time) const { return std::get<Curve>(keys).At(time); }
-    Colour ColourAt(float time) const;
-    const std::string& Text(float time) const;
+    std::variant<Curve, Keyframes<Vector2>, Keyframes<Colour>, Keyframes<bool>, Keyframes<std::string>> values;
 };
 
-/// One animation: what moves, for how long, and which events it raises. Animators and characters play the same clips.
+/// Properties that move together, with named events on the way. The data of animators and of characters:
 ///
-///     { "length": 0.4, "loop": false, "events": [[0.4, "appear_end"]], "parts": { "Pivot": { "scale": [[0, 0], [0.4, 1, "outBack"]] } } }
+///     {
+///       "length": 1.2,                           // in seconds; by default up to the last key or event
+///       "loop": true,
+///       "events": [[0.8, "landed"]],
+///       "parts": { "head": { "angle": [[0, 0], [0.4, 12, "out"], [1.2, 0]], "alpha": 0.5 } }
+///     }
+///
+/// "scale" stands for "scaleX" and "scaleY".
 struct Clip {
-    struct Part {
-        std::string path;
-        std::vector<Track> tracks;
+    struct Event {
+        float time = 0;
+        std::string name;
     };
     float length = 0;
-    bool isLoop = false;
-    std::vector<std::pair<float, std::string>> events;
-    std::vector<Part> parts;
-
-    /// Where a clip that has run for so long is now.
-    float Wrap(float time) const;
-
-    /// Calls the function for every event after `from` and up to `to`, round after round. From -1 takes those at 0 too.
-    void ForEachEvent(float from, float to, const std::function<void(const std::string&)>& function) const;
+    bool isLooping = false;
+    std::vector<Event> events;  // in their order
+    std::vector<Track> tracks;
 };
 
 template<>
 struct JsonForm<Clip> {
     static JsonTree Write(const Clip&, const JsonMode&) { throw JsonException("Clips are not written"); }
     static void Read(const JsonTree& json, Clip& clip, const JsonMode& mode);
+};
+
+/// How far a clip has been played.
+class Playhead {
+public:
+    Playhead() = default;
+    Playhead(const Clip& clip, bool isLooping) : _clip(&clip), _isLooping(isLooping) {}
+
+    /// Goes on, and gives the names of the events on the way.
+    std::vector<std::string> Advance(float seconds);
+
+    float Time() const { return static_cast<float>(_time); }  ///< within the clip
+    void SetTime(float seconds);                              ///< tells none of the events before
+    float NormalizedTime() const;                             ///< 1 when it has been played once, 2 when twice
+    bool IsLooping() const { return _isLooping; }
+    bool IsOver() const { return !_clip || (!_isLooping && Time() >= _clip->length); }
+
+private:
+    const Clip* _clip = nullptr;
+    bool _isLooping = false;
+    double _told = -1;  // the events up to here
+    double _time = 0;
+    int _rounds = 0;
 };
 
 }  // namespace Engine

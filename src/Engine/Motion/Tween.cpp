@@ -1,252 +1,444 @@
 #include "Engine/Motion/Tween.h"
 
-#include <algorithm>
+#include <limits>
 
-#include "Engine/Context.h"
-#include "Engine/Log.h"
+#include "Engine/Graphics/Visual.h"
+#include "Engine/Interface/Canvas.h"
 #include "Engine/Loop/Loop.h"
+#include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
 
+// A tween alone has a function that shows its progress; a sequence has children. Both have a time of their own, which
+// begins after the delay, runs through all repeats, and may also go back when an outer sequence repeats.
 struct Tween::State {
-    std::weak_ptr<const Object> target;
-    bool hasTarget = false;
-    float duration = 0;
-    float delay = 0;
-    Ease ease = Ease::Smooth;
-    Curve curve;
-    int repeats = 1;
-    bool isBackAndForth = false;
+    struct Child {
+        double start;
+        std::shared_ptr<State> tween;
+    };
+
+    std::function<void(float)> apply;
+    std::vector<Child> children;  // by their starts
+    double length = 0;            // of one round
+    double lastStart = 0;         // of what was appended last
+
+    std::optional<Link<const Object>> target;
+    std::optional<Link<const Object>> owner;
+    std::optional<Curve> ease;
+    double delay = 0;
+    int rounds = 1;
+    bool isYoyo = false;
     bool isUnscaled = false;
+    std::function<void()> then;
+    std::unique_ptr<CancelCallback> onCancel;
+    std::optional<TaskSource<>> source;
 
-    std::function<std::function<void(float)>()> begin;
-    std::function<void(float)> set;
-    std::vector<std::pair<float, std::shared_ptr<State>>> children;  // with the time at which each begins
-
-    float time = 0;
-    int lastRound = 0;
+    double begun = 0;
+    double shown = -1;        // where it stands in its own time; negative before it begins
+    double shownInRound = 0;  // where the children stand
+    bool isNested = false;
     bool isOver = false;
-    TaskSource<> ended;
 
-    float Length() const { return repeats < 0 ? std::numeric_limits<float>::infinity() : delay + duration * static_cast<float>(repeats); }
-    bool IsOrphaned() const {
-        const auto alive = target.lock();
-        return hasTarget && (!alive || alive->IsDestroyed());
+    double Now() const { return isUnscaled ? Current<Loop>().UnscaledTime() : Current<Loop>().Time(); }
+    double End() const { return rounds == Forever ? std::numeric_limits<double>::infinity() : length * rounds; }
+
+    bool IsLost() const {
+        if (isOver || (target && !*target) || (owner && !*owner)) return true;
+        return !children.empty() && std::ranges::all_of(children, [](const Child& child) { return child.tween->IsLost(); });
     }
 
-    /// Brings the target to where it is at this time; true when it was the end.
-    bool Seek(float now) {
-        if (isOver) return true;
-        if (IsOrphaned()) return true;
-        time = now;
-        if (now < delay) return false;
-        const float run = now - delay;
-        const bool isAtEnd = now >= Length();
-        const float round = duration <= 0 ? 0 : std::floor(run / duration);
-        float part = isAtEnd ? 1 : duration <= 0 ? 1 : run / duration - round;
-        const int number = isAtEnd ? repeats - 1 : static_cast<int>(round);
-        if (isBackAndForth && number % 2 == 1) part = 1 - part;
-        if (begin && !set) set = begin();
-        if (set) set(curve.IsEmpty() ? Apply(ease, part) : curve.At(part));
-        const bool isNewRound = std::exchange(lastRound, number) != number;
-        for (size_t i = 0; i < children.size(); ++i) {
-            if (isNewRound) children[i].second->isOver = false;
-            const auto [at, child] = children[i];
-            if (part * duration >= at) child->isOver = child->Seek(part * duration - at);
+    double RoundAt(double time) const {
+        const double round = length > 0 ? std::floor(time / length) : 0;
+        return rounds == Forever ? round : std::min(round, rounds - 1.0);
+    }
+
+    bool IsBackwards(double round) const { return isYoyo && std::fmod(round, 2) == 1; }
+
+    double InRound(double time) const {
+        const double round = RoundAt(time), within = time - round * length;
+        return IsBackwards(round) ? length - within : within;
+    }
+
+    void Show(double seconds, const Curve& usualEase) {
+        if (seconds < delay && shown < 0) return;
+        const double time = std::clamp(seconds - delay, 0.0, End());
+        if (time == shown) return;
+        const double before = std::exchange(shown, time);
+        const Curve& way = ease ? *ease : usualEase;
+        if (apply) apply(length > 0 ? way.At(static_cast<float>(InRound(time) / length)) : 1);
+        else ShowChildren(std::max(before, 0.0), time, way);
+        if (time == End() && before < time) Arrive();
+    }
+
+    void ShowChildren(double before, double time, const Curve& way) {
+        const double oldRound = RoundAt(before), round = RoundAt(time);
+        if (round != oldRound) {  // first to the end of the old one, and then back to the start
+            const double end = (round > oldRound) != IsBackwards(oldRound) ? length : 0;
+            ShowInRound(end, way);
+            if (!isYoyo) ShowInRound(length - end, way);
         }
-        return isAtEnd;
+        ShowInRound(InRound(time), way);
     }
+
+    void ShowInRound(double time, const Curve& way) {
+        const bool isForward = time >= std::exchange(shownInRound, time);
+        for (size_t i = 0; i < children.size() && !isOver; ++i) {
+            const Child child = children[isForward ? i : children.size() - 1 - i];
+            if (!child.tween->IsLost()) child.tween->Show(time - child.start, way);
+        }
+    }
+
+    void Arrive() {
+        isOver = !isNested;
+        if (then) then();
+        if (source) source->TrySet();
+    }
+
+    void Stop() {
+        if (std::exchange(isOver, true)) return;
+        if (source) source->TrySet();
+    }
+
+    void Finish();
+    void Step();
 };
 
-/// Runs all that belong to no sequence.
+/// All that is going on.
 class Tweens {
 public:
-    void Join(const std::shared_ptr<Tween::State>& state) { _running.push_back(state); }
-    void Leave(const std::shared_ptr<Tween::State>& state) { std::erase(_running, state); }
+    using State = Tween::State;
 
-    void Kill(const Object* target, bool jumpsToEnd) {
-        const auto snapshot = _running;
-        for (const auto& state : snapshot) {
-            if (!target || BelongsTo(*state, *target)) Tween(state).Kill(jumpsToEnd);
+    void Add(std::shared_ptr<State> tween) { _tweens.push_back(std::move(tween)); }
+
+    template<class Function>
+    void ForEach(const Function& function) {
+        for (size_t i = 0, count = _tweens.size(); i < count; ++i) {
+            const auto tween = _tweens[i];
+            if (tween && !tween->isNested && !tween->isOver) function(*tween);
         }
     }
 
 private:
-    static bool BelongsTo(const Tween::State& state, const Object& target) {
-        const auto own = state.target.lock();
-        if (own.get() == &target) return true;
-        const auto* component = dynamic_cast<const Component*>(own.get());
-        return component && &component->Owner() == &target;
-    }
-
     void Run() {
-        const Loop& loop = Current<Loop>();
-        const auto snapshot = _running;
-        for (const auto& state : snapshot) {
-            if (state->isOver) continue;
-            try {
-                state->isOver = state->Seek(state->time + (state->isUnscaled ? loop.UnscaledDeltaTime() : loop.DeltaTime()));
-            } catch (...) {
-                Log::Exception(std::current_exception());
-                state->isOver = true;
-            }
-            if (!state->isOver) continue;
-            Leave(state);
-            state->ended.TrySet();
+        std::vector<std::shared_ptr<State>> ended;
+        for (size_t i = 0; i < _tweens.size(); ++i) {  // some may join meanwhile
+            const auto tween = _tweens[i];
+            if (!tween->isNested && !tween->isOver) tween->Step();
+            if (tween->isNested || tween->isOver) ended.push_back(std::move(_tweens[i]));
         }
+        std::erase(_tweens, nullptr);
     }
 
-    std::vector<std::shared_ptr<Tween::State>> _running;
+    std::vector<std::shared_ptr<State>> _tweens;
     Handle _everyFrame = Current<Loop>().Every(Phase::Tweens, [this] { Run(); });
 };
 
-Tween& Tween::With(Ease ease) {
-    _state->ease = ease;
+namespace {
+const Curve& UsualEase() {
+    static const Curve ease = Ease::OutQuad;
+    return ease;
+}
+}  // namespace
+
+void Tween::State::Step() {
+    if (IsLost()) return Stop();
+    try {
+        Show(Now() - begun, UsualEase());
+    } catch (...) {
+        isOver = true;
+        if (!source) source.emplace();
+        source->TryFail(std::current_exception());
+    }
+}
+
+/// One that repeats for ever ends with its round.
+void Tween::State::Finish() {
+    if (isOver) return;
+    if (!IsLost()) {
+        if (rounds == Forever) rounds = length > 0 ? static_cast<int>(std::max(shown, 0.0) / length) + 1 : 1;
+        Show(delay + End(), UsualEase());
+    }
+    Stop();
+}
+
+// ---- Handles -------------------------------------------------------------------------------------------------------
+
+Tween Tween::Ease(Engine::Ease ease) const { return Ease(Curve(ease)); }
+
+Tween Tween::Ease(Curve curve) const {
+    _state->ease = std::move(curve);
     return *this;
 }
-Tween& Tween::With(Curve curve) {
-    _state->curve = std::move(curve);
-    return *this;
-}
-Tween& Tween::After(float seconds) {
+
+Tween Tween::After(float seconds) const {
     _state->delay = seconds;
     return *this;
 }
-Tween& Tween::Repeat(int times, bool isBackAndForth) {
-    _state->repeats = times;
-    _state->isBackAndForth = isBackAndForth;
+
+Tween Tween::Repeat(int times) const {
+    _state->rounds = times;
     return *this;
 }
-Tween& Tween::Unscaled() {
+
+Tween Tween::Yoyo(int times) const {
+    _state->isYoyo = true;
+    return Repeat(times);
+}
+
+Tween Tween::Unscaled() const {
     _state->isUnscaled = true;
+    _state->begun = _state->Now();
     return *this;
 }
 
-void Tween::Kill(bool jumpsToEnd) const {
-    const auto state = _state;
-    if (state->isOver) return;
-    if (jumpsToEnd && state->repeats >= 0) state->Seek(state->Length());
-    state->isOver = true;
-    Current<Tweens>().Leave(state);
-    state->ended.TrySet();
+Tween Tween::Then(std::function<void()> function) const {
+    _state->then = std::move(function);
+    return *this;
 }
 
-bool Tween::IsRunning() const { return !_state->isOver; }
-Task<> Tween::Ended() const { return _state->ended.GetTask(); }
+Tween Tween::Until(CancelToken token) const {
+    if (!_state->source) _state->source.emplace();
+    _state->onCancel = token.OnCancel([weak = std::weak_ptr(_state)] {
+        const auto state = weak.lock();
+        if (!state || std::exchange(state->isOver, true)) return;
+        state->source->TryCancel();
+    });
+    return *this;
+}
 
-// ---- Sequences -----------------------------------------------------------------------------------------------------
+Tween Tween::Of(Object& owner) const {
+    _state->owner = &owner;
+    return *this;
+}
+
+bool Tween::IsPlaying() const { return _state && !_state->IsLost() && _state->shown < _state->End(); }
+
+float Tween::Remaining() const {
+    if (!IsPlaying()) return 0;
+    return static_cast<float>(std::max(_state->delay + _state->End() - (_state->Now() - _state->begun), 0.0));
+}
+
+void Tween::Kill() const {
+    if (const auto state = _state) state->Stop();
+}
+
+void Tween::Finish() const {
+    if (const auto state = _state) state->Finish();
+}
+
+Task<> Tween::GetTask() const {
+    if (!_state) return Done();
+    if (!_state->source) {
+        _state->source.emplace();
+        if (_state->isOver) _state->source->TrySet();
+    }
+    return _state->source->GetTask();
+}
 
 Sequence::Sequence() : Tween(std::make_shared<State>()) {
-    _state->ease = Ease::Linear;
-    Current<Tweens>().Join(_state);
+    _state->begun = _state->Now();
+    Current<Tweens>().Add(_state);
 }
 
-Sequence& Sequence::Insert(float seconds, const Tween& tween) {
-    Current<Tweens>().Leave(tween._state);
-    _lastBegin = seconds;
-    _state->children.emplace_back(seconds, tween._state);
-    _state->duration = std::max(_state->duration, seconds + tween._state->Length());
+Sequence Sequence::Append(const Tween& tween) const {
+    _state->lastStart = _state->length;
+    return Join(tween);
+}
+
+Sequence Sequence::Join(const Tween& tween) const { return Insert(static_cast<float>(_state->lastStart), tween); }
+
+Sequence Sequence::Insert(float seconds, const Tween& tween) const {
+    State& child = *tween._state;
+    child.isNested = true;
+    auto& children = _state->children;
+    const auto later = std::ranges::upper_bound(children, static_cast<double>(seconds), {}, &State::Child::start);
+    children.insert(later, {seconds, tween._state});
+    _state->length = std::max(_state->length, seconds + child.delay + child.End());
     return *this;
 }
 
-Sequence& Sequence::Append(const Tween& tween) { return Insert(_state->duration, tween); }
-Sequence& Sequence::Join(const Tween& tween) { return Insert(_lastBegin, tween); }
-
-Sequence& Sequence::Pause(float seconds) {
-    _state->duration += seconds;
+Sequence Sequence::Pause(float seconds) const {
+    _state->length += seconds;
     return *this;
 }
 
-Sequence& Sequence::Call(std::function<void()> function) {
-    auto state = std::make_shared<State>();
-    state->begin = [function = std::move(function)] {
-        function();
-        return [](float) {};
-    };
-    return Append(Tween(state));
-}
-
-// ---- What can be moved ---------------------------------------------------------------------------------------------
-
-Tween Animate(const Object& target, float seconds, std::function<std::function<void(float)>()> begin) {
-    auto state = std::make_shared<Tween::State>();
-    state->target = target.weak_from_this();
-    state->hasTarget = true;
-    state->duration = std::max(seconds, 0.0f);
-    state->begin = std::move(begin);
-    Current<Tweens>().Join(state);
-    return Tween(state);
-}
+// ---- By target -----------------------------------------------------------------------------------------------------
 
 namespace {
 
-/// From where the value is when the tween begins.
-template<class Value, class Get, class Set>
-Tween AnimateFromNow(const Object& target, float seconds, Value to, Get get, Set set) {
-    return Animate(target, seconds, [=] { return [=, from = get()](float t) { set(Lerp(from, to, t)); }; });
+/// Ends what moves the target, also within sequences; a sequence ends with the last of its tweens.
+template<class State, class End>
+void EndTweensOf(const Object& target, State& tween, const End& end) {
+    const auto isTarget = [&](const auto& link) { return link && *link == &target; };
+    if (isTarget(tween.target) || isTarget(tween.owner)) return end(tween);
+    if (tween.children.empty()) return;
+    const auto children = tween.children;
+    for (const auto& child : children) EndTweensOf(target, *child.tween, end);
+    if (tween.IsLost()) tween.Stop();
 }
 
 }  // namespace
 
-Tween MoveTo(SceneObject& object, Vector2 localPosition, float seconds) {
-    Transform* place = &object.GetTransform();
-    return AnimateFromNow(object, seconds, localPosition, [=] { return place->LocalPosition(); }, [=](Vector2 now) { place->SetLocalPosition(now); });
-}
-Tween MoveToX(SceneObject& object, float localX, float seconds) {
-    Transform* place = &object.GetTransform();
-    return AnimateFromNow(object, seconds, localX, [=] { return place->LocalPosition().x; }, [=](float now) { place->SetLocalPosition({now, place->LocalPosition().y}); });
-}
-Tween MoveToY(SceneObject& object, float localY, float seconds) {
-    Transform* place = &object.GetTransform();
-    return AnimateFromNow(object, seconds, localY, [=] { return place->LocalPosition().y; }, [=](float now) { place->SetLocalPosition({place->LocalPosition().x, now}); });
-}
-Tween MoveToWorld(SceneObject& object, Vector2 position, float seconds) {
-    Transform* place = &object.GetTransform();
-    return AnimateFromNow(object, seconds, position, [=] { return place->Position(); }, [=](Vector2 now) { place->SetPosition(now); });
-}
-Tween ScaleTo(SceneObject& object, Vector2 localScale, float seconds) {
-    Transform* place = &object.GetTransform();
-    return AnimateFromNow(object, seconds, localScale, [=] { return place->LocalScale(); }, [=](Vector2 now) { place->SetLocalScale(now); });
-}
-Tween RotateTo(SceneObject& object, float localDegrees, float seconds) {
-    Transform* place = &object.GetTransform();
-    return AnimateFromNow(object, seconds, localDegrees, [=] { return place->LocalRotation(); }, [=](float now) { place->SetLocalRotation(now); });
-}
-Tween ResizeTo(SceneObject& object, Vector2 size, float seconds) {
-    Transform* place = &object.GetTransform();
-    return AnimateFromNow(object, seconds, size, [=] { return place->Size(); }, [=](Vector2 now) { place->SetSize(now); });
-}
-Tween ColourTo(Visual& visual, Colour colour, float seconds) {
-    Visual* target = &visual;
-    return AnimateFromNow(visual, seconds, colour, [=] { return target->colour; }, [=](Colour now) { target->colour = now; });
-}
-Tween FadeTo(Visual& visual, float alpha, float seconds) {
-    Visual* target = &visual;
-    return AnimateFromNow(visual, seconds, alpha, [=] { return target->Alpha(); }, [=](float now) { target->SetAlpha(now); });
-}
-Tween FadeTo(CanvasGroup& group, float alpha, float seconds) {
-    CanvasGroup* target = &group;
-    return AnimateFromNow(group, seconds, alpha, [=] { return target->Alpha; }, [=](float now) { target->Alpha = now; });
+void KillTweens(const Object& target) {
+    Current<Tweens>().ForEach([&](auto& tween) { EndTweensOf(target, tween, [](auto& found) { found.Stop(); }); });
 }
 
-Tween MoveAlong(SceneObject& object, std::vector<Vector2> points, float seconds) {
-    Transform* place = &object.GetTransform();
-    return Animate(object, seconds, [=, points = std::move(points)] {
-        std::vector<Vector2> path{place->Position()};
-        path.insert(path.end(), points.begin(), points.end());
-        return [=, path = std::move(path)](float t) {
-            const auto last = static_cast<int>(path.size()) - 1;
-            const float along = t * static_cast<float>(last);
-            const int leg = std::clamp(static_cast<int>(along), 0, std::max(last - 1, 0));
-            const auto point = [&](int i) { return path[static_cast<size_t>(std::clamp(i, 0, last))]; };
-            const Vector2 a = point(leg - 1), b = point(leg), c = point(leg + 1), d = point(leg + 2);
-            const float u = along - static_cast<float>(leg);
-            place->SetPosition((b * 2 + (c - a) * u + (a * 2 - b * 5 + c * 4 - d) * (u * u) + (b * 3 - a - c * 3 + d) * (u * u * u)) / 2);
-        };
+void FinishTweens(const Object& target) {
+    Current<Tweens>().ForEach([&](auto& tween) { EndTweensOf(target, tween, [](auto& found) { found.Finish(); }); });
+}
+
+void KillTweens(const Transform& target) { KillTweens(target.Owner()); }
+void FinishTweens(const Transform& target) { FinishTweens(target.Owner()); }
+
+void KillAllTweens() {
+    Current<Tweens>().ForEach([](auto& tween) { tween.Stop(); });
+}
+
+// ---- What there is -------------------------------------------------------------------------------------------------
+
+Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(float)> apply) {
+    auto state = std::make_shared<Tween::State>();
+    state->apply = std::move(apply);
+    state->target = &target;
+    state->length = std::max(seconds, 0.0f);
+    state->begun = state->Now();
+    Current<Tweens>().Add(state);
+    return Tween(std::move(state));
+}
+
+namespace {
+
+/// From the value that is found at the beginning.
+template<class T, class Get, class Set>
+Tween To(const Object& target, T to, float seconds, Get get, Set set) {
+    return Detail::MakeTween(target, seconds, [=, from = std::optional<T>()](float progress) mutable {
+        if (!from) from = get();
+        set(Detail::Between(*from, to, progress));
     });
 }
 
-void KillTweens(const Object& target, bool jumpsToEnd) { Current<Tweens>().Kill(&target, jumpsToEnd); }
-void KillAllTweens(bool jumpsToEnd) { Current<Tweens>().Kill(nullptr, jumpsToEnd); }
+template<class T, class Get, class Set>
+Tween To(Transform& target, T to, float seconds, Get get, Set set) {
+    const auto read = [=, &target] { return T(std::invoke(get, target)); };
+    return To(target.Owner(), to, seconds, read, [=, &target](T value) { std::invoke(set, target, value); });
+}
+
+/// The other axis stays free for others.
+template<class Get, class Set>
+Tween AxisTo(Transform& target, float Vector2::*axis, float to, float seconds, Get get, Set set) {
+    const auto write = [=](Transform& place, float value) {
+        Vector2 point = (place.*get)();
+        point.*axis = value;
+        (place.*set)(point);
+    };
+    return To(target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
+}
+
+/// A smooth curve through points, measured so that equal steps are equally long.
+class Path {
+public:
+    explicit Path(std::vector<Vector2> points) : _points(std::move(points)) {
+        Vector2 last = _points.front();
+        for (size_t step = 0; step <= (_points.size() - 1) * StepsASpan; ++step) {
+            const Vector2 point = PointAt(static_cast<float>(step) / StepsASpan);
+            _lengths.push_back((_lengths.empty() ? 0 : _lengths.back()) + (point - last).Length());
+            last = point;
+        }
+    }
+
+    Vector2 At(float progress) const {
+        const float length = std::clamp(progress, 0.0f, 1.0f) * _lengths.back();
+        const auto next = std::ranges::upper_bound(_lengths, length);
+        if (next == _lengths.end()) return _points.back();
+        const float before = *std::prev(next), step = static_cast<float>(next - _lengths.begin() - 1);
+        return PointAt((step + (length - before) / (*next - before)) / StepsASpan);
+    }
+
+private:
+    static constexpr int StepsASpan = 16;
+
+    Vector2 PointAt(float place) const {
+        const size_t span = std::min(static_cast<size_t>(place), _points.size() - 2);
+        const float t = place - static_cast<float>(span);
+        const Vector2 a = _points[span], b = _points[span + 1];
+        const Vector2 before = span > 0 ? _points[span - 1] : a * 2 - b;
+        const Vector2 after = span + 2 < _points.size() ? _points[span + 2] : b * 2 - a;
+        const Vector2 leaving = (b - before) / 2, arriving = (after - a) / 2;
+        return Lerp(a, b, t * t * (3 - 2 * t)) + (leaving * (1 - t) - arriving * t) * (t * (1 - t));
+    }
+
+    std::vector<Vector2> _points;
+    std::vector<float> _lengths;
+};
+
+}  // namespace
+
+Tween MoveTo(Transform& target, Vector2 position, float seconds) {
+    return To(target, position, seconds, &Transform::Position, &Transform::SetPosition);
+}
+
+Tween MoveXTo(Transform& target, float x, float seconds) {
+    return AxisTo(target, &Vector2::x, x, seconds, &Transform::Position, &Transform::SetPosition);
+}
+
+Tween MoveYTo(Transform& target, float y, float seconds) {
+    return AxisTo(target, &Vector2::y, y, seconds, &Transform::Position, &Transform::SetPosition);
+}
+
+Tween MoveLocalTo(Transform& target, Vector2 position, float seconds) {
+    return To(target, position, seconds, &Transform::LocalPosition, &Transform::SetLocalPosition);
+}
+
+Tween MoveLocalXTo(Transform& target, float x, float seconds) {
+    return AxisTo(target, &Vector2::x, x, seconds, &Transform::LocalPosition, &Transform::SetLocalPosition);
+}
+
+Tween MoveLocalYTo(Transform& target, float y, float seconds) {
+    return AxisTo(target, &Vector2::y, y, seconds, &Transform::LocalPosition, &Transform::SetLocalPosition);
+}
+
+Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds) {
+    return To(target, position, seconds, &Transform::AnchoredPosition, &Transform::SetAnchoredPosition);
+}
+
+Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds) {
+    std::vector<Vector2> through(points.begin(), points.end());
+    return Detail::MakeTween(target.Owner(), seconds, [&target, through, path = std::optional<Path>()](float progress) mutable {
+        if (through.empty()) return;
+        if (!path) {
+            through.insert(through.begin(), target.Position());
+            path.emplace(through);
+        }
+        target.SetPosition(path->At(progress));
+    });
+}
+
+Tween ScaleTo(Transform& target, Vector2 scale, float seconds) {
+    return To(target, scale, seconds, &Transform::LocalScale, [](Transform& place, Vector2 value) { place.SetLocalScale(value); });
+}
+
+Tween ScaleTo(Transform& target, float scale, float seconds) { return ScaleTo(target, Vector2{scale, scale}, seconds); }
+
+Tween RotateTo(Transform& target, float degrees, float seconds) {
+    return To(target, degrees, seconds, &Transform::LocalRotation, &Transform::SetLocalRotation);
+}
+
+Tween ResizeTo(Transform& target, Vector2 size, float seconds) {
+    return To(target, size, seconds, &Transform::Size, &Transform::SetSize);
+}
+
+Tween ColourTo(Visual& target, Colour colour, float seconds) {
+    const auto get = [&target] { return target.colour; };
+    return To(target, colour, seconds, get, [&target](Colour value) { target.colour = value; });
+}
+
+Tween FadeTo(Visual& target, float alpha, float seconds) {
+    const auto get = [&target] { return target.Alpha(); };
+    return To(target, alpha, seconds, get, [&target](float value) { target.SetAlpha(value); });
+}
+
+Tween FadeTo(CanvasGroup& target, float alpha, float seconds) {
+    return To(target, alpha, seconds, [&target] { return target.Alpha; }, [&target](float value) { target.Alpha = value; });
+}
 
 }  // namespace Engine

@@ -2,82 +2,140 @@
 
 #include <functional>
 #include <memory>
-#include <vector>
+#include <span>
+#include <type_traits>
 
-#include "Engine/Graphics/Visual.h"
-#include "Engine/Interface/Canvas.h"
+#include "Engine/Math/Geometry.h"
 #include "Engine/Motion/Curve.h"
 #include "Engine/Tasks/Task.h"
 
 namespace Engine {
 
-/// A value on its way. It runs by itself, also when nobody keeps this handle, and ends with its target.
+class CanvasGroup;
+class Transform;
+class Tween;
+class Visual;
+
+namespace Detail {
+Tween MakeTween(const Object& target, float seconds, std::function<void(float progress)> apply);
+}
+
+inline constexpr int Forever = -1;
+
+/// A change that takes its time. It goes on by itself from the moment it was made, whether or not anybody keeps this
+/// handle, and ends with the thing that it changes.
 ///
-///     co_await MoveTo(block, point, 0.3f).With(Ease::OutBack);
-///     Sequence().Append(ScaleTo(star, {1, 1}, 0.2f)).Pause(0.1f).Join(FadeTo(glow, 0, 0.4f));
+///     co_await MoveTo(transform, point, 0.3f).Ease(Ease::OutBack);
+///     _glow = FadeTo(*_halo, 0.2f, 0.8f).Yoyo();
+///
+/// Awaiting one ends when the tween does, also when it is killed.
 class Tween {
 public:
-    Tween& With(Ease ease);
-    Tween& With(Curve curve);  ///< from 0 to 1 in time; its values may go beyond
-    Tween& After(float seconds);
-    Tween& Repeat(int times, bool isBackAndForth = false);  ///< -1 is for ever
-    Tween& Unscaled();
+    Tween() = default;
 
-    /// Ends it where it is, or after a jump to its end. Whoever awaits it goes on.
-    void Kill(bool jumpsToEnd = false) const;
-    bool IsRunning() const;
+    // ---- What to say when it is made ----
 
-    Task<> Ended() const;
-    Detail::Awaiter<void> operator co_await() const { return Ended().operator co_await(); }
+    Tween Ease(Engine::Ease ease) const;  ///< `OutQuad` by default
+    Tween Ease(Curve curve) const;        ///< over 0 to 1
+    Tween After(float seconds) const;     ///< begins later, from the value that it finds then
+    Tween Repeat(int times = Forever) const;
+    Tween Yoyo(int times = Forever) const;  ///< every second time backwards
+    Tween Unscaled() const;                 ///< in real seconds, whatever the time scale
+
+    /// Runs at its end; not when it is killed.
+    Tween Then(std::function<void()> function) const;
+
+    /// Ends where it is when the token is cancelled; who awaits it ends cancelled.
+    Tween Until(CancelToken token) const;
+
+    /// Belongs to this object as well: ends with it, and is killed with its tweens.
+    Tween Of(Object& owner) const;
+
+    // ---- While it runs ----
+
+    bool IsPlaying() const;
+    float Remaining() const;  ///< seconds, with all repeats
+
+    void Kill() const;    ///< everything stays where it is
+    void Finish() const;  ///< jumps to the end
+
+    Task<> GetTask() const;
+    Detail::Awaiter<void> operator co_await() const { return GetTask().operator co_await(); }
+
+    bool operator==(const Tween&) const = default;
 
 protected:
-    friend class Tweens;
     friend class Sequence;
+    friend class Tweens;
+    friend Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(float progress)> apply);
     struct State;
     explicit Tween(std::shared_ptr<State> state) : _state(std::move(state)) {}
-    friend Tween Animate(const Object& target, float seconds, std::function<std::function<void(float)>()> begin);
     std::shared_ptr<State> _state;
 };
 
-/// Tweens one after another or together. The next one begins from where the one before has brought things.
+/// Tweens in an order. Its ease is that of all its tweens that have none of their own.
+///
+///     co_await Sequence().Append(ScaleTo(box, 1.2f, 0.1f)).Join(FadeTo(glow, 1, 0.1f)).Pause(0.5f).Append(...);
 class Sequence : public Tween {
 public:
     Sequence();
-    Sequence& Append(const Tween& tween);              ///< when all before it have ended
-    Sequence& Join(const Tween& tween);                ///< together with the last one
-    Sequence& Insert(float seconds, const Tween& tween);
-    Sequence& Pause(float seconds);
-    Sequence& Call(std::function<void()> function);
-
-private:
-    float _lastBegin = 0;
+    Sequence Append(const Tween& tween) const;              ///< after all the others
+    Sequence Join(const Tween& tween) const;                ///< together with the last one appended
+    Sequence Insert(float seconds, const Tween& tween) const;
+    Sequence Pause(float seconds) const;                    ///< before what is appended next
 };
 
-/// The general form: `begin` runs when the tween starts and gives the function that gets the progress.
-Tween Animate(const Object& target, float seconds, std::function<std::function<void(float)>()> begin);
+/// Those of a component, or of an object's place; a sequence goes on with the rest of its tweens.
+void KillTweens(const Object& target);
+void KillTweens(const Transform& target);
+void FinishTweens(const Object& target);
+void FinishTweens(const Transform& target);
+void KillAllTweens();
 
-/// Any value that can be blended: Animate(label, 1, 0.0f, 10.0f, [&](float value) { ... });
-template<class Value, class Set>
-Tween Animate(const Object& target, float seconds, Value from, Value to, Set set) {
-    return Animate(target, seconds, [=] { return [=](float t) mutable { set(Value(Lerp(from, to, t))); }; });
+// ---- What there is ----
+
+Tween MoveTo(Transform& target, Vector2 position, float seconds);  ///< in the world
+Tween MoveXTo(Transform& target, float x, float seconds);
+Tween MoveYTo(Transform& target, float y, float seconds);
+Tween MoveLocalTo(Transform& target, Vector2 position, float seconds);
+Tween MoveLocalXTo(Transform& target, float x, float seconds);
+Tween MoveLocalYTo(Transform& target, float y, float seconds);
+Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds);
+
+/// From where it is through all these points of the world, along a smooth path and at an even speed.
+Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds);
+
+Tween ScaleTo(Transform& target, Vector2 scale, float seconds);
+Tween ScaleTo(Transform& target, float scale, float seconds);
+Tween RotateTo(Transform& target, float degrees, float seconds);  ///< as the parent sees it
+Tween ResizeTo(Transform& target, Vector2 size, float seconds);
+
+Tween ColourTo(Visual& target, Colour colour, float seconds);
+Tween FadeTo(Visual& target, float alpha, float seconds);
+Tween FadeTo(CanvasGroup& target, float alpha, float seconds);
+
+/// Any other value: the function gets every step of the way. The tween ends with its target.
+template<class T>
+Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds,
+             std::type_identity_t<std::function<void(T)>> apply);
+
+// ---- How it is done ------------------------------------------------------------------------------------------------
+
+namespace Detail {
+
+template<class T>
+T Between(T from, T to, float progress) {
+    if (progress == 1) return to;
+    if constexpr (std::is_integral_v<T>) return from + static_cast<T>(static_cast<double>(to - from) * progress);
+    else return Lerp(from, to, progress);
 }
 
-Tween MoveTo(SceneObject& object, Vector2 localPosition, float seconds);
-Tween MoveToX(SceneObject& object, float localX, float seconds);
-Tween MoveToY(SceneObject& object, float localY, float seconds);
-Tween MoveToWorld(SceneObject& object, Vector2 position, float seconds);
+}  // namespace Detail
 
-/// Through all the points on a smooth path; they are positions in the world.
-Tween MoveAlong(SceneObject& object, std::vector<Vector2> points, float seconds);
-Tween ScaleTo(SceneObject& object, Vector2 localScale, float seconds);
-Tween RotateTo(SceneObject& object, float localDegrees, float seconds);
-Tween ResizeTo(SceneObject& object, Vector2 size, float seconds);
-Tween ColourTo(Visual& visual, Colour colour, float seconds);
-Tween FadeTo(Visual& visual, float alpha, float seconds);
-Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
-
-/// Ends every tween of this object or of its components.
-void KillTweens(const Object& target, bool jumpsToEnd = false);
-void KillAllTweens(bool jumpsToEnd = false);
+template<class T>
+Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds,
+             std::type_identity_t<std::function<void(T)>> apply) {
+    return Detail::MakeTween(target, seconds, [=](float progress) { apply(Detail::Between<T>(from, to, progress)); });
+}
 
 }  // namespace Engine

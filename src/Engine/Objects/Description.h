@@ -86,6 +86,8 @@ struct MemberInfo {
     std::string key;
     JsonTree (*write)(const void* object, const JsonMode& mode) = nullptr;
     void (*read)(void* object, const JsonTree& json, const JsonMode& mode) = nullptr;
+    Type type = nullptr;
+    void* (*address)(void* object) = nullptr;  // for those who change it often
 };
 
 /// A class as its description tells it.
@@ -300,7 +302,9 @@ public:
     void Stored(std::string_view key) {
         _info.members.push_back({std::string(key),
             [](const void* object, const JsonMode& mode) -> JsonTree { return Form::Write(static_cast<const T*>(object)->*Member, mode); },
-            [](void* object, const JsonTree& json, const JsonMode& mode) { Form::Read(json, static_cast<T*>(object)->*Member, mode); }});
+            [](void* object, const JsonTree& json, const JsonMode& mode) { Form::Read(json, static_cast<T*>(object)->*Member, mode); },
+            TypeOf<typename Detail::MemberOf<decltype(Member)>::Type>(),
+            [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
     }
 
     /// Says something that only an upper floor understands.

@@ -18,6 +18,8 @@ public:
     Transform(const Transform&) = delete;
     Transform& operator=(const Transform&) = delete;
 
+    SceneObject& Owner() const { return _owner; }
+
     // ---- As the parent sees it ----
 
     Vector2 LocalPosition() const;

@@ -1,0 +1,130 @@
+#include "Engine/Motion/Character.h"
+
+#include <unistd.h>
+
+#include <fstream>
+
+#include "Engine/Scene/Scene.h"
+#include "Support.h"
+
+namespace {
+
+class Ear final : public Component, public IAnimationEventListener {
+    DESCRIBED(Ear)
+public:
+    void OnAnimationEvent(const std::string& name) override { heard.push_back(name); }
+    std::vector<std::string> heard;
+};
+DESCRIBE(Ear) { is.A<Component>(); }
+
+class CharacterTest : public testing::Test {
+protected:
+    CharacterTest() {
+        Write("man/rig.json", R"({ "size": [100, 200],
+            "parts": [ { "name": "body", "at": [50, 200] }, { "name": "head", "parent": "body", "at": [0, -100], "order": 2, "shown": "calm", "pivot": [10, 20] } ],
+            "animations": {
+                "walk": { "length": 0.5, "loop": true, "parts": { "body": { "x": [[0, 0], [0.5, 10, "linear"]] } } },
+                "cheer": { "length": 0.25, "events": [[0.25, "over"]], "parts": { "head": { "shown": [[0, "glad"]], "alpha": 0.5 } } } },
+            "skins": { "gold": { "calm": "gold/calm" }, "woman": "../woman" } })");
+        Write("woman/rig.json", R"({ "size": [80, 160], "parts": [ { "name": "body", "at": [40, 160] } ],
+            "animations": { "cheer": { "length": 1, "parts": { "body": { "y": -5 } } } } })");
+        Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+        character.SetRig(Current<Assets>().Load<const Rig>("man/rig"));
+        object.GetTransform().UseRect();
+        object.GetTransform().SetPivot({0, 1});
+        object.GetTransform().SetSize({100, 200});
+    }
+    ~CharacterTest() override { std::filesystem::remove_all(folder); }
+
+    void Write(const char* name, const char* text) {
+        std::filesystem::create_directories((folder / name).parent_path());
+        std::ofstream(folder / name) << text;
+    }
+    void Step(int frames = 1) {
+        while (frames-- > 0) Current<Loop>().Step(0.125f);
+    }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("characters-" + std::to_string(getpid()));
+    SceneObject& object = Current<Scene>().Create("Man");
+    Ear& ear = object.Add<Ear>();
+    Character& character = object.Add<Character>();
+};
+
+TEST_F(CharacterTest, PlaysOnceOrInALoopAndWhatIsQueued) {
+    character.Play("cheer");
+    character.Queue("walk");
+    EXPECT_EQ(character.Length(), 0.25f);
+    Step(2);
+    EXPECT_THAT(ear.heard, ElementsAre("over"));
+    EXPECT_EQ(character.Playing(), "walk");
+    character.Queue("cheer");
+    Step(3);
+    EXPECT_EQ(character.Playing(), "walk");
+    Step();
+    EXPECT_EQ(character.Playing(), "cheer");
+    Step(3);
+    EXPECT_TRUE(character.IsOver());
+    EXPECT_THAT(ear.heard, ElementsAre("over", "over"));
+
+    character.Play("walk", false);
+    character.TimeScale = 2;
+    Step();
+    EXPECT_EQ(character.Position(), 0.25f);
+    character.SetPosition(0.375f);
+    Step();
+    EXPECT_TRUE(character.IsOver());
+    character.Play("walk");
+    EXPECT_EQ(character.TimeScale, 1);
+}
+
+TEST_F(CharacterTest, WhatIsBrokenOffGlidesOver) {
+    const auto bodyX = [&] { return character.PlaceOf("body").origin.x; };
+    character.Play("walk");
+    Step(2);
+    EXPECT_EQ(bodyX(), 55);
+    character.Play("cheer");
+    EXPECT_EQ(bodyX(), 55);
+    Current<Loop>().Step(0.075f);
+    EXPECT_NEAR(bodyX(), 52.5f, 1e-3f);
+    Current<Loop>().Step(0.1f);
+    EXPECT_EQ(bodyX(), 50);
+}
+
+TEST_F(CharacterTest, ASkinChangesPicturesOrTheWholeFigure) {
+    EXPECT_THAT(character.Skins(), ElementsAre("gold", "woman"));
+    const Rig& rig = *character.GetRig();
+    EXPECT_EQ(rig.AddressOf("calm", &rig.skins[0]), "man/gold/calm");
+    EXPECT_EQ(rig.AddressOf("glad", &rig.skins[0]), "man/glad");
+    EXPECT_EQ(rig.AddressOf("calm", &rig.skins[1]), "woman/calm");
+
+    character.Play("cheer");
+    Step();
+    character.SetSkin("woman");
+    EXPECT_EQ(character.Length(), 1);
+    EXPECT_EQ(character.Position(), 0.125f);
+    EXPECT_EQ(character.PlaceOf("body").origin, (Vector2{50, -193.75f}));  // in a larger field
+    character.SetSkin("");
+    EXPECT_EQ(character.Length(), 0.25f);
+    const LogLines log;
+    character.SetSkin("silver");
+    character.Play("fly");
+    EXPECT_EQ(LogLines::others.size(), 2u);
+}
+
+TEST(RigTest, EveryFigureOfTheGameCanBePlayed) {
+    int figures = 0;
+    for (const Assets::Entry* entry : Current<Assets>().Under("art/")) {
+        if (!entry->address.ends_with("/rig")) continue;
+        const auto rig = Current<Assets>().Load<const Rig>(entry->address);
+        auto& character = Current<Scene>().Create(entry->address).Add<Character>();
+        character.SetRig(rig);
+        for (const auto& [name, animation] : rig->animations) {
+            character.Play(name);
+            Current<Loop>().Step(animation.length);
+        }
+        ++figures;
+    }
+    EXPECT_GE(figures, 9);
+}
+
+}  // namespace

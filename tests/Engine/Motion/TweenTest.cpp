@@ -1,0 +1,241 @@
+#include "Engine/Motion/Tween.h"
+
+#include "Engine/Graphics/Visual.h"
+#include "Engine/Interface/Canvas.h"
+#include "Engine/Scene/Scene.h"
+#include "Support.h"
+
+namespace {
+
+class TweenTest : public testing::Test {
+protected:
+    Loop& loop = Current<Loop>();
+    SceneObject& box = Current<Scene>().Create("Box");
+    Transform& place = box.GetTransform();
+
+    void Step(int frames, float seconds = 0.125f) {
+        while (frames-- > 0) loop.Step(seconds);
+    }
+};
+
+TEST_F(TweenTest, GoesFromWhatItFindsAndEndsInTimeExactlyAtItsTarget) {
+    place.SetLocalPosition({10, 0});
+    const Tween tween = MoveTo(place, {0.3f, 8}, 0.5f).Ease(Ease::Linear);
+    const Task<> delay = Delay(0.5);
+    Step(2);
+    EXPECT_EQ(place.LocalPosition().y, 4);
+    EXPECT_FLOAT_EQ(tween.Remaining(), 0.25f);
+    Step(2);
+    EXPECT_TRUE(tween.GetTask().HasSucceeded());
+    EXPECT_TRUE(delay.HasSucceeded());
+    EXPECT_EQ(place.LocalPosition(), (Vector2{0.3f, 8}));
+}
+
+TEST_F(TweenTest, ChangesEveryKindOfValue) {
+    place.UseRect();
+    SceneObject& room = Current<Scene>().Create("Room");
+    room.GetTransform().SetLocalPosition({100, 0});
+    SceneObject& lamp = Current<Scene>().Create("Lamp", &room);
+    auto& sprite = lamp.Add<SpriteRenderer>();
+    auto& group = lamp.Add<CanvasGroup>();
+    long count = 0;
+
+    MoveXTo(lamp.GetTransform(), 5, 0.25f);
+    MoveLocalYTo(lamp.GetTransform(), 7, 0.25f);
+    ScaleTo(lamp.GetTransform(), 2, 0.25f);
+    RotateTo(lamp.GetTransform(), 90, 0.25f);
+    MoveAnchoredTo(place, {1, 2}, 0.25f);
+    ResizeTo(place, {30, 40}, 0.25f);
+    ColourTo(sprite, {1, 0, 0, 1}, 0.125f);
+    FadeTo(sprite, 0.5f, 0.125f).After(0.125f);
+    FadeTo(group, 0.2f, 0.25f);
+    Change(box, 10L, 20, 0.25f, [&](long value) { count = value; });
+    Step(2);
+
+    EXPECT_EQ(lamp.GetTransform().Position(), (Vector2{5, 7}));
+    EXPECT_EQ(lamp.GetTransform().LocalScale(), (Vector2{2, 2}));
+    EXPECT_EQ(lamp.GetTransform().LocalRotation(), 90);
+    EXPECT_EQ(place.AnchoredPosition(), (Vector2{1, 2}));
+    EXPECT_EQ(place.Size(), (Vector2{30, 40}));
+    EXPECT_EQ(sprite.colour, (Colour{1, 0, 0, 0.5f}));
+    EXPECT_EQ(group.Alpha, 0.2f);
+    EXPECT_EQ(count, 20);
+}
+
+TEST_F(TweenTest, APathLeadsThroughItsPointsAtAnEvenSpeed) {
+    const Vector2 points[] = {{0, 0}, {4, 0}, {4, 4}, {0, 4}};
+    place.SetPosition({0, 0});
+    MoveAlong(place, std::span(points).subspan(1), 1).Ease(Ease::Linear);
+    float length = 0, longest = 0, nearest = 9;
+    for (int frame = 0; frame < 64; ++frame) {
+        const Vector2 before = place.Position();
+        Step(1, 1.0f / 64);
+        const float step = (place.Position() - before).Length();
+        length += step;
+        longest = std::max(longest, step);
+        nearest = std::min(nearest, (place.Position() - points[2]).Length());
+    }
+    EXPECT_EQ(place.Position(), points[3]);
+    EXPECT_LT(longest, length / 64 * 1.1f);
+    EXPECT_LT(nearest, 0.15f);
+}
+
+struct Rhythm {
+    const char* name;
+    std::function<Tween(Tween)> change;
+    std::vector<float> values;  // after each eighth of a second
+};
+
+TEST_F(TweenTest, RepeatsAndWaits) {
+    const Rhythm rhythms[] = {
+        {"once", [](Tween tween) { return tween; }, {2, 4, 4}},
+        {"later", [](Tween tween) { return tween.After(0.125f); }, {0, 2, 4}},
+        {"repeated", [](Tween tween) { return tween.Repeat(2); }, {2, 0, 2, 4, 4}},
+        {"there and back", [](Tween tween) { return tween.Yoyo(2); }, {2, 4, 2, 0, 0}},
+        {"for ever", [](Tween tween) { return tween.Yoyo(); }, {2, 4, 2, 0, 2, 4}},
+        {"by a curve", [](Tween tween) { return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}}); }, {8, 0, 0}},
+        {"unscaled", [](Tween tween) { return tween.Unscaled(); }, {2, 4}},
+    };
+    for (const auto& [name, change, values] : rhythms) {
+        loop.TimeScale = std::string_view(name) == "unscaled" ? 0 : 1;
+        place.SetLocalPosition({0, 0});
+        const Tween tween = change(MoveXTo(place, 4, 0.25f).Ease(Ease::Linear));
+        for (const float value : values) {
+            Step(1);
+            EXPECT_EQ(place.Position().x, value) << name;
+        }
+        tween.Kill();
+    }
+}
+
+TEST_F(TweenTest, AKillLeavesItsTargetWhereItIsAndAnEndJumps) {
+    bool hasEnded = false;
+    const Tween killed = MoveXTo(place, 4, 0.25f).Ease(Ease::Linear).Then([&] { hasEnded = true; });
+    const Task<> wait = killed.GetTask();
+    Step(1);
+    killed.Kill();
+    EXPECT_TRUE(wait.HasSucceeded());
+    EXPECT_FALSE(hasEnded);
+    Step(1);
+    EXPECT_EQ(place.Position().x, 2);
+
+    const Tween finished = MoveXTo(place, 4, 0.25f).Then([&] { hasEnded = true; });
+    finished.Finish();
+    EXPECT_TRUE(hasEnded);
+    EXPECT_FALSE(finished.IsPlaying());
+    EXPECT_EQ(place.Position().x, 4);
+
+    const Tween endless = MoveXTo(place, 8, 0.25f).Yoyo();
+    endless.Finish();
+    EXPECT_EQ(place.Position().x, 8);
+}
+
+TEST_F(TweenTest, EndsWithItsTarget) {
+    const Tween tween = MoveXTo(place, 4, 0.25f).Yoyo();
+    const Tween bound = Sequence().Append(MoveXTo(Current<Scene>().Create("Other").GetTransform(), 1, 1)).Of(box);
+    const Task<> wait = WhenAll(tween.GetTask(), bound.GetTask());
+    Step(1);
+    EXPECT_FALSE(wait.HasEnded());
+    box.Destroy();
+    EXPECT_FALSE(tween.IsPlaying());
+    Step(1);
+    EXPECT_TRUE(wait.HasSucceeded());
+}
+
+TEST_F(TweenTest, ATokenEndsItAndItsWaitsCanceled) {
+    const CancelSource source;
+    const Tween tween = MoveXTo(place, 4, 0.25f).Until(source.Token());
+    const Task<> wait = tween.GetTask();
+    source.Cancel();
+    EXPECT_EQ(wait.Status(), TaskStatus::Canceled);
+    Step(3);
+    EXPECT_EQ(place.Position().x, 0);
+}
+
+TEST_F(TweenTest, KillsByTargetAlsoWithinASequence) {
+    SceneObject& other = Current<Scene>().Create("Other");
+    auto& sprite = box.Add<SpriteRenderer>();
+    const Tween fade = FadeTo(sprite, 0, 1);
+    const Tween pair = Sequence().Append(MoveXTo(place, 4, 0.25f)).Join(MoveXTo(other.GetTransform(), 4, 0.25f));
+    const Task<> single = Sequence().Pause(1).Append(MoveYTo(place, 4, 1)).GetTask();
+    KillTweens(place);
+    EXPECT_TRUE(single.HasSucceeded());
+    EXPECT_TRUE(fade.IsPlaying());
+    Step(2);
+    EXPECT_EQ(place.Position(), (Vector2{0, 0}));
+    EXPECT_EQ(other.GetTransform().Position().x, 4);
+    FinishTweens(sprite);
+    EXPECT_EQ(sprite.Alpha(), 0);
+    MoveXTo(place, 4, 0.25f);
+    KillAllTweens();
+    Step(2);
+    EXPECT_EQ(place.Position().x, 0);
+}
+
+TEST_F(TweenTest, ASequencePlaysInItsOrder) {
+    std::vector<std::string> ends;
+    const auto named = [&](Tween tween, const char* name) { return tween.Ease(Ease::Linear).Then([&ends, name] { ends.push_back(name); }); };
+    const Tween sequence = Sequence()
+        .Append(named(MoveXTo(place, 2, 0.25f), "right"))
+        .Join(named(ScaleTo(place, 3, 0.125f), "large"))
+        .Pause(0.125f)
+        .Append(named(MoveXTo(place, 6, 0.25f), "further"))
+        .Insert(0.25f, named(MoveYTo(place, 2, 0.125f), "up"));
+    EXPECT_FLOAT_EQ(sequence.Remaining(), 0.625f);
+    Step(1);
+    EXPECT_EQ(place.Position(), (Vector2{1, 0}));
+    Step(2);
+    EXPECT_EQ(place.Position(), (Vector2{2, 2}));
+    Step(1);
+    EXPECT_EQ(place.Position(), (Vector2{4, 2}));
+    EXPECT_TRUE(sequence.IsPlaying());
+    Step(1);
+    EXPECT_FALSE(sequence.IsPlaying());
+    EXPECT_EQ(place.Position(), (Vector2{6, 2}));
+    EXPECT_THAT(ends, ElementsAre("large", "right", "up", "further"));
+}
+
+TEST_F(TweenTest, ASequenceRepeatsFromWhereItBeganAndGivesItsEaseToItsTweens) {
+    const auto build = [&] { return Sequence().Append(MoveXTo(place, 2, 0.25f)).Append(MoveXTo(place, 4, 0.25f)); };
+    const auto play = [&](Tween tween) {
+        std::vector<float> places;
+        for (int frame = 0; frame < 8; ++frame) {
+            Step(1);
+            places.push_back(place.Position().x);
+        }
+        tween.Kill();
+        place.SetPosition({0, 0});
+        return places;
+    };
+    EXPECT_THAT(play(build().Ease(Ease::Linear).Repeat(2)), ElementsAre(1, 2, 3, 0, 1, 2, 3, 4));
+    EXPECT_THAT(play(build().Ease(Ease::Linear).Yoyo()), ElementsAre(1, 2, 3, 4, 3, 2, 1, 0));
+
+    Sequence().Insert(0, MoveXTo(place, 10, 0.25f)).Ease(Ease::OutBack);
+    Step(1);
+    EXPECT_GT(place.Position().x, 10);
+}
+
+Task<> Chain(Transform* place) {
+    co_await MoveXTo(*place, 1, 0.125f);
+    co_await MoveXTo(*place, 2, 0.125f).Ease(Ease::OutBack);
+    place->Owner().Destroy();
+    co_await MoveXTo(*place, 3, 0.125f);
+}
+
+TEST_F(TweenTest, OneAwaitedAfterAnotherMayDestroyWhatItMoves) {
+    const Task<> chain = Chain(&place);
+    Step(4);
+    EXPECT_TRUE(chain.HasSucceeded());
+}
+
+TEST_F(TweenTest, AFailureEndsItAloneAndReachesWhoAwaitsIt) {
+    const Tween failing = Change(box, 0.0f, 1, 1, [](float) { throw std::runtime_error("no"); });
+    const Tween sound = MoveXTo(place, 4, 0.125f);
+    const Task<> wait = failing.GetTask();
+    Step(1);
+    EXPECT_EQ(wait.Status(), TaskStatus::Failed);
+    EXPECT_THROW(wait.Result(), std::runtime_error);
+    EXPECT_EQ(place.Position().x, 4);
+}
+
+}  // namespace
