@@ -55,7 +55,9 @@ Key ToKey(SDL_Keycode code) {
 bool HandleInput(const SDL_Event& event) {
     Input& input = Current<Input>();
     const Vector2 size = Current<Display>().Size();
-    const auto mouse = [](int x, int y) { return FromTopLeft(static_cast<float>(x), static_cast<float>(y)); };
+    const auto mouse = [density = Current<Display>().Density()](int x, int y) {
+        return FromTopLeft(static_cast<float>(x) * density, static_cast<float>(y) * density);
+    };
     const auto finger = [&] { return FromTopLeft(event.tfinger.x * size.x, event.tfinger.y * size.y); };
     const auto fingerNumber = [&] { return static_cast<int>(event.tfinger.fingerId); };
     switch (event.type) {
@@ -159,9 +161,6 @@ void Application::HandleEvents() {
                     case SDL_WINDOWEVENT_RESTORED: Notify(Notification::Resume); break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED: Notify(Notification::Focus); break;
                     case SDL_WINDOWEVENT_FOCUS_LOST: Notify(Notification::Unfocus); break;
-                    case SDL_WINDOWEVENT_SIZE_CHANGED:
-                        Current<Display>().SetSize({static_cast<float>(event.window.data1), static_cast<float>(event.window.data2)});
-                        break;
                 }
                 break;
         }

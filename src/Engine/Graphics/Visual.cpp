@@ -17,7 +17,9 @@ DESCRIBE(SpriteRenderer) {
     is.Stored<&SpriteRenderer::sprite>("Sprite");
     is.Stored<&SpriteRenderer::Pivot>("Pivot");
     is.Stored<&SpriteRenderer::Size>("Size");
-    is.Stored<&SpriteRenderer::blend>("Blend");
+    is.Stored<&SpriteRenderer::IsTiled>("IsTiled");
+    is.Stored<&SpriteRenderer::Shown>("Shown");
+    is.Stored<&SpriteRenderer::blend, NamedForm<Blend>>("Blend");
 }
 
 DESCRIBE(SortingGroup) {
@@ -37,7 +39,9 @@ Rect SpriteRenderer::LocalBounds() const {
 }
 
 void SpriteRenderer::Draw(Painter& painter, Colour tint) {
-    if (sprite) painter.Draw(*sprite, GetTransform().ToWorld(), LocalBounds(), colour * tint, PixelsPerUnit, blend);
+    if (!sprite) return;
+    painter.Draw(*sprite, GetTransform().ToWorld(), LocalBounds(), colour * tint,
+                 {.pixelsPerUnit = PixelsPerUnit, .blend = blend, .isTiled = IsTiled, .shown = {{0, 0}, {1, std::clamp(Shown, 0.0f, 1.0f)}}});
 }
 
 }  // namespace Engine

@@ -54,7 +54,9 @@ class SpriteRenderer final : public Visual {
 public:
     std::shared_ptr<const Sprite> sprite;
     Vector2 Pivot{0.5f, 0.5f};
-    std::optional<Vector2> Size;  ///< in units, for stretched sprites; by default the sprite's own
+    std::optional<Vector2> Size;  ///< in units; by default the sprite's own. Sprites with borders stretch between them
+    bool IsTiled = false;         ///< fills the size with many sprites in place of a large one
+    float Shown = 1;              ///< how much of its height is drawn, from below
     Blend blend = Blend::Normal;
 
     Rect LocalBounds() const override;

@@ -85,18 +85,15 @@ void TextInput::OnUpdate() {
 }
 
 void TextInput::Show() {
-    if (Text) Text->Text = _value;
+    if (Text) {
+        Text->ReadsTags = false;
+        Text->Text = _value;
+    }
     if (Placeholder) Placeholder->SetActive(_value.empty() && !_isEditing);
     if (!Caret) return;
     Caret->SetActive(_isEditing);
     if (!_isEditing || !Text) return;
-    const Rect room = Text->GetTransform().LocalRect();
-    float x = room.min.x + room.size.x * Text->Alignment.x;
-    for (const Label::Letter& letter : Text->Letters()) {
-        if (letter.character < _caret) x = letter.corners[2].x;
-        else if (_caret == 0 && letter.character == 0) x = letter.corners[0].x;
-    }
-    Caret->GetTransform().SetPosition(Text->GetTransform().ToWorld(Vector2{x, room.Center().y}));
+    Caret->GetTransform().SetPosition(Text->GetTransform().ToWorld(Text->CaretAt(_caret).Center()));
 }
 
 DESCRIBE(Dropdown) {
