@@ -89,7 +89,7 @@ void BareFrame(benchmark::State& state) {
         SDL_RenderClear(renderer);
         for (int index = 0; index < SpriteCount; ++index) draw(pictures[static_cast<size_t>(index % 10)], PoseOf(index, frame), {UnitPixels, UnitPixels});
         for (int index = 0; index < LabelCount; ++index) draw(texts[static_cast<size_t>(index)], {PoseOf(index, frame).position, 0}, {80, 25});
-        SDL_RenderPresent(renderer);
+        display->Present();
     }
 }
 

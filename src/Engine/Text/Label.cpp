@@ -36,7 +36,6 @@ const ShapedText& Label::Shaped() const {
 }
 
 Rect Label::Room() const { return GetTransform().HasRect() ? GetTransform().LocalRect() : Rect{}; }
-float Label::PixelsToLocal() const { return GetTransform().HasRect() ? 1 : 1 / PixelsPerUnit; }
 
 Vector2 Label::PreferredSize(float width) const {
     const auto lines = Shaped().Break(std::isinf(width) ? std::nullopt : std::optional(width / Size), LetterSpacing);
@@ -73,7 +72,7 @@ void Label::LayOut() {
 
     const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
     const auto lines = Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / _size) : std::nullopt, LetterSpacing);
-    const float unit = _size * PixelsToLocal();
+    const float unit = _size * PixelLength();
     const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
     Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};
     for (const ShapedText::Line& line : lines) {
@@ -124,7 +123,7 @@ float Label::ShownSize() {
 
 Rect Label::CaretRect(const Caret& caret) const {
     const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
-    const float unit = _size * PixelsToLocal(), width = unit * 0.08f;
+    const float unit = _size * PixelLength(), width = unit * 0.08f;
     return {{caret.foot.x - width / 2, caret.foot.y - reach.down * unit}, {width, (reach.up + reach.down) * unit}};
 }
 
@@ -150,7 +149,7 @@ size_t Label::CharacterAt(Vector2 point) {
 /// pixel on pixel; one that grows or shrinks takes the next of a few sizes, so that not every frame draws new letters.
 void Label::Place(Painter& painter) {
     const Matrix place = painter.ToPixels() * GetTransform().ToWorld();
-    const float toLocal = PixelsToLocal(), scale = place.up.Length() * toLocal, shown = _size * scale;
+    const float pixel = PixelLength(), scale = place.up.Length() * pixel, shown = _size * scale;
     const auto isNear = [](Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; };
     const bool keepsSize = !_lastPlace || isNear(place.up, _lastPlace->up);
     const bool standsStill = keepsSize && (!_lastPlace || isNear(place.origin, _lastPlace->origin));
@@ -160,7 +159,7 @@ void Label::Place(Painter& painter) {
     const float size = std::min(keepsSize ? shown : std::pow(step, std::ceil(std::log(shown) / std::log(step))), largest);
     const bool isNewSize = std::abs(size - _pictureSize) > 0.01f;
     if (isNewSize) _pictureSize = size;
-    const float unit = _size * toLocal / _pictureSize;  // local length of the picture's pixels
+    const float unit = _size * pixel / _pictureSize;  // local length of the picture's pixels
 
     for (size_t index = 0; index < _drawn.size(); ++index) {
         const Letter& letter = _letters[index];
@@ -195,7 +194,7 @@ void Label::Draw(Painter& painter, Colour tint) {
     };
     const auto alphaOf = [&](const Letter& letter) { return letter.alpha * (letter.colour ? letter.colour->a : 1) * colour.a * tint.a; };
     if (Shadow) {
-        const Vector2 offset = _lastPlace->Turn(ShadowOffset * _size * PixelsToLocal());
+        const Vector2 offset = _lastPlace->Turn(ShadowOffset * _size * PixelLength());
         drawAll({std::round(offset.x), std::round(offset.y)}, [&](const Letter& letter) { return Shadow->WithAlpha(Shadow->a * alphaOf(letter)); });
     }
     drawAll({}, [&](const Letter& letter) { return (letter.colour.value_or(colour) * tint).WithAlpha(alphaOf(letter)); });

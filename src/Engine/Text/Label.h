@@ -87,7 +87,6 @@ private:
     const ShapedText& Shaped() const;
     auto Settings() const { return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, LeastScale, LineHeight, LetterSpacing); }
     Rect Room() const;
-    float PixelsToLocal() const;
     float FindSize(Vector2 room) const;
     void AddLine(const ShapedText::Line& line, Vector2 start, float unit);
     Rect CaretRect(const Caret& caret) const;
