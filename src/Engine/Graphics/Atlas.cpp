@@ -24,6 +24,13 @@ Pixels Pixels::Load(const std::filesystem::path& file) {
     return image;
 }
 
+void Pixels::Save(const std::filesystem::path& file) const {
+    void* data = const_cast<uint32_t*>(argb.data());  // SDL only reads it
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(data, width, height, 32, width * 4, SDL_PIXELFORMAT_ARGB8888);
+    const Finally free([&] { SDL_FreeSurface(surface); });
+    if (!surface || IMG_SavePNG(surface, file.c_str()) != 0) throw std::runtime_error(file.string() + " can't be saved: " + SDL_GetError());
+}
+
 Pixels Pixels::Halved() const {
     Pixels half((width + 1) / 2, (height + 1) / 2);
     for (int y = 0; y < half.height; ++y) {

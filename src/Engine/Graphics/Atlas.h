@@ -20,6 +20,7 @@ struct Pixels {
 
     Pixels(int width, int height) : width(width), height(height), argb(static_cast<size_t>(width) * height) {}
     static Pixels Load(const std::filesystem::path& file);
+    void Save(const std::filesystem::path& file) const;  ///< as PNG
 
     /// The same picture with half as many pixels on each side, rounded up.
     Pixels Halved() const;

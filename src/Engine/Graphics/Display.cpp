@@ -1,12 +1,10 @@
 #include "Engine/Graphics/Display.h"
 
 #include <SDL2/SDL.h>
-#include <SDL2/SDL_image.h>
 
 #include <cstdlib>
 #include <stdexcept>
 
-#include "Engine/Finally.h"
 #include "Engine/Graphics/Painter.h"
 
 namespace Engine {
@@ -76,13 +74,12 @@ void Display::Present() {
     else SDL_RenderPresent(_renderer);
 }
 
-void Display::Save(const std::filesystem::path& file) const {
-    if (!_renderer) throw std::logic_error("Nothing was drawn, so there is no picture to save");
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, static_cast<int>(_size.x), static_cast<int>(_size.y), 24, SDL_PIXELFORMAT_RGB24);
-    Check(surface, "No memory for the picture");
-    const Finally free([&] { SDL_FreeSurface(surface); });
-    Check(SDL_RenderReadPixels(_renderer, nullptr, surface->format->format, surface->pixels, surface->pitch) == 0, "The picture can't be read");
-    Check(IMG_SavePNG(surface, file.c_str()) == 0, "The picture can't be saved");
+Pixels Display::Read() const {
+    if (!_renderer) throw std::logic_error("Nothing was drawn, so there is no picture");
+    Pixels pixels(static_cast<int>(_size.x), static_cast<int>(_size.y));
+    Check(SDL_RenderReadPixels(_renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels.argb.data(), pixels.width * 4) == 0, "The picture can't be read");
+    for (uint32_t& pixel : pixels.argb) pixel |= 0xFF000000;
+    return pixels;
 }
 
 }  // namespace Engine

@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-#include "Engine/Math/Geometry.h"
+#include "Engine/Graphics/Atlas.h"
 
 struct SDL_Renderer;
 struct SDL_Window;
@@ -52,8 +52,9 @@ public:
     /// Shows what was drawn since the last time.
     void Present();
 
-    /// Writes the frame that was drawn last to a PNG file.
-    void Save(const std::filesystem::path& file) const;
+    /// The frame that was drawn last.
+    Pixels Read() const;
+    void Save(const std::filesystem::path& file) const { Read().Save(file); }  ///< as PNG
 
 private:
     static int Watch(void* display, SDL_Event* event);

@@ -27,7 +27,8 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
     if (hole.size.x <= 0 || hole.size.y <= 0) return painter.Fill(toWorld, place, colour);
     const Vector2 holeEnd = hole.Max();
     rounding = std::clamp(rounding, 0.0f, std::min(hole.size.x, hole.size.y) / 2);
-    softness = std::max(softness, 1.0f / std::max((painter.ToPixels() * toWorld).up.Length(), 0.001f));  // at least a pixel, to be smooth
+    const float pixels = std::max((painter.ToPixels() * toWorld).up.Length(), 0.001f);
+    softness = std::max(softness, 1 / pixels);  // at least a pixel, to be smooth
 
     // Four plain parts around the hole's bounds.
     const Vector2 end = place.Max(), from{std::clamp(hole.min.x - softness, place.min.x, end.x), std::clamp(hole.min.y - softness, place.min.y, end.y)};
@@ -38,7 +39,9 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
     painter.Fill(toWorld, {{to.x, from.y}, {end.x - to.x, to.y - from.y}}, colour);
 
     // Between the bounds and the hole: for each point of the edge a clear one, an opaque one, and the corner of the bounds.
-    constexpr int stepsPerCorner = 16;
+    constexpr float farthest = 0.2f;  // pixels between the round edge and the straight pieces that stand for it
+    const float anglePerStep = 2 * std::acos(1 - std::min(farthest / ((rounding + softness) * pixels), 1.0f));
+    const int stepsPerCorner = static_cast<int>(std::ceil(std::numbers::pi_v<float> / 2 / anglePerStep));
     std::vector<Vertex> vertices;
     std::vector<int> indices;
     const auto add = [&](Vector2 point, float alpha) {
@@ -50,8 +53,10 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
         const Vector2 outer = hole.Center() + side * (hole.size / 2 + Vector2{softness, softness});
         const Vector2 middle = hole.Center() + side * (hole.size / 2 - Vector2{rounding, rounding});
         for (int step = 0; step <= stepsPerCorner; ++step) {
-            const float angle = (static_cast<float>(corner) + static_cast<float>(step) / stepsPerCorner) * std::numbers::pi_v<float> / 2;
-            const Vector2 direction{std::cos(angle), std::sin(angle)};
+            const float angle = (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(stepsPerCorner)) * std::numbers::pi_v<float> / 2;
+            // Where two corners meet, their points must be the same, or slivers show.
+            const auto clean = [](float part) { return std::abs(part) < 1e-6f ? 0 : part; };
+            const Vector2 direction{clean(std::cos(angle)), clean(std::sin(angle))};
             add(middle + direction * rounding, 0);
             add(middle + direction * (rounding + softness), 1);
             add(outer, 1);
