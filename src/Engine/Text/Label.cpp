@@ -147,13 +147,15 @@ size_t Label::CharacterAt(Vector2 point) {
 
 /// Finds a picture for every letter and its place on the screen. A text that stands still is drawn in exactly its size,
 /// pixel on pixel; one that grows or shrinks takes the next of a few sizes, so that not every frame draws new letters.
-void Label::Place(Painter& painter) {
+/// A text too small to be seen has no place.
+bool Label::Place(Painter& painter) {
     const Matrix place = painter.ToPixels() * GetTransform().ToWorld();
     const float pixel = PixelLength(), scale = place.up.Length() * pixel, shown = _size * scale;
     const auto isNear = [](Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; };
     const bool keepsSize = !_lastPlace || isNear(place.up, _lastPlace->up);
-    const bool standsStill = keepsSize && (!_lastPlace || isNear(place.origin, _lastPlace->origin));
+    _standsStill = keepsSize && (!_lastPlace || isNear(place.origin, _lastPlace->origin));
     _lastPlace = place;
+    if (shown < 1) return false;
 
     constexpr float step = 1.2f, largest = 400;
     const float size = std::min(keepsSize ? shown : std::pow(step, std::ceil(std::log(shown) / std::log(step))), largest);
@@ -175,16 +177,16 @@ void Label::Place(Painter& painter) {
         const auto at = [&](float x, float y) { return place * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y); };
         drawn.pixels = {at(min.x, max.y), at(max.x, max.y), at(max.x, min.y), at(min.x, min.y)};
         const Vector2 size = drawn.pixels[2] - drawn.pixels[0];
-        if (standsStill && isNear(size, drawn.picture->size) && isNear({size.x, 0}, drawn.pixels[1] - drawn.pixels[0])) {
+        if (_standsStill && isNear(size, drawn.picture->size) && isNear({size.x, 0}, drawn.pixels[1] - drawn.pixels[0])) {
             const Vector2 corner = drawn.pixels[0], shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
-            for (Vector2& pixel : drawn.pixels) pixel += shift;
+            for (Vector2& point : drawn.pixels) point += shift;
         }
     }
+    return true;
 }
 
 void Label::Draw(Painter& painter, Colour tint) {
-    if (Letters().empty()) return;
-    Place(painter);
+    if (Letters().empty() || !Place(painter)) return;
     const auto drawAll = [&](Vector2 offset, const auto& colourOf) {
         for (size_t index = 0; index < _drawn.size(); ++index) {
             const auto& [glyph, origin, box, picture, pixels] = _drawn[index];
@@ -194,8 +196,9 @@ void Label::Draw(Painter& painter, Colour tint) {
     };
     const auto alphaOf = [&](const Letter& letter) { return letter.alpha * (letter.colour ? letter.colour->a : 1) * colour.a * tint.a; };
     if (Shadow) {
-        const Vector2 offset = _lastPlace->Turn(ShadowOffset * _size * PixelLength());
-        drawAll({std::round(offset.x), std::round(offset.y)}, [&](const Letter& letter) { return Shadow->WithAlpha(Shadow->a * alphaOf(letter)); });
+        Vector2 offset = _lastPlace->Turn(ShadowOffset * _size * PixelLength());
+        if (_standsStill) offset = {std::round(offset.x), std::round(offset.y)};
+        drawAll(offset, [&](const Letter& letter) { return Shadow->WithAlpha(Shadow->a * alphaOf(letter)); });
     }
     drawAll({}, [&](const Letter& letter) { return (letter.colour.value_or(colour) * tint).WithAlpha(alphaOf(letter)); });
 }

@@ -90,7 +90,7 @@ private:
     float FindSize(Vector2 room) const;
     void AddLine(const ShapedText::Line& line, Vector2 start, float unit);
     Rect CaretRect(const Caret& caret) const;
-    void Place(Painter& painter);
+    bool Place(Painter& painter);
 
     mutable std::optional<std::tuple<std::string, bool, std::string>> _shapedFrom;
     mutable ShapedText _shaped;
@@ -103,6 +103,7 @@ private:
     std::vector<Caret> _carets;
 
     std::optional<Matrix> _lastPlace;  // on the screen, in the frame before
+    bool _standsStill = true;
     float _pictureSize = 0;
 };
 
