@@ -92,9 +92,12 @@ void Painter::Quad(const Patch& patch, const std::array<Vector2, 4>& pixels, Col
 }
 
 void Painter::Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend) {
+    if (vertices.size() < 3) return;
     Rect part;
     if (sprite) {
-        const Patch& patch = PatchOf(*sprite, 1);
+        const Vector2 side = _view.Turn(vertices[1].position - vertices[0].position);
+        const Vector2 spriteSide = (vertices[1].spritePoint - vertices[0].spritePoint) * sprite->size;
+        const Patch& patch = PatchOf(*sprite, side.Length() / std::max(spriteSide.Length(), 1.0f));
         Use(&patch.Page(), blend);
         part = patch.Area();
     } else {

@@ -20,8 +20,8 @@ struct Glyph {
     const FontFace* face;
     uint32_t id;
     size_t character;  ///< the first one of the text that it shows
-    float advance;   ///< from here to the next one
-    Vector2 offset;  ///< from where it stands to where it is drawn
+    float advance;     ///< from here to the next one
+    Vector2 offset;    ///< from where it stands to where it is drawn
 };
 
 /// A glyph on the graphics card, in the size in which it is shown.

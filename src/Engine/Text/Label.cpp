@@ -44,14 +44,18 @@ Vector2 Label::PreferredSize(float width) const {
     return {std::ceil(widest * Size + 2 * Thickness), std::ceil((static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * Size)};
 }
 
-/// The largest size, down to the least, in which the text fits into the room.
-float Label::FindSize(Vector2 room) const {
-    if (!ShrinksToFit || room.x <= 0 || room.y <= 0) return Size;
+std::vector<ShapedText::Line> Label::LinesAt(float size) const {
+    return Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / size) : std::nullopt, LetterSpacing);
+}
+
+/// The largest size, down to the least, in which the text fits into its room.
+float Label::FindSize() const {
+    if (!ShrinksToFit || _room.size.x <= 0 || _room.size.y <= 0) return Size;
     const auto fits = [&](float size) {
-        constexpr float tolerance = 0.5f;
-        const auto lines = Shaped().Break(Wraps ? std::optional(room.x / size) : std::nullopt, LetterSpacing);
-        return static_cast<float>(lines.size()) * LineHeight * size <= room.y + tolerance &&
-               std::ranges::all_of(lines, [&](const ShapedText::Line& line) { return !line.isCut && line.width * size <= room.x + tolerance; });
+        const auto lines = LinesAt(size);
+        const Vector2 room = (_room.size + Vector2{0.5f, 0.5f}) / size;
+        return static_cast<float>(lines.size() - 1) * LineHeight + 1 <= room.y &&
+               std::ranges::all_of(lines, [&](const ShapedText::Line& line) { return !line.isCut && line.width <= room.x; });
     };
     if (fits(Size)) return Size;
     float small = Size * LeastScale, large = Size;
@@ -65,13 +69,13 @@ float Label::FindSize(Vector2 room) const {
 void Label::LayOut() {
     _laidOutFrom = Settings();
     _room = Room();
-    _size = FindSize(_room.size);
+    _size = FindSize();
     _letters.clear();
     _drawn.clear();
     _carets.clear();
 
     const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
-    const auto lines = Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / _size) : std::nullopt, LetterSpacing);
+    const auto lines = LinesAt(_size);
     const float unit = _size * PixelLength();
     const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
     Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};
@@ -152,7 +156,7 @@ bool Label::Place(Painter& painter) {
     const Matrix place = painter.ToPixels() * GetTransform().ToWorld();
     const float pixel = PixelLength(), scale = place.up.Length() * pixel, shown = _size * scale;
     const auto isNear = [](Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; };
-    const bool keepsSize = !_lastPlace || isNear(place.up, _lastPlace->up);
+    const bool keepsSize = !_lastPlace || std::abs(place.up.Length() - _lastPlace->up.Length()) < 0.0001f;
     _standsStill = keepsSize && (!_lastPlace || isNear(place.origin, _lastPlace->origin));
     _lastPlace = place;
     if (shown < 1) return false;

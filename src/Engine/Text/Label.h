@@ -31,7 +31,7 @@ public:
     bool Wraps = true;
     bool ShrinksToFit = true;       ///< too long a text gets smaller, down to this part of its size
     float LeastScale = 0.66f;
-    float LineHeight = 1.05f;       ///< from line to line, in parts of the size
+    float LineHeight = 1.35f;       ///< from line to line, in parts of the size
     float LetterSpacing = 0;        ///< more room after each letter, in parts of the size
     float Thickness = 1;            ///< pixels added all around the letters
     std::optional<Colour> Shadow;   ///< a flat one, to the right and below
@@ -87,7 +87,8 @@ private:
     const ShapedText& Shaped() const;
     auto Settings() const { return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, LeastScale, LineHeight, LetterSpacing); }
     Rect Room() const;
-    float FindSize(Vector2 room) const;
+    std::vector<ShapedText::Line> LinesAt(float size) const;
+    float FindSize() const;
     void AddLine(const ShapedText::Line& line, Vector2 start, float unit);
     Rect CaretRect(const Caret& caret) const;
     bool Place(Painter& painter);

@@ -1,5 +1,6 @@
 #include "Engine/Graphics/Spotlight.h"
 #include "Engine/Graphics/TileLayer.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Picture.h"
 
 namespace {
@@ -58,6 +59,21 @@ TEST_F(SpriteTest, LightAddsToWhatIsBeneath) {
     Show(Make(8, 8, 0xFF208000), {20, 20}, {8, 8}).blend = Blend::Additive;
     Draw();
     EXPECT_EQ(At(20, 20), 0x608000u);
+}
+
+TEST_F(SpriteTest, AMaskCutsOffWhatLeavesIt) {
+    SceneObject& mask = scene.Create("Mask");
+    mask.Add<RectMask>();
+    mask.GetTransform().UseRect();
+    mask.GetTransform().SetPosition({20, 20});
+    SpriteRenderer& sprite = Show(Make(8, 8, Red), {20, 20}, {40, 40});
+    sprite.Owner().SetParent(&mask);
+    for (const float size : {20.0f, 0.0f}) {
+        mask.GetTransform().SetSize({size, size});
+        Draw();
+        EXPECT_EQ(At(20, 20), size > 0 ? 0xFF0000u : 0u);
+        EXPECT_EQ(At(32, 20), 0u);
+    }
 }
 
 TEST_F(SpriteTest, ComesBackWhenTheGraphicsCardHasLostIt) {
