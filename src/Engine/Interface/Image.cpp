@@ -45,6 +45,11 @@ void Image::Draw(Painter& painter, Colour tint) {
         const Vector2 fit = place.size / sprite->size;
         const Vector2 size = sprite->size * std::min(fit.x, fit.y);
         place = {place.Center() - size / 2, size};
+    } else if (sprite && place.size.x > 0 && place.size.y > 0) {  // a bar that has just begun is as short as its ends allow
+        const Sprite::Border& border = sprite->border;
+        const Vector2 least{border.left + border.right, border.top + border.bottom}, pivot = GetTransform().Pivot();
+        const Vector2 more{std::max(least.x - place.size.x, 0.0f), std::max(least.y - place.size.y, 0.0f)};
+        place = {place.min - more * pivot, place.size + more};
     }
     if (amount < 1 && FillOrigin == FillFrom::Clockwise && sprite) return DrawPie(painter, *sprite, toWorld, place, seen, amount);
 

@@ -11,7 +11,8 @@ template<>
 inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>(
     {{FillFrom::Left, "Left"}, {FillFrom::Right, "Right"}, {FillFrom::Bottom, "Bottom"}, {FillFrom::Top, "Top"}, {FillFrom::Clockwise, "Clockwise"}});
 
-/// A picture of the interface, as large as its rectangle. Without a sprite it is a plain area.
+/// A picture of the interface, as large as its rectangle, but never smaller than the borders of its sprite. Without a
+/// sprite it is a plain area.
 class Image final : public Visual, public INaturalSize {
     DESCRIBED(Image)
 public:

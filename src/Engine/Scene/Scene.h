@@ -26,6 +26,10 @@ public:
 
     std::span<const std::shared_ptr<SceneObject>> Roots() const { return _roots; }
 
+    /// Tells components that their rectangles have another size, and whether there were any. Happens by itself in every
+    /// frame.
+    bool AnnounceSizes();
+
     /// Destroys all that was not told to survive.
     void Clear();
 
@@ -42,7 +46,6 @@ private:
     void RunStarts();
     void RunUpdates();
     void RunLateUpdates();
-    void AnnounceSizes();
     void Bury();
 
     std::vector<std::shared_ptr<SceneObject>> _roots;

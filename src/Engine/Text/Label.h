@@ -64,6 +64,7 @@ public:
     /// The size of the text on one line, or with the line breaks that this width makes necessary.
     Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
     Vector2 NaturalSize() const override { return PreferredSize(); }
+    float HeightFor(float width) const override { return Wraps ? PreferredSize(width).y : PreferredSize().y; }
 
     /// For writing: the thin rectangle before a character, and the character before which a point lies.
     Rect CaretAt(size_t character);
