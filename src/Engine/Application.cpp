@@ -110,6 +110,7 @@ const char* LaunchOptions::Help() {
     return "  --headless        runs without a window, as fast as it can\n"
            "  --seconds N       ends after N seconds of the game's time\n"
            "  --shot FILE.png   saves the last frame\n"
+           "  --scene ADDRESS   shows this template, \"gallery/widgets\", in place of the game\n"
            "  --size 540x960    the size of the screen in pixels\n";
 }
 
@@ -128,6 +129,10 @@ LaunchOptions LaunchOptions::Parse(std::span<char* const> arguments) {
         if (name == "--seconds" && std::sscanf(value.c_str(), "%lf%c", &options.seconds, &end) == 1 && options.seconds > 0) continue;
         if (name == "--shot") {
             options.shot = value;
+            continue;
+        }
+        if (name == "--scene") {
+            options.scene = value;
             continue;
         }
         if (name == "--size" && std::sscanf(value.c_str(), "%dx%d%c", &width, &height, &end) == 2 && width > 0 && height > 0 && std::max(width, height) <= 8192) {

@@ -25,6 +25,7 @@ public:
     FillFrom FillOrigin = FillFrom::Left;
 
     Vector2 NaturalSize() const override { return sprite ? sprite->size : Vector2{100, 100}; }
+    int SizePriority() const override { return -1; }  ///< behind a text or a layout it is only their ground
     void SetNativeSize() { GetTransform().SetSize(NaturalSize()); }
 
     void Draw(Painter& painter, Colour tint) override;

@@ -61,7 +61,7 @@ class LayoutElement final : public Component, public INaturalSize {
 public:
     std::optional<float> Width;
     std::optional<float> Height;
-    int Priority = 1;             ///< against texts, pictures and layouts on the same object, which have 0
+    int Priority = 1;             ///< against a text or a layout on the same object, which has 0
     std::optional<Vector2> Least;  ///< where room is short it gives way, down to this size
     Vector2 Flexible;             ///< its share of the room that is left over
     bool IgnoresLayout = false;

@@ -15,6 +15,7 @@ DESCRIBE(TextInput) {
     is.Stored<&TextInput::Text>("Text");
     is.Stored<&TextInput::Placeholder>("Placeholder");
     is.Stored<&TextInput::Caret>("Caret");
+    is.Stored<&TextInput::WhenEditing>("WhenEditing");
     is.Stored<&TextInput::MostCharacters>("MostCharacters");
     is.Stored<&TextInput::_value>("Value");
 }
@@ -114,6 +115,7 @@ void TextInput::OnUpdate() {
 
 void TextInput::Show() {
     if (Placeholder) Placeholder->SetActive(_value.empty() && !IsEditing());
+    if (WhenEditing) WhenEditing->SetActive(IsEditing());
     if (!Text) return;
     Text->Text = _value;
 

@@ -15,6 +15,7 @@ public:
     Link<Label> Text;
     Link<SceneObject> Placeholder;  ///< shown while there is no text
     Link<SceneObject> Caret;
+    Link<SceneObject> WhenEditing;  ///< shown while it is written
     int MostCharacters = 0;         ///< 0 is no limit
 
     /// Puts a typed or pasted character into the text and moves the caret behind it, or refuses by leaving both alone.

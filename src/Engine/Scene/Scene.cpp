@@ -39,6 +39,7 @@ SceneObject& Scene::CreateAsleep(std::string name, SceneObject* parent) {
     object->_parent = parent;
     if (parent) object->Layer = parent->Layer;
     object->Siblings().push_back(object);
+    if (parent && parent->_transform.HasRect()) object->_transform.UseRect();
     return *object;
 }
 

@@ -17,7 +17,7 @@ public:
     Scene(const Scene&) = delete;
     Scene& operator=(const Scene&) = delete;
 
-    /// A new object, active and without components.
+    /// A new object, active and without components. Inside a rectangle it has one too.
     SceneObject& Create(std::string name, SceneObject* parent = nullptr);
 
     /// The same, but no callback runs until `Wake`: its fields can be set and its components injected first.
