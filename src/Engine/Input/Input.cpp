@@ -72,10 +72,10 @@ void Input::Run() {
     if (events.empty()) return;
     _seen = &_visible.Collect();
     const Finally forget([this] { _seen = nullptr; });
-    for (const Event& event : events) Handle(event);
+    for (const Event& event : events) Receive(event);
 }
 
-void Input::Handle(const Event& event) {
+void Input::Receive(const Event& event) {
     switch (event.kind) {
         case Event::KeyDown: {
             const bool isForKeyboard = event.key == Key::Back && KeyboardPlace();  // which it only closes
@@ -89,11 +89,11 @@ void Input::Handle(const Event& event) {
     }
     _position = event.point;
     if (event.kind == Event::Press) _pressedAt = event.point;
-    if (_isInterfaceEnabled) HandlePointer(event);
+    if (_isInterfaceEnabled) ReceivePointer(event);
     if (event.kind == Event::Lift && event.pointer != Mouse) _pointers.erase(event.pointer);
 }
 
-void Input::HandlePointer(const Event& event) {
+void Input::ReceivePointer(const Event& event) {
     Pointer& pointer = _pointers[event.pointer];
     pointer.event.id = event.pointer;
     pointer.event.delta = event.kind == Event::Scroll ? event.turns : event.point - pointer.event.position;
@@ -104,7 +104,9 @@ void Input::HandlePointer(const Event& event) {
         case Event::Press: return Press(pointer);
         case Event::Move: return Drag(pointer);
         case Event::Scroll:
-            FindHandler<IScrollHandler>(pointer.event.target, [&](IScrollHandler* handler) { return handler->OnScroll(pointer.event); });
+            FindHandler<IScrollHandler>(pointer.event.target, [&](IScrollHandler* handler) {
+                return handler->OnScroll(pointer.event);
+            });
             return;
         default: break;
     }
@@ -114,16 +116,16 @@ void Input::HandlePointer(const Event& event) {
 
 void Input::Hover(Pointer& pointer, SceneObject* target) {
     std::vector<Link<SceneObject>> now;
-    for (SceneObject* object = FindHandler<IPointerHoverHandler>(target); object; object = FindHandler<IPointerHoverHandler>(object->Parent())) {
-        now.emplace_back(object);
+    while ((target = FindHandler<IPointerHoverHandler>(target))) {
+        now.emplace_back(target);
+        target = target->Parent();
     }
     const auto before = std::exchange(pointer.over, now);
-    const auto isIn = [](const auto& list, const Link<SceneObject>& object) { return std::ranges::find(list, object) != list.end(); };
     for (const auto& object : before) {
-        if (!isIn(now, object)) Tell(object, &IPointerHoverHandler::OnPointerExit, pointer.event);
+        if (std::ranges::count(now, object) == 0) Tell(object, &IPointerHoverHandler::OnPointerExit, pointer.event);
     }
     for (const auto& object : now) {
-        if (!isIn(before, object)) Tell(object, &IPointerHoverHandler::OnPointerEnter, pointer.event);
+        if (std::ranges::count(before, object) == 0) Tell(object, &IPointerHoverHandler::OnPointerEnter, pointer.event);
     }
 }
 
@@ -143,7 +145,8 @@ void Input::Drag(Pointer& pointer) {
     if (!pointer.dragged) {
         const Vector2 way = pointer.event.position - pointer.event.pressedAt;
         if (!pointer.pressed || way.Length() < DragThreshold * Current<Display>().Scale()) return;
-        pointer.dragged = FindHandler<IDragHandler>(pointer.pressed.Get(), [&](IDragHandler* handler) { return handler->WantsDrag(way); });
+        const auto wants = [way](const IDragHandler* handler) { return handler->WantsDrag(way); };
+        pointer.dragged = FindHandler<IDragHandler>(pointer.pressed.Get(), wants);
         if (!pointer.dragged) return;
         pointer.clicked = nullptr;
         if (pointer.held != pointer.dragged) {  // a button in a list lets go when the list begins to move
@@ -160,7 +163,7 @@ void Input::Lift(Pointer& pointer, bool clicks) {
     pointer.pressed = nullptr;
     Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, event);
     Tell(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, event);
-    if (clicks && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
+    if (clicks && _isInterfaceEnabled && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
         Tell(clicked, &IPointerClickHandler::OnPointerClick, event);
     }
 }
@@ -182,7 +185,7 @@ bool Input::WasPressedOutside(const SceneObject& object) {
 Handle Input::AskForKeyboard(Rect place) {
     const auto request = std::make_shared<const Rect>(place);
     _keyboardPlace = request;
-    return Engine::Handle([request] {});
+    return Handle([request] {});
 }
 
 std::optional<Rect> Input::KeyboardPlace() const {
@@ -195,8 +198,9 @@ SceneObject* Input::TargetAt(Vector2 screenPoint) {
     for (const Camera* camera : Camera::All() | std::views::reverse) {
         const Vector2 point = camera->ScreenToWorld(screenPoint);
         for (const VisibleList::Item& item : items | std::views::reverse) {
-            if (!item.isTouchable || !item.visual->IsRaycastTarget || !camera->Shows(item.layer) || !item.visual->IsActive()) continue;
-            if ((!item.clip || item.clip->Contains(point)) && item.visual->Covers(point)) return &item.visual->Owner();
+            const Visual& visual = *item.visual;
+            const bool canBeHit = item.isTouchable && visual.IsRaycastTarget && visual.IsActive() && camera->Shows(item.layer);
+            if (canBeHit && (!item.clip || item.clip->Contains(point)) && visual.Covers(point)) return &visual.Owner();
         }
     }
     return nullptr;

@@ -17,7 +17,9 @@ namespace Engine {
 class Input {
 public:
     /// The keys that a game with a touch screen cares for.
-    enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End, Tab, Space, Control, Shift, Paste, Other };
+    enum class Key {
+        Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End, Tab, Space, Control, Shift, Paste, Other
+    };
 
     Input();
 
@@ -95,8 +97,8 @@ private:
     };
 
     void Run();
-    void Handle(const Event& event);
-    void HandlePointer(const Event& event);
+    void Receive(const Event& event);
+    void ReceivePointer(const Event& event);
     void Hover(Pointer& pointer, SceneObject* target);
     void Press(Pointer& pointer);
     void Drag(Pointer& pointer);
@@ -113,7 +115,7 @@ private:
     Vector2 _position;
     std::weak_ptr<const Rect> _keyboardPlace;
     bool _isInterfaceEnabled = true;
-    Engine::Handle _everyFrame;
+    Handle _everyFrame;
 };
 
 }  // namespace Engine

@@ -17,8 +17,8 @@ struct PointerEvent {
     Vector2 DeltaOn(const SceneObject& object) const;
 };
 
-// What a component implements to be told. The topmost target's own components are asked first, then those of the objects
-// around it; one that is not active is passed over.
+// What a component implements to be told. The topmost target's own components are asked first, then those of the
+// objects around it; one that is not active is passed over.
 
 class IPointerDownHandler {
 public:

@@ -104,7 +104,8 @@ void Selectable::Wear(Look look) {
     if (look == Look::Normal) return;
 
     if (Image* picture = Picture ? Picture.Get() : Owner().Get<Image>()) {
-        if (const auto& sprite = look == Look::Pressed ? PressedSprite : DisabledSprite) Replace(*picture, picture->sprite, sprite);
+        const auto& sprite = look == Look::Pressed ? PressedSprite : DisabledSprite;
+        if (sprite) Replace(*picture, picture->sprite, sprite);
         if (look == Look::Disabled && DisabledColour) Replace(*picture, picture->colour, *DisabledColour);
     }
     if (look == Look::Pressed && Content) {

@@ -28,7 +28,7 @@ public:
     Vector2 PressedOffset;
     float PressedScale = 1;
 
-    std::vector<Link<Visual>> Lettering;  ///< texts and icons on it, which have a colour and no shadow while it is disabled
+    std::vector<Link<Visual>> Lettering;  ///< texts and icons on it; they lose their shadow when it is disabled
     std::optional<Colour> DisabledLettering;
 
     void OnPointerDown(const PointerEvent& event) override;

@@ -54,7 +54,8 @@ void Dropdown::Open() {
     }
     List->SetActive(true);
     PlaceList();
-    if (auto* view = List->GetInChildren<ScrollView>(); view && IsOpen()) view->Show(*Rows->Children()[static_cast<size_t>(_value)]);
+    auto* view = List->GetInChildren<ScrollView>();
+    if (view && IsOpen()) view->Show(*Rows->Children()[static_cast<size_t>(_value)]);
 }
 
 /// Over everything else on its canvas, whatever cuts off the dropdown itself.

@@ -14,7 +14,7 @@ class Dropdown final : public Selectable, public IPointerClickHandler {
 public:
     std::vector<std::string> Options;
     Link<Label> Caption;
-    Link<SceneObject> List;               ///< hidden until it is opened; as high as its rows need, but never higher than it is
+    Link<SceneObject> List;               ///< hidden until it is opened, and lower when there are few rows
     Link<SceneObject> Rows;               ///< where the rows go, in the list
     std::shared_ptr<const Template> Row;  ///< with a `Button` and a `Label`
 

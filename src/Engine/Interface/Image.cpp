@@ -20,7 +20,8 @@ namespace {
 void DrawPie(Painter& painter, const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, float amount) {
     constexpr int Steps = 48;
     const auto vertex = [&](Vector2 unit) {  // from (-1, -1) to (1, 1)
-        return Vertex{toWorld * (place.Center() + unit * place.size / 2), colour, (unit * Vector2{1, -1} + Vector2{1, 1}) / 2};
+        const Vector2 point = place.Center() + unit * place.size / 2;
+        return Vertex{toWorld * point, colour, (unit * Vector2{1, -1} + Vector2{1, 1}) / 2};
     };
     std::vector<Vertex> vertices{vertex({0, 0})};
     std::vector<int> indices;
@@ -45,13 +46,15 @@ void Image::Draw(Painter& painter, Colour tint) {
         const Vector2 fit = place.size / sprite->size;
         const Vector2 size = sprite->size * std::min(fit.x, fit.y);
         place = {place.Center() - size / 2, size};
-    } else if (sprite && place.size.x > 0 && place.size.y > 0) {  // a bar that has just begun is as short as its ends allow
+    } else if (sprite && place.size.x > 0 && place.size.y > 0) {  // a bar that has just begun is all ends
         const Sprite::Border& border = sprite->border;
         const Vector2 least{border.left + border.right, border.top + border.bottom}, pivot = GetTransform().Pivot();
         const Vector2 more{std::max(least.x - place.size.x, 0.0f), std::max(least.y - place.size.y, 0.0f)};
         place = {place.min - more * pivot, place.size + more};
     }
-    if (amount < 1 && FillOrigin == FillFrom::Clockwise && sprite) return DrawPie(painter, *sprite, toWorld, place, seen, amount);
+    if (sprite && amount < 1 && FillOrigin == FillFrom::Clockwise) {
+        return DrawPie(painter, *sprite, toWorld, place, seen, amount);
+    }
 
     Vector2 begin{0, 0}, end{1, 1};
     if (FillOrigin == FillFrom::Left) end.x = amount;

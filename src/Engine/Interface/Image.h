@@ -8,8 +8,10 @@ namespace Engine {
 
 enum class FillFrom { Left, Right, Bottom, Top, Clockwise };
 template<>
-inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>(
-    {{FillFrom::Left, "Left"}, {FillFrom::Right, "Right"}, {FillFrom::Bottom, "Bottom"}, {FillFrom::Top, "Top"}, {FillFrom::Clockwise, "Clockwise"}});
+inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>({
+    {FillFrom::Left, "Left"}, {FillFrom::Right, "Right"}, {FillFrom::Bottom, "Bottom"}, {FillFrom::Top, "Top"},
+    {FillFrom::Clockwise, "Clockwise"},
+});
 
 /// A picture of the interface, as large as its rectangle, but never smaller than the borders of its sprite. Without a
 /// sprite it is a plain area.

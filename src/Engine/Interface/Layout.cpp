@@ -54,7 +54,9 @@ namespace {
 float& On(Vector2& vector, Axis axis) { return axis == Axis::Horizontal ? vector.x : vector.y; }
 float On(const Vector2& vector, Axis axis) { return axis == Axis::Horizontal ? vector.x : vector.y; }
 
-float NaturalSizeOn(const SceneObject& object, Axis axis) { return axis == Axis::Horizontal ? NaturalWidth(object) : NaturalHeight(object); }
+float NaturalSizeOn(const SceneObject& object, Axis axis) {
+    return axis == Axis::Horizontal ? NaturalWidth(object) : NaturalHeight(object);
+}
 
 int DepthOf(const SceneObject& object) { return object.Parent() ? DepthOf(*object.Parent()) + 1 : 0; }
 
@@ -109,7 +111,7 @@ void SizeFitter::Fit(Axis axis) {
 void LayoutGroup::OnEnabled() { Current<Layouts>()._groups.push_back(this); }
 void LayoutGroup::OnDisabled() { std::erase(Current<Layouts>()._groups, this); }
 
-/// A child that gives way or grows begins each time from the size that it wants, and never from the one that it was given.
+/// A child that gives way or grows begins each time from the size that it wants, never from the one that it was given.
 std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
     std::vector<Child> children;
     for (const auto& object : Owner().Children()) {
@@ -119,9 +121,9 @@ std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
         const float flexible = element ? On(element->Flexible, axis) : 0;
         std::optional<float> size = fitter && fitter->IsEnabled() ? fitter->SizeOn(axis) : std::nullopt;
         if (!size && element && On(element->NaturalSize(), axis) >= 0) size = NaturalSizeOn(*object, axis);
-        const std::optional<float> least = element && element->Least ? std::optional(On(*element->Least, axis)) : std::nullopt;
-        if (!size) size = flexible > 0 ? least.value_or(0) : On(object->GetTransform().Size(), axis);
-        children.push_back({object.get(), *size, std::min(least.value_or(*size), *size), flexible});
+        const std::optional<Vector2> least = element ? element->Least : std::nullopt;
+        if (!size) size = flexible > 0 ? On(least.value_or(Vector2{}), axis) : On(object->GetTransform().Size(), axis);
+        children.push_back({object.get(), *size, least ? std::min(On(*least, axis), *size) : *size, flexible});
     }
     return children;
 }
@@ -200,28 +202,30 @@ void StackLayout::ArrangeAcross(Axis axis) {
 
 // ---- Grids ---------------------------------------------------------------------------------------------------------
 
-int GridLayout::ColumnsFor(size_t count) const {
+int GridLayout::ColumnsFor(int count) const {
     const float room = GetTransform().Size().x - PaddingSize().x + Spacing.x, column = CellSize.x + Spacing.x;
     const int fitting = Columns > 0 ? Columns : static_cast<int>((room + 0.01f) / std::max(column, 1.0f));
-    return std::clamp(fitting, 1, std::max(static_cast<int>(count), 1));
+    return std::clamp(fitting, 1, std::max(count, 1));
 }
 
 Vector2 GridLayout::NaturalSize() const {
-    const auto count = static_cast<int>(std::ranges::count_if(Owner().Children(), [](const auto& child) { return TakesPart(*child); }));
+    const auto takesPart = [](const auto& child) { return TakesPart(*child); };
+    const auto count = static_cast<int>(std::ranges::count_if(Owner().Children(), takesPart));
     if (count == 0) return PaddingSize();
-    const int columns = ColumnsFor(static_cast<size_t>(count));
-    const Vector2 cells{static_cast<float>(Columns > 0 ? columns : count), static_cast<float>((count + columns - 1) / columns)};
+    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
+    const Vector2 cells{static_cast<float>(Columns > 0 ? columns : count), static_cast<float>(rows)};
     return cells * (CellSize + Spacing) - Spacing + PaddingSize();
 }
 
 void GridLayout::Arrange(Axis axis) {
     const auto children = ChildrenOn(axis);
     const auto count = static_cast<int>(children.size());
-    const int columns = ColumnsFor(children.size()), rows = (count + columns - 1) / columns;
+    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
     const bool isHorizontal = axis == Axis::Horizontal;
     const Span inside = InsideOn(axis);
     const float cell = On(CellSize, axis), step = cell + On(Spacing, axis);
-    const float from = inside.from + (inside.size - step * static_cast<float>(isHorizontal ? columns : rows) + On(Spacing, axis)) * On(Alignment, axis);
+    const float spare = inside.size + On(Spacing, axis) - step * static_cast<float>(isHorizontal ? columns : rows);
+    const float from = inside.from + spare * On(Alignment, axis);
     for (int i = 0; i < count; ++i) {
         const int number = isHorizontal ? i % columns : rows - 1 - i / columns;  // the first row is on top
         Put(*children[static_cast<size_t>(i)].object, axis, from + step * static_cast<float>(number), cell);

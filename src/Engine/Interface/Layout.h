@@ -61,9 +61,9 @@ class LayoutElement final : public Component, public INaturalSize {
 public:
     std::optional<float> Width;
     std::optional<float> Height;
-    int Priority = 1;             ///< against a text or a layout on the same object, which has 0
+    int Priority = 1;              ///< against a text or a layout on the same object, which has 0
     std::optional<Vector2> Least;  ///< where room is short it gives way, down to this size
-    Vector2 Flexible;             ///< its share of the room that is left over
+    Vector2 Flexible;              ///< its share of the room that is left over
     bool IgnoresLayout = false;
 
     Vector2 NaturalSize() const override { return {Width.value_or(-1), Height.value_or(-1)}; }
@@ -135,7 +135,7 @@ public:
     Vector2 NaturalSize() const override;
 
 private:
-    int ColumnsFor(size_t count) const;
+    int ColumnsFor(int count) const;
     void Arrange(Axis axis) override;
 };
 

@@ -75,9 +75,11 @@ void ScrollView::Show(const SceneObject& part) {
     const Rect view = GetTransform().LocalRect();
     const auto corners = part.GetTransform().WorldCorners();
     const Vector2 min = GetTransform().ToLocal(corners[0]), max = GetTransform().ToLocal(corners[2]);
-    const auto distance = [](float viewMin, float viewMax, float from, float to) { return from < viewMin ? viewMin - from : to > viewMax ? viewMax - to : 0; };
+    const auto way = [](float viewMin, float viewMax, float from, float to) {
+        return from < viewMin ? viewMin - from : to > viewMax ? viewMax - to : 0;
+    };
     Stop();
-    MoveBy({distance(view.min.x, view.Max().x, min.x, max.x), distance(view.min.y, view.Max().y, min.y, max.y)});
+    MoveBy({way(view.min.x, view.Max().x, min.x, max.x), way(view.min.y, view.Max().y, min.y, max.y)});
 }
 
 bool ScrollView::WantsDrag(Vector2 way) const {
@@ -98,9 +100,12 @@ void ScrollView::OnBeginDrag(const PointerEvent&) {
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!_isDragged || !Content) return;
     Vector2 distance = event.DeltaOn(Owner());
-    const Vector2 beyond = Overshoot(), view = GetTransform().Size();
-    if (beyond.x * distance.x > 0) distance.x *= 1 - std::min(std::abs(beyond.x) / (view.x * 0.5f), 1.0f);  // the further, the harder
-    if (beyond.y * distance.y > 0) distance.y *= 1 - std::min(std::abs(beyond.y) / (view.y * 0.5f), 1.0f);
+    const Vector2 beyond = Overshoot(), furthest = GetTransform().Size() / 2;
+    const auto hold = [](float& distance, float beyond, float furthest) {  // the further out, the harder
+        if (beyond * distance > 0) distance *= 1 - std::min(std::abs(beyond) / furthest, 1.0f);
+    };
+    hold(distance.x, beyond.x, furthest.x);
+    hold(distance.y, beyond.y, furthest.y);
     _moved += distance;
     MoveBy(distance);
 }

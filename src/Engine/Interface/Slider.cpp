@@ -45,7 +45,9 @@ void Slider::Follow(const PointerEvent& event) {
     if (!IsUsable()) return;
     const SceneObject& track = Knob ? *Knob->Parent() : Fill ? *Fill->Parent() : Owner();
     const Rect room = track.GetTransform().LocalRect();
-    if (room.size.x > 0) Set(Lerp(Least, Most, std::clamp((event.PositionOn(track).x - room.min.x) / room.size.x, 0.0f, 1.0f)));
+    if (room.size.x <= 0) return;
+    const float part = (event.PositionOn(track).x - room.min.x) / room.size.x;
+    Set(Lerp(Least, Most, std::clamp(part, 0.0f, 1.0f)));
 }
 
 void Slider::OnPointerDown(const PointerEvent& event) {

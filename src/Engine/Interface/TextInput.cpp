@@ -42,10 +42,13 @@ void TextInput::SetSilently(const std::string& value) {
 
 void TextInput::BeginEdit() {
     if (IsEditing() || !IsUsable()) return;
-    const Camera* camera = Camera::Of(Owner().Layer);
-    const auto corners = GetTransform().WorldCorners();
-    const Vector2 min = camera ? camera->WorldToScreen(corners[0]) : Vector2{}, max = camera ? camera->WorldToScreen(corners[2]) : Vector2{};
-    _keyboard = Current<Input>().AskForKeyboard({min, max - min});
+    Rect place;
+    if (const Camera* camera = Camera::Of(Owner().Layer)) {
+        const auto corners = GetTransform().WorldCorners();
+        place.min = camera->WorldToScreen(corners[0]);
+        place.size = camera->WorldToScreen(corners[2]) - place.min;
+    }
+    _keyboard = Current<Input>().AskForKeyboard(place);
     _beganInFrame = Current<Loop>().FrameCount();
     _caret = ToCharacters(_value).size();
     Show();

@@ -11,7 +11,8 @@ class InputTest : public ScreenFixture {};
 TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
     AddButton(R"({"name": "below", "at": [540, 600], "size": [400, 400], "components": {"Image": {}, "Button": {}}})");
     SceneObject& above = AddButton(R"({"name": "above", "at": [640, 600], "size": [200, 200],
-        "components": {"Image": {}, "Button": {}, "CanvasGroup": {}}, "children": [{"name": "Icon", "components": {"Image": {}}}]})").Owner();
+        "components": {"Image": {}, "Button": {}, "CanvasGroup": {}},
+        "children": [{"name": "Icon", "components": {"Image": {}}}]})").Owner();
     auto& group = *above.Get<CanvasGroup>();
     Tap(400, 600);
     Tap(640, 600);
@@ -91,7 +92,8 @@ public:
 DESCRIBE(Watcher) { is.A<Component>(); }
 
 TEST_F(InputTest, TellsWhenAPointerComesAndGoes) {
-    auto& watcher = *Add(R"({"name": "a", "at": [300, 300], "size": [200, 200], "components": {"Image": {}, "Watcher": {}},
+    auto& watcher = *Add(R"({"name": "a", "at": [300, 300], "size": [200, 200],
+        "components": {"Image": {}, "Watcher": {}},
         "children": [{"name": "Inner", "size": [50, 50], "components": {"Image": {}}}]})").Get<Watcher>();
     input.Move(At(300, 300), Input::Mouse);
     input.Move(At(380, 380), Input::Mouse);  // from the inner part to the outer one
@@ -102,10 +104,13 @@ TEST_F(InputTest, TellsWhenAPointerComesAndGoes) {
 }
 
 TEST_F(InputTest, OfListsWithinEachOtherTheOneMovesThatGoesTheFingersWay) {
-    AddButton(R"({"name": "Outer", "at": [540, 500], "size": [400, 400], "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
-        "children": [{"name": "Content", "from": [0, 0], "size": [400, 1000], "children": [
-            {"name": "Inner", "from": [0, 0], "size": [400, 200], "components": {"RectMask": {}, "ScrollView": {"Content": "#Content/Inner/Row", "IsVertical": false, "IsHorizontal": true}},
-             "children": [{"name": "Row", "from": [0, 0], "size": [900, 200], "components": {"Image": {}, "Button": {}}}]}]}]})");
+    AddButton(R"({"name": "Outer", "at": [540, 500], "size": [400, 400],
+        "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
+        "children": [{"name": "Content", "from": [0, 0], "size": [400, 1000], "children": [{
+            "name": "Inner", "from": [0, 0], "size": [400, 200],
+            "components": {"ScrollView": {"Content": "#Content/Inner/Row", "IsVertical": false, "IsHorizontal": true}},
+            "children": [{"name": "Row", "from": [0, 0], "size": [900, 200], "components": {"Image": {}, "Button": {}}}]
+        }]}]})");
     const auto lists = canvas.GetAllInChildren<ScrollView>();
     Drag({500, 400}, {490, 330}, 4);
     EXPECT_LT(lists[0]->Position().y, 1);

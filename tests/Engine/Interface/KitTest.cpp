@@ -9,7 +9,8 @@ class KitTest : public ScreenFixture {
 protected:
     /// How far a thing's middle is from that of what it lies on.
     static Vector2 OffsetOf(const SceneObject& thing, const SceneObject& ground) {
-        return ground.GetTransform().ToLocal(thing.GetTransform().ToWorld(thing.GetTransform().LocalRect().Center())) - ground.GetTransform().LocalRect().Center();
+        const Transform &inner = thing.GetTransform(), &outer = ground.GetTransform();
+        return outer.ToLocal(inner.ToWorld(inner.LocalRect().Center())) - outer.LocalRect().Center();
     }
 };
 
@@ -52,9 +53,9 @@ TEST_F(KitTest, ALongTextKeepsItsDistanceFromTheEndsOfItsButton) {
     Label& label = *button.Find("Content/Label")->Get<Label>();
     label.Text = "A text that is longer than its button";
     Step();
-    const Rect rect = button.GetTransform().LocalRect();
-    EXPECT_NEAR(button.GetTransform().ToLocal(label.GetTransform().WorldCorners()[0]).x, rect.min.x + 40, 0.1f);
-    EXPECT_NEAR(button.GetTransform().ToLocal(button.Find("Content/Price")->GetTransform().WorldCorners()[2]).x, rect.Max().x - 48, 0.1f);
+    const Transform &place = button.GetTransform(), &price = button.Find("Content/Price")->GetTransform();
+    EXPECT_NEAR(place.ToLocal(label.GetTransform().WorldCorners()[0]).x, place.LocalRect().min.x + 40, 0.1f);
+    EXPECT_NEAR(place.ToLocal(price.WorldCorners()[2]).x, place.LocalRect().Max().x - 48, 0.1f);
     EXPECT_LT(label.ShownSize(), label.Size);
 }
 

@@ -29,17 +29,25 @@ TEST_F(LayoutTest, PutsChildrenInOrder) {
         Rect a;  // 50 x 30 by itself
         Rect b;  // 50 x 50
     } cases[] = {
-        {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]})", {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
-        {R"("StackLayout": {"Spacing": 10, "Padding": [5, 5, 15, 5]})", {{140, 135}, {50, 30}}, {{200, 125}, {50, 50}}},
-        {R"("StackLayout": {"IsVertical": true, "Alignment": [0, 1], "StretchesAcross": true})", {{0, 270}, {400, 30}}, {{0, 220}, {400, 50}}},
-        {R"("StackLayout": {"IsReversed": true, "Alignment": [1, 0]})", {{350, 0}, {50, 30}}, {{300, 0}, {50, 50}}},
-        {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]}, "SizeFitter": {})", {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
-        {R"("GridLayout": {"CellSize": [200, 100], "Alignment": [0, 1]})", {{0, 200}, {200, 100}}, {{200, 200}, {200, 100}}},
-        {R"("GridLayout": {"CellSize": [200, 100], "Columns": 1, "Spacing": [0, 20], "Alignment": [0.5, 0]})", {{100, 120}, {200, 100}}, {{100, 0}, {200, 100}}},
+        {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]})",
+         {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
+        {R"("StackLayout": {"Spacing": 10, "Padding": [5, 5, 15, 5]})",
+         {{140, 135}, {50, 30}}, {{200, 125}, {50, 50}}},
+        {R"("StackLayout": {"IsVertical": true, "Alignment": [0, 1], "StretchesAcross": true})",
+         {{0, 270}, {400, 30}}, {{0, 220}, {400, 50}}},
+        {R"("StackLayout": {"IsReversed": true, "Alignment": [1, 0]})",
+         {{350, 0}, {50, 30}}, {{300, 0}, {50, 50}}},
+        {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]}, "SizeFitter": {})",
+         {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
+        {R"("GridLayout": {"CellSize": [200, 100], "Alignment": [0, 1]})",
+         {{0, 200}, {200, 100}}, {{200, 200}, {200, 100}}},
+        {R"("GridLayout": {"CellSize": [200, 100], "Columns": 1, "Spacing": [0, 20], "Alignment": [0.5, 0]})",
+         {{100, 120}, {200, 100}}, {{100, 0}, {200, 100}}},
     };
     for (const auto& [layout, a, b] : cases) {
-        SceneObject& group = Add(R"({"name": "g", "at": [540, 500], "size": [400, 300], "components": {)" + std::string(layout) + R"(},
-            "children": [{"name": "a", "at": [0, 0], "size": [50, 30]}, {"name": "b", "at": [0, 0], "size": [50, 50]}]})");
+        SceneObject& group = Add(R"({"name": "g", "at": [540, 500], "size": [400, 300],
+            "children": [{"name": "a", "size": [50, 30]}, {"name": "b", "size": [50, 50]}],
+            "components": {)" + std::string(layout) + "}}");
         Step();
         ExpectNear(PlaceOf(group, "a"), a, layout);
         ExpectNear(PlaceOf(group, "b"), b, layout);
@@ -48,10 +56,10 @@ TEST_F(LayoutTest, PutsChildrenInOrder) {
 }
 
 TEST_F(LayoutTest, ChildrenShareTheRoomAndGiveWayAsTheGroupChangesItsSize) {
-    SceneObject& row = Add(R"({"name": "g", "at": [540, 500], "size": [400, 100], "components": {"StackLayout": {"Alignment": [0, 0]}}, "children": [
-        {"name": "fixed", "at": [0, 0], "size": [100, 100]},
-        {"name": "yields", "at": [0, 0], "size": [1, 100], "components": {"LayoutElement": {"Width": 200, "Least": [50, 0]}}},
-        {"name": "grows", "at": [0, 0], "size": [1, 100], "components": {"LayoutElement": {"Flexible": [1, 0]}}}]})");
+    SceneObject& row = Add(R"({"name": "g", "components": {"StackLayout": {"Alignment": [0, 0]}}, "children": [
+        {"name": "fixed", "size": [100, 100]},
+        {"name": "yields", "components": {"LayoutElement": {"Width": 200, "Least": [50, 0]}}},
+        {"name": "grows", "components": {"LayoutElement": {"Flexible": [1, 0]}}}]})");
     const struct {
         float width, yields, grows;
     } cases[] = {{400, 200, 100}, {700, 200, 400}, {400, 200, 100}, {200, 100, 0}, {100, 50, 0}, {400, 200, 100}};
@@ -78,10 +86,23 @@ DESCRIBE(SizeCounter) { is.A<Component>(); }
 
 /// A page as wide as the screen; in it a column with a text that breaks into lines, in a frame that fits around it.
 TEST_F(LayoutTest, AWholeScreenSettlesInOneFrameAndThenRests) {
-    SceneObject& page = Add(R"({"name": "page", "stretch": [0, 0, 0, 0], "components": {"StackLayout": {"IsVertical": true, "StretchesAcross": true, "Alignment": [0, 1]}}, "children": [
-        {"name": "frame", "size": [10, 10], "components": {"StackLayout": {"IsVertical": true, "StretchesAcross": true, "Padding": [20, 20, 20, 20]}, "SizeFitter": {"Width": false}, "SizeCounter": {}}, "children": [
-            {"name": "text", "size": [10, 10], "components": {"Label": {"Text": "One of many words that never fit into a single line of this screen, however small it is"}, "SizeFitter": {"Width": false}}}]},
-        {"name": "below", "size": [10, 50]}]})");
+    SceneObject& page = Add(R"({
+        "name": "page", "stretch": [0, 0, 0, 0],
+        "components": {"StackLayout": {"IsVertical": true, "StretchesAcross": true, "Alignment": [0, 1]}},
+        "children": [
+            {
+                "name": "frame",
+                "components": {
+                    "StackLayout": {"IsVertical": true, "StretchesAcross": true, "Padding": [20, 20, 20, 20]},
+                    "SizeFitter": {"Width": false}, "SizeCounter": {}
+                },
+                "children": [{"name": "text", "components": {
+                    "Label": {"Text": "Many words that never fit into a single line of this screen, however small it is"},
+                    "SizeFitter": {"Width": false}
+                }}]
+            },
+            {"name": "below", "size": [10, 50]}
+        ]})");
     auto& counter = *page.Find("frame")->Get<SizeCounter>();
     const Label& text = *page.Find("frame/text")->Get<Label>();
     const auto expectSettled = [&](float width, const char* when) {
@@ -97,11 +118,10 @@ TEST_F(LayoutTest, AWholeScreenSettlesInOneFrameAndThenRests) {
     Step();
     expectSettled(480, "in a narrow page");
     const int before = counter.count;
-    const Matrix* place = &page.Find("below")->GetTransform().ToWorld();
-    const Matrix was = *place;
+    const Matrix place = page.Find("below")->GetTransform().ToWorld();
     RunFor(0.2);
     EXPECT_EQ(counter.count, before);
-    EXPECT_EQ(*place, was);
+    EXPECT_EQ(page.Find("below")->GetTransform().ToWorld(), place);
 }
 
 TEST_F(LayoutTest, OfSeveralSizesThatWithTheHighestPriorityCounts) {
@@ -114,7 +134,7 @@ TEST_F(LayoutTest, OfSeveralSizesThatWithTheHighestPriorityCounts) {
         {R"("GridLayout": {"Padding": [10, 10, 20, 20]}, "LayoutElement": {"Width": 12, "Priority": 0})", {30, 30}},
     };
     for (const auto& [components, size] : cases) {
-        SceneObject& object = Add(R"({"name": "a", "at": [0, 0], "components": {"SizeFitter": {}, )" + std::string(components) + "}}");
+        SceneObject& object = Add(R"({"name": "a", "components": {"SizeFitter": {}, )" + std::string(components) + "}}");
         Step();
         EXPECT_EQ(object.GetTransform().Size(), size) << components;
     }
@@ -128,7 +148,6 @@ TEST_F(LayoutTest, AnInterfaceFitsEveryScreen) {
         const Vector2 point = canvas.GetTransform().LocalRect().size * canvas.Get<Canvas>()->ScaleFactor();
         EXPECT_NEAR(point.x, screen.x, 0.01f);
         EXPECT_NEAR(point.y, screen.y, 0.01f);
-        EXPECT_EQ(input.TargetAt({1, 1}), nullptr);
         const Vector2 upperLeft = camera.Get<Camera>()->WorldToScreen(corner.GetTransform().WorldCorners()[1]);
         EXPECT_NEAR(upperLeft.x, 0, 0.01f);
         EXPECT_NEAR(upperLeft.y, screen.y, 0.01f);

@@ -8,8 +8,8 @@
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
-/// A screen of 1080 x 1920 pixels with a canvas; children are written as in templates. Points are measured in pixels from
-/// the top left, as in pictures.
+/// A screen of 1080 x 1920 pixels with a canvas; children are written as in templates. Points are measured in pixels
+/// from the top left, as in pictures.
 class ScreenFixture : public testing::Test {
 protected:
     ScreenFixture() {

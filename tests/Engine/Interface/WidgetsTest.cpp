@@ -21,10 +21,11 @@ protected:
     }
     static std::shared_ptr<const Sprite> MakeSprite() { return std::make_shared<Sprite>("", Vector2{10, 10}, Sprite::Border{}); }
 
-    const std::shared_ptr<const Sprite> normal = MakeSprite(), pressed = MakeSprite(), disabled = MakeSprite(), other = MakeSprite();
-    Button& button = AddButton(R"({"name": "a", "at": [100, 100], "size": [100, 100], "components": {"Image": {}, "Button": {
-            "PressedScale": 0.5, "Content": "#Text", "PressedOffset": [0, -8], "Lettering": ["#Text"], "DisabledLettering": "#AD9478"}},
-        "children": [{"name": "Text", "at": [50, 50], "components": {"Label": {"Text": "Ok", "Shadow": "#000000"}}}]})");
+    const std::shared_ptr<const Sprite> normal = MakeSprite(), pressed = MakeSprite(), disabled = MakeSprite();
+    Button& button = AddButton(R"({"name": "a", "at": [100, 100], "size": [100, 100],
+        "components": {"Image": {}, "Button": {"PressedScale": 0.5, "Content": "#Text", "PressedOffset": [0, -8],
+                                               "Lettering": ["#Text"], "DisabledLettering": "#AD9478"}},
+        "children": [{"name": "Text", "components": {"Label": {"Text": "Ok", "Shadow": "#000000"}}}]})");
     Image& picture = *button.Owner().Get<Image>();
     Label& label = *button.Owner().GetInChildren<Label>();
 };
@@ -60,6 +61,7 @@ TEST_F(ButtonLookTest, ATapWithinOneFrameIsStillSeen) {
 }
 
 TEST_F(ButtonLookTest, KeepsWhatItsClickMadeOfIt) {
+    const auto other = MakeSprite();
     handles.push_back(button.OnClick.Listen([&] { picture.sprite = other; }));
     Tap(100, 100);
     RunFor(1);
@@ -84,11 +86,14 @@ TEST_F(ButtonLookTest, LooksDisabledAsSoonAsAGroupAroundItIs) {
 
 TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
     SceneObject& tabs = Add(R"({"name": "Tabs", "at": [540, 100], "components": {"ToggleGroup": {}}, "children": [
-        {"name": "a", "at": [0, 0], "components": {"Image": {}, "Toggle": {"Group": "#", "IsOn": true, "WhenOn": "#a/On"}}, "children": [{"name": "On"}]},
+        {"name": "a", "at": [0, 0], "children": [{"name": "On"}],
+         "components": {"Image": {}, "Toggle": {"Group": "#", "IsOn": true, "WhenOn": "#a/On"}}},
         {"name": "b", "at": [300, 0], "components": {"Image": {}, "Toggle": {"Group": "#"}}}]})");
     const auto toggles = tabs.GetAllInChildren<Toggle>();
     for (Toggle* toggle : toggles) {
-        handles.push_back(toggle->OnChanged.Listen([this, name = toggle->Owner().Name](bool isOn) { heard.push_back(name + (isOn ? " on" : " off")); }));
+        handles.push_back(toggle->OnChanged.Listen([this, toggle](bool isOn) {
+            heard.push_back(toggle->Owner().Name + (isOn ? " on" : " off"));
+        }));
     }
     Tap(790, 50);
     Tap(790, 50);  // one stays on
@@ -102,9 +107,12 @@ TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
 
 class ListTest : public ScreenFixture {
 protected:
-    ScrollView& list = *AddButton(R"({"name": "list", "at": [540, 500], "size": [400, 400], "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
+    Button& row = AddButton(R"({"name": "list", "at": [540, 500], "size": [400, 400],
+        "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
         "children": [{"name": "Content", "from": [0, 0], "size": [400, 2000], "components": {"Image": {}},
-            "children": [{"name": "row", "at": [200, 300], "size": [400, 100], "components": {"Image": {}, "Button": {}}}]}]})").Owner().GetInParents<ScrollView>();
+            "children": [{"name": "row", "at": [200, 300], "size": [400, 100], "components": {"Image": {}, "Button": {}}}]
+        }]})");
+    ScrollView& list = *row.Owner().GetInParents<ScrollView>();
 };
 
 TEST_F(ListTest, MovesUnderTheFingerAndKeepsItsButtonsQuiet) {
@@ -143,8 +151,10 @@ TEST_F(ListTest, GlidesOnUntilAFingerCatchesIt) {
 }
 
 TEST_F(WidgetsTest, ASliderFollowsTheFinger) {
-    Slider& slider = *Add(R"({"name": "s", "at": [540, 500], "size": [400, 50], "components": {"Image": {}, "Slider": {"Most": 10, "IsWhole": true, "Fill": "#Fill", "Knob": "#Knob"}},
-        "children": [{"name": "Fill", "from": [0, 0], "size": [0, 50]}, {"name": "Knob", "at": [0, 25], "size": [60, 60]}]})").Get<Slider>();
+    Slider& slider = *Add(R"({"name": "s", "at": [540, 500], "size": [400, 50],
+        "components": {"Image": {}, "Slider": {"Most": 10, "IsWhole": true, "Fill": "#Fill", "Knob": "#Knob"}},
+        "children": [{"name": "Fill", "from": [0, 0], "size": [0, 50]},
+                     {"name": "Knob", "at": [0, 25], "size": [60, 60]}]})").Get<Slider>();
     Drag({400, 500}, {640, 500}, 5);
     EXPECT_EQ(slider.Value(), 8);
     slider.GetTransform().SetSize({200, 50});
@@ -164,8 +174,12 @@ protected:
         handles.push_back(field.OnSubmit.Listen([this](const std::string& text) { heard.push_back("submit " + text); }));
         handles.push_back(field.OnEndEdit.Listen([this](const std::string& text) { heard.push_back("end " + text); }));
     }
-    TextInput& field = *Add(R"({"name": "n", "at": [540, 500], "size": [400, 90], "components": {"Image": {}, "TextInput": {"Text": "#Text", "Caret": "#Caret", "MostCharacters": 5, "Value": "a"}},
-        "children": [{"name": "Text", "stretch": [0, 0, 0, 0], "components": {"Label": {"Alignment": [0, 0.5], "Wraps": false, "LeastScale": 1}}}, {"name": "Caret", "size": [4, 50]}]})").Get<TextInput>();
+    TextInput& field = *Add(R"({"name": "n", "at": [540, 500], "size": [400, 90],
+        "components": {"Image": {}, "TextInput": {"Text": "#Text", "Caret": "#Caret", "MostCharacters": 5, "Value": "a"}},
+        "children": [
+            {"name": "Text", "stretch": [0, 0, 0, 0],
+             "components": {"Label": {"Alignment": [0, 0.5], "Wraps": false, "LeastScale": 1}}},
+            {"name": "Caret", "size": [4, 50]}]})").Get<TextInput>();
 };
 
 TEST_F(TextInputTest, WritesWhatIsTypedWhileItIsEdited) {
@@ -226,12 +240,20 @@ class DropdownTest : public ScreenFixture {
 protected:
     DropdownTest() {
         handles.push_back(dropdown.OnChanged.Listen([this](int value) { heard.push_back(std::to_string(value)); }));
-        dropdown.Row = std::make_shared<Template>(JsonTree::parse(R"({"name": "Row", "size": [300, 60], "components": {"Image": {}, "Button": {}, "Label": {}}})"));
+        dropdown.Row = std::make_shared<Template>(JsonTree::parse(
+            R"({"name": "Row", "size": [300, 60], "components": {"Image": {}, "Button": {}, "Label": {}}})"));
     }
-    Dropdown& dropdown = *Add(R"({"name": "Masked", "at": [540, 500], "size": [300, 100], "components": {"RectMask": {}}, "children": [
-        {"name": "d", "at": [150, 50], "size": [300, 100], "components": {"Image": {}, "Dropdown": {"Options": ["a", "b", "c"], "List": "#d/List", "Rows": "#d/List/Rows"}}, "children": [
-            {"name": "List", "from": [0, 110], "size": [300, 400], "pivot": [0.5, 1], "components": {"Image": {}}, "children": [
-                {"name": "Rows", "from": [0, 0], "size": [300, 0], "pivot": [0.5, 1], "components": {"StackLayout": {"IsVertical": true}, "SizeFitter": {"Width": false}}}]}]}]})").GetInChildren<Dropdown>();
+    Dropdown& dropdown = *Add(R"({
+        "name": "Masked", "at": [540, 500], "size": [300, 100], "components": {"RectMask": {}},
+        "children": [{
+            "name": "d", "size": [300, 100],
+            "components": {"Image": {}, "Dropdown": {"Options": ["a", "b", "c"], "List": "#d/List", "Rows": "#d/List/Rows"}},
+            "children": [{
+                "name": "List", "from": [0, 110], "size": [300, 400], "pivot": [0.5, 1], "components": {"Image": {}},
+                "children": [{"name": "Rows", "from": [0, 0], "size": [300, 0], "pivot": [0.5, 1],
+                              "components": {"StackLayout": {"IsVertical": true}, "SizeFitter": {"Width": false}}}]
+            }]
+        }]})").GetInChildren<Dropdown>();
 };
 
 TEST_F(DropdownTest, ChoosesFromAListThatOpensOverEverything) {
