@@ -24,13 +24,12 @@ namespace {
 constexpr Vector2 FullSize{1080, 1920};
 constexpr float FrameTime = 1.0f / 60;
 
-/// The mouse is a pointer like any finger.
-constexpr int Mouse = -1;
+using Key = Input::Key;
 
 Vector2 FromTopLeft(float x, float y) { return {x, Current<Display>().Size().y - y}; }
 
-Key ToKey(SDL_Keycode code) {
-    switch (code) {
+Key ToKey(SDL_Keysym pressed) {
+    switch (pressed.sym) {
         case SDLK_AC_BACK:
         case SDLK_ESCAPE: return Key::Back;
         case SDLK_RETURN:
@@ -49,6 +48,7 @@ Key ToKey(SDL_Keycode code) {
         case SDLK_RCTRL: return Key::Control;
         case SDLK_LSHIFT:
         case SDLK_RSHIFT: return Key::Shift;
+        case SDLK_v: return pressed.mod & (KMOD_CTRL | KMOD_GUI) ? Key::Paste : Key::Other;
         default: return Key::Other;
     }
 }
@@ -57,28 +57,42 @@ Key ToKey(SDL_Keycode code) {
 bool HandleInput(const SDL_Event& event) {
     Input& input = Current<Input>();
     const Vector2 size = Current<Display>().Size();
-    const auto mouse = [](int x, int y) { return FromTopLeft(static_cast<float>(x), static_cast<float>(y)); };
+    const auto mouse = [density = Current<Display>().Density()](int x, int y) {
+        return FromTopLeft(static_cast<float>(x) * density, static_cast<float>(y) * density);
+    };
     const auto finger = [&] { return FromTopLeft(event.tfinger.x * size.x, event.tfinger.y * size.y); };
     const auto fingerNumber = [&] { return static_cast<int>(event.tfinger.fingerId); };
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Press(mouse(event.button.x, event.button.y), Mouse);
+            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Press(mouse(event.button.x, event.button.y), Input::Mouse);
             return true;
         case SDL_MOUSEMOTION:
-            if (event.motion.which != SDL_TOUCH_MOUSEID) input.Move(mouse(event.motion.x, event.motion.y), Mouse);
+            if (event.motion.which != SDL_TOUCH_MOUSEID) input.Move(mouse(event.motion.x, event.motion.y), Input::Mouse);
             return true;
         case SDL_MOUSEBUTTONUP:
-            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Lift(mouse(event.button.x, event.button.y), Mouse);
+            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Lift(mouse(event.button.x, event.button.y), Input::Mouse);
             return true;
         case SDL_MOUSEWHEEL: input.Scroll(mouse(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY}); return true;
         case SDL_FINGERDOWN: input.Press(finger(), fingerNumber()); return true;
         case SDL_FINGERMOTION: input.Move(finger(), fingerNumber()); return true;
         case SDL_FINGERUP: input.Lift(finger(), fingerNumber()); return true;
-        case SDL_KEYDOWN: input.PressKey(ToKey(event.key.keysym.sym)); return true;
-        case SDL_KEYUP: input.ReleaseKey(ToKey(event.key.keysym.sym)); return true;
+        case SDL_KEYDOWN: input.PressKey(ToKey(event.key.keysym)); return true;
+        case SDL_KEYUP: input.ReleaseKey(ToKey(event.key.keysym)); return true;
         case SDL_TEXTINPUT: input.Type(event.text.text); return true;
         default: return false;
     }
+}
+
+/// Phones have a keyboard only while the player writes.
+void ShowKeyboard() {
+    const auto place = Current<Input>().KeyboardPlace();
+    if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
+    if (!place) return SDL_StopTextInput();
+    const Display& display = Current<Display>();
+    const auto units = [&](float pixels) { return static_cast<int>(pixels / display.Density()); };
+    const SDL_Rect area{units(place->min.x), units(display.Size().y - place->Max().y), units(place->size.x), units(place->size.y)};
+    SDL_SetTextInputRect(&area);
+    SDL_StartTextInput();
 }
 
 /// A frame that took longer, after a pause or a slow load, does not make things jump.
@@ -98,6 +112,7 @@ const char* LaunchOptions::Help() {
     return "  --headless        runs without a window, as fast as it can\n"
            "  --seconds N       ends after N seconds of the game's time\n"
            "  --shot FILE.png   saves the last frame\n"
+           "  --scene ADDRESS   shows this template, \"gallery/widgets\", in place of the game\n"
            "  --size 540x960    the size of the screen in pixels\n";
 }
 
@@ -116,6 +131,10 @@ LaunchOptions LaunchOptions::Parse(std::span<char* const> arguments) {
         if (name == "--seconds" && std::sscanf(value.c_str(), "%lf%c", &options.seconds, &end) == 1 && options.seconds > 0) continue;
         if (name == "--shot") {
             options.shot = value;
+            continue;
+        }
+        if (name == "--scene") {
+            options.scene = value;
             continue;
         }
         if (name == "--size" && std::sscanf(value.c_str(), "%dx%d%c", &width, &height, &end) == 2 && width > 0 && height > 0 && std::max(width, height) <= 8192) {
@@ -161,9 +180,6 @@ void Application::HandleEvents() {
                     case SDL_WINDOWEVENT_RESTORED: Notify(Notification::Resume); break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED: Notify(Notification::Focus); break;
                     case SDL_WINDOWEVENT_FOCUS_LOST: Notify(Notification::Unfocus); break;
-                    case SDL_WINDOWEVENT_SIZE_CHANGED:
-                        Current<Display>().SetSize({static_cast<float>(event.window.data1), static_cast<float>(event.window.data2)});
-                        break;
                 }
                 break;
         }
@@ -192,6 +208,7 @@ void Application::Run(const LaunchOptions& options, const std::string& title, co
             continue;
         }
         HandleEvents();
+        ShowKeyboard();
         const double now = clock.Stopwatch();
         loop.Step(static_cast<float>(std::min(now - std::exchange(before, now), LongestFrame)));
     }

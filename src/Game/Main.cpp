@@ -11,7 +11,7 @@ int main(int count, char** arguments) {
     try {
         const auto options = LaunchOptions::Parse(std::span(arguments, static_cast<size_t>(count)).subspan(1));
         Context context;
-        Current<Application>().Run(options, Title, [] { LoadScene("scenes/first"); });
+        Current<Application>().Run(options, Title, [&] { LoadScene(options.scene.empty() ? "scenes/first" : options.scene); });
         return 0;
     } catch (const std::invalid_argument& error) {
         std::fprintf(stderr, "%s\n%s", error.what(), LaunchOptions::Help());

@@ -251,8 +251,8 @@ TEST(EventSystemTest, InputIsFreeWhenNobodyBlocksAndOldHandlesDoNothing) {
     const Handle lower = events.RegisterBackButtonListener(*listener);
     Handle upper = events.RegisterBackButtonListener(*top);
     const auto pressBack = [] {
-        Current<Input>().PressKey(Key::Back);
-        Current<Input>().ReleaseKey(Key::Back);
+        Current<Input>().PressKey(Input::Key::Back);
+        Current<Input>().ReleaseKey(Input::Key::Back);
         Current<Loop>().Step(0);
     };
     Handle blocker = EventSystemContainer::Block("test");

@@ -46,7 +46,7 @@ Handle EventSystemContainer::LockBackButton() {
 }
 
 void EventSystemContainer::HandleBackKey() {
-    if (!IsFree() || _backLocks > 0 || !Current<Input>().WentDown(Key::Back)) return;
+    if (!IsFree() || _backLocks > 0 || !Current<Input>().WentDown(Input::Key::Back)) return;
     std::erase_if(_listeners, [](const Listener& one) { return !one.link; });
     if (_listeners.empty()) return;
     IBackButtonListener* top = _listeners.back().link.Get();

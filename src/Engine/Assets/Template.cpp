@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <fstream>
+#include <ranges>
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Container/ContainerContext.h"
@@ -31,12 +32,29 @@ void MergeMembers(JsonTree& base, const JsonTree& change) {
     }
 }
 
+JsonTree* FindChild(JsonTree& children, std::string_view path) {
+    const size_t slash = path.find('/');
+    for (JsonTree& child : children) {
+        if (child.value("name", "") != path.substr(0, slash)) continue;
+        if (slash == std::string_view::npos) return &child;
+        if (!child.contains("children")) continue;
+        if (JsonTree* found = FindChild(child["children"], path.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
 void MergeChildren(JsonTree& base, const JsonTree& changes) {
-    for (const JsonTree& change : changes) {
-        const std::string name = change.value("name", "");
-        const auto known = std::ranges::find_if(base, [&](const JsonTree& child) { return !name.empty() && child.value("name", "") == name; });
-        if (known != base.end()) Merge(*known, change);
-        else base.push_back(change);
+    for (JsonTree change : changes) {
+        const std::string path = change.value("name", "");
+        JsonTree* known = path.empty() ? nullptr : FindChild(base, path);
+        if (known) {
+            change.erase("name");
+            Merge(*known, change);
+        } else if (path.find('/') == std::string::npos) {
+            base.push_back(std::move(change));
+        } else {
+            throw JsonException("There is nothing to change", path);
+        }
     }
 }
 
@@ -90,7 +108,7 @@ public:
     SceneObject& Build(const JsonTree& root, SceneObject* parent) {
         try {
             SceneObject& object = Create(root, parent);
-            for (const auto& [part, json] : _parts) Fill(*part, *json);
+            for (const auto& [part, json] : _parts | std::views::reverse) Fill(*part, *json);  // a layout asks what is in it for its size
             return object;
         } catch (...) {
             if (!_scopes.empty()) _scopes.front()->Destroy();
@@ -193,7 +211,8 @@ private:
         Transform& place = object.GetTransform();
         if (!place.HasRect() || node.contains("stretch")) return;
         if (!node.contains("size")) {
-            if (const auto* natural = object.Get<INaturalSize>()) place.SetSizeDelta(natural->NaturalSize());
+            place.SetSizeDelta({NaturalWidth(object), place.SizeDelta().y});
+            place.SetSizeDelta({place.SizeDelta().x, NaturalHeight(object)});
         }
         if (node.contains("from")) {  // moves the pivot from the corner to where it belongs
             const Vector2 corner = place.AnchoredPosition(), size = place.SizeDelta(), pivot = place.Pivot();
@@ -238,6 +257,32 @@ SceneObject& Template::Instantiate(SceneObject* parent, Container* container, co
     if (prepare) prepare(*object);
     if (!parent || parent->IsAwake()) Current<Scene>().Wake(*object);
     return *object;
+}
+
+namespace {
+
+template<class Ask>
+float AskForSize(const SceneObject& object, float otherwise, const Ask& ask) {
+    std::optional<int> highest;
+    float size = otherwise;
+    for (const INaturalSize* one : object.GetAll<INaturalSize>()) {
+        const float wanted = ask(*one);
+        if (wanted < 0 || one->SizePriority() < highest) continue;
+        size = one->SizePriority() == highest ? std::max(size, wanted) : wanted;
+        highest = one->SizePriority();
+    }
+    return size;
+}
+
+}  // namespace
+
+float NaturalWidth(const SceneObject& object) {
+    return AskForSize(object, object.GetTransform().Size().x, [](const INaturalSize& one) { return one.NaturalSize().x; });
+}
+
+float NaturalHeight(const SceneObject& object) {
+    const Vector2 size = object.GetTransform().Size();
+    return AskForSize(object, size.y, [&](const INaturalSize& one) { return one.HeightFor(size.x); });
 }
 
 SceneObject& Instantiate(std::string_view address, SceneObject* parent, Container* container) {

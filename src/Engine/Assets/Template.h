@@ -28,7 +28,8 @@ class Container;
 ///     }
 ///
 /// A node with a "template" takes that template's root and changes it: members replace members, components are merged
-/// by class and children by name, and `null` removes. A second component of one class is called "Image#2".
+/// by class and children by name, and `null` removes. A child's name may be a path, "Content/Label", to change what lies
+/// deeper. A second component of one class is called "Image#2".
 ///
 /// Members of components are those of their descriptions. One that points at another object or component says its path
 /// from the template's root: "#Panel/Title"; "#" is the root itself. A path that the template does not know is looked
@@ -53,11 +54,23 @@ SceneObject& Instantiate(std::string_view address, SceneObject* parent = nullptr
 /// Puts a template in the place of everything that was not told to survive.
 SceneObject& LoadScene(std::string_view address);
 
-/// Tells the size of an object for which a template gives none.
+/// Knows how large its object wants to be: a text, a picture, a layout. Templates ask it where they give no size.
 class INaturalSize {
 public:
     virtual ~INaturalSize() = default;
+
+    /// Where one of the two is negative, others on the object decide.
     virtual Vector2 NaturalSize() const = 0;
+
+    /// The height that it needs at this width. Texts get higher when they are narrow.
+    virtual float HeightFor(float) const { return NaturalSize().y; }
+
+    /// Of several on one object the highest counts, and among equals the largest size.
+    virtual int SizePriority() const { return 0; }
 };
+
+/// How wide an object wants to be, and how high at the width that it has; by default it stays as it is.
+float NaturalWidth(const SceneObject& object);
+float NaturalHeight(const SceneObject& object);
 
 }  // namespace Engine

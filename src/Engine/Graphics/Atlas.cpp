@@ -1,46 +1,196 @@
 #include "Engine/Graphics/Atlas.h"
 
-#include <SDL2/SDL.h>
+#include <SDL2/SDL_image.h>
 
-#include <stdexcept>
+#include <algorithm>
 
-#include "Engine/Context.h"
-#include "Engine/Graphics/Display.h"
+#include "Engine/Finally.h"
 
 namespace Engine {
 
-std::shared_ptr<const Texture> MakeTexture(const Pixels& pixels) {
-    const Vector2 size{static_cast<float>(pixels.width), static_cast<float>(pixels.height)};
-    SDL_Renderer* renderer = Current<Display>().Renderer();
-    if (!renderer) return std::make_shared<Texture>(size, nullptr);
-    SDL_Texture* handle = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, pixels.width, pixels.height);
-    if (!handle) throw std::runtime_error(std::string("No room for a picture: ") + SDL_GetError());
-    SDL_UpdateTexture(handle, nullptr, pixels.bytes.data(), pixels.width * 4);
-    return std::make_shared<Texture>(size, handle);
+// ---- Pictures ------------------------------------------------------------------------------------------------------
+
+Pixels Pixels::Load(const std::filesystem::path& file) {
+    SDL_Surface* loaded = IMG_Load(file.c_str());
+    SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_ARGB8888, 0) : nullptr;
+    SDL_FreeSurface(loaded);
+    if (!surface) throw std::runtime_error(file.string() + " is no picture: " + SDL_GetError());
+    const Finally free([&] { SDL_FreeSurface(surface); });
+    Pixels image(surface->w, surface->h);
+    for (int y = 0; y < image.height; ++y) {
+        const auto* row = reinterpret_cast<const uint32_t*>(static_cast<const char*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch);
+        std::copy_n(row, image.width, image.argb.begin() + static_cast<ptrdiff_t>(y) * image.width);
+    }
+    return image;
 }
 
-Atlas::Place Atlas::Add(const Pixels& pixels) {
-    const Vector2 size{static_cast<float>(pixels.width), static_cast<float>(pixels.height)};
-    if (pixels.width > LargestShared || pixels.height > LargestShared) return {MakeTexture(pixels), {{}, size}};
+void Pixels::Save(const std::filesystem::path& file) const {
+    void* data = const_cast<uint32_t*>(argb.data());  // SDL only reads it
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(data, width, height, 32, width * 4, SDL_PIXELFORMAT_ARGB8888);
+    const Finally free([&] { SDL_FreeSurface(surface); });
+    if (!surface || IMG_SavePNG(surface, file.c_str()) != 0) throw std::runtime_error(file.string() + " can't be saved: " + SDL_GetError());
+}
 
-    constexpr int Gap = 2;  // so that filtering never reaches the neighbour
-    if (_x + pixels.width > PageSize) {
-        _x = 0;
-        _y += _rowHeight;
-        _rowHeight = 0;
+Pixels Pixels::Halved() const {
+    Pixels half((width + 1) / 2, (height + 1) / 2);
+    for (int y = 0; y < half.height; ++y) {
+        const uint32_t* upper = &argb[static_cast<size_t>(2 * y) * width];
+        const uint32_t* lower = 2 * y + 1 < height ? upper + width : upper;
+        for (int x = 0; x < half.width; ++x) {
+            const int left = 2 * x, right = std::min(left + 1, width - 1);
+            uint32_t alpha = 0, red = 0, green = 0, blue = 0;
+            for (const uint32_t pixel : {upper[left], upper[right], lower[left], lower[right]}) {
+                const uint32_t weight = pixel >> 24;
+                alpha += weight;
+                red += weight * (pixel >> 16 & 0xFF);
+                green += weight * (pixel >> 8 & 0xFF);
+                blue += weight * (pixel & 0xFF);
+            }
+            if (alpha == 0) continue;
+            const uint32_t round = alpha / 2;
+            half.argb[static_cast<size_t>(y) * half.width + x] =
+                (alpha + 2) / 4 << 24 | (red + round) / alpha << 16 | (green + round) / alpha << 8 | (blue + round) / alpha;
+        }
     }
-    if (!_page || _y + pixels.height > PageSize) {
-        _page = MakeTexture(Pixels(PageSize, PageSize));
-        _x = _y = _rowHeight = 0;
+    return half;
+}
+
+void Pixels::SpreadColours() {
+    const auto spread = [&](int lines, int lineStep, int length, int step) {
+        for (int line = 0; line < lines; ++line) {
+            uint32_t* const first = &argb[static_cast<size_t>(line) * lineStep];
+            for (int at = 0; at < length; ++at) {
+                uint32_t& pixel = first[static_cast<ptrdiff_t>(at) * step];
+                if (pixel != 0) continue;
+                if (at > 0) pixel = (&pixel)[-step] & 0xFFFFFF;
+                if (pixel == 0 && at + 1 < length) pixel = (&pixel)[step] & 0xFFFFFF;
+            }
+        }
+    };
+    spread(height, width, width, 1);
+    spread(width, 1, height, width);
+}
+
+// ---- Places --------------------------------------------------------------------------------------------------------
+
+AtlasPage::~AtlasPage() {
+    if (texture) SDL_DestroyTexture(texture);
+}
+
+Patch::Patch(std::shared_ptr<AtlasPage> page, size_t row, int left, int width, Vector2 size) : _page(std::move(page)), _row(row), _left(left) {
+    AtlasPage::Row& place = _page->rows[row];
+    place.taken.insert(std::ranges::lower_bound(place.taken, std::pair{left, 0}), {left, left + width});
+    _area = {Vector2{static_cast<float>(left + 1), static_cast<float>(place.top + 1)} / _page->size, size / _page->size};
+}
+
+Patch& Patch::operator=(Patch&& other) noexcept {
+    if (this == &other) return *this;
+    Free();
+    _page = std::move(other._page);
+    _row = other._row;
+    _left = other._left;
+    _area = other._area;
+    return *this;
+}
+
+void Patch::Free() {
+    if (!_page) return;
+    auto& rows = _page->rows;
+    std::erase_if(rows[_row].taken, [&](const auto& taken) { return taken.first == _left; });
+    while (!rows.empty() && rows.back().taken.empty()) rows.pop_back();
+    _page.reset();
+}
+
+namespace {
+
+constexpr int PageWidth = 4096, PageHeight = 2048;
+constexpr int LargestShared = 640 * 640;  // pixels; a larger picture has a page of its own
+constexpr int WhiteSize = 3;              // pixels in the corner of every page, above the rows
+
+struct Place {
+    size_t row;
+    int left;
+};
+
+std::optional<Place> FindGap(const AtlasPage& page, int width, int height, int highest) {
+    for (size_t index = 0; index < page.rows.size(); ++index) {
+        const AtlasPage::Row& row = page.rows[index];
+        if (row.height < height || row.height > highest) continue;
+        int left = 0;
+        for (const auto& [from, to] : row.taken) {
+            if (from - left >= width) return Place{index, left};
+            left = to;
+        }
+        if (static_cast<int>(page.size.x) - left >= width) return Place{index, left};
     }
-    if (_page->Handle()) {
-        const SDL_Rect place{_x, _y, pixels.width, pixels.height};
-        SDL_UpdateTexture(_page->Handle(), &place, pixels.bytes.data(), pixels.width * 4);
+    return {};
+}
+
+/// A row that fits well, or else a new one, or else any that is high enough.
+std::optional<Place> FindPlace(AtlasPage& page, int width, int height) {
+    if (const auto place = FindGap(page, width, height, height + height / 8 + 2)) return place;
+    const int top = page.rows.empty() ? WhiteSize : page.rows.back().top + page.rows.back().height;
+    if (top + height > static_cast<int>(page.size.y)) return FindGap(page, width, height, PageHeight);
+    page.rows.push_back({top, height, {}});
+    return Place{page.rows.size() - 1, 0};
+}
+
+/// The picture with its outermost pixels once more all around it, as smoothing reads a little beyond the edge.
+Pixels Framed(const Pixels& image) {
+    Pixels framed(image.width + 2, image.height + 2);
+    for (int y = 0; y < framed.height; ++y) {
+        const uint32_t* from = &image.argb[static_cast<size_t>(std::clamp(y - 1, 0, image.height - 1)) * image.width];
+        uint32_t* to = &framed.argb[static_cast<size_t>(y) * framed.width];
+        to[0] = from[0];
+        std::copy_n(from, image.width, to + 1);
+        to[image.width + 1] = from[image.width - 1];
     }
-    const Place place{_page, {{static_cast<float>(_x), static_cast<float>(_y)}, size}};
-    _x += pixels.width + Gap;
-    _rowHeight = std::max(_rowHeight, pixels.height + Gap);
-    return place;
+    return framed;
+}
+
+void Upload(const AtlasPage& page, const Pixels& image, int left, int top) {
+    const SDL_Rect place{left, top, image.width, image.height};
+    SDL_UpdateTexture(page.texture, &place, image.argb.data(), image.width * 4);
+}
+
+}  // namespace
+
+std::shared_ptr<AtlasPage> Atlas::AddPage(int width, int height) {
+    const auto page = std::make_shared<AtlasPage>();
+    page->texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, width, height);
+    if (!page->texture) throw std::runtime_error(std::string("There is no more room for pictures: ") + SDL_GetError());
+    page->size = {static_cast<float>(width), static_cast<float>(height)};
+    page->white = Vector2{WhiteSize / 2.0f, WhiteSize / 2.0f} / page->size;
+    Pixels white(WhiteSize, WhiteSize);
+    std::ranges::fill(white.argb, 0xFFFFFFFF);
+    Upload(*page, white, 0, 0);
+    std::erase_if(_pages, [](const auto& known) { return known.expired(); });
+    _pages.push_back(page);
+    return page;
+}
+
+Patch Atlas::Add(const Pixels& image) {
+    const Pixels framed = Framed(image);
+    const auto put = [&](const std::shared_ptr<AtlasPage>& page, Place place) {
+        Upload(*page, framed, place.left, page->rows[place.row].top);
+        return Patch(page, place.row, place.left, framed.width, {static_cast<float>(image.width), static_cast<float>(image.height)});
+    };
+    const bool isLarge = image.width * image.height > LargestShared || framed.width > PageWidth || framed.height > PageHeight / 2;
+    for (const auto& known : _pages) {
+        const auto page = known.lock();
+        if (isLarge || !page || page->size != Vector2{PageWidth, PageHeight}) continue;
+        if (const auto place = FindPlace(*page, framed.width, framed.height)) return put(page, *place);
+    }
+    const auto page = isLarge ? AddPage(framed.width, framed.height + WhiteSize) : AddPage(PageWidth, PageHeight);
+    return put(page, *FindPlace(*page, framed.width, framed.height));
+}
+
+void Atlas::Clear() {
+    for (const auto& known : _pages) {
+        const auto page = known.lock();
+        if (page && page->texture) SDL_DestroyTexture(std::exchange(page->texture, nullptr));
+    }
+    _pages.clear();
 }
 
 }  // namespace Engine

@@ -42,7 +42,7 @@ struct ActiveCameras {
 
 std::span<Camera* const> Camera::All() {
     auto& cameras = Current<ActiveCameras>().cameras;
-    std::ranges::stable_sort(cameras, {}, &Camera::Depth);
+    if (!std::ranges::is_sorted(cameras, {}, &Camera::Depth)) std::ranges::stable_sort(cameras, {}, &Camera::Depth);
     return cameras;
 }
 

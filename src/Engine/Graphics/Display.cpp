@@ -1,12 +1,11 @@
 #include "Engine/Graphics/Display.h"
 
 #include <SDL2/SDL.h>
-#include <SDL2/SDL_image.h>
 
 #include <cstdlib>
 #include <stdexcept>
 
-#include "Engine/Finally.h"
+#include "Engine/Graphics/Painter.h"
 
 namespace Engine {
 
@@ -18,6 +17,8 @@ void Check(bool isFine, const char* what) {
 
 }  // namespace
 
+Display::Display() = default;
+
 Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size), _isPicture(kind == Kind::Picture) {
     if (kind == Kind::Nothing) return;
     const bool isWindow = kind == Kind::Window;
@@ -25,18 +26,46 @@ Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "There is no display");
-    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
-                               static_cast<int>(size.y), isWindow ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x), static_cast<int>(size.y),
+                               isWindow ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
     Check(_window, "The window can't be opened");
     _renderer = SDL_CreateRenderer(_window, -1, isWindow ? SDL_RENDERER_PRESENTVSYNC : 0);
     if (!_renderer) _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_SOFTWARE);
     Check(_renderer, "Nothing can be drawn");
+    _painter = std::make_unique<Painter>(_renderer);
+    SDL_AddEventWatch(&Display::Watch, this);
+    Refresh();
 }
 
 Display::~Display() {
-    if (_renderer) SDL_DestroyRenderer(_renderer);
-    if (_window) SDL_DestroyWindow(_window);
-    if (_window) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    if (!_window) return;
+    SDL_DelEventWatch(&Display::Watch, this);
+    _painter.reset();
+    SDL_DestroyRenderer(_renderer);
+    SDL_DestroyWindow(_window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+int Display::Watch(void* display, SDL_Event* event) {
+    if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET) static_cast<Display*>(display)->_hasLostPixels = true;
+    return 0;
+}
+
+void Display::SetSize(Vector2 size) {
+    _size = size;
+    if (_window) SDL_SetWindowSize(_window, static_cast<int>(size.x / _density), static_cast<int>(size.y / _density));
+}
+
+void Display::Refresh() {
+    if (!_window) return;
+    int width = 0, height = 0, unitsWide = 0;
+    SDL_GetRendererOutputSize(_renderer, &width, &height);
+    SDL_GetWindowSize(_window, &unitsWide, nullptr);
+    if (width > 0 && height > 0 && unitsWide > 0) {
+        _size = {static_cast<float>(width), static_cast<float>(height)};
+        _density = _size.x / static_cast<float>(unitsWide);
+    }
+    if (_hasLostPixels.exchange(false)) _painter->GetAtlas().Clear();
 }
 
 void Display::Present() {
@@ -45,13 +74,12 @@ void Display::Present() {
     else SDL_RenderPresent(_renderer);
 }
 
-void Display::Save(const std::filesystem::path& file) const {
-    if (!_renderer) throw std::logic_error("Nothing was drawn, so there is no picture to save");
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, static_cast<int>(_size.x), static_cast<int>(_size.y), 24, SDL_PIXELFORMAT_RGB24);
-    Check(surface, "No memory for the picture");
-    const Finally free([&] { SDL_FreeSurface(surface); });
-    Check(SDL_RenderReadPixels(_renderer, nullptr, surface->format->format, surface->pixels, surface->pitch) == 0, "The picture can't be read");
-    Check(IMG_SavePNG(surface, file.c_str()) == 0, "The picture can't be saved");
+Pixels Display::Read() const {
+    if (!_renderer) throw std::logic_error("Nothing was drawn, so there is no picture");
+    Pixels pixels(static_cast<int>(_size.x), static_cast<int>(_size.y));
+    Check(SDL_RenderReadPixels(_renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels.argb.data(), pixels.width * 4) == 0, "The picture can't be read");
+    for (uint32_t& pixel : pixels.argb) pixel |= 0xFF000000;
+    return pixels;
 }
 
 }  // namespace Engine

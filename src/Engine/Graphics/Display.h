@@ -1,15 +1,20 @@
 #pragma once
 
+#include <algorithm>
+#include <atomic>
 #include <filesystem>
 #include <memory>
 #include <string>
 
-#include "Engine/Math/Geometry.h"
+#include "Engine/Graphics/Atlas.h"
 
 struct SDL_Renderer;
 struct SDL_Window;
+union SDL_Event;
 
 namespace Engine {
+
+class Painter;
 
 /// The screen. Without a window or a picture, as in most tests, it still has a size, and everything is laid out on it.
 class Display {
@@ -20,30 +25,47 @@ public:
         Window
     };
 
-    Display() = default;
+    Display();
     Display(Kind kind, Vector2 size, const std::string& title);
     ~Display();
     Display(const Display&) = delete;
     Display& operator=(const Display&) = delete;
 
     Vector2 Size() const { return _size; }  ///< in pixels
-    void SetSize(Vector2 size) { _size = size; }
+    void SetSize(Vector2 size);
+
+    /// Pixels for one of a 1080 x 1920 screen, for which all pictures and texts are made.
+    float Scale() const { return std::min(_size.x / 1080, _size.y / 1920); }
+
+    /// Pixels for one of the system's units, in which touches and the size of the window are told.
+    float Density() const { return _density; }
 
     bool IsDrawn() const { return _renderer != nullptr; }
     SDL_Renderer* Renderer() const { return _renderer; }
     SDL_Window* Window() const { return _window; }
+    Painter& GetPainter() const { return *_painter; }
+
+    /// Takes the size that the window has by now, and gives up pictures that the graphics card has lost. Happens by
+    /// itself at the start of every frame.
+    void Refresh();
 
     /// Shows what was drawn since the last time.
     void Present();
 
-    /// Writes the frame that was drawn last to a PNG file.
-    void Save(const std::filesystem::path& file) const;
+    /// The frame that was drawn last.
+    Pixels Read() const;
+    void Save(const std::filesystem::path& file) const { Read().Save(file); }  ///< as PNG
 
 private:
+    static int Watch(void* display, SDL_Event* event);
+
     Vector2 _size{1080, 1920};
+    float _density = 1;
     bool _isPicture = false;
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr;
+    std::unique_ptr<Painter> _painter;
+    std::atomic<bool> _hasLostPixels = false;  // told from any thread
 };
 
 }  // namespace Engine

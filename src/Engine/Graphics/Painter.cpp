@@ -8,8 +8,6 @@ namespace Engine {
 
 namespace {
 
-unsigned char ToByte(float value) { return static_cast<unsigned char>(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); }
-
 SDL_BlendMode ToSdl(Blend blend) {
     switch (blend) {
         case Blend::Additive: return SDL_BLENDMODE_ADD;
@@ -18,78 +16,151 @@ SDL_BlendMode ToSdl(Blend blend) {
     }
 }
 
+constexpr Rect Whole{{0, 0}, {1, 1}};
+
 }  // namespace
+
+Painter::Bytes Painter::ToBytes(Colour colour) {
+    const auto toByte = [](float value) { return static_cast<unsigned char>(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
+    return {toByte(colour.r), toByte(colour.g), toByte(colour.b), toByte(colour.a)};
+}
 
 void Painter::Begin(const Matrix& worldToPixels) { _view = worldToPixels; }
 
 void Painter::End() {
     SetClip({});
     Flush();
+    _page = nullptr;
 }
 
-void Painter::Use(const Texture* texture, Blend blend) {
-    if (texture == _texture && blend == _blend) return;
+void Painter::Use(const AtlasPage* page, Blend blend) {
+    if (page == _page && blend == _blend) return;
     Flush();
-    _texture = texture;
+    _page = page;
     _blend = blend;
 }
 
 void Painter::Flush() {
     if (_indices.empty()) return;
-    SDL_Texture* texture = _texture ? _texture->Handle() : nullptr;
+    SDL_Texture* texture = _page ? _page->texture : nullptr;
     if (texture) SDL_SetTextureBlendMode(texture, ToSdl(_blend));
     else SDL_SetRenderDrawBlendMode(_renderer, ToSdl(_blend));
     const PixelVertex& first = _vertices.front();
-    SDL_RenderGeometryRaw(_renderer, texture, &first.x, sizeof first, reinterpret_cast<const SDL_Color*>(&first.r), sizeof first,
-                          &first.u, sizeof first, static_cast<int>(_vertices.size()), _indices.data(), static_cast<int>(_indices.size()), 4);
+    SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first, reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first,
+                          &first.texturePoint.x, sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
+                          static_cast<int>(_indices.size()), sizeof(int));
     _vertices.clear();
     _indices.clear();
 }
 
-void Painter::Mesh(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend) {
-    Use(texture, blend);
-    const int first = static_cast<int>(_vertices.size());
-    for (const Vertex& vertex : vertices) {
-        const Vector2 pixel = _view * vertex.position;
-        const Colour& c = vertex.colour;
-        _vertices.push_back({pixel.x, pixel.y, ToByte(c.r), ToByte(c.g), ToByte(c.b), ToByte(c.a), vertex.texturePoint.x, vertex.texturePoint.y});
+const Patch& Painter::PatchOf(const Sprite& sprite, float scale) {
+    const Patch* patch = sprite.Find(scale);
+    if (!patch) {
+        Flush();  // what waits to be drawn may lie where the new pixels go
+        _page = nullptr;
+        sprite.Load(_atlas, scale);
+        patch = sprite.Find(scale);
     }
+    return *patch;
+}
+
+/// A quad of the page in use.
+void Painter::Add(const Matrix& toPixels, Rect place, Rect part, Bytes colour) {
+    const int first = static_cast<int>(_vertices.size());
+    const Vector2 corner = toPixels * Vector2{place.min.x, place.Max().y}, right = toPixels.right * place.size.x, down = toPixels.up * -place.size.y;
+    const Vector2 end = part.Max();
+    _vertices.insert(_vertices.end(), {{corner, colour, part.min},
+                                       {corner + right, colour, {end.x, part.min.y}},
+                                       {corner + right + down, colour, end},
+                                       {corner + down, colour, {part.min.x, end.y}}});
+    _indices.insert(_indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+}
+
+void Painter::Fill(const Matrix& toWorld, Rect place, Colour colour, Blend blend) {
+    Use(_page, blend);
+    Add(_view * toWorld, place, {_page ? _page->white : Vector2{}, {}}, ToBytes(colour));
+}
+
+void Painter::Quad(const Patch& patch, const std::array<Vector2, 4>& pixels, Colour colour) {
+    Use(&patch.Page(), Blend::Normal);
+    const int first = static_cast<int>(_vertices.size());
+    const Vector2 begin = patch.Area().min, end = patch.Area().Max();
+    const Bytes bytes = ToBytes(colour);
+    _vertices.insert(_vertices.end(),
+                     {{pixels[0], bytes, begin}, {pixels[1], bytes, {end.x, begin.y}}, {pixels[2], bytes, end}, {pixels[3], bytes, {begin.x, end.y}}});
+    _indices.insert(_indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+}
+
+void Painter::Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend) {
+    if (vertices.size() < 3) return;
+    Rect part;
+    if (sprite) {
+        const Vector2 side = _view.Turn(vertices[1].position - vertices[0].position);
+        const Vector2 spriteSide = (vertices[1].spritePoint - vertices[0].spritePoint) * sprite->size;
+        const Patch& patch = PatchOf(*sprite, side.Length() / std::max(spriteSide.Length(), 1.0f));
+        Use(&patch.Page(), blend);
+        part = patch.Area();
+    } else {
+        Use(_page, blend);
+        if (_page) part.min = _page->white;
+    }
+    const int first = static_cast<int>(_vertices.size());
+    for (const Vertex& vertex : vertices) _vertices.push_back({_view * vertex.position, ToBytes(vertex.colour), part.min + vertex.spritePoint * part.size});
     for (const int index : indices) _indices.push_back(first + index);
 }
 
-void Painter::Quad(const Texture* texture, const Matrix& toWorld, Rect place, Rect part, Colour colour, Blend blend) {
-    const Vector2 max = place.Max(), partMax = part.Max();
-    const Vertex corners[] = {{toWorld * Vector2{place.min.x, max.y}, colour, part.min},
-                              {toWorld * max, colour, {partMax.x, part.min.y}},
-                              {toWorld * Vector2{max.x, place.min.y}, colour, partMax},
-                              {toWorld * place.min, colour, {part.min.x, partMax.y}}};
-    constexpr int indices[] = {0, 1, 2, 0, 2, 3};
-    Mesh(texture, corners, indices, blend);
-}
+void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, const Filling& filling) {
+    if (place.size.x == 0 || place.size.y == 0 || colour.a <= 0) return;
+    const Matrix toPixels = _view * toWorld;
+    const Vector2 size = sprite.size;
+    const bool keepsSize = filling.isTiled || sprite.IsSliced();
+    const Vector2 unitsPerPixel = keepsSize ? Vector2{1, 1} / filling.pixelsPerUnit : place.size / size;
+    const float scale = std::max(toPixels.right.Length() * std::abs(unitsPerPixel.x), toPixels.up.Length() * std::abs(unitsPerPixel.y));
+    const Patch& patch = PatchOf(sprite, scale);
+    Use(&patch.Page(), filling.blend);
+    const Bytes bytes = ToBytes(colour);
 
-void Painter::Fill(const Matrix& toWorld, Rect place, Colour colour, Blend blend) { Quad(nullptr, toWorld, place, {}, colour, blend); }
+    // Every cell is a part of the place with a part of the sprite on it, in pixels. Only what is shown is drawn.
+    const Rect area = patch.Area(), shown{place.min + filling.shown.min * place.size, filling.shown.size * place.size};
+    const auto add = [&](Rect cell, Rect part) {
+        part = {area.min + part.min / size * area.size, part.size / size * area.size};
+        if (filling.shown != Whole) {
+            const Vector2 from{std::max(cell.min.x, shown.min.x), std::max(cell.min.y, shown.min.y)};
+            const Vector2 to{std::min(cell.Max().x, shown.Max().x), std::min(cell.Max().y, shown.Max().y)};
+            if (from.x >= to.x || from.y >= to.y) return;
+            const Vector2 perUnit = part.size / cell.size;
+            part = {{part.min.x + (from.x - cell.min.x) * perUnit.x, part.min.y + (cell.Max().y - to.y) * perUnit.y}, (to - from) * perUnit};
+            cell = {from, to - from};
+        }
+        Add(toPixels, cell, part, bytes);
+    };
 
-void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, float pixelsPerUnit, Blend blend) {
-    const Vector2 texture = sprite.texture->size;
-    if (!sprite.IsSliced()) {
-        return Quad(sprite.texture.get(), toWorld, place, {sprite.part.min / texture, sprite.part.size / texture}, colour, blend);
-    }
-    // Three columns and three rows; the borders shrink together where the place is smaller than they are.
-    const Sprite::Border& border = sprite.border;
-    const float shrink = std::min({1.0f, place.size.x * pixelsPerUnit / std::max(border.left + border.right, 1.0f),
-                                   place.size.y * pixelsPerUnit / std::max(border.top + border.bottom, 1.0f)});
-    const float unit = shrink / pixelsPerUnit;
-    const Vector2 detail = sprite.part.size / sprite.size;  // pixels of the texture for one of the sprite
-    const float xs[] = {place.min.x, place.min.x + border.left * unit, place.Max().x - border.right * unit, place.Max().x};
-    const float ys[] = {place.Max().y, place.Max().y - border.top * unit, place.min.y + border.bottom * unit, place.min.y};
-    const Rect part = sprite.part;
-    const float us[] = {part.min.x, part.min.x + border.left * detail.x, part.Max().x - border.right * detail.x, part.Max().x};
-    const float vs[] = {part.min.y, part.min.y + border.top * detail.y, part.Max().y - border.bottom * detail.y, part.Max().y};
-    for (int row = 0; row < 3; ++row) {
-        for (int column = 0; column < 3; ++column) {
-            const Rect cell{{xs[column], ys[row + 1]}, {xs[column + 1] - xs[column], ys[row] - ys[row + 1]}};
-            const Rect cellPart{Vector2{us[column], vs[row]} / texture, Vector2{us[column + 1] - us[column], vs[row + 1] - vs[row]} / texture};
-            if (cell.size.x > 0 && cell.size.y > 0) Quad(sprite.texture.get(), toWorld, cell, cellPart, colour, blend);
+    const float left = place.min.x, right = place.Max().x, top = place.Max().y, bottom = place.min.y;
+    if (filling.isTiled) {
+        const Vector2 tile = size * unitsPerPixel;
+        for (float y = top; y > bottom + tile.y * 0.001f; y -= tile.y) {
+            for (float x = left; x < right - tile.x * 0.001f; x += tile.x) {
+                const Vector2 room{std::min(tile.x, right - x), std::min(tile.y, y - bottom)};
+                add({{x, y - room.y}, room}, {{}, room / unitsPerPixel});
+            }
+        }
+    } else if (!sprite.IsSliced() || place.size == size * unitsPerPixel) {
+        add(place, {{}, size});
+    } else {
+        // Three columns and three rows; the borders shrink together where the place is smaller than they are.
+        const Sprite::Border& border = sprite.border;
+        const float shrink = std::min({1.0f, place.size.x / unitsPerPixel.x / std::max(border.left + border.right, 1.0f),
+                                       place.size.y / unitsPerPixel.y / std::max(border.top + border.bottom, 1.0f)});
+        const float unit = shrink * unitsPerPixel.x;
+        const float xs[] = {left, left + border.left * unit, right - border.right * unit, right};
+        const float ys[] = {top, top - border.top * unit, bottom + border.bottom * unit, bottom};
+        const float us[] = {0, border.left, size.x - border.right, size.x};
+        const float vs[] = {0, border.top, size.y - border.bottom, size.y};
+        for (int row = 0; row < 3; ++row) {
+            for (int column = 0; column < 3; ++column) {
+                const Rect cell{{xs[column], ys[row + 1]}, {xs[column + 1] - xs[column], ys[row] - ys[row + 1]}};
+                if (cell.size.x > 0 && cell.size.y > 0) add(cell, {{us[column], vs[row]}, {us[column + 1] - us[column], vs[row + 1] - vs[row]}});
+            }
         }
     }
 }

@@ -7,12 +7,17 @@
 
 namespace Engine {
 
+Renderer::Renderer() {
+    _phases.push_back(Current<Loop>().Every(Phase::Input, [] { Current<Display>().Refresh(); }));
+    _phases.push_back(Current<Loop>().Every(Phase::Render, [this] { Draw(); }));
+}
+
 void Renderer::Draw() {
     Display& display = Current<Display>();
     if (!display.IsDrawn()) return;
     SDL_SetRenderDrawColor(display.Renderer(), 0, 0, 0, 255);
     SDL_RenderClear(display.Renderer());
-    Painter painter(display.Renderer());
+    Painter& painter = display.GetPainter();
     const auto& items = _visible.Collect();
     for (const Camera* camera : Camera::All()) {
         painter.Begin(camera->ToPixels());

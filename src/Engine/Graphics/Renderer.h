@@ -8,13 +8,13 @@ namespace Engine {
 /// Draws the scene once in every frame, camera after camera, when the display can be drawn on.
 class Renderer {
 public:
-    Renderer() : _everyFrame(Current<Loop>().Every(Phase::Render, [this] { Draw(); })) {}
+    Renderer();
 
 private:
     void Draw();
 
     VisibleList _visible;
-    Handle _everyFrame;
+    std::vector<Handle> _phases;
 };
 
 }  // namespace Engine

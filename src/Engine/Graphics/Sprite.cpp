@@ -1,20 +1,13 @@
 #include "Engine/Graphics/Sprite.h"
 
-#include <SDL2/SDL.h>
-
 #include <fstream>
-#include <map>
 
 #include "Engine/Context.h"
-#include "Engine/Graphics/Atlas.h"
 #include "Engine/Graphics/Display.h"
+#include "Engine/Graphics/Painter.h"
 #include "Engine/Json/JsonTree.h"
 
 namespace Engine {
-
-Texture::~Texture() {
-    if (_handle) SDL_DestroyTexture(_handle);
-}
 
 namespace {
 
@@ -22,47 +15,71 @@ namespace {
 Vector2 ReadSize(const std::filesystem::path& file) {
     unsigned char head[24] = {};
     std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
+    if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) throw std::runtime_error(file.string() + " is no picture");
     const auto number = [&](int at) { return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]); };
     return {number(16), number(20)};
 }
 
-/// What has been loaded once stays, for pictures on a shared texture can't be taken away.
-struct SpriteStore {
-    Atlas atlas;
-    std::map<std::filesystem::path, Atlas::Place> places;
-    std::map<std::filesystem::path, JsonTree> cuts;
-
-    const Atlas::Place& Load(const std::filesystem::path& file) {
-        const auto known = places.find(file);
-        if (known != places.end()) return known->second;
-        Pixels pixels = Pixels::Load(file);
-        constexpr float FullHeight = 1920, Tolerance = 1.15f;
-        for (float height = Current<Display>().Size().y * 2; height <= FullHeight * Tolerance; height *= 2) pixels = Halve(pixels);
-        SpreadColours(pixels);
-        return places[file] = atlas.Add(pixels);
-    }
-
-    /// Each folder of the kit says in "slices.json" where its stretching pictures are cut.
-    Sprite::Border FindBorder(const std::filesystem::path& file) {
+/// Each folder of the kit says in "slices.json" where its stretching pictures are cut: left, top, right, bottom.
+class Borders {
+public:
+    Sprite::Border Of(const std::filesystem::path& file) {
         const std::filesystem::path folder = file.parent_path();
-        const auto [slices, isNew] = cuts.try_emplace(folder, JsonTree::object());
-        if (isNew) {
-            const std::filesystem::path list = std::filesystem::path(ASSETS_FOLDER) / folder.lexically_relative(PICTURES_FOLDER) / "slices.json";
-            if (std::ifstream stream(list); stream) slices->second = JsonTree::parse(stream);
+        auto known = _folders.find(folder);
+        if (known == _folders.end()) {
+            const std::filesystem::path source = std::filesystem::path(ASSETS_FOLDER) / folder.lexically_relative(PICTURES_FOLDER);
+            known = _folders.emplace(folder, Read(source / "slices.json")).first;
         }
-        const auto cut = slices->second.find(file.stem().string() + ".svg");
-        if (cut == slices->second.end()) return {};
-        return {(*cut)[0].get<float>(), (*cut)[1].get<float>(), (*cut)[2].get<float>(), (*cut)[3].get<float>()};
+        const auto border = known->second.find(file.stem());
+        return border == known->second.end() ? Sprite::Border{} : border->second;
     }
+
+private:
+    using Folder = std::map<std::string, Sprite::Border>;
+
+    static Folder Read(const std::filesystem::path& file) {
+        Folder borders;
+        std::ifstream stream(file);
+        if (!stream) return borders;
+        const JsonTree slices = JsonTree::parse(stream);
+        for (const auto& [name, cuts] : slices.items()) {
+            borders[std::filesystem::path(name).stem()] = {cuts[0].get<float>(), cuts[1].get<float>(), cuts[2].get<float>(), cuts[3].get<float>()};
+        }
+        return borders;
+    }
+
+    std::map<std::filesystem::path, Folder> _folders;
 };
 
 }  // namespace
 
 std::shared_ptr<Sprite> Sprite::LoadAsset(const std::filesystem::path& file) {
-    SpriteStore& store = Current<SpriteStore>();
-    const Vector2 size = ReadSize(file);
-    const Atlas::Place place = Current<Display>().IsDrawn() ? store.Load(file) : Atlas::Place{std::make_shared<Texture>(size, nullptr), {{}, size}};
-    return std::make_shared<Sprite>(Sprite{size, store.FindBorder(file), place.texture, place.part});
+    auto sprite = std::make_shared<Sprite>(file, ReadSize(file), Current<Borders>().Of(file));
+    const Display& display = Current<Display>();
+    if (display.IsDrawn()) sprite->Load(display.GetPainter().GetAtlas(), display.Scale());
+    return sprite;
+}
+
+void Sprite::Load(Atlas& atlas, float scale) const {
+    constexpr int smallest = 32, halves = 3;
+    Pixels image = Pixels::Load(_file);
+    _finest = 1;
+    for (; scale < _finest * 0.6f && _finest > 0.25f; _finest /= 2) image = image.Halved();
+    _patches.clear();
+    for (int count = 0; count < halves; ++count) {
+        image.SpreadColours();
+        _patches.push_back(atlas.Add(image));
+        if (std::min(image.width, image.height) < smallest) break;
+        image = image.Halved();
+    }
+}
+
+/// The patch with the fewest pixels that is still sharp at this scale; null when there is none.
+const Patch* Sprite::Find(float scale) const {
+    if (_patches.empty() || _patches.front().IsLost() || (_finest < 1 && scale > _finest * 1.2f)) return nullptr;
+    size_t index = 0;
+    for (float next = _finest / 2; index + 1 < _patches.size() && scale < next * 1.2f; next /= 2) ++index;
+    return &_patches[index];
 }
 
 }  // namespace Engine

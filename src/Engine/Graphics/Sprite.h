@@ -2,30 +2,15 @@
 
 #include <filesystem>
 #include <memory>
+#include <vector>
 
-#include "Engine/Math/Geometry.h"
-
-struct SDL_Texture;
+#include "Engine/Graphics/Atlas.h"
 
 namespace Engine {
 
-/// Pixels on the graphics card. Without a renderer it knows only its size.
-class Texture {
+/// A picture to draw. One with borders can be stretched; the borders keep their size.
+class Sprite {
 public:
-    Texture(Vector2 size, SDL_Texture* handle) : size(size), _handle(handle) {}
-    ~Texture();
-    Texture(const Texture&) = delete;
-    Texture& operator=(const Texture&) = delete;
-
-    const Vector2 size;
-    SDL_Texture* Handle() const { return _handle; }
-
-private:
-    SDL_Texture* _handle;
-};
-
-/// A picture to draw: a part of a texture. One with borders can be stretched; the borders keep their size.
-struct Sprite {
     struct Border {
         float left = 0;
         float top = 0;
@@ -34,14 +19,23 @@ struct Sprite {
         bool operator==(const Border&) const = default;
     };
 
-    Vector2 size;    ///< in pixels of a 1080 x 1920 screen
-    Border border;   ///< the same
-    std::shared_ptr<const Texture> texture;
-    Rect part;       ///< in pixels of the texture, from its top left corner; a small screen gets smaller pictures
+    Sprite(std::filesystem::path file, Vector2 size, Border border) : size(size), border(border), _file(std::move(file)) {}
+    static std::shared_ptr<Sprite> LoadAsset(const std::filesystem::path& file);
 
+    const Vector2 size;   ///< in pixels of a 1080 x 1920 screen
+    const Border border;  ///< the same
     bool IsSliced() const { return border != Border{}; }
 
-    static std::shared_ptr<Sprite> LoadAsset(const std::filesystem::path& file);
+private:
+    friend class Painter;
+    const Patch* Find(float scale) const;
+    void Load(Atlas& atlas, float scale) const;
+
+    std::filesystem::path _file;
+
+    // The pixels on the graphics card: as fine as they were needed so far, then each time half as large.
+    mutable std::vector<Patch> _patches;
+    mutable float _finest = 0;
 };
 
 /// How large a sprite of the world is: a cell of the board is one unit and 80 pixels wide.

@@ -13,6 +13,7 @@ public:
     struct Item {
         Visual* visual;
         Sorting sorting;
+        size_t place;              ///< in the tree
         float alpha;               ///< of the groups around it
         int layer;
         std::optional<Rect> clip;  ///< in the world; nothing of it is seen outside

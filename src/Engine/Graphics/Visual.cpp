@@ -17,7 +17,9 @@ DESCRIBE(SpriteRenderer) {
     is.Stored<&SpriteRenderer::sprite>("Sprite");
     is.Stored<&SpriteRenderer::Pivot>("Pivot");
     is.Stored<&SpriteRenderer::Size>("Size");
-    is.Stored<&SpriteRenderer::blend>("Blend");
+    is.Stored<&SpriteRenderer::IsTiled>("IsTiled");
+    is.Stored<&SpriteRenderer::Shown>("Shown");
+    is.Stored<&SpriteRenderer::blend, NamedForm<Blend>>("Blend");
 }
 
 DESCRIBE(SortingGroup) {
@@ -31,13 +33,22 @@ int SortingLayers::IndexOf(std::string_view name) const {
     return found == names.end() ? 0 : static_cast<int>(found - names.begin());
 }
 
+Colour ColourAt(const std::vector<Colour>& colours, float part) {
+    if (colours.empty()) return {};
+    const float place = part * static_cast<float>(colours.size() - 1);
+    const size_t index = std::min(static_cast<size_t>(place), colours.size() - 1);
+    return Lerp(colours[index], colours[std::min(index + 1, colours.size() - 1)], place - static_cast<float>(index));
+}
+
 Rect SpriteRenderer::LocalBounds() const {
     const Vector2 size = Size.value_or(sprite ? sprite->size / PixelsPerUnit : Vector2{});
     return {Pivot * size * -1, size};
 }
 
 void SpriteRenderer::Draw(Painter& painter, Colour tint) {
-    if (sprite) painter.Draw(*sprite, GetTransform().ToWorld(), LocalBounds(), colour * tint, PixelsPerUnit, blend);
+    if (!sprite) return;
+    painter.Draw(*sprite, GetTransform().ToWorld(), LocalBounds(), colour * tint,
+                 {.pixelsPerUnit = PixelsPerUnit, .blend = blend, .isTiled = IsTiled, .shown = {{0, 0}, {1, std::clamp(Shown, 0.0f, 1.0f)}}});
 }
 
 }  // namespace Engine

@@ -42,11 +42,19 @@ public:
 
     /// Where it is, in local coordinates; by default the object's rectangle.
     virtual Rect LocalBounds() const { return GetTransform().LocalRect(); }
-    bool Covers(Vector2 worldPoint) const { return LocalBounds().Contains(GetTransform().ToLocal(worldPoint)); }
+    virtual bool Covers(Vector2 worldPoint) const { return LocalBounds().Contains(GetTransform().ToLocal(worldPoint)); }
 
     /// Whether its rectangle cuts off all that is beneath it.
     virtual bool ClipsChildren() const { return false; }
+
+protected:
+    /// How long a pixel of a 1080 x 1920 screen is in local coordinates: 1 in the interface. Objects without a rectangle
+    /// are in the world.
+    float PixelLength() const { return GetTransform().HasRect() ? 1 : 1 / PixelsPerUnit; }
 };
+
+/// One colour after another, evenly from 0 to 1; white when there are none.
+Colour ColourAt(const std::vector<Colour>& colours, float part);
 
 /// A picture in the world, `PixelsPerUnit` pixels to a unit, around the object's place.
 class SpriteRenderer final : public Visual {
@@ -54,7 +62,9 @@ class SpriteRenderer final : public Visual {
 public:
     std::shared_ptr<const Sprite> sprite;
     Vector2 Pivot{0.5f, 0.5f};
-    std::optional<Vector2> Size;  ///< in units, for stretched sprites; by default the sprite's own
+    std::optional<Vector2> Size;  ///< in units; by default the sprite's own. Sprites with borders stretch between them
+    bool IsTiled = false;         ///< fills the size with many sprites in place of a large one
+    float Shown = 1;              ///< how much of its height is drawn, from below
     Blend blend = Blend::Normal;
 
     Rect LocalBounds() const override;

@@ -1,5 +1,6 @@
 #include "Engine/Input/Input.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "Engine/Graphics/Camera.h"
@@ -14,84 +15,142 @@ namespace {
 constexpr float DragThreshold = 20;
 
 template<class Handler>
-SceneObject* FindHandler(SceneObject* object) {
+std::vector<Handler*> ActiveHandlers(const SceneObject& object) {
+    std::vector<Handler*> handlers = object.GetAll<Handler>();
+    std::erase_if(handlers, [](Handler* handler) { return !dynamic_cast<const Component&>(*handler).IsActive(); });
+    return handlers;
+}
+
+/// The object itself or the nearest one around it with a handler that takes this.
+template<class Handler, class Condition>
+SceneObject* FindHandler(SceneObject* object, const Condition& takes) {
     for (; object; object = object->Parent()) {
-        if (object->Get<Handler>()) return object;
+        if (std::ranges::any_of(ActiveHandlers<Handler>(*object), takes)) return object;
     }
     return nullptr;
 }
 
 template<class Handler>
+SceneObject* FindHandler(SceneObject* object) {
+    return FindHandler<Handler>(object, [](Handler*) { return true; });
+}
+
+template<class Handler>
 void Tell(const Link<SceneObject>& object, void (Handler::*method)(const PointerEvent&), const PointerEvent& event) {
     if (!object) return;
-    for (Handler* handler : object->GetAll<Handler>()) {
-        const auto* component = dynamic_cast<Component*>(handler);
-        if (component && !component->IsActive()) continue;
+    for (Handler* handler : ActiveHandlers<Handler>(*object)) {
+        const Link<Handler> link(handler);  // the one before may have destroyed it
+        if (!link) continue;
         try {
             (handler->*method)(event);
         } catch (...) {
             Log::Exception(std::current_exception());
         }
-        if (!object) return;
     }
 }
 
 }  // namespace
 
+Vector2 PointerEvent::PositionOn(const SceneObject& object) const {
+    const Camera* camera = Camera::Of(object.Layer);
+    return camera ? object.GetTransform().ToLocal(camera->ScreenToWorld(position)) : Vector2{};
+}
+
+Vector2 PointerEvent::DeltaOn(const SceneObject& object) const {
+    PointerEvent before = *this;
+    before.position -= delta;
+    return PositionOn(object) - before.PositionOn(object);
+}
+
 Input::Input() : _everyFrame(Current<Loop>().Every(Phase::Input, [this] { Run(); })) {}
 
 void Input::Run() {
     _wentDown.clear();
-    _typedText.clear();
+    _strokes.clear();
     _pressedAt.reset();
-    for (const Event& event : std::exchange(_events, {})) Handle(event);
+    const auto events = std::exchange(_events, {});
+    if (events.empty()) return;
+    _seen = &_visible.Collect();
+    const Finally forget([this] { _seen = nullptr; });
+    for (const Event& event : events) Receive(event);
 }
 
-void Input::Handle(const Event& event) {
+void Input::Receive(const Event& event) {
     switch (event.kind) {
-        case Event::KeyDown:
-            if (_down.insert(event.key).second || event.key != Key::Back) _wentDown.insert(event.key);
+        case Event::KeyDown: {
+            const bool isForKeyboard = event.key == Key::Back && KeyboardPlace();  // which it only closes
+            if (_down.insert(event.key).second && !isForKeyboard) _wentDown.insert(event.key);
+            if (event.key != Key::Other) _strokes.push_back({event.key, {}});
             return;
+        }
         case Event::KeyUp: _down.erase(event.key); return;
-        case Event::Text: _typedText += event.text; return;
+        case Event::Text: _strokes.push_back({Key::Other, event.text}); return;
         default: break;
     }
+    _position = event.point;
     if (event.kind == Event::Press) _pressedAt = event.point;
-    if (!_isInterfaceEnabled) return;
+    if (_isInterfaceEnabled) ReceivePointer(event);
+    if (event.kind == Event::Lift && event.pointer != Mouse) _pointers.erase(event.pointer);
+}
 
+void Input::ReceivePointer(const Event& event) {
     Pointer& pointer = _pointers[event.pointer];
     pointer.event.id = event.pointer;
     pointer.event.delta = event.kind == Event::Scroll ? event.turns : event.point - pointer.event.position;
     pointer.event.position = event.point;
     pointer.event.target = TargetAt(event.point);
+    Hover(pointer, pointer.event.target);
     switch (event.kind) {
         case Event::Press: return Press(pointer);
-        case Event::Move: return Move(pointer);
-        case Event::Lift: return Lift(pointer, true);
-        default: Tell(FindHandler<IScrollHandler>(pointer.event.target), &IScrollHandler::OnScroll, pointer.event);
+        case Event::Move: return Drag(pointer);
+        case Event::Scroll:
+            FindHandler<IScrollHandler>(pointer.event.target, [&](IScrollHandler* handler) {
+                return handler->OnScroll(pointer.event);
+            });
+            return;
+        default: break;
+    }
+    Lift(pointer, true);
+    if (event.pointer != Mouse) Hover(pointer, nullptr);
+}
+
+void Input::Hover(Pointer& pointer, SceneObject* target) {
+    std::vector<Link<SceneObject>> now;
+    while ((target = FindHandler<IPointerHoverHandler>(target))) {
+        now.emplace_back(target);
+        target = target->Parent();
+    }
+    const auto before = std::exchange(pointer.over, now);
+    for (const auto& object : before) {
+        if (std::ranges::count(now, object) == 0) Tell(object, &IPointerHoverHandler::OnPointerExit, pointer.event);
+    }
+    for (const auto& object : now) {
+        if (std::ranges::count(before, object) == 0) Tell(object, &IPointerHoverHandler::OnPointerEnter, pointer.event);
     }
 }
 
 void Input::Press(Pointer& pointer) {
+    Lift(pointer, false);  // a system may lose the end of a touch
     SceneObject* target = pointer.event.target;
     pointer.event.pressedAt = pointer.event.position;
     pointer.event.delta = {};
-    pointer.pressed = FindHandler<IPointerDownHandler>(target);
+    pointer.pressed = target;
+    if (FindHandler<IDragHandler>(target, [](IDragHandler* handler) { return handler->CatchesPress(); })) return;
     pointer.clicked = FindHandler<IPointerClickHandler>(target);
-    pointer.dragged = FindHandler<IDragHandler>(target);
-    pointer.isDragging = false;
-    Tell(pointer.pressed, &IPointerDownHandler::OnPointerDown, pointer.event);
+    pointer.held = FindHandler<IPointerUpHandler>(target);
+    Tell(FindHandler<IPointerDownHandler>(target), &IPointerDownHandler::OnPointerDown, pointer.event);
 }
 
-void Input::Move(Pointer& pointer) {
-    if (!pointer.dragged) return;
-    if (!pointer.isDragging) {
-        const float threshold = DragThreshold * Current<Display>().Size().x / 1080;
-        if ((pointer.event.position - pointer.event.pressedAt).Length() < threshold) return;
-        pointer.isDragging = true;
-        if (pointer.pressed != pointer.dragged) {  // a button in a list lets go when the list begins to move
-            Tell(std::exchange(pointer.pressed, nullptr), &IPointerUpHandler::OnPointerUp, pointer.event);
-            pointer.clicked = nullptr;
+void Input::Drag(Pointer& pointer) {
+    if (!pointer.dragged) {
+        const Vector2 way = pointer.event.position - pointer.event.pressedAt;
+        if (!pointer.pressed || way.Length() < DragThreshold * Current<Display>().Scale()) return;
+        const auto wants = [way](const IDragHandler* handler) { return handler->WantsDrag(way); };
+        pointer.dragged = FindHandler<IDragHandler>(pointer.pressed.Get(), wants);
+        if (!pointer.dragged) return;
+        pointer.clicked = nullptr;
+        if (pointer.held != pointer.dragged) {  // a button in a list lets go when the list begins to move
+            Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, pointer.event);
         }
         Tell(pointer.dragged, &IDragHandler::OnBeginDrag, pointer.event);
     }
@@ -99,19 +158,22 @@ void Input::Move(Pointer& pointer) {
 }
 
 void Input::Lift(Pointer& pointer, bool clicks) {
-    const Link<SceneObject> clicked = std::exchange(pointer.clicked, nullptr), dragged = std::exchange(pointer.dragged, nullptr);
-    const bool wasDragging = std::exchange(pointer.isDragging, false);
     const PointerEvent event = pointer.event;
-    Tell(std::exchange(pointer.pressed, nullptr), &IPointerUpHandler::OnPointerUp, event);
-    if (wasDragging) Tell(dragged, &IDragHandler::OnEndDrag, event);
-    if (clicks && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
+    const Link<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
+    pointer.pressed = nullptr;
+    Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, event);
+    Tell(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, event);
+    if (clicks && _isInterfaceEnabled && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
         Tell(clicked, &IPointerClickHandler::OnPointerClick, event);
     }
 }
 
 void Input::SetInterfaceEnabled(bool isEnabled) {
     if (std::exchange(_isInterfaceEnabled, isEnabled) == isEnabled || isEnabled) return;
-    for (Pointer& pointer : _pointers | std::views::values) Lift(pointer, false);
+    for (Pointer& pointer : _pointers | std::views::values) {
+        Lift(pointer, false);
+        Hover(pointer, nullptr);
+    }
 }
 
 bool Input::WasPressedOutside(const SceneObject& object) {
@@ -120,13 +182,25 @@ bool Input::WasPressedOutside(const SceneObject& object) {
     return !target || !target->IsInside(object);
 }
 
+Handle Input::AskForKeyboard(Rect place) {
+    const auto request = std::make_shared<const Rect>(place);
+    _keyboardPlace = request;
+    return Handle([request] {});
+}
+
+std::optional<Rect> Input::KeyboardPlace() const {
+    const auto place = _keyboardPlace.lock();
+    return place ? std::optional(*place) : std::nullopt;
+}
+
 SceneObject* Input::TargetAt(Vector2 screenPoint) {
-    const auto& items = _visible.Collect();
+    const auto& items = _seen ? *_seen : _visible.Collect();
     for (const Camera* camera : Camera::All() | std::views::reverse) {
         const Vector2 point = camera->ScreenToWorld(screenPoint);
         for (const VisibleList::Item& item : items | std::views::reverse) {
-            if (!item.isTouchable || !item.visual->IsRaycastTarget || !camera->Shows(item.layer)) continue;
-            if ((!item.clip || item.clip->Contains(point)) && item.visual->Covers(point)) return &item.visual->Owner();
+            const Visual& visual = *item.visual;
+            const bool canBeHit = item.isTouchable && visual.IsRaycastTarget && visual.IsActive() && camera->Shows(item.layer);
+            if (canBeHit && (!item.clip || item.clip->Contains(point)) && visual.Covers(point)) return &visual.Owner();
         }
     }
     return nullptr;

@@ -3,85 +3,73 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "Engine/Graphics/VisibleList.h"
+#include "Engine/Input/Pointer.h"
 #include "Engine/Loop/Loop.h"
 
 namespace Engine {
 
-/// The keys that a game with a touch screen cares for.
-enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End, Tab, Space, Control, Shift, Other };
-
-/// A touch, or the mouse: what its handlers are told.
-struct PointerEvent {
-    int id = 0;
-    Vector2 position;         ///< on the screen, in pixels from the lower left corner
-    Vector2 delta;            ///< since the last event of this pointer
-    Vector2 pressedAt;
-    SceneObject* target = nullptr;  ///< the topmost thing under the pointer
-};
-
-// What a component implements to be told. The topmost target's own components are asked first, then its parents'.
-
-class IPointerDownHandler {
-public:
-    virtual ~IPointerDownHandler() = default;
-    virtual void OnPointerDown(const PointerEvent& event) = 0;
-};
-class IPointerUpHandler {
-public:
-    virtual ~IPointerUpHandler() = default;
-    virtual void OnPointerUp(const PointerEvent& event) = 0;
-};
-/// Pressed and lifted on the same thing, without dragging anything meanwhile.
-class IPointerClickHandler {
-public:
-    virtual ~IPointerClickHandler() = default;
-    virtual void OnPointerClick(const PointerEvent& event) = 0;
-};
-class IDragHandler {
-public:
-    virtual ~IDragHandler() = default;
-    virtual void OnBeginDrag(const PointerEvent&) {}
-    virtual void OnDrag(const PointerEvent& event) = 0;
-    virtual void OnEndDrag(const PointerEvent&) {}
-};
-class IScrollHandler {
-public:
-    virtual ~IScrollHandler() = default;
-    virtual void OnScroll(const PointerEvent& event) = 0;  ///< the delta counts turns of the wheel
-};
-
 /// What the player does. The window feeds it, or a test; everything arrives at the next frame, in its order.
 class Input {
 public:
+    /// The keys that a game with a touch screen cares for.
+    enum class Key {
+        Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End, Tab, Space, Control, Shift, Paste, Other
+    };
+
     Input();
 
     /// Off, no touch reaches anything in the scene. What is pressed at that moment is let go without a click.
     void SetInterfaceEnabled(bool isEnabled);
     bool IsInterfaceEnabled() const { return _isInterfaceEnabled; }
 
+    // ---- In this frame ----
+
     bool WentDown(Key key) const { return _wentDown.contains(key); }
     bool IsDown(Key key) const { return _down.contains(key); }
-    const std::string& TypedText() const { return _typedText; }
 
-    /// Where the screen was pressed in this frame, whatever lies there.
+    /// Where the screen was pressed, whatever lies there.
     const std::optional<Vector2>& PressedAt() const { return _pressedAt; }
+
+    /// Any key, or the screen.
+    bool WasAnythingPressed() const { return _pressedAt || !_wentDown.empty(); }
+
+    /// Where the pointer is that moved last.
+    Vector2 PointerPosition() const { return _position; }
 
     /// Whether the player turned to something else: he pressed, and neither on this object nor on anything beneath it.
     bool WasPressedOutside(const SceneObject& object);
+
+    // ---- Writing ----
+
+    /// A text, or a key that was pressed or repeats itself.
+    struct Stroke {
+        Key key = Key::Other;
+        std::string text;
+    };
+    std::span<const Stroke> Strokes() const { return _strokes; }
+
+    /// Shows the system's keyboard, if it has one, while the handle lives, and leaves the back key to it. The player
+    /// writes at this place of the screen.
+    [[nodiscard]] Handle AskForKeyboard(Rect place);
+    std::optional<Rect> KeyboardPlace() const;
 
     /// The topmost thing that touches hit at this point of the screen.
     SceneObject* TargetAt(Vector2 screenPoint);
 
     // ---- From the window, or from a test ----
 
+    /// The mouse is a pointer like any finger, but stays where it is lifted.
+    static constexpr int Mouse = -1;
+
     void Press(Vector2 point, int pointer = 0) { _events.push_back({Event::Press, pointer, point}); }
     void Move(Vector2 point, int pointer = 0) { _events.push_back({Event::Move, pointer, point}); }
     void Lift(Vector2 point, int pointer = 0) { _events.push_back({Event::Lift, pointer, point}); }
-    void Scroll(Vector2 point, Vector2 turns) { _events.push_back({Event::Scroll, 0, point, turns}); }
+    void Scroll(Vector2 point, Vector2 turns) { _events.push_back({Event::Scroll, Mouse, point, turns}); }
     void Tap(Vector2 point, int pointer = 0) {
         Press(point, pointer);
         Lift(point, pointer);
@@ -101,27 +89,33 @@ private:
     };
     struct Pointer {
         PointerEvent event;
-        Link<SceneObject> pressed;  // has the down handler
-        Link<SceneObject> clicked;  // has the click handler
+        std::vector<Link<SceneObject>> over;  // what hears that the pointer is there
+        Link<SceneObject> pressed;            // what lay under it when it was pressed, until it is lifted
+        Link<SceneObject> held;               // waits to hear that it is lifted
+        Link<SceneObject> clicked;            // gets the click, if there is one
         Link<SceneObject> dragged;
-        bool isDragging = false;
     };
 
     void Run();
-    void Handle(const Event& event);
+    void Receive(const Event& event);
+    void ReceivePointer(const Event& event);
+    void Hover(Pointer& pointer, SceneObject* target);
     void Press(Pointer& pointer);
-    void Move(Pointer& pointer);
+    void Drag(Pointer& pointer);
     void Lift(Pointer& pointer, bool clicks);
 
     VisibleList _visible;
+    const std::vector<VisibleList::Item>* _seen = nullptr;  // what the player saw when he did this frame's events
     std::vector<Event> _events;
     std::map<int, Pointer> _pointers;
     std::set<Key> _down;
     std::set<Key> _wentDown;
-    std::string _typedText;
+    std::vector<Stroke> _strokes;
     std::optional<Vector2> _pressedAt;
+    Vector2 _position;
+    std::weak_ptr<const Rect> _keyboardPlace;
     bool _isInterfaceEnabled = true;
-    Engine::Handle _everyFrame;
+    Handle _everyFrame;
 };
 
 }  // namespace Engine

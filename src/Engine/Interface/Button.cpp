@@ -1,32 +1,44 @@
 #include "Engine/Interface/Button.h"
 
+#include <cmath>
+#include <ranges>
+
+#include "Engine/Context.h"
 #include "Engine/Interface/Canvas.h"
-#include "Engine/Scene/Scene.h"
+#include "Engine/Loop/Loop.h"
+#include "Engine/Text/Label.h"
 
 namespace Engine {
 
 DESCRIBE(Selectable) {
     is.A<Component>();
+    is.Stored<&Selectable::IsInteractable>("IsInteractable");
     is.Stored<&Selectable::Picture>("Picture");
     is.Stored<&Selectable::PressedSprite>("PressedSprite");
     is.Stored<&Selectable::DisabledSprite>("DisabledSprite");
+    is.Stored<&Selectable::DisabledColour>("DisabledColour");
     is.Stored<&Selectable::Content>("Content");
     is.Stored<&Selectable::PressedOffset>("PressedOffset");
     is.Stored<&Selectable::PressedScale>("PressedScale");
-    is.Stored<&Selectable::DisabledColour>("DisabledColour");
-    is.Stored<&Selectable::IsInteractable>("IsInteractable");
+    is.Stored<&Selectable::Lettering>("Lettering");
+    is.Stored<&Selectable::DisabledLettering>("DisabledLettering");
 }
 
 DESCRIBE(Button) { is.A<Selectable>(); }
 
-DESCRIBE(Toggle) {
-    is.A<Selectable>();
-    is.Stored<&Toggle::WhenOn>("WhenOn");
-    is.Stored<&Toggle::WhenOff>("WhenOff");
-    is.Stored<&Toggle::Group>("Group");
-    is.Stored<&Toggle::AllowsNone>("AllowsNone");
-    is.Stored<&Toggle::_isOn>("IsOn");
+namespace {
+
+/// A tap may be over before it was drawn, and is seen all the same.
+constexpr double ShortestPress = 0.08;
+
+/// How much of the squeeze is left after it was let go: it swings a little beyond its size.
+float Swing(double seconds) {
+    constexpr double Length = 0.25;
+    const auto time = static_cast<float>(seconds / Length);
+    return time >= 1 ? 0 : (1 - time) * (1 - time) * std::cos(time * 1.5f * std::numbers::pi_v<float>);
 }
+
+}  // namespace
 
 bool Selectable::IsUsable() const {
     if (!IsInteractable || !IsActive()) return false;
@@ -39,65 +51,86 @@ bool Selectable::IsUsable() const {
     return true;
 }
 
-void Selectable::OnPointerDown(const PointerEvent&) { SetPressed(IsUsable()); }
-void Selectable::OnPointerUp(const PointerEvent&) { SetPressed(false); }
-void Selectable::OnDisabled() { SetPressed(false); }
+void Selectable::OnPointerDown(const PointerEvent& event) {
+    _heldBy = event.id;
+    SetPressed(IsUsable());
+}
+
+void Selectable::OnPointerUp(const PointerEvent&) {
+    _heldBy.reset();
+    SetPressed(false);
+}
+
+void Selectable::OnPointerEnter(const PointerEvent& event) {
+    if (_heldBy == event.id) SetPressed(IsUsable());
+}
+
+void Selectable::OnPointerExit(const PointerEvent& event) {
+    if (_heldBy == event.id) SetPressed(false);
+}
+
+void Selectable::OnDisabled() {
+    _heldBy.reset();
+    SetPressed(false);
+    Wear(Look::Normal);
+    Squeeze(0);
+}
 
 void Selectable::SetPressed(bool isPressed) {
+    if (isPressed) _pressedAt = Current<Loop>().UnscaledTime();
     if (std::exchange(_isPressed, isPressed) != isPressed) OnPressedChanged(isPressed);
 }
 
-/// Every look is put on over the normal one, and taken off again.
 void Selectable::OnLateUpdate() {
-    const bool isDisabled = !IsUsable(), isPressed = _isPressed && !isDisabled;
-    if (isPressed == _looksPressed && isDisabled == _looksDisabled) return;
+    const double now = Current<Loop>().UnscaledTime();
+    const bool looksPressed = _isPressed || (_pressedAt >= 0 && now < _pressedAt + ShortestPress);
+    Wear(!IsUsable() ? Look::Disabled : looksPressed ? Look::Pressed : Look::Normal);
+    Squeeze(_look == Look::Pressed ? 1 : _letGoAt >= 0 ? Swing(now - _letGoAt) : 0);
+}
+
+/// The value gives way to another one until the look is taken off. What somebody else sets meanwhile stays.
+template<class T>
+void Selectable::Replace(Component& owner, T& value, const std::type_identity_t<T>& other) {
+    _takeOff.push_back([owner = Link<Component>(&owner), &value, own = std::exchange(value, other), other] {
+        if (owner && value == other) value = own;
+    });
+}
+
+void Selectable::Wear(Look look) {
+    if (look == _look) return;
+    if (_look == Look::Pressed) _letGoAt = Current<Loop>().UnscaledTime();
+    _look = look;
+    for (const auto& takeOff : std::exchange(_takeOff, {}) | std::views::reverse) takeOff();
+    if (look == Look::Normal) return;
+
+    if (Image* picture = Picture ? Picture.Get() : Owner().Get<Image>()) {
+        const auto& sprite = look == Look::Pressed ? PressedSprite : DisabledSprite;
+        if (sprite) Replace(*picture, picture->sprite, sprite);
+        if (look == Look::Disabled && DisabledColour) Replace(*picture, picture->colour, *DisabledColour);
+    }
+    if (look == Look::Pressed && Content) {
+        const auto move = [content = Content](Vector2 way) {
+            if (content) content->GetTransform().SetLocalPosition(content->GetTransform().LocalPosition() + way);
+        };
+        move(PressedOffset);
+        _takeOff.push_back([move, back = -PressedOffset] { move(back); });
+    }
+    if (look == Look::Disabled && DisabledLettering) {
+        for (const Link<Visual>& letters : Lettering) {
+            if (!letters) continue;
+            Replace(*letters, letters->colour, *DisabledLettering);
+            if (auto* label = dynamic_cast<Label*>(letters.Get())) Replace(*label, label->Shadow, std::nullopt);
+        }
+    }
+}
+
+void Selectable::Squeeze(float part) {
+    if (part == _squeeze) return;
     Transform& place = GetTransform();
-    if (_looksPressed) {
-        place.SetLocalScale(_normalScale);
-        if (Content) Content->GetTransform().SetLocalPosition(_normalPosition);
-    }
-    if (Picture && (_looksPressed || _looksDisabled)) {
-        Picture->sprite = _normalSprite;
-        Picture->colour = _normalColour;
-    }
-    _looksPressed = isPressed;
-    _looksDisabled = isDisabled;
-    if (Picture && (isPressed || isDisabled)) {
-        _normalSprite = Picture->sprite;
-        _normalColour = Picture->colour;
-        if (const auto& sprite = isPressed ? PressedSprite : DisabledSprite) Picture->sprite = sprite;
-        if (isDisabled && DisabledColour) Picture->colour = *DisabledColour;
-    }
-    if (isPressed) {
-        _normalScale = place.LocalScale();
-        place.SetLocalScale(_normalScale * PressedScale);
-        if (Content) {
-            _normalPosition = Content->GetTransform().LocalPosition();
-            Content->GetTransform().SetLocalPosition(_normalPosition + PressedOffset);
-        }
-    }
-}
-
-void Toggle::SetSilently(bool isOn) {
-    _isOn = isOn;
-    if (WhenOn) WhenOn->SetActive(isOn);
-    if (WhenOff) WhenOff->SetActive(!isOn);
-    if (!isOn || !Group) return;
-    for (const auto& root : GetScene().Roots()) {
-        for (Toggle* other : root->GetAllInChildren<Toggle>(IncludeInactive)) {
-            if (other != this && other->Group == Group) other->Set(false);
-        }
-    }
-}
-
-void Toggle::Set(bool isOn) {
-    if (isOn == _isOn) return;
-    SetSilently(isOn);
-    OnChanged(isOn);
-}
-
-void Toggle::OnPointerClick(const PointerEvent&) {
-    if (IsUsable() && (AllowsNone || !_isOn)) Set(!_isOn);
+    if (_squeeze == 0 || place.LocalScale() != _squeezedScale) _normalScale = place.LocalScale();
+    _squeeze = part;
+    _squeezedScale = _normalScale * Lerp(1, PressedScale, part);
+    place.SetLocalScale(_squeezedScale);
 }
 
 }  // namespace Engine

@@ -1,44 +1,61 @@
 #pragma once
 
-#include "Engine/Input/Input.h"
+#include "Engine/Input/Pointer.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Signal.h"
 
 namespace Engine {
 
 /// What the player can use: a button, a switch, a slider. It answers only while it and every group around it do.
-class Selectable : public Component, public IPointerDownHandler, public IPointerUpHandler {
+class Selectable : public Component, public IPointerDownHandler, public IPointerUpHandler, public IPointerHoverHandler {
     DESCRIBED(Selectable)
 public:
-    Link<Image> Picture;
-    std::shared_ptr<const Sprite> PressedSprite;
-    std::shared_ptr<const Sprite> DisabledSprite;
-    Link<SceneObject> Content;     ///< what lies on the button, and sinks with it
-    Vector2 PressedOffset;
-    float PressedScale = 1;
-    std::optional<Colour> DisabledColour;
-
     bool IsInteractable = true;
     bool IsUsable() const;  ///< interactable, with all groups around it
-    bool IsPressed() const { return _isPressed; }
 
+    /// A finger holds it, and has not slid off.
+    bool IsPressed() const { return _isPressed; }
     Signal<bool> OnPressedChanged;
+
+    // ---- How it looks when it is pressed, and when it can't be used. What isn't given stays as it is ----
+
+    Link<Image> Picture;  ///< by default the one beside it
+    std::shared_ptr<const Sprite> PressedSprite;
+    std::shared_ptr<const Sprite> DisabledSprite;
+    std::optional<Colour> DisabledColour;
+
+    Link<SceneObject> Content;            ///< what lies on it, and sinks with it
+    Vector2 PressedOffset;
+    float PressedScale = 1;
+
+    std::vector<Link<Visual>> Lettering;  ///< texts and icons on it; they lose their shadow when it is disabled
+    std::optional<Colour> DisabledLettering;
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
+    void OnPointerEnter(const PointerEvent& event) override;
+    void OnPointerExit(const PointerEvent& event) override;
     void OnDisabled() override;
     void OnLateUpdate() override;
 
 private:
+    enum class Look { Normal, Pressed, Disabled };
     void SetPressed(bool isPressed);
+    void Wear(Look look);
+    void Squeeze(float part);
+    template<class T>
+    void Replace(Component& owner, T& value, const std::type_identity_t<T>& other);
 
+    std::optional<int> _heldBy;  // a pointer
     bool _isPressed = false;
-    bool _looksPressed = false;
-    bool _looksDisabled = false;
-    std::shared_ptr<const Sprite> _normalSprite;
-    Colour _normalColour;
+    double _pressedAt = -1;
+    double _letGoAt = -1;
+
+    Look _look = Look::Normal;
+    std::vector<std::function<void()>> _takeOff;
+    float _squeeze = 0;  // how much of the pressed scale it has
     Vector2 _normalScale;
-    Vector2 _normalPosition;
+    Vector2 _squeezedScale;
 };
 
 class Button : public Selectable, public IPointerClickHandler {
@@ -49,28 +66,6 @@ public:
     void OnPointerClick(const PointerEvent&) override {
         if (IsUsable()) OnClick();
     }
-};
-
-/// A switch. Those with the same group let only one be on.
-class Toggle final : public Selectable, public IPointerClickHandler {
-    DESCRIBED(Toggle)
-public:
-    Link<SceneObject> WhenOn;   ///< shown while it is on
-    Link<SceneObject> WhenOff;
-    Link<SceneObject> Group;    ///< any object that they share
-    bool AllowsNone = true;     ///< tapping the one that is on turns it off
-
-    Signal<bool> OnChanged;
-
-    bool IsOn() const { return _isOn; }
-    void Set(bool isOn);
-    void SetSilently(bool isOn);
-
-    void OnCreated() override { SetSilently(_isOn); }
-    void OnPointerClick(const PointerEvent&) override;
-
-private:
-    bool _isOn = false;
 };
 
 }  // namespace Engine

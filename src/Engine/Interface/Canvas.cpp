@@ -4,7 +4,7 @@
 
 #include "Engine/Context.h"
 #include "Engine/Graphics/Display.h"
-#include "Engine/Loop/Loop.h"
+#include "Engine/Interface/Layout.h"
 
 namespace Engine {
 
@@ -35,8 +35,10 @@ float Canvas::ScaleFactor() const {
 
 void Canvas::OnEnabled() {
     Fit();
-    _everyFrame = Current<Loop>().Every(Phase::Layout, [this] { Fit(); });
+    Current<Layouts>()._canvases.push_back(this);
 }
+
+void Canvas::OnDisabled() { std::erase(Current<Layouts>()._canvases, this); }
 
 void Canvas::Fit() {
     if (!IsRoot()) return;

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "Engine/Graphics/Camera.h"
-#include "Engine/Finally.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -28,10 +27,7 @@ public:
     void Fit();
 
     void OnEnabled() override;
-    void OnDisabled() override { _everyFrame.Release(); }
-
-private:
-    Handle _everyFrame;
+    void OnDisabled() override;
 };
 
 /// Makes all beneath it more transparent, or deaf.

@@ -19,10 +19,9 @@ namespace {
 /// A fan of triangles from the centre to as much of the edge as is seen, beginning at the top.
 void DrawPie(Painter& painter, const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, float amount) {
     constexpr int Steps = 48;
-    const Vector2 texture = sprite.texture->size;
     const auto vertex = [&](Vector2 unit) {  // from (-1, -1) to (1, 1)
-        const Vector2 part = (unit * Vector2{1, -1} + Vector2{1, 1}) / 2;
-        return Vertex{toWorld * (place.Center() + unit * place.size / 2), colour, (sprite.part.min + part * sprite.part.size) / texture};
+        const Vector2 point = place.Center() + unit * place.size / 2;
+        return Vertex{toWorld * point, colour, (unit * Vector2{1, -1} + Vector2{1, 1}) / 2};
     };
     std::vector<Vertex> vertices{vertex({0, 0})};
     std::vector<int> indices;
@@ -32,7 +31,7 @@ void DrawPie(Painter& painter, const Sprite& sprite, const Matrix& toWorld, Rect
         vertices.push_back(vertex(direction / std::max(std::abs(direction.x), std::abs(direction.y))));
         if (step > 0) indices.insert(indices.end(), {0, step, step + 1});
     }
-    painter.Mesh(sprite.texture.get(), vertices, indices);
+    painter.Mesh(&sprite, vertices, indices);
 }
 
 }  // namespace
@@ -47,32 +46,24 @@ void Image::Draw(Painter& painter, Colour tint) {
         const Vector2 fit = place.size / sprite->size;
         const Vector2 size = sprite->size * std::min(fit.x, fit.y);
         place = {place.Center() - size / 2, size};
+    } else if (sprite && place.size.x > 0 && place.size.y > 0) {  // a bar that has just begun is all ends
+        const Sprite::Border& border = sprite->border;
+        const Vector2 least{border.left + border.right, border.top + border.bottom}, pivot = GetTransform().Pivot();
+        const Vector2 more{std::max(least.x - place.size.x, 0.0f), std::max(least.y - place.size.y, 0.0f)};
+        place = {place.min - more * pivot, place.size + more};
     }
-    if (amount < 1 && FillOrigin == FillFrom::Clockwise && sprite) return DrawPie(painter, *sprite, toWorld, place, seen, amount);
+    if (sprite && amount < 1 && FillOrigin == FillFrom::Clockwise) {
+        return DrawPie(painter, *sprite, toWorld, place, seen, amount);
+    }
 
-    // The seen part of the place, and the same part of the picture, whose y runs down.
     Vector2 begin{0, 0}, end{1, 1};
     if (FillOrigin == FillFrom::Left) end.x = amount;
     if (FillOrigin == FillFrom::Right) begin.x = 1 - amount;
     if (FillOrigin == FillFrom::Bottom) end.y = amount;
     if (FillOrigin == FillFrom::Top) begin.y = 1 - amount;
-    const Rect seenPlace{place.min + begin * place.size, (end - begin) * place.size};
-    if (!sprite) return painter.Fill(toWorld, seenPlace, seen);
-
-    Sprite seenSprite = *sprite;
-    if (amount < 1) {
-        seenSprite.border = {};
-        seenSprite.part = {sprite->part.min + Vector2{begin.x, 1 - end.y} * sprite->part.size, (end - begin) * sprite->part.size};
-    }
-    if (!IsTiled) return painter.Draw(seenSprite, toWorld, seenPlace, seen);
-    for (float y = place.min.y; y < place.Max().y; y += sprite->size.y) {
-        for (float x = place.min.x; x < place.Max().x; x += sprite->size.x) {
-            const Vector2 size{std::min(sprite->size.x, place.Max().x - x), std::min(sprite->size.y, place.Max().y - y)};
-            const Vector2 part = size / sprite->size * sprite->part.size;
-            seenSprite.part = {{sprite->part.min.x, sprite->part.Max().y - part.y}, part};
-            painter.Draw(seenSprite, toWorld, {{x, y}, size}, seen);
-        }
-    }
+    const Rect shown{begin, end - begin};
+    if (sprite) painter.Draw(*sprite, toWorld, place, seen, {.isTiled = IsTiled, .shown = shown});
+    else painter.Fill(toWorld, {place.min + shown.min * place.size, shown.size * place.size}, seen);
 }
 
 }  // namespace Engine

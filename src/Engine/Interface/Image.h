@@ -8,10 +8,13 @@ namespace Engine {
 
 enum class FillFrom { Left, Right, Bottom, Top, Clockwise };
 template<>
-inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>(
-    {{FillFrom::Left, "Left"}, {FillFrom::Right, "Right"}, {FillFrom::Bottom, "Bottom"}, {FillFrom::Top, "Top"}, {FillFrom::Clockwise, "Clockwise"}});
+inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>({
+    {FillFrom::Left, "Left"}, {FillFrom::Right, "Right"}, {FillFrom::Bottom, "Bottom"}, {FillFrom::Top, "Top"},
+    {FillFrom::Clockwise, "Clockwise"},
+});
 
-/// A picture of the interface, as large as its rectangle. Without a sprite it is a plain area.
+/// A picture of the interface, as large as its rectangle, but never smaller than the borders of its sprite. Without a
+/// sprite it is a plain area.
 class Image final : public Visual, public INaturalSize {
     DESCRIBED(Image)
 public:
@@ -24,6 +27,7 @@ public:
     FillFrom FillOrigin = FillFrom::Left;
 
     Vector2 NaturalSize() const override { return sprite ? sprite->size : Vector2{100, 100}; }
+    int SizePriority() const override { return -1; }  ///< behind a text or a layout it is only their ground
     void SetNativeSize() { GetTransform().SetSize(NaturalSize()); }
 
     void Draw(Painter& painter, Colour tint) override;

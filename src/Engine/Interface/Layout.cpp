@@ -1,16 +1,28 @@
 #include "Engine/Interface/Layout.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Engine/Context.h"
-#include "Engine/Loop/Loop.h"
+#include "Engine/Interface/Canvas.h"
+#include "Engine/Scene/Scene.h"
 
 namespace Engine {
 
+DESCRIBE(SizeFitter) {
+    is.A<Component>();
+    is.Stored<&SizeFitter::Width>("Width");
+    is.Stored<&SizeFitter::Height>("Height");
+    is.Stored<&SizeFitter::Aspect>("Aspect");
+}
+
 DESCRIBE(LayoutElement) {
     is.A<Component>();
+    is.A<INaturalSize>();
     is.Stored<&LayoutElement::Width>("Width");
     is.Stored<&LayoutElement::Height>("Height");
+    is.Stored<&LayoutElement::Priority>("Priority");
+    is.Stored<&LayoutElement::Least>("Least");
     is.Stored<&LayoutElement::Flexible>("Flexible");
     is.Stored<&LayoutElement::IgnoresLayout>("IgnoresLayout");
 }
@@ -20,8 +32,6 @@ DESCRIBE(LayoutGroup) {
     is.A<INaturalSize>();
     is.Stored<&LayoutGroup::Padding>("Padding");
     is.Stored<&LayoutGroup::Alignment>("Alignment");
-    is.Stored<&LayoutGroup::FitsWidth>("FitsWidth");
-    is.Stored<&LayoutGroup::FitsHeight>("FitsHeight");
 }
 
 DESCRIBE(StackLayout) {
@@ -41,124 +51,184 @@ DESCRIBE(GridLayout) {
 
 namespace {
 
+float& On(Vector2& vector, Axis axis) { return axis == Axis::Horizontal ? vector.x : vector.y; }
+float On(const Vector2& vector, Axis axis) { return axis == Axis::Horizontal ? vector.x : vector.y; }
+
+float NaturalSizeOn(const SceneObject& object, Axis axis) {
+    return axis == Axis::Horizontal ? NaturalWidth(object) : NaturalHeight(object);
+}
+
 int DepthOf(const SceneObject& object) { return object.Parent() ? DepthOf(*object.Parent()) + 1 : 0; }
 
-/// Inner groups go first, so that outer ones know how large they are.
-struct ActiveLayouts {
-    std::vector<LayoutGroup*> groups;
-    Handle everyFrame = Current<Loop>().Every(Phase::Layout, [this] {
-        const auto snapshot = groups;
-        for (LayoutGroup* group : snapshot) group->LayOutNow();
-    });
-
-    void Join(LayoutGroup& group) {
-        groups.push_back(&group);
-        std::ranges::stable_sort(groups, std::greater(), [](const LayoutGroup* one) { return DepthOf(one->Owner()); });
-    }
-};
+bool TakesPart(const SceneObject& child) {
+    const auto* element = child.Get<LayoutElement>();
+    return child.IsActiveSelf() && child.GetTransform().HasRect() && !(element && element->IgnoresLayout);
+}
 
 }  // namespace
 
-void LayoutGroup::OnEnabled() { Current<ActiveLayouts>().Join(*this); }
-void LayoutGroup::OnDisabled() { std::erase(Current<ActiveLayouts>().groups, this); }
+// ---- The whole interface -------------------------------------------------------------------------------------------
 
-void LayoutGroup::LayOutNow() {
-    const Vector2 needed = NaturalSize();
-    Vector2 size = GetTransform().Size();
-    if (FitsWidth) size.x = needed.x;
-    if (FitsHeight) size.y = needed.y;
-    GetTransform().SetSize(size);
-    Arrange();
+Layouts::Layouts() : _everyFrame(Current<Loop>().Every(Phase::Layout, [this] { Run(); })) {}
+
+void Layouts::Run() {
+    constexpr int MostRounds = 4;  // for components that answer a new size with another one
+    for (int round = 0; round < MostRounds; ++round) {
+        LayOut();
+        if (!Current<Scene>().AnnounceSizes()) return;
+    }
 }
 
-std::vector<LayoutGroup::Child> LayoutGroup::LaidOutChildren() const {
+void Layouts::LayOut() {
+    for (Canvas* canvas : _canvases) canvas->Fit();
+    std::ranges::stable_sort(_groups, {}, [](const LayoutGroup* group) { return DepthOf(group->Owner()); });
+    for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        for (SizeFitter* fitter : _fitters) fitter->Fit(axis);
+        for (LayoutGroup* group : _groups) group->Arrange(axis);
+    }
+}
+
+// ---- Sizes ---------------------------------------------------------------------------------------------------------
+
+void SizeFitter::OnEnabled() { Current<Layouts>()._fitters.push_back(this); }
+void SizeFitter::OnDisabled() { std::erase(Current<Layouts>()._fitters, this); }
+
+std::optional<float> SizeFitter::SizeOn(Axis axis) const {
+    if (axis == Axis::Vertical && Aspect) return GetTransform().Size().x / *Aspect;
+    if (!(axis == Axis::Horizontal ? Width : Height)) return {};
+    return NaturalSizeOn(Owner(), axis);
+}
+
+void SizeFitter::Fit(Axis axis) {
+    const SceneObject* parent = Owner().Parent();
+    const auto* group = parent ? parent->Get<LayoutGroup>() : nullptr;
+    if (group && group->IsActive() && TakesPart(Owner())) return;  // which gives it its size
+    Vector2 size = GetTransform().Size();
+    On(size, axis) = SizeOn(axis).value_or(On(size, axis));
+    if (size != GetTransform().Size()) GetTransform().SetSize(size);
+}
+
+void LayoutGroup::OnEnabled() { Current<Layouts>()._groups.push_back(this); }
+void LayoutGroup::OnDisabled() { std::erase(Current<Layouts>()._groups, this); }
+
+/// A child that gives way or grows begins each time from the size that it wants, never from the one that it was given.
+std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
     std::vector<Child> children;
     for (const auto& object : Owner().Children()) {
+        if (!TakesPart(*object)) continue;
         const auto* element = object->Get<LayoutElement>();
-        if (!object->IsActiveSelf() || !object->GetTransform().HasRect() || (element && element->IgnoresLayout)) continue;
-        Vector2 size = object->GetTransform().Size();
-        const auto* group = object->Get<LayoutGroup>();
-        if (group && group->FitsWidth) size.x = group->NaturalSize().x;
-        if (group && group->FitsHeight) size.y = group->NaturalSize().y;
-        if (element) size = {element->Width.value_or(size.x), element->Height.value_or(size.y)};
-        children.push_back({&object->GetTransform(), size * object->GetTransform().LocalScale(), element ? element->Flexible : Vector2{}});
+        const auto* fitter = object->Get<SizeFitter>();
+        const float flexible = element ? On(element->Flexible, axis) : 0;
+        std::optional<float> size = fitter && fitter->IsEnabled() ? fitter->SizeOn(axis) : std::nullopt;
+        if (!size && element && On(element->NaturalSize(), axis) >= 0) size = NaturalSizeOn(*object, axis);
+        const std::optional<Vector2> least = element ? element->Least : std::nullopt;
+        if (!size) size = flexible > 0 ? On(least.value_or(Vector2{}), axis) : On(object->GetTransform().Size(), axis);
+        children.push_back({object.get(), *size, least ? std::min(On(*least, axis), *size) : *size, flexible});
     }
     return children;
 }
 
-Rect LayoutGroup::Inside() const {
+LayoutGroup::Span LayoutGroup::InsideOn(Axis axis) const {
     const Rect rect = GetTransform().LocalRect();
-    return {rect.min + Vector2{Padding[0], Padding[1]}, rect.size - PaddingSize()};
+    return {On(rect.min + Vector2{Padding[0], Padding[1]}, axis), On(rect.size - PaddingSize(), axis)};
 }
 
-void LayoutGroup::Put(const Child& child, Vector2 lowerLeft, Vector2 size) {
-    const Vector2 scale = child.place->LocalScale();
-    child.place->SetSize({scale.x == 0 ? 0 : size.x / scale.x, scale.y == 0 ? 0 : size.y / scale.y});
-    child.place->SetLocalPosition(lowerLeft + child.place->Pivot() * size);
+void LayoutGroup::Put(SceneObject& child, Axis axis, float from, float size) {
+    constexpr float Nothing = 0.01f;
+    Transform& place = child.GetTransform();
+    if (Vector2 own = place.Size(); std::abs(On(own, axis) - size) > Nothing) {
+        On(own, axis) = size;
+        place.SetSize(own);
+    }
+    const float at = from + On(place.Pivot(), axis) * size;
+    if (Vector2 own = place.LocalPosition(); std::abs(On(own, axis) - at) > Nothing) {
+        On(own, axis) = at;
+        place.SetLocalPosition(own);
+    }
 }
+
+// ---- Rows and columns ----------------------------------------------------------------------------------------------
 
 Vector2 StackLayout::NaturalSize() const {
-    float along = 0, across = 0;
-    const auto children = LaidOutChildren();
-    for (const Child& child : children) {
-        along += IsVertical ? child.size.y : child.size.x;
-        across = std::max(across, IsVertical ? child.size.x : child.size.y);
+    Vector2 needed;
+    for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        const auto children = ChildrenOn(axis);
+        float& size = On(needed, axis);
+        for (const Child& child : children) size = axis == Along() ? size + child.size : std::max(size, child.size);
+        if (axis == Along() && !children.empty()) size += Spacing * static_cast<float>(children.size() - 1);
     }
-    if (!children.empty()) along += Spacing * static_cast<float>(children.size() - 1);
-    return (IsVertical ? Vector2{across, along} : Vector2{along, across}) + PaddingSize();
+    return needed + PaddingSize();
 }
 
-void StackLayout::Arrange() {
-    auto children = LaidOutChildren();
-    if (IsReversed) std::ranges::reverse(children);
-    const Rect inside = Inside();
-    const Vector2 needed = NaturalSize() - PaddingSize(), spare = inside.size - needed;
-    float shares = 0;
-    for (const Child& child : children) shares += IsVertical ? child.flexible.y : child.flexible.x;
-    const float left = IsVertical ? spare.y : spare.x;
-    const float share = shares > 0 && left > 0 ? left / shares : 0;
+void StackLayout::Arrange(Axis axis) {
+    if (axis == Along()) ArrangeAlong();
+    else ArrangeAcross(axis);
+}
 
-    // A column runs downwards from its top, a row to the right.
-    float at = IsVertical ? inside.Max().y - (share > 0 ? 0 : spare.y * (1 - Alignment.y)) : inside.min.x + (share > 0 ? 0 : spare.x * Alignment.x);
+void StackLayout::ArrangeAlong() {
+    std::vector<Child> children = ChildrenOn(Along());
+    if (children.empty()) return;
+    if (IsReversed != IsVertical) std::ranges::reverse(children);  // a column runs downwards
+    const Span inside = InsideOn(Along());
+    float spare = inside.size - Spacing * static_cast<float>(children.size() - 1), flexible = 0, yielding = 0;
     for (const Child& child : children) {
-        Vector2 size = child.size + child.flexible * share * (IsVertical ? Vector2{0, 1} : Vector2{1, 0});
-        if (StretchesAcross) (IsVertical ? size.x : size.y) = IsVertical ? inside.size.x : inside.size.y;
-        const Vector2 room = inside.size - size;
-        if (IsVertical) {
-            at -= size.y;
-            Put(child, {inside.min.x + room.x * Alignment.x, at}, size);
-            at -= Spacing;
-        } else {
-            Put(child, {at, inside.min.y + room.y * Alignment.y}, size);
-            at += size.x + Spacing;
-        }
+        spare -= child.size;
+        flexible += child.flexible;
+        yielding += child.size - child.least;
+    }
+    if (spare > 0 && flexible > 0) {
+        for (Child& child : children) child.size += spare * child.flexible / flexible;
+        spare = 0;
+    } else if (spare < 0 && yielding > 0) {
+        const float part = std::min(-spare / yielding, 1.0f);
+        for (Child& child : children) child.size -= (child.size - child.least) * part;
+        spare += yielding * part;
+    }
+    float at = inside.from + spare * On(Alignment, Along());
+    for (const Child& child : children) {
+        Put(*child.object, Along(), at, child.size);
+        at += child.size + Spacing;
     }
 }
 
-int GridLayout::ColumnsFor(size_t count) const {
-    if (Columns > 0) return Columns;
-    if (FitsWidth) return std::max(static_cast<int>(count), 1);
-    const float room = GetTransform().Size().x - PaddingSize().x;
-    return std::max(static_cast<int>((room + Spacing.x + 0.01f) / std::max(CellSize.x + Spacing.x, 1.0f)), 1);
+void StackLayout::ArrangeAcross(Axis axis) {
+    const Span inside = InsideOn(axis);
+    for (const Child& child : ChildrenOn(axis)) {
+        const bool fills = StretchesAcross || child.flexible > 0;
+        const float size = fills ? inside.size : std::clamp(inside.size, child.least, child.size);
+        Put(*child.object, axis, inside.from + (inside.size - size) * On(Alignment, axis), size);
+    }
+}
+
+// ---- Grids ---------------------------------------------------------------------------------------------------------
+
+int GridLayout::ColumnsFor(int count) const {
+    const float room = GetTransform().Size().x - PaddingSize().x + Spacing.x, column = CellSize.x + Spacing.x;
+    const int fitting = Columns > 0 ? Columns : static_cast<int>((room + 0.01f) / std::max(column, 1.0f));
+    return std::clamp(fitting, 1, std::max(count, 1));
 }
 
 Vector2 GridLayout::NaturalSize() const {
-    const size_t count = LaidOutChildren().size();
+    const auto takesPart = [](const auto& child) { return TakesPart(*child); };
+    const auto count = static_cast<int>(std::ranges::count_if(Owner().Children(), takesPart));
     if (count == 0) return PaddingSize();
-    const int columns = ColumnsFor(count), rows = (static_cast<int>(count) + columns - 1) / columns;
-    const Vector2 cells{static_cast<float>(std::min(columns, static_cast<int>(count))), static_cast<float>(rows)};
+    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
+    const Vector2 cells{static_cast<float>(Columns > 0 ? columns : count), static_cast<float>(rows)};
     return cells * (CellSize + Spacing) - Spacing + PaddingSize();
 }
 
-void GridLayout::Arrange() {
-    const auto children = LaidOutChildren();
-    const Rect inside = Inside();
-    const Vector2 spare = inside.size - (NaturalSize() - PaddingSize());
-    const int columns = ColumnsFor(children.size());
-    const float left = inside.min.x + spare.x * Alignment.x, top = inside.Max().y - spare.y * (1 - Alignment.y);
-    for (size_t i = 0; i < children.size(); ++i) {
-        const auto column = static_cast<float>(static_cast<int>(i) % columns), row = static_cast<float>(static_cast<int>(i) / columns);
-        Put(children[i], {left + column * (CellSize.x + Spacing.x), top - row * (CellSize.y + Spacing.y) - CellSize.y}, CellSize);
+void GridLayout::Arrange(Axis axis) {
+    const auto children = ChildrenOn(axis);
+    const auto count = static_cast<int>(children.size());
+    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
+    const bool isHorizontal = axis == Axis::Horizontal;
+    const Span inside = InsideOn(axis);
+    const float cell = On(CellSize, axis), step = cell + On(Spacing, axis);
+    const float spare = inside.size + On(Spacing, axis) - step * static_cast<float>(isHorizontal ? columns : rows);
+    const float from = inside.from + spare * On(Alignment, axis);
+    for (int i = 0; i < count; ++i) {
+        const int number = isHorizontal ? i % columns : rows - 1 - i / columns;  // the first row is on top
+        Put(*children[static_cast<size_t>(i)].object, axis, from + step * static_cast<float>(number), cell);
     }
 }
 

@@ -1,48 +1,109 @@
 #pragma once
 
+#include <array>
 #include <optional>
+#include <vector>
 
 #include "Engine/Assets/Template.h"
-#include "Engine/Scene/SceneObject.h"
+#include "Engine/Loop/Loop.h"
 
 namespace Engine {
 
-/// Says how large an object wants to be in the layout of its parent. Without it, its picture, text or size decides.
-class LayoutElement final : public Component {
+class Canvas;
+class LayoutGroup;
+class SizeFitter;
+
+enum class Axis { Horizontal, Vertical };
+
+/// Everything that takes part in the layout of the interface. Once in every frame, after all updates, canvases take the
+/// size of the screen, widths are settled from the outside in, and then heights, since texts get higher when they are
+/// narrow.
+class Layouts {
+public:
+    Layouts();
+
+    /// For code that needs the places now and not after this frame's layout.
+    void Run();
+
+private:
+    friend class Canvas;
+    friend class LayoutGroup;
+    friend class SizeFitter;
+    void LayOut();
+
+    std::vector<Canvas*> _canvases;
+    std::vector<SizeFitter*> _fitters;
+    std::vector<LayoutGroup*> _groups;
+    Handle _everyFrame;
+};
+
+/// Makes its object as large as the text, picture or layout on it wants to be.
+class SizeFitter final : public Component {
+    DESCRIBED(SizeFitter)
+public:
+    bool Width = true;
+    bool Height = true;
+    std::optional<float> Aspect;  ///< width for one of height; the height follows the width
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    friend class Layouts;
+    friend class LayoutGroup;
+    std::optional<float> SizeOn(Axis axis) const;
+    void Fit(Axis axis);
+};
+
+/// Says what an object wants of the layout that it lies in. Without it, and without a `SizeFitter`, its size stands.
+class LayoutElement final : public Component, public INaturalSize {
     DESCRIBED(LayoutElement)
 public:
     std::optional<float> Width;
     std::optional<float> Height;
-    Vector2 Flexible;             ///< its share of the room that is left over
+    int Priority = 1;              ///< against a text or a layout on the same object, which has 0
+    std::optional<Vector2> Least;  ///< where room is short it gives way, down to this size
+    Vector2 Flexible;              ///< its share of the room that is left over
     bool IgnoresLayout = false;
+
+    Vector2 NaturalSize() const override { return {Width.value_or(-1), Height.value_or(-1)}; }
+    int SizePriority() const override { return Priority; }
 };
 
-/// Puts its children in order, again in every frame; inner groups first, so that everything settles at once.
+/// Puts the objects beneath it in order. It is as large as its rectangle; with a `SizeFitter`, as large as they need.
 class LayoutGroup : public Component, public INaturalSize {
     DESCRIBED(LayoutGroup)
 public:
-    std::array<float, 4> Padding{};     ///< left, bottom, right, top
-    Vector2 Alignment{0.5f, 0.5f};      ///< of the children as a whole; (0, 1) is the upper left
-    bool FitsWidth = false;             ///< the group becomes as large as its children need
-    bool FitsHeight = false;
-
-    /// For code that needs the places now and not after this frame's layout.
-    void LayOutNow();
+    std::array<float, 4> Padding{};  ///< left, bottom, right, top
+    Vector2 Alignment{0.5f, 0.5f};   ///< of the children as a whole; (0, 1) is the upper left
 
     void OnEnabled() override;
     void OnDisabled() override;
 
 protected:
     struct Child {
-        Transform* place;
-        Vector2 size;
-        Vector2 flexible;
+        SceneObject* object;
+        float size;
+        float least;     ///< where room is short
+        float flexible;  ///< its share of the room that is left over
     };
-    std::vector<Child> LaidOutChildren() const;
-    Rect Inside() const;  ///< without the padding, in local coordinates
+    std::vector<Child> ChildrenOn(Axis axis) const;
+
+    /// The room within the padding, in local coordinates.
+    struct Span {
+        float from;
+        float size;
+    };
+    Span InsideOn(Axis axis) const;
     Vector2 PaddingSize() const { return {Padding[0] + Padding[2], Padding[1] + Padding[3]}; }
-    static void Put(const Child& child, Vector2 lowerLeft, Vector2 size);
-    virtual void Arrange() = 0;
+
+    static void Put(SceneObject& child, Axis axis, float from, float size);
+
+    /// Gives the children their places and sizes on one axis: first the horizontal one.
+    virtual void Arrange(Axis axis) = 0;
+
+private:
+    friend class Layouts;
 };
 
 /// In a row from left to right, or in a column from top to bottom.
@@ -57,7 +118,10 @@ public:
     Vector2 NaturalSize() const override;
 
 private:
-    void Arrange() override;
+    Axis Along() const { return IsVertical ? Axis::Vertical : Axis::Horizontal; }
+    void ArrangeAlong();
+    void ArrangeAcross(Axis axis);
+    void Arrange(Axis axis) override;
 };
 
 /// Cells of one size, row by row.
@@ -71,8 +135,8 @@ public:
     Vector2 NaturalSize() const override;
 
 private:
-    int ColumnsFor(size_t count) const;
-    void Arrange() override;
+    int ColumnsFor(int count) const;
+    void Arrange(Axis axis) override;
 };
 
 }  // namespace Engine

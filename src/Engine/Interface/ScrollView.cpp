@@ -1,6 +1,9 @@
 #include "Engine/Interface/ScrollView.h"
 
-#include "Engine/Graphics/Camera.h"
+#include <cmath>
+
+#include "Engine/Context.h"
+#include "Engine/Loop/Loop.h"
 
 namespace Engine {
 
@@ -17,8 +20,11 @@ DESCRIBE(ScrollView) {
 
 namespace {
 
-constexpr float Friction = 0.135f;      // of the speed is left after a second
-constexpr float SpringTime = 0.08f;     // seconds to cover most of the way back
+constexpr float Friction = 0.135f;  // of the speed is left after a second
+constexpr float Spring = 18;        // the higher, the sooner it is back from beyond its ends
+constexpr float SlowestSpeed = 10;
+constexpr float CatchSpeed = 200;   // a press on a list that glides faster only stops it
+constexpr float Reaction = 25;      // how quickly its speed follows the finger's
 constexpr float WheelStep = 120;
 
 /// The content's rectangle as the view sees it.
@@ -43,12 +49,11 @@ Vector2 ScrollView::Overshoot() const {
 
 void ScrollView::MoveBy(Vector2 distance) {
     if (!Content) return;
-    distance = distance * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f};
-    if (distance == Vector2{}) return;
     Transform& place = Content->GetTransform();
-    place.SetLocalPosition(place.LocalPosition() + distance);
+    const Vector2 before = place.LocalPosition();
+    place.SetLocalPosition(before + distance * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f});
     if (!IsElastic) place.SetLocalPosition(place.LocalPosition() - Overshoot());
-    OnMoved(Position());
+    if (place.LocalPosition() != before) OnMoved(Position());
 }
 
 Vector2 ScrollView::Position() const {
@@ -70,55 +75,74 @@ void ScrollView::Show(const SceneObject& part) {
     const Rect view = GetTransform().LocalRect();
     const auto corners = part.GetTransform().WorldCorners();
     const Vector2 min = GetTransform().ToLocal(corners[0]), max = GetTransform().ToLocal(corners[2]);
-    const auto distance = [](float viewMin, float viewMax, float from, float to) { return from < viewMin ? viewMin - from : to > viewMax ? viewMax - to : 0; };
+    const auto way = [](float viewMin, float viewMax, float from, float to) {
+        return from < viewMin ? viewMin - from : to > viewMax ? viewMax - to : 0;
+    };
     Stop();
-    MoveBy({distance(view.min.x, view.Max().x, min.x, max.x), distance(view.min.y, view.Max().y, min.y, max.y)});
+    MoveBy({way(view.min.x, view.Max().x, min.x, max.x), way(view.min.y, view.Max().y, min.y, max.y)});
 }
 
-Vector2 ScrollView::ToLocal(Vector2 screenDistance) const {
-    const Camera* camera = Camera::Of(Owner().Layer);
-    if (!camera) return {};
-    return GetTransform().ToLocal(camera->ScreenToWorld(screenDistance)) - GetTransform().ToLocal(camera->ScreenToWorld({}));
+bool ScrollView::WantsDrag(Vector2 way) const {
+    return IsInteractable && Content && (std::abs(way.x) > std::abs(way.y) ? IsHorizontal : IsVertical);
+}
+
+bool ScrollView::CatchesPress() {
+    const bool glides = _velocity.Length() > CatchSpeed;
+    Stop();
+    return glides;
 }
 
 void ScrollView::OnBeginDrag(const PointerEvent&) {
-    _isDragged = IsInteractable;
-    Stop();
+    _isDragged = true;
+    _moved = {};
 }
 
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!_isDragged || !Content) return;
-    Vector2 distance = ToLocal(event.delta);
-    const Vector2 beyond = Overshoot(), view = GetTransform().Size();
-    if (beyond.x * distance.x > 0) distance.x *= 1 - std::min(std::abs(beyond.x) / (view.x * 0.5f), 1.0f);  // the further, the harder
-    if (beyond.y * distance.y > 0) distance.y *= 1 - std::min(std::abs(beyond.y) / (view.y * 0.5f), 1.0f);
+    Vector2 distance = event.DeltaOn(Owner());
+    const Vector2 beyond = Overshoot(), furthest = GetTransform().Size() / 2;
+    const auto hold = [](float& distance, float beyond, float furthest) {  // the further out, the harder
+        if (beyond * distance > 0) distance *= 1 - std::min(std::abs(beyond) / furthest, 1.0f);
+    };
+    hold(distance.x, beyond.x, furthest.x);
+    hold(distance.y, beyond.y, furthest.y);
     _moved += distance;
     MoveBy(distance);
 }
 
 void ScrollView::OnEndDrag(const PointerEvent&) { _isDragged = false; }
 
-void ScrollView::OnScroll(const PointerEvent& event) {
-    if (!IsInteractable || !Content) return;
+bool ScrollView::OnScroll(const PointerEvent& event) {
+    if (!WantsDrag(event.delta)) return false;
+    Stop();
     MoveBy(event.delta * -WheelStep);
     MoveBy(-Overshoot());
+    return true;
 }
 
 void ScrollView::OnLateUpdate() {
     const float seconds = Current<Loop>().UnscaledDeltaTime();
     if (!Content || seconds <= 0) return;
     if (_isDragged) {
-        _velocity = Lerp(_velocity, std::exchange(_moved, {}) / seconds, std::min(seconds * 10, 1.0f));
+        _velocity = Lerp(_velocity, std::exchange(_moved, {}) / seconds, std::min(seconds * Reaction, 1.0f));
         return;
     }
     const Vector2 beyond = Overshoot();
-    if (beyond.Length() > 0.5f) {
-        MoveBy(beyond * -std::min(seconds / SpringTime, 1.0f));
+    if (_velocity.Length() < SlowestSpeed && beyond.Length() < 0.5f) {
         Stop();
-    } else if (_velocity.Length() > 10) {
-        _velocity *= std::pow(Friction, seconds);
-        MoveBy(_velocity * seconds);
+        return MoveBy(-beyond);
     }
+    const auto glide = [seconds](float& velocity, float beyond) {
+        if (beyond == 0) {
+            velocity *= std::pow(Friction, seconds);
+        } else {  // a spring that comes back without swinging
+            const float step = Spring * seconds;
+            velocity = (velocity - beyond * Spring * step) / ((1 + step) * (1 + step));
+        }
+    };
+    glide(_velocity.x, beyond.x);
+    glide(_velocity.y, beyond.y);
+    MoveBy(_velocity * seconds);
 }
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Engine/Input/Input.h"
+#include "Engine/Graphics/Visual.h"
+#include "Engine/Input/Pointer.h"
 #include "Engine/Signal.h"
 
 namespace Engine {
@@ -14,7 +15,7 @@ public:
 };
 
 /// Lets the player move a content that is larger than the view. It glides on when it is let go, and springs back from
-/// beyond its ends.
+/// beyond its ends. Of several within each other, the one moves that goes the finger's way.
 class ScrollView final : public Component, public IDragHandler, public IScrollHandler {
     DESCRIBED(ScrollView)
 public:
@@ -34,16 +35,17 @@ public:
     void Show(const SceneObject& part);
     void Stop() { _velocity = {}; }
 
+    bool WantsDrag(Vector2 way) const override;
+    bool CatchesPress() override;
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnEndDrag(const PointerEvent& event) override;
-    void OnScroll(const PointerEvent& event) override;
+    bool OnScroll(const PointerEvent& event) override;
     void OnLateUpdate() override;
 
 private:
     Vector2 Overshoot() const;
     void MoveBy(Vector2 distance);
-    Vector2 ToLocal(Vector2 screenDistance) const;
 
     Vector2 _velocity;
     Vector2 _moved;  // in this frame, by the finger

@@ -1,7 +1,5 @@
 #include "Engine/Interface/Slider.h"
 
-#include "Engine/Graphics/Camera.h"
-
 namespace Engine {
 
 DESCRIBE(Slider) {
@@ -11,45 +9,50 @@ DESCRIBE(Slider) {
     is.Stored<&Slider::IsWhole>("IsWhole");
     is.Stored<&Slider::Fill>("Fill");
     is.Stored<&Slider::Knob>("Knob");
-    is.Stored<&Slider::FillMargin>("FillMargin");
     is.Stored<&Slider::_value>("Value");
 }
 
+namespace {
+
+/// Between two parts of what it lies in, whatever size that has.
+void Span(SceneObject& object, float from, float to) {
+    Transform& place = object.GetTransform();
+    const float width = from == to ? place.Size().x : 0;
+    place.SetAnchors({from, place.AnchorMin().y}, {to, place.AnchorMax().y});
+    place.SetSizeDelta({width, place.SizeDelta().y});
+    place.SetAnchoredPosition({0, place.AnchoredPosition().y});
+}
+
+}  // namespace
+
 void Slider::Set(float value) {
-    value = std::clamp(IsWhole ? std::round(value) : value, Least, Most);
-    if (std::exchange(_value, value) == value) return;
-    Show();
-    OnChanged(value);
+    const float before = _value;
+    SetSilently(value);
+    if (_value != before) OnChanged(_value);
 }
 
-void Slider::Show() {
+void Slider::SetSilently(float value) {
+    _value = std::max(std::min(IsWhole ? std::round(value) : value, Most), Least);
     const float part = Most > Least ? (_value - Least) / (Most - Least) : 0;
-    const float width = GetTransform().Size().x - FillMargin;
     if (Fill) {
-        Transform& fill = Fill->GetTransform();
-        fill.SetSize({width * part, fill.Size().y});
         Fill->SetActive(part > 0);
+        if (part > 0) Span(*Fill, 0, part);
     }
-    if (Knob) {
-        Transform& knob = Knob->GetTransform();
-        knob.SetAnchors({0, knob.AnchorMin().y}, {0, knob.AnchorMax().y});
-        knob.SetAnchoredPosition({FillMargin / 2 + width * part, knob.AnchoredPosition().y});
-    }
+    if (Knob) Span(*Knob, part, part);
 }
 
-void Slider::Follow(Vector2 screenPoint) {
-    const Camera* camera = Camera::Of(Owner().Layer);
-    if (!camera || !IsUsable()) return;
-    const Rect rect = GetTransform().LocalRect();
-    const float x = GetTransform().ToLocal(camera->ScreenToWorld(screenPoint)).x;
-    Set(Lerp(Least, Most, std::clamp((x - rect.min.x) / std::max(rect.size.x, 1.0f), 0.0f, 1.0f)));
+void Slider::Follow(const PointerEvent& event) {
+    if (!IsUsable()) return;
+    const SceneObject& track = Knob ? *Knob->Parent() : Fill ? *Fill->Parent() : Owner();
+    const Rect room = track.GetTransform().LocalRect();
+    if (room.size.x <= 0) return;
+    const float part = (event.PositionOn(track).x - room.min.x) / room.size.x;
+    Set(Lerp(Least, Most, std::clamp(part, 0.0f, 1.0f)));
 }
 
 void Slider::OnPointerDown(const PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    Follow(event.position);
+    Follow(event);
 }
-
-void Slider::OnDrag(const PointerEvent& event) { Follow(event.position); }
 
 }  // namespace Engine

@@ -11,23 +11,22 @@ public:
     float Least = 0;
     float Most = 1;
     bool IsWhole = false;
-    Link<SceneObject> Fill;  ///< stretches from the left end to the value
+    Link<SceneObject> Fill;  ///< covers what it lies in, from the left end to the value
     Link<SceneObject> Knob;  ///< stands at the value
-    float FillMargin = 0;    ///< how much narrower the full fill is than the slider
 
     Signal<float> OnChanged;
 
     float Value() const { return _value; }
     void Set(float value);
+    void SetSilently(float value);
 
     void OnPointerDown(const PointerEvent& event) override;
-    void OnDrag(const PointerEvent& event) override;
-    void OnCreated() override { Show(); }
-    void OnRectChanged() override { Show(); }
+    void OnDrag(const PointerEvent& event) override { Follow(event); }
+    bool WantsDrag(Vector2 way) const override { return std::abs(way.x) >= std::abs(way.y); }
+    void OnCreated() override { SetSilently(_value); }
 
 private:
-    void Follow(Vector2 screenPoint);
-    void Show();
+    void Follow(const PointerEvent& event);
     float _value = 0;
 };
 

@@ -1,5 +1,11 @@
 #include "Engine/Interface/TextInput.h"
 
+#include <cmath>
+
+#include "Engine/Context.h"
+#include "Engine/Graphics/Camera.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Native/Native.h"
 #include "Engine/Text/Strings.h"
 
 namespace Engine {
@@ -9,28 +15,48 @@ DESCRIBE(TextInput) {
     is.Stored<&TextInput::Text>("Text");
     is.Stored<&TextInput::Placeholder>("Placeholder");
     is.Stored<&TextInput::Caret>("Caret");
+    is.Stored<&TextInput::WhenEditing>("WhenEditing");
     is.Stored<&TextInput::MostCharacters>("MostCharacters");
     is.Stored<&TextInput::_value>("Value");
 }
 
-void TextInput::Set(std::string value) {
-    if (value == _value) return;
-    _value = std::move(value);
-    _caret = std::min(_caret, ToCharacters(_value).size());
+void TextInput::OnCreated() {
+    if (Text) {
+        Text->ReadsTags = false;
+        _textPlace = Text->GetTransform().AnchoredPosition().x;
+    }
     Show();
+}
+
+void TextInput::Set(const std::string& value) {
+    if (value == _value) return;
+    SetSilently(value);
     OnChanged(_value);
 }
 
+void TextInput::SetSilently(const std::string& value) {
+    _value = value;
+    _caret = std::min(_caret, ToCharacters(_value).size());
+    Show();
+}
+
 void TextInput::BeginEdit() {
-    if (_isEditing || !IsUsable()) return;
-    _isEditing = true;
+    if (IsEditing() || !IsUsable()) return;
+    Rect place;
+    if (const Camera* camera = Camera::Of(Owner().Layer)) {
+        const auto corners = GetTransform().WorldCorners();
+        place.min = camera->WorldToScreen(corners[0]);
+        place.size = camera->WorldToScreen(corners[2]) - place.min;
+    }
+    _keyboard = Current<Input>().AskForKeyboard(place);
     _beganInFrame = Current<Loop>().FrameCount();
     _caret = ToCharacters(_value).size();
     Show();
 }
 
 void TextInput::EndEdit() {
-    if (!std::exchange(_isEditing, false)) return;
+    if (!IsEditing()) return;
+    _keyboard.Release();
     Show();
     OnEndEdit(_value);
 }
@@ -38,7 +64,11 @@ void TextInput::EndEdit() {
 void TextInput::OnPointerUp(const PointerEvent& event) {
     const bool wasPressed = IsPressed();
     Selectable::OnPointerUp(event);
-    if (wasPressed) BeginEdit();
+    if (!wasPressed) return;
+    BeginEdit();
+    if (!IsEditing() || !Text) return;
+    _caret = Text->CharacterAt(event.PositionOn(Text->Owner()));
+    Show();
 }
 
 void TextInput::OnDisabled() {
@@ -46,116 +76,61 @@ void TextInput::OnDisabled() {
     EndEdit();
 }
 
-void TextInput::Add(const std::string& text) {
-    for (char32_t character : ToCharacters(text)) {
-        std::u32string characters = ToCharacters(_value);
-        if (MostCharacters > 0 && characters.size() >= static_cast<size_t>(MostCharacters)) return;
-        if (Validator) character = Validator(_value, character);
+void TextInput::Insert(std::u32string& text, const std::string& added) {
+    for (const char32_t character : ToCharacters(added)) {
         if (character < ' ') continue;
-        characters.insert(_caret++, 1, character);
-        Set(ToUtf8(characters));
+        if (Validator) {
+            Validator(text, _caret, character);
+        } else if (MostCharacters == 0 || text.size() < static_cast<size_t>(MostCharacters)) {
+            text.insert(_caret++, 1, character);
+        }
+        _caret = std::min(_caret, text.size());
     }
 }
 
 void TextInput::OnUpdate() {
-    if (!_isEditing || _beganInFrame == Current<Loop>().FrameCount()) return;
-    Input& input = Current<Input>();
-    Add(input.TypedText());
-    std::u32string characters = ToCharacters(_value);
-    if (input.WentDown(Key::Backspace) && _caret > 0) {
-        characters.erase(--_caret, 1);
-        Set(ToUtf8(characters));
+    if (!IsEditing() || _beganInFrame == Current<Loop>().FrameCount()) return;
+    using Key = Input::Key;
+    std::u32string text = ToCharacters(_value);
+    bool submits = false, ends = Current<Input>().WasPressedOutside(Owner());
+    for (const auto& [key, typed] : Current<Input>().Strokes()) {
+        _changedAt = Current<Loop>().UnscaledTime();
+        switch (key) {
+            case Key::Backspace: if (_caret > 0) text.erase(--_caret, 1); break;
+            case Key::Delete: if (_caret < text.size()) text.erase(_caret, 1); break;
+            case Key::Left: if (_caret > 0) --_caret; break;
+            case Key::Right: if (_caret < text.size()) ++_caret; break;
+            case Key::Home: _caret = 0; break;
+            case Key::End: _caret = text.size(); break;
+            case Key::Paste: Insert(text, Current<Native>().Clipboard()); break;
+            case Key::Enter: submits = ends = true; break;
+            case Key::Back: ends = true; break;
+            default: Insert(text, typed);
+        }
+        if (ends) break;
     }
-    if (input.WentDown(Key::Delete) && _caret < characters.size()) {
-        characters.erase(_caret, 1);
-        Set(ToUtf8(characters));
-    }
-    if (input.WentDown(Key::Left) && _caret > 0) --_caret;
-    if (input.WentDown(Key::Right) && _caret < characters.size()) ++_caret;
-    if (input.WentDown(Key::Home)) _caret = 0;
-    if (input.WentDown(Key::End)) _caret = characters.size();
-    Show();
-    if (input.WentDown(Key::Enter)) {
-        const Link<TextInput> self(this);
-        OnSubmit(_value);
-        if (self) EndEdit();
-    } else if (input.WentDown(Key::Back) || input.WasPressedOutside(Owner())) {
-        EndEdit();
-    }
+    const Link<TextInput> self(this);  // whoever listens may destroy it
+    Set(ToUtf8(text));
+    if (self && submits) OnSubmit(_value);
+    if (self && ends) EndEdit();
+    else if (self) Show();
 }
 
 void TextInput::Show() {
-    if (Text) Text->Text = _value;
-    if (Placeholder) Placeholder->SetActive(_value.empty() && !_isEditing);
+    if (Placeholder) Placeholder->SetActive(_value.empty() && !IsEditing());
+    if (WhenEditing) WhenEditing->SetActive(IsEditing());
+    if (!Text) return;
+    Text->Text = _value;
+
+    // The beginning is seen of a text that is too long; while it is written, as much as leads up to the caret.
+    Transform& place = Text->GetTransform();
+    const Rect caret = Text->CaretAt(_caret);
+    const float hidden = IsEditing() ? std::max(caret.Max().x - place.LocalRect().Max().x, 0.0f) : 0;
+    place.SetAnchoredPosition({_textPlace - hidden, place.AnchoredPosition().y});
     if (!Caret) return;
-    Caret->SetActive(_isEditing);
-    if (!_isEditing || !Text) return;
-    const Rect room = Text->GetTransform().LocalRect();
-    float x = room.min.x + room.size.x * Text->Alignment.x;
-    for (const Label::Letter& letter : Text->Letters()) {
-        if (letter.character < _caret) x = letter.corners[2].x;
-        else if (_caret == 0 && letter.character == 0) x = letter.corners[0].x;
-    }
-    Caret->GetTransform().SetPosition(Text->GetTransform().ToWorld(Vector2{x, room.Center().y}));
-}
-
-DESCRIBE(Dropdown) {
-    is.A<Selectable>();
-    is.Stored<&Dropdown::Options>("Options");
-    is.Stored<&Dropdown::Caption>("Caption");
-    is.Stored<&Dropdown::List>("List");
-    is.Stored<&Dropdown::Row>("Row");
-    is.Stored<&Dropdown::_value>("Value");
-}
-
-void Dropdown::OnCreated() {
-    Close();
-    SetOptions(Options, _value);
-}
-
-void Dropdown::SetOptions(std::vector<std::string> options, int value) {
-    Options = std::move(options);
-    _value = std::clamp(value, 0, std::max(static_cast<int>(Options.size()) - 1, 0));
-    if (Caption) Caption->Text = Options.empty() ? "" : Options[static_cast<size_t>(_value)];
-}
-
-void Dropdown::Set(int value) {
-    const int before = _value;
-    SetOptions(Options, value);
-    if (_value != before) OnChanged(_value);
-}
-
-void Dropdown::Close() {
-    _rows.clear();
-    if (List) List->SetActive(false);
-}
-
-void Dropdown::Open() {
-    if (!List || !Row) return;
-    while (!List->Children().empty()) List->Children().back()->Destroy();
-    for (int i = 0; i < static_cast<int>(Options.size()); ++i) {
-        SceneObject& row = Row->Instantiate(List.Get());
-        if (auto* label = row.GetInChildren<Label>(IncludeInactive)) label->Text = Options[static_cast<size_t>(i)];
-        if (auto* button = row.GetInChildren<Button>(IncludeInactive)) {
-            _rows.push_back(button->OnClick.Listen([this, i] {
-                const Link<Dropdown> self(this);
-                Set(i);
-                if (self) Close();
-            }));
-        }
-    }
-    List->SetActive(true);
-}
-
-void Dropdown::OnPointerClick(const PointerEvent&) {
-    if (!IsUsable()) return;
-    if (List && List->IsActiveSelf()) Close();
-    else Open();
-}
-
-/// A tap anywhere else closes the list.
-void Dropdown::OnUpdate() {
-    if (List && List->IsActiveSelf() && Current<Input>().WasPressedOutside(Owner())) Close();
+    const double rest = std::fmod(Current<Loop>().UnscaledTime() - _changedAt, 1.0);
+    Caret->SetActive(IsEditing() && rest < 0.5);
+    Caret->GetTransform().SetPosition(place.ToWorld(caret.Center()));
 }
 
 }  // namespace Engine

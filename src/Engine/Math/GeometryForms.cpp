@@ -13,14 +13,19 @@ JsonTree JsonForm<Colour>::Write(Colour value, const JsonMode&) {
 }
 
 void JsonForm<Colour>::Read(const JsonTree& json, Colour& value, const JsonMode&) {
-    const std::string text = json.is_string() ? json.get<std::string>() : "";
+    const auto colour = json.is_string() ? ReadColour(json.get_ref<const std::string&>()) : std::nullopt;
+    if (!colour) Detail::ThrowUnexpected("a colour like \"#E8432C\"", json);
+    value = *colour;
+}
+
+std::optional<Colour> ReadColour(std::string_view text) {
     uint32_t bytes = 0;
     const char* end = text.data() + text.size();
-    const bool isHex = text.starts_with('#') && std::from_chars(text.data() + 1, end, bytes, 16).ptr == end;
-    if (!isHex || (text.size() != 7 && text.size() != 9)) Detail::ThrowUnexpected("a colour like \"#E8432C\"", json);
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
+    if (std::from_chars(text.data() + 1, end, bytes, 16).ptr != end) return {};
     if (text.size() == 7) bytes = bytes << 8 | 0xFF;
     const auto part = [&](int shift) { return static_cast<float>(bytes >> shift & 0xFF) / 255; };
-    value = {part(24), part(16), part(8), part(0)};
+    return Colour{part(24), part(16), part(8), part(0)};
 }
 
 }  // namespace Engine

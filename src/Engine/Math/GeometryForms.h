@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string_view>
+
 #include "Engine/Json/JsonForm.h"
 #include "Engine/Math/Geometry.h"
 
@@ -16,7 +19,9 @@ struct JsonForm<Vector2> {
     }
 };
 
-/// "#RRGGBB" or "#RRGGBBAA"
+/// "#RRGGBB" or "#RRGGBBAA"; nothing for any other text.
+std::optional<Colour> ReadColour(std::string_view text);
+
 template<>
 struct JsonForm<Colour> {
     static JsonTree Write(Colour value, const JsonMode& mode);

@@ -39,6 +39,7 @@ SceneObject& Scene::CreateAsleep(std::string name, SceneObject* parent) {
     object->_parent = parent;
     if (parent) object->Layer = parent->Layer;
     object->Siblings().push_back(object);
+    if (parent && parent->_transform.HasRect()) object->_transform.UseRect();
     return *object;
 }
 
@@ -99,19 +100,22 @@ void Scene::RunLateUpdates() {
 }
 
 /// A layout that answers a new size with others is asked again, but not for ever.
-void Scene::AnnounceSizes() {
+bool Scene::AnnounceSizes() {
+    bool hasAny = false;
     for (int round = 0; round < 10 && !_resized.empty(); ++round) {
         for (const auto& weak : std::exchange(_resized, {})) {
             const auto object = std::static_pointer_cast<SceneObject>(weak.lock());
             if (!object || object->IsDestroyed()) continue;
             const Vector2 size = object->_transform.Size();
             if (std::exchange(object->_transform._announcedSize, size) == size) continue;
+            hasAny = true;
             const auto components = object->_components;
             for (const auto& component : components) {
                 if (component->_isCreated) Guarded(*component, &Component::OnRectChanged);
             }
         }
     }
+    return hasAny;
 }
 
 void Scene::Bury() {

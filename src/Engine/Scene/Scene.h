@@ -17,7 +17,7 @@ public:
     Scene(const Scene&) = delete;
     Scene& operator=(const Scene&) = delete;
 
-    /// A new object, active and without components.
+    /// A new object, active and without components. Inside a rectangle it has one too.
     SceneObject& Create(std::string name, SceneObject* parent = nullptr);
 
     /// The same, but no callback runs until `Wake`: its fields can be set and its components injected first.
@@ -25,6 +25,10 @@ public:
     void Wake(SceneObject& object) { object.Wake(); }
 
     std::span<const std::shared_ptr<SceneObject>> Roots() const { return _roots; }
+
+    /// Tells components that their rectangles have another size, and whether there were any. Happens by itself in every
+    /// frame.
+    bool AnnounceSizes();
 
     /// Destroys all that was not told to survive.
     void Clear();
@@ -42,7 +46,6 @@ private:
     void RunStarts();
     void RunUpdates();
     void RunLateUpdates();
-    void AnnounceSizes();
     void Bury();
 
     std::vector<std::shared_ptr<SceneObject>> _roots;

@@ -1,149 +1,221 @@
 #include "Engine/Text/Fonts.h"
 
+#include <fmt/format.h>
 #include <ft2build.h>
 #include <raqm.h>
-#include FT_FREETYPE_H
-#include FT_OUTLINE_H
+#include <unicode/uchar.h>
+#include <unicode/uscript.h>
 
 #include <algorithm>
-#include <stdexcept>
+#include <cctype>
+
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
 
 #include "Engine/Finally.h"
+#include "Engine/Log.h"
 
 namespace Engine {
 
 namespace {
 
-struct FontFile {
-    const char* name;
-    const char* path;
-};
+constexpr int ShapingSize = 1000;  // pixels; large, so that rounding doesn't show
 
-/// The game's own faces first; then those that are asked for what these lack.
-constexpr FontFile Files[] = {
-    {"Quicksand Bold", "/usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf"},
-    {"Quicksand Medium", "/usr/share/fonts/truetype/quicksand/Quicksand-Medium.ttf"},
-    {"Noto Sans Bold", "/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf"},
-    {"Noto Sans Arabic Bold", "/usr/share/fonts/truetype/noto/NotoSansArabic-Bold.ttf"},
-    {"Noto Sans Hebrew Bold", "/usr/share/fonts/truetype/noto/NotoSansHebrew-Bold.ttf"},
-    {"Noto Sans Thai Bold", "/usr/share/fonts/truetype/noto/NotoSansThai-Bold.ttf"},
-    {"Noto Sans Devanagari Bold", "/usr/share/fonts/truetype/noto/NotoSansDevanagari-Bold.ttf"},
-    {"Noto Sans CJK Bold", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc"},
-};
+UScriptCode ScriptOf(char32_t character) {
+    UErrorCode status = U_ZERO_ERROR;
+    return uscript_getScript(static_cast<UChar32>(character), &status);
+}
 
-constexpr int MeasuringSize = 256;                   // pixels; large, so that rounding does not show
-constexpr float MeasuringUnit = 64 * MeasuringSize;  // FreeType counts in 64ths
+FT_F26Dot6 ToFixed(float pixels) { return std::lround(pixels * 64); }
 
 }  // namespace
 
-struct Fonts::Library {
-    FT_Library library = nullptr;
-    std::vector<FT_Face> faces;
+class FontFace {
+public:
+    FontFace(FT_Face face, size_t number) : face(face), number(number) {}
+    ~FontFace() { FT_Done_Face(face); }
 
+    const FT_Face face;
+    const size_t number;
+
+    bool Has(char32_t character) const { return FT_Get_Char_Index(face, character) != 0; }
+    float Part(FT_Pos length) const { return static_cast<float>(length) / face->units_per_EM; }
+};
+
+struct Fonts::Library {
+    FT_Library types = nullptr;
+    FT_Stroker stroker = nullptr;
     Library() {
-        if (FT_Init_FreeType(&library) != 0) throw std::runtime_error("The library for fonts does not start");
-        for (const FontFile& file : Files) {
-            FT_Face face = nullptr;
-            if (FT_New_Face(library, file.path, 0, &face) != 0) throw std::runtime_error(std::string("There is no font ") + file.path + "; ./play installs it");
-            faces.push_back(face);
-        }
+        if (FT_Init_FreeType(&types) != 0 || FT_Stroker_New(types, &stroker) != 0) throw std::runtime_error("FreeType doesn't start");
     }
     ~Library() {
-        for (const FT_Face face : faces) FT_Done_Face(face);
-        FT_Done_FreeType(library);
+        FT_Stroker_Done(stroker);
+        FT_Done_FreeType(types);
     }
 };
 
 Fonts::Fonts() : _library(std::make_unique<Library>()) {}
 Fonts::~Fonts() = default;
 
-int Fonts::Find(const std::string& font) const {
-    const auto found = std::ranges::find_if(Files, [&](const FontFile& file) { return file.name == font; });
-    if (found == std::end(Files)) throw std::runtime_error("There is no font " + font);
-    return static_cast<int>(found - Files);
+// ---- Which font --------------------------------------------------------------------------------------------------
+
+FontFace* Fonts::Open(const std::string& file, int index) {
+    const auto [entry, isNew] = _faces.try_emplace(fmt::format("{}#{}", file, index));
+    FT_Face face = nullptr;
+    if (isNew && FT_New_Face(_library->types, file.c_str(), index, &face) == 0) entry->second = std::make_unique<FontFace>(face, _faces.size());
+    return entry->second.get();
 }
 
-int Fonts::FaceFor(char32_t character, int wanted) const {
-    const auto has = [&](int face) { return FT_Get_Char_Index(_library->faces[static_cast<size_t>(face)], character) != 0; };
-    if (character < ' ' || has(wanted)) return wanted;
-    for (int face = 0; face < static_cast<int>(_library->faces.size()); ++face) {
-        if (has(face)) return face;
+/// "Noto Sans Bold" is noto/NotoSans-Bold.ttf.
+FontFace* Fonts::Find(std::string_view font) {
+    if (const auto known = _fonts.find(font); known != _fonts.end()) return known->second;
+    const size_t weight = font.rfind(' ');
+    std::string folder(font.substr(0, font.find(' '))), family(font.substr(0, weight));
+    std::ranges::transform(folder, folder.begin(), [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
+    std::erase(family, ' ');
+    FontFace* face = weight == std::string_view::npos
+                         ? nullptr
+                         : Open(fmt::format("/usr/share/fonts/truetype/{}/{}-{}.ttf", folder, family, font.substr(weight + 1)));
+    if (!face) Log::Error(fmt::format("[Fonts] There is no font \"{}\". The game's own come with: apt install fonts-quicksand fonts-noto-core fonts-noto-cjk", font));
+    _fonts.emplace(font, face);
+    return face;
+}
+
+FontFace* Fonts::FindNoto(char32_t character, std::string_view weight, bool isJapanese) {
+    const auto ofScript = [&](std::string script) -> FontFace* {
+        std::erase(script, '_');
+        for (const std::string_view one : {weight, std::string_view("Regular")}) {
+            FontFace* face = Open(fmt::format("/usr/share/fonts/truetype/noto/NotoSans{}-{}.ttf", script, one));
+            if (face && face->Has(character)) return face;
+        }
+        return nullptr;
+    };
+    const auto eastAsian = [&](int variant) -> FontFace* {
+        FontFace* face = Open(fmt::format("/usr/share/fonts/opentype/noto/NotoSansCJK-{}.ttc", weight), variant);
+        return face && face->Has(character) ? face : nullptr;
+    };
+    constexpr int japanese = 0, korean = 1, simplified = 2, traditional = 3;
+    const UScriptCode script = ScriptOf(character);
+    FontFace* face = nullptr;
+    switch (script) {
+        case USCRIPT_HIRAGANA:
+        case USCRIPT_KATAKANA: face = eastAsian(japanese); break;
+        case USCRIPT_HANGUL: face = eastAsian(korean); break;
+        case USCRIPT_BOPOMOFO: face = eastAsian(traditional); break;
+        case USCRIPT_HAN: face = eastAsian(isJapanese ? japanese : simplified); break;
+        default: face = ofScript(uscript_getName(script));
     }
-    return wanted;
+    for (const char* other : {"", "Symbols", "Symbols2", "Math"}) {
+        if (!face) face = ofScript(other);
+    }
+    return face ? face : eastAsian(isJapanese ? japanese : simplified);
 }
 
-std::vector<Fonts::Glyph> Fonts::Shape(std::u32string_view line, const std::string& font) {
-    if (line.empty()) return {};
-    const int wanted = Find(font);
+/// A font for each character. A script of which the text's own font lacks a letter comes from another one as a whole.
+std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view font) {
+    FontFace* own = Find(font);
+    std::vector<UScriptCode> foreign;
+    bool isJapanese = false;
+    for (const char32_t character : text) {
+        const UScriptCode script = ScriptOf(character);
+        if (script > USCRIPT_INHERITED && (!own || !own->Has(character))) foreign.push_back(script);
+        isJapanese = isJapanese || script == USCRIPT_HIRAGANA || script == USCRIPT_KATAKANA;
+    }
+    std::vector<FontFace*> faces;
+    for (const char32_t character : text) {
+        // Accents and joiners belong to the character before them.
+        const bool joins = !faces.empty() && (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_M_MASK | U_GC_CF_MASK)) != 0;
+        FontFace* face = joins ? faces.back() : own;
+        if (!joins && (!own || !own->Has(character) || std::ranges::find(foreign, ScriptOf(character)) != foreign.end())) {
+            if (FontFace* noto = FindNoto(character, font.ends_with("Bold") ? "Bold" : "Regular", isJapanese)) face = noto;
+        }
+        faces.push_back(face);
+    }
+    return faces;
+}
+
+// ---- Shapes --------------------------------------------------------------------------------------------------------
+
+Fonts::Reach Fonts::ReachOf(std::string_view font) {
+    const FontFace* face = Find(font);
+    return face ? Reach{face->Part(face->face->ascender), face->Part(-face->face->descender)} : Reach{1, 0.25f};
+}
+
+std::vector<Glyph> Fonts::Shape(std::string_view font, std::u32string_view text, bool isRightToLeft) {
+    std::vector<Glyph> glyphs;
+    if (text.empty()) return glyphs;
+    const std::vector<FontFace*> faces = FindFor(text, font);
+    if (std::ranges::find(faces, nullptr) != faces.end()) return glyphs;
+
     raqm_t* layout = raqm_create();
-    const Finally destroy([&] { raqm_destroy(layout); });
-    raqm_set_text(layout, reinterpret_cast<const uint32_t*>(line.data()), line.size());
-    raqm_set_freetype_load_flags(layout, FT_LOAD_NO_HINTING);
-    for (size_t begin = 0; begin < line.size();) {
-        const int face = FaceFor(line[begin], wanted);
-        size_t end = begin + 1;
-        while (end < line.size() && (line[end] == ' ' || FaceFor(line[end], wanted) == face)) ++end;
-        FT_Set_Pixel_Sizes(_library->faces[static_cast<size_t>(face)], 0, MeasuringSize);
-        raqm_set_freetype_face_range(layout, _library->faces[static_cast<size_t>(face)], begin, end - begin);
-        begin = end;
+    const Finally free([&] { raqm_destroy(layout); });
+    static_assert(sizeof(char32_t) == sizeof(uint32_t));
+    raqm_set_text(layout, reinterpret_cast<const uint32_t*>(text.data()), text.size());
+    raqm_set_par_direction(layout, isRightToLeft ? RAQM_DIRECTION_RTL : RAQM_DIRECTION_LTR);
+    for (size_t from = 0, to; from < faces.size(); from = to) {
+        to = static_cast<size_t>(std::ranges::find_if(faces.begin() + static_cast<ptrdiff_t>(from), faces.end(),
+                                                      [&](const FontFace* face) { return face != faces[from]; }) - faces.begin());
+        FT_Set_Char_Size(faces[from]->face, 0, ShapingSize * 64, 72, 72);
+        raqm_set_freetype_face_range(layout, faces[from]->face, from, to - from);
     }
-    if (!raqm_layout(layout)) throw std::runtime_error("A text can't be laid out");
+    raqm_set_freetype_load_flags(layout, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
+    if (!raqm_layout(layout)) return glyphs;
 
     size_t count = 0;
     const raqm_glyph_t* shaped = raqm_get_glyphs(layout, &count);
-    std::vector<Glyph> glyphs;
-    for (size_t i = 0; i < count; ++i) {
-        const raqm_glyph_t& glyph = shaped[i];
-        const auto face = std::ranges::find(_library->faces, glyph.ftface) - _library->faces.begin();
-        const Vector2 offset{static_cast<float>(glyph.x_offset), static_cast<float>(glyph.y_offset)};
-        glyphs.push_back({static_cast<int>(face), glyph.index, glyph.cluster, offset / MeasuringUnit, static_cast<float>(glyph.x_advance) / MeasuringUnit});
+    const auto part = [](int length) { return static_cast<float>(length) / (ShapingSize * 64); };
+    for (const raqm_glyph_t& glyph : std::span(shaped, count)) {
+        glyphs.push_back({faces[glyph.cluster], glyph.index, glyph.cluster, part(glyph.x_advance), {part(glyph.x_offset), part(glyph.y_offset)}});
     }
     return glyphs;
 }
 
-const Fonts::Picture& Fonts::Draw(int face, uint32_t index, int pixels, float thickness) {
-    const int extra = static_cast<int>(std::lround(thickness * static_cast<float>(pixels) * 64));
-    const auto [entry, isNew] = _pictures.try_emplace({face, index, pixels, extra});
-    Picture& picture = entry->second;
-    if (!isNew) return picture;
+Rect Fonts::InkOf(const Glyph& glyph) {
+    if (FT_Load_Glyph(glyph.face->face, glyph.id, FT_LOAD_NO_SCALE) != 0) return {};
+    const FT_Glyph_Metrics& metrics = glyph.face->face->glyph->metrics;
+    const auto part = [&](FT_Pos length) { return glyph.face->Part(length); };
+    return {{part(metrics.horiBearingX), part(metrics.horiBearingY - metrics.height)}, {part(metrics.width), part(metrics.height)}};
+}
 
-    const FT_Face source = _library->faces[static_cast<size_t>(face)];
-    FT_Set_Pixel_Sizes(source, 0, static_cast<FT_UInt>(pixels));
-    if (FT_Load_Glyph(source, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return picture;
-    if (extra > 0) {
-        FT_Outline_Embolden(&source->glyph->outline, extra);
-        FT_Outline_Translate(&source->glyph->outline, -extra / 2, -extra / 2);
-    }
-    if (FT_Render_Glyph(source->glyph, FT_RENDER_MODE_NORMAL) != 0) return picture;
-    const FT_Bitmap& bitmap = source->glyph->bitmap;
-    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-    if (width == 0 || height == 0) return picture;
+// ---- Pictures ------------------------------------------------------------------------------------------------------
 
-    Pixels letter(width + 2, height + 2);  // a clear frame keeps the edges smooth when the letter is turned
-    for (int y = 0; y < letter.height; ++y) {
-        for (int x = 0; x < letter.width; ++x) {
-            const bool isInside = x > 0 && y > 0 && x <= width && y <= height;
-            uint8_t* to = letter.At(x, y);
-            to[0] = to[1] = to[2] = 255;
-            to[3] = isInside ? bitmap.buffer[(y - 1) * bitmap.pitch + x - 1] : 0;
+std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph, float size, float thickening) {
+    const FT_F26Dot6 fixedSize = ToFixed(size), fixedThickening = ToFixed(thickening);
+    const uint64_t key = static_cast<uint64_t>(glyph.face->number) << 48 | static_cast<uint64_t>(glyph.id) << 32 |
+                         static_cast<uint64_t>(fixedSize & 0xFFFFF) << 12 | static_cast<uint64_t>(fixedThickening & 0xFFF);
+    constexpr size_t most = 4000;
+    if (_pictures.size() > most) std::erase_if(_pictures, [](const auto& entry) { return entry.second.use_count() == 1; });
+    std::shared_ptr<const GlyphPicture>& known = _pictures[key];
+    if (known && !known->patch.IsLost()) return known;
+
+    auto picture = std::make_shared<GlyphPicture>();
+    const FT_Face face = glyph.face->face;
+    FT_Set_Char_Size(face, 0, fixedSize, 72, 72);
+    FT_Glyph outline = nullptr;
+    if (FT_Load_Glyph(face, glyph.id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0 && FT_Get_Glyph(face->glyph, &outline) == 0) {
+        const Finally free([&] { FT_Done_Glyph(outline); });
+        if (fixedThickening > 0) {
+            FT_Stroker_Set(_library->stroker, fixedThickening, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+            FT_Glyph_StrokeBorder(&outline, _library->stroker, false, true);
+        }
+        if (FT_Glyph_To_Bitmap(&outline, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
+            const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(outline);
+            const FT_Bitmap& bitmap = drawn->bitmap;
+            // White, with a clear pixel all around, so that the edges of turned letters are smooth.
+            Pixels image(static_cast<int>(bitmap.width) + 2, static_cast<int>(bitmap.rows) + 2);
+            std::ranges::fill(image.argb, 0xFFFFFF);
+            for (unsigned y = 0; y < bitmap.rows; ++y) {
+                const unsigned char* from = bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch;
+                uint32_t* to = &image.argb[static_cast<size_t>(y + 1) * image.width + 1];
+                for (unsigned x = 0; x < bitmap.width; ++x) to[x] |= static_cast<uint32_t>(from[x]) << 24;
+            }
+            picture->corner = {static_cast<float>(drawn->left - 1), static_cast<float>(drawn->top + 1)};
+            picture->size = {static_cast<float>(image.width), static_cast<float>(image.height)};
+            picture->patch = atlas.Add(image);
         }
     }
-    picture.place = _atlas.Add(letter);
-    const float unit = 1 / static_cast<float>(pixels);
-    const Vector2 size = picture.place.part.size * unit;
-    const float left = static_cast<float>(source->glyph->bitmap_left - 1), top = static_cast<float>(source->glyph->bitmap_top + 1);
-    picture.bounds = {{left * unit, top * unit - size.y}, size};
-    return picture;
-}
-
-float Fonts::Ascent(const std::string& font) {
-    const FT_Face face = _library->faces[static_cast<size_t>(Find(font))];
-    return static_cast<float>(face->ascender) / static_cast<float>(face->units_per_EM);
-}
-
-float Fonts::Descent(const std::string& font) {
-    const FT_Face face = _library->faces[static_cast<size_t>(Find(font))];
-    return static_cast<float>(-face->descender) / static_cast<float>(face->units_per_EM);
+    return known = picture;
 }
 
 }  // namespace Engine

@@ -1,55 +1,71 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
 #include <string_view>
-#include <tuple>
+#include <unordered_map>
 #include <vector>
 
 #include "Engine/Graphics/Atlas.h"
 
 namespace Engine {
 
-/// Finds letters in the system's fonts, puts them in their order, and keeps their pictures.
+/// A font file. Lengths in it are parts of the text's size.
+class FontFace;
+
+/// A character in the shape that a font gives it between its neighbours.
+struct Glyph {
+    const FontFace* face;
+    uint32_t id;
+    size_t character;  ///< the first one of the text that it shows
+    float advance;     ///< from here to the next one
+    Vector2 offset;    ///< from where it stands to where it is drawn
+};
+
+/// A glyph on the graphics card, in the size in which it is shown.
+struct GlyphPicture {
+    Patch patch;
+    Vector2 corner;  ///< pixels from where the glyph is drawn to the picture's upper left corner, y up
+    Vector2 size;    ///< in pixels
+};
+
+/// The fonts of the system. Characters that a font doesn't have come from the Noto fonts, which have all scripts.
 class Fonts {
 public:
-    /// One glyph of a line, measured for letters of the size 1. The baseline is at y = 0.
-    struct Glyph {
-        int face;
-        uint32_t index;
-        size_t character;  ///< the first one it stands for
-        Vector2 offset;
-        float advance;
-    };
-    struct Picture {
-        Atlas::Place place;
-        Rect bounds;  ///< around the glyph's origin, for letters of the size 1
-    };
-
     Fonts();
     ~Fonts();
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
 
-    /// The glyphs of one line from left to right, whatever directions its scripts have. What the font lacks is taken
-    /// from others.
-    std::vector<Glyph> Shape(std::u32string_view line, const std::string& font);
+    /// How far the font reaches above and below the line on which it stands.
+    struct Reach {
+        float up;
+        float down;
+    };
+    Reach ReachOf(std::string_view font);
 
-    /// A glyph drawn for letters of so many pixels, thickened by a part of their size.
-    const Picture& Draw(int face, uint32_t index, int pixels, float thickness);
+    /// The glyphs of one line from left to right, whatever its characters' own directions are.
+    std::vector<Glyph> Shape(std::string_view font, std::u32string_view text, bool isRightToLeft);
 
-    float Ascent(const std::string& font);
-    float Descent(const std::string& font);  ///< below the baseline, positive
+    /// What a glyph covers, seen from where it is drawn; nothing for blanks.
+    Rect InkOf(const Glyph& glyph);
+
+    /// Draws a glyph, or gives the picture that is known. All sizes are pixels.
+    std::shared_ptr<const GlyphPicture> Draw(Atlas& atlas, const Glyph& glyph, float size, float thickening);
 
 private:
-    struct Library;
-    int FaceFor(char32_t character, int wanted) const;
-    int Find(const std::string& font) const;
+    FontFace* Open(const std::string& file, int index = 0);
+    FontFace* Find(std::string_view font);
+    FontFace* FindNoto(char32_t character, std::string_view weight, bool isJapanese);
+    std::vector<FontFace*> FindFor(std::u32string_view text, std::string_view font);
 
+    struct Library;
     std::unique_ptr<Library> _library;
-    std::map<std::tuple<int, uint32_t, int, int>, Picture> _pictures;
-    Atlas _atlas;
+    std::map<std::string, std::unique_ptr<FontFace>, std::less<>> _faces;  // by file and index; null where there is none
+    std::map<std::string, FontFace*, std::less<>> _fonts;
+    std::unordered_map<uint64_t, std::shared_ptr<const GlyphPicture>> _pictures;
 };
 
 }  // namespace Engine

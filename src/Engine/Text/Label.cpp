@@ -1,12 +1,9 @@
 #include "Engine/Text/Label.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Engine/Context.h"
-#include "Engine/Graphics/Camera.h"
-#include "Engine/Graphics/Display.h"
-#include "Engine/Text/Fonts.h"
-#include "Engine/Text/Strings.h"
 
 namespace Engine {
 
@@ -14,6 +11,7 @@ DESCRIBE(Label) {
     is.A<Visual>();
     is.A<INaturalSize>();
     is.Stored<&Label::Text>("Text");
+    is.Stored<&Label::ReadsTags>("ReadsTags");
     is.Stored<&Label::Font>("Font");
     is.Stored<&Label::Size>("Size");
     is.Stored<&Label::Alignment>("Alignment");
@@ -21,183 +19,192 @@ DESCRIBE(Label) {
     is.Stored<&Label::ShrinksToFit>("ShrinksToFit");
     is.Stored<&Label::LeastScale>("LeastScale");
     is.Stored<&Label::LineHeight>("LineHeight");
+    is.Stored<&Label::LetterSpacing>("LetterSpacing");
     is.Stored<&Label::Thickness>("Thickness");
     is.Stored<&Label::Shadow>("Shadow");
     is.Stored<&Label::ShadowOffset>("ShadowOffset");
 }
 
-struct Label::Line {
-    size_t begin;  // its first character in the whole text
-    std::vector<Fonts::Glyph> glyphs;
-    float width;   // for letters of the size 1
-};
+// ---- Layout --------------------------------------------------------------------------------------------------------
 
-namespace {
-
-struct Tagged {
-    std::u32string text;
-    std::vector<std::optional<Colour>> colours;  // one a character
-};
-
-/// Takes the tags out. What only looks like one stays in the text.
-Tagged ReadTags(const std::string& source) {
-    Tagged tagged;
-    std::vector<std::optional<Colour>> colours{{}};
-    constexpr std::string_view Open = "<color=", Close = "</color>";
-    const auto add = [&](std::string_view part) {
-        tagged.text += ToCharacters(part);
-        tagged.colours.resize(tagged.text.size(), colours.back());
-    };
-    for (size_t at = 0; at < source.size();) {
-        const size_t next = source.find('<', at);
-        add(std::string_view(source).substr(at, next - at));
-        if (next == std::string::npos) break;
-        const std::string_view rest = std::string_view(source).substr(next);
-        const size_t end = rest.find('>');
-        if (rest.starts_with(Close) && colours.size() > 1) {
-            colours.pop_back();
-            at = next + Close.size();
-        } else if (rest.starts_with(Open) && end != std::string_view::npos) {
-            Colour colour;
-            try {
-                JsonForm<Colour>::Read(JsonTree(rest.substr(Open.size(), end - Open.size())), colour, {});
-                colours.push_back(colour);
-            } catch (const JsonException&) {
-                colours.push_back(colours.back());
-            }
-            at = next + end + 1;
-        } else {
-            add("<");
-            at = next + 1;
-        }
+const ShapedText& Label::Shaped() const {
+    if (!_shapedFrom || *_shapedFrom != std::tie(Text, ReadsTags, Font)) {
+        _shaped = ShapedText(Text, ReadsTags, Font);
+        _shapedFrom = std::tie(Text, ReadsTags, Font);
     }
-    return tagged;
+    return _shaped;
 }
 
-float WidthOf(const std::vector<Fonts::Glyph>& glyphs) {
-    float width = 0;
-    for (const Fonts::Glyph& glyph : glyphs) width += glyph.advance;
-    return width;
-}
-
-/// Chinese and Japanese may break between any two letters.
-bool IsIdeograph(char32_t character) { return character >= 0x2E80 && character <= 0x9FFF; }
-
-}  // namespace
-
-std::vector<Label::Line> Label::BreakLines(const std::u32string& text, float width) const {
-    Fonts& fonts = Current<Fonts>();
-    std::vector<Line> lines;
-    const auto add = [&](size_t begin, size_t end) {
-        while (end > begin && text[end - 1] == ' ') --end;
-        auto glyphs = fonts.Shape(std::u32string_view(text).substr(begin, end - begin), Font);
-        const float length = WidthOf(glyphs);
-        lines.push_back({begin, std::move(glyphs), length});
-    };
-    for (size_t begin = 0; begin <= text.size();) {
-        const size_t end = std::min(text.find(U'\n', begin), text.size());
-        std::vector<float> advances(end - begin);  // of each character, in the order of reading
-        for (const Fonts::Glyph& glyph : fonts.Shape(std::u32string_view(text).substr(begin, end - begin), Font)) advances[glyph.character] += glyph.advance;
-        float length = 0;
-        size_t lineBegin = begin, lastBreak = begin;
-        for (size_t at = begin; at < end; ++at) {
-            length += advances[at - begin];
-            if (at > lineBegin && (text[at - 1] == ' ' || IsIdeograph(text[at]))) lastBreak = at;
-            if (length <= width || text[at] == ' ' || lastBreak == lineBegin) continue;
-            add(lineBegin, lastBreak);
-            lineBegin = lastBreak;
-            length = 0;
-            for (size_t i = lineBegin; i <= at; ++i) length += advances[i - begin];
-        }
-        add(lineBegin, end);
-        begin = end + 1;
-    }
-    return lines;
-}
+Rect Label::Room() const { return GetTransform().HasRect() ? GetTransform().LocalRect() : Rect{}; }
 
 Vector2 Label::PreferredSize(float width) const {
-    const auto lines = BreakLines(ReadTags(Text).text, width / Size);
-    float longest = 0;
-    for (const Line& line : lines) longest = std::max(longest, line.width);
-    return Vector2{longest, LineHeight * static_cast<float>(lines.size())} * Size;
+    const auto lines = Shaped().Break(std::isinf(width) ? std::nullopt : std::optional(width / Size), LetterSpacing);
+    const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
+    const float widest = std::ranges::max(lines, {}, &ShapedText::Line::width).width;
+    return {std::ceil(widest * Size + 2 * Thickness), std::ceil((static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * Size)};
 }
 
-/// How many pixels of the screen one unit of this text's rectangle is wide.
-float Label::PixelsPerUnitOfText() const {
-    const Camera* camera = Camera::Of(Owner().Layer);
-    const float zoom = camera ? Current<Display>().Size().y / camera->ViewSize().y : 1;
-    return GetTransform().Scale().x * zoom;
+std::vector<ShapedText::Line> Label::LinesAt(float size) const {
+    return Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / size) : std::nullopt, LetterSpacing);
+}
+
+/// The largest size, down to the least, in which the text fits into its room.
+float Label::FindSize() const {
+    if (!ShrinksToFit || _room.size.x <= 0 || _room.size.y <= 0) return Size;
+    const auto fits = [&](float size) {
+        const auto lines = LinesAt(size);
+        const Vector2 room = (_room.size + Vector2{0.5f, 0.5f}) / size;
+        return static_cast<float>(lines.size() - 1) * LineHeight + 1 <= room.y &&
+               std::ranges::all_of(lines, [&](const ShapedText::Line& line) { return !line.isCut && line.width <= room.x; });
+    };
+    if (fits(Size)) return Size;
+    float small = Size * LeastScale, large = Size;
+    for (int step = 0; step < 7; ++step) {
+        const float middle = (small + large) / 2;
+        (fits(middle) ? small : large) = middle;
+    }
+    return small;
 }
 
 void Label::LayOut() {
-    const Vector2 room = GetTransform().HasRect() ? GetTransform().Size() : Vector2{10000, 10000};
-    const Vector2 pivot = GetTransform().HasRect() ? GetTransform().Pivot() : Vector2{0.5f, 0.5f};
-    // Letters keep their pictures while they grow and shrink a little.
-    const float pixels = std::exp2(std::ceil(std::log2(std::max(PixelsPerUnitOfText(), 0.01f)) * 4 - 0.01f) / 4);
-    Look look{Text, Font, Size, LeastScale, LineHeight, Thickness, pixels, Alignment, room, pivot, Wraps, ShrinksToFit, colour.WithAlpha(1)};
-    if (_look == look) return;
-    _look = std::move(look);
-
-    Fonts& fonts = Current<Fonts>();
-    const Tagged tagged = ReadTags(Text);
-    _characterCount = tagged.text.size();
-    float size = Size;
-    std::vector<Line> lines;
-    for (const float least = ShrinksToFit ? Size * LeastScale : Size;; size = std::max(size * 0.95f, least)) {
-        lines = BreakLines(tagged.text, Wraps ? room.x / size : std::numeric_limits<float>::infinity());
-        const float longest = std::ranges::max(lines, {}, &Line::width).width;
-        const float height = LineHeight * size * static_cast<float>(lines.size());
-        if (size <= least || (longest * size <= room.x + 0.5f && height <= room.y + 0.5f)) break;
-    }
-
+    _laidOutFrom = Settings();
+    _room = Room();
+    _size = FindSize();
     _letters.clear();
-    const Vector2 corner = pivot * room * -1;
-    const float lineHeight = LineHeight * size, height = lineHeight * static_cast<float>(lines.size());
-    const float ascent = fonts.Ascent(Font) * size, descent = fonts.Descent(Font) * size;
-    float baseline = corner.y + Alignment.y * (room.y - height) + height - (lineHeight - ascent - descent) / 2 - ascent;
-    for (const Line& line : lines) {
-        float x = corner.x + Alignment.x * (room.x - line.width * size);
-        for (const Fonts::Glyph& glyph : line.glyphs) {
-            const Fonts::Picture& picture = fonts.Draw(glyph.face, glyph.index, std::max(static_cast<int>(std::lround(size * pixels)), 1), Thickness / Size);
-            if (picture.place.texture) {
-                const size_t character = line.begin + glyph.character;
-                const Vector2 min = Vector2{x, baseline} + (picture.bounds.min + glyph.offset) * size, max = min + picture.bounds.size * size;
-                _letters.push_back({character, {min, Vector2{min.x, max.y}, max, Vector2{max.x, min.y}}, tagged.colours[character].value_or(colour.WithAlpha(1)), picture.place});
-            }
-            x += glyph.advance * size;
-        }
-        baseline -= lineHeight;
+    _drawn.clear();
+    _carets.clear();
+
+    const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
+    const auto lines = LinesAt(_size);
+    const float unit = _size * PixelLength();
+    const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
+    Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};
+    for (const ShapedText::Line& line : lines) {
+        start.x = _room.min.x + (_room.size.x - line.width * unit) * Alignment.x;
+        AddLine(line, start, unit);
+        start.y -= LineHeight * unit;
     }
     OnLaidOut();
 }
 
-std::vector<Label::Letter>& Label::Letters() {
-    LayOut();
+void Label::AddLine(const ShapedText::Line& line, Vector2 start, float unit) {
+    const ShapedText& text = Shaped();
+    std::vector<Glyph> glyphs = text.GlyphsOf(line);
+    float width = 0;
+    for (Glyph& glyph : glyphs) {
+        glyph.offset.x += width;
+        width += glyph.advance + LetterSpacing;
+    }
+    // The blanks at a line's end are beyond its edge, which is the left one when it is read from the right.
+    if (text.IsRightToLeft() && !glyphs.empty()) start.x -= (width - LetterSpacing - line.width) * unit;
+
+    std::ranges::stable_sort(glyphs, {}, &Glyph::character);
+    for (const Glyph& glyph : glyphs) {
+        constexpr Vector2 margin{0.04f, 0.04f};
+        const Vector2 origin = start + glyph.offset * unit;
+        const Rect ink = Current<Fonts>().InkOf(glyph);
+        const Rect box{origin + (ink.min - margin) * unit, (ink.size + margin * 2) * unit};
+        const Vector2 min = box.min, max = box.Max();
+        _letters.push_back({glyph.character, {min, {min.x, max.y}, max, {max.x, min.y}}, text.ColourOf(glyph.character), 1, start.y, ink.size != Vector2{}});
+        _drawn.push_back({glyph, origin, box});
+        _carets.push_back({glyph.character, {origin.x + (text.IsRightToLeft() ? glyph.advance * unit : 0), start.y}});
+    }
+    const auto characters = text.Characters();
+    if (line.to == characters.size() || characters[line.to] == '\n') {
+        _carets.push_back({line.to, {start.x + (text.IsRightToLeft() ? 0 : width * unit), start.y}});
+    }
+}
+
+std::span<Label::Letter> Label::Letters() {
+    if (!_laidOutFrom || *_laidOutFrom != Settings() || _room != Room()) LayOut();
     return _letters;
 }
 
-size_t Label::CharacterCount() {
-    LayOut();
-    return _characterCount;
+float Label::ShownSize() {
+    Letters();
+    return _size;
+}
+
+Rect Label::CaretRect(const Caret& caret) const {
+    const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
+    const float unit = _size * PixelLength(), width = unit * 0.08f;
+    return {{caret.foot.x - width / 2, caret.foot.y - reach.down * unit}, {width, (reach.up + reach.down) * unit}};
+}
+
+Rect Label::CaretAt(size_t character) {
+    Letters();
+    const auto after = std::ranges::upper_bound(_carets, character, {}, &Caret::character);
+    return CaretRect(after == _carets.begin() ? *after : *std::prev(after));
+}
+
+size_t Label::CharacterAt(Vector2 point) {
+    Letters();
+    const auto distance = [&](const Caret& caret) {
+        const Rect place = CaretRect(caret);
+        const float below = place.min.y - point.y, above = point.y - place.Max().y;
+        return std::pair(std::max({below, above, 0.0f}), std::abs(caret.foot.x - point.x));
+    };
+    return std::ranges::min_element(_carets, {}, distance)->character;
+}
+
+// ---- Drawing -------------------------------------------------------------------------------------------------------
+
+/// Finds a picture for every letter and its place on the screen. A text that stands still is drawn in exactly its size,
+/// pixel on pixel; one that grows or shrinks takes the next of a few sizes, so that not every frame draws new letters.
+/// A text too small to be seen has no place.
+bool Label::Place(Painter& painter) {
+    const Matrix place = painter.ToPixels() * GetTransform().ToWorld();
+    const float pixel = PixelLength(), scale = place.up.Length() * pixel, shown = _size * scale;
+    const auto isNear = [](Vector2 a, Vector2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) < 0.001f; };
+    const bool keepsSize = !_lastPlace || std::abs(place.up.Length() - _lastPlace->up.Length()) < 0.0001f;
+    _standsStill = keepsSize && (!_lastPlace || isNear(place.origin, _lastPlace->origin));
+    _lastPlace = place;
+    if (shown < 1) return false;
+
+    constexpr float step = 1.2f, largest = 400;
+    const float size = std::min(keepsSize ? shown : std::pow(step, std::ceil(std::log(shown) / std::log(step))), largest);
+    const bool isNewSize = std::abs(size - _pictureSize) > 0.01f;
+    if (isNewSize) _pictureSize = size;
+    const float unit = _size * pixel / _pictureSize;  // local length of the picture's pixels
+
+    for (size_t index = 0; index < _drawn.size(); ++index) {
+        const Letter& letter = _letters[index];
+        Drawn& drawn = _drawn[index];
+        if (!letter.isVisible) continue;
+        if (isNewSize || !drawn.picture || drawn.picture->patch.IsLost()) {
+            drawn.picture = Current<Fonts>().Draw(painter.GetAtlas(), drawn.glyph, _pictureSize, Thickness * _pictureSize / _size);
+        }
+        // The letter's corners may have been moved, and the picture goes with them.
+        const Vector2 min = (drawn.origin + Vector2{drawn.picture->corner.x, drawn.picture->corner.y - drawn.picture->size.y} * unit - drawn.box.min) / drawn.box.size;
+        const Vector2 max = min + drawn.picture->size * unit / drawn.box.size;
+        const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = letter.corners;
+        const auto at = [&](float x, float y) { return place * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y); };
+        drawn.pixels = {at(min.x, max.y), at(max.x, max.y), at(max.x, min.y), at(min.x, min.y)};
+        const Vector2 size = drawn.pixels[2] - drawn.pixels[0];
+        if (_standsStill && isNear(size, drawn.picture->size) && isNear({size.x, 0}, drawn.pixels[1] - drawn.pixels[0])) {
+            const Vector2 corner = drawn.pixels[0], shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
+            for (Vector2& point : drawn.pixels) point += shift;
+        }
+    }
+    return true;
 }
 
 void Label::Draw(Painter& painter, Colour tint) {
-    LayOut();
-    const Matrix& toWorld = GetTransform().ToWorld();
-    constexpr int indices[] = {0, 1, 2, 0, 2, 3};
-    const auto draw = [&](const Letter& letter, Vector2 offset, Colour letterColour) {
-        const Vector2 texture = letter.picture.texture->size;
-        const Rect part{letter.picture.part.min / texture, letter.picture.part.size / texture};
-        const Vector2 max = part.Max();
-        const Vector2 points[] = {{part.min.x, max.y}, part.min, {max.x, part.min.y}, max};
-        Vertex vertices[4];
-        for (size_t i = 0; i < 4; ++i) vertices[i] = {toWorld * (letter.corners[i] + offset), letterColour, points[i]};
-        painter.Mesh(letter.picture.texture.get(), vertices, indices);
+    if (Letters().empty() || !Place(painter)) return;
+    const auto drawAll = [&](Vector2 offset, const auto& colourOf) {
+        for (size_t index = 0; index < _drawn.size(); ++index) {
+            const auto& [glyph, origin, box, picture, pixels] = _drawn[index];
+            if (!_letters[index].isVisible || _letters[index].alpha <= 0) continue;
+            painter.Quad(picture->patch, {pixels[0] + offset, pixels[1] + offset, pixels[2] + offset, pixels[3] + offset}, colourOf(_letters[index]));
+        }
     };
+    const auto alphaOf = [&](const Letter& letter) { return letter.alpha * (letter.colour ? letter.colour->a : 1) * colour.a * tint.a; };
     if (Shadow) {
-        for (const Letter& letter : _letters) draw(letter, ShadowOffset * Size, Shadow->WithAlpha(Shadow->a * letter.colour.a * colour.a) * tint);
+        Vector2 offset = _lastPlace->Turn(ShadowOffset * _size * PixelLength());
+        if (_standsStill) offset = {std::round(offset.x), std::round(offset.y)};
+        drawAll(offset, [&](const Letter& letter) { return Shadow->WithAlpha(Shadow->a * alphaOf(letter)); });
     }
-    for (const Letter& letter : _letters) draw(letter, {}, letter.colour.WithAlpha(letter.colour.a * colour.a) * tint);
+    drawAll({}, [&](const Letter& letter) { return (letter.colour.value_or(colour) * tint).WithAlpha(alphaOf(letter)); });
 }
 
 }  // namespace Engine

@@ -1,70 +1,112 @@
 #pragma once
 
+#include <array>
 #include <limits>
+#include <memory>
+#include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "Engine/Assets/Template.h"
-#include "Engine/Graphics/Atlas.h"
 #include "Engine/Graphics/Visual.h"
 #include "Engine/Signal.h"
+#include "Engine/Text/ShapedText.h"
 
 namespace Engine {
 
-/// A text of the interface. Change its members at any time; it is laid out anew when it is next looked at.
+/// Text in a rectangle of the interface. On an object without a rectangle it stands in the world, around the object's
+/// place, `PixelsPerUnit` pixels to a unit.
 ///
-/// Parts of the text can have a colour of their own: "Win <color=#E8432C>twice</color>!"
+/// Change its members at any time; it is laid out anew when it is next looked at. Parts of the text can have a colour
+/// of their own: "Win <color=#E8432C>twice</color>!"
 class Label final : public Visual, public INaturalSize {
     DESCRIBED(Label)
 public:
     std::string Text;
+    bool ReadsTags = true;          ///< off for what players write
     std::string Font = "Quicksand Bold";
-    float Size = 42;
+    float Size = 42;                ///< in pixels of a 1080 x 1920 screen
     Vector2 Alignment{0.5f, 0.5f};  ///< (0, 0) is the lower left of the rectangle, (1, 1) the upper right
     bool Wraps = true;
     bool ShrinksToFit = true;       ///< too long a text gets smaller, down to this part of its size
     float LeastScale = 0.66f;
-    float LineHeight = 1.2f;        ///< of the size
-    float Thickness = 1;            ///< pixels added to every stroke
+    float LineHeight = 1.35f;       ///< from line to line, in parts of the size
+    float LetterSpacing = 0;        ///< more room after each letter, in parts of the size
+    float Thickness = 1;            ///< pixels added all around the letters
     std::optional<Colour> Shadow;   ///< a flat one, to the right and below
-    Vector2 ShadowOffset{0.04f, -0.07f};  ///< of the size
+    Vector2 ShadowOffset{0.04f, -0.07f};  ///< in parts of the size
 
-    /// One letter where it stands. Effects change them.
+    /// One letter where it stands. Effects move, colour and hide it until the text is laid out anew.
     struct Letter {
-        size_t character;               ///< its place in the text without tags
+        size_t character;                ///< its place in the text without tags
         std::array<Vector2, 4> corners;  ///< lower left, upper left, upper right, lower right; in local coordinates
-        Colour colour;
-        Atlas::Place picture;
+        std::optional<Colour> colour;    ///< in place of the label's own
+        float alpha = 1;
+        float baseline = 0;              ///< the height on which it stands
+        bool isVisible = true;           ///< blanks are not
     };
-    std::vector<Letter>& Letters();
-    size_t CharacterCount();  ///< without tags
 
-    /// The letters have been made anew, so effects must be applied to them again.
+    /// In the order of reading.
+    std::span<Letter> Letters();
+
+    /// The letters have been made anew: the moment to bend or colour them.
     Signal<> OnLaidOut;
+
+    /// Lays the text out again, which takes back what was done to its letters.
+    void LayOut();
+
+    /// The size that the text has once it has shrunk.
+    float ShownSize();
+
+    size_t CharacterCount() const { return Shaped().Characters().size(); }  ///< without tags
 
     /// The size of the text on one line, or with the line breaks that this width makes necessary.
     Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
     Vector2 NaturalSize() const override { return PreferredSize(); }
+    float HeightFor(float width) const override { return Wraps ? PreferredSize(width).y : PreferredSize().y; }
+
+    /// For writing: the thin rectangle before a character, and the character before which a point lies.
+    Rect CaretAt(size_t character);
+    size_t CharacterAt(Vector2 localPoint);
 
     void Draw(Painter& painter, Colour tint) override;
 
 private:
-    struct Line;
-    struct Look {  // everything that the letters depend on
-        std::string text, font;
-        float size, least, lineHeight, thickness, pixels;
-        Vector2 alignment, room, pivot;
-        bool wraps, shrinks;
-        Colour colour;
-        bool operator==(const Look&) const = default;
+    struct Drawn {  // what belongs to a letter
+        Glyph glyph;
+        Vector2 origin;  // where the glyph stands
+        Rect box;        // where the letter's corners were
+        std::shared_ptr<const GlyphPicture> picture;
+        std::array<Vector2, 4> pixels;
     };
-    std::vector<Line> BreakLines(const std::u32string& text, float width) const;
-    void LayOut();
-    float PixelsPerUnitOfText() const;
+    struct Caret {
+        size_t character;
+        Vector2 foot;
+    };
 
-    std::optional<Look> _look;
+    const ShapedText& Shaped() const;
+    auto Settings() const { return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, LeastScale, LineHeight, LetterSpacing); }
+    Rect Room() const;
+    std::vector<ShapedText::Line> LinesAt(float size) const;
+    float FindSize() const;
+    void AddLine(const ShapedText::Line& line, Vector2 start, float unit);
+    Rect CaretRect(const Caret& caret) const;
+    bool Place(Painter& painter);
+
+    mutable std::optional<std::tuple<std::string, bool, std::string>> _shapedFrom;
+    mutable ShapedText _shaped;
+
+    std::optional<std::tuple<std::string, bool, std::string, float, Vector2, bool, bool, float, float, float>> _laidOutFrom;
+    Rect _room;
+    float _size = 0;
     std::vector<Letter> _letters;
-    size_t _characterCount = 0;
+    std::vector<Drawn> _drawn;
+    std::vector<Caret> _carets;
+
+    std::optional<Matrix> _lastPlace;  // on the screen, in the frame before
+    bool _standsStill = true;
+    float _pictureSize = 0;
 };
 
 }  // namespace Engine

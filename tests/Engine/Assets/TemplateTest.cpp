@@ -104,4 +104,14 @@ TEST_F(NestedTemplateTest, ATemplateTakesAnotherAndChangesIt) {
     EXPECT_EQ(panel.Find("Ok")->Children().size(), 3u);
 }
 
+TEST_F(NestedTemplateTest, APathChangesWhatLiesDeeper) {
+    std::ofstream(folder / "row.json") << R"({ "name": "Row", "children": [ { "template": "button", "name": "Ok" } ] })";
+    Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+    const SceneObject& row = Make(R"({ "template": "row", "children": [ { "name": "Ok/Label", "components": { "Sign": { "Text": "pull" } } } ] })");
+    EXPECT_EQ(row.Find("Ok/Label")->Get<Sign>()->text, "pull");
+    EXPECT_EQ(row.Children().size(), 1u);
+    EXPECT_THAT([] { Make(R"({ "template": "row", "children": [ { "name": "Ok/Labe" } ] })"); },
+                testing::ThrowsMessage<std::runtime_error>("There is nothing to change at Ok/Labe"));
+}
+
 }  // namespace

@@ -3,41 +3,54 @@
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Interface/Canvas.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
-/// A screen of 1080 x 1920 pixels with a canvas; children are written as in templates.
+/// A screen of 1080 x 1920 pixels with a canvas; children are written as in templates. Points are measured in pixels
+/// from the top left, as in pictures.
 class ScreenFixture : public testing::Test {
 protected:
     ScreenFixture() {
-        Current<Input>();
         camera.Add<Camera>().Layers = 1 << 5;
         canvas.Layer = 5;
         canvas.Add<GraphicRaycaster>();
         canvas.Add<Canvas>();
     }
 
-    SceneObject& Add(const char* json) { return Template(JsonTree::parse(json)).Instantiate(&canvas); }
+    SceneObject& Add(const std::string& json) { return Template(JsonTree::parse(json)).Instantiate(&canvas); }
 
-    /// In pixels from the top left, as pictures are measured.
+    /// Its clicks are written down under its name.
+    Button& AddButton(const std::string& json) {
+        SceneObject& object = Add(json);
+        for (Button* button : object.GetAllInChildren<Button>()) {
+            handles.push_back(button->OnClick.Listen([this, name = button->Owner().Name] { heard.push_back(name); }));
+        }
+        return *object.GetInChildren<Button>();
+    }
+
+    static void Step() { Current<Loop>().Step(1.0f / 60); }
     void Tap(float x, float y) {
-        Current<Input>().Tap({x, 1920 - y});
-        Current<Loop>().Step(1.0f / 60);
+        input.Tap(At(x, y));
+        Step();
     }
     void Drag(Vector2 from, Vector2 to, int frames) {
-        Input& input = Current<Input>();
-        input.Press({from.x, 1920 - from.y});
+        input.Press(At(from.x, from.y));
         for (int i = 1; i <= frames; ++i) {
-            const Vector2 at = Lerp(from, to, static_cast<float>(i) / static_cast<float>(frames));
-            input.Move({at.x, 1920 - at.y});
-            Current<Loop>().Step(1.0f / 60);
+            const Vector2 point = Lerp(from, to, static_cast<float>(i) / static_cast<float>(frames));
+            input.Move(At(point.x, point.y));
+            Step();
         }
-        input.Lift({to.x, 1920 - to.y});
-        Current<Loop>().Step(1.0f / 60);
+        input.Lift(At(to.x, to.y));
+        Step();
     }
+    static Vector2 At(float x, float y) { return {x, 1920 - y}; }
 
+    Input& input = Current<Input>();
     Scene& scene = Current<Scene>();
     SceneObject& camera = scene.Create("Camera");
     SceneObject& canvas = scene.Create("Canvas");
+    std::vector<std::string> heard;
+    std::vector<Handle> handles;
 };

@@ -1,148 +1,285 @@
+#include "Engine/Interface/Dropdown.h"
 #include "Engine/Interface/Layout.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/Slider.h"
 #include "Engine/Interface/TextInput.h"
+#include "Engine/Interface/Toggle.h"
+#include "Engine/Native/Native.h"
 #include "ScreenFixture.h"
 
 namespace {
 
-class WidgetsTest : public ScreenFixture {
+class WidgetsTest : public ScreenFixture {};
+
+class ButtonLookTest : public ScreenFixture {
 protected:
-    Button& AddButton(const char* json) {
-        auto& button = *Add(json).GetInChildren<Button>();
-        handles.push_back(button.OnClick.Listen([this, name = button.Owner().Name] { clicks.push_back(name); }));
-        return button;
+    ButtonLookTest() {
+        picture.sprite = normal;
+        button.PressedSprite = pressed;
+        button.DisabledSprite = disabled;
+        Step();
     }
-    std::vector<std::string> clicks;
-    std::vector<Handle> handles;
+    static std::shared_ptr<const Sprite> MakeSprite() { return std::make_shared<Sprite>("", Vector2{10, 10}, Sprite::Border{}); }
+
+    const std::shared_ptr<const Sprite> normal = MakeSprite(), pressed = MakeSprite(), disabled = MakeSprite();
+    Button& button = AddButton(R"({"name": "a", "at": [100, 100], "size": [100, 100],
+        "components": {"Image": {}, "Button": {"PressedScale": 0.5, "Content": "#Text", "PressedOffset": [0, -8],
+                                               "Lettering": ["#Text"], "DisabledLettering": "#AD9478"}},
+        "children": [{"name": "Text", "components": {"Label": {"Text": "Ok", "Shadow": "#000000"}}}]})");
+    Image& picture = *button.Owner().Get<Image>();
+    Label& label = *button.Owner().GetInChildren<Label>();
 };
 
-TEST_F(WidgetsTest, ATapHitsTheTopmostButtonThatIsSeen) {
-    AddButton(R"({"name": "below", "at": [540, 600], "size": [400, 400], "components": {"Image": {}, "Button": {}}})");
-    Button& above = AddButton(R"({"name": "above", "at": [640, 600], "size": [200, 200], "components": {"Image": {}, "Button": {}, "CanvasGroup": {}}})");
-    Tap(400, 600);
-    Tap(640, 600);
-    above.Owner().Get<CanvasGroup>()->BlocksRaycasts = false;
-    Tap(640, 600);
-    above.Owner().Get<CanvasGroup>()->BlocksRaycasts = true;
-    above.Owner().Get<CanvasGroup>()->IsInteractable = false;
-    Tap(640, 600);
-    Tap(100, 100);
-    EXPECT_THAT(clicks, ElementsAre("below", "above", "below"));
-}
-
-TEST_F(WidgetsTest, EveryOneOfSeveralQuickTapsArrives) {
-    AddButton(R"({"name": "a", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
-    AddButton(R"({"name": "b", "at": [300, 100], "components": {"Image": {}, "Button": {}}})");
-    Input& input = Current<Input>();
-    input.Press({100, 1820}, 1);
-    input.Tap({300, 1820}, 2);
-    input.Tap({300, 1820}, 2);
-    input.Lift({100, 1820}, 1);
-    Current<Loop>().Step(0);
-    EXPECT_THAT(clicks, ElementsAre("b", "b", "a"));
-}
-
-TEST_F(WidgetsTest, APressedButtonLooksPressedAndLetsGoWhenInputIsSwitchedOff) {
-    const Button& button = AddButton(R"({"name": "a", "at": [100, 100], "size": [100, 100],
-        "components": {"Image": {}, "Button": {"PressedScale": 0.5, "Content": "#Icon", "PressedOffset": [0, -8]}}, "children": [{"name": "Icon"}]})");
-    Current<Loop>().Step(0);
-    Current<Input>().Press({100, 1820});
-    Current<Loop>().Step(0);
+TEST_F(ButtonLookTest, SinksWhileAFingerIsOnItAndSettlesAfterwards) {
+    const float rest = label.GetTransform().LocalPosition().y;
+    const auto expectSunk = [&](bool isSunk, const char* when) {
+        EXPECT_EQ(picture.sprite, isSunk ? pressed : normal) << when;
+        EXPECT_EQ(label.GetTransform().LocalPosition().y, isSunk ? rest - 8 : rest) << when;
+    };
+    input.Press(At(100, 100));
+    Step();
+    expectSunk(true, "pressed");
     EXPECT_EQ(button.GetTransform().LocalScale().x, 0.5f);
-    EXPECT_EQ(button.Owner().Find("Icon")->GetTransform().LocalPosition().y, -8);
-    Current<Input>().SetInterfaceEnabled(false);
-    Current<Input>().Lift({100, 1820});
-    Current<Loop>().Step(0);
+    RunFor(0.2);
+    input.Move(At(300, 100));
+    Step();
+    expectSunk(false, "slid off");
+    input.Move(At(100, 100));
+    Step();
+    expectSunk(true, "back again");
+    input.SetInterfaceEnabled(false);
+    RunFor(1);
+    expectSunk(false, "input switched off");
     EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
-    EXPECT_EQ(button.Owner().Find("Icon")->GetTransform().LocalPosition().y, 0);
-    EXPECT_TRUE(clicks.empty());
+}
+
+TEST_F(ButtonLookTest, ATapWithinOneFrameIsStillSeen) {
+    Tap(100, 100);
+    EXPECT_EQ(picture.sprite, pressed);
+    RunFor(0.2);
+    EXPECT_EQ(picture.sprite, normal);
+}
+
+TEST_F(ButtonLookTest, KeepsWhatItsClickMadeOfIt) {
+    const auto other = MakeSprite();
+    handles.push_back(button.OnClick.Listen([&] { picture.sprite = other; }));
+    Tap(100, 100);
+    RunFor(1);
+    EXPECT_EQ(picture.sprite, other);
+}
+
+TEST_F(ButtonLookTest, LooksDisabledAsSoonAsAGroupAroundItIs) {
+    auto& group = canvas.Add<CanvasGroup>();
+    group.IsInteractable = false;
+    Step();
+    EXPECT_EQ(picture.sprite, disabled);
+    EXPECT_EQ(label.colour, *button.DisabledLettering);
+    EXPECT_FALSE(label.Shadow);
+    Tap(100, 100);
+    EXPECT_TRUE(heard.empty());
+    group.IsInteractable = true;
+    Step();
+    EXPECT_EQ(picture.sprite, normal);
+    EXPECT_EQ(label.colour, Colour{});
+    EXPECT_TRUE(label.Shadow);
 }
 
 TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
-    Add(R"({"name": "Tabs", "at": [540, 100], "children": [
-        {"name": "a", "at": [0, 0], "components": {"Image": {}, "Toggle": {"Group": "#", "IsOn": true, "AllowsNone": false}}},
-        {"name": "b", "at": [300, 0], "components": {"Image": {}, "Toggle": {"Group": "#", "AllowsNone": false}}}]})");
-    const auto toggles = canvas.GetAllInChildren<Toggle>();
+    SceneObject& tabs = Add(R"({"name": "Tabs", "at": [540, 100], "components": {"ToggleGroup": {}}, "children": [
+        {"name": "a", "at": [0, 0], "children": [{"name": "On"}],
+         "components": {"Image": {}, "Toggle": {"Group": "#", "IsOn": true, "WhenOn": "#a/On"}}},
+        {"name": "b", "at": [300, 0], "components": {"Image": {}, "Toggle": {"Group": "#"}}}]})");
+    const auto toggles = tabs.GetAllInChildren<Toggle>();
+    for (Toggle* toggle : toggles) {
+        handles.push_back(toggle->OnChanged.Listen([this, toggle](bool isOn) {
+            heard.push_back(toggle->Owner().Name + (isOn ? " on" : " off"));
+        }));
+    }
     Tap(790, 50);
+    Tap(790, 50);  // one stays on
+    EXPECT_THAT(heard, ElementsAre("a off", "b on"));
+    EXPECT_EQ(tabs.Get<ToggleGroup>()->Chosen(), toggles[1]);
+    EXPECT_FALSE(tabs.Find("a/On")->IsActive());
+    tabs.Get<ToggleGroup>()->AllowsNone = true;
     Tap(790, 50);
-    EXPECT_FALSE(toggles[0]->IsOn());
-    EXPECT_TRUE(toggles[1]->IsOn());
+    EXPECT_EQ(tabs.Get<ToggleGroup>()->Chosen(), nullptr);
 }
 
-TEST_F(WidgetsTest, AListMovesUnderTheFingerKeepsItsButtonsQuietAndSpringsBack) {
-    AddButton(R"({"name": "list", "at": [540, 500], "size": [400, 400], "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
-        "children": [{"name": "Content", "from": [0, 0], "size": [400, 1000], "components": {"Image": {}},
-            "children": [{"name": "row", "at": [200, 300], "size": [400, 100], "components": {"Image": {}, "Button": {}}}]}]})");
-    auto& list = *canvas.GetInChildren<ScrollView>();
-    Current<Loop>().Step(0);
+class ListTest : public ScreenFixture {
+protected:
+    Button& row = AddButton(R"({"name": "list", "at": [540, 500], "size": [400, 400],
+        "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
+        "children": [{"name": "Content", "from": [0, 0], "size": [400, 2000], "components": {"Image": {}},
+            "children": [{"name": "row", "at": [200, 300], "size": [400, 100], "components": {"Image": {}, "Button": {}}}]
+        }]})");
+    ScrollView& list = *row.Owner().GetInParents<ScrollView>();
+};
+
+TEST_F(ListTest, MovesUnderTheFingerAndKeepsItsButtonsQuiet) {
     EXPECT_EQ(list.Position().y, 1);
-    Drag({540, 600}, {540, 400}, 10);
-    EXPECT_TRUE(clicks.empty());
-    EXPECT_LT(list.Position().y, 0.75f);
+    Drag({540, 600}, {540, 440}, 20);
+    EXPECT_TRUE(heard.empty());
+    EXPECT_NEAR(list.Position().y, 0.9f, 0.01f);
     list.SetPosition({0, 1});
-    Drag({540, 400}, {540, 640}, 10);
-    EXPECT_GT(list.Position().y, 1.05f);
-    RunFor(1);
-    EXPECT_NEAR(list.Position().y, 1, 0.01f);
     Tap(540, 750);  // outside the view, though the content reaches there
     Tap(540, 600);
-    EXPECT_THAT(clicks, ElementsAre("row"));
+    EXPECT_THAT(heard, ElementsAre("row"));
+}
+
+TEST_F(ListTest, SpringsBackFromBeyondItsEndsWithoutSwinging) {
+    Drag({540, 400}, {540, 640}, 10);
+    EXPECT_GT(list.Position().y, 1.05f);
+    float lowest = 2;
+    for (int frame = 0; frame < 60; ++frame) {
+        Step();
+        lowest = std::min(lowest, list.Position().y);
+    }
+    EXPECT_NEAR(lowest, 1, 0.0005f);
+    EXPECT_NEAR(list.Position().y, 1, 0.00001f);
+}
+
+TEST_F(ListTest, GlidesOnUntilAFingerCatchesIt) {
+    Drag({540, 650}, {540, 550}, 3);
+    const float letGo = list.Position().y;
+    RunFor(0.1);
+    const float caught = list.Position().y;
+    EXPECT_LT(caught, letGo - 0.05f);
+    Tap(540, 500);
+    RunFor(0.5);
+    EXPECT_NEAR(list.Position().y, caught, 0.02f);
+    EXPECT_TRUE(heard.empty());
 }
 
 TEST_F(WidgetsTest, ASliderFollowsTheFinger) {
-    Slider& slider = *Add(R"({"name": "s", "at": [540, 500], "size": [400, 50], "components": {"Image": {}, "Slider": {"Most": 10, "IsWhole": true, "Fill": "#Fill"}},
-        "children": [{"name": "Fill", "from": [0, 0], "size": [0, 50], "pivot": [0, 0.5]}]})").Get<Slider>();
+    Slider& slider = *Add(R"({"name": "s", "at": [540, 500], "size": [400, 50],
+        "components": {"Image": {}, "Slider": {"Most": 10, "IsWhole": true, "Fill": "#Fill", "Knob": "#Knob"}},
+        "children": [{"name": "Fill", "from": [0, 0], "size": [0, 50]},
+                     {"name": "Knob", "at": [0, 25], "size": [60, 60]}]})").Get<Slider>();
     Drag({400, 500}, {640, 500}, 5);
     EXPECT_EQ(slider.Value(), 8);
-    EXPECT_EQ(slider.Fill->GetTransform().Size().x, 320);
+    slider.GetTransform().SetSize({200, 50});
+    EXPECT_EQ(slider.Fill->GetTransform().Size().x, 160);
+    EXPECT_EQ(slider.Knob->GetTransform().LocalPosition().x, 60);
+    EXPECT_EQ(slider.Knob->GetTransform().Size().x, 60);
 }
 
-TEST_F(WidgetsTest, ATextIsWrittenCheckedAndSubmitted) {
-    auto& input = *Add(R"({"name": "n", "at": [540, 500], "size": [400, 90], "components": {"Image": {}, "TextInput": {"Text": "#Text", "MostCharacters": 5, "Value": "a"}},
-        "children": [{"name": "Text", "stretch": [0, 0, 0, 0], "components": {"Label": {}}}]})").Get<TextInput>();
-    input.Validator = [](const std::string&, char32_t added) { return added == '1' ? 0 : added; };
-    std::vector<std::string> heard;
-    handles.push_back(input.OnSubmit.Listen([&](const std::string& text) { heard.push_back("submit " + text); }));
-    handles.push_back(input.OnEndEdit.Listen([&](const std::string& text) { heard.push_back("end " + text); }));
-    Current<Input>().Type("ignored");
-    Tap(540, 500);
-    Current<Input>().Type("é1бcdef");
-    Current<Input>().PressKey(Key::Left);
-    Current<Input>().PressKey(Key::Backspace);
-    Current<Loop>().Step(0);
-    Current<Input>().PressKey(Key::Enter);
-    Current<Loop>().Step(0);
-    EXPECT_THAT(heard, ElementsAre("submit aéбc", "end aéбc"));
-}
-
-struct LayoutCase {
-    const char* layout;
-    std::vector<Vector2> lowerLeft;  // of the children, measured from the group's lower left corner
+struct CopiedLines final : Native {
+    std::string Clipboard() const override { return "1\n2"; }
 };
 
-TEST_F(WidgetsTest, LayoutsPutTheirChildrenInOrder) {
-    const LayoutCase cases[] = {
-        {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]})", {{0, 0}, {60, 0}}},
-        {R"("StackLayout": {"Spacing": 10, "Padding": [5, 5, 5, 5]})", {{145, 135}, {205, 125}}},
-        {R"("StackLayout": {"IsVertical": true, "Alignment": [0, 1], "StretchesAcross": true})", {{0, 270}, {0, 220}}},
-        {R"("StackLayout": {"Alignment": [0, 0], "FitsWidth": true, "IsReversed": true})", {{50, 0}, {0, 0}}},
-        {R"("GridLayout": {"CellSize": [200, 100], "Alignment": [0, 1]})", {{0, 200}, {200, 200}}},
-        {R"("GridLayout": {"CellSize": [200, 100], "Columns": 1, "Spacing": [0, 20], "Alignment": [0.5, 0]})", {{100, 120}, {100, 0}}},
-    };
-    for (const auto& [layout, expected] : cases) {
-        SceneObject& group = Add((R"({"name": "g", "at": [540, 500], "size": [400, 300], "components": {)" + std::string(layout) + R"(},
-            "children": [{"name": "a", "at": [0, 0], "size": [50, 30]}, {"name": "b", "at": [0, 0], "size": [50, 50]}]})").c_str());
-        Current<Loop>().Step(0);
-        const Vector2 corner = group.GetTransform().LocalRect().min;
-        for (size_t i = 0; i < expected.size(); ++i) {
-            const Transform& child = group.Children()[i]->GetTransform();
-            const Vector2 at = child.LocalPosition() + child.LocalRect().min - corner;
-            EXPECT_NEAR(at.x, expected[i].x, 0.01f) << layout << i;
-            EXPECT_NEAR(at.y, expected[i].y, 0.01f) << layout << i;
-        }
-        group.Destroy();
+class TextInputTest : public ScreenFixture {
+protected:
+    TextInputTest() {
+        handles.push_back(field.OnChanged.Listen([this](const std::string& text) { heard.push_back(text); }));
+        handles.push_back(field.OnSubmit.Listen([this](const std::string& text) { heard.push_back("submit " + text); }));
+        handles.push_back(field.OnEndEdit.Listen([this](const std::string& text) { heard.push_back("end " + text); }));
     }
+    TextInput& field = *Add(R"({"name": "n", "at": [540, 500], "size": [400, 90],
+        "components": {"Image": {}, "TextInput": {"Text": "#Text", "Caret": "#Caret", "MostCharacters": 5, "Value": "a"}},
+        "children": [
+            {"name": "Text", "stretch": [0, 0, 0, 0],
+             "components": {"Label": {"Alignment": [0, 0.5], "Wraps": false, "LeastScale": 1}}},
+            {"name": "Caret", "size": [4, 50]}]})").Get<TextInput>();
+};
+
+TEST_F(TextInputTest, WritesWhatIsTypedWhileItIsEdited) {
+    using Key = Input::Key;
+    input.Type("ignored");
+    Tap(700, 500);
+    EXPECT_TRUE(input.KeyboardPlace());
+    input.Type("é<б>def");
+    input.PressKey(Key::Left);
+    input.PressKey(Key::Backspace);
+    input.Type("7");
+    Step();
+    input.PressKey(Key::Enter);
+    Step();
+    EXPECT_THAT(heard, ElementsAre("aé<7>", "submit aé<7>", "end aé<7>"));
+    EXPECT_EQ(field.Text->CharacterCount(), 5u);
+    EXPECT_FALSE(input.KeyboardPlace());
+}
+
+TEST_F(TextInputTest, AValidatorDecidesWhatIsTakenAndWhere) {
+    Context::Get().Set<Native>(std::make_shared<CopiedLines>());
+    field.Validator = [](std::u32string& text, size_t& caret, char32_t added) {
+        if (added != '1') text.insert(0, 1, added), ++caret;
+    };
+    field.BeginEdit();
+    Step();
+    input.PressKey(Input::Key::Paste);
+    input.Type("1x");
+    Step();
+    EXPECT_EQ(field.Value(), "x2a");
+}
+
+TEST_F(TextInputTest, TheBackKeyOnlyEndsTheWriting) {
+    field.BeginEdit();
+    Step();
+    input.PressKey(Input::Key::Back);
+    Step();
+    EXPECT_FALSE(input.WentDown(Input::Key::Back));
+    EXPECT_FALSE(field.IsEditing());
+    input.ReleaseKey(Input::Key::Back);
+    input.PressKey(Input::Key::Back);
+    Step();
+    EXPECT_TRUE(input.WentDown(Input::Key::Back));
+}
+
+TEST_F(TextInputTest, ALongTextMovesSoThatItsCaretIsSeen) {
+    field.SetSilently("A very long text that does not fit into its field by any means");
+    const Transform& text = field.Text->GetTransform();
+    EXPECT_EQ(text.AnchoredPosition().x, 0);
+    field.BeginEdit();
+    EXPECT_LT(text.AnchoredPosition().x, -200);
+    EXPECT_NEAR(field.Caret->GetTransform().LocalPosition().x, 200, 5);
+    field.EndEdit();
+    EXPECT_EQ(text.AnchoredPosition().x, 0);
+}
+
+class DropdownTest : public ScreenFixture {
+protected:
+    DropdownTest() {
+        handles.push_back(dropdown.OnChanged.Listen([this](int value) { heard.push_back(std::to_string(value)); }));
+        dropdown.Row = std::make_shared<Template>(JsonTree::parse(
+            R"({"name": "Row", "size": [300, 60], "components": {"Image": {}, "Button": {}, "Label": {}}})"));
+    }
+    Dropdown& dropdown = *Add(R"({
+        "name": "Masked", "at": [540, 500], "size": [300, 100], "components": {"RectMask": {}},
+        "children": [{
+            "name": "d", "size": [300, 100],
+            "components": {"Image": {}, "Dropdown": {"Options": ["a", "b", "c"], "List": "#d/List", "Rows": "#d/List/Rows"}},
+            "children": [{
+                "name": "List", "from": [0, 110], "size": [300, 400], "pivot": [0.5, 1], "components": {"Image": {}},
+                "children": [{"name": "Rows", "from": [0, 0], "size": [300, 0], "pivot": [0.5, 1],
+                              "components": {"StackLayout": {"IsVertical": true}, "SizeFitter": {"Width": false}}}]
+            }]
+        }]})").GetInChildren<Dropdown>();
+};
+
+TEST_F(DropdownTest, ChoosesFromAListThatOpensOverEverything) {
+    AddButton(R"({"name": "beneath", "at": [540, 700], "size": [300, 100], "components": {"Image": {}, "Button": {}}})");
+    Tap(540, 500);
+    EXPECT_EQ(dropdown.List->GetTransform().Size().y, 180);
+    Tap(540, 690);  // the second row begins at 620
+    EXPECT_THAT(heard, ElementsAre("2"));
+    EXPECT_FALSE(dropdown.IsOpen());
+    EXPECT_EQ(dropdown.List->Parent(), &dropdown.Owner());
+    EXPECT_TRUE(dropdown.Rows->Children().empty());
+}
+
+TEST_F(DropdownTest, OpensUpwardsWhereThereIsNoRoomBelowAndClosesByATapElsewhere) {
+    dropdown.Owner().Parent()->GetTransform().SetAnchoredPosition({540, -1860});
+    for (int time = 0; time < 2; ++time) {
+        Tap(540, 1860);
+        const auto corners = dropdown.List->GetTransform().WorldCorners();
+        EXPECT_NEAR(camera.Get<Camera>()->WorldToScreen(corners[0]).y, 120, 0.1f);
+        Tap(540, 300);
+        EXPECT_FALSE(dropdown.IsOpen());
+    }
+    Tap(540, 1860);
+    dropdown.Owner().Destroy();
+    Step();
+    EXPECT_EQ(canvas.Children().size(), 1u);
 }
 
 }  // namespace

@@ -1,0 +1,164 @@
+#include "Engine/Graphics/ParticleSystem.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "Engine/Loop/Loop.h"
+
+namespace Engine {
+
+DESCRIBE(ParticleSystem::Burst) {
+    is.Stored<&Burst::Time>("Time");
+    is.Stored<&Burst::Count>("Count");
+}
+
+DESCRIBE(ParticleSystem) {
+    is.A<Visual>();
+    is.Stored<&ParticleSystem::Sprites>("Sprites");
+    is.Stored<&ParticleSystem::PlaysAtOnce>("PlaysAtOnce");
+    is.Stored<&ParticleSystem::IsLooping>("IsLooping");
+    is.Stored<&ParticleSystem::Duration>("Duration");
+    is.Stored<&ParticleSystem::Rate>("Rate");
+    is.Stored<&ParticleSystem::Bursts>("Bursts");
+    is.Stored<&ParticleSystem::Most>("Most");
+    is.Stored<&ParticleSystem::Area>("Area");
+    is.Stored<&ParticleSystem::Lifetime>("Lifetime");
+    is.Stored<&ParticleSystem::Size>("Size");
+    is.Stored<&ParticleSystem::Direction>("Direction");
+    is.Stored<&ParticleSystem::Speed>("Speed");
+    is.Stored<&ParticleSystem::Rotation>("Rotation");
+    is.Stored<&ParticleSystem::Spin>("Spin");
+    is.Stored<&ParticleSystem::Gravity>("Gravity");
+    is.Stored<&ParticleSystem::Drag>("Drag");
+    is.Stored<&ParticleSystem::SizeOverLife>("SizeOverLife");
+    is.Stored<&ParticleSystem::AlphaOverLife>("AlphaOverLife");
+    is.Stored<&ParticleSystem::ColourOverLife>("ColourOverLife");
+    is.Stored<&ParticleSystem::StaysBehind>("StaysBehind");
+    is.Stored<&ParticleSystem::Stretch>("Stretch");
+    is.Stored<&ParticleSystem::blend, NamedForm<Blend>>("Blend");
+}
+
+namespace {
+
+/// Every system flies in its own way, and every run of the game in the same.
+struct Seeds {
+    unsigned next = 1;
+};
+
+Vector2 ToDirection(float degrees) {
+    const float angle = degrees * std::numbers::pi_v<float> / 180;
+    return {std::cos(angle), std::sin(angle)};
+}
+
+float FactorAt(const Curve& curve, float part) { return curve == Curve{} ? 1 : curve.At(part); }
+
+}  // namespace
+
+ParticleSystem::ParticleSystem() : _random(Current<Seeds>().next++) {}
+
+// ---- Commands ------------------------------------------------------------------------------------------------------
+
+template<class Function>
+void ParticleSystem::ForAllBeneath(const Function& function) {
+    for (ParticleSystem* system : Owner().GetAllInChildren<ParticleSystem>(IncludeInactive)) function(*system);
+}
+
+void ParticleSystem::Play() {
+    ForAllBeneath([](ParticleSystem& system) {
+        system._isPlaying = true;
+        system._time = system._due = 0;
+    });
+}
+
+void ParticleSystem::Stop() {
+    ForAllBeneath([](ParticleSystem& system) { system._isPlaying = false; });
+}
+
+void ParticleSystem::Clear() {
+    ForAllBeneath([](ParticleSystem& system) { system._particles.clear(); });
+}
+
+void ParticleSystem::OnEnabled() {
+    if (!PlaysAtOnce) return;
+    _isPlaying = true;
+    _time = _due = 0;
+}
+
+void ParticleSystem::OnUpdate() { Simulate(Current<Loop>().DeltaTime()); }
+
+// ---- Flight --------------------------------------------------------------------------------------------------------
+
+float ParticleSystem::Pick(Range range) { return std::uniform_real_distribution(range[0], std::nextafter(std::max(range[0], range[1]), INFINITY))(_random); }
+
+void ParticleSystem::Simulate(float seconds) {
+    constexpr float longestStep = 1.0f / 30;
+    for (; seconds > 0; seconds -= longestStep) {
+        const float step = std::min(seconds, longestStep);
+        Move(step);
+        if (!_isPlaying) continue;
+        for (const Burst& burst : Bursts) {
+            if (burst.Time >= _time && burst.Time < _time + step) Emit(static_cast<int>(std::lround(Pick(burst.Count))));
+        }
+        _due += Rate * step;
+        Emit(static_cast<int>(_due));
+        _due -= std::floor(_due);
+        _time += step;
+        if (_time < Duration) continue;
+        _isPlaying = IsLooping;
+        _time = 0;
+    }
+}
+
+void ParticleSystem::Move(float seconds) {
+    for (Particle& particle : _particles) {
+        particle.age += seconds;
+        particle.velocity = (particle.velocity + Gravity * PixelLength() * seconds) * std::exp(-Drag * seconds);
+        particle.position += particle.velocity * seconds;
+        particle.rotation += particle.spin * seconds;
+    }
+    std::erase_if(_particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
+    for (Particle& particle : _particles) Dress(particle);
+}
+
+void ParticleSystem::Dress(Particle& particle) const {
+    const float part = particle.age / particle.lifetime;
+    particle.size = particle.startSize * FactorAt(SizeOverLife, part);
+    particle.colour = ColourAt(ColourOverLife, part);
+    particle.colour.a *= FactorAt(AlphaOverLife, part);
+}
+
+void ParticleSystem::Emit(int count) {
+    const Matrix place = StaysBehind ? GetTransform().ToWorld() : Matrix{};
+    const float unit = PixelLength(), scale = place.up.Length();
+    for (; count > 0 && std::ssize(_particles) < Most; --count) {
+        Particle& particle = _particles.emplace_back();
+        particle.position = place * (Vector2{Pick({-0.5f, 0.5f}), Pick({-0.5f, 0.5f})} * Area * unit);
+        particle.velocity = place.Turn(ToDirection(Pick(Direction)) * Pick(Speed) * unit);
+        particle.rotation = Pick(Rotation);
+        particle.spin = Pick(Spin);
+        particle.startSize = Pick(Size) * unit * scale;
+        particle.lifetime = std::max(Pick(Lifetime), 0.001f);
+        particle.picture = Sprites.empty() ? 0 : _random() % Sprites.size();
+        Dress(particle);
+    }
+}
+
+void ParticleSystem::Draw(Painter& painter, Colour tint) {
+    const Matrix place = StaysBehind ? Matrix{} : GetTransform().ToWorld();
+    for (const Particle& particle : _particles) {
+        if (particle.picture >= Sprites.size() || !Sprites[particle.picture]) continue;
+        const Sprite& sprite = *Sprites[particle.picture];
+        const Vector2 size = sprite.size * (particle.size / sprite.size.x);
+        Rect area{size / -2, size};
+        float rotation = particle.rotation;
+        if (Stretch) {
+            rotation = std::atan2(particle.velocity.y, particle.velocity.x) * 180 / std::numbers::pi_v<float>;
+            area.min.x -= size.x * *Stretch;
+            area.size.x += size.x * *Stretch;
+        }
+        painter.Draw(sprite, place * Matrix::Of(particle.position, rotation, {1, 1}), area, colour * particle.colour * tint, {.blend = blend});
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Engine/Graphics/Visual.h"
+
+namespace Engine {
+
+/// Lets touches hit a thing of the world, within a box or a circle around its place. It is sorted like a picture.
+class Collider final : public Visual {
+    DESCRIBED(Collider)
+public:
+    Collider() { IsRaycastTarget = true; }
+
+    Vector2 Size{1, 1};  ///< in units
+    Vector2 Offset;      ///< of its middle
+    bool IsRound = false;
+
+    Rect LocalBounds() const override { return {Offset - Size / 2, Size}; }
+    bool Covers(Vector2 worldPoint) const override;
+    void Draw(Painter&, Colour) override {}
+};
+
+}  // namespace Engine

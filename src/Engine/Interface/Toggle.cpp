@@ -1,0 +1,39 @@
+#include "Engine/Interface/Toggle.h"
+
+namespace Engine {
+
+DESCRIBE(ToggleGroup) {
+    is.A<Component>();
+    is.Stored<&ToggleGroup::AllowsNone>("AllowsNone");
+}
+
+DESCRIBE(Toggle) {
+    is.A<Selectable>();
+    is.Stored<&Toggle::WhenOn>("WhenOn");
+    is.Stored<&Toggle::WhenOff>("WhenOff");
+    is.Stored<&Toggle::Group>("Group");
+    is.Stored<&Toggle::_isOn>("IsOn");
+}
+
+void Toggle::Set(bool isOn) {
+    if (isOn != _isOn) Turn(isOn, true);
+}
+
+void Toggle::Turn(bool isOn, bool tells) {
+    _isOn = isOn;
+    if (WhenOn) WhenOn->SetActive(isOn);
+    if (WhenOff) WhenOff->SetActive(!isOn);
+    if (Group && isOn) {
+        const auto before = std::exchange(Group->_chosen, this);
+        if (before && before != this) before->Turn(false, tells);
+    } else if (Group && Group->_chosen == this) {
+        Group->_chosen = nullptr;
+    }
+    if (tells) OnChanged(isOn);
+}
+
+void Toggle::OnPointerClick(const PointerEvent&) {
+    if (IsUsable() && !(_isOn && Group && !Group->AllowsNone)) Set(!_isOn);
+}
+
+}  // namespace Engine

@@ -1,0 +1,81 @@
+#include "Engine/Graphics/ParticleSystem.h"
+
+#include "Engine/Scene/Scene.h"
+#include "Support.h"
+
+namespace {
+
+class ParticleSystemTest : public testing::Test {
+protected:
+    ParticleSystemTest() { system.GetTransform().UseRect(); }
+    size_t Count() const { return system.Particles().size(); }
+
+    ParticleSystem& system = Current<Scene>().Create("Sparks").Add<ParticleSystem>();
+};
+
+TEST_F(ParticleSystemTest, BurstsComeInTimeAndParticlesGoAfterTheirLife) {
+    system.Bursts = {{.Time = 0, .Count = {3, 3}}, {.Time = 0.5f, .Count = {2, 2}}};
+    system.Lifetime = {0.75f, 0.75f};
+    system.Simulate(0.1f);
+    EXPECT_EQ(Count(), 3u);
+    system.Simulate(0.5f);
+    EXPECT_EQ(Count(), 5u);
+    system.Simulate(0.25f);
+    EXPECT_EQ(Count(), 2u);
+    system.Simulate(2);
+    EXPECT_EQ(Count(), 0u);
+    EXPECT_FALSE(system.IsPlaying());
+    system.Play();
+    system.Simulate(0.1f);
+    EXPECT_EQ(Count(), 3u);
+}
+
+TEST_F(ParticleSystemTest, AStreamStopsWithItsChildrenAndWhatFliesGoesOn) {
+    auto& child = Current<Scene>().Create("Smoke", &system.Owner()).Add<ParticleSystem>();
+    for (ParticleSystem* one : {&system, &child}) {
+        one->Rate = 30;
+        one->IsLooping = true;
+        one->Lifetime = {2, 2};
+    }
+    system.Most = 20;
+    RunFor(0.5);
+    EXPECT_NEAR(static_cast<double>(child.Particles().size()), 15, 1);
+    RunFor(0.5);
+    EXPECT_EQ(Count(), 20u) << "there are never more than allowed";
+    system.Stop();
+    const size_t left = child.Particles().size();
+    RunFor(0.5);
+    EXPECT_EQ(child.Particles().size(), left);
+    system.Clear();
+    EXPECT_TRUE(child.Particles().empty());
+}
+
+TEST_F(ParticleSystemTest, ParticlesChangeOverTheirLife) {
+    system.Bursts = {{.Count = {1, 1}}};
+    system.Direction = {90, 90};
+    system.Speed = {100, 100};
+    system.Size = {50, 50};
+    system.Gravity = {0, -100};
+    system.SizeOverLife = {{0, 0}, {1, 2, Ease::Linear}};
+    system.AlphaOverLife = {{0, 1}, {1, 0, Ease::Linear}};
+    system.ColourOverLife = {{1, 0, 0, 1}, {0, 0, 1, 1}};
+    system.Simulate(1.0f / 30);
+    system.Simulate(0.5f);
+    const Particle& particle = system.Particles()[0];
+    EXPECT_NEAR(particle.position.x, 0, 0.01f);
+    EXPECT_NEAR(particle.position.y, 37, 2);
+    EXPECT_NEAR(particle.size, 50, 0.5f);
+    EXPECT_NEAR(particle.colour.a, 0.5f, 0.01f);
+    EXPECT_NEAR(particle.colour.b, 0.5f, 0.01f);
+}
+
+TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirPlaceInTheWorld) {
+    system.Bursts = {{.Count = {1, 1}}};
+    system.StaysBehind = true;
+    system.GetTransform().SetPosition({10, 20});
+    system.Simulate(0.01f);
+    system.GetTransform().SetPosition({500, 500});
+    EXPECT_EQ(system.Particles()[0].position, (Vector2{10, 20}));
+}
+
+}  // namespace

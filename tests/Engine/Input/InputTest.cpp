@@ -1,0 +1,142 @@
+#include "Engine/Input/Input.h"
+
+#include "../Interface/ScreenFixture.h"
+#include "Engine/Input/Collider.h"
+#include "Engine/Interface/ScrollView.h"
+
+namespace {
+
+class InputTest : public ScreenFixture {};
+
+TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
+    AddButton(R"({"name": "below", "at": [540, 600], "size": [400, 400], "components": {"Image": {}, "Button": {}}})");
+    SceneObject& above = AddButton(R"({"name": "above", "at": [640, 600], "size": [200, 200],
+        "components": {"Image": {}, "Button": {}, "CanvasGroup": {}},
+        "children": [{"name": "Icon", "components": {"Image": {}}}]})").Owner();
+    auto& group = *above.Get<CanvasGroup>();
+    Tap(400, 600);
+    Tap(640, 600);
+    group.BlocksRaycasts = false;
+    Tap(640, 600);
+    group.BlocksRaycasts = true;
+    group.IsInteractable = false;
+    Tap(640, 600);
+    Tap(100, 100);
+    EXPECT_THAT(heard, ElementsAre("below", "above", "below"));
+}
+
+TEST_F(InputTest, EveryOneOfSeveralQuickTapsArrives) {
+    AddButton(R"({"name": "a", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
+    AddButton(R"({"name": "b", "at": [300, 100], "components": {"Image": {}, "Button": {}}})");
+    input.Press(At(100, 100), 1);
+    input.Tap(At(300, 100), 2);
+    input.Tap(At(300, 100), 2);
+    input.Lift(At(100, 100), 1);
+    Step();
+    EXPECT_THAT(heard, ElementsAre("b", "b", "a"));
+}
+
+TEST_F(InputTest, ATapOnWhatIsGoneReachesWhatLayBeneath) {
+    AddButton(R"({"name": "below", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
+    Button& above = AddButton(R"({"name": "above", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
+    handles.push_back(above.OnClick.Listen([&] { above.Owner().Destroy(); }));
+    input.Tap(At(100, 100));
+    Tap(100, 100);
+    EXPECT_THAT(heard, ElementsAre("above", "below"));
+}
+
+TEST_F(InputTest, NothingIsClickedOnceInputIsSwitchedOff) {
+    Button& button = AddButton(R"({"name": "a", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
+    handles.push_back(button.OnClick.Listen([&] { input.SetInterfaceEnabled(false); }));
+    input.Tap(At(100, 100), 1);  // switches it off while the touch is still being handled
+    input.Tap(At(100, 100), 2);
+    input.Press(At(100, 100), 3);
+    Step();
+    EXPECT_EQ(input.PressedAt(), At(100, 100));
+    input.SetInterfaceEnabled(true);
+    input.Lift(At(100, 100), 3);
+    Step();
+    EXPECT_THAT(heard, ElementsAre("a"));
+}
+
+TEST_F(InputTest, ThingsOfTheWorldAreTouchedThroughTheirOwnCamera) {
+    auto& world = scene.Create("World camera").Add<Camera>();  // shows 10.8 x 19.2 units
+    world.OrthographicSize = 9.6f;
+    world.Depth = -1;
+    world.GetTransform().SetPosition({100, 0});
+    SceneObject& ball = scene.Create("Ball"), &box = scene.Create("Box");
+    ball.Add<Collider>().IsRound = true;
+    ball.GetTransform().SetPosition({102, 3});
+    ball.GetTransform().SetLocalScale(2);
+    box.Add<Collider>().Offset = {0, 1};
+    box.GetTransform().SetPosition({98, 3});
+
+    const struct {
+        Vector2 point;  // of the world
+        const SceneObject* target;
+    } cases[] = {{{102.9f, 3}, &ball}, {{102.9f, 3.9f}, nullptr}, {{98.4f, 4.4f}, &box}, {{98, 3}, nullptr}};
+    for (const auto& [point, target] : cases) EXPECT_EQ(input.TargetAt(world.WorldToScreen(point)), target) << point.x << ' ' << point.y;
+
+    Add(R"({"name": "veil", "stretch": [0, 0, 0, 0], "components": {"Image": {}}})");
+    EXPECT_EQ(input.TargetAt(world.WorldToScreen({102, 3}))->Name, "veil");
+}
+
+class Watcher final : public Component, public IPointerHoverHandler, public IPointerUpHandler {
+    DESCRIBED(Watcher)
+public:
+    std::vector<std::string> heard;
+    void OnPointerEnter(const PointerEvent&) override { heard.push_back("enter"); }
+    void OnPointerExit(const PointerEvent&) override { heard.push_back("exit"); }
+    void OnPointerUp(const PointerEvent&) override { heard.push_back("up"); }
+};
+DESCRIBE(Watcher) { is.A<Component>(); }
+
+TEST_F(InputTest, TellsWhenAPointerComesAndGoes) {
+    auto& watcher = *Add(R"({"name": "a", "at": [300, 300], "size": [200, 200],
+        "components": {"Image": {}, "Watcher": {}},
+        "children": [{"name": "Inner", "size": [50, 50], "components": {"Image": {}}}]})").Get<Watcher>();
+    input.Move(At(300, 300), Input::Mouse);
+    input.Move(At(380, 380), Input::Mouse);  // from the inner part to the outer one
+    input.Move(At(600, 600), Input::Mouse);
+    input.Tap(At(300, 300), 1);
+    Step();
+    EXPECT_THAT(watcher.heard, ElementsAre("enter", "exit", "enter", "up", "exit"));
+}
+
+TEST_F(InputTest, OfListsWithinEachOtherTheOneMovesThatGoesTheFingersWay) {
+    AddButton(R"({"name": "Outer", "at": [540, 500], "size": [400, 400],
+        "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
+        "children": [{"name": "Content", "from": [0, 0], "size": [400, 1000], "children": [{
+            "name": "Inner", "from": [0, 0], "size": [400, 200],
+            "components": {"ScrollView": {"Content": "#Content/Inner/Row", "IsVertical": false, "IsHorizontal": true}},
+            "children": [{"name": "Row", "from": [0, 0], "size": [900, 200], "components": {"Image": {}, "Button": {}}}]
+        }]}]})");
+    const auto lists = canvas.GetAllInChildren<ScrollView>();
+    Drag({500, 400}, {490, 330}, 4);
+    EXPECT_LT(lists[0]->Position().y, 1);
+    EXPECT_EQ(lists[1]->Position().x, 0);
+    lists[0]->SetPosition({0, 1});
+    Drag({500, 350}, {400, 340}, 4);
+    EXPECT_EQ(lists[0]->Position().y, 1);
+    EXPECT_GT(lists[1]->Position().x, 0);
+    EXPECT_TRUE(heard.empty());
+}
+
+TEST_F(InputTest, KeysAndTextsKeepTheirOrderAndAHeldKeyRepeats) {
+    using Key = Input::Key;
+    input.Type("a");
+    input.PressKey(Key::Backspace);
+    input.PressKey(Key::Backspace);
+    input.Type("b");
+    Step();
+    std::string strokes;
+    for (const auto& [key, text] : input.Strokes()) strokes += key == Key::Backspace ? "<" : text;
+    EXPECT_EQ(strokes, "a<<b");
+    EXPECT_TRUE(input.WentDown(Key::Backspace));
+    input.PressKey(Key::Backspace);
+    Step();
+    EXPECT_FALSE(input.WentDown(Key::Backspace));
+    EXPECT_EQ(input.Strokes().size(), 1u);
+}
+
+}  // namespace

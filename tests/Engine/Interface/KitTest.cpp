@@ -1,0 +1,62 @@
+#include "Engine/Interface/Dropdown.h"
+#include "Engine/Interface/Toggle.h"
+#include "Engine/Text/Label.h"
+#include "ScreenFixture.h"
+
+namespace {
+
+class KitTest : public ScreenFixture {
+protected:
+    /// How far a thing's middle is from that of what it lies on.
+    static Vector2 OffsetOf(const SceneObject& thing, const SceneObject& ground) {
+        const Transform &inner = thing.GetTransform(), &outer = ground.GetTransform();
+        return outer.ToLocal(inner.ToWorld(inner.LocalRect().Center())) - outer.LocalRect().Center();
+    }
+};
+
+TEST_F(KitTest, EveryTemplateStandsByItself) {
+    const LogLines log;
+    for (const char* folder : {"interface/", "gallery/"}) {
+        for (const Assets::Entry* entry : Current<Assets>().Under(folder)) {
+            SCOPED_TRACE(entry->address);
+            SceneObject& object = Instantiate(entry->address, &canvas);
+            RunFor(0.1);
+            object.Destroy();
+        }
+    }
+    EXPECT_THAT(log.errors, ElementsAre());
+}
+
+TEST_F(KitTest, WhatIsWrittenOnAButtonLiesOnItsFaceAndSinksWithIt) {
+    const struct {
+        const char* address;
+        float up, sinks;
+    } cases[] = {{"interface/button-main", 8, 11}, {"interface/button-small-plain", 6, 7}};
+    for (const auto& [address, up, sinks] : cases) {
+        SceneObject& button = Instantiate(address, &canvas);
+        const SceneObject& label = *button.Find("Content/Label");
+        Step();
+        const Vector2 rest = OffsetOf(label, button);
+        EXPECT_NEAR(rest.x, -4, 0.01f) << address;
+        EXPECT_NEAR(rest.y, up, 0.01f) << address;
+        input.Press(At(540, 960));
+        Step();
+        EXPECT_NEAR(OffsetOf(label, button).y, up - sinks, 0.01f) << address;
+        input.Lift(At(540, 960));
+        button.Destroy();
+        Step();
+    }
+}
+
+TEST_F(KitTest, ALongTextKeepsItsDistanceFromTheEndsOfItsButton) {
+    SceneObject& button = Instantiate("interface/button-coins", &canvas);
+    Label& label = *button.Find("Content/Label")->Get<Label>();
+    label.Text = "A text that is longer than its button";
+    Step();
+    const Transform &place = button.GetTransform(), &price = button.Find("Content/Price")->GetTransform();
+    EXPECT_NEAR(place.ToLocal(label.GetTransform().WorldCorners()[0]).x, place.LocalRect().min.x + 40, 0.1f);
+    EXPECT_NEAR(place.ToLocal(price.WorldCorners()[2]).x, place.LocalRect().Max().x - 48, 0.1f);
+    EXPECT_LT(label.ShownSize(), label.Size);
+}
+
+}  // namespace
