@@ -198,18 +198,18 @@ TEST_F(GameStateTest, WhoDoesNotTryAgainIsNotLeftBehindTheCover) {
     EXPECT_TRUE(next.HasSucceeded());
 }
 
-class Rig final : public SceneSingleton<Rig> {
-    DESCRIBED(Rig)
+class CameraStand final : public SceneSingleton<CameraStand> {
+    DESCRIBED(CameraStand)
 };
-DESCRIBE(Rig) { is.A<Component>(); }
+DESCRIBE(CameraStand) { is.A<Component>(); }
 
 TEST_F(GameStateTest, OfASceneSingletonTheFirstStays) {
-    Rig& first = Current<Scene>().Create("Rig").Add<Rig>();
+    CameraStand& first = Current<Scene>().Create("CameraStand").Add<CameraStand>();
     SceneObject& second = Current<Scene>().Create("Another");
-    second.Add<Rig>();
+    second.Add<CameraStand>();
     EXPECT_TRUE(second.IsDestroyed());
     LoadScene("scenes/game");
-    EXPECT_EQ(Rig::Instance(), &first);
+    EXPECT_EQ(CameraStand::Instance(), &first);
 }
 
 }  // namespace
