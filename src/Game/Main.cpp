@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <span>
 
+#include "Core/Startup/Launcher.h"
 #include "Engine/Application.h"
 #include "Engine/Assets/Template.h"
 #include "Game/Game.h"
@@ -11,7 +12,10 @@ int main(int count, char** arguments) {
     try {
         const auto options = LaunchOptions::Parse(std::span(arguments, static_cast<size_t>(count)).subspan(1));
         Context context;
-        Current<Application>().Run(options, Title, [&] { LoadScene(options.scene.empty() ? "scenes/first" : options.scene); });
+        Current<Application>().Run(options, Title, [&] {
+            if (options.scene.empty()) Launch().Forget();
+            else LoadScene(options.scene);
+        });
         return 0;
     } catch (const std::invalid_argument& error) {
         std::fprintf(stderr, "%s\n%s", error.what(), LaunchOptions::Help());

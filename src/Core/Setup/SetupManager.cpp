@@ -48,6 +48,9 @@ Task<> SetupManager::Setup(std::vector<SetupID> ids, IScope* scope) {
         _isInitialized = true;
     }
     StartAll();
+    std::erase_if(ids, [this](SetupID id) {  // nobody would ever grant it
+        return std::ranges::none_of(_services, [=](const Service& service) { return Contains(service.attribute.Grant, id); });
+    });
     co_await WaitUntil([this, ids] { return IsReady(ids); });
 }
 

@@ -1,0 +1,138 @@
+#include "Game/Stage/BlockView.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Engine/Finally.h"
+#include "Engine/Motion/Tween.h"
+#include "Game/Stage/BoardView.h"
+#include "Game/Stage/LevelSounds.h"
+#include "Game/Stage/Pictures.h"
+
+namespace Game {
+
+DESCRIBE(BlockView) {
+    is.A<Component>();
+    is.Stored<&BlockView::_pivot>("Pivot");
+    is.Stored<&BlockView::_unlockedBlock>("UnlockedBlock");
+    is.Stored<&BlockView::_lockedBlock>("LockedBlock");
+    is.Stored<&BlockView::_sorter>("Sorter");
+    is.Stored<&BlockView::_animator>("Animator");
+    is.Stored<&BlockView::_moveSettings>("MoveSettings");
+}
+
+void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardView* board) {
+    _type = type;
+    _cell = cell;
+    _board = board;
+    const std::string picture = fmt::format("art/level/block-{}", static_cast<int>(type));
+    ShowPicture(*_unlockedBlock, picture);
+    ShowPicture(*_lockedBlock, picture + "-locked");
+    ShowLocked(isLocked, 0);
+    _isLocked = isLocked;
+    _isInteractable = true;
+}
+
+void BlockView::MoveBetween(Place from, Place to) {
+    if (_place != from) throw std::logic_error(fmt::format("[BlockView] {} is not where it was thought to be", NameOf(_type)));
+    _place = to;
+}
+
+void BlockView::OnPointerDown(const PointerEvent&) {
+    if (_isInteractable && !IsMovingOrLifted() && _board) _board->OnBlockPressed(*this);
+}
+
+// ---- Its looks -----------------------------------------------------------------------------------------------------
+
+Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float longest) { return _animator->SetTriggerAsync(trigger, exitEvent, longest); }
+
+Task<> BlockView::Tap() {
+    _isInteractable = false;
+    const Finally answersAgain([this] { _isInteractable = true; });
+    PlaySound("block-stuck", 2);
+    co_await Animate("tap", "end_tap", 1);
+}
+
+Task<> BlockView::LiftUp() {
+    _isLifted = true;
+    return Animate("take", "end_take", 1);
+}
+
+Task<> BlockView::PutDown() {
+    co_await Animate("end", "end_end", 1);
+    _isLifted = false;
+}
+
+Task<> BlockView::Collapse() {
+    constexpr int OverAllOthers = 4000;
+    _sorter->SetBaseOrder(OverAllOthers);
+    return Animate("collapse", "end_collapse", 1);
+}
+
+Task<> BlockView::Lock(bool force) {
+    if (_isLocked && !force) return Done();
+    ShowLocked(_isLocked = true, 0.2f);
+    return Animate("undo", "end_undo", 0.5f);
+}
+
+Task<> BlockView::Unlock(bool force) {
+    if (!_isLocked && !force) return Done();
+    ShowLocked(_isLocked = false, 0.2f);
+    return Animate("unlock", "end_unlock", 0.5f);
+}
+
+void BlockView::ShowLocked(bool isLocked, float seconds) {
+    KillTweens(*_unlockedBlock);
+    KillTweens(*_lockedBlock);
+    if (seconds == 0) {
+        _unlockedBlock->SetAlpha(isLocked ? 0 : 1);
+        _lockedBlock->SetAlpha(isLocked ? 1 : 0);
+    } else {
+        FadeTo(*_unlockedBlock, isLocked ? 0 : 1, seconds);
+        FadeTo(*_lockedBlock, isLocked ? 1 : 0, seconds);
+    }
+}
+
+// ---- Its ways ------------------------------------------------------------------------------------------------------
+
+const MoveSettings& BlockView::SettingsFor(MoveType kind) const {
+    const auto found = std::ranges::find_if(_moveSettings, [=](const MoveSettings& settings) { return std::ranges::find(settings.Kinds, kind) != settings.Kinds.end(); });
+    if (found == _moveSettings.end()) throw std::logic_error("[BlockView] It is not known how a block moves like this");
+    return *found;
+}
+
+void BlockView::Head(Vector2 position, const MoveSettings& settings) { _target.emplace(position, settings, GetTransform(), _pivot->GetTransform()); }
+
+Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
+    Head(position, SettingsFor(kind));
+    SetForeground(true);
+    co_await WaitUntil([this] { return !IsMoving(); });
+}
+
+/// A block on the exit row is there already.
+Task<> BlockView::Route(std::vector<GridPoint> cells) {
+    PlaySound("block-fly", 5);
+    const MoveSettings& settings = SettingsFor(MoveType::BoardToHand);
+    for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PlaceOf(cells[i]));
+    if (_waypoints.empty()) co_return;
+    const Vector2 first = _waypoints.front();
+    _waypoints.pop_front();
+    Head(first, settings);
+    co_await WaitUntil([this] { return !IsMoving(); });
+}
+
+void BlockView::OnUpdate() {
+    if (!_target || !_target->Update(Current<Loop>().DeltaTime())) return;
+    if (_waypoints.empty()) {
+        _target.reset();
+        SetForeground(false);
+        return;
+    }
+    const Vector2 next = _waypoints.front();
+    _waypoints.pop_front();
+    Head(next, _target->Settings());
+    SetForeground(true);
+}
+
+}  // namespace Game

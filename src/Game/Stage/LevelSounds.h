@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string_view>
+
+namespace Game {
+
+/// Plays one of the takes of a sound: "merge", 3 for `merge-1` to `merge-3`.
+void PlaySound(std::string_view name, int takes = 0);
+
+/// Plays a certain step of a sound that rises: the first is 1, and beyond the last one it stays there.
+void PlayStep(std::string_view name, int step, int steps);
+
+}  // namespace Game

@@ -1,0 +1,57 @@
+#include "Game/Stage/Movement.h"
+
+#include <algorithm>
+
+namespace Game {
+
+DESCRIBE(MoveSettings) {
+    is.Stored<&MoveSettings::Kinds>("Kinds");
+    is.Stored<&MoveSettings::Speed>("Speed");
+    is.Stored<&MoveSettings::SpeedByDistance>("SpeedByDistance");
+    is.Stored<&MoveSettings::ScaleByDistance>("ScaleByDistance");
+    is.Stored<&MoveSettings::RotationByDistance>("RotationByDistance");
+    is.Stored<&MoveSettings::XOffsetByDistance>("XOffsetByDistance");
+    is.Stored<&MoveSettings::YOffsetByDistance>("YOffsetByDistance");
+}
+
+MoveTarget::MoveTarget(Vector2 position, const MoveSettings& settings, Transform& moved, Transform& shape)
+    : _position(position), _settings(&settings), _moved(&moved), _shape(&shape), _distance((position - moved.Position()).Length()) {}
+
+bool MoveTarget::Update(float seconds) {
+    constexpr float Arrived = 0.01f;
+    const Vector2 way = _position - _moved->Position();
+    const float left = way.Length();
+    const float part = _distance == 0 ? 0 : std::clamp(left / _distance, 0.0f, 1.0f);
+    const float step = _settings->SpeedByDistance.At(part) * _settings->Speed * seconds;
+    _moved->SetPosition(left == 0 || step >= left ? _position : _moved->Position() + way / left * step);
+    _shape->SetLocalScale(_settings->ScaleByDistance.At(part));
+    _shape->SetLocalRotation(_settings->RotationByDistance.At(part));
+    _shape->SetLocalPosition({_settings->XOffsetByDistance.At(part), _settings->YOffsetByDistance.At(part)});
+    return (_position - _moved->Position()).Length() < Arrived;
+}
+
+DESCRIBE(BlockOrderSorter) { is.A<Component>(); }
+
+void BlockOrderSorter::SetForeground(bool isForeground) {
+    _isForeground = isForeground;
+    Sort();
+}
+
+void BlockOrderSorter::SetBaseOrder(int order) {
+    _baseOrder = order;
+    Sort();
+}
+
+void BlockOrderSorter::Sort() {
+    _sortedAt = GetTransform().Position();
+    auto& group = Owner().GetOrAdd<SortingGroup>();
+    group.SortingLayer = _isForeground ? "GameplayForeground" : "Gameplay";
+    group.SortingOrder = _baseOrder - static_cast<int>(_sortedAt.x + 100 * _sortedAt.y);
+}
+
+void BlockOrderSorter::OnUpdate() {
+    constexpr float Noticed = 0.01f;
+    if ((GetTransform().Position() - _sortedAt).Length() > Noticed) Sort();
+}
+
+}  // namespace Game

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Engine/Graphics/Visual.h"
+#include "Engine/Motion/Curve.h"
+#include "Engine/Objects/Names.h"
+#include "Game/Board/BoardViews.h"
+
+namespace Engine {
+template<>
+inline constexpr auto NamesOf<Game::MoveType> = Names<Game::MoveType>({
+    {Game::MoveType::BoardToHand, "BoardToHand"}, {Game::MoveType::Hand, "Hand"}, {Game::MoveType::Collapse, "Collapse"},
+    {Game::MoveType::TrickReshuffle, "TrickReshuffle"}, {Game::MoveType::PopFromTunnel, "PopFromTunnel"},
+    {Game::MoveType::TrickMagnet, "TrickMagnet"}, {Game::MoveType::TrickUndo, "TrickUndo"},
+});
+template<>
+struct JsonForm<Game::MoveType> : NamedForm<Game::MoveType> {};
+}  // namespace Engine
+
+namespace Game {
+
+/// How something moves. The curves go over the part of the way that is still left: 1 at its start, 0 on arrival.
+struct MoveSettings {
+    DESCRIBED_STRUCT(MoveSettings)
+    std::vector<MoveType> Kinds;
+    float Speed = 10;  ///< units a second
+    Curve SpeedByDistance{1.0f};
+    Curve ScaleByDistance{1.0f};
+    Curve RotationByDistance;
+    Curve XOffsetByDistance;
+    Curve YOffsetByDistance;
+};
+
+/// One leg of a way. The whole thing travels; its shape swells and leans on the way.
+class MoveTarget {
+public:
+    MoveTarget(Vector2 position, const MoveSettings& settings, Transform& moved, Transform& shape);
+
+    /// Goes on by so many seconds; true on arrival.
+    bool Update(float seconds);
+    const MoveSettings& Settings() const { return *_settings; }
+
+private:
+    Vector2 _position;
+    const MoveSettings* _settings;
+    Transform* _moved;
+    Transform* _shape;
+    float _distance;
+};
+
+/// Sorts what stands on the board: what is lower on the screen lies over what is higher, and what moves over all.
+class BlockOrderSorter final : public Component {
+    DESCRIBED(BlockOrderSorter)
+public:
+    bool IsForeground() const { return _isForeground; }
+    void SetForeground(bool isForeground);
+    void SetBaseOrder(int order);
+    void Sort();
+
+    void OnCreated() override { Sort(); }
+    void OnUpdate() override;
+
+private:
+    Vector2 _sortedAt;
+    int _baseOrder = 0;
+    bool _isForeground = false;
+};
+
+}  // namespace Game
