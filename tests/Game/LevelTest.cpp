@@ -1,10 +1,7 @@
-#include <cstdlib>
-
 #include "Core/Startup/Launcher.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Graphics/Display.h"
-#include "Engine/Graphics/Renderer.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Level/LevelScreen.h"
@@ -19,20 +16,15 @@ namespace {
 class LevelTest : public testing::Test {
 protected:
     LevelTest() {
-        const char* shots = std::getenv("SHOTS");
-        Context::Get().Set(std::make_shared<Display>(shots ? Display::Kind::Picture : Display::Kind::Nothing, Vector2{1080, 1920}, ""));
-        if (shots) Current<Renderer>();
+        Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
     }
 
     void Start(int level) {
-        Launch().Forget();
+        if (!screen) Launch().Forget();
         RunFor(0.5);
-        screen = Find<LevelScreen>();
-        ASSERT_TRUE(screen);
-        if (level == 1) return;
         Levels().SetCurrentLevel(level);
         LoadScene("scenes/level");
-        RunFor(0.5);
+        RunFor(2);
         screen = Find<LevelScreen>();
     }
 
@@ -58,43 +50,101 @@ protected:
         return false;
     }
 
-    void Shot(const std::string& name) {
-        if (std::getenv("SHOTS")) Current<Display>().Save(std::string(std::getenv("SHOTS")) + "/" + name + ".png");
+    /// Every block has its picture in its place, and there is none too many.
+    void ExpectPicturesToFollow() {
+        const BoardController& board = *screen->CurrentBoard();
+        int pictures = 0;
+        board.Model().ForEachCell([&](GridPoint cell) {
+            const BlockViewLink block = board.View()->BlockAt(cell);
+            EXPECT_EQ(block ? block->Type() : BlockType::None, board.Model().BlockAt(cell)) << cell.x << ", " << cell.y;
+            if (!block) return;
+            ++pictures;
+            EXPECT_EQ(block->Position(), cell);
+            EXPECT_LT((block->WorldPosition() - board.View()->PlaceOf(cell)).Length(), 0.02f) << cell.x << ", " << cell.y;
+        });
+        const auto count = [&](const std::vector<BlockViewLink>& views) {
+            pictures += static_cast<int>(views.size());
+            return static_cast<int>(views.size());
+        };
+        const HandModel& hand = board.Model().Hand;
+        EXPECT_EQ(count(board.View()->Hand().BlockViews()), hand.Count());
+        int onShelf = 0;
+        for (const auto& entry : hand.GetAdditionalBlocks()) onShelf += entry.count;
+        EXPECT_EQ(count(board.View()->Hand().AdditionalBlockViews()), onShelf);
+        const auto* view = dynamic_cast<const BoardView*>(board.View());
+        EXPECT_EQ(view->Owner().GetAllInChildren<BlockView>().size(), static_cast<size_t>(pictures));
     }
+
+    /// Taps what a bot would tap, or else what can be taken.
+    class Finger {
+    public:
+        explicit Finger(LevelTest& test) : _test(test) {}
+        void TapNextBlock() {
+            const auto& board = _test.screen->CurrentBoard();
+            if (!board || !board->IsActive()) return;
+            if (_board != board) _picker.emplace(*(_board = board), BotSettings());
+            const auto tap = [&](GridPoint cell) {
+                const BlockViewLink block = board->View()->BlockAt(cell);
+                if (block) _test.TapAt(static_cast<BlockView*>(block.Get())->Owner());
+                return static_cast<bool>(block);
+            };
+            if (tap(_picker->SelectNextBlock())) return;
+            bool hasTapped = false;
+            board->Model().ForEachCell([&](GridPoint cell) { hasTapped = hasTapped || (!board->Model().IsLocked(cell) && tap(cell)); });
+        }
+
+    private:
+        LevelTest& _test;
+        std::shared_ptr<BoardController> _board;
+        std::optional<BotBlockPicker> _picker;
+    };
 
     LevelScreen* screen = nullptr;
 };
 
 TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
     const LogLines log;
-    Start(std::getenv("LEVEL") ? std::atoi(std::getenv("LEVEL")) : 1);
-    const int level = Levels().CurrentLevel();
-    std::unique_ptr<BotBlockPicker> picker;
-    std::shared_ptr<BoardController> board;
-    int picture = 0;
-    for (int turn = 0; turn < 400 && Levels().CurrentLevel() == level; ++turn) {
-        if (screen->CurrentBoard() != board) {
-            board = screen->CurrentBoard();
-            picker = board ? std::make_unique<BotBlockPicker>(*board, BotSettings()) : nullptr;
-        }
-        if (board && board->IsActive() && !board->InputLocked()) {
-            const GridPoint cell = picker->SelectNextBlock();
-            if (const BlockViewLink block = board->View()->BlockAt(cell)) TapAt(static_cast<BlockView*>(block.Get())->Owner());
-        } else if (TapButton("Continue")) {
-            Shot("out-of-space");
-        }
-        RunFor(std::getenv("PACE") ? std::atof(std::getenv("PACE")) : 0.4);
-        if (turn % 5 == 4) Shot("play-" + std::to_string(picture++));
+    Start(1);
+    Finger finger(*this);
+    for (int turn = 0; turn < 100 && Levels().CurrentLevel() == 1; ++turn) {
+        finger.TapNextBlock();
+        RunFor(0.15);
     }
-    EXPECT_EQ(Levels().CurrentLevel(), level + 1);
+    EXPECT_EQ(Levels().CurrentLevel(), 2);
     RunFor(1.5);
-    Shot("won");
     EXPECT_TRUE(TapButton("Next"));
     RunFor(1.5);
-    Shot("next");
     ASSERT_TRUE(screen->CurrentBoard());
     EXPECT_TRUE(screen->CurrentBoard()->IsActive());
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Boxes, tunnels, keys, ice, rubber bands and scoops, with all tricks among them: after every rest, what is seen is what
+/// the rules hold.
+TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
+    for (const int level : {13, 24, 33, 41}) {
+        SCOPED_TRACE(level);
+        const LogLines log;
+        Start(level);
+        Finger finger(*this);
+        const char* const tricks[] = {"Undo", "Magnet", "Reshuffle", "UpShelf"};
+        for (int round = 0; round < 12; ++round) {
+            SCOPED_TRACE(round);
+            for (int tap = 0; tap < 4; ++tap) {
+                finger.TapNextBlock();
+                RunFor(0.15);
+            }
+            RunFor(3);
+            if (!screen->CurrentBoard() || !screen->CurrentBoard()->IsActive()) break;  // won or lost
+            ExpectPicturesToFollow();
+            TapButton(tricks[round % 4]);
+            RunFor(4);
+            if (!screen->CurrentBoard() || !screen->CurrentBoard()->IsActive()) break;
+            ExpectPicturesToFollow();
+            if (HasFailure()) return;
+        }
+        EXPECT_THAT(log.errors, testing::IsEmpty());
+    }
 }
 
 }  // namespace

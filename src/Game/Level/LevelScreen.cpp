@@ -15,6 +15,7 @@ DESCRIBE(LevelScreen) {
     is.Stored<&LevelScreen::_rig>("Rig");
     is.Stored<&LevelScreen::_boards>("Boards");
     is.Stored<&LevelScreen::_background>("Background");
+    is.Stored<&LevelScreen::_wall>("Wall");
     is.Stored<&LevelScreen::_counter>("Counter");
     is.Stored<&LevelScreen::_canvas>("Canvas");
     is.Stored<&LevelScreen::_caption>("Caption");
@@ -47,7 +48,7 @@ Task<> LevelScreen::PlayForEver() {
 
 void LevelScreen::Dress(const LevelConfig& level) {
     const bool isHard = level.Type == LevelType::Hard;
-    _background->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/background-hard" : "art/level/background");
+    _background->sprite = _wall->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/background-hard" : "art/level/background");
     _counter->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/counter-hard" : "art/level/counter");
     _caption->Text = fmt::format("Level {}", _levels->CurrentLevel());
     _music = Current<Sounds>().Play(Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);

@@ -36,6 +36,7 @@ private:
     Link<SceneObject> _rig;
     Link<SceneObject> _boards;
     Link<SpriteRenderer> _background;
+    Link<SpriteRenderer> _wall;
     Link<SpriteRenderer> _counter;
     Link<SceneObject> _canvas;
     Link<Label> _caption;

@@ -52,7 +52,7 @@ void BoardView::CreateDecors(const std::vector<DecorConfig>& decors) {
     for (const DecorConfig& decor : decors) {
         if (decor.Type == DecorType::None) continue;
         auto& picture = AddPicture(Owner(), fmt::format("art/stage/decor-{:02}", static_cast<int>(decor.Type) + 1), {decor.Position[0], decor.Position[1]}, BoardScale * decor.Scale);
-        picture.SortingOrder = 15;
+        picture.SortingOrder = 26;
     }
 }
 

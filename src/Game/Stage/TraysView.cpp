@@ -26,7 +26,7 @@ constexpr Vector2 TrayPlace{6.075f, 15.88f};
 constexpr float RaisedBy = 0.575f;
 constexpr Vector2 TraySize{6.25f, 2.29f};  // for three plates
 
-// What lies over what behind the board's own layer; the counter has 30.
+// They stand between the street and the counter.
 constexpr int GuestOrder = 20, TrayOrder = 40;
 
 }  // namespace
@@ -110,6 +110,7 @@ DESCRIBE(TraysView) {
     is.A<Component>();
     is.Stored<&TraysView::_spacing>("Spacing");
     is.Stored<&TraysView::_switchDuration>("SwitchDuration");
+    is.Stored<&TraysView::_walksOffBy>("WalksOffBy");
     is.Stored<&TraysView::_guests>("Guests");
 }
 
@@ -153,9 +154,11 @@ Task<> TraysView::PlaceFood(BlockType type) { return ActiveTray() ? ActiveTray()
 Task<> TraysView::SwitchTray() {
     _isSwitching = true;
     const Finally isOver([this] { _isSwitching = false; });
-    if (const Link<TrayView> old = ActiveTray()) {
+    const Link<TrayView> old = ActiveTray();
+    if (old) {
         co_await WaitUntil([old] { return !old || !old->IsHappy(); });
         if (old) old->Play("step");
+        if (old) MoveLocalXTo(old->GetTransform(), old->GetTransform().LocalPosition().x - _walksOffBy, _switchDuration);
     }
     ++_active;
     if (TrayView* next = ActiveTray()) {
@@ -164,6 +167,7 @@ Task<> TraysView::SwitchTray() {
         PlaySound("guest-arrives");
     }
     co_await MoveLocalXTo(_row->GetTransform(), -_spacing * static_cast<float>(_active + 1), _switchDuration).Ease(Ease::InOutSine);
+    if (old) old->Owner().Destroy();
     if (TrayView* next = ActiveTray()) next->Play("idle");
 }
 

@@ -66,6 +66,7 @@ private:
 
     float _spacing = 10;
     float _switchDuration = 0.7f;
+    float _walksOffBy = 2.5f;  ///< further than the queue moves, so that nothing of him is left
     std::vector<std::string> _guests;
 
     Link<SceneObject> _row;
