@@ -50,6 +50,12 @@ protected:
         return false;
     }
 
+    void Rest() {
+        RunFor(0.2);
+        for (int tenth = 0; tenth < 200 && screen->CurrentBoard() && !screen->CurrentBoard()->IsStabilized(); ++tenth) RunFor(0.1);
+        RunFor(0.5);
+    }
+
     /// Every block has its picture in its place, and there is none too many.
     void ExpectPicturesToFollow() {
         const BoardController& board = *screen->CurrentBoard();
@@ -134,11 +140,11 @@ TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
                 finger.TapNextBlock();
                 RunFor(0.15);
             }
-            RunFor(3);
+            Rest();
             if (!screen->CurrentBoard() || !screen->CurrentBoard()->IsActive()) break;  // won or lost
             ExpectPicturesToFollow();
             TapButton(tricks[round % 4]);
-            RunFor(4);
+            Rest();
             if (!screen->CurrentBoard() || !screen->CurrentBoard()->IsActive()) break;
             ExpectPicturesToFollow();
             if (HasFailure()) return;
