@@ -281,7 +281,7 @@ TEST(LevelsTest, EveryBoardIsBuiltWithAllItsSeedsAndPlayedToItsEnd) {
             one.Seeds = {seed};
             EXPECT_NO_THROW(BoardModel{one}) << entry->address << " " << seed.Seed;
         }
-        won += SimulateGame(board);
+        won += SimulateGame(board).Result();
         ++played;
     }
     EXPECT_GE(played, 74);

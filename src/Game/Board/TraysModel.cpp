@@ -3,8 +3,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <numeric>
+#include <stdexcept>
 
+#include "Core/Collections/Collections.h"
 #include "Core/Random/Random.h"
 
 namespace Game {
@@ -125,39 +126,44 @@ void TraysModel::Generate(const Counts& blocks, int trayMinSize, int trayMaxSize
         }
     }
     RepairDoubles(trays);
-    for (auto& tray : trays) {
-        Shuffle(tray, random);
-        _trays.emplace_back(tray);
-    }
+    for (auto& tray : trays) Shuffle(tray, random);
+    _trays = std::make_shared<Colours>(std::move(trays));
 }
 
 void TraysModel::SetupPredefined(const std::vector<TrayConfig>& trays, std::vector<BlockType> randomBlocks, SeededRandom& random) {
     Shuffle(randomBlocks, random);
+    Colours colours;
     for (const TrayConfig& tray : trays) {
-        std::vector<BlockType> colours = tray.Plates;
-        for (BlockType& colour : colours) {
-            if (colour == BlockType::None) throw std::invalid_argument("Can't create tray for block type == None.");
-            if (colour != BlockType::BlockRandom) continue;
-            if (randomBlocks.empty()) throw std::invalid_argument("Can't create tray for random block.");
-            colour = randomBlocks.back();
-            randomBlocks.pop_back();
+        if (tray.Plates.empty()) throw std::invalid_argument("A tray can't have 0 plates");
+        for (BlockType& plate : colours.emplace_back(tray.Plates)) {
+            if (plate == BlockType::BlockRandom) {
+                if (randomBlocks.empty()) throw std::invalid_argument("Can't create tray for random block.");
+                plate = Core::Pop(randomBlocks);
+            }
+            if (!IsColour(plate)) throw std::invalid_argument(fmt::format("Can't create tray for block type == {}.", NameOf(plate)));
         }
-        _trays.emplace_back(colours);
     }
+    _trays = std::make_shared<Colours>(std::move(colours));
+}
+
+// ---- Play ----------------------------------------------------------------------------------------------------------
+
+std::vector<TrayModel> TraysModel::Waiting() const { return {_trays->begin() + _activeTrayNumber, _trays->end()}; }
+
+void TraysModel::PlaceFood(BlockType type) {
+    if (!_activeTray) throw std::logic_error(fmt::format("There is no tray for {}", NameOf(type)));
+    _activeTray->PlaceFood(type);
 }
 
 void TraysModel::SwitchTray(bool force) {
     if (!force && _activeTray && !_activeTray->IsFull()) throw std::logic_error("Tray is not filled and can't be switched.");
-    if (_trays.empty()) {
-        _activeTray.reset();
-        return;
-    }
-    _activeTray = std::move(_trays.front());
-    _trays.pop_front();
+    const auto next = static_cast<size_t>(_activeTrayNumber);
+    if (next == _trays->size()) return _activeTray.reset();
+    _activeTray.emplace((*_trays)[next]);
     ++_activeTrayNumber;
 }
 
-/// Food that was flying to the last plate fills the tray, and then the next one must come, or no dish could be placed.
+/// Food that was flying to the last plate fills the tray; then the next one must come, or no dish could ever be placed.
 void TraysModel::RestoreState(const TraysModel& state) {
     *this = state;
     if (!_activeTray) return;

@@ -1,6 +1,9 @@
 #include "Game/Play/BoardController.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <ranges>
 
 #include "Game/Play/Tricks.h"
 
@@ -9,7 +12,9 @@ namespace Game {
 DESCRIBE(BoardController) { is.MadeFrom<BoardConfig, int>(); }
 
 BoardController::BoardController(const BoardConfig& config, int index)
-    : Index(index), _rules(std::make_shared<BoardRules>(config)), _player(std::make_shared<LocalPlayer>(*this)) {}
+    : Index(index), _actions(std::make_shared<BoardActions>(config)), _player(std::make_shared<LocalPlayer>(*this)) {
+    Log::Info(fmt::format("[BoardController] {} Seed: {}", config.Dump(), Model().Seed()));
+}
 
 void BoardController::SetActive(bool isActive) {
     _isActive = isActive;
@@ -33,7 +38,8 @@ void BoardController::SetPlayer(std::shared_ptr<IPlayer> player) {
 
 void BoardController::Release() {
     SetPlayer(nullptr);
-    _history.clear();
+    OnGameFinished = {};
+    ClearHistory();
 }
 
 // ---- Moves ---------------------------------------------------------------------------------------------------------
@@ -56,7 +62,7 @@ Task<> BoardController::Collect(GridPoint cell) {
     {
         const Handle process = IncreaseProcessCounter();
         Model().PreserveLockedMap();
-        const bool isTaken = co_await _rules->TryRemoveBlock(cell, [this] { return IncreaseInputLock(); });
+        const bool isTaken = co_await _actions->TryRemoveBlock(cell, [this] { return IncreaseInputLock(); });
         Model().ResetInteractionMap();
         OnBlockCollected(isTaken);
     }
@@ -75,7 +81,7 @@ Task<> BoardController::PopFromShelf(BlockViewLink block) {
     {
         const Handle process = IncreaseProcessCounter();
         co_await View()->Hand().PopFromAdditionalHand(block);
-        co_await _rules->TryMergeBlocks(false);
+        co_await _actions->TryMergeBlocks(false);
     }
     co_await CheckEndGame();
 }
@@ -93,8 +99,8 @@ Task<> BoardController::RunTrick(std::shared_ptr<ITrick> trick) {
         Model().PreserveLockedMap();
         Model().ResetInteractionMap();
         co_await trick->Do();
-        co_await _rules->UpdateBoard();
-        co_await _rules->TryMergeBlocks(false);
+        co_await _actions->UpdateBoard();
+        co_await _actions->TryMergeBlocks(false);
         if (trick->ResetBoardHistory()) ClearHistory();
     }
     co_await CheckEndGame();
@@ -102,15 +108,9 @@ Task<> BoardController::RunTrick(std::shared_ptr<ITrick> trick) {
 
 // ---- The end -------------------------------------------------------------------------------------------------------
 
-/// Nothing is left anywhere: on the board, in what stands on it, on the way, in the hand, on the shelf.
-bool BoardController::IsWon() const {
-    const BoardModel& model = Model();
-    return !model.HasBlocks() && !model.HasHiddenBlocks() && !model.Hand.HasBlocks() && !model.Hand.HasAdditionalBlocks() && !model.Hand.HasMovingBlocks();
-}
-
 Task<> BoardController::CheckEndGame() {
     if (!_isActive) co_return;
-    if (IsWon()) {
+    if (IsServed(Model())) {
         co_await End(true);
     } else if (!Model().Hand.HasFreeSlots()) {
         Model().IsActive = false;  // what is still going on merges nothing more
@@ -136,7 +136,7 @@ Task<> BoardController::ContinueGame() {
     for (bool hasMerged = true; hasMerged && hasThree();) {
         co_await WaitUntil([this] { return IsStabilized(); });
         const Handle process = IncreaseProcessCounter();
-        hasMerged = co_await _rules->TryMergeBlocks(true);
+        hasMerged = co_await _actions->TryMergeBlocks(true);
     }
     co_await FreeSpaceOnHand();
     SetActive(true);
@@ -144,14 +144,13 @@ Task<> BoardController::ContinueGame() {
 }
 
 Task<> BoardController::FreeSpaceOnHand() {
+    constexpr int PlacesToFree = 3;
     const Handle process = IncreaseProcessCounter();
     if (!View()) throw std::logic_error("[BoardController] View is not set");
-    constexpr int PlacesToFree = 3;
-    std::vector<BlockViewLink> blocks = View()->Hand().BlockViews();
-    const int count = std::max(Model().Hand.Count() - Model().Hand.Capacity + PlacesToFree, 0);
-    blocks.resize(std::min(blocks.size(), static_cast<size_t>(count)));
     View()->PlayFreeSpaceOnHand();
-    for (const BlockViewLink& block : blocks) {
+    const int count = std::max(PlacesToFree - Model().Hand.FreeSlots(), 0);
+    for (const BlockViewLink& block : View()->Hand().BlockViews() | std::views::take(count)) {
+        if (!block || !View()) continue;
         Model().Hand.PushToAdditionalBlocks(block->Type());
         co_await View()->Hand().PushMoveToAdditionalBlocks(block);
         ClearHistory();

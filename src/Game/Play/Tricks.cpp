@@ -246,7 +246,7 @@ private:
             case Place::Shelf: return Model().Hand.RemoveAdditionalBlock(type);
             case Place::Board: return Model().RemoveBlock(source.cell);
             case Place::Tunnel: {
-                std::vector<BlockType>& blocks = Model().MechanicAt(source.cell).blocks;
+                std::vector<BlockType>& blocks = Model().EditMechanic(source.cell).blocks;
                 blocks.erase(std::ranges::find(blocks, type));
                 return;
             }
@@ -299,9 +299,9 @@ private:
         co_await WhenAll(std::move(moves));
         co_await Delay(0.2);
         co_await WhenAll(Join(three[0].view, middle), Join(three[2].view, middle), Vanish(three[1].view));
-        co_await _board->Rules().PlaceFood(type);
-        co_await _board->Rules().TrySwitchTray();
-        co_await _board->Rules().TryMergeBlocks(false);
+        co_await _board->Actions().PlaceFood(type);
+        co_await _board->Actions().TrySwitchTray();
+        co_await _board->Actions().TryMergeBlocks(false);
     }
 };
 DESCRIBE(MagnetTrick) {}
