@@ -10,6 +10,16 @@
 
 namespace Game {
 
+std::string_view NameOf(TrickType type) {
+    switch (type) {
+        case TrickType::Undo: return "Undo";
+        case TrickType::UpShelf: return "UpShelf";
+        case TrickType::Reshuffle: return "Reshuffle";
+        case TrickType::Magnet: return "Magnet";
+    }
+    throw std::invalid_argument("There is no such trick");
+}
+
 namespace {
 
 /// A trick is an object, so that its coroutines keep it alive.
