@@ -1,67 +1,8 @@
-#include "Engine/Assets/Assets.h"
-#include "Game/Board/BoardModel.h"
-#include "Game/Play/Bot.h"
-#include "Support.h"
+#include "Boards.h"
 
 using namespace Game;
 
 namespace {
-
-/// Draws a board as text: the top row first, a colour a digit, '#' a wall, '.' free floor, 'o' a mechanic.
-std::vector<std::string> Draw(const BoardModel& board) {
-    std::vector<std::string> rows;
-    for (int y = board.Height() - 1; y >= 0; --y) {
-        std::string& row = rows.emplace_back();
-        for (int x = 0; x < board.Width(); ++x) {
-            const GridPoint cell{x, y};
-            row += board.IsWall(cell) ? '#' : board.MechanicAt(cell) ? 'o' : board.HasBlock(cell) ? static_cast<char>('0' + static_cast<int>(board.BlockAt(cell))) : '.';
-        }
-    }
-    return rows;
-}
-
-std::vector<int> ColoursOf(const TrayModel& tray) {
-    std::vector<int> colours;
-    for (const PlateModel& plate : tray.Plates()) colours.push_back(static_cast<int>(plate.type));
-    return colours;
-}
-
-/// A board from such a text, with one tray of the given colours after another.
-BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayConfig> trays) {
-    const int height = static_cast<int>(rows.size()), width = static_cast<int>(rows[0].size());
-    BoardConfig board(width, height);
-    board.Layout.clear();
-    for (int x = 0; x < width; ++x) {
-        for (int y = 0; y < height; ++y) {
-            const char sign = rows[static_cast<size_t>(height - 1 - y)][static_cast<size_t>(x)];
-            if (sign != '#') board.Layout.push_back({x, y});
-            if (sign >= '0' && sign <= '9') board.Blocks.push_back({static_cast<BlockType>(sign - '0'), {x, y}});
-        }
-    }
-    board.Trays = std::move(trays);
-    return board;
-}
-
-TrayConfig Tray(std::initializer_list<int> colours) {
-    TrayConfig tray;
-    for (const int colour : colours) tray.Plates.push_back(static_cast<BlockType>(colour));
-    return tray;
-}
-
-MechanicConfig Mechanic(MechanicType type, GridPoint cell) { return {.Type = type, .Position = cell, .MainCellPosition = cell}; }
-
-struct Play {
-    explicit Play(const BoardConfig& config) : board(std::make_shared<BoardController>(config, 0)) {
-        end = board->OnGameFinished.Listen([this](int, bool isWon) { result = isWon ? "won" : "lost"; });
-        merges = board->OnBlockMerged().Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
-        board->SetActive(true);
-    }
-    bool Tap(int x, int y) { return board->TryCollectBlock({x, y}); }
-
-    std::shared_ptr<BoardController> board;
-    std::string result = "open", merged;
-    Handle end, merges;
-};
 
 // ---- The text of a board -------------------------------------------------------------------------------------------
 
@@ -266,26 +207,6 @@ TEST(MechanicsTest, NothingIsWonWhileABoxOrATunnelHoldsBlocks) {
     for (int x = 0; x < 3; ++x) play.Tap(x, 1);
     EXPECT_EQ(play.merged, "0");
     EXPECT_EQ(play.result, "open");
-}
-
-// ---- The game's levels ---------------------------------------------------------------------------------------------
-
-TEST(LevelsTest, EveryBoardIsBuiltWithAllItsSeedsAndPlayedToItsEnd) {
-    int won = 0, played = 0;
-    for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/")) {
-        const BoardConfig board = Current<Assets>().Load<BoardConfigAsset>(entry->address)->board;
-        EXPECT_EQ(board.LayoutSize, (GridPoint{10, 13})) << entry->address;
-        EXPECT_EQ(BoardConfig::Parse(board.ToText()).ToText(), board.ToText());
-        for (const SeedData& seed : board.Seeds) {
-            BoardConfig one = board;
-            one.Seeds = {seed};
-            EXPECT_NO_THROW(BoardModel{one}) << entry->address << " " << seed.Seed;
-        }
-        won += SimulateGame(board).Result();
-        ++played;
-    }
-    EXPECT_GE(played, 74);
-    EXPECT_GT(won, 0);
 }
 
 }  // namespace

@@ -110,12 +110,15 @@ Task<> BoardController::RunTrick(std::shared_ptr<ITrick> trick) {
 
 Task<> BoardController::CheckEndGame() {
     if (!_isActive) co_return;
-    if (IsServed(Model())) {
-        co_await End(true);
-    } else if (!Model().Hand.HasFreeSlots()) {
-        Model().IsActive = false;  // what is still going on merges nothing more
-        co_await End(false);
+    if (IsServed(Model())) co_return co_await End(true);
+    if (Model().Hand.HasFreeSlots()) co_return;
+    {
+        const Handle lock = IncreaseInputLock();  // a dish that is still on its way may make room
+        co_await WaitUntil([this] { return IsStabilized(); });
     }
+    if (!_isActive || Model().Hand.HasFreeSlots()) co_return;
+    Model().IsActive = false;
+    co_await End(false);
 }
 
 Task<> BoardController::End(bool isWon) {

@@ -206,11 +206,7 @@ private:
 
     BlockType ChooseBlockType() const { return Model().Trays.ActiveTray() ? Model().Trays.ActiveTray()->GetFreeType() : BlockType::None; }
 
-    ptrdiff_t CountAll(BlockType type) const {
-        const auto shelf = Model().Hand.GetAdditionalBlocks();
-        const auto onShelf = std::ranges::find(shelf, type, &ColourCounts::Entry::type);
-        return std::ranges::count(Model().GetAllBlocks(), type) + (onShelf == shelf.end() ? 0 : onShelf->count);
-    }
+    ptrdiff_t CountAll(BlockType type) const { return std::ranges::count(Model().GetAllBlocks(), type) + Model().Hand.GetAdditionalAmount(type); }
 
     std::vector<Source> ChooseBlocks(BlockType type) const {
         std::vector<Source> chosen;
@@ -266,19 +262,32 @@ private:
         }
     }
 
-    Task<> Bring(Source source, Vector2 target) {
-        const BlockViewLink& block = source.view;
+    /// Nothing holds the block any more.
+    Task<> Free(Source source) {
+        if (source.view) source.view->SetForeground(true);
+        if (source.place == Place::Board) {
+            const MechanicModel& mechanic = Model().MechanicAt(source.cell);
+            if (mechanic.Is(MechanicType::Rubber)) View().BreakRubber(source.view);
+            if (mechanic.Is(MechanicType::Ice)) View().ShowIce(source.cell, 0);
+        }
         if (source.place == Place::Box) {
             co_await View().RemoveBox(source.cell);
-            if (block) block->SetVisible(true);
+            if (source.view) source.view->SetVisible(true);
         }
-        if (block) co_await block->Unlock(false);
-        if (!block) co_return;
-        if (source.place == Place::Hand || source.place == Place::Shelf) View().Hand().DetachBlock(block);
-        if (source.place == Place::Board) View().SetBlockAt(source.cell, nullptr);
-        if (source.place == Place::Tunnel) View().ShowTunnel(source.cell, static_cast<int>(Model().MechanicAt(source.cell).blocks.size()));
-        co_await block->MoveTo(target, MoveType::TrickMagnet);
-        if (block) block->SetForeground(true);
+        if (source.view) co_await source.view->Unlock(false);
+    }
+
+    Task<> Bring(Source source, Vector2 target) {
+        if (!source.view) co_return;
+        switch (source.place) {
+            case Place::Hand:
+            case Place::Shelf: View().Hand().DetachBlock(source.view); break;
+            case Place::Board: View().SetBlockAt(source.cell, nullptr); break;
+            case Place::Tunnel: View().ShowTunnel(source.cell, static_cast<int>(Model().MechanicAt(source.cell).blocks.size())); break;
+            case Place::Box: break;
+        }
+        co_await source.view->MoveTo(target, MoveType::TrickMagnet);
+        if (source.view) source.view->SetForeground(true);
     }
 
     static Task<> Join(BlockViewLink block, Vector2 target) {
@@ -294,19 +303,9 @@ private:
         constexpr float Gap = 1.5f;
         const Vector2 middle = View().Middle();
         co_await NextFrame();
-        std::vector<Task<>> moves;
-        for (size_t i = 0; i < three.size(); ++i) {
-            if (three[i].view) three[i].view->SetForeground(true);
-            if (three[i].place == Place::Board) {
-                if (Model().MechanicAt(three[i].cell).Is(MechanicType::Rubber)) View().BreakRubber(three[i].view);
-                if (Model().MechanicAt(three[i].cell).Is(MechanicType::Ice)) View().ShowIce(three[i].cell, 0);
-            }
-        }
-        const Task<> effect = View().ShowMagnetFx();
-        constexpr float sides[] = {0, -1, 1};  // the second one waits in the middle
-        constexpr size_t order[] = {1, 0, 2};
-        for (size_t i = 0; i < three.size(); ++i) moves.push_back(Bring(three[order[i]], middle + Vector2{sides[i] * Gap, 0}));
-        co_await WhenAll(std::move(moves));
+        co_await WhenAll(Free(three[0]), Free(three[1]), Free(three[2]));
+        View().ShowMagnetFx().Forget();
+        co_await WhenAll(Bring(three[0], middle - Vector2{Gap, 0}), Bring(three[1], middle), Bring(three[2], middle + Vector2{Gap, 0}));
         co_await Delay(0.2);
         co_await WhenAll(Join(three[0].view, middle), Join(three[2].view, middle), Vanish(three[1].view));
         co_await _board->Actions().PlaceFood(type);
