@@ -76,12 +76,56 @@ TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
         {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Tray sizes invalid. trayMinSize = 2 and trayMaxSize = 1."},
         {[](BoardConfig& board) { board.Blocks.clear(); }, "Tray minimum size is bigger then plates count."},
         {[](BoardConfig& board) { board.Trays = {{Tray({1001})}}; }, "Can't create tray for block type == None."},
+        {[](BoardConfig& board) { board.Trays = {{Tray({})}}; }, "A tray can't have 0 plates"},
+        {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; }, "The block at (1, 0) has no colour: None"},
+        {[](BoardConfig& board) { board.LayoutSize = {3, 4000}; }, "A board can't be 3 x 4000 cells large"},
+        {[](BoardConfig& board) {
+             board.Mechanics = {Mechanic(MechanicType::Box, {0, 0}), Mechanic(MechanicType::Ice, {0, 0})};
+         }, "Two mechanics stand at (0, 0)"},
     };
     for (const auto& [spoil, message] : refusals) {
         BoardConfig board = SeededBoard();
         spoil(board);
         EXPECT_THAT([&] { BoardModel model(board); }, testing::ThrowsMessage<std::invalid_argument>(message));
     }
+}
+
+TEST(TraysTest, SizesLeaveNoPlateBehind) {
+    struct {
+        int plates, min, max;
+        std::vector<size_t> sizes;
+    } cases[] = {{5, 2, 2, {1, 2, 2}}, {7, 3, 4, {3, 4}}, {3, 0, 0, {3}}, {2, 1, 1, {1, 1}}};
+    for (const auto& [plates, min, max, expected] : cases) {
+        for (int seed = 0; seed < 20; ++seed) {
+            SeededRandom random(seed);
+            TraysModel trays;
+            trays.Generate({{BlockType::Block3, 3 * plates - 3}, {BlockType::Block0, 3}}, min, max, random);
+            std::vector<size_t> sizes;
+            for (const TrayModel& tray : trays.Waiting()) sizes.push_back(tray.Plates().size());
+            std::ranges::sort(sizes);
+            EXPECT_EQ(sizes, expected);
+        }
+    }
+}
+
+TEST(HandTest, WhatIsNotThereCantBeTaken) {
+    HandModel hand;
+    hand.AddBlock(BlockType::Block2);
+    hand.AddBlock(BlockType::Block2);
+    const auto fails = [](auto act, const char* message) { EXPECT_THAT(act, testing::ThrowsMessage<std::logic_error>(message)); };
+    fails([&] { hand.RemoveBlock(BlockType::Block2, 3); }, "[HandModel] RemoveBlock: Block2, countToRemove 3 | Hand: (Block2:2); AdditionalHand: ");
+    fails([&] { hand.RemoveMovingBlock(BlockType::Block1); }, "[HandModel] RemoveMovingBlock: Block1 | Hand: (Block2:2); AdditionalHand: ");
+    fails([&] { hand.PopFromAdditionalBlocks(BlockType::Block2); }, "[HandModel] PopFromAdditionalBlocks: Block2 | Hand: (Block2:2); AdditionalHand: ");
+    hand.AddBlock(BlockType::Block7);
+    hand.AddBlock(BlockType::Block5);
+    hand.RemoveBlock(BlockType::Block2, 2);
+    hand.RemoveBlock(BlockType::Block7, 1);
+    hand.AddBlock(BlockType::Block1);  // takes the place that became free last
+    hand.PushToAdditionalBlocks(BlockType::Block5);
+    EXPECT_EQ(hand.Dump(), "Hand: (Block1:1); AdditionalHand: (Block5:1)");
+    hand.AddBlock(BlockType::Block9);
+    hand.AddBlock(BlockType::Block8);
+    EXPECT_EQ(hand.Dump(), "Hand: (Block8:1), (Block1:1), (Block9:1); AdditionalHand: (Block5:1)");
 }
 
 // ---- Ways ----------------------------------------------------------------------------------------------------------

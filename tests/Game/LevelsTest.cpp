@@ -3,6 +3,7 @@
 #include "FakeBoardView.h"
 #include "Game/Levels/ApplyTrickFlow.h"
 #include "Game/Levels/LevelRequirements.h"
+#include "Game/Levels/OutOfSpaceConfig.h"
 
 using namespace Game;
 
@@ -134,6 +135,12 @@ TEST_F(LevelsTest, AfterTheHighestLevelTheLoopBeginsAndBeginsAgain) {
     config->Loop.clear();
     EXPECT_EQ(boardOf(9), "003-1");
     EXPECT_EQ(log.errors.size(), 1u);
+}
+
+TEST_F(LevelsTest, GoingOnCostsMoreEachTime) {
+    const auto price = Current<Assets>().Load<OutOfSpaceConfig>("settings/out-of-space");
+    EXPECT_GT(price->Cost(0), 0);
+    EXPECT_GT(price->Cost(2), price->Cost(1));
 }
 
 TEST_F(LevelsTest, ConditionsAskForTheLevelItsTypeAndItsAttempts) {

@@ -21,15 +21,14 @@ BoardConfig FullBoard() {
     add(MechanicType::Key, {0, 5}, {});
     add(MechanicType::Lock, {9, 3}, {});
     for (int x = 0; x < 3; ++x) add(MechanicType::ScoopRight, {x, 2}, {2, 2});
-    const size_t withoutBlock = board.Mechanics.size();
+    const std::vector<MechanicConfig> bare = board.Mechanics;  // no blocks stand there
     for (const GridPoint cell : {GridPoint{1, 7}, {8, 7}, {3, 4}}) add(MechanicType::Box, cell, {});
     for (const GridPoint cell : {GridPoint{2, 6}, {7, 6}, {6, 3}}) add(MechanicType::Ice, cell, {});
     for (int y = 6; y < 9; ++y) add(MechanicType::Rubber, {4, y}, {4, 6});
 
     for (int y = 0; y < 10; ++y) {
         for (int x = 0; x < 10; ++x) {
-            const auto end = board.Mechanics.begin() + static_cast<ptrdiff_t>(withoutBlock);
-            const bool isTaken = std::find_if(board.Mechanics.begin(), end, [=](const MechanicConfig& one) { return one.Position == GridPoint{x, y}; }) != end;
+            const bool isTaken = std::ranges::find(bare, GridPoint{x, y}, &MechanicConfig::Position) != bare.end();
             if (!isTaken && board.Blocks.size() < 84) board.Blocks.push_back({BlockType::BlockRandom, {x, y}});
         }
     }

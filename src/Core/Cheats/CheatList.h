@@ -34,7 +34,8 @@ using CheatItems = std::vector<std::shared_ptr<CheatItem>>;
 
 class CheatItem::Button final : public CheatItem {
 public:
-    Button(std::string label, std::function<CheatAction()> executor) : CheatItem("Button"), Label(std::move(label)), _executor(std::move(executor)) {}
+    Button(std::string label, std::function<CheatAction()> executor)
+        : CheatItem("Button"), Label(std::move(label)), _executor(std::move(executor)) {}
     CheatAction Execute(const std::any&) override { return _executor(); }
     std::string Label;
 
@@ -47,7 +48,8 @@ class CheatItem::Dropdown final : public CheatItem {
 public:
     using Function = std::function<std::string(const std::string&)>;
     Dropdown(std::string value, std::vector<std::string> options, Function handler, bool closeOnExecute)
-        : CheatItem("Dropdown"), Value(std::move(value)), Options(std::move(options)), Handler(std::move(handler)), CloseOnExecute(closeOnExecute) {}
+        : CheatItem("Dropdown"), Value(std::move(value)), Options(std::move(options)), Handler(std::move(handler)),
+          CloseOnExecute(closeOnExecute) {}
     CheatAction Execute(const std::any& data) override {
         Value = Handler(Options.at(static_cast<size_t>(std::any_cast<int>(data))));
         return CloseOnExecute ? CheatAction::Hide : CheatAction::None;

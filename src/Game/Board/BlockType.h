@@ -13,8 +13,8 @@ enum class BlockType : int32_t {
 };
 
 enum class MechanicType : int32_t {
-    TunnelDown, TunnelLeft, TunnelRight, TunnelUp, Box, Lock, Key, ScoopDown, ScoopLeft, ScoopRight, ScoopUp, Rubber, Ice,
-    None = 2147483647
+    TunnelDown, TunnelLeft, TunnelRight, TunnelUp, Box, Lock, Key, ScoopDown, ScoopLeft, ScoopRight, ScoopUp, Rubber,
+    Ice, None = 2147483647
 };
 
 enum class LockMechanicType : int32_t { Bronze = 1, Silver = 2, Gold = 3 };

@@ -145,7 +145,9 @@ Task<bool> BoardActions::UpdatePass(bool isFirst) {
 /// Also blocks whose way has opened or closed since the move began.
 Task<> BoardActions::Show(const TouchedMechanics& touched) {
     std::vector<Task<>> animations;
-    for (const auto& [tunnel, cell, blocksLeft] : touched.popped) animations.push_back(view->PopFromTunnel(tunnel, cell, blocksLeft));
+    for (const auto& [tunnel, cell, blocksLeft] : touched.popped) {
+        animations.push_back(view->PopFromTunnel(tunnel, cell, blocksLeft));
+    }
     for (const GridPoint box : touched.openedBoxes) animations.push_back(view->OpenBox(box));
     for (const GridPoint ice : touched.damagedIce) view->ShowIce(ice, model.MechanicAt(ice).durability);
     model.ForEachCell([&](GridPoint cell) {

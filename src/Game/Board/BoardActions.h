@@ -8,8 +8,8 @@
 
 namespace Game {
 
-/// Plays the rules on one board and lets the pictures follow, if there are any. The models change at once; whoever awaits
-/// an action waits for its pictures. Without them every action ends inside its call.
+/// Plays the rules on one board and lets the pictures follow, if there are any. The models change at once; whoever
+/// awaits an action waits for its pictures. Without them every action ends inside its call.
 class BoardActions final : public Object {
     DESCRIBED(BoardActions)
 public:

@@ -89,17 +89,21 @@ void ForEachMember(std::string_view kind, Config& mechanic, const Function& memb
 template<>
 struct Engine::JsonForm<Game::MechanicConfig> {
     static JsonTree Write(const Game::MechanicConfig& mechanic, const JsonMode& mode) {
-        const auto* known = std::ranges::find_if(Game::Mechanics, [&](const auto& one) { return one.Has(mechanic.Type); });
+        const auto isKnown = [&](const auto& one) { return one.Has(mechanic.Type); };
+        const auto* known = std::ranges::find_if(Game::Mechanics, isKnown);
         if (known == std::end(Game::Mechanics)) throw JsonException("A mechanic without a type can't be written");
         JsonTree json = {{"$type", known->Tag()}};
-        Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, const T& value) { json[key] = JsonForm<T>::Write(value, mode); });
+        Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, const T& value) {
+            json[key] = JsonForm<T>::Write(value, mode);
+        });
         return json;
     }
 
     static void Read(const JsonTree& json, Game::MechanicConfig& mechanic, const JsonMode& mode) {
         const bool hasTag = json.is_object() && !json.empty() && json.begin().key() == "$type";
-        const auto* known = std::ranges::find_if(Game::Mechanics, [&](const auto& one) { return hasTag && *json.begin() == one.Tag(); });
-        if (known == std::end(Game::Mechanics)) Detail::ThrowUnexpected("a mechanic that begins with its \"$type\"", json);
+        const auto isMeant = [&](const auto& one) { return hasTag && *json.begin() == one.Tag(); };
+        const auto* known = std::ranges::find_if(Game::Mechanics, isMeant);
+        if (known == std::end(Game::Mechanics)) Detail::ThrowUnexpected("a mechanic that begins with its type", json);
         mechanic.Type = known->first;
         Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, T& value) {
             try {
@@ -163,7 +167,9 @@ BoardConfig BoardConfig::Parse(std::string_view text) {
     return board;
 }
 
-std::string BoardConfig::ToText(bool isIndented) const { return Json::ToText(JsonForm<BoardConfig>::Write(*this, BoardText), isIndented); }
+std::string BoardConfig::ToText(bool isIndented) const {
+    return Json::ToText(JsonForm<BoardConfig>::Write(*this, BoardText), isIndented);
+}
 
 int BoardConfig::BlocksCount() const {
     int count = static_cast<int>(Blocks.size());
@@ -196,7 +202,8 @@ void BoardConfig::ResizeLayout(int width, int height) {
 std::string BoardConfig::Dump() const {
     const int64_t walls = int64_t{LayoutSize.x} * LayoutSize.y - std::ssize(Layout);
     return fmt::format("Board: {}, Layout Size: {}x{}, Hand Size: {}, Total Blocks: {}, Walls: {}, Blocks Types: {}",
-                       LevelID.value_or(""), LayoutSize.x, LayoutSize.y, HandSize, BlocksCount(), walls, LevelBlocks.size());
+                       LevelID.value_or(""), LayoutSize.x, LayoutSize.y, HandSize, BlocksCount(), walls,
+                       LevelBlocks.size());
 }
 
 std::shared_ptr<BoardConfigAsset> BoardConfigAsset::LoadAsset(const std::filesystem::path& file) {

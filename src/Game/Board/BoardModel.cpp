@@ -37,8 +37,8 @@ template<class... Values>
 }
 
 int32_t ChooseSeed(const BoardConfig& config) {
-    if (config.Seeds.empty()) return UnseededRandom().Next(std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max());
-    return Core::Random(config.Seeds).Seed;
+    using Limits = std::numeric_limits<int32_t>;
+    return config.Seeds.empty() ? UnseededRandom().Next(Limits::min(), Limits::max()) : Core::Random(config.Seeds).Seed;
 }
 
 /// Colours for the random blocks: each colour three times, then threes of colours drawn from a bag, all shuffled.
@@ -77,7 +77,8 @@ BlockType TakeLast(std::vector<BlockType>& blocks) {
 
 BoardModel::BoardModel(const BoardConfig& config) : _seed(ChooseSeed(config)), _random(_seed) {
     const auto [width, height] = config.LayoutSize;
-    if (std::min(width, height) < 1 || std::max(width, height) > MostCells) Refuse("A board can't be {} x {} cells large", width, height);
+    const bool hasSize = std::min(width, height) >= 1 && std::max(width, height) <= MostCells;
+    if (!hasSize) Refuse("A board can't be {} x {} cells large", width, height);
     _cells = Core::Grid<Cell>(width, height);
     for (const GridPoint cell : config.Layout) {
         if (Contains(cell)) At(cell).isWall = false;
@@ -128,18 +129,22 @@ void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType
         }
     }
     std::erase_if(_mechanics, [](const MechanicModel& mechanic) { return !mechanic; });
-    std::ranges::sort(_mechanics, {}, [](const MechanicModel& mechanic) { return std::pair(mechanic.position.x, mechanic.position.y); });
+    std::ranges::sort(_mechanics, {}, [](const MechanicModel& one) { return std::pair(one.position.x, one.position.y); });
     for (size_t i = 0; i < _mechanics.size(); ++i) At(_mechanics[i].position).mechanic = static_cast<int16_t>(i);
 }
 
 void BoardModel::PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks) {
     const GridPoint cell = config.Position;
     if (!Contains(cell)) Refuse("A mechanic at ({}, {}) is outside the board", cell.x, cell.y);
-    const MechanicModel& old = MechanicAt(cell);
-    if (old.hidden != BlockType::None || !old.blocks.empty()) Refuse("Two mechanics stand at ({}, {})", cell.x, cell.y);
+    if (MechanicAt(cell).HidesBlocks()) Refuse("Two mechanics stand at ({}, {})", cell.x, cell.y);
     RemoveMechanic(cell);
 
-    MechanicModel model{.type = config.Type, .position = cell, .main = config.MainCellPosition, .lockType = config.LockType, .durability = config.Durability};
+    MechanicModel model;
+    model.type = config.Type;
+    model.position = cell;
+    model.main = config.MainCellPosition;
+    model.lockType = config.LockType;
+    model.durability = config.Durability;
     for (int i = 0; i < config.BlocksCount(); ++i) model.blocks.push_back(TakeLast(randomBlocks));
     if (model.Is(MechanicType::Box)) {
         if (!HasBlock(cell)) Refuse("The box at ({}, {}) hides no block", cell.x, cell.y);
@@ -188,7 +193,7 @@ void BoardModel::RemoveMechanic(GridPoint cell) {
 }
 
 bool BoardModel::HasHiddenBlocks() const {
-    return std::ranges::any_of(_mechanics, [](const MechanicModel& mechanic) { return mechanic.hidden != BlockType::None || !mechanic.blocks.empty(); });
+    return std::ranges::any_of(_mechanics, &MechanicModel::HidesBlocks);
 }
 
 void BoardModel::ResetInteractionMap() {
@@ -283,7 +288,7 @@ std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPo
     Core::Grid<uint8_t> isClosed(board.Width(), board.Height());
     std::vector<Node> nodes{{start, 0, distance(start), 0}};
     std::vector<size_t> open{0};
-    const auto price = [&](size_t number) { return std::pair(nodes[number].way + nodes[number].rest, nodes[number].rest); };
+    const auto price = [&](size_t i) { return std::pair(nodes[i].way + nodes[i].rest, nodes[i].rest); };
     while (!open.empty()) {
         const auto best = std::ranges::min_element(open, {}, price);
         const size_t number = *best;

@@ -25,6 +25,7 @@ struct MechanicModel {
     bool Is(MechanicType other) const { return type == other; }
     bool IsTunnel() const { return Game::IsTunnel(type); }
     bool IsScoop() const { return Game::IsScoop(type); }
+    bool HidesBlocks() const { return hidden != BlockType::None || !blocks.empty(); }
 
     /// Bots may plan a way through it.
     bool IsPassable() const { return Is(MechanicType::Key) || Is(MechanicType::Rubber) || Is(MechanicType::None); }

@@ -6,8 +6,6 @@ namespace Game {
 
 namespace {
 
-bool Contains(const std::vector<GridPoint>& cells, GridPoint cell) { return std::ranges::find(cells, cell) != cells.end(); }
-
 bool IsTiedTo(const BoardModel& board, GridPoint cell, GridPoint other) {
     const MechanicModel &one = board.MechanicAt(cell), &two = board.MechanicAt(other);
     return one.Is(MechanicType::Rubber) && two.Is(MechanicType::Rubber) && one.main == two.main;
@@ -20,7 +18,8 @@ std::vector<GridPoint> FollowBand(const BoardModel& board, GridPoint start) {
     for (size_t i = 0; i < band.size(); ++i) {
         for (const GridPoint step : Steps) {
             const GridPoint next = band[i] + step;
-            if (board.Contains(next) && board.HasBlock(next) && IsTiedTo(board, start, next) && !Contains(band, next)) band.push_back(next);
+            if (!board.Contains(next) || !board.HasBlock(next) || !IsTiedTo(board, start, next)) continue;
+            if (std::ranges::find(band, next) == band.end()) band.push_back(next);
         }
     }
     return band;
@@ -65,7 +64,8 @@ std::vector<BlockType> CollectBlocks(BoardModel& board, GridPoint cell) {
 
 bool IsServed(const BoardModel& board) {
     const HandModel& hand = board.Hand;
-    return !board.HasBlocks() && !board.HasHiddenBlocks() && !hand.HasBlocks() && !hand.HasAdditionalBlocks() && !hand.HasMovingBlocks();
+    return !board.HasBlocks() && !board.HasHiddenBlocks() &&
+           !hand.HasBlocks() && !hand.HasAdditionalBlocks() && !hand.HasMovingBlocks();
 }
 
 // ---- Taking blocks -------------------------------------------------------------------------------------------------
@@ -93,7 +93,9 @@ void AddBlockToHand(BoardModel& board, BlockType type) {
 
 BlockType TryMergeBlocks(BoardModel& board, bool force) {
     if (!board.IsActive || (board.Hand.IsOverfilled() && !force)) return BlockType::None;
-    const BlockType type = board.Hand.FindBlock([&](const auto& entry) { return entry.count >= BlocksForADish && board.Trays.CanPlaceFood(entry.type); });
+    const BlockType type = board.Hand.FindBlock([&](const ColourCounts::Entry& entry) {
+        return entry.count >= BlocksForADish && board.Trays.CanPlaceFood(entry.type);
+    });
     if (type == BlockType::None) return type;
     board.Hand.RemoveBlock(type, BlocksForADish);
     board.Trays.ReservePlate(type);
@@ -117,7 +119,8 @@ std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
         const MechanicModel& mechanic = board.MechanicAt(tunnel);
         if (!mechanic.IsTunnel() || mechanic.blocks.empty()) return;
         const GridPoint cell = InFrontOf(tunnel, mechanic.type);
-        if (board.Contains(cell) && !board.HasBlock(cell) && !board.HasMechanic(cell)) popped.push_back({tunnel, cell, 0});
+        const bool isFree = board.Contains(cell) && !board.HasBlock(cell) && !board.HasMechanic(cell);
+        if (isFree) popped.push_back({tunnel, cell, 0});
     });
     if (popped.empty()) return popped;
     std::ranges::sort(popped, {}, [](const PoppedBlock& one) {
@@ -137,7 +140,9 @@ std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
 }
 
 int CountMarksBeside(const BoardModel& board, GridPoint cell) {
-    return static_cast<int>(std::ranges::count_if(Steps, [&](GridPoint step) { return board.Contains(cell + step) && board.IsMarked(cell + step); }));
+    int count = 0;
+    for (const GridPoint step : Steps) count += board.Contains(cell + step) && board.IsMarked(cell + step);
+    return count;
 }
 
 std::vector<GridPoint> OpenBoxes(BoardModel& board) {

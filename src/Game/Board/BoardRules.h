@@ -30,8 +30,8 @@ void AddBlockToHand(BoardModel& board, BlockType type);
 
 // ---- Dishes --------------------------------------------------------------------------------------------------------
 
-/// Takes three of a colour out of the hand and reserves their plate; none when no plate waits for any. An overfilled hand
-/// only merges when it is forced to.
+/// Takes three of a colour out of the hand and reserves their plate; none when no plate waits for any. An overfilled
+/// hand only merges when it is forced to.
 BlockType TryMergeBlocks(BoardModel& board, bool force);
 
 /// A full tray makes room for the next one.

@@ -11,7 +11,9 @@ namespace Game {
 // its animation has ended; none of them changes a model.
 
 /// How a block moves: each kind has its own speed and curve.
-enum class MoveType { BoardToHand = 1, Hand = 2, Collapse = 4, TrickReshuffle = 8, PopFromTunnel = 16, TrickMagnet = 32, TrickUndo = 64 };
+enum class MoveType {
+    BoardToHand = 1, Hand = 2, Collapse = 4, TrickReshuffle = 8, PopFromTunnel = 16, TrickMagnet = 32, TrickUndo = 64
+};
 
 /// What the player's hand feels.
 enum class Haptic { LightImpact, Success };

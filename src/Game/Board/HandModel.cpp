@@ -26,7 +26,7 @@ void ColourCounts::Add(BlockType type, int count) {
 
 void ColourCounts::Remove(BlockType type, int count) {
     const auto entry = std::ranges::find(_places, type, &Entry::type);
-    if (entry == _places.end() || entry->count < count) throw std::logic_error("There are not so many blocks of this colour");
+    if (entry == _places.end() || entry->count < count) throw std::logic_error("There are fewer blocks of this colour");
     _total -= count;
     entry->count -= count;
     if (entry->count > 0) return;
@@ -44,7 +44,8 @@ std::vector<ColourCounts::Entry> ColourCounts::Entries() const {
 
 void HandModel::RemoveBlock(BlockType type, int countToRemove) {
     if (_blocks.Get(type) < countToRemove) {
-        throw std::logic_error(fmt::format("[HandModel] RemoveBlock: {}, countToRemove {} | {}", NameOf(type), countToRemove, Dump()));
+        throw std::logic_error(
+            fmt::format("[HandModel] RemoveBlock: {}, countToRemove {} | {}", NameOf(type), countToRemove, Dump()));
     }
     _blocks.Remove(type, countToRemove);
 }
@@ -88,7 +89,9 @@ void HandModel::RestoreState(const HandModel& state) {
 std::string HandModel::Dump() const {
     const auto list = [](const ColourCounts& counts) {
         std::string text;
-        for (const auto& [type, count] : counts.Entries()) text += fmt::format("{}({}:{})", text.empty() ? "" : ", ", NameOf(type), count);
+        for (const auto& [type, count] : counts.Entries()) {
+            text += fmt::format("{}({}:{})", text.empty() ? "" : ", ", NameOf(type), count);
+        }
         return text;
     };
     return fmt::format("Hand: {}; AdditionalHand: {}", list(_blocks), list(_additional));

@@ -50,7 +50,8 @@ public:
     void Generate(const Counts& blocks, int trayMinSize, int trayMaxSize, SeededRandom& random);
 
     /// The trays that a designer chose. Their random plates take their colours from the end of the shuffled blocks.
-    void SetupPredefined(const std::vector<TrayConfig>& trays, std::vector<BlockType> randomBlocks, SeededRandom& random);
+    void SetupPredefined(const std::vector<TrayConfig>& configs, std::vector<BlockType> randomBlocks,
+                         SeededRandom& random);
 
     bool CanPlaceFood(BlockType type) const { return _activeTray && _activeTray->CanPlaceFood(type); }
     void ReservePlate(BlockType type) { _activeTray->ReservePlate(type); }
@@ -63,9 +64,9 @@ public:
     void RestoreState(const TraysModel& state);
 
 private:
-    using Colours = std::vector<std::vector<BlockType>>;
-
-    std::shared_ptr<const Colours> _trays = std::make_shared<Colours>();  // as they were dealt, shared by all copies
+    // As they were dealt; all copies share them.
+    using Trays = std::vector<std::vector<BlockType>>;
+    std::shared_ptr<const Trays> _trays = std::make_shared<Trays>();
     std::optional<TrayModel> _activeTray;
     int _activeTrayNumber = 0;
 };

@@ -31,12 +31,20 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
     for (const BoardConfig& config : _level.Boards) {
         const auto board = std::make_shared<BoardController>(config, static_cast<int>(_boards.size()));
         _boards.push_back(board);
-        _listeners.push_back(board->OnGameFinished.Listen([this](int index, bool isWon) { OnBoardFinished(index, isWon); }));
-        _listeners.push_back(board->OnBlockCollected.Listen([this](bool success) { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, success); }));
-        _listeners.push_back(board->OnBlockMerged().Listen([this](BlockType) { Dispatch(BoardEvent::BLOCK_MERGED, CurrentBoard().Index, true); }));
+        Listen(*board);
         if (_view) co_await _view->AddBoard(*board, config, _level.Type);
     }
     CurrentBoard().SetActive(true);
+}
+
+void BoardsManager::Listen(BoardController& board) {
+    _listeners.push_back(board.OnGameFinished.Listen([this](int index, bool isWon) { OnBoardFinished(index, isWon); }));
+    _listeners.push_back(board.OnBlockCollected.Listen([this](bool isTaken) {
+        Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, isTaken);
+    }));
+    _listeners.push_back(board.OnBlockMerged().Listen([this](BlockType) {
+        Dispatch(BoardEvent::BLOCK_MERGED, CurrentBoard().Index, true);
+    }));
 }
 
 Task<> BoardsManager::Start() {
@@ -50,7 +58,9 @@ Task<> BoardsManager::Start() {
     Dispatch(BoardEvent::BOARD_STARTED, CurrentBoard().Index, false);
 }
 
-void BoardsManager::LogBoardStart() const { Log::Info("[BoardsManager] Board Start: " + _level.Boards[_current].Dump()); }
+void BoardsManager::LogBoardStart() const {
+    Log::Info("[BoardsManager] Board Start: " + _level.Boards[_current].Dump());
+}
 
 void BoardsManager::OnBoardFinished(int board, bool isWon) {
     if (!isWon) ++LoseCount;
@@ -67,7 +77,8 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
         _levels->LevelCompleted();
         return _winFlow->Do().Forget();
     }
-    if (_loseTracker && _tracker && !_tracker->GameId().empty()) _loseTracker->Initialize(_tracker->GameId(), _level.Index, CurrentBoard().Index);
+    const std::string gameId = _tracker ? _tracker->GameId() : "";
+    if (_loseTracker && !gameId.empty()) _loseTracker->Initialize(gameId, _level.Index, CurrentBoard().Index);
     _loseFlow->Do(*this, {}).Forget();
 }
 
@@ -115,7 +126,8 @@ std::vector<CheatList> BoardsManager::Cheats() {
     };
     const auto last = [this] { return static_cast<int>(_boards.size()) - 1; };
     return {{"CORE", {
-        group("End Game", {button("WIN", [=] { end(last(), true); }), button("WIN FRAME", [=, this] { end(CurrentBoard().Index, true); }),
+        group("End Game", {button("WIN", [=] { end(last(), true); }),
+                           button("WIN FRAME", [=, this] { end(CurrentBoard().Index, true); }),
                            button("LOSE", [=] { end(last(), false); })}),
         group("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
                            button("Bot", [this] { SetPlayerType(PlayerType::AlgorithmicBot); })}),

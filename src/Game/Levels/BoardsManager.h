@@ -16,7 +16,8 @@ public:
     static constexpr std::string_view GAME_COMPLETED = "BoardEvent.GAME_COMPLETED";    ///< so is the level
     static constexpr std::string_view BLOCK_COLLECTED = "BoardEvent.BLOCK_COLLECTED";
     static constexpr std::string_view BLOCK_MERGED = "BoardEvent.BLOCK_MERGED";
-    BoardEvent(std::string_view type, int boardIndex, bool success) : Event(type), BoardIndex(boardIndex), Success(success) {}
+    BoardEvent(std::string_view type, int boardIndex, bool success)
+        : Event(type), BoardIndex(boardIndex), Success(success) {}
     const int BoardIndex;
     const bool Success;
 };
@@ -47,7 +48,10 @@ public:
 
 private:
     void OnBoardFinished(int board, bool isWon);
-    void Dispatch(std::string_view type, int board, bool success) { _dispatcher->Dispatch(BoardEvent(type, board, success)); }
+    void Listen(BoardController& board);
+    void Dispatch(std::string_view type, int board, bool success) {
+        _dispatcher->Dispatch(BoardEvent(type, board, success));
+    }
     Task<> SwitchBoard();
     void LogBoardStart() const;
 

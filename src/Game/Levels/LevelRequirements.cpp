@@ -23,7 +23,8 @@ DESCRIBE(LevelRequirementChecker) {
 }
 
 void LevelRequirementChecker::Inject(RequirementChecker* checker) {
-    checker->Install(*this, {&RequirementLevelCheck::Class(), &RequirementHardLevelCheck::Class(), &RequirementLevelAttemptCheck::Class()});
+    checker->Install(*this, {&RequirementLevelCheck::Class(), &RequirementHardLevelCheck::Class(),
+                             &RequirementLevelAttemptCheck::Class()});
 }
 
 std::any LevelRequirementChecker::EvalCurrent(const IRequirement& requirement) const {
@@ -36,7 +37,9 @@ std::any LevelRequirementChecker::EvalTarget(const IRequirement& requirement) co
 }
 
 bool LevelRequirementChecker::Check(const IRequirement& requirement) const {
-    if (const auto* level = dynamic_cast<const RequirementLevelCheck*>(&requirement)) return Core::Check(*level, _levels->CurrentLevel());
+    if (const auto* level = dynamic_cast<const RequirementLevelCheck*>(&requirement)) {
+        return Core::Check(*level, _levels->CurrentLevel());
+    }
     if (const auto* hard = dynamic_cast<const RequirementHardLevelCheck*>(&requirement)) {
         return hard->LevelType() == NameOf(_levels->GetLevelType(_levels->CurrentLevel()));
     }

@@ -56,7 +56,7 @@ public:
     virtual ~ITrickStock() = default;
     virtual int Count(TrickType trick) const = 0;
     virtual bool CanPay(TrickType trick) const = 0;
-    virtual void Add(TrickType trick, int amount, std::string source, std::string gameId) = 0;  ///< less than 0 takes away
+    virtual void Add(TrickType trick, int amount, std::string source, std::string gameId) = 0;  ///< or take away
     virtual void Pay(TrickType trick, std::string source, std::string gameId) = 0;
     virtual void ShowBank(std::string source) = 0;
     virtual void PlayUseSound(TrickType trick) = 0;

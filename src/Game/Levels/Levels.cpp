@@ -8,7 +8,8 @@
 
 namespace Engine {
 template<>
-inline constexpr auto NamesOf<Game::LevelType> = Names<Game::LevelType>({{Game::LevelType::Normal, "Normal"}, {Game::LevelType::Hard, "Hard"}});
+inline constexpr auto NamesOf<Game::LevelType> =
+    Names<Game::LevelType>({{Game::LevelType::Normal, "Normal"}, {Game::LevelType::Hard, "Hard"}});
 }
 
 namespace Game {
@@ -85,7 +86,9 @@ int LevelsConfig::LoopFromLevelNumber(int level) const {
 LevelConfig LevelsManager::GetLevelConfig(int level) const {
     const LevelEntry& entry = _config->Find(level);
     LevelConfig config{level, entry.Type, {}};
-    for (const std::string& board : entry.Boards) config.Boards.push_back(Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board)->board);
+    for (const std::string& board : entry.Boards) {
+        config.Boards.push_back(Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board)->board);
+    }
     return config;
 }
 
@@ -111,7 +114,9 @@ std::vector<CheatList> LevelsManager::Cheats() {
     current->Action = CheatAction::Hide;
     const auto print = std::make_shared<CheatItem::Button>("Print hi-end levels", [this] {
         const int first = _config->HighestNumber();
-        for (const LevelConfig& level : GetLevelsConfigs(first, 100)) Log::Info(fmt::format("[LevelsManager] {} -- {}", level.Index, level.Dump()));
+        for (const LevelConfig& level : GetLevelsConfigs(first, 100)) {
+            Log::Info(fmt::format("[LevelsManager] {} -- {}", level.Index, level.Dump()));
+        }
         return CheatAction::Hide;
     });
     return {{"LVLS", {current, print, MakePlayCheat()}, 0}};

@@ -23,12 +23,12 @@ void BoardController::SetActive(bool isActive) {
 
 Handle BoardController::IncreaseProcessCounter() {
     ++_actionsInProgress;
-    return Handle([self = std::static_pointer_cast<BoardController>(shared_from_this())] { --self->_actionsInProgress; });
+    return Handle([this, alive = shared_from_this()] { --_actionsInProgress; });
 }
 
 Handle BoardController::IncreaseInputLock() {
     ++_inputLocks;
-    return Handle([self = std::static_pointer_cast<BoardController>(shared_from_this())] { --self->_inputLocks; });
+    return Handle([this, alive = shared_from_this()] { --_inputLocks; });
 }
 
 void BoardController::SetPlayer(std::shared_ptr<IPlayer> player) {
@@ -135,8 +135,8 @@ void BoardController::TriggerDeadEnd() {
 
 Task<> BoardController::ContinueGame() {
     Model().IsActive = true;
-    const auto hasThree = [this] { return std::ranges::any_of(Model().Hand.GetBlocks(), [](const auto& entry) { return entry.count > 2; }); };
-    for (bool hasMerged = true; hasMerged && hasThree();) {
+    const auto isEnough = [](const ColourCounts::Entry& entry) { return entry.count >= BlocksForADish; };
+    for (bool hasMerged = true; hasMerged && Model().Hand.FindBlock(isEnough) != BlockType::None;) {
         co_await WaitUntil([this] { return IsStabilized(); });
         const Handle process = IncreaseProcessCounter();
         hasMerged = co_await _actions->TryMergeBlocks(true);

@@ -105,7 +105,8 @@ void BotBlockPicker::CalculateBlockCosts() {
     for (auto& candidates : _candidates) candidates.clear();
     model.ForEachCell([&](GridPoint cell) {
         const auto& way = ways.NodeAt(cell);
-        if (model.HasBlock(cell) && way.isSettled) _candidates[static_cast<size_t>(model.BlockAt(cell))].push_back({way.cost, way.firstBlock});
+        if (!model.HasBlock(cell) || !way.isSettled) return;
+        _candidates[static_cast<size_t>(model.BlockAt(cell))].push_back({way.cost, way.firstBlock});
     });
     for (auto& candidates : _candidates) std::ranges::sort(candidates, {}, &Candidate::cost);
 }
@@ -116,7 +117,7 @@ int BotBlockPicker::Score(size_t colour) const {
     const int seen = std::min(needed, static_cast<int>(_candidates[colour].size()));
     const int freeSlots = _board.Model().Hand.Capacity - std::accumulate(_hand.begin(), _hand.end(), 0);
     int sum = 3 * (needed - seen);
-    for (const Candidate& candidate : _candidates[colour] | std::views::take(seen)) sum += candidate.cost + (freeSlots < candidate.cost);
+    for (const auto& [cost, firstBlock] : _candidates[colour] | std::views::take(seen)) sum += cost + (freeSlots < cost);
     return sum * 100 - held * 50;
 }
 
@@ -161,7 +162,8 @@ Task<> BotPlayerNoVisual::Run() {
         co_await NextFrame(_token);
         pause = clock.Stopwatch();
     }
-    Log::Info(fmt::format("[BotPlayer] Iterations: {} Time: {:.0f}ms Breaks: {}", turns, (clock.Stopwatch() - start) * 1000, breaks));
+    const double milliseconds = (clock.Stopwatch() - start) * 1000;
+    Log::Info(fmt::format("[BotPlayer] Iterations: {} Time: {:.0f}ms Breaks: {}", turns, milliseconds, breaks));
 }
 
 void BotPlayer::Initialize(BoardController& board, const BotSettings& settings) {
