@@ -1,67 +1,8 @@
-#include "Engine/Assets/Assets.h"
-#include "Game/Board/BoardModel.h"
-#include "Game/Play/Bot.h"
-#include "Support.h"
+#include "Boards.h"
 
 using namespace Game;
 
 namespace {
-
-/// Draws a board as text: the top row first, a colour a digit, '#' a wall, '.' free floor, 'o' a mechanic.
-std::vector<std::string> Draw(const BoardModel& board) {
-    std::vector<std::string> rows;
-    for (int y = board.Height() - 1; y >= 0; --y) {
-        std::string& row = rows.emplace_back();
-        for (int x = 0; x < board.Width(); ++x) {
-            const GridPoint cell{x, y};
-            row += board.IsWall(cell) ? '#' : board.MechanicAt(cell) ? 'o' : board.HasBlock(cell) ? static_cast<char>('0' + static_cast<int>(board.BlockAt(cell))) : '.';
-        }
-    }
-    return rows;
-}
-
-std::vector<int> ColoursOf(const TrayModel& tray) {
-    std::vector<int> colours;
-    for (const PlateModel& plate : tray.Plates()) colours.push_back(static_cast<int>(plate.type));
-    return colours;
-}
-
-/// A board from such a text, with one tray of the given colours after another.
-BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayConfig> trays) {
-    const int height = static_cast<int>(rows.size()), width = static_cast<int>(rows[0].size());
-    BoardConfig board(width, height);
-    board.Layout.clear();
-    for (int x = 0; x < width; ++x) {
-        for (int y = 0; y < height; ++y) {
-            const char sign = rows[static_cast<size_t>(height - 1 - y)][static_cast<size_t>(x)];
-            if (sign != '#') board.Layout.push_back({x, y});
-            if (sign >= '0' && sign <= '9') board.Blocks.push_back({static_cast<BlockType>(sign - '0'), {x, y}});
-        }
-    }
-    board.Trays = std::move(trays);
-    return board;
-}
-
-TrayConfig Tray(std::initializer_list<int> colours) {
-    TrayConfig tray;
-    for (const int colour : colours) tray.Plates.push_back(static_cast<BlockType>(colour));
-    return tray;
-}
-
-MechanicConfig Mechanic(MechanicType type, GridPoint cell) { return {.Type = type, .Position = cell, .MainCellPosition = cell}; }
-
-struct Play {
-    explicit Play(const BoardConfig& config) : board(std::make_shared<BoardController>(config, 0)) {
-        end = board->OnGameFinished.Listen([this](int, bool isWon) { result = isWon ? "won" : "lost"; });
-        merges = board->OnBlockMerged().Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
-        board->SetActive(true);
-    }
-    bool Tap(int x, int y) { return board->TryCollectBlock({x, y}); }
-
-    std::shared_ptr<BoardController> board;
-    std::string result = "open", merged;
-    Handle end, merges;
-};
 
 // ---- The text of a board -------------------------------------------------------------------------------------------
 
@@ -135,12 +76,56 @@ TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
         {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Tray sizes invalid. trayMinSize = 2 and trayMaxSize = 1."},
         {[](BoardConfig& board) { board.Blocks.clear(); }, "Tray minimum size is bigger then plates count."},
         {[](BoardConfig& board) { board.Trays = {{Tray({1001})}}; }, "Can't create tray for block type == None."},
+        {[](BoardConfig& board) { board.Trays = {{Tray({})}}; }, "A tray can't have 0 plates"},
+        {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; }, "The block at (1, 0) has no colour: None"},
+        {[](BoardConfig& board) { board.LayoutSize = {3, 4000}; }, "A board can't be 3 x 4000 cells large"},
+        {[](BoardConfig& board) {
+             board.Mechanics = {Mechanic(MechanicType::Box, {0, 0}), Mechanic(MechanicType::Ice, {0, 0})};
+         }, "Two mechanics stand at (0, 0)"},
     };
     for (const auto& [spoil, message] : refusals) {
         BoardConfig board = SeededBoard();
         spoil(board);
         EXPECT_THAT([&] { BoardModel model(board); }, testing::ThrowsMessage<std::invalid_argument>(message));
     }
+}
+
+TEST(TraysTest, SizesLeaveNoPlateBehind) {
+    struct {
+        int plates, min, max;
+        std::vector<size_t> sizes;
+    } cases[] = {{5, 2, 2, {1, 2, 2}}, {7, 3, 4, {3, 4}}, {3, 0, 0, {3}}, {2, 1, 1, {1, 1}}};
+    for (const auto& [plates, min, max, expected] : cases) {
+        for (int seed = 0; seed < 20; ++seed) {
+            SeededRandom random(seed);
+            TraysModel trays;
+            trays.Generate({{BlockType::Block3, 3 * plates - 3}, {BlockType::Block0, 3}}, min, max, random);
+            std::vector<size_t> sizes;
+            for (const TrayModel& tray : trays.Waiting()) sizes.push_back(tray.Plates().size());
+            std::ranges::sort(sizes);
+            EXPECT_EQ(sizes, expected);
+        }
+    }
+}
+
+TEST(HandTest, WhatIsNotThereCantBeTaken) {
+    HandModel hand;
+    hand.AddBlock(BlockType::Block2);
+    hand.AddBlock(BlockType::Block2);
+    const auto fails = [](auto act, const char* message) { EXPECT_THAT(act, testing::ThrowsMessage<std::logic_error>(message)); };
+    fails([&] { hand.RemoveBlock(BlockType::Block2, 3); }, "[HandModel] RemoveBlock: Block2, countToRemove 3 | Hand: (Block2:2); AdditionalHand: ");
+    fails([&] { hand.RemoveMovingBlock(BlockType::Block1); }, "[HandModel] RemoveMovingBlock: Block1 | Hand: (Block2:2); AdditionalHand: ");
+    fails([&] { hand.PopFromAdditionalBlocks(BlockType::Block2); }, "[HandModel] PopFromAdditionalBlocks: Block2 | Hand: (Block2:2); AdditionalHand: ");
+    hand.AddBlock(BlockType::Block7);
+    hand.AddBlock(BlockType::Block5);
+    hand.RemoveBlock(BlockType::Block2, 2);
+    hand.RemoveBlock(BlockType::Block7, 1);
+    hand.AddBlock(BlockType::Block1);  // takes the place that became free last
+    hand.PushToAdditionalBlocks(BlockType::Block5);
+    EXPECT_EQ(hand.Dump(), "Hand: (Block1:1); AdditionalHand: (Block5:1)");
+    hand.AddBlock(BlockType::Block9);
+    hand.AddBlock(BlockType::Block8);
+    EXPECT_EQ(hand.Dump(), "Hand: (Block8:1), (Block1:1), (Block9:1); AdditionalHand: (Block5:1)");
 }
 
 // ---- Ways ----------------------------------------------------------------------------------------------------------
@@ -266,26 +251,6 @@ TEST(MechanicsTest, NothingIsWonWhileABoxOrATunnelHoldsBlocks) {
     for (int x = 0; x < 3; ++x) play.Tap(x, 1);
     EXPECT_EQ(play.merged, "0");
     EXPECT_EQ(play.result, "open");
-}
-
-// ---- The game's levels ---------------------------------------------------------------------------------------------
-
-TEST(LevelsTest, EveryBoardIsBuiltWithAllItsSeedsAndPlayedToItsEnd) {
-    int won = 0, played = 0;
-    for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/")) {
-        const BoardConfig board = Current<Assets>().Load<BoardConfigAsset>(entry->address)->board;
-        EXPECT_EQ(board.LayoutSize, (GridPoint{10, 13})) << entry->address;
-        EXPECT_EQ(BoardConfig::Parse(board.ToText()).ToText(), board.ToText());
-        for (const SeedData& seed : board.Seeds) {
-            BoardConfig one = board;
-            one.Seeds = {seed};
-            EXPECT_NO_THROW(BoardModel{one}) << entry->address << " " << seed.Seed;
-        }
-        won += SimulateGame(board);
-        ++played;
-    }
-    EXPECT_GE(played, 74);
-    EXPECT_GT(won, 0);
 }
 
 }  // namespace

@@ -20,6 +20,8 @@ public:
     typename std::vector<T>::const_reference At(int x, int y) const { return _cells[IndexOf(x, y)]; }
 
     void Fill(const T& value) { _cells.assign(_cells.size(), value); }
+    auto begin() { return _cells.begin(); }
+    auto end() { return _cells.end(); }
     auto begin() const { return _cells.begin(); }
     auto end() const { return _cells.end(); }
     bool operator==(const Grid&) const = default;

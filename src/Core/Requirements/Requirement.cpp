@@ -42,6 +42,20 @@ bool Check(const Requirement<bool>& requirement, bool current) {
     }
 }
 
+bool Check(const Requirement<int>& requirement, int current) {
+    const int value = requirement.Value();
+    switch (requirement.GetOperator()) {
+        case Operator::EQ: return current == value;
+        case Operator::NE: return current != value;
+        case Operator::LT: return current < value;
+        case Operator::LE: return current <= value;
+        case Operator::GT: return current > value;
+        case Operator::GE: return current >= value;
+        case Operator::MOD: return value != 0 && int64_t{current} % value == 0;
+        default: return false;
+    }
+}
+
 void RequirementChecker::Install(IRequirementChecker& checker, const std::vector<const ClassInfo*>& requirements) {
     for (const ClassInfo* requirement : requirements) _checkers[requirement] = &checker;
 }

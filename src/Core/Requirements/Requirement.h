@@ -42,6 +42,7 @@ private:
 };
 
 bool Check(const Requirement<bool>& requirement, bool current);
+bool Check(const Requirement<int>& requirement, int current);  ///< `MOD` holds for multiples of the value
 
 /// Answers the conditions of one module. Every class that implements it is made at the start, and installs itself.
 class IRequirementChecker {

@@ -8,15 +8,25 @@
 namespace Game {
 
 /// A colour of blocks, which is the colour of the dish they make.
-enum class BlockType : int32_t { Block0, Block1, Block2, Block3, Block4, Block5, Block6, Block7, Block8, Block9, BlockRandom = 1000, None = 1001 };
+enum class BlockType : int32_t {
+    Block0, Block1, Block2, Block3, Block4, Block5, Block6, Block7, Block8, Block9, BlockRandom = 1000, None = 1001
+};
 
 enum class MechanicType : int32_t {
-    TunnelDown, TunnelLeft, TunnelRight, TunnelUp, Box, Lock, Key, ScoopDown, ScoopLeft, ScoopRight, ScoopUp, Rubber, Ice, None = 2147483647
+    TunnelDown, TunnelLeft, TunnelRight, TunnelUp, Box, Lock, Key, ScoopDown, ScoopLeft, ScoopRight, ScoopUp, Rubber,
+    Ice, None = 2147483647
 };
 
 enum class LockMechanicType : int32_t { Bronze = 1, Silver = 2, Gold = 3 };
 
 enum class DecorType : int32_t { Decor01, Decor02, Decor03, Decor04, Decor05, Decor06, Decor07, Decor08, None };
+
+constexpr bool IsTunnel(MechanicType type) { return type >= MechanicType::TunnelDown && type <= MechanicType::TunnelUp; }
+constexpr bool IsScoop(MechanicType type) { return type >= MechanicType::ScoopDown && type <= MechanicType::ScoopUp; }
+
+/// Files may hold any number; only these ten are colours.
+inline constexpr int ColourCount = 10;
+constexpr bool IsColour(BlockType type) { return type >= BlockType::Block0 && type <= BlockType::Block9; }
 
 /// "Block3", as messages name it.
 std::string NameOf(BlockType type);
@@ -30,6 +40,8 @@ struct GridPoint {
     constexpr bool operator==(const GridPoint&) const = default;
 };
 
+inline constexpr GridPoint NoCell{-1, -1};
+
 /// Up, down, left, right: the order of every search on the board.
 inline constexpr std::array<GridPoint, 4> Steps{{{0, 1}, {0, -1}, {-1, 0}, {1, 0}}};
 
@@ -39,6 +51,10 @@ template<>
 struct Engine::JsonForm<Game::GridPoint> {
     static JsonTree Write(Game::GridPoint value, const JsonMode&) { return {{"X", value.x}, {"Y", value.y}}; }
     static void Read(const JsonTree& json, Game::GridPoint& value, const JsonMode& mode) {
+        if (json.is_null()) {
+            value = Game::NoCell;
+            return;
+        }
         if (!json.is_object()) Detail::ThrowUnexpected("a cell like {\"X\": 1, \"Y\": 2}", json);
         if (json.contains("X")) JsonForm<int>::Read(json["X"], value.x, mode);
         if (json.contains("Y")) JsonForm<int>::Read(json["Y"], value.y, mode);

@@ -6,7 +6,7 @@
 #include <charconv>
 #include <cmath>
 #include <fstream>
-#include <sstream>
+#include <iterator>
 
 #include "Core/Json/Json.h"
 
@@ -24,35 +24,63 @@ constexpr JsonMode BoardText{.writesNulls = true};
 /// "1.235;2;-0.5"
 struct PositionText {
     static JsonTree Write(const std::array<float, 3>& position, const JsonMode&) {
-        std::string text;
-        for (const float part : position) text += (text.empty() ? "" : ";") + fmt::format("{}", std::nearbyint(static_cast<double>(part) * 1000) / 1000);
-        return text;
+        const auto round = [](float part) { return std::nearbyint(static_cast<double>(part) * 1000) / 1000 + 0.0; };
+        return fmt::format("{};{};{}", round(position[0]), round(position[1]), round(position[2]));
     }
     static void Read(const JsonTree& json, std::array<float, 3>& position, const JsonMode&) {
-        std::istringstream text(json.is_string() ? json.get<std::string>() : "");
-        text.imbue(std::locale::classic());
+        const std::string text = json.is_string() ? json.get<std::string>() : "";
+        const char *next = text.data(), *end = next + text.size();
         for (float& part : position) {
-            std::string word;
-            std::getline(text, word, ';');
-            const size_t begin = std::min(word.find_first_not_of(' '), word.size());
-            const auto read = std::from_chars(word.data() + begin, word.data() + word.size(), part);
+            while (next != end && *next == ' ') ++next;
+            const auto read = std::from_chars(next, end, part);
             if (read.ec != std::errc()) Engine::Detail::ThrowUnexpected("a place like \"1.5;2;0\"", json);
+            next = std::find(read.ptr, end, ';');
+            if (next != end) ++next;
         }
+    }
+};
+
+/// Reading replaces what the constructor put there; null is an empty list.
+struct ListForm {
+    template<class T>
+    static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
+        return JsonForm<std::vector<T>>::Write(values, mode);
+    }
+    template<class T>
+    static void Read(const JsonTree& json, std::vector<T>& values, const JsonMode& mode) {
+        values.clear();
+        if (!json.is_null()) JsonForm<std::vector<T>>::Read(json, values, mode);
     }
 };
 
 struct MechanicClass {
     MechanicType first;
     MechanicType last;
-    const char* name;
+    std::string_view name;
+
+    bool Has(MechanicType type) const { return first <= type && type <= last; }
+
+    /// Part of the files: the class that wrote the first ones.
+    std::string Tag() const { return fmt::format("Game.Core.Configs.{}MechanicConfig, Game", name); }
 };
 
-constexpr MechanicClass MechanicClasses[] = {{MechanicType::TunnelDown, MechanicType::TunnelUp, "Tunnel"}, {MechanicType::Box, MechanicType::Box, "Box"},
-    {MechanicType::Lock, MechanicType::Lock, "Lock"}, {MechanicType::Key, MechanicType::Key, "Key"}, {MechanicType::ScoopDown, MechanicType::ScoopUp, "Scoop"},
-    {MechanicType::Rubber, MechanicType::Rubber, "Rubber"}, {MechanicType::Ice, MechanicType::Ice, "Ice"}};
+constexpr MechanicClass Mechanics[] = {
+    {MechanicType::TunnelDown, MechanicType::TunnelUp, "Tunnel"}, {MechanicType::Box, MechanicType::Box, "Box"},
+    {MechanicType::Lock, MechanicType::Lock, "Lock"},             {MechanicType::Key, MechanicType::Key, "Key"},
+    {MechanicType::ScoopDown, MechanicType::ScoopUp, "Scoop"},    {MechanicType::Rubber, MechanicType::Rubber, "Rubber"},
+    {MechanicType::Ice, MechanicType::Ice, "Ice"},
+};
 
-/// The names are part of the files; they are those of the classes that wrote the first ones.
-std::string TagOf(const char* name) { return fmt::format("Game.Core.Configs.{}MechanicConfig, Game", name); }
+/// Calls `member` with the key and the value of each member that files hold for this kind, in their order.
+template<class Config, class Function>
+void ForEachMember(std::string_view kind, Config& mechanic, const Function& member) {
+    if (kind == "Tunnel") member("Size", mechanic.Size);
+    if (kind == "Lock" || kind == "Key") member("Size", mechanic.LockType);
+    if (kind == "Ice") member("Durability", mechanic.Durability);
+    if (kind == "Scoop" || kind == "Rubber") member("MainCellPosition", mechanic.MainCellPosition);
+    member("MechanicType", mechanic.Type);
+    member("Position", mechanic.Position);
+}
 
 }  // namespace
 
@@ -60,53 +88,31 @@ std::string TagOf(const char* name) { return fmt::format("Game.Core.Configs.{}Me
 
 template<>
 struct Engine::JsonForm<Game::MechanicConfig> {
-    using Config = Game::MechanicConfig;
-
-    static JsonTree Write(const Config& mechanic, const JsonMode& mode) {
-        const auto* known = std::ranges::find_if(Game::MechanicClasses, [&](const auto& one) { return one.first <= mechanic.Type && mechanic.Type <= one.last; });
-        if (known == std::end(Game::MechanicClasses)) throw JsonException("A mechanic without a type can't be written");
-        const std::string_view name = known->name;
-        JsonTree json = {{"$type", Game::TagOf(known->name)}};
-        if (name == "Tunnel") json["Size"] = mechanic.Size;
-        if (name == "Lock" || name == "Key") json["Size"] = static_cast<int>(mechanic.LockType);
-        if (name == "Ice") json["Durability"] = mechanic.Durability;
-        if (name == "Scoop" || name == "Rubber") json["MainCellPosition"] = JsonForm<Game::GridPoint>::Write(mechanic.MainCellPosition, mode);
-        json["MechanicType"] = static_cast<int>(mechanic.Type);
-        json["Position"] = JsonForm<Game::GridPoint>::Write(mechanic.Position, mode);
+    static JsonTree Write(const Game::MechanicConfig& mechanic, const JsonMode& mode) {
+        const auto isKnown = [&](const auto& one) { return one.Has(mechanic.Type); };
+        const auto* known = std::ranges::find_if(Game::Mechanics, isKnown);
+        if (known == std::end(Game::Mechanics)) throw JsonException("A mechanic without a type can't be written");
+        JsonTree json = {{"$type", known->Tag()}};
+        Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, const T& value) {
+            json[key] = JsonForm<T>::Write(value, mode);
+        });
         return json;
     }
 
-    static void Read(const JsonTree& json, Config& mechanic, const JsonMode& mode) {
-        const bool hasTag = json.is_object() && !json.empty() && json.begin().key() == "$type" && json.begin()->is_string();
-        const std::string tag = hasTag ? json.begin()->get<std::string>() : "";
-        const auto* known = std::ranges::find_if(Game::MechanicClasses, [&](const auto& one) { return tag == Game::TagOf(one.name); });
-        if (known == std::end(Game::MechanicClasses)) Detail::ThrowUnexpected("a mechanic that begins with its \"$type\"", json);
-        const std::string_view name = known->name;
-        mechanic.Position = {0, 0};
-        const auto read = [&](const char* key, auto& value) {
-            if (!json.contains(key) || json[key].is_null()) return;
+    static void Read(const JsonTree& json, Game::MechanicConfig& mechanic, const JsonMode& mode) {
+        const bool hasTag = json.is_object() && !json.empty() && json.begin().key() == "$type";
+        const auto isMeant = [&](const auto& one) { return hasTag && *json.begin() == one.Tag(); };
+        const auto* known = std::ranges::find_if(Game::Mechanics, isMeant);
+        if (known == std::end(Game::Mechanics)) Detail::ThrowUnexpected("a mechanic that begins with its type", json);
+        mechanic.Type = known->first;
+        Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, T& value) {
             try {
-                JsonForm<std::remove_reference_t<decltype(value)>>::Read(json[key], value, mode);
+                if (json.contains(key)) JsonForm<T>::Read(json[key], value, mode);
             } catch (const JsonException& error) {
                 throw error.Within(key);
             }
-        };
-        if (name == "Lock" || name == "Key") read("Size", mechanic.LockType);
-        else read("Size", mechanic.Size);
-        read("Durability", mechanic.Durability);
-        read("MainCellPosition", mechanic.MainCellPosition);
-        read("MechanicType", mechanic.Type);
-        read("Position", mechanic.Position);
-    }
-};
-
-/// Reading replaces the list that the constructor made.
-template<class T>
-struct ReplacedList {
-    static Engine::JsonTree Write(const std::vector<T>& values, const Engine::JsonMode& mode) { return Engine::JsonForm<std::vector<T>>::Write(values, mode); }
-    static void Read(const Engine::JsonTree& json, std::vector<T>& values, const Engine::JsonMode& mode) {
-        values.clear();
-        Engine::JsonForm<std::vector<T>>::Read(json, values, mode);
+        });
+        if (!known->Has(mechanic.Type)) Detail::ThrowUnexpected("a \"MechanicType\" that fits its \"$type\"", json);
     }
 };
 
@@ -116,7 +122,7 @@ DESCRIBE(CellConfig) {
     is.Stored<&CellConfig::Type>("CellType");
     is.Stored<&CellConfig::Position>("Position");
 }
-DESCRIBE(TrayConfig) { is.Stored<&TrayConfig::Plates>("Plates"); }
+DESCRIBE(TrayConfig) { is.Stored<&TrayConfig::Plates, ListForm>("Plates"); }
 DESCRIBE(SeedData) {
     is.Stored<&SeedData::Seed>("Seed");
     is.Stored<&SeedData::Winrate>("Winrate");
@@ -130,24 +136,29 @@ DESCRIBE(BoardConfig) {
     is.Stored<&BoardConfig::GroupID>("groupID");
     is.Stored<&BoardConfig::LevelID>("levelID");
     is.Stored<&BoardConfig::Version>("Version");
-    is.Stored<&BoardConfig::Layout, ReplacedList<GridPoint>>("Layout");
-    is.Stored<&BoardConfig::Blocks>("Blocks");
+    is.Stored<&BoardConfig::Layout, ListForm>("Layout");
+    is.Stored<&BoardConfig::Blocks, ListForm>("Blocks");
     is.Stored<&BoardConfig::Trays>("Trays");
-    is.Stored<&BoardConfig::Mechanics>("Mechanics");
-    is.Stored<&BoardConfig::Decors>("Decors");
+    is.Stored<&BoardConfig::Mechanics, ListForm>("Mechanics");
+    is.Stored<&BoardConfig::Decors, ListForm>("Decors");
     is.Stored<&BoardConfig::LayoutSize>("LayoutSize");
     is.Stored<&BoardConfig::HandSize>("HandSize");
     is.Stored<&BoardConfig::TrayMinSize>("TrayMinSize");
     is.Stored<&BoardConfig::TrayMaxSize>("TrayMaxSize");
-    is.Stored<&BoardConfig::LevelBlocks, ReplacedList<BlockType>>("LevelBlocks");
-    is.Stored<&BoardConfig::Seeds>("Seeds");
+    is.Stored<&BoardConfig::LevelBlocks, ListForm>("LevelBlocks");
+    is.Stored<&BoardConfig::Seeds, ListForm>("Seeds");
 }
 
 BoardConfig::BoardConfig(int width, int height) : LayoutSize{width, height} {
     for (int x = 0; x < width; ++x) {
         for (int y = 0; y < height; ++y) Layout.push_back({x, y});
     }
-    for (int colour = 0; colour < 10; ++colour) LevelBlocks.push_back(static_cast<BlockType>(colour));
+}
+
+std::vector<BlockType> BoardConfig::BaseBlocks() {
+    std::vector<BlockType> colours;
+    for (int colour = 0; colour < ColourCount; ++colour) colours.push_back(static_cast<BlockType>(colour));
+    return colours;
 }
 
 BoardConfig BoardConfig::Parse(std::string_view text) {
@@ -156,11 +167,13 @@ BoardConfig BoardConfig::Parse(std::string_view text) {
     return board;
 }
 
-std::string BoardConfig::ToText(bool isIndented) const { return Json::ToText(JsonForm<BoardConfig>::Write(*this, BoardText), isIndented); }
+std::string BoardConfig::ToText(bool isIndented) const {
+    return Json::ToText(JsonForm<BoardConfig>::Write(*this, BoardText), isIndented);
+}
 
 int BoardConfig::BlocksCount() const {
     int count = static_cast<int>(Blocks.size());
-    for (const MechanicConfig& mechanic : Mechanics) count += mechanic.Size;
+    for (const MechanicConfig& mechanic : Mechanics) count += mechanic.BlocksCount();
     return count;
 }
 
@@ -187,16 +200,17 @@ void BoardConfig::ResizeLayout(int width, int height) {
 }
 
 std::string BoardConfig::Dump() const {
-    return fmt::format("Board: {}, Layout Size: {}x{}, Hand Size: {}, Total Blocks: {}, Walls: {}, Blocks Types: {}", LevelID.value_or(""), LayoutSize.x, LayoutSize.y,
-                       HandSize, BlocksCount(), LayoutSize.x * LayoutSize.y - static_cast<int>(Layout.size()), LevelBlocks.size());
+    const int64_t walls = int64_t{LayoutSize.x} * LayoutSize.y - std::ssize(Layout);
+    return fmt::format("Board: {}, Layout Size: {}x{}, Hand Size: {}, Total Blocks: {}, Walls: {}, Blocks Types: {}",
+                       LevelID.value_or(""), LayoutSize.x, LayoutSize.y, HandSize, BlocksCount(), walls,
+                       LevelBlocks.size());
 }
 
 std::shared_ptr<BoardConfigAsset> BoardConfigAsset::LoadAsset(const std::filesystem::path& file) {
     std::ifstream stream(file);
-    std::ostringstream text;
-    text << stream.rdbuf();
+    const std::string text(std::istreambuf_iterator<char>(stream), {});
     try {
-        return std::make_shared<BoardConfigAsset>(BoardConfig::Parse(text.str()));
+        return std::make_shared<BoardConfigAsset>(BoardConfig::Parse(text));
     } catch (const JsonException& error) {
         throw std::runtime_error(fmt::format("{}: {}", file.string(), error.what()));
     }

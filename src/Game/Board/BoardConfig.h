@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -14,7 +15,7 @@ namespace Game {
 struct CellConfig {
     DESCRIBED_STRUCT(CellConfig)
     BlockType Type = BlockType::None;
-    GridPoint Position{-1, -1};
+    GridPoint Position = NoCell;
 };
 
 struct TrayConfig {
@@ -39,11 +40,13 @@ struct DecorConfig {
 /// Something that stands in the way. Which members count depends on the type.
 struct MechanicConfig {
     MechanicType Type = MechanicType::None;
-    GridPoint Position{-1, -1};
-    int Size = 0;                    ///< blocks in a tunnel
+    GridPoint Position;
+    int Size = 0;                ///< random blocks in a tunnel
     LockMechanicType LockType = LockMechanicType::Bronze;
-    int Durability = 2;              ///< blows that ice takes
-    GridPoint MainCellPosition;      ///< shared by the cells of one scoop or of one rubber band
+    int Durability = 2;          ///< blows that ice takes
+    GridPoint MainCellPosition;  ///< shared by the cells of one scoop or of one rubber band
+
+    int BlocksCount() const { return IsTunnel(Type) ? std::max(Size, 0) : 0; }
 };
 
 /// One board as it is stored. What the text of a board looks like is fixed: designers' files and their server hold it.
@@ -65,8 +68,10 @@ public:
     int HandSize = 7;
     int TrayMinSize = 2;
     int TrayMaxSize = 4;
-    std::vector<BlockType> LevelBlocks;  ///< the colours that random blocks have
-    std::vector<SeedData> Seeds;
+    std::vector<BlockType> LevelBlocks = BaseBlocks();  ///< the colours that random blocks have
+    std::vector<SeedData> Seeds;                        ///< any deal when there are none
+
+    static std::vector<BlockType> BaseBlocks();  ///< all ten colours
 
     static BoardConfig Parse(std::string_view text);
     std::string ToText(bool isIndented = false) const;

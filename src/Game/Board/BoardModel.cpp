@@ -3,7 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <ranges>
+#include <stdexcept>
+#include <tuple>
 
 #include "Core/Random/Random.h"
 
@@ -27,27 +28,35 @@ GridPoint InFrontOf(GridPoint position, MechanicType type) {
 
 namespace {
 
+constexpr int MostCells = 100;  // in a row or a column
+constexpr int MostRandomBlocks = 10000;
+
+template<class... Values>
+[[noreturn]] void Refuse(fmt::format_string<Values...> reason, Values&&... values) {
+    throw std::invalid_argument(fmt::format(reason, std::forward<Values>(values)...));
+}
+
 int32_t ChooseSeed(const BoardConfig& config) {
-    if (config.Seeds.empty()) return UnseededRandom().Next(std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max());
-    return Core::Random(config.Seeds).Seed;
+    using Limits = std::numeric_limits<int32_t>;
+    return config.Seeds.empty() ? UnseededRandom().Next(Limits::min(), Limits::max()) : Core::Random(config.Seeds).Seed;
 }
 
 /// Colours for the random blocks: each colour three times, then threes of colours drawn from a bag, all shuffled.
+/// They are used from the end.
 std::vector<BlockType> DealRandomBlocks(const BoardConfig& config, SeededRandom& random) {
     const std::vector<BlockType>& colours = config.LevelBlocks;
-    size_t amount = static_cast<size_t>(std::ranges::count(config.Blocks, BlockType::BlockRandom, &CellConfig::Type));
-    for (const MechanicConfig& mechanic : config.Mechanics) {
-        if (mechanic.Type <= MechanicType::TunnelUp) amount += static_cast<size_t>(std::max(mechanic.Size, 0));
-    }
+    auto amount = std::ranges::count(config.Blocks, BlockType::BlockRandom, &CellConfig::Type);
+    for (const MechanicConfig& mechanic : config.Mechanics) amount += mechanic.BlocksCount();
     if (amount == 0) return {};
-    if (amount % 3 != 0) throw std::invalid_argument(fmt::format("Amount should be a multiple of 3 {}", amount));
-    if (amount < colours.size() * 3) throw std::invalid_argument("Amount should be greater than available blocks count");
-    if (colours.empty()) throw std::invalid_argument("Random blocks need colours to choose from");
+    if (amount % 3 != 0) Refuse("Amount should be a multiple of 3 {}", amount);
+    if (amount > MostRandomBlocks) Refuse("{} random blocks are too many", amount);
+    if (amount < std::ssize(colours) * 3) Refuse("Amount should be greater than available blocks count");
+    if (colours.empty()) Refuse("Random blocks need colours to choose from");
 
     std::vector<BlockType> blocks;
     for (const BlockType colour : colours) blocks.insert(blocks.end(), 3, colour);
     std::vector<BlockType> bag;
-    while (blocks.size() < amount) {
+    while (std::ssize(blocks) < amount) {
         if (bag.empty()) bag = colours;
         const auto chosen = bag.begin() + random.Next(0, static_cast<int>(bag.size()));
         blocks.insert(blocks.end(), 3, *chosen);
@@ -57,31 +66,32 @@ std::vector<BlockType> DealRandomBlocks(const BoardConfig& config, SeededRandom&
     return blocks;
 }
 
-BlockType Pop(std::vector<BlockType>& stack) {
-    if (stack.empty()) throw std::invalid_argument("There are fewer random blocks than places for them");
-    const BlockType top = stack.back();
-    stack.pop_back();
-    return top;
+BlockType TakeLast(std::vector<BlockType>& blocks) {
+    if (blocks.empty()) Refuse("There are fewer random blocks than places for them");
+    const BlockType last = blocks.back();
+    blocks.pop_back();
+    return last;
 }
 
 }  // namespace
 
-BoardModel::BoardModel(const BoardConfig& config)
-    : _width(config.LayoutSize.x), _height(config.LayoutSize.y), _seed(ChooseSeed(config)), _random(_seed) {
-    if (_width < 1 || _height < 1 || _width > 100 || _height > 100) throw std::invalid_argument(fmt::format("A board can't be {} x {} cells large", _width, _height));
-    if (config.HandSize < 1) throw std::invalid_argument("A hand needs places");
-    _blocks = Grid<BlockType>(_width, _height, BlockType::None);
-    _mechanics = Grid<MechanicModel>(_width, _height);
-    _walls = _marks = _locked = _lockedBefore = Flags(_width, _height);
-
-    std::vector<BlockType> stack = DealRandomBlocks(config, _random);
-    const std::vector<BlockType> popped(stack.rbegin(), stack.rend());
-    Place(config, stack);
+BoardModel::BoardModel(const BoardConfig& config) : _seed(ChooseSeed(config)), _random(_seed) {
+    const auto [width, height] = config.LayoutSize;
+    const bool hasSize = std::min(width, height) >= 1 && std::max(width, height) <= MostCells;
+    if (!hasSize) Refuse("A board can't be {} x {} cells large", width, height);
+    _cells = Core::Grid<Cell>(width, height);
+    for (const GridPoint cell : config.Layout) {
+        if (Contains(cell)) At(cell).isWall = false;
+    }
+    std::vector<BlockType> randomBlocks = DealRandomBlocks(config, _random);
+    const std::vector<BlockType> trayBlocks(randomBlocks.rbegin(), randomBlocks.rend());
+    PlaceBlocks(config, randomBlocks);
+    PlaceMechanics(config, randomBlocks);
     Hand.Capacity = config.HandSize;
 
     SeededRandom random(_seed);  // from the beginning of the sequence again
     if (config.Trays && !config.Trays->empty()) {
-        Trays.SetupPredefined(*config.Trays, popped, random);
+        Trays.SetupPredefined(*config.Trays, trayBlocks, random);
     } else {
         TraysModel::Counts counts;
         for (const BlockType type : GetAllBlocks()) {
@@ -92,69 +102,82 @@ BoardModel::BoardModel(const BoardConfig& config)
         Trays.Generate(counts, config.TrayMinSize, config.TrayMaxSize, random);
     }
     Trays.SwitchTray();
-    if (!stack.empty()) throw std::invalid_argument("Not all random blocks were used");
+    if (!randomBlocks.empty()) Refuse("Not all random blocks were used");
     UpdateLockedMap();
 }
 
-void BoardModel::Place(const BoardConfig& config, std::vector<BlockType>& stack) {
-    const auto check = [this](GridPoint cell, const char* what) {
-        if (!Contains(cell)) throw std::invalid_argument(fmt::format("{} at ({}, {}) is outside the board", what, cell.x, cell.y));
-    };
-    _walls.Fill(true);
-    for (const GridPoint cell : config.Layout) {
-        if (Contains(cell)) _walls.At(cell.x, cell.y) = false;
+void BoardModel::PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
+    for (const auto& [configType, cell] : config.Blocks) {
+        if (!Contains(cell)) Refuse("A block at ({}, {}) is outside the board", cell.x, cell.y);
+        if (HasBlock(cell)) Refuse("Two blocks stand at ({}, {})", cell.x, cell.y);
+        const BlockType type = configType == BlockType::BlockRandom ? TakeLast(randomBlocks) : configType;
+        if (!IsColour(type)) Refuse("The block at ({}, {}) has no colour: {}", cell.x, cell.y, NameOf(type));
+        SetBlock(cell, type);
     }
-    for (const CellConfig& block : config.Blocks) {
-        check(block.Position, "A block");
-        if (HasBlock(block.Position)) throw std::invalid_argument(fmt::format("Two blocks stand at ({}, {})", block.Position.x, block.Position.y));
-        SetBlock(block.Position, block.Type == BlockType::BlockRandom ? Pop(stack) : block.Type);
-    }
+}
 
-    // Each kind after the other, and only tunnels take random blocks.
-    constexpr MechanicType kinds[] = {MechanicType::TunnelUp, MechanicType::Box, MechanicType::Key, MechanicType::Lock, MechanicType::ScoopUp, MechanicType::Rubber, MechanicType::Ice};
-    for (const MechanicType kind : kinds) {
+/// Each kind after the other. The order decides which tunnel gets which blocks, and what stands in a cell in the end.
+void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
+    constexpr MechanicType kinds[][2] = {
+        {MechanicType::TunnelDown, MechanicType::TunnelUp}, {MechanicType::Box, MechanicType::Box},
+        {MechanicType::Key, MechanicType::Key}, {MechanicType::Lock, MechanicType::Lock},
+        {MechanicType::ScoopDown, MechanicType::ScoopUp}, {MechanicType::Rubber, MechanicType::Rubber},
+        {MechanicType::Ice, MechanicType::Ice}};
+    for (const auto& [first, last] : kinds) {
         for (const MechanicConfig& mechanic : config.Mechanics) {
-            MechanicModel model{mechanic.Type, mechanic.MainCellPosition, mechanic.LockType, mechanic.Durability, BlockType::None, {}};
-            const bool isOfKind = kind == MechanicType::TunnelUp ? model.IsTunnel() : kind == MechanicType::ScoopUp ? model.IsScoop() : model.Is(kind);
-            if (!isOfKind) continue;
-            const GridPoint cell = mechanic.Position;
-            check(cell, "A mechanic");
-            if (model.IsTunnel()) {
-                for (int i = 0; i < mechanic.Size; ++i) model.blocks.push_back(Pop(stack));
-            }
-            if (model.Is(MechanicType::Box)) {
-                if (!HasBlock(cell)) throw std::invalid_argument(fmt::format("The box at ({}, {}) hides no block", cell.x, cell.y));
-                model.hidden = BlockAt(cell);
-                SetBlock(cell, BlockType::None);
-            }
-            MechanicAt(cell) = std::move(model);
+            if (first <= mechanic.Type && mechanic.Type <= last) PlaceMechanic(mechanic, randomBlocks);
         }
     }
-    ForEachCell([this](GridPoint cell) {
-        if (MechanicAt(cell)) _mechanicCells.push_back(cell);
-    });
+    std::erase_if(_mechanics, [](const MechanicModel& mechanic) { return !mechanic; });
+    std::ranges::sort(_mechanics, {}, [](const MechanicModel& one) { return std::pair(one.position.x, one.position.y); });
+    for (size_t i = 0; i < _mechanics.size(); ++i) At(_mechanics[i].position).mechanic = static_cast<int16_t>(i);
+}
+
+void BoardModel::PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks) {
+    const GridPoint cell = config.Position;
+    if (!Contains(cell)) Refuse("A mechanic at ({}, {}) is outside the board", cell.x, cell.y);
+    if (MechanicAt(cell).HidesBlocks()) Refuse("Two mechanics stand at ({}, {})", cell.x, cell.y);
+    RemoveMechanic(cell);
+
+    MechanicModel model;
+    model.type = config.Type;
+    model.position = cell;
+    model.main = config.MainCellPosition;
+    model.lockType = config.LockType;
+    model.durability = config.Durability;
+    for (int i = 0; i < config.BlocksCount(); ++i) model.blocks.push_back(TakeLast(randomBlocks));
+    if (model.Is(MechanicType::Box)) {
+        if (!HasBlock(cell)) Refuse("The box at ({}, {}) hides no block", cell.x, cell.y);
+        model.hidden = BlockAt(cell);
+        SetBlock(cell, BlockType::None);
+    }
+    At(cell).mechanic = static_cast<int16_t>(_mechanics.size());
+    _mechanics.push_back(std::move(model));
 }
 
 std::vector<BlockType> BoardModel::GetAllBlocks() const {
     std::vector<BlockType> all;
-    ForEachCell([&](GridPoint cell) {
-        if (HasBlock(cell)) all.push_back(BlockAt(cell));
-    });
-    ForEachMechanic([&](GridPoint cell) {
-        const MechanicModel& mechanic = MechanicAt(cell);
+    for (const Cell& cell : _cells) {
+        if (cell.block != BlockType::None) all.push_back(cell.block);
+    }
+    for (const MechanicModel& mechanic : _mechanics) {
         all.insert(all.end(), mechanic.blocks.begin(), mechanic.blocks.end());
         if (mechanic.hidden != BlockType::None) all.push_back(mechanic.hidden);
-    });
+    }
     for (const auto& [type, count] : Hand.GetBlocks()) all.insert(all.end(), static_cast<size_t>(count), type);
     return all;
 }
 
 // ---- Changing ------------------------------------------------------------------------------------------------------
 
+MechanicModel& BoardModel::EditMechanic(GridPoint cell) { return _mechanics.at(static_cast<size_t>(At(cell).mechanic)); }
+
 void BoardModel::SetBlock(GridPoint cell, BlockType type) {
-    BlockType& block = _blocks.At(cell.x, cell.y);
+    BlockType& block = At(cell).block;
     _blockCount += (type != BlockType::None) - (block != BlockType::None);
+    const bool wasObstacle = IsObstacle(cell);
     block = type;
+    if (IsObstacle(cell) != wasObstacle) FloorChanged(cell);
 }
 
 void BoardModel::RemoveBlock(GridPoint cell) {
@@ -162,104 +185,130 @@ void BoardModel::RemoveBlock(GridPoint cell) {
     MarkInteracted(cell);
 }
 
-bool BoardModel::HasHiddenBlocks() const {
-    return std::ranges::any_of(_mechanicCells, [this](GridPoint cell) { return MechanicAt(cell).hidden != BlockType::None || !MechanicAt(cell).blocks.empty(); });
+void BoardModel::RemoveMechanic(GridPoint cell) {
+    if (!HasMechanic(cell)) return;
+    EditMechanic(cell) = {};
+    At(cell).mechanic = -1;
+    if (!IsObstacle(cell)) FloorChanged(cell);
 }
 
+bool BoardModel::HasHiddenBlocks() const {
+    return std::ranges::any_of(_mechanics, &MechanicModel::HidesBlocks);
+}
+
+void BoardModel::ResetInteractionMap() {
+    for (Cell& cell : _cells) cell.isMarked = false;
+}
+
+/// The marks of a move that was still going on then are dropped: ice would feel it twice.
 void BoardModel::ApplyBoardState(const BoardModel& state) {
-    const SeededRandom random = _random;  // chance does not repeat itself
-    const HandModel hand = Hand;
-    *this = state;
-    _random = random;
-    Hand = hand;
+    _cells = state._cells;
+    _mechanics = state._mechanics;
+    _blockCount = state._blockCount;
+    _isReachOld = state._isReachOld;
     Hand.RestoreState(state.Hand);
     Trays.RestoreState(state.Trays);
-    ResetInteractionMap();  // the marks of a move that was still going on would count twice
+    ResetInteractionMap();
 }
 
 // ---- What can be taken ---------------------------------------------------------------------------------------------
 
-/// Frees everything that free floor joins to this cell, and what stands at its edge.
-void BoardModel::FloodFrom(GridPoint first, Flags& locked) const {
-    const auto visit = [&](GridPoint cell) {
-        if (!Contains(cell) || !locked.At(cell.x, cell.y)) return;
-        locked.At(cell.x, cell.y) = false;
-        if (!IsObstacle(cell)) _open.push_back(cell);
-    };
-    visit(first);
-    while (!_open.empty()) {
-        const GridPoint cell = _open.back();
-        _open.pop_back();
-        for (const GridPoint step : Steps) visit(cell + step);
+void BoardModel::PreserveLockedMap() {
+    for (Cell& cell : _cells) cell.wasLocked = cell.isLocked;
+}
+
+/// New floor that can be reached lets others be reached; floor that is gone may cut them off.
+void BoardModel::FloorChanged(GridPoint cell) {
+    if (!IsReached(cell)) return;
+    if (IsObstacle(cell)) _isReachOld = true;
+    else if (!_isReachOld) SpreadFrom({cell});
+}
+
+void BoardModel::SpreadFrom(std::vector<GridPoint> floor) {
+    while (!floor.empty()) {
+        const GridPoint cell = floor.back();
+        floor.pop_back();
+        for (const GridPoint step : Steps) {
+            const GridPoint next = cell + step;
+            if (!Contains(next) || std::exchange(At(next).isReached, true)) continue;
+            if (!IsObstacle(next)) floor.push_back(next);
+        }
     }
 }
 
-Flags BoardModel::ComputeReach() const {
-    Flags locked(_width, _height, true);
-    for (int x = 0; x < _width; ++x) FloodFrom({x, _height - 1}, locked);
-    return locked;
-}
-
+/// Free is what free floor joins to the exit, and what stands at its edge.
 void BoardModel::UpdateLockedMap() {
-    _locked.Fill(true);
-    for (int x = 0; x < _width; ++x) FloodFrom({x, _height - 1}, _locked);
-    if (_mechanicCells.empty()) return;
+    if (std::exchange(_isReachOld, false)) {
+        for (Cell& cell : _cells) cell.isReached = false;
+        std::vector<GridPoint> exit;
+        for (GridPoint cell{0, Height() - 1}; cell.x < Width(); ++cell.x) {
+            At(cell).isReached = true;
+            if (!IsObstacle(cell)) exit.push_back(cell);
+        }
+        SpreadFrom(std::move(exit));
+    }
+    for (Cell& cell : _cells) cell.isLocked = !cell.isReached;
     UnlockRubber();
-    ForEachMechanic([this](GridPoint cell) {
-        if (MechanicAt(cell).Is(MechanicType::Ice)) _locked.At(cell.x, cell.y) = true;
-    });
+    for (const MechanicModel& mechanic : _mechanics) {
+        if (mechanic.Is(MechanicType::Ice)) At(mechanic.position).isLocked = true;
+    }
 }
 
 /// Rubber that touches free rubber is free too.
 void BoardModel::UnlockRubber() {
-    ForEachMechanic([this](GridPoint cell) {
-        if (MechanicAt(cell).Is(MechanicType::Rubber) && !IsLocked(cell)) _open.push_back(cell);
-    });
-    while (!_open.empty()) {
-        const GridPoint cell = _open.back();
-        _open.pop_back();
+    std::vector<GridPoint> free;
+    for (const MechanicModel& mechanic : _mechanics) {
+        if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.position)) free.push_back(mechanic.position);
+    }
+    while (!free.empty()) {
+        const GridPoint cell = free.back();
+        free.pop_back();
         for (const GridPoint step : Steps) {
             const GridPoint next = cell + step;
             if (!Contains(next) || !IsLocked(next) || !MechanicAt(next).Is(MechanicType::Rubber)) continue;
-            _locked.At(next.x, next.y) = false;
-            _open.push_back(next);
+            At(next).isLocked = false;
+            free.push_back(next);
         }
     }
 }
+
+// ---- Ways ----------------------------------------------------------------------------------------------------------
 
 std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPoint end) {
     struct Node {
         GridPoint cell;
         int way;   // steps from the start
         int rest;  // steps to the end, at least
-        int parent;
+        size_t parent;
     };
     constexpr GridPoint order[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
-    const auto distance = [&](GridPoint cell) { return std::abs(cell.x - end.x) + std::abs(cell.y - end.y); };
     constexpr int Unknown = std::numeric_limits<int>::max();
-    Grid<int> shortest(board.Width(), board.Height(), Unknown);
-    Flags closed(board.Width(), board.Height());
-    std::vector<Node> nodes{{start, 0, distance(start), -1}};
-    std::vector<int> open{0};
+    const auto distance = [end](GridPoint cell) { return std::abs(cell.x - end.x) + std::abs(cell.y - end.y); };
+    Core::Grid<int> shortest(board.Width(), board.Height(), Unknown);
+    Core::Grid<uint8_t> isClosed(board.Width(), board.Height());
+    std::vector<Node> nodes{{start, 0, distance(start), 0}};
+    std::vector<size_t> open{0};
+    const auto price = [&](size_t i) { return std::pair(nodes[i].way + nodes[i].rest, nodes[i].rest); };
     while (!open.empty()) {
-        const auto best = std::ranges::min_element(open, {}, [&](int i) { return std::pair(nodes[static_cast<size_t>(i)].way + nodes[static_cast<size_t>(i)].rest, nodes[static_cast<size_t>(i)].rest); });
-        const int number = *best;
+        const auto best = std::ranges::min_element(open, {}, price);
+        const size_t number = *best;
         open.erase(best);
-        const Node node = nodes[static_cast<size_t>(number)];
-        if (closed.At(node.cell.x, node.cell.y)) continue;
-        closed.At(node.cell.x, node.cell.y) = true;
+        const Node node = nodes[number];
+        if (std::exchange(isClosed.At(node.cell.x, node.cell.y), true)) continue;
         if (node.cell == end) {
-            std::vector<GridPoint> path;
-            for (int i = number; i >= 0; i = nodes[static_cast<size_t>(i)].parent) path.push_back(nodes[static_cast<size_t>(i)].cell);
+            std::vector<GridPoint> path{end};
+            for (size_t i = number; i != 0; i = nodes[i].parent) path.push_back(nodes[nodes[i].parent].cell);
             std::ranges::reverse(path);
             return path;
         }
         for (const GridPoint step : order) {
             const GridPoint next = node.cell + step;
-            if (!board.Contains(next) || board.IsObstacle(next) || closed.At(next.x, next.y) || shortest.At(next.x, next.y) < node.way + 1) continue;
-            shortest.At(next.x, next.y) = node.way + 1;
-            open.push_back(static_cast<int>(nodes.size()));
-            nodes.push_back({next, node.way + 1, distance(next), number});
+            if (!board.Contains(next) || board.IsObstacle(next) || isClosed.At(next.x, next.y)) continue;
+            int& known = shortest.At(next.x, next.y);
+            if (known < node.way + 1) continue;
+            known = node.way + 1;
+            open.push_back(nodes.size());
+            nodes.push_back({next, known, distance(next), number});
         }
     }
     return {};

@@ -14,7 +14,8 @@ namespace Game {
 /// Something that stands in the way of blocks, as it is now.
 struct MechanicModel {
     MechanicType type = MechanicType::None;
-    GridPoint main;                      ///< shared by the cells of one scoop or rubber band
+    GridPoint position = NoCell;
+    GridPoint main = NoCell;             ///< shared by the cells of one scoop or rubber band
     LockMechanicType lockType = LockMechanicType::Bronze;
     int durability = 0;
     BlockType hidden = BlockType::None;  ///< in a box
@@ -22,28 +23,30 @@ struct MechanicModel {
 
     explicit operator bool() const { return type != MechanicType::None; }
     bool Is(MechanicType other) const { return type == other; }
-    bool IsTunnel() const { return type <= MechanicType::TunnelUp; }
-    bool IsScoop() const { return type >= MechanicType::ScoopDown && type <= MechanicType::ScoopUp; }
+    bool IsTunnel() const { return Game::IsTunnel(type); }
+    bool IsScoop() const { return Game::IsScoop(type); }
+    bool HidesBlocks() const { return hidden != BlockType::None || !blocks.empty(); }
 
     /// Bots may plan a way through it.
-    bool IsPassable() const { return type == MechanicType::Key || type == MechanicType::Rubber || type == MechanicType::None; }
+    bool IsPassable() const { return Is(MechanicType::Key) || Is(MechanicType::Rubber) || Is(MechanicType::None); }
 };
+
+inline const MechanicModel NoMechanic;
 
 /// The cell in front of a tunnel or a scoop.
 GridPoint InFrontOf(GridPoint position, MechanicType type);
 
-using Flags = Grid<uint8_t>;
-
 /// One board while it is played. The same seed deals the same board, block for block and plate for plate.
+/// Copies are cheap: players who look ahead play on one, and undo goes back to one.
 class BoardModel {
 public:
     /// Throws, with a sentence for the designer, when the board can't be built. One that can't be won is fine.
     explicit BoardModel(const BoardConfig& config);
 
-    int Width() const { return _width; }
-    int Height() const { return _height; }
+    int Width() const { return _cells.Width(); }
+    int Height() const { return _cells.Height(); }
     int32_t Seed() const { return _seed; }
-    SeededRandom& Random() { return _random; }
+    SeededRandom& Random() { return _random; }  ///< goes on where the deal ended
 
     bool IsActive = true;  ///< while it is not, nothing merges
     HandModel Hand;
@@ -51,75 +54,88 @@ public:
 
     // ---- Cells ----
 
-    bool Contains(GridPoint cell) const { return _blocks.Contains(cell.x, cell.y); }
-    BlockType BlockAt(GridPoint cell) const { return _blocks.At(cell.x, cell.y); }
-    const MechanicModel& MechanicAt(GridPoint cell) const { return _mechanics.At(cell.x, cell.y); }
-    MechanicModel& MechanicAt(GridPoint cell) { return _mechanics.At(cell.x, cell.y); }
+    bool Contains(GridPoint cell) const { return _cells.Contains(cell.x, cell.y); }
+    BlockType BlockAt(GridPoint cell) const { return At(cell).block; }
     bool HasBlock(GridPoint cell) const { return BlockAt(cell) != BlockType::None; }
-    bool IsWall(GridPoint cell) const { return _walls.At(cell.x, cell.y); }
-    bool IsObstacle(GridPoint cell) const { return HasBlock(cell) || IsWall(cell) || MechanicAt(cell); }
+    bool IsWall(GridPoint cell) const { return At(cell).isWall; }
+    bool HasMechanic(GridPoint cell) const { return At(cell).mechanic >= 0; }
+    bool IsObstacle(GridPoint cell) const { return At(cell).IsObstacle(); }
+    const MechanicModel& MechanicAt(GridPoint cell) const {  ///< one without a type when there is none
+        return HasMechanic(cell) ? _mechanics[static_cast<size_t>(At(cell).mechanic)] : NoMechanic;
+    }
+    MechanicModel& EditMechanic(GridPoint cell);  ///< there must be one
 
     /// Column by column from the lower left: the order in which everything on the board happens.
     template<class Function>
     void ForEachCell(Function function) const {
-        for (int x = 0; x < _width; ++x) {
-            for (int y = 0; y < _height; ++y) function(GridPoint{x, y});
+        for (int x = 0; x < Width(); ++x) {
+            for (int y = 0; y < Height(); ++y) function(GridPoint{x, y});
         }
     }
-    /// The same for cells with a mechanic; they are few.
+    /// The same for cells with a mechanic; they are few. The function may remove mechanics.
     template<class Function>
     void ForEachMechanic(Function function) const {
-        for (const GridPoint cell : _mechanicCells) {
-            if (MechanicAt(cell)) function(cell);
+        for (const MechanicModel& mechanic : _mechanics) {
+            if (mechanic) function(mechanic.position);
         }
     }
 
     void SetBlock(GridPoint cell, BlockType type);
     void RemoveBlock(GridPoint cell);  ///< and marks the cell
-    void RemoveMechanic(GridPoint cell) { MechanicAt(cell) = {}; }
+    void RemoveMechanic(GridPoint cell);
     bool HasBlocks() const { return _blockCount > 0; }
     bool HasHiddenBlocks() const;  ///< in boxes and tunnels
 
     /// What boxes and ice react to: cells that lost their block in this move.
-    void MarkInteracted(GridPoint cell) { _marks.At(cell.x, cell.y) = true; }
-    bool IsMarked(GridPoint cell) const { return _marks.At(cell.x, cell.y); }
-    const Flags& Marks() const { return _marks; }
-    void ResetInteractionMap() { _marks.Fill(false); }
+    void MarkInteracted(GridPoint cell) { At(cell).isMarked = true; }
+    bool IsMarked(GridPoint cell) const { return At(cell).isMarked; }
+    void ResetInteractionMap();
 
     // ---- What can be taken ----
 
-    bool IsLocked(GridPoint cell) const { return _locked.At(cell.x, cell.y); }
-    bool WasLocked(GridPoint cell) const { return _lockedBefore.At(cell.x, cell.y); }
-    void PreserveLockedMap() { _lockedBefore = _locked; }
-    void UpdateLockedMap();
+    /// Free floor joins it to the exit.
+    bool IsReached(GridPoint cell) const { return At(cell).isReached; }
 
-    /// The locks without what rubber bands and ice add to them.
-    Flags ComputeReach() const;
+    /// Reached, or tied with rubber to what is; but not under ice.
+    bool IsLocked(GridPoint cell) const { return At(cell).isLocked; }
+    bool WasLocked(GridPoint cell) const { return At(cell).wasLocked; }
+    void PreserveLockedMap();
+    void UpdateLockedMap();
 
     /// The colour of every block, also of those in boxes, tunnels and in the hand.
     std::vector<BlockType> GetAllBlocks() const;
 
-    /// Goes back to a copy that was made earlier. What was flying then has arrived.
+    /// Goes back to a copy that was made earlier. What was flying then has arrived. Chance does not repeat itself.
     void ApplyBoardState(const BoardModel& state);
 
 private:
-    void Place(const BoardConfig& config, std::vector<BlockType>& stack);
-    void FloodFrom(GridPoint cell, Flags& locked) const;
+    struct Cell {
+        BlockType block = BlockType::None;
+        int16_t mechanic = -1;  // its place in the list
+        bool isWall = true;
+        bool isMarked = false;
+        bool isReached = false;
+        bool isLocked = false;
+        bool wasLocked = false;
+
+        bool IsObstacle() const { return isWall || mechanic >= 0 || block != BlockType::None; }
+    };
+    Cell& At(GridPoint cell) { return _cells.At(cell.x, cell.y); }
+    const Cell& At(GridPoint cell) const { return _cells.At(cell.x, cell.y); }
+
+    void PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
+    void PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
+    void PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks);
+    void FloorChanged(GridPoint cell);
+    void SpreadFrom(std::vector<GridPoint> floor);
     void UnlockRubber();
 
-    int _width;
-    int _height;
     int32_t _seed;
     SeededRandom _random;
-    Grid<BlockType> _blocks;
+    Core::Grid<Cell> _cells;
+    std::vector<MechanicModel> _mechanics;  // column by column; those that are gone have no type
     int _blockCount = 0;
-    Grid<MechanicModel> _mechanics;
-    std::vector<GridPoint> _mechanicCells;
-    Flags _walls;
-    Flags _marks;
-    Flags _locked;
-    Flags _lockedBefore;
-    mutable std::vector<GridPoint> _open;  // kept for its memory
+    bool _isReachOld = true;  // floor that others were reached by is gone
 };
 
 /// The shortest way of free cells from a block to the exit, both ends included; the block itself stands on the first.

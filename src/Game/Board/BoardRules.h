@@ -1,62 +1,81 @@
 #pragma once
 
-#include <functional>
-#include <memory>
 #include <vector>
 
-#include "Engine/Signal.h"
 #include "Game/Board/BoardModel.h"
-#include "Game/Board/BoardViews.h"
 
 namespace Game {
 
-/// Everything that happens on a board after a move. Each change is made in the models at once and in one piece; only then
-/// the pictures follow, if there are any, and whoever awaits the move waits for them.
-class BoardRules final : public Object {
-    DESCRIBED(BoardRules)
-public:
-    explicit BoardRules(const BoardConfig& config) : model(config) {}
+// What happens on a board. Every function is one change of the models, made at once and in one piece, and tells what it
+// changed, so that pictures can follow. Who plays without pictures calls `CollectBlocks`, which is a whole move.
 
-    BoardModel model;
-    Link<IBoardView> view;
-    Signal<BlockType> OnBlockMerged;
+inline constexpr int BlocksForADish = 3;
 
-    /// Takes the block of a cell, or all blocks of its rubber band, to the hand. While a band is being started, the lock
-    /// that `lockInput` gives is held.
-    Task<bool> TryRemoveBlock(GridPoint cell, std::function<Handle()> lockInput);
+/// Takes a free block to the hand, with all blocks of its rubber band; lets everything on the board answer, and makes
+/// dishes of threes. Returns the dishes, the last one of each chain first.
+std::vector<BlockType> CollectBlocks(BoardModel& board, GridPoint cell);
 
-    /// Makes dishes of threes in the hand, as long as the tray has plates for them. An overfilled hand only merges when
-    /// it is forced to.
-    Task<bool> TryMergeBlocks(bool force);
+/// Nothing is left anywhere: on the board, in what stands on it, on the way, in the hand, on the shelf.
+bool IsServed(const BoardModel& board);
 
-    Task<> PlaceFood(BlockType type);
-    Task<bool> TrySwitchTray();
+// ---- Taking blocks -------------------------------------------------------------------------------------------------
 
-    /// Lets the mechanics answer, pass after pass, until nothing changes any more.
-    Task<bool> UpdateBoard();
+/// The blocks that leave together with this one. The first can leave by itself; the others follow from neighbour to
+/// neighbour.
+std::vector<GridPoint> GetGroupBlocks(const BoardModel& board, GridPoint cell);
 
-private:
-    struct GroupBlock {
-        GridPoint cell;
-        float delay;
-    };
-    std::vector<GroupBlock> GetGroupBlocks(GridPoint cell) const;
-    GridPoint GetClosestInteractableCell(GridPoint cell) const;
-    bool IsSameBand(GridPoint a, GridPoint b) const;
-    std::vector<GridPoint> FindWayOut(GridPoint cell) const;
+/// The block is now on its way to the hand.
+BlockType RemoveBlockFromBoard(BoardModel& board, GridPoint cell);
+void AddBlockToHand(BoardModel& board, BlockType type);
 
-    Task<> RemoveFromBoard(GridPoint cell);
-    Task<> MoveToHand(BlockType type, BlockViewLink block, std::vector<GridPoint> path, bool forcesMerge);
-    Task<> ShowMerge(BlockType type);
+// ---- Dishes --------------------------------------------------------------------------------------------------------
 
-    Task<bool> UpdatePass(Flags marks);
-    std::vector<Task<>> PopBlocksFromTunnels();
-    std::vector<Task<>> OpenBoxes();
-    bool DamageIce(const Flags& marks);
-    bool RemoveEmptyRubber();
-    void ShowLocks(std::vector<Task<>>& animations);
-    Task<bool> TryUnlockKeys();
-    std::vector<Task<>> OpenScoops(bool& hasOpened);
+/// Takes three of a colour out of the hand and reserves their plate; none when no plate waits for any. An overfilled
+/// hand only merges when it is forced to.
+BlockType TryMergeBlocks(BoardModel& board, bool force);
+
+/// A full tray makes room for the next one.
+bool TrySwitchTray(BoardModel& board);
+
+// ---- What stands in the way ----------------------------------------------------------------------------------------
+//
+// Passes follow one another until one changes nothing. In each, the mechanics that feel a touch answer first, and then
+// those that wait to be reached.
+
+struct PoppedBlock {
+    GridPoint tunnel;
+    GridPoint cell;
+    int blocksLeft;
 };
+
+/// What answered to the blocks that left.
+struct TouchedMechanics {
+    std::vector<PoppedBlock> popped;
+    std::vector<GridPoint> openedBoxes;
+    std::vector<GridPoint> damagedIce;
+    bool hasLostRubber = false;
+
+    bool IsEmpty() const { return popped.empty() && openedBoxes.empty() && damagedIce.empty() && !hasLostRubber; }
+};
+/// Ice only breaks in the first pass of a move.
+TouchedMechanics TouchMechanics(BoardModel& board, bool isFirstPass);
+
+/// A key, and a lock that it opens.
+struct KeyMatch {
+    GridPoint key;
+    GridPoint lock;
+};
+struct ReachedKeys {
+    std::vector<KeyMatch> matches;
+    std::vector<GridPoint> otherKeys;  ///< of the same metals; they vanish
+
+    bool IsEmpty() const { return matches.empty() && otherKeys.empty(); }
+};
+/// Keys and locks stay where they are until the keys have arrived.
+ReachedKeys FindReachedKeys(const BoardModel& board);
+void RemoveKeysAndLocks(BoardModel& board, const ReachedKeys& keys);
+
+/// Scoops go when the cell before them is free. Returns their main cells.
+std::vector<GridPoint> OpenScoops(BoardModel& board);
 
 }  // namespace Game

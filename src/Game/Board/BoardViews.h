@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "Engine/Scene/Component.h"
-#include "Game/Board/BlockType.h"
+#include "Game/Board/BoardRules.h"
 
 namespace Game {
 
@@ -11,7 +11,12 @@ namespace Game {
 // its animation has ended; none of them changes a model.
 
 /// How a block moves: each kind has its own speed and curve.
-enum class MoveType { BoardToHand = 1, Hand = 2, Collapse = 4, TrickReshuffle = 8, PopFromTunnel = 16, TrickMagnet = 32, TrickUndo = 64 };
+enum class MoveType {
+    BoardToHand = 1, Hand = 2, Collapse = 4, TrickReshuffle = 8, PopFromTunnel = 16, TrickMagnet = 32, TrickUndo = 64
+};
+
+/// What the player's hand feels.
+enum class Haptic { LightImpact, Success };
 
 class IBlockView {
 public:
@@ -68,12 +73,6 @@ public:
     virtual Task<> SwitchTray() = 0;
 };
 
-/// A key, and the lock that it opens.
-struct KeyMatch {
-    GridPoint key;
-    GridPoint lock;
-};
-
 class IBoardView {
 public:
     virtual ~IBoardView() = default;
@@ -97,6 +96,7 @@ public:
     virtual Task<> OpenLocks(std::vector<KeyMatch> matches, std::vector<GridPoint> otherKeys) = 0;
     virtual Task<> OpenScoop(GridPoint main) = 0;
 
+    virtual void PlayHaptic(Haptic) {}
     virtual Task<> ShowReshuffleFx() = 0;
     virtual Task<> ShowMagnetFx() = 0;
     virtual Task<> ShowUndoFx() = 0;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <string>
 #include <vector>
 
@@ -8,30 +10,36 @@
 namespace Game {
 
 /// How many blocks there are of each colour. A colour keeps its place while there are any; a place that has become free
-/// is taken by the next new colour, the one freed last first.
+/// is taken by the next new colour, the one freed last first. The places decide what is served first.
 class ColourCounts {
 public:
     struct Entry {
-        BlockType type;
-        int count;
+        BlockType type = BlockType::None;
+        int count = 0;
     };
-
-    ColourCounts() = default;
-    ColourCounts(const ColourCounts& other) { *this = other; }
-    ColourCounts& operator=(const ColourCounts& other);
 
     int Get(BlockType type) const;
     int Total() const { return _total; }
     void Add(BlockType type, int count = 1);
     void Remove(BlockType type, int count = 1);  ///< as many must be there
-    void Clear() { *this = {}; }
 
     /// In the order of their places.
     std::vector<Entry> Entries() const;
 
+    /// The first colour that passes the test, or none.
+    template<class Test>
+    BlockType Find(Test test) const {
+        for (const Entry& entry : _places) {
+            if (entry.count > 0 && test(entry)) return entry.type;
+        }
+        return BlockType::None;
+    }
+
 private:
-    std::vector<Entry> _places;  // those with a count of 0 are free
-    std::vector<size_t> _free;
+    std::array<Entry, ColourCount> _places{};
+    std::array<uint8_t, ColourCount> _free{};
+    int _freeCount = 0;
+    int _usedCount = 0;  // places that ever had a colour
     int _total = 0;
 };
 
@@ -43,7 +51,14 @@ public:
     std::vector<ColourCounts::Entry> GetBlocks() const { return _blocks.Entries(); }
     std::vector<ColourCounts::Entry> GetAdditionalBlocks() const { return _additional.Entries(); }
     int GetBlockAmount(BlockType type) const { return _blocks.Get(type); }
+    int GetAdditionalAmount(BlockType type) const { return _additional.Get(type); }
     int Count() const { return _blocks.Total(); }
+
+    /// The first colour, in the order of the hand, that passes the test.
+    template<class Test>
+    BlockType FindBlock(Test test) const {
+        return _blocks.Find(test);
+    }
 
     bool HasFreeSlots() const { return FreeSlots() > 0; }
     bool IsOverfilled() const { return FreeSlots() < 0; }
@@ -61,7 +76,7 @@ public:
     void AddMovingBlock(BlockType type) { _moving.Add(type); }
     void RemoveMovingBlock(BlockType type);
 
-    /// A block that was on its way counts as arrived.
+    /// Goes back to an earlier copy. A block that was on its way counts as arrived.
     void RestoreState(const HandModel& state);
 
     std::string Dump() const;

@@ -3,18 +3,24 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <numeric>
+#include <stdexcept>
 
+#include "Core/Collections/Collections.h"
 #include "Core/Random/Random.h"
 
 namespace Game {
+
+// ---- One tray ------------------------------------------------------------------------------------------------------
 
 TrayModel::TrayModel(const std::vector<BlockType>& colours) {
     for (const BlockType colour : colours) _plates.push_back({colour});
 }
 
 bool TrayModel::IsFull() const { return std::ranges::none_of(_plates, &PlateModel::isEmpty); }
-int TrayModel::CompletedCount() const { return static_cast<int>(std::ranges::count(_plates, false, &PlateModel::isEmpty)); }
+
+int TrayModel::CompletedCount() const {
+    return static_cast<int>(std::ranges::count(_plates, false, &PlateModel::isEmpty));
+}
 
 BlockType TrayModel::GetFreeType() const {
     const auto plate = std::ranges::find(_plates, true, &PlateModel::isEmpty);
@@ -22,84 +28,96 @@ BlockType TrayModel::GetFreeType() const {
 }
 
 bool TrayModel::CanPlaceFood(BlockType type) const {
-    return std::ranges::count_if(_plates, [=](const PlateModel& plate) { return plate.isEmpty && plate.type == type; }) > std::ranges::count(_reserved, type);
+    const auto isFitting = [type](const PlateModel& plate) { return plate.isEmpty && plate.type == type; };
+    return std::ranges::count_if(_plates, isFitting) > std::ranges::count(_reserved, type);
 }
 
 void TrayModel::PlaceFood(BlockType type) {
-    const auto plate = std::ranges::find_if(_plates, [=](const PlateModel& one) { return one.isEmpty && one.type == type; });
-    if (plate == _plates.end()) throw std::logic_error(fmt::format("There is no empty plates for blockType {}", NameOf(type)));
+    const auto isFitting = [type](const PlateModel& plate) { return plate.isEmpty && plate.type == type; };
+    const auto plate = std::ranges::find_if(_plates, isFitting);
+    if (plate == _plates.end()) throw std::logic_error("There is no empty plates for blockType " + NameOf(type));
     plate->isEmpty = false;
-    if (const auto reserved = std::ranges::find(_reserved, type); reserved != _reserved.end()) _reserved.erase(reserved);
+    const auto reserved = std::ranges::find(_reserved, type);
+    if (reserved != _reserved.end()) _reserved.erase(reserved);
 }
 
 void TrayModel::PlaceReservedFood() {
     while (!_reserved.empty()) PlaceFood(_reserved.front());
 }
 
+// ---- Dealing -------------------------------------------------------------------------------------------------------
+
 namespace {
 
-using Sizes = std::vector<int>;
+using Colours = std::vector<BlockType>;
+constexpr BlockType Uncoloured = BlockType::None;
 
-/// The place of one of these trays in the list. The last candidate is only taken when it is the only one.
-template<class Candidates>
-auto& PickCandidate(Candidates& candidates, SeededRandom& random) {
-    return candidates[static_cast<size_t>(random.Next(0, static_cast<int>(candidates.size()) - 1))];
+bool Holds(const Colours& tray, BlockType type) { return std::ranges::find(tray, type) != tray.end(); }
+
+/// The places of those that pass the test.
+template<class T, class Test>
+std::vector<size_t> Where(const std::vector<T>& list, Test test) {
+    std::vector<size_t> places;
+    for (size_t i = 0; i < list.size(); ++i) {
+        if (test(list[i])) places.push_back(i);
+    }
+    return places;
 }
 
-template<class Test>
-std::vector<size_t> Where(size_t count, Test test) {
-    std::vector<size_t> found;
-    for (size_t i = 0; i < count; ++i) {
-        if (test(i)) found.push_back(i);
-    }
-    return found;
+/// Takes one out of the list. The last one only has a chance when it is the only one; stored deals depend on it.
+size_t TakeCandidate(std::vector<size_t>& candidates, SeededRandom& random) {
+    return Core::Pop(candidates, random.Next(0, static_cast<int>(candidates.size()) - 1));
 }
 
-Sizes DealSizes(int plates, int min, int max, SeededRandom& random) {
-    Sizes sizes;
-    while (plates >= min) {
-        sizes.push_back(random.Next(min, std::min(plates, max) + 1));
-        plates -= sizes.back();
-    }
-    if (plates <= 0) return sizes;
-    while (plates < min) {  // the rest is too small for a tray of its own: others give some of theirs
-        const auto givers = Where(sizes.size(), [&](size_t i) { return sizes[i] > min; });
+std::vector<int> DealSizes(int plates, int min, int max, SeededRandom& random) {
+    std::vector<int> sizes;
+    while (plates >= min) plates -= sizes.emplace_back(random.Next(min, std::min(plates, max) + 1));
+    while (plates > 0 && plates < min) {  // too few for a tray of their own: others give some of theirs
+        auto givers = Where(sizes, [min](int size) { return size > min; });
         if (givers.empty()) break;
-        --sizes[PickCandidate(givers, random)];
+        --sizes[TakeCandidate(givers, random)];
         ++plates;
     }
-    while (plates > 0 && plates < min) {  // or take the rest
-        const auto takers = Where(sizes.size(), [&](size_t i) { return sizes[i] < max; });
+    while (plates > 0 && plates < min) {  // or take these
+        auto takers = Where(sizes, [max](int size) { return size < max; });
         if (takers.empty()) break;
-        ++sizes[PickCandidate(takers, random)];
+        ++sizes[TakeCandidate(takers, random)];
         --plates;
     }
     if (plates > 0) sizes.push_back(plates);
     return sizes;
 }
 
-bool Holds(const std::vector<BlockType>& tray, BlockType type) { return std::ranges::find(tray, type) != tray.end(); }
+/// Each plate goes to another tray, as long as there are any without this colour.
+void DealPlates(std::vector<Colours>& trays, BlockType type, int count, SeededRandom& random) {
+    const auto isNew = [](const Colours& tray) { return std::ranges::count(tray, Uncoloured) == std::ssize(tray); };
+    const auto hasRoom = [](const Colours& tray) { return Holds(tray, Uncoloured); };
+    const auto isBetter = [&](const Colours& tray) { return hasRoom(tray) && !Holds(tray, type); };
+    auto candidates = Where(trays, isNew);
+    for (int plate = 0; plate < count; ++plate) {
+        if (candidates.empty()) candidates = Where(trays, isBetter);
+        if (candidates.empty()) candidates = Where(trays, hasRoom);
+        if (candidates.empty()) throw std::logic_error("Generated trays is less then needed plates.");
+        *std::ranges::find(trays[TakeCandidate(candidates, random)], Uncoloured) = type;
+    }
+}
 
-/// A tray with the same dish twice changes one with another tray, where that helps both.
-void RepairDoubles(std::vector<std::vector<BlockType>>& trays) {
-    for (auto& tray : trays) {
-        for (size_t p = 0; p < tray.size(); ++p) {
-            if (std::find(tray.begin(), tray.begin() + static_cast<ptrdiff_t>(p), tray[p]) == tray.begin() + static_cast<ptrdiff_t>(p)) continue;
-            for (auto& other : trays) {
-                if (&other == &tray || Holds(other, tray[p])) continue;
-                const auto fitting = std::ranges::find_if(other, [&](BlockType type) { return !Holds(tray, type); });
-                if (fitting == other.end()) continue;
-                std::swap(tray[p], *fitting);
-                break;
-            }
-        }
+/// Changes a plate with one of another tray, where that leaves neither of them with a double.
+void ChangePlate(std::vector<Colours>& trays, Colours& tray, BlockType& plate) {
+    for (Colours& other : trays) {
+        if (&other == &tray || Holds(other, plate)) continue;
+        const auto fitting = std::ranges::find_if(other, [&](BlockType type) { return !Holds(tray, type); });
+        if (fitting != other.end()) return std::swap(plate, *fitting);
     }
 }
 
 }  // namespace
 
 void TraysModel::Generate(const Counts& blocks, int trayMinSize, int trayMaxSize, SeededRandom& random) {
-    if (trayMaxSize < trayMinSize) throw std::invalid_argument(fmt::format("Tray sizes invalid. trayMinSize = {} and trayMaxSize = {}.", trayMinSize, trayMaxSize));
+    if (trayMaxSize < trayMinSize) {
+        throw std::invalid_argument(
+            fmt::format("Tray sizes invalid. trayMinSize = {} and trayMaxSize = {}.", trayMinSize, trayMaxSize));
+    }
     if (trayMinSize == 0 || trayMaxSize == 0) {
         trayMinSize = 2;
         trayMaxSize = 4;
@@ -110,54 +128,56 @@ void TraysModel::Generate(const Counts& blocks, int trayMinSize, int trayMaxSize
     for (auto& [type, count] : plates) total += count /= 3;
     if (total < trayMinSize) throw std::invalid_argument("Tray minimum size is bigger then plates count.");
 
-    std::vector<std::vector<BlockType>> trays;
-    for (const int size : DealSizes(total, trayMinSize, trayMaxSize, random)) trays.emplace_back(size, BlockType::None);
+    std::vector<Colours> trays;
+    for (const int size : DealSizes(total, trayMinSize, trayMaxSize, random)) trays.emplace_back(size, Uncoloured);
     std::ranges::stable_sort(plates, std::greater(), &Counts::value_type::second);
-    for (const auto& [type, count] : plates) {
-        auto candidates = Where(trays.size(), [&](size_t i) { return std::ranges::all_of(trays[i], [](BlockType plate) { return plate == BlockType::None; }); });
-        for (int plate = 0; plate < count; ++plate) {
-            if (candidates.empty()) candidates = Where(trays.size(), [&](size_t i) { return !Holds(trays[i], type) && Holds(trays[i], BlockType::None); });
-            if (candidates.empty()) candidates = Where(trays.size(), [&](size_t i) { return Holds(trays[i], BlockType::None); });
-            if (candidates.empty()) throw std::logic_error("Generated trays is less then needed plates.");
-            size_t& chosen = PickCandidate(candidates, random);
-            *std::ranges::find(trays[chosen], BlockType::None) = type;
-            candidates.erase(candidates.begin() + (&chosen - candidates.data()));
+    for (const auto& [type, count] : plates) DealPlates(trays, type, count, random);
+    for (Colours& tray : trays) {
+        for (auto plate = tray.begin(); plate != tray.end(); ++plate) {
+            if (std::find(tray.begin(), plate, *plate) != plate) ChangePlate(trays, tray, *plate);
         }
     }
-    RepairDoubles(trays);
-    for (auto& tray : trays) {
-        Shuffle(tray, random);
-        _trays.emplace_back(tray);
-    }
+    for (Colours& tray : trays) Shuffle(tray, random);
+    _trays = std::make_shared<std::vector<Colours>>(std::move(trays));
 }
 
-void TraysModel::SetupPredefined(const std::vector<TrayConfig>& trays, std::vector<BlockType> randomBlocks, SeededRandom& random) {
+void TraysModel::SetupPredefined(const std::vector<TrayConfig>& configs, Colours randomBlocks, SeededRandom& random) {
     Shuffle(randomBlocks, random);
-    for (const TrayConfig& tray : trays) {
-        std::vector<BlockType> colours = tray.Plates;
-        for (BlockType& colour : colours) {
-            if (colour == BlockType::None) throw std::invalid_argument("Can't create tray for block type == None.");
-            if (colour != BlockType::BlockRandom) continue;
-            if (randomBlocks.empty()) throw std::invalid_argument("Can't create tray for random block.");
-            colour = randomBlocks.back();
-            randomBlocks.pop_back();
+    std::vector<Colours> trays;
+    for (const TrayConfig& config : configs) {
+        if (config.Plates.empty()) throw std::invalid_argument("A tray can't have 0 plates");
+        for (BlockType& plate : trays.emplace_back(config.Plates)) {
+            if (plate == BlockType::BlockRandom) {
+                if (randomBlocks.empty()) throw std::invalid_argument("Can't create tray for random block.");
+                plate = Core::Pop(randomBlocks);
+            }
+            if (!IsColour(plate)) {
+                throw std::invalid_argument(fmt::format("Can't create tray for block type == {}.", NameOf(plate)));
+            }
         }
-        _trays.emplace_back(colours);
     }
+    _trays = std::make_shared<std::vector<Colours>>(std::move(trays));
+}
+
+// ---- Play ----------------------------------------------------------------------------------------------------------
+
+std::vector<TrayModel> TraysModel::Waiting() const { return {_trays->begin() + _activeTrayNumber, _trays->end()}; }
+
+void TraysModel::PlaceFood(BlockType type) {
+    if (!_activeTray) throw std::logic_error("There is no tray for " + NameOf(type));
+    _activeTray->PlaceFood(type);
 }
 
 void TraysModel::SwitchTray(bool force) {
-    if (!force && _activeTray && !_activeTray->IsFull()) throw std::logic_error("Tray is not filled and can't be switched.");
-    if (_trays.empty()) {
-        _activeTray.reset();
-        return;
-    }
-    _activeTray = std::move(_trays.front());
-    _trays.pop_front();
+    const bool isReady = force || !_activeTray || _activeTray->IsFull();
+    if (!isReady) throw std::logic_error("Tray is not filled and can't be switched.");
+    const auto next = static_cast<size_t>(_activeTrayNumber);
+    if (next == _trays->size()) return _activeTray.reset();
+    _activeTray.emplace((*_trays)[next]);
     ++_activeTrayNumber;
 }
 
-/// Food that was flying to the last plate fills the tray, and then the next one must come, or no dish could be placed.
+/// Food that was flying to the last plate fills the tray; then the next one must come, or no dish could ever be placed.
 void TraysModel::RestoreState(const TraysModel& state) {
     *this = state;
     if (!_activeTray) return;

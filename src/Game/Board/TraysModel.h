@@ -1,6 +1,7 @@
 #pragma once
 
-#include <deque>
+#include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -42,26 +43,30 @@ public:
     using Counts = std::vector<std::pair<BlockType, int>>;
 
     const std::optional<TrayModel>& ActiveTray() const { return _activeTray; }
-    int ActiveTrayNumber() const { return _activeTrayNumber; }  ///< 1 for the first
-    const std::deque<TrayModel>& Waiting() const { return _trays; }
+    int ActiveTrayNumber() const { return _activeTrayNumber; }  ///< 1 for the first; the last keeps its number
+    std::vector<TrayModel> Waiting() const;
 
     /// Deals trays for the blocks of each colour; the same random numbers deal the same trays.
     void Generate(const Counts& blocks, int trayMinSize, int trayMaxSize, SeededRandom& random);
 
     /// The trays that a designer chose. Their random plates take their colours from the end of the shuffled blocks.
-    void SetupPredefined(const std::vector<TrayConfig>& trays, std::vector<BlockType> randomBlocks, SeededRandom& random);
+    void SetupPredefined(const std::vector<TrayConfig>& configs, std::vector<BlockType> randomBlocks,
+                         SeededRandom& random);
 
     bool CanPlaceFood(BlockType type) const { return _activeTray && _activeTray->CanPlaceFood(type); }
     void ReservePlate(BlockType type) { _activeTray->ReservePlate(type); }
-    void PlaceFood(BlockType type) { _activeTray->PlaceFood(type); }
+    void PlaceFood(BlockType type);
 
     /// The next tray comes; after the last one there is none.
     void SwitchTray(bool force = false);
 
+    /// Goes back to an earlier copy. Food that was on its way counts as placed.
     void RestoreState(const TraysModel& state);
 
 private:
-    std::deque<TrayModel> _trays;
+    // As they were dealt; all copies share them.
+    using Trays = std::vector<std::vector<BlockType>>;
+    std::shared_ptr<const Trays> _trays = std::make_shared<Trays>();
     std::optional<TrayModel> _activeTray;
     int _activeTrayNumber = 0;
 };

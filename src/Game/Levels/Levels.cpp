@@ -8,7 +8,8 @@
 
 namespace Engine {
 template<>
-inline constexpr auto NamesOf<Game::LevelType> = Names<Game::LevelType>({{Game::LevelType::Normal, "Normal"}, {Game::LevelType::Hard, "Hard"}});
+inline constexpr auto NamesOf<Game::LevelType> =
+    Names<Game::LevelType>({{Game::LevelType::Normal, "Normal"}, {Game::LevelType::Hard, "Hard"}});
 }
 
 namespace Game {
@@ -30,9 +31,11 @@ DESCRIBE(LevelsRecord) {
     is.Stored<&LevelsRecord::_currentLevel>("CurrentLevel");
 }
 DESCRIBE(LevelsManager) {
+    is.A<ICheatProvider>();
     is.Injected<&LevelsManager::_config>();
     is.Injected<&LevelsManager::_profile>();
     is.Injected<&LevelsManager::_dispatcher>();
+    is.Injected<&LevelsManager::_starter>(Optional);
 }
 
 class LevelsInstaller final : public Object, public IProjectInstaller {
@@ -40,6 +43,8 @@ class LevelsInstaller final : public Object, public IProjectInstaller {
     void InstallBindings(Container& container) override { container.Bind<LevelsManager>(); }
 };
 DESCRIBE(LevelsInstaller) { is.A<IProjectInstaller>(); }
+
+std::string_view NameOf(LevelType type) { return type == LevelType::Hard ? "Hard" : "Normal"; }
 
 int LevelConfig::BlocksCount() const {
     int count = 0;
@@ -53,30 +58,92 @@ std::string LevelConfig::Dump() const {
     return text;
 }
 
+// ---- Finding levels ------------------------------------------------------------------------------------------------
+
+int LevelsConfig::HighestNumber() const {
+    if (Levels.empty()) throw std::runtime_error("There are no levels");
+    return std::ranges::max(Levels, {}, &LevelEntry::Number).Number;
+}
+
+/// After the highest level the loop begins, and begins again.
+const LevelEntry& LevelsConfig::Find(int level) const {
+    const int highest = HighestNumber();
+    if (level > highest) {
+        if (!Loop.empty()) return Loop[static_cast<size_t>(level - highest - 1) % Loop.size()];
+        Log::Error("[LevelsManager] No levels are there to repeat, so the last one is played again");
+        level = highest;
+    }
+    const auto found = std::ranges::find(Levels, level, &LevelEntry::Number);
+    if (found == Levels.end()) throw std::runtime_error(fmt::format("There is no level {}", level));
+    return *found;
+}
+
+int LevelsConfig::LoopFromLevelNumber(int level) const {
+    const auto count = static_cast<int>(Levels.size());
+    return level > count && count > 0 ? level / count : 0;
+}
+
+LevelConfig LevelsManager::GetLevelConfig(int level) const {
+    const LevelEntry& entry = _config->Find(level);
+    LevelConfig config{level, entry.Type, {}};
+    for (const std::string& board : entry.Boards) {
+        config.Boards.push_back(Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board)->board);
+    }
+    return config;
+}
+
+std::vector<LevelConfig> LevelsManager::GetLevelsConfigs(int startIndex, int amount) const {
+    std::vector<LevelConfig> levels;
+    for (int i = 0; i < amount; ++i) levels.push_back(GetLevelConfig(startIndex + i));
+    return levels;
+}
+
 void LevelsManager::LevelCompleted() {
     _dispatcher->Dispatch(LevelsManagerEvent(CurrentLevel()));
     SetCurrentLevel(CurrentLevel() + 1);
 }
 
-/// After the highest level the loop begins, and begins again.
-const LevelEntry& LevelsManager::Find(int level) const {
-    if (_config->Levels.empty()) throw std::runtime_error("There are no levels");
-    const LevelEntry& last = *std::ranges::max_element(_config->Levels, {}, &LevelEntry::Number);
-    if (level > last.Number) {
-        if (!_config->Loop.empty()) return _config->Loop[static_cast<size_t>(level - last.Number - 1) % _config->Loop.size()];
-        Log::Error("[LevelsManager] No levels are left to repeat, so the last one is played again");
-        return last;
-    }
-    const auto found = std::ranges::find(_config->Levels, level, &LevelEntry::Number);
-    if (found == _config->Levels.end()) throw std::runtime_error(fmt::format("There is no level {}", level));
-    return *found;
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+std::vector<CheatList> LevelsManager::Cheats() {
+    const auto current = std::make_shared<CheatItem::IncrementInt>(CurrentLevel(), [this](int level) {
+        SetCurrentLevel(std::max(level, 0));
+        return std::max(level, 0);
+    }, std::vector{1, 10});
+    current->Title = "Current Level";
+    current->Action = CheatAction::Hide;
+    const auto print = std::make_shared<CheatItem::Button>("Print hi-end levels", [this] {
+        const int first = _config->HighestNumber();
+        for (const LevelConfig& level : GetLevelsConfigs(first, 100)) {
+            Log::Info(fmt::format("[LevelsManager] {} -- {}", level.Index, level.Dump()));
+        }
+        return CheatAction::Hide;
+    });
+    return {{"LVLS", {current, print, MakePlayCheat()}, 0}};
 }
 
-LevelConfig LevelsManager::GetLevelConfig(int level) const {
-    const LevelEntry& entry = Find(level);
-    LevelConfig config{level, entry.Type, {}};
-    for (const std::string& board : entry.Boards) config.Boards.push_back(Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board)->board);
-    return config;
+/// Plays the current level with chosen deals.
+std::shared_ptr<CheatItem> LevelsManager::MakePlayCheat() const {
+    const auto level = std::make_shared<LevelConfig>(GetCurrentLevelConfig());
+    CheatItems items;
+    for (BoardConfig& board : level->Boards) {
+        std::vector<std::string> seeds;
+        for (const SeedData& seed : board.Seeds) seeds.push_back(std::to_string(seed.Seed));
+        const std::string first = seeds.empty() ? "-1" : seeds.front();
+        if (!seeds.empty()) board.Seeds.resize(1);
+        items.push_back(std::make_shared<CheatItem::Dropdown>(first, seeds, [level, &board](const std::string& seed) {
+            board.Seeds = {{std::stoi(seed), 0}};
+            return seed;
+        }, false));
+        items.back()->Title = "Frame: " + board.LevelID.value_or("");
+    }
+    items.push_back(std::make_shared<CheatItem::Button>("Play", [this, level] {
+        if (_starter) _starter->Play(*level);
+        return CheatAction::Hide;
+    }));
+    auto group = std::make_shared<CheatItem::GroupV>(std::move(items));
+    group->Title = fmt::format("Load Level {}", level->Index);
+    return group;
 }
 
 }  // namespace Game

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Core/Cheats/CheatList.h"
 #include "Core/Profile/ProfileManager.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Objects/Names.h"
@@ -12,6 +13,7 @@
 namespace Game {
 
 enum class LevelType { Normal, Hard };
+std::string_view NameOf(LevelType type);
 
 /// One to three boards, played one after another.
 struct LevelConfig {
@@ -37,6 +39,12 @@ class LevelsConfig final : public DataAsset {
 public:
     std::vector<LevelEntry> Levels;
     std::vector<LevelEntry> Loop;
+
+    int HighestNumber() const;
+    const LevelEntry& Find(int level) const;
+
+    /// How often a player at this level has been through all levels.
+    int LoopFromLevelNumber(int level) const;
 };
 
 class LevelsRecord final : public ProfileRecord {
@@ -56,8 +64,15 @@ public:
     const int Level;  ///< the one that has just been won
 };
 
+/// Leads into a level, whatever the game is doing.
+class ILevelStarter {
+public:
+    virtual ~ILevelStarter() = default;
+    virtual void Play(LevelConfig level) = 0;
+};
+
 /// Which level the player has reached, and what each level is.
-class LevelsManager final : public Object {
+class LevelsManager final : public Object, public ICheatProvider {
     DESCRIBED(LevelsManager)
 public:
     int CurrentLevel() const { return _profile->Get<LevelsRecord>().CurrentLevel(); }
@@ -68,14 +83,18 @@ public:
 
     LevelConfig GetCurrentLevelConfig() const { return GetLevelConfig(CurrentLevel()); }
     LevelConfig GetLevelConfig(int level) const;
+    std::vector<LevelConfig> GetLevelsConfigs(int startIndex, int amount) const;
 
     /// The type alone, without loading the boards.
-    LevelType GetLevelType(int level) const { return Find(level).Type; }
+    LevelType GetLevelType(int level) const { return _config->Find(level).Type; }
+
+    std::vector<CheatList> Cheats() override;
 
 private:
-    const LevelEntry& Find(int level) const;
+    std::shared_ptr<CheatItem> MakePlayCheat() const;
 
     LevelsConfig* _config = nullptr;
+    ILevelStarter* _starter = nullptr;
     IProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };

@@ -1,6 +1,9 @@
 #include "Game/Play/BoardController.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <ranges>
 
 #include "Game/Play/Tricks.h"
 
@@ -9,7 +12,9 @@ namespace Game {
 DESCRIBE(BoardController) { is.MadeFrom<BoardConfig, int>(); }
 
 BoardController::BoardController(const BoardConfig& config, int index)
-    : Index(index), _rules(std::make_shared<BoardRules>(config)), _player(std::make_shared<LocalPlayer>(*this)) {}
+    : Index(index), _actions(std::make_shared<BoardActions>(config)), _player(std::make_shared<LocalPlayer>(*this)) {
+    Log::Info(fmt::format("[BoardController] {} Seed: {}", config.Dump(), Model().Seed()));
+}
 
 void BoardController::SetActive(bool isActive) {
     _isActive = isActive;
@@ -18,12 +23,12 @@ void BoardController::SetActive(bool isActive) {
 
 Handle BoardController::IncreaseProcessCounter() {
     ++_actionsInProgress;
-    return Handle([self = std::static_pointer_cast<BoardController>(shared_from_this())] { --self->_actionsInProgress; });
+    return Handle([this, alive = shared_from_this()] { --_actionsInProgress; });
 }
 
 Handle BoardController::IncreaseInputLock() {
     ++_inputLocks;
-    return Handle([self = std::static_pointer_cast<BoardController>(shared_from_this())] { --self->_inputLocks; });
+    return Handle([this, alive = shared_from_this()] { --_inputLocks; });
 }
 
 void BoardController::SetPlayer(std::shared_ptr<IPlayer> player) {
@@ -33,7 +38,8 @@ void BoardController::SetPlayer(std::shared_ptr<IPlayer> player) {
 
 void BoardController::Release() {
     SetPlayer(nullptr);
-    _history.clear();
+    OnGameFinished = {};
+    ClearHistory();
 }
 
 // ---- Moves ---------------------------------------------------------------------------------------------------------
@@ -56,7 +62,7 @@ Task<> BoardController::Collect(GridPoint cell) {
     {
         const Handle process = IncreaseProcessCounter();
         Model().PreserveLockedMap();
-        const bool isTaken = co_await _rules->TryRemoveBlock(cell, [this] { return IncreaseInputLock(); });
+        const bool isTaken = co_await _actions->TryRemoveBlock(cell, [this] { return IncreaseInputLock(); });
         Model().ResetInteractionMap();
         OnBlockCollected(isTaken);
     }
@@ -75,7 +81,7 @@ Task<> BoardController::PopFromShelf(BlockViewLink block) {
     {
         const Handle process = IncreaseProcessCounter();
         co_await View()->Hand().PopFromAdditionalHand(block);
-        co_await _rules->TryMergeBlocks(false);
+        co_await _actions->TryMergeBlocks(false);
     }
     co_await CheckEndGame();
 }
@@ -93,8 +99,8 @@ Task<> BoardController::RunTrick(std::shared_ptr<ITrick> trick) {
         Model().PreserveLockedMap();
         Model().ResetInteractionMap();
         co_await trick->Do();
-        co_await _rules->UpdateBoard();
-        co_await _rules->TryMergeBlocks(false);
+        co_await _actions->UpdateBoard();
+        co_await _actions->TryMergeBlocks(false);
         if (trick->ResetBoardHistory()) ClearHistory();
     }
     co_await CheckEndGame();
@@ -102,20 +108,17 @@ Task<> BoardController::RunTrick(std::shared_ptr<ITrick> trick) {
 
 // ---- The end -------------------------------------------------------------------------------------------------------
 
-/// Nothing is left anywhere: on the board, in what stands on it, on the way, in the hand, on the shelf.
-bool BoardController::IsWon() const {
-    const BoardModel& model = Model();
-    return !model.HasBlocks() && !model.HasHiddenBlocks() && !model.Hand.HasBlocks() && !model.Hand.HasAdditionalBlocks() && !model.Hand.HasMovingBlocks();
-}
-
 Task<> BoardController::CheckEndGame() {
     if (!_isActive) co_return;
-    if (IsWon()) {
-        co_await End(true);
-    } else if (!Model().Hand.HasFreeSlots()) {
-        Model().IsActive = false;  // what is still going on merges nothing more
-        co_await End(false);
+    if (IsServed(Model())) co_return co_await End(true);
+    if (Model().Hand.HasFreeSlots()) co_return;
+    {
+        const Handle lock = IncreaseInputLock();  // a dish that is still on its way may make room
+        co_await WaitUntil([this] { return IsStabilized(); });
     }
+    if (!_isActive || Model().Hand.HasFreeSlots()) co_return;
+    Model().IsActive = false;
+    co_await End(false);
 }
 
 Task<> BoardController::End(bool isWon) {
@@ -132,11 +135,11 @@ void BoardController::TriggerDeadEnd() {
 
 Task<> BoardController::ContinueGame() {
     Model().IsActive = true;
-    const auto hasThree = [this] { return std::ranges::any_of(Model().Hand.GetBlocks(), [](const auto& entry) { return entry.count > 2; }); };
-    for (bool hasMerged = true; hasMerged && hasThree();) {
+    const auto isEnough = [](const ColourCounts::Entry& entry) { return entry.count >= BlocksForADish; };
+    for (bool hasMerged = true; hasMerged && Model().Hand.FindBlock(isEnough) != BlockType::None;) {
         co_await WaitUntil([this] { return IsStabilized(); });
         const Handle process = IncreaseProcessCounter();
-        hasMerged = co_await _rules->TryMergeBlocks(true);
+        hasMerged = co_await _actions->TryMergeBlocks(true);
     }
     co_await FreeSpaceOnHand();
     SetActive(true);
@@ -144,14 +147,13 @@ Task<> BoardController::ContinueGame() {
 }
 
 Task<> BoardController::FreeSpaceOnHand() {
+    constexpr int PlacesToFree = 3;
     const Handle process = IncreaseProcessCounter();
     if (!View()) throw std::logic_error("[BoardController] View is not set");
-    constexpr int PlacesToFree = 3;
-    std::vector<BlockViewLink> blocks = View()->Hand().BlockViews();
-    const int count = std::max(Model().Hand.Count() - Model().Hand.Capacity + PlacesToFree, 0);
-    blocks.resize(std::min(blocks.size(), static_cast<size_t>(count)));
     View()->PlayFreeSpaceOnHand();
-    for (const BlockViewLink& block : blocks) {
+    const int count = std::max(PlacesToFree - Model().Hand.FreeSlots(), 0);
+    for (const BlockViewLink& block : View()->Hand().BlockViews() | std::views::take(count)) {
+        if (!block || !View()) continue;
         Model().Hand.PushToAdditionalBlocks(block->Type());
         co_await View()->Hand().PushMoveToAdditionalBlocks(block);
         ClearHistory();

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "Game/Board/BoardRules.h"
+#include "Game/Board/BoardActions.h"
 
 namespace Game {
 
@@ -30,14 +30,14 @@ public:
     BoardController(const BoardConfig& config, int index);
 
     const int Index;
-    BoardModel& Model() const { return _rules->model; }
-    BoardRules& Rules() const { return *_rules; }
-    IBoardView* View() const { return _rules->view.Get(); }
+    BoardModel& Model() const { return _actions->model; }
+    BoardActions& Actions() const { return *_actions; }
+    IBoardView* View() const { return _actions->view.Get(); }
     IPlayer* Player() const { return _player.get(); }
 
     Signal<int, bool> OnGameFinished;  ///< the board's number, and whether it was won
     Signal<bool> OnBlockCollected;
-    Signal<BlockType>& OnBlockMerged() { return _rules->OnBlockMerged; }
+    Signal<BlockType>& OnBlockMerged() { return _actions->OnBlockMerged; }
 
     bool IsActive() const { return _isActive; }
     void SetActive(bool isActive);
@@ -47,8 +47,8 @@ public:
     Handle IncreaseInputLock();
 
     void SetPlayer(std::shared_ptr<IPlayer> player);
-    void RegisterView(IBoardView& view) { _rules->view = &view; }
-    void DeregisterView() { _rules->view = nullptr; }
+    void RegisterView(IBoardView& view) { _actions->view = &view; }
+    void DeregisterView() { _actions->view = nullptr; }
 
     /// A tap on a cell; true when a block was taken.
     bool TryCollectBlock(GridPoint cell);
@@ -65,6 +65,8 @@ public:
     bool HasBoardHistory() const { return !_history.empty(); }
     std::shared_ptr<const BoardModel> GetLastBoardState();  ///< and takes it out of the history
     void ClearHistory() { _history.clear(); }
+
+    /// The board is over: nobody plays it any more, and nobody hears of its end.
     void Release();
 
 private:
@@ -72,10 +74,9 @@ private:
     Task<> PopFromShelf(BlockViewLink block);
     Task<> RunTrick(std::shared_ptr<ITrick> trick);
     void SaveBoardState();
-    bool IsWon() const;
     Task<> End(bool isWon);
 
-    std::shared_ptr<BoardRules> _rules;
+    std::shared_ptr<BoardActions> _actions;
     std::shared_ptr<IPlayer> _player;
     std::vector<std::shared_ptr<const BoardModel>> _history;
     int _actionsInProgress = 0;

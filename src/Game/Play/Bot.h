@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -19,26 +19,34 @@ public:
     BotBlockPicker(BoardController& board, const BotSettings& settings) : _board(board), _settings(settings) {}
 
     /// The cell to tap; (0, 0) when there is nothing to choose.
-    GridPoint SelectNextBlock();
+    GridPoint SelectNextBlock() {
+        CalculateBlockCosts();
+        return SelectAnotherBlock();
+    }
+
+    /// The same when the last tap was refused: the board needs no new look, but chance may want another block.
+    GridPoint SelectAnotherBlock();
 
 private:
+    void CalculateBlockCosts();
     struct Candidate {
         int cost;
-        std::vector<GridPoint> path;  // the blocks to take, from the exit to the chosen one
+        GridPoint firstBlock;  // to take on the way to it
     };
-    std::map<BlockType, std::vector<Candidate>> CalculateBlockCosts() const;
-    void AddBlock(BlockType type);
+    int Score(size_t colour) const;
 
     BoardController& _board;
     BotSettings _settings;
-    std::map<BlockType, int> _hand;  // what it has sent there; it never looks
+    std::array<std::vector<Candidate>, ColourCount> _candidates;  // the cheapest first
+    std::array<int, ColourCount> _hand{};                         // what it has sent there; it never looks
 };
 
 /// Plays a board without pictures, as fast as it can.
 class BotPlayerNoVisual final : public Object, public IPlayer {
     DESCRIBED(BotPlayerNoVisual)
 public:
-    BotPlayerNoVisual(BoardController& board, const BotSettings& settings, CancelToken token = {}) : _board(board), _picker(board, settings), _token(std::move(token)) {}
+    BotPlayerNoVisual(BoardController& board, const BotSettings& settings, CancelToken token = {})
+        : _board(board), _picker(board, settings), _token(std::move(token)) {}
     Game::PlayerType PlayerType() const override { return PlayerType::AlgorithmicBot; }
     void Start() override { Run().Forget(); }
     void OnBlockClicked(IBlockView&) override { throw std::logic_error("A bot is not clicked"); }
@@ -56,21 +64,26 @@ class BotPlayer final : public Component, public IPlayer {
     DESCRIBED(BotPlayer)
 public:
     void Initialize(BoardController& board, const BotSettings& settings);
+    void SetTurnPeriod(double seconds) { _turnPeriod = seconds; }
     Game::PlayerType PlayerType() const override { return PlayerType::AlgorithmicBot; }
     void Start() override { _isPlaying = true; }
-    void OnBlockClicked(IBlockView&) override {}
+    void OnBlockClicked(IBlockView&) override { throw std::logic_error("A bot is not clicked"); }
     void Release() override;
     void OnUpdate() override;
 
 private:
+    void LogResult(bool isWon);
+
     std::weak_ptr<Object> _board;
     std::unique_ptr<BotBlockPicker> _picker;
+    std::vector<GridPoint> _taps;
+    Handle _end;
     double _turnPeriod = 0.5;
     double _turnTime = 0;
     bool _isPlaying = false;
 };
 
-/// One whole game without pictures; true when the bot won.
-bool SimulateGame(const BoardConfig& config, const BotSettings& settings = {});
+/// Plays one whole game without pictures; true when the bot won. Unless the game is very long, it ends inside the call.
+Task<bool> SimulateGame(BoardConfig config, BotSettings settings = {}, CancelToken token = {});
 
 }  // namespace Game

@@ -10,14 +10,23 @@
 
 namespace Game {
 
+std::string_view NameOf(TrickType type) {
+    switch (type) {
+        case TrickType::Undo: return "Undo";
+        case TrickType::UpShelf: return "UpShelf";
+        case TrickType::Reshuffle: return "Reshuffle";
+        case TrickType::Magnet: return "Magnet";
+    }
+    throw std::invalid_argument("There is no such trick");
+}
+
 namespace {
 
 /// A trick is an object, so that its coroutines keep it alive.
 class Trick : public Object, public ITrick {
 public:
-    Trick(std::shared_ptr<BoardController> board, ApplyAnimation onApply, const char* name) : _board(std::move(board)), _onApply(std::move(onApply)) {
-        if (!_board->View()) throw std::logic_error(fmt::format("[{}] View is not set", name));
-    }
+    Trick(std::shared_ptr<BoardController> board, ApplyAnimation onApply)
+        : _board(std::move(board)), _onApply(std::move(onApply)) {}
 
 protected:
     BoardModel& Model() const { return _board->Model(); }
@@ -35,7 +44,7 @@ protected:
 class UpShelfTrick final : public Trick {
     DESCRIBED(UpShelfTrick)
 public:
-    UpShelfTrick(std::shared_ptr<BoardController> board, ApplyAnimation onApply) : Trick(std::move(board), std::move(onApply), "UpShelfTrick") {}
+    using Trick::Trick;
     TrickType Type() const override { return TrickType::UpShelf; }
     bool CanApply() const override { return Model().Hand.HasBlocks(); }
 
@@ -60,12 +69,13 @@ DESCRIBE(UpShelfTrick) {}
 class ReshuffleTrick final : public Trick {
     DESCRIBED(ReshuffleTrick)
 public:
-    ReshuffleTrick(std::shared_ptr<BoardController> board, ApplyAnimation onApply) : Trick(std::move(board), std::move(onApply), "ReshuffleTrick") {}
+    using Trick::Trick;
     TrickType Type() const override { return TrickType::Reshuffle; }
 
     bool CanApply() const override {
         const auto cells = GetBlocksToReshuffle();
-        return cells.size() >= 3 && std::ranges::any_of(cells, [&](GridPoint cell) { return Model().BlockAt(cell) != Model().BlockAt(cells.front()); });
+        const auto isOther = [&](GridPoint cell) { return Model().BlockAt(cell) != Model().BlockAt(cells.front()); };
+        return cells.size() >= 3 && std::ranges::any_of(cells, isOther);
     }
 
     Task<bool> Do() override {
@@ -117,7 +127,7 @@ DESCRIBE(ReshuffleTrick) {}
 class UndoTrick final : public Trick {
     DESCRIBED(UndoTrick)
 public:
-    UndoTrick(std::shared_ptr<BoardController> board, ApplyAnimation onApply) : Trick(std::move(board), std::move(onApply), "UndoTrick") {}
+    using Trick::Trick;
     TrickType Type() const override { return TrickType::Undo; }
     bool CanApply() const override { return _board->HasBoardHistory(); }
     bool ResetBoardHistory() const override { return false; }
@@ -167,7 +177,7 @@ DESCRIBE(UndoTrick) {}
 class MagnetTrick final : public Trick {
     DESCRIBED(MagnetTrick)
 public:
-    MagnetTrick(std::shared_ptr<BoardController> board, ApplyAnimation onApply) : Trick(std::move(board), std::move(onApply), "MagnetTrick") {}
+    using Trick::Trick;
     TrickType Type() const override { return TrickType::Magnet; }
 
     /// With fewer than three blocks of the colour, nothing would come of it.
@@ -194,19 +204,21 @@ private:
         BlockViewLink view;
     };
 
-    BlockType ChooseBlockType() const { return Model().Trays.ActiveTray() ? Model().Trays.ActiveTray()->GetFreeType() : BlockType::None; }
+    BlockType ChooseBlockType() const {
+        const auto& tray = Model().Trays.ActiveTray();
+        return tray ? tray->GetFreeType() : BlockType::None;
+    }
 
     ptrdiff_t CountAll(BlockType type) const {
-        const auto shelf = Model().Hand.GetAdditionalBlocks();
-        const auto onShelf = std::ranges::find(shelf, type, &ColourCounts::Entry::type);
-        return std::ranges::count(Model().GetAllBlocks(), type) + (onShelf == shelf.end() ? 0 : onShelf->count);
+        return std::ranges::count(Model().GetAllBlocks(), type) + Model().Hand.GetAdditionalAmount(type);
     }
 
     std::vector<Source> ChooseBlocks(BlockType type) const {
         std::vector<Source> chosen;
-        const auto isChosen = [&](const BlockViewLink& view) { return std::ranges::any_of(chosen, [&](const Source& source) { return source.view == view; }); };
         const auto pick = [&](std::vector<BlockViewLink> views, Place place) {
-            std::erase_if(views, [&](const BlockViewLink& view) { return !view || view->Type() != type || isChosen(view); });
+            std::erase_if(views, [&](const BlockViewLink& view) {
+                return !view || view->Type() != type || std::ranges::find(chosen, view, &Source::view) != chosen.end();
+            });
             if (views.empty()) return false;
             const BlockViewLink view = Core::Random(views, Model().Random());
             chosen.push_back({place, view->Position(), view});
@@ -223,12 +235,14 @@ private:
         for (const Place place : {Place::Tunnel, Place::Box}) {
             Model().ForEachMechanic([&](GridPoint cell) {
                 const MechanicModel& mechanic = Model().MechanicAt(cell);
-                const auto count = place == Place::Tunnel ? std::ranges::count(mechanic.blocks, type) : mechanic.hidden == type;
+                if (mechanic.IsTunnel() != (place == Place::Tunnel)) return;
+                const auto count = std::ranges::count(mechanic.blocks, type) + (mechanic.hidden == type);
                 hidden.insert(hidden.end(), static_cast<size_t>(count), {place, cell, nullptr});
             });
         }
         for (size_t next = 0; chosen.size() < 3;) {
-            if (pick(View().Hand().BlockViews(), Place::Hand) || pick(View().Hand().AdditionalBlockViews(), Place::Shelf)) continue;
+            if (pick(View().Hand().BlockViews(), Place::Hand)) continue;
+            if (pick(View().Hand().AdditionalBlockViews(), Place::Shelf)) continue;
             if (pick(onBoard(false), Place::Board) || pick(onBoard(true), Place::Board)) continue;
             if (next == hidden.size()) throw std::logic_error("Can't find block to remove");
             chosen.push_back(hidden[next++]);
@@ -246,7 +260,7 @@ private:
             case Place::Shelf: return Model().Hand.RemoveAdditionalBlock(type);
             case Place::Board: return Model().RemoveBlock(source.cell);
             case Place::Tunnel: {
-                std::vector<BlockType>& blocks = Model().MechanicAt(source.cell).blocks;
+                std::vector<BlockType>& blocks = Model().EditMechanic(source.cell).blocks;
                 blocks.erase(std::ranges::find(blocks, type));
                 return;
             }
@@ -256,19 +270,36 @@ private:
         }
     }
 
-    Task<> Bring(Source source, Vector2 target) {
-        const BlockViewLink& block = source.view;
+    /// Nothing holds the block any more.
+    Task<> Free(Source source) {
+        if (source.view) source.view->SetForeground(true);
+        if (source.place == Place::Board) {
+            const MechanicModel& mechanic = Model().MechanicAt(source.cell);
+            if (mechanic.Is(MechanicType::Rubber)) View().BreakRubber(source.view);
+            if (mechanic.Is(MechanicType::Ice)) View().ShowIce(source.cell, 0);
+        }
         if (source.place == Place::Box) {
             co_await View().RemoveBox(source.cell);
-            if (block) block->SetVisible(true);
+            if (source.view) source.view->SetVisible(true);
         }
-        if (block) co_await block->Unlock(false);
-        if (!block) co_return;
-        if (source.place == Place::Hand || source.place == Place::Shelf) View().Hand().DetachBlock(block);
-        if (source.place == Place::Board) View().SetBlockAt(source.cell, nullptr);
-        if (source.place == Place::Tunnel) View().ShowTunnel(source.cell, static_cast<int>(Model().MechanicAt(source.cell).blocks.size()));
-        co_await block->MoveTo(target, MoveType::TrickMagnet);
-        if (block) block->SetForeground(true);
+        if (source.view) co_await source.view->Unlock(false);
+    }
+
+    Task<> Bring(Source source, Vector2 target) {
+        if (!source.view) co_return;
+        switch (source.place) {
+            case Place::Hand:
+            case Place::Shelf: View().Hand().DetachBlock(source.view); break;
+            case Place::Board: View().SetBlockAt(source.cell, nullptr); break;
+            case Place::Tunnel: {
+                const auto& left = Model().MechanicAt(source.cell).blocks;
+                View().ShowTunnel(source.cell, static_cast<int>(left.size()));
+                break;
+            }
+            case Place::Box: break;
+        }
+        co_await source.view->MoveTo(target, MoveType::TrickMagnet);
+        if (source.view) source.view->SetForeground(true);
     }
 
     static Task<> Join(BlockViewLink block, Vector2 target) {
@@ -284,24 +315,15 @@ private:
         constexpr float Gap = 1.5f;
         const Vector2 middle = View().Middle();
         co_await NextFrame();
-        std::vector<Task<>> moves;
-        for (size_t i = 0; i < three.size(); ++i) {
-            if (three[i].view) three[i].view->SetForeground(true);
-            if (three[i].place == Place::Board) {
-                if (Model().MechanicAt(three[i].cell).Is(MechanicType::Rubber)) View().BreakRubber(three[i].view);
-                if (Model().MechanicAt(three[i].cell).Is(MechanicType::Ice)) View().ShowIce(three[i].cell, 0);
-            }
-        }
-        const Task<> effect = View().ShowMagnetFx();
-        constexpr float sides[] = {0, -1, 1};  // the second one waits in the middle
-        constexpr size_t order[] = {1, 0, 2};
-        for (size_t i = 0; i < three.size(); ++i) moves.push_back(Bring(three[order[i]], middle + Vector2{sides[i] * Gap, 0}));
-        co_await WhenAll(std::move(moves));
+        co_await WhenAll(Free(three[0]), Free(three[1]), Free(three[2]));
+        View().ShowMagnetFx().Forget();
+        const Vector2 aside{Gap, 0};
+        co_await WhenAll(Bring(three[0], middle - aside), Bring(three[1], middle), Bring(three[2], middle + aside));
         co_await Delay(0.2);
         co_await WhenAll(Join(three[0].view, middle), Join(three[2].view, middle), Vanish(three[1].view));
-        co_await _board->Rules().PlaceFood(type);
-        co_await _board->Rules().TrySwitchTray();
-        co_await _board->Rules().TryMergeBlocks(false);
+        co_await _board->Actions().PlaceFood(type);
+        co_await _board->Actions().TrySwitchTray();
+        co_await _board->Actions().TryMergeBlocks(false);
     }
 };
 DESCRIBE(MagnetTrick) {}
@@ -309,6 +331,7 @@ DESCRIBE(MagnetTrick) {}
 }  // namespace
 
 std::shared_ptr<ITrick> MakeTrick(TrickType type, std::shared_ptr<BoardController> board, ApplyAnimation onApply) {
+    if (!board->View()) throw std::logic_error(fmt::format("[{}Trick] View is not set", NameOf(type)));
     switch (type) {
         case TrickType::Undo: return std::make_shared<UndoTrick>(std::move(board), std::move(onApply));
         case TrickType::UpShelf: return std::make_shared<UpShelfTrick>(std::move(board), std::move(onApply));

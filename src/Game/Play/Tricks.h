@@ -8,6 +8,7 @@
 namespace Game {
 
 enum class TrickType { Undo, UpShelf, Reshuffle, Magnet };
+std::string_view NameOf(TrickType type);
 
 /// Help that the player has or buys. It is made for one use, on a board with a view.
 class ITrick {

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Game/Play/BoardController.h"
+#include "Support.h"
+
+namespace Game {
+
+/// Draws a board as text: the top row first, a colour a digit, '#' a wall, '.' free floor, 'o' a mechanic.
+inline std::vector<std::string> Draw(const BoardModel& board) {
+    std::vector<std::string> rows;
+    for (int y = board.Height() - 1; y >= 0; --y) {
+        std::string& row = rows.emplace_back();
+        for (int x = 0; x < board.Width(); ++x) {
+            const GridPoint cell{x, y};
+            row += board.IsWall(cell) ? '#' : board.MechanicAt(cell) ? 'o' : board.HasBlock(cell) ? static_cast<char>('0' + static_cast<int>(board.BlockAt(cell))) : '.';
+        }
+    }
+    return rows;
+}
+
+inline std::vector<int> ColoursOf(const TrayModel& tray) {
+    std::vector<int> colours;
+    for (const PlateModel& plate : tray.Plates()) colours.push_back(static_cast<int>(plate.type));
+    return colours;
+}
+
+/// A board from such a text, with one tray of the given colours after another.
+inline BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayConfig> trays) {
+    const int height = static_cast<int>(rows.size()), width = static_cast<int>(rows[0].size());
+    BoardConfig board(width, height);
+    board.Layout.clear();
+    for (int x = 0; x < width; ++x) {
+        for (int y = 0; y < height; ++y) {
+            const char sign = rows[static_cast<size_t>(height - 1 - y)][static_cast<size_t>(x)];
+            if (sign != '#') board.Layout.push_back({x, y});
+            if (sign >= '0' && sign <= '9') board.Blocks.push_back({static_cast<BlockType>(sign - '0'), {x, y}});
+        }
+    }
+    board.Trays = std::move(trays);
+    return board;
+}
+
+inline TrayConfig Tray(std::initializer_list<int> colours) {
+    TrayConfig tray;
+    for (const int colour : colours) tray.Plates.push_back(static_cast<BlockType>(colour));
+    return tray;
+}
+
+inline MechanicConfig Mechanic(MechanicType type, GridPoint cell) { return {.Type = type, .Position = cell, .MainCellPosition = cell}; }
+
+/// Everything that there is on a board, in words.
+inline std::string StateOf(const BoardModel& board) {
+    std::string state = board.Hand.Dump() + "; trays:";
+    if (const auto& tray = board.Trays.ActiveTray()) {
+        for (const PlateModel& plate : tray->Plates()) state += (plate.isEmpty ? " " : " +") + NameOf(plate.type);
+    }
+    state += " and " + std::to_string(board.Trays.Waiting().size()) + " more";
+    board.ForEachMechanic([&](GridPoint cell) {
+        const MechanicModel& mechanic = board.MechanicAt(cell);
+        state += " " + std::to_string(static_cast<int>(mechanic.type)) + "/" + std::to_string(mechanic.durability) + NameOf(mechanic.hidden);
+        for (const BlockType block : mechanic.blocks) state += NameOf(block);
+    });
+    board.ForEachCell([&](GridPoint cell) { state += board.IsLocked(cell) ? "_" : "-"; });
+    for (const std::string& row : Draw(board)) state += "\n" + row;
+    return state;
+}
+
+/// A board in play, and what became of it.
+struct Play {
+    explicit Play(const BoardConfig& config) : board(std::make_shared<BoardController>(config, 0)) {
+        end = board->OnGameFinished.Listen([this](int, bool isWon) { result = result == "open" ? isWon ? "won" : "lost" : "told twice"; });
+        merges = board->OnBlockMerged().Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
+        board->SetActive(true);
+    }
+    bool Tap(int x, int y) { return board->TryCollectBlock({x, y}); }
+
+    BoardModel& Model() const { return board->Model(); }
+
+    const LogLines log;
+    std::shared_ptr<BoardController> board;
+    std::string result = "open", merged;
+    Handle end, merges;
+};
+
+}  // namespace Game
