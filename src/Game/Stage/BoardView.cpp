@@ -120,7 +120,7 @@ Vector2 BoardView::Middle() const {
 void BoardView::BreakRubber(BlockViewLink block) {
     std::erase_if(_bands, [&](const Link<RubberConnectionView>& band) {
         if (!band || !band->Holds(block.Get())) return !band;
-        band->Remove().Forget();
+        band->Remove();
         return true;
     });
 }

@@ -49,6 +49,16 @@ Vector2 NumberPlaceOf(MechanicType type) {
     }
 }
 
+/// A thing can't see to its own end, which cancels its coroutines. Two moves may open it at the same time; who comes second
+/// has nothing to wait for any more.
+Task<> ThenDestroy(Task<> animation, Link<SceneObject> object) {
+    try {
+        co_await animation;
+    } catch (const Canceled&) {
+    }
+    if (object) object->Destroy();
+}
+
 /// A scoop is three cells long, and lies on the one with its ball.
 Vector2 MiddleOfScoop(MechanicType type) {
     const GridPoint ahead = InFrontOf({}, type);
@@ -86,7 +96,9 @@ void MechanicView::Initialize(const MechanicModel& model) {
     sorter.SetBaseOrder(_type == MechanicType::Ice ? 50 : 0);  // over its block
 }
 
-Task<> MechanicView::Open() {
+Task<> MechanicView::Open() { return ThenDestroy(PlayOpen(), &Owner()); }
+
+Task<> MechanicView::PlayOpen() {
     const Vector2 here = GetTransform().Position();
     if (_type == MechanicType::Box) {
         PlaySound("box-open", 2);
@@ -98,7 +110,6 @@ Task<> MechanicView::Open() {
     }
     FadeTo(*_body, 0, 0.2f);
     co_await ScaleTo(_body->GetTransform(), 1.25f, 0.2f);
-    Owner().Destroy();
 }
 
 Task<> MechanicView::OpenDoor() {
@@ -123,18 +134,16 @@ void MechanicView::SetDurability(int durability) {
     }
 }
 
-Task<> MechanicView::Fly(Vector2 keyhole) {
+Task<> MechanicView::Fly(Vector2 keyhole) { return ThenDestroy(PlayFly(keyhole), &Owner()); }
+
+Task<> MechanicView::PlayFly(Vector2 keyhole) {
     Owner().Get<BlockOrderSorter>()->SetForeground(true);
     RotateTo(GetTransform(), 40, 0.45f);
     co_await MoveTo(GetTransform(), keyhole, 0.45f).Ease(Ease::InOutCubic);
     co_await RotateTo(GetTransform(), -30, 0.12f);
-    Owner().Destroy();
 }
 
-Task<> MechanicView::Fade() {
-    co_await FadeTo(*_body, 0, 0.3f);
-    Owner().Destroy();
-}
+Task<> MechanicView::Fade() { return ThenDestroy(FadeTo(*_body, 0, 0.3f).GetTask(), &Owner()); }
 
 // ---- Rubber bands --------------------------------------------------------------------------------------------------
 
@@ -160,13 +169,12 @@ void RubberConnectionView::OnLateUpdate() {
     _band->Size = Vector2{std::max(way.Length() - Pegs, Shortest), 0.35f};
 }
 
-Task<> RubberConnectionView::Remove() {
+void RubberConnectionView::Remove() {
     _isSnapped = true;
     PlaySound("rubber-snap", 2);
     ShowPicture(*_band, _picture + "-snap");
     MoveLocalYTo(GetTransform(), GetTransform().LocalPosition().y + 0.4f, 0.3f);
-    co_await FadeTo(*_band, 0, 0.3f);
-    Owner().Destroy();
+    ThenDestroy(FadeTo(*_band, 0, 0.3f).GetTask(), &Owner()).Forget();
 }
 
 }  // namespace Game

@@ -27,7 +27,9 @@ public:
     Task<> Fade();
 
 private:
-    void Sort(int layerOrder);
+    Task<> PlayOpen();
+    Task<> PlayFly(Vector2 keyhole);
+
     MechanicType _type = MechanicType::None;
     std::string _picture;
     Link<SpriteRenderer> _body;
@@ -42,7 +44,7 @@ class RubberConnectionView final : public Component {
 public:
     void Initialize(BlockView& origin, BlockView& destination, bool isRed);
     bool Holds(const IBlockView* block) const { return _origin == static_cast<const BlockView*>(block) || _destination == static_cast<const BlockView*>(block); }
-    Task<> Remove();
+    void Remove();
     void OnLateUpdate() override;
 
 private:
