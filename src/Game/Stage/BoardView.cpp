@@ -39,12 +39,13 @@ void BoardView::OnBlockPressed(BlockView& block) {
 
 // ---- Building ------------------------------------------------------------------------------------------------------
 
-/// The way out runs up behind the hand.
+/// The way out runs up behind the counter.
 void BoardView::CreateFloor() {
     Model().ForEachCell([this](GridPoint cell) {
         if (Model().IsWall(cell)) return;
         _floor->Paint(cell.x, cell.y);
-        if (cell.y == Model().Height() - 1) _floor->Paint(cell.x, cell.y + 1);
+        if (cell.y < Model().Height() - 1) return;
+        for (const int above : {1, 2}) _floor->Paint(cell.x, cell.y + above);
     });
 }
 
