@@ -11,7 +11,7 @@ TEST(FilesTest, AFileIsReadAsItWasWritten) {
     EXPECT_TRUE(Persistence::Save("Dir/Sub/File.json", "one\r\ntwo\n\nthree"));
     EXPECT_EQ(Persistence::Load("Dir/Sub/File.json"), "one\r\ntwo\n\nthree");
     EXPECT_THAT(*Persistence::LoadLines("Dir/Sub/File.json"), ElementsAre("one", "two", "", "three"));
-    EXPECT_EQ(Persistence::LoadBytes("Dir/Sub/File.json")->substr(0, 4), "\xEF\xBB\xBF" "o");
+    EXPECT_EQ(Persistence::LoadBytes("Dir/Sub/File.json")->substr(3), Persistence::Load("Dir/Sub/File.json"));
     EXPECT_FALSE(Persistence::Exists("Dir/Sub/File.json.tmp"));
     EXPECT_TRUE(Persistence::Save("Empty", ""));
     EXPECT_EQ(Persistence::Load("Empty"), "");
@@ -43,10 +43,14 @@ TEST(FilesTest, WhatIsMissingOrInTheWayIsToldByTheResult) {
 }
 
 TEST(FilesTest, AFolderIsListedAndEmptiedByChoice) {
-    for (const char* name : {"Q/Queue.0.txt", "Q/Queue.1.txt", "Q/Other.json", "Q/Sub/Queue.2.txt"}) Persistence::Save(name, "");
+    for (const char* name : {"Q/Queue.0.txt", "Q/Queue.1.txt", "Q/Other.json", "Q/Sub/Queue.2.txt"}) {
+        Persistence::Save(name, "");
+    }
     EXPECT_THAT(Persistence::EnumerateFiles("Q", "*.txt"), ElementsAre("Queue.0", "Queue.1"));
-    Persistence::DeleteDirectoryContent("Q", [](const std::filesystem::path& path) { return path.extension() == ".txt"; });
-    EXPECT_TRUE(Persistence::Exists("Q/Other.json") && Persistence::Exists("Q/Sub/Queue.2.txt") && !Persistence::Exists("Q/Queue.0.txt"));
+    Persistence::DeleteDirectoryContent("Q",
+                                        [](const std::filesystem::path& path) { return path.extension() == ".txt"; });
+    EXPECT_TRUE(Persistence::Exists("Q/Other.json") && Persistence::Exists("Q/Sub/Queue.2.txt") &&
+                !Persistence::Exists("Q/Queue.0.txt"));
     Persistence::DeleteDirectoryContent("");
     EXPECT_TRUE(std::filesystem::is_empty(Current<DataFolder>().Path()));
     Persistence::DeleteDirectoryContent("missing");

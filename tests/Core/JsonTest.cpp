@@ -1,5 +1,9 @@
 #include "Core/Json/Json.h"
 
+#include <iterator>
+#include <set>
+#include <sstream>
+
 #include "Core/Collections/OrderedDictionary.h"
 #include "Core/Device/Version.h"
 #include "Core/Json/MappedList.h"
@@ -91,12 +95,12 @@ TEST(JsonTest, WritesTagsFirstAndLeavesOutNulls) {
     house.names["x"] = std::make_shared<Animal>();
     EXPECT_EQ(Json::Serialize(house),
               R"({"Animals":[{"__type":"Cat","Name":"nobody","Size":0.1,"Lives":9},{"Name":"nobody","Size":0.1}],)"
-              R"("Guest":{"$type":"Zoo.Ghost, Zoo","Name":"cut )" "\uFFFD" R"(","Size":0.1},)"
+              R"("Guest":{"$type":"Zoo.Ghost, Zoo","Name":"cut �","Size":0.1},)"
               R"("Rooms":[1],"Floors":{"2":"roof","-1":"cellar"},"Names":[{"Name":"nobody","Size":0.1}],"Rent":"D7"})");
 }
 
 TEST(JsonTest, ReadingFillsWhatIsThereAndForgivesWhatItDoesNotKnow) {
-    const auto house = Json::Deserialize<House>("\xEF\xBB\xBF" R"({
+    const auto house = Json::Deserialize<House>(R"({
         "animals": [{"__type": "Cat", "Lives": 3}, {"__type": "Dragon"}, {}],
         "Owner": {"__type": "Dragon", "Name": "Ann"}, "Guest": {"$type": "Other.Place.Cat, Elsewhere", "Lives": 1},
         "Rooms": [2, 3], "Street": null, "New": 1, "Rent": "D1"})");
@@ -110,7 +114,8 @@ TEST(JsonTest, ReadingFillsWhatIsThereAndForgivesWhatItDoesNotKnow) {
 
 TEST(JsonTest, OfTwoEntriesWithOneKeyTheFirstStays) {
     const LogLines log;
-    const auto house = Json::Deserialize<House>(R"({"Names": [{"Name": "Ann", "Size": 1}, null, {"Name": "Ann", "Size": 2}, {"Name": "Bo"}]})");
+    const auto house = Json::Deserialize<House>(
+        R"({"Names": [{"Name": "Ann", "Size": 1}, null, {"Name": "Ann", "Size": 2}, {"Name": "Bo"}]})");
     EXPECT_EQ(house.names.Count(), 2u);
     EXPECT_EQ((*house.names.Find("Ann"))->size, 1);
     EXPECT_EQ(log.errors.size(), 1u);
@@ -118,7 +123,7 @@ TEST(JsonTest, OfTwoEntriesWithOneKeyTheFirstStays) {
 
 TEST(JsonTest, AnErrorNamesItsPlace) {
     const std::pair<const char*, const char*> mistakes[] = {
-        {"{\n  \"Rent\": \"D1\",\n  \"Animals\": [{}, {\"Name\": \"]\\\"\", \"__type\": \"Cat\", \"Lives\": \"many\"}]}",
+        {"{\n  \"Rent\": \"D1\",\n" R"(  "Animals": [{}, {"Name": "]\"", "__type": "Cat", "Lives": "many"}]})",
          "Expected a whole number in range, found \"many\". Path 'Animals[1].Lives', line 3, position 61."},
         {R"({"Floors": {"x": "roof"}})", "The key is no whole number. Path 'Floors.x', line 1, position 18."},
         {R"({"Floors": []})", "Expected an object, found []. Path 'Floors', line 1, position 12."},
@@ -145,7 +150,8 @@ TEST(JsonTest, EnumerationsStandByNameOrNumber) {
 
     using Paints = OrderedDictionary<Paint, int>;
     const LogLines log;
-    EXPECT_EQ(Json::Deserialize<Paints>(R"({"RED": 1, "Pink": 2, "2": 3})"), (Paints{{Paint::Red, 1}, {Paint::Blue, 3}}));
+    EXPECT_EQ(Json::Deserialize<Paints>(R"({"RED": 1, "Pink": 2, "2": 3})"),
+              (Paints{{Paint::Red, 1}, {Paint::Blue, 3}}));
     EXPECT_EQ(log.errors.size(), 1u);
     EXPECT_THROW(Json::Deserialize<Paints>(R"({"Red": 1, "red": 2})"), JsonException);
 }
@@ -156,40 +162,51 @@ TEST(JsonTest, SomeValuesAreOneText) {
     VectorText::Read("1.5 ;2;3;4", place, {});
     EXPECT_EQ(place, (Vector3{1.5f, 2, 3}));
     EXPECT_EQ(VectorText::Write(Vector3{0.0625f, 1, -2.5f}, {}), "0.062;1;-2.5");
-    for (const char* text : {"1;2", "", "1;x;3"}) EXPECT_THROW(VectorText::Read(text, place, {}), JsonException) << text;
+    for (const char* text : {"1;2", "", "1;x;3"}) {
+        EXPECT_THROW(VectorText::Read(text, place, {}), JsonException) << text;
+    }
 
-    for (const char* text : {"01:30:00", "-1.02:03:04.5000000", "00:00:00"}) EXPECT_EQ(TimeSpanToText(TimeSpanFromText(text)), text);
+    for (const char* text : {"01:30:00", "-1.02:03:04.5000000", "00:00:00"}) {
+        EXPECT_EQ(TimeSpanToText(TimeSpanFromText(text)), text);
+    }
     EXPECT_EQ(TimeSpanFromText("2"), std::chrono::hours(48));
     EXPECT_EQ(TimeSpanFromText("01:30"), std::chrono::minutes(90));
-    for (const char* text : {"", "24:00", "1:60", "x", "1:2:3:4"}) EXPECT_THROW(TimeSpanFromText(text), std::invalid_argument) << text;
+    for (const char* text : {"", "24:00", "1:60", "x", "1:2:3:4"}) {
+        EXPECT_THROW(TimeSpanFromText(text), std::invalid_argument) << text;
+    }
 
     EXPECT_EQ(Json::Serialize(Json::Deserialize<Version>("\"1.4.2\"")), "\"1.4.2\"");
-    EXPECT_EQ(ErrorOf([] { Json::Deserialize<Version>("\"1\""); }), "Error parsing Core.Version string: 1. Path '', line 1, position 1.");
-    EXPECT_EQ(ErrorOf([] { Json::Deserialize<Version>("1.5"); }), "Error parsing Core.Version object: 1.5. Path '', line 1, position 1.");
+    EXPECT_EQ(ErrorOf([] { Json::Deserialize<Version>("\"1\""); }),
+              "Error parsing Core.Version string: 1. Path '', line 1, position 1.");
+    EXPECT_EQ(ErrorOf([] { Json::Deserialize<Version>("1.5"); }),
+              "Error parsing Core.Version object: 1.5. Path '', line 1, position 1.");
 }
 
 /// Players' files hold these names. A class that is marked for the first time joins the list; none ever leaves it.
 TEST(JsonTest, EveryPolymorphicClassIsKnownByTheNameThatFilesHold) {
-    const std::set<std::string_view> names{
-        "AdsStreakOfferData", "AdvertBannerPlacementConfig", "AdvertRewardedPlacementConfig", "AnalyticsRecord", "AngryGuestRecord",
-        "AngryGuestesRecord", "AttributionProfile", "AudioProfile", "BankConfig", "BankItemBattlePass", "BankItemProduct", "BankItemReward",
-        "BankPlacementConfig", "BattlePassLevelRecord", "BattlePassRecord", "BattlePassesRecord", "BotPlayer", "ConsumablePack",
-        "ContextOfferSettings", "DurationOfferTiming", "FeedbackProfile", "GDPRProfile", "InterstitialPlacementConfig", "ItemProfile",
-        "LeaguesRecord", "LevelTrackerRecord", "LevelsRecord", "LiveOpsRecord", "LivesRecord", "LocalLeaguesServerRecord", "LocationRecord",
-        "LocationsRecord", "OfferData", "OfferPlacementConfig", "OfferProductAdvert", "OfferProductBonus", "OfferProductIAP",
-        "OfferProductPack", "OfferProfile", "PaymentProfile", "PermanentPack", "PiggyBankOfferData", "Player", "PlayerProfileRecord",
-        "PlayersDuelRecord", "PlayersDuelsRecord", "PluralProductOfferSegment", "ProductConfig", "RechargeableProfile", "RequirementAND",
-        "RequirementAdvertDisplayCount", "RequirementAdvertDisplayInterval", "RequirementAdvertWatchCount", "RequirementAdvertWatchInterval",
-        "RequirementDISABLED", "RequirementDayOfWeek", "RequirementDaysFromInstall", "RequirementGameStateCheck", "RequirementHardLevelCheck",
-        "RequirementItemCheck", "RequirementLevelAttemptCheck", "RequirementLevelCheck", "RequirementNOT", "RequirementOR",
-        "RequirementOfferActive", "RequirementOfferCount", "RequirementOfferCountdown", "RequirementOfferDisplayInSession",
-        "RequirementOfferDisplayTimeout", "RequirementOfferFailureCount", "RequirementOfferFailureTimeout", "RequirementOfferFulfillOtherDay",
-        "RequirementOfferFulfillTimeout", "RequirementOfferProduceTimeout", "RequirementOfferResult", "RequirementOfferSuccessCount",
-        "RequirementOfferSuccessTimeout", "RequirementPaymentAVG", "RequirementPaymentCNT", "RequirementPaymentLST", "RequirementPaymentMAX",
-        "RequirementPaymentRealTime", "RequirementPaymentSUM", "RequirementPlacementReady", "RewardItem", "RewardItemExtended",
-        "RewardProfile", "SegmentationOfferBalance", "SimpleOfferVisual", "SingleProductOfferSegment", "TimeOfDayOfferTiming",
-        "TransientPack", "TriggerOfferSettings", "TutorialProfile", "TutorialScriptRecord", "TutorialScriptsRecord", "UnlimitedPack",
-        "WinStreakRecord"};
+    std::istringstream list(R"(
+        AdsStreakOfferData AdvertBannerPlacementConfig AdvertRewardedPlacementConfig AnalyticsRecord
+        AngryGuestRecord AngryGuestesRecord AttributionProfile AudioProfile BankConfig BankItemBattlePass
+        BankItemProduct BankItemReward BankPlacementConfig BattlePassLevelRecord BattlePassRecord
+        BattlePassesRecord BotPlayer ConsumablePack ContextOfferSettings DurationOfferTiming FeedbackProfile
+        GDPRProfile InterstitialPlacementConfig ItemProfile LeaguesRecord LevelTrackerRecord LevelsRecord
+        LiveOpsRecord LivesRecord LocalLeaguesServerRecord LocationRecord LocationsRecord OfferData
+        OfferPlacementConfig OfferProductAdvert OfferProductBonus OfferProductIAP OfferProductPack OfferProfile
+        PaymentProfile PermanentPack PiggyBankOfferData Player PlayerProfileRecord PlayersDuelRecord
+        PlayersDuelsRecord PluralProductOfferSegment ProductConfig RechargeableProfile RequirementAND
+        RequirementAdvertDisplayCount RequirementAdvertDisplayInterval RequirementAdvertWatchCount
+        RequirementAdvertWatchInterval RequirementDISABLED RequirementDayOfWeek RequirementDaysFromInstall
+        RequirementGameStateCheck RequirementHardLevelCheck RequirementItemCheck RequirementLevelAttemptCheck
+        RequirementLevelCheck RequirementNOT RequirementOR RequirementOfferActive RequirementOfferCount
+        RequirementOfferCountdown RequirementOfferDisplayInSession RequirementOfferDisplayTimeout
+        RequirementOfferFailureCount RequirementOfferFailureTimeout RequirementOfferFulfillOtherDay
+        RequirementOfferFulfillTimeout RequirementOfferProduceTimeout RequirementOfferResult
+        RequirementOfferSuccessCount RequirementOfferSuccessTimeout RequirementPaymentAVG RequirementPaymentCNT
+        RequirementPaymentLST RequirementPaymentMAX RequirementPaymentRealTime RequirementPaymentSUM
+        RequirementPlacementReady RewardItem RewardItemExtended RewardProfile SegmentationOfferBalance
+        SimpleOfferVisual SingleProductOfferSegment TimeOfDayOfferTiming TransientPack TriggerOfferSettings
+        TutorialProfile TutorialScriptRecord TutorialScriptsRecord UnlimitedPack WinStreakRecord)");
+    const std::set<std::string, std::less<>> names(std::istream_iterator<std::string>(list), {});
     for (const ClassInfo* info : Classes::All()) {
         const bool isOfATest = info->qualifiedName.starts_with("(anonymous namespace)");
         if (!info->make || !info->Find<Polymorph>() || isOfATest) continue;

@@ -1,9 +1,9 @@
 #include "Core/Profile/ProfileLoader.h"
 
-#include <csignal>
-#include <fstream>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <csignal>
+#include <fstream>
 
 #include "Core/Files/Persistence.h"
 #include "Core/Json/Json.h"
@@ -68,7 +68,9 @@ public:
     Core::Version Version() const override { return Core::Version("0.1.5"); }
     void MigrateJson(JsonTree& json) override {
         JsonTree& records = json["Records"];
-        if (records.contains("Postage")) records["StampsRecord"] = {{"__type", "StampsRecord"}, {"Count", records["Postage"]}};
+        if (records.contains("Postage")) {
+            records["StampsRecord"] = {{"__type", "StampsRecord"}, {"Count", records["Postage"]}};
+        }
         records.erase("Postage");
     }
     void Migrate(UserProfile& profile) override {
@@ -175,7 +177,8 @@ TEST_F(ProfileTest, ChangesAreSavedTwoSecondsAfterTheFirstOfThem) {
 }
 
 TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
-    for (const std::string_view damage : {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(), std::string_view("\0\0\0", 3), std::string_view("[]")}) {
+    for (const std::string_view damage : {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(),
+                                          std::string_view("\0\0\0", 3), std::string_view("[]")}) {
         {
             Session run;
             run.Stamps().SetCount(5);
@@ -195,8 +198,11 @@ TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
 }
 
 TEST_F(ProfileTest, WhenNoFileIsWholeOnlyTheBrokenRecordsAreLost) {
-    constexpr const char* Broken = R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {"FragileRecord": {"__type": "FragileRecord", "_parts": 5},
-        "StampsRecord": {"__type": "StampsRecord", "Count": "many"}, "FutureRecord": {"__type": "FutureRecord", "Gold": 5}}})";
+    constexpr const char* Broken =
+        R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
+            "FragileRecord": {"__type": "FragileRecord", "_parts": 5},
+            "StampsRecord": {"__type": "StampsRecord", "Count": "many"},
+            "FutureRecord": {"__type": "FutureRecord", "Gold": 5}}})";
     Write(UserProfile::FILE_NAME, Broken);
     Write(ProfileManager::BACKUP_NAME, Broken);
     Session run;
@@ -207,8 +213,10 @@ TEST_F(ProfileTest, WhenNoFileIsWholeOnlyTheBrokenRecordsAreLost) {
 }
 
 TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAlone) {
-    Write(UserProfile::FILE_NAME, R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {"A": {"__type": "Nope"},
-        "StampsRecord": {"__type": "StampsRecord", "Count": 7}, "FragileRecord": {"__type": "FragileRecord", "_parts": 5}}})");
+    Write(UserProfile::FILE_NAME, R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
+        "A": {"__type": "Nope"},
+        "StampsRecord": {"__type": "StampsRecord", "Count": 7},
+        "FragileRecord": {"__type": "FragileRecord", "_parts": 5}}})");
     Session run;
     EXPECT_EQ(run.Stamps().Count(), 7);
     EXPECT_THAT(log.errors, ElementsAre("JSON: FragileRecord parsing exception!"));
@@ -216,7 +224,8 @@ TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAlone) {
 
 TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
     Write(UserProfile::FILE_NAME, R"({"UserID": "ann", "CurrentVersion": "9.0", "InstallVersion": "1.0",
-        "Records": {"FutureRecord": {"__type": "FutureRecord", "Gold": 5}, "StampsRecord": {"__type": "StampsRecord", "Count": 3}}})");
+        "Records": {"FutureRecord": {"__type": "FutureRecord", "Gold": 5},
+                    "StampsRecord": {"__type": "StampsRecord", "Count": 3}}})");
     {
         Session run;
         EXPECT_EQ(run.Stamps().Count(), 3);
@@ -243,7 +252,9 @@ TEST_F(ProfileTest, WhatWasSavedSurvivesAnySuddenEnd) {
             }
         }
         close(pipeEnds[1]);
-        for (int i = 0; i < 3 + round; ++i) ASSERT_EQ(read(pipeEnds[0], &saved, sizeof saved), static_cast<ssize_t>(sizeof saved));
+        for (int i = 0; i < 3 + round; ++i) {
+            ASSERT_EQ(read(pipeEnds[0], &saved, sizeof saved), static_cast<ssize_t>(sizeof saved));
+        }
         usleep(static_cast<useconds_t>(round) * 137);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
@@ -258,7 +269,9 @@ TEST_F(ProfileTest, WhatWasSavedSurvivesAnySuddenEnd) {
 
 TEST_F(ProfileTest, AFullDiskIsToldOnceAndTheChangeIsSavedWhenThereIsRoom) {
     FakeNative& native = Install<Native, FakeNative>();
-    const auto fillDisk = [] { std::filesystem::create_symlink("/dev/full", Persistence::FullPath("Profile.json.tmp")); };
+    const auto fillDisk = [] {
+        std::filesystem::create_symlink("/dev/full", Persistence::FullPath("Profile.json.tmp"));
+    };
     Session run;
     run.Quit();
     for (int time = 0; time < 2; ++time) {
@@ -323,7 +336,8 @@ TEST_F(ProfileTest, TestersCanCopyAndWipeIt) {
 }
 
 TEST_F(ProfileTest, ARecordUnderAForeignNameHarmsNobody) {
-    Write(UserProfile::FILE_NAME, R"({"UserID": " ", "CurrentVersion": "1.0.0", "Records": {"StampsRecord": {"__type": "FragileRecord"}}})");
+    Write(UserProfile::FILE_NAME,
+          R"({"UserID": " ", "CurrentVersion": "1.0.0", "Records": {"StampsRecord": {"__type": "FragileRecord"}}})");
     Session run;
     EXPECT_EQ(run.Stamps().Count(), 0);
     EXPECT_EQ(run.Profile().UserID(), Current<Preferences>().GetText("System.Device.ID"));
@@ -333,7 +347,9 @@ TEST_F(ProfileTest, ARecordUnderAForeignNameHarmsNobody) {
 TEST(VersionTest, ComparesPartByPart) {
     EXPECT_LT(Version("1.4"), Version("1.4.0"));
     EXPECT_LT(Version("1.9"), Version("1.10"));
-    for (const char* text : {"1", "", "1.", "1.x", "1.2.3.4.5", "-1.2"}) EXPECT_THROW(Version{text}, std::invalid_argument) << text;
+    for (const char* text : {"1", "", "1.", "1.x", "1.2.3.4.5", "-1.2"}) {
+        EXPECT_THROW(Version{text}, std::invalid_argument) << text;
+    }
 }
 
 }  // namespace

@@ -17,12 +17,22 @@ struct Duration {
 
 TEST(TimeTest, WritesDurationsShort) {
     const Duration durations[] = {
-        {93784, TimeFormat::d_h_m_s_short, "1 d 2 h"}, {86460, TimeFormat::d_h_m_s_short, "1 d"}, {3605, TimeFormat::d_h_m_s_short, "1 h"},
-        {0, TimeFormat::d_h_m_s_short, "0 s"},         {-7, TimeFormat::d_h_m_s_short, "0 s"},    {93784, TimeFormat::d_h_m_s, "1 d 2 h 3 m 4 s"},
-        {3605, TimeFormat::d_h_m_s, "1 h 5 s"},        {3665, TimeFormat::d_h_m, "1 h 1 m"},      {59, TimeFormat::d_h_m, "1 m"},
-        {119, TimeFormat::d_h_m, "1 m"},               {0, static_cast<TimeFormat>(6), ""},       {1714564800, TimeFormat::u, "2024-05-01 12:00:00Z"},
+        {93784, TimeFormat::d_h_m_s_short, "1 d 2 h"},
+        {86460, TimeFormat::d_h_m_s_short, "1 d"},
+        {3605, TimeFormat::d_h_m_s_short, "1 h"},
+        {0, TimeFormat::d_h_m_s_short, "0 s"},
+        {-7, TimeFormat::d_h_m_s_short, "0 s"},
+        {93784, TimeFormat::d_h_m_s, "1 d 2 h 3 m 4 s"},
+        {3605, TimeFormat::d_h_m_s, "1 h 5 s"},
+        {3665, TimeFormat::d_h_m, "1 h 1 m"},
+        {59, TimeFormat::d_h_m, "1 m"},
+        {119, TimeFormat::d_h_m, "1 m"},
+        {0, static_cast<TimeFormat>(6), ""},
+        {1714564800, TimeFormat::u, "2024-05-01 12:00:00Z"},
     };
-    for (const auto& [seconds, format, text] : durations) EXPECT_EQ(Time::Format(seconds, format, " "), text) << seconds;
+    for (const auto& [seconds, format, text] : durations) {
+        EXPECT_EQ(Time::Format(seconds, format, " "), text) << seconds;
+    }
     EXPECT_EQ(Time::Format(1000000, TimeFormat::dd_hh_mm_ss, ":"), "11:13:46:40");
     EXPECT_FALSE(Time::Format(1714564800, TimeFormat::g, "").empty());
 
@@ -56,7 +66,9 @@ class SpringClock final : public Clock {
 public:
     static constexpr int64_t Change = 1711846800;
     int64_t UnixMilliseconds() const override { return (Change + 3600) * 1000; }
-    std::chrono::seconds ZoneOffset(int64_t unixSeconds) const override { return std::chrono::hours(unixSeconds < Change ? 1 : 2); }
+    std::chrono::seconds ZoneOffset(int64_t unixSeconds) const override {
+        return std::chrono::hours(unixSeconds < Change ? 1 : 2);
+    }
 };
 
 TEST(TimeTest, TheDayThatLosesAnHourBeganAtMidnight) {

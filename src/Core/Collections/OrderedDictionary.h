@@ -138,7 +138,8 @@ private:
         if constexpr (std::is_integral_v<Key>) {
             Key number{};
             const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
-            if (end.ec != std::errc() || end.ptr != text.data() + text.size()) throw JsonException("The key is no whole number");
+            const bool isWhole = end.ec == std::errc() && end.ptr == text.data() + text.size();
+            if (!isWhole) throw JsonException("The key is no whole number");
             return number;
         } else if constexpr (std::is_enum_v<Key>) {
             const auto key = Core::EnumFromText<Key>(text, true);

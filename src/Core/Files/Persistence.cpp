@@ -52,7 +52,9 @@ void Persistence::LogException(const std::exception& error) {
     const auto* system = dynamic_cast<const std::system_error*>(&error);
     const char* name = system ? strerrorname_np(system->code().value()) : nullptr;
     const std::string kind = name ? name : "exception";
-    if (Current<SeenFailures>().kinds.insert(kind).second) Log::Error(fmt::format("[Persistent] Exception ({}) - {}", kind, error.what()));
+    if (Current<SeenFailures>().kinds.insert(kind).second) {
+        Log::Error(fmt::format("[Persistent] Exception ({}) - {}", kind, error.what()));
+    }
 }
 
 std::filesystem::path Persistence::FullPath(const std::string& path) { return Current<DataFolder>().Path() / path; }
@@ -63,7 +65,9 @@ bool Persistence::Exists(const std::string& path) {
     return std::filesystem::is_regular_file(FullPath(path), failure);
 }
 
-bool Persistence::Save(const std::string& path, std::string_view text) { return SaveBytes(path, WithByteOrderMark(text)); }
+bool Persistence::Save(const std::string& path, std::string_view text) {
+    return SaveBytes(path, WithByteOrderMark(text));
+}
 
 bool Persistence::SaveBytes(const std::string& path, std::string_view bytes) {
     return Try([&] {
@@ -107,7 +111,8 @@ bool Persistence::Copy(const std::string& source, const std::string& target, boo
 }
 
 bool Persistence::Move(const std::string& source, const std::string& target, bool replaces) {
-    return MayReplace(source, target, replaces) && Try([&] { std::filesystem::rename(FullPath(source), FullPath(target)); });
+    return MayReplace(source, target, replaces) &&
+           Try([&] { std::filesystem::rename(FullPath(source), FullPath(target)); });
 }
 
 bool Persistence::Delete(const std::string& path, bool isFolder) {
@@ -117,7 +122,8 @@ bool Persistence::Delete(const std::string& path, bool isFolder) {
     });
 }
 
-void Persistence::DeleteDirectoryContent(const std::string& path, const std::function<bool(const std::filesystem::path&)>& chooses) {
+void Persistence::DeleteDirectoryContent(const std::string& path,
+                                         const std::function<bool(const std::filesystem::path&)>& chooses) {
     const std::filesystem::path folder = FullPath(path);
     if (!std::filesystem::is_directory(folder)) return;
     std::vector<std::filesystem::path> items;

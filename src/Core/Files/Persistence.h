@@ -37,7 +37,8 @@ public:
 
     /// True unless something went wrong; a missing file is gone already. A folder goes with all that is in it.
     static bool Delete(const std::string& path, bool isFolder = false);
-    static void DeleteDirectoryContent(const std::string& path, const std::function<bool(const std::filesystem::path&)>& chooses = nullptr);
+    static void DeleteDirectoryContent(const std::string& path,
+                                       const std::function<bool(const std::filesystem::path&)>& chooses = nullptr);
 
     /// The names, without endings, of the files in a folder that match "Queue.*.txt". Throws when it can't be read.
     static std::vector<std::string> EnumerateFiles(const std::string& path, const std::string& mask);

@@ -59,7 +59,10 @@ struct EnumNumber {
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         CheckEnumToken(json, TypeOf<T>());
         const auto known = EnumFromText<T>(json.is_string() ? json.get<std::string>() : json.dump());
-        if (!known) throw JsonException("Error converting value " + json.dump() + " to type '" + QualifiedName(TypeOf<T>()) + "'.");
+        if (!known) {
+            throw JsonException("Error converting value " + json.dump() + " to type '" + QualifiedName(TypeOf<T>()) +
+                                "'.");
+        }
         value = *known;
     }
 };

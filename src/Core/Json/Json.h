@@ -10,8 +10,8 @@ namespace Core {
 /// Text and values. Every failure reaches the caller as a `JsonException` that names the place.
 ///
 /// How a value looks in JSON is said once, in the description of its class:
-///     is.Stored<&Chest::_coins>("Coins");                                   // numbers, texts, lists, described structs
-///     is.Stored<&Chest::_price, PolymorphicValue<IPack>>("Price");          // with a form of its own
+///     is.Stored<&Chest::_coins>("Coins");                           // numbers, texts, lists, described structs
+///     is.Stored<&Chest::_price, PolymorphicValue<IPack>>("Price");  // with a form of its own
 ///
 /// Reading fills a constructed value: what the text lacks, or has as null, stays as the constructor left it; lists gain
 /// elements; unknown members are ignored. The forms of `Core/Json` and of dictionaries replace what was there.

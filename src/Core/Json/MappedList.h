@@ -8,15 +8,18 @@
 
 namespace Core {
 
-/// For `Stored`: a dictionary whose values know their own `Key()`, as a plain list of them. Of two with the same key the
-/// first one counts, so that one slip does not cost the player everything.
+/// For `Stored`: a dictionary whose values know their own `Key()`, as a plain list of them. Of two with the same key
+/// the first one counts, so that one slip does not cost the player everything.
 ///
-///     is.Stored<&ItemProfile::_consumables, MappedList>("Consumables");  // OrderedDictionary<std::string, std::shared_ptr<ConsumableRecord>>
+///     OrderedDictionary<std::string, std::shared_ptr<ConsumableRecord>> _consumables;
+///     is.Stored<&ItemProfile::_consumables, MappedList>("Consumables");
 struct MappedList {
     template<class Dictionary>
     static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
-        for (const auto& [key, value] : dictionary) json.push_back(JsonForm<std::decay_t<decltype(value)>>::Write(value, mode));
+        for (const auto& [key, value] : dictionary) {
+            json.push_back(JsonForm<std::decay_t<decltype(value)>>::Write(value, mode));
+        }
         return json;
     }
     template<class Dictionary>

@@ -17,8 +17,9 @@ const std::map<std::string_view, const ClassInfo*>& Registry() {
             if (!info->make || !info->Find<Polymorph>()) continue;
             const auto [known, isNew] = classes.try_emplace(info->name, info);
             if (isNew) continue;
-            throw std::logic_error(fmt::format("[JsonPolymorphBuilder] Two different types registered on the same key: {} -> {}, {}",
-                                               info->name, info->qualifiedName, known->second->qualifiedName));
+            throw std::logic_error(
+                fmt::format("[JsonPolymorphBuilder] Two different types registered on the same key: {} -> {}, {}",
+                            info->name, info->qualifiedName, known->second->qualifiedName));
         }
         return classes;
     }();
@@ -27,13 +28,16 @@ const std::map<std::string_view, const ClassInfo*>& Registry() {
 
 bool IgnoresErrors(const ClassInfo& info) {
     bool ignores = false;
-    info.ForEachFromTheTop([&](const ClassInfo& part, void*) { ignores |= part.Find<IgnoreJsonErrors>() != nullptr; }, nullptr);
+    const auto look = [&](const ClassInfo& part, void*) { ignores |= part.Find<IgnoreJsonErrors>() != nullptr; };
+    info.ForEachFromTheTop(look, nullptr);
     return ignores;
 }
 
 }  // namespace
 
-std::string_view JsonPolymorph::GetTarget(const ClassInfo& info) { return GetClass(info.name) == &info ? info.name : std::string_view(); }
+std::string_view JsonPolymorph::GetTarget(const ClassInfo& info) {
+    return GetClass(info.name) == &info ? info.name : std::string_view();
+}
 
 const ClassInfo* JsonPolymorph::GetClass(std::string_view key) {
     const auto known = Registry().find(key);
@@ -48,7 +52,8 @@ const ClassInfo* JsonPolymorph::ReadTag(const JsonTree& json) {
 JsonTree JsonPolymorph::Write(Object& value, const JsonMode& mode) {
     const ClassInfo& info = value.GetClass();
     const std::string_view key = GetTarget(info);
-    return Engine::Detail::WriteDescribed(info, value.Address(), mode, key.empty() ? JsonTree::object() : JsonTree{{Tag, key}});
+    return Engine::Detail::WriteDescribed(info, value.Address(), mode,
+                                          key.empty() ? JsonTree::object() : JsonTree{{Tag, key}});
 }
 
 JsonTree JsonPolymorph::Serialize(Object& value, const JsonMode& mode) {

@@ -17,7 +17,7 @@ namespace Core {
 //         is.Marked(Polymorph{});
 //         is.Stored<&LevelsRecord::_currentLevel>("CurrentLevel");
 //     }
-//     is.Stored<&Reward::_items, PolymorphicList<RewardItem>>("Items");         // std::vector<std::shared_ptr<RewardItem>>
+//     is.Stored<&Reward::_items, PolymorphicList<RewardItem>>("Items");        // std::vector of std::shared_ptr
 //     is.Stored<&DuelRecord::_opponent, PolymorphicValue<Player>>("Opponent");  // std::shared_ptr<Player>
 //
 // A `std::shared_ptr` without a form of its own is read and written too; see `JsonForm`.
@@ -71,7 +71,9 @@ struct PolymorphicValue {
             }
             throw JsonException("There is no known \"__type\"");
         }
-        if (!info->Is<T>()) throw JsonException(std::string(info->name) + " is no " + std::string(ShortName(TypeOf<T>())));
+        if (!info->Is<T>()) {
+            throw JsonException(std::string(info->name) + " is no " + std::string(ShortName(TypeOf<T>())));
+        }
         value = CastShared<T>(ReadObject(*info, json, mode));
     }
 };

@@ -61,6 +61,7 @@ template<>
 struct Engine::JsonForm<Core::TimeSpan> {
     static JsonTree Write(Core::TimeSpan value, const JsonMode&) { return Core::TimeSpanToText(value); }
     static void Read(const JsonTree& json, Core::TimeSpan& value, const JsonMode&) {
-        Core::ReadText(json, TypeOf<Core::TimeSpan>(), [&](std::string_view text) { value = Core::TimeSpanFromText(text); });
+        Core::ReadText(json, TypeOf<Core::TimeSpan>(),
+                       [&](std::string_view text) { value = Core::TimeSpanFromText(text); });
     }
 };

@@ -64,7 +64,8 @@ std::shared_ptr<UserProfile> ProfileLoader::Load() const {
             throw;
         } catch (const std::exception& error) {
             Log::Error(fmt::format("[Profile] {} is damaged: {}", name, error.what()));
-            const bool isAside = name == std::string_view(UserProfile::FILE_NAME) && Persistence::Move(name, DAMAGED_NAME, true);
+            const bool isAside =
+                name == std::string_view(UserProfile::FILE_NAME) && Persistence::Move(name, DAMAGED_NAME, true);
             damaged.push_back(isAside ? DAMAGED_NAME : name);
         }
     }
@@ -83,7 +84,8 @@ std::shared_ptr<UserProfile> ProfileLoader::Rescue(const char* name) const {
                 return Read(json);
             } catch (const JsonException& error) {
                 if (!error.Path().starts_with(Records)) throw;
-                const std::string record = error.Path().substr(Records.size(), error.Path().find_first_of(".[", Records.size()) - Records.size());
+                const std::string record = error.Path().substr(
+                    Records.size(), error.Path().find_first_of(".[", Records.size()) - Records.size());
                 if (json["Records"].erase(record) == 0) throw;
                 Log::Error(fmt::format("[Profile] {} is lost", record));
             }
@@ -94,7 +96,9 @@ std::shared_ptr<UserProfile> ProfileLoader::Rescue(const char* name) const {
 }
 
 std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json) const {
-    if (!json.is_object() || !json.contains("CurrentVersion")) throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
+    if (!json.is_object() || !json.contains("CurrentVersion")) {
+        throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
+    }
     std::vector<IDataMigration*> migrations = _migrations;
     std::ranges::sort(migrations, {}, [](const IDataMigration* migration) { return migration->Version(); });
 
@@ -111,14 +115,16 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json) const {
     }
     const Version current(Device::Version());
     if (profile->CurrentVersion() < current) {
-        Log::Info(fmt::format("[Migration] Data Migration: {} -> {}", profile->CurrentVersion().ToString(), current.ToString()));
+        Log::Info(fmt::format("[Migration] Data Migration: {} -> {}", profile->CurrentVersion().ToString(),
+                              current.ToString()));
         profile->SetCurrentVersion(current);
     }
     return profile;
 }
 
 std::shared_ptr<UserProfile> ProfileLoader::Create() const {
-    const auto profile = std::make_shared<UserProfile>(Current<Preferences>().GetText(UserProfile::ID_KEY, Device::UserID()));
+    const auto profile =
+        std::make_shared<UserProfile>(Current<Preferences>().GetText(UserProfile::ID_KEY, Device::UserID()));
     _manager->Initialize(profile);
     try {
         for (IProfileInitializer* initializer : _initializers) initializer->Initialize();

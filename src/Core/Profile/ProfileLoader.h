@@ -37,8 +37,8 @@ public:
     const Core::Version Version;
 };
 
-/// Reads the profile at the start, or makes a new one for a new player. Only who has no file is new: everybody else gets
-/// the newest state that can be read, and a damaged file is kept aside.
+/// Reads the profile at the start, or makes a new one for a new player. Only who has no file is new: everybody else
+/// gets the newest state that can be read, and a damaged file is kept aside.
 class ProfileLoader final : public Object, public ISetupable {
     DESCRIBED(ProfileLoader)
 public:

@@ -135,15 +135,17 @@ Task<bool> ProfileManager::LockCheats() {
 }
 
 std::vector<CheatList> ProfileManager::Cheats() {
-    const auto profile = std::make_shared<CheatItem::GroupH>(std::vector<std::shared_ptr<CheatItem>>{
-        std::make_shared<CheatItem::Button>("Copy", [this] {
-            Current<Native>().SetClipboard(Json::Serialize(Profile(), true));
-            return CheatAction::None;
-        }),
-        std::make_shared<CheatItem::Button>("Reset", [this] {
-            Wipe().Forget();
-            return CheatAction::None;
-        })});
+    const auto copy = [this] {
+        Current<Native>().SetClipboard(Json::Serialize(Profile(), true));
+        return CheatAction::None;
+    };
+    const auto reset = [this] {
+        Wipe().Forget();
+        return CheatAction::None;
+    };
+    const std::vector<std::shared_ptr<CheatItem>> buttons{std::make_shared<CheatItem::Button>("Copy", copy),
+                                                          std::make_shared<CheatItem::Button>("Reset", reset)};
+    const auto profile = std::make_shared<CheatItem::GroupH>(buttons);
     profile->Title = "Profile";
     return {{"GNRL", {profile}, 0}};
 }

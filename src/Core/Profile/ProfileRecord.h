@@ -12,7 +12,7 @@ namespace Core {
 /// The base of everything that is saved. Its fields change only through `Set`, so that the profile knows when to save.
 ///
 ///     class LevelsRecord final : public ProfileRecord {
-///         DESCRIBED(LevelsRecord)                                // is.A<ProfileRecord>(); is.Marked(Polymorph{}); is.Stored...
+///         DESCRIBED(LevelsRecord)  // is.A<ProfileRecord>(); is.Marked(Polymorph{}); is.Stored...
 ///     public:
 ///         int CurrentLevel() const { return _currentLevel; }
 ///         void SetCurrentLevel(int level) { Set(_currentLevel, level); }

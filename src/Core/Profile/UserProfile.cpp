@@ -34,7 +34,10 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n")
 }  // namespace
 
 UserProfile::UserProfile(std::string id)
-    : _userSeed(NewSeed()), _userID(std::move(id)), _installVersion(Device::Version()), _currentVersion(_installVersion),
+    : _userSeed(NewSeed()),
+      _userID(std::move(id)),
+      _installVersion(Device::Version()),
+      _currentVersion(_installVersion),
       _timestamp(TimeMachine::NowUnixSeconds(true)) {}
 
 const std::string& UserProfile::UserID() {
@@ -52,7 +55,9 @@ const std::string& UserProfile::UserSeed() {
 
 ProfileRecord& UserProfile::Get(const ClassInfo& info) {
     const std::string key(JsonPolymorph::GetTarget(info));
-    if (key.empty()) throw std::logic_error(std::string(info.name) + " is not marked as polymorphic, so it can't be saved");
+    if (key.empty()) {
+        throw std::logic_error(std::string(info.name) + " is not marked as polymorphic, so it can't be saved");
+    }
     const std::shared_ptr<ProfileRecord>* known = _records.known.Find(key);
     if (known && &(*known)->GetClass() == &info) return **known;
     if (known) Log::Error(fmt::format("[Profile] Under the name of {} stood a {}", key, (*known)->ClassName()));
@@ -70,7 +75,9 @@ std::vector<std::pair<std::string, JsonTree>> UserProfile::Parameters() const {
         {"install_timestamp", _timestamp},
         {"install_real_time", TimeMachine::NowUnixSeconds(true) - _timestamp},
         {"install_game_time", _timespend}};
-    for (const auto* provider : Find<IProfileParameterProvider>()) std::ranges::copy(provider->Parameters(), std::back_inserter(parameters));
+    for (const auto* provider : Find<IProfileParameterProvider>()) {
+        std::ranges::copy(provider->Parameters(), std::back_inserter(parameters));
+    }
     return parameters;
 }
 

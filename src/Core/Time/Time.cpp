@@ -26,7 +26,9 @@ std::string Part(TimeInterval interval, int64_t number) {
 }
 
 /// Days, hours, minutes and seconds.
-std::array<int64_t, 4> Split(int64_t seconds) { return {seconds / 86400, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60}; }
+std::array<int64_t, 4> Split(int64_t seconds) {
+    return {seconds / 86400, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60};
+}
 
 /// The largest unit and those after it, up to the last one; the short form ends with the second.
 std::string JoinUnits(int64_t seconds, TimeInterval last, bool isShort, const std::string& separator) {
@@ -42,7 +44,8 @@ std::string JoinUnits(int64_t seconds, TimeInterval last, bool isShort, const st
 
 std::string LocalDate(int64_t unixSeconds) {
     const icu::Locale language(Current<DeviceFacts>().language.c_str());
-    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(icu::DateFormat::kShort, icu::DateFormat::kShort, language));
+    const std::unique_ptr<icu::DateFormat> format(
+        icu::DateFormat::createDateTimeInstance(icu::DateFormat::kShort, icu::DateFormat::kShort, language));
     std::string text;
     if (!format) return text;
     format->setTimeZone(*icu::TimeZone::getGMT());
@@ -64,8 +67,10 @@ std::string Time::Format(int64_t seconds, TimeFormat format, const std::string& 
             const auto units = Split(std::abs(seconds));
             return fmt::format("{0:02}{4}{1:02}{4}{2:02}{4}{3:02}", units[0], units[1], units[2], units[3], separator);
         }
-        case TimeFormat::d_h_m_s_short: return seconds > 0 ? JoinUnits(seconds, TimeInterval::Second, true, separator) : none;
-        case TimeFormat::d_h_m_s: return seconds > 0 ? JoinUnits(seconds, TimeInterval::Second, false, separator) : none;
+        case TimeFormat::d_h_m_s_short:
+            return seconds > 0 ? JoinUnits(seconds, TimeInterval::Second, true, separator) : none;
+        case TimeFormat::d_h_m_s:
+            return seconds > 0 ? JoinUnits(seconds, TimeInterval::Second, false, separator) : none;
         case TimeFormat::d_h_m: return JoinUnits(std::max<int64_t>(seconds, 60), TimeInterval::Minute, true, separator);
         case TimeFormat::u: return fmt::format("{:%Y-%m-%d %H:%M:%S}Z", fmt::gmtime(seconds));
         case TimeFormat::g: return LocalDate(seconds);

@@ -15,7 +15,8 @@ bool Network::IsReachable() const {
     if (getifaddrs(&all) != 0) return true;  // nobody knows, so let them try
     const Finally free([&] { freeifaddrs(all); });
     for (const ifaddrs* one = all; one; one = one->ifa_next) {
-        const bool isInternet = one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
+        const bool isInternet =
+            one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
         if (isInternet && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK)) return true;
     }
     return false;

@@ -21,7 +21,8 @@ std::filesystem::path FindDataFolder() {
 /// An open file or folder, whose errors name it.
 class Descriptor {
 public:
-    Descriptor(const std::filesystem::path& path, int flags) : _path(path), _number(open(path.c_str(), flags | O_CLOEXEC, 0600)) {}
+    Descriptor(const std::filesystem::path& path, int flags)
+        : _path(path), _number(open(path.c_str(), flags | O_CLOEXEC, 0600)) {}
     ~Descriptor() {
         if (_number >= 0) close(_number);
     }
@@ -54,7 +55,9 @@ void Keep(const std::filesystem::path& file, const std::filesystem::path& name) 
 }  // namespace
 
 DataFolder::DataFolder() : DataFolder(FindDataFolder()) {}
-DataFolder::DataFolder(std::filesystem::path path) : _path(std::move(path)) { std::filesystem::create_directories(_path); }
+DataFolder::DataFolder(std::filesystem::path path) : _path(std::move(path)) {
+    std::filesystem::create_directories(_path);
+}
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     const Descriptor file(path, O_RDONLY);

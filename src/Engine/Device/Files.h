@@ -24,8 +24,9 @@ private:
 /// Nothing when there is no such file.
 std::optional<std::string> ReadFile(const std::filesystem::path& file);
 
-/// Writes a file whole or not at all, and only returns when it will survive a power cut. What stood there before is kept
-/// under the other name, if there is one.
-void WriteFileSafely(const std::filesystem::path& file, std::string_view content, const std::filesystem::path& before = {});
+/// Writes a file whole or not at all, and only returns when it will survive a power cut. What stood there before is
+/// kept under the other name, if there is one.
+void WriteFileSafely(const std::filesystem::path& file, std::string_view content,
+                     const std::filesystem::path& before = {});
 
 }  // namespace Engine

@@ -11,7 +11,9 @@ void ThrowUnexpected(const char* expected, const JsonTree& found) {
 }
 
 /// The shortest text that reads back as the same float: 0.1, not 0.10000000149.
-JsonTree WriteFloat(float value) { return std::isfinite(value) ? JsonTree(std::stod(fmt::format("{}", value))) : JsonTree(); }
+JsonTree WriteFloat(float value) {
+    return std::isfinite(value) ? JsonTree(std::stod(fmt::format("{}", value))) : JsonTree();
+}
 
 double ReadNumber(const JsonTree& json) {
     if (!json.is_number()) ThrowUnexpected("a number", json);
@@ -31,12 +33,13 @@ long long ReadInteger(const JsonTree& json, long long least, unsigned long long 
 
 JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode, JsonTree begin) {
     JsonTree json = std::move(begin);
-    info.ForEachFromTheTop([&](const ClassInfo& part, void* partObject) {
+    const auto write = [&](const ClassInfo& part, void* partObject) {
         for (const MemberInfo& member : part.members) {
             JsonTree value = member.write(partObject, mode);
             if (mode.writesNulls || !value.is_null()) json[member.key] = std::move(value);
         }
-    }, const_cast<void*>(object));
+    };
+    info.ForEachFromTheTop(write, const_cast<void*>(object));
     return json;
 }
 
@@ -45,7 +48,9 @@ void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, co
     for (const auto& [key, value] : json.items()) {
         const ClassInfo::FoundMember member = info.FindMember(key, object);
         if (!member) {
-            if (mode.rejectsUnknownMembers && !key.starts_with('$') && key != "__type") throw JsonException(fmt::format("{} has no member of this name", info.name), key);
+            if (mode.rejectsUnknownMembers && !key.starts_with('$') && key != "__type") {
+                throw JsonException(fmt::format("{} has no member of this name", info.name), key);
+            }
             continue;
         }
         if (value.is_null()) continue;
@@ -72,7 +77,8 @@ JsonTree WriteTypeTag(const ClassInfo& info) {
     return {{"$type", fmt::format("{}, {}", name, name.substr(0, name.find('.')))}};
 }
 
-std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared, const JsonMode& mode) {
+std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared,
+                                  const JsonMode& mode) {
     if (!json.is_object()) ThrowUnexpected("an object", json);
     const ClassInfo* info = ReadTypeTag(json);
     if (!info) info = ReadTypeTag(json, "__type");

@@ -39,7 +39,8 @@ struct JsonForm;
 
 namespace Detail {
 
-JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode, JsonTree begin = JsonTree::object());
+JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode,
+                        JsonTree begin = JsonTree::object());
 void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode);
 JsonTree WriteFloat(float value);
 double ReadNumber(const JsonTree& json);
@@ -50,7 +51,8 @@ long long ReadInteger(const JsonTree& json, long long least, unsigned long long 
 const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key = "$type");
 JsonTree WriteTypeTag(const ClassInfo& info);
 
-std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared, const JsonMode& mode);
+std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared,
+                                  const JsonMode& mode);
 JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mode);
 
 template<class T>
@@ -90,14 +92,18 @@ struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T>>> {
         if constexpr (std::is_same_v<T, float>) return Detail::WriteFloat(value);
         else return value;
     }
-    static void Read(const JsonTree& json, T& value, const JsonMode&) { value = static_cast<T>(Detail::ReadNumber(json)); }
+    static void Read(const JsonTree& json, T& value, const JsonMode&) {
+        value = static_cast<T>(Detail::ReadNumber(json));
+    }
 };
 
 /// Enumerations are numbers, also numbers that have no name yet.
 template<class T>
 struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
     using Number = std::underlying_type_t<T>;
-    static JsonTree Write(T value, const JsonMode& mode) { return JsonForm<Number>::Write(static_cast<Number>(value), mode); }
+    static JsonTree Write(T value, const JsonMode& mode) {
+        return JsonForm<Number>::Write(static_cast<Number>(value), mode);
+    }
     static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
         Number number{};
         JsonForm<Number>::Read(json, number, mode);
@@ -189,7 +195,9 @@ struct JsonForm<std::array<T, Size>> {
         return json;
     }
     static void Read(const JsonTree& json, std::array<T, Size>& values, const JsonMode& mode) {
-        if (!json.is_array() || json.size() != Size) Detail::ThrowUnexpected(("a list of " + std::to_string(Size)).c_str(), json);
+        if (!json.is_array() || json.size() != Size) {
+            Detail::ThrowUnexpected(("a list of " + std::to_string(Size)).c_str(), json);
+        }
         for (size_t index = 0; index < Size; ++index) Detail::ReadElement(values[index], json[index], mode, index);
     }
 };
@@ -203,8 +211,12 @@ struct JsonForm<JsonTree> {
 
 template<class T>
 struct JsonForm<T, std::enable_if_t<Described<T>>> {
-    static JsonTree Write(const T& value, const JsonMode& mode) { return Detail::WriteDescribed(T::Class(), &value, mode); }
-    static void Read(const JsonTree& json, T& value, const JsonMode& mode) { Detail::ReadDescribed(T::Class(), &value, json, mode); }
+    static JsonTree Write(const T& value, const JsonMode& mode) {
+        return Detail::WriteDescribed(T::Class(), &value, mode);
+    }
+    static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
+        Detail::ReadDescribed(T::Class(), &value, json, mode);
+    }
 };
 
 /// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core".

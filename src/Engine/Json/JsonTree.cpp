@@ -35,7 +35,8 @@ public:
                 Skip(" \t\r\n,");
                 if (_at >= _text.size() || _text[_at] == ']' || _text[_at] == '}') return std::string::npos;
                 const std::string name = isList ? fmt::format("[{}]", index) : TakeKey();
-                if (path.starts_with(name) && (path.size() == name.size() || path[name.size()] == '.' || path[name.size()] == '[')) {
+                if (path.starts_with(name) &&
+                    (path.size() == name.size() || path[name.size()] == '.' || path[name.size()] == '[')) {
                     path.remove_prefix(name.size());
                     if (path.starts_with('.')) path.remove_prefix(1);
                     break;
@@ -82,13 +83,18 @@ private:
 JsonException At(size_t place, std::string_view text, const std::string& message, const std::string& path) {
     const std::string_view before = text.substr(0, place);
     const size_t lineBegin = before.rfind('\n') + 1;  // 0 in the first line
-    return JsonException(message, path, static_cast<int>(std::ranges::count(before, '\n')) + 1, static_cast<int>(place - lineBegin) + 1);
+    return JsonException(message, path, static_cast<int>(std::ranges::count(before, '\n')) + 1,
+                         static_cast<int>(place - lineBegin) + 1);
 }
 
 }  // namespace
 
 JsonException::JsonException(std::string message, std::string path, int line, int position)
-    : runtime_error(Describe(message, path, line, position)), _message(std::move(message)), _path(std::move(path)), _line(line), _position(position) {}
+    : runtime_error(Describe(message, path, line, position)),
+      _message(std::move(message)),
+      _path(std::move(path)),
+      _line(line),
+      _position(position) {}
 
 JsonException JsonException::Within(std::string_view outer) const {
     const bool joined = _path.empty() || _path.front() == '[';
@@ -96,6 +102,7 @@ JsonException JsonException::Within(std::string_view outer) const {
 }
 
 JsonException JsonException::In(std::string_view text) const {
+    if (_line > 0) return *this;
     const size_t place = Finder(text).Find(_path);
     return place == std::string::npos ? *this : At(place, text, _message, _path);
 }
@@ -106,7 +113,8 @@ JsonTree ParseJson(std::string_view text) {
     } catch (const JsonTree::parse_error& error) {
         const std::string_view what = error.what();
         const size_t details = what.find(": ");
-        throw At(std::min(std::max<size_t>(error.byte, 1) - 1, text.size()), text, std::string(what.substr(details + 2)), "");
+        throw At(std::min(std::max<size_t>(error.byte, 1) - 1, text.size()), text,
+                 std::string(what.substr(details + 2)), "");
     }
 }
 
