@@ -143,8 +143,8 @@ std::vector<CheatList> ProfileManager::Cheats() {
         Wipe().Forget();
         return CheatAction::None;
     };
-    const std::vector<std::shared_ptr<CheatItem>> buttons{std::make_shared<CheatItem::Button>("Copy", copy),
-                                                          std::make_shared<CheatItem::Button>("Reset", reset)};
+    const CheatItems buttons{std::make_shared<CheatItem::Button>("Copy", copy),
+                             std::make_shared<CheatItem::Button>("Reset", reset)};
     const auto profile = std::make_shared<CheatItem::GroupH>(buttons);
     profile->Title = "Profile";
     return {{"GNRL", {profile}, 0}};

@@ -6,7 +6,7 @@
 #include <memory>
 #include <thread>
 
-#include "Core/Cheats/Cheats.h"
+#include "Core/Cheats/CheatList.h"
 #include "Core/Profile/IProfileManager.h"
 #include "Engine/Container/Container.h"
 
