@@ -1,4 +1,5 @@
 #include "Core/Assets/AssetReference.h"
+#include "Core/Assets/AtlasedSpriteReference.h"
 #include "Core/Assets/LoadAsset.h"
 #include "Core/Assets/SpriteAtlasProvider.h"
 #include "Core/Json/Json.h"
@@ -46,6 +47,15 @@ TEST(AssetReferenceTest, KnowsWhetherItNamesSomethingAndWhetherThatIsThere) {
     EXPECT_TRUE(IsReferenceValid(lost) && !IsReferenceExist(lost));
     EXPECT_TRUE(IsReferenceExist(known));
     EXPECT_NE(none, SpiceReference(""));
+}
+
+TEST(AssetReferenceTest, ASpriteOfAnAtlasIsNamedWithIt) {
+    const auto reference = Json::Deserialize<AtlasedSpriteReference>("\"art/level:block-0\"");
+    EXPECT_EQ(reference.Load(), Current<Assets>().Load<const Sprite>("art/level/block-0"));
+    EXPECT_EQ(Json::Serialize(reference), "\"art/level:block-0\"");
+    const LogLines log;
+    for (const char* text : {"\"G\"", "\"G:S:X\""}) EXPECT_EQ(Json::Deserialize<AtlasedSpriteReference>(text), AtlasedSpriteReference());
+    EXPECT_EQ(log.errors.size(), 2u);
 }
 
 TEST(LoadAssetTest, TheNewestSpriteStaysAndAFailureOrALostPictureHarmsNobody) {

@@ -1,7 +1,7 @@
 #include "Core/ActionQueue/ActionQueue.h"
 #include "Core/GameState/GameStateManager.h"
 #include "Core/Input/EventSystemContainer.h"
-#include "Core/Profile/ProfileManager.h"
+#include "Core/Profile/ProfileLoader.h"
 #include "Core/Setup/SetupManager.h"
 #include "Core/Startup/ApplicationEventSignal.h"
 #include "Core/Startup/Bootstrapper.h"

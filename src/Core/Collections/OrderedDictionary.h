@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "Core/Core.h"
-#include "Engine/Json/JsonForm.h"
+#include "Core/Json/Enums.h"
 
 namespace Core {
 
@@ -98,7 +98,8 @@ private:
 
 }  // namespace Core
 
-/// An object whose members are the entries. Reading makes a new dictionary: what was there before is gone.
+/// An object whose members are the entries: by texts, whole numbers, names of an enumeration, or by keys that are made
+/// from a text and have a `ToString`. Reading makes a new dictionary: what was there before is gone.
 template<class Key, class Value>
 struct Engine::JsonForm<Core::OrderedDictionary<Key, Value>> {
     using Dictionary = Core::OrderedDictionary<Key, Value>;
@@ -109,15 +110,17 @@ struct Engine::JsonForm<Core::OrderedDictionary<Key, Value>> {
         return json;
     }
     static void Read(const JsonTree& json, Dictionary& dictionary, const JsonMode& mode) {
-        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
         dictionary.Clear();
+        if (json.is_null()) return;
+        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
         for (const auto& [name, member] : json.items()) {
             try {
                 Value value{};
                 JsonForm<Value>::Read(member, value, mode);
-                const Key key = FromText(name);
-                if (dictionary.Contains(key)) throw JsonException("The same key stands here twice");
-                dictionary.Add(key, std::move(value));
+                const std::optional<Key> key = FromText(name);
+                if (!key) continue;
+                if (dictionary.Contains(*key)) throw JsonException("The same key stands here twice");
+                dictionary.Add(*key, std::move(value));
             } catch (const JsonException& error) {
                 throw error.Within(name);
             }
@@ -127,15 +130,21 @@ struct Engine::JsonForm<Core::OrderedDictionary<Key, Value>> {
 private:
     static std::string ToText(const Key& key) {
         if constexpr (std::is_integral_v<Key>) return std::to_string(key);
+        else if constexpr (std::is_enum_v<Key>) return Core::EnumToText(key);
         else if constexpr (std::is_same_v<Key, std::string>) return key;
         else return key.ToString();
     }
-    static Key FromText(const std::string& text) {
+    static std::optional<Key> FromText(const std::string& text) {
         if constexpr (std::is_integral_v<Key>) {
             Key number{};
             const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
-            if (end.ec != std::errc() || end.ptr != text.data() + text.size()) throw JsonException("The key is no whole number");
+            const bool isWhole = end.ec == std::errc() && end.ptr == text.data() + text.size();
+            if (!isWhole) throw JsonException("The key is no whole number");
             return number;
+        } else if constexpr (std::is_enum_v<Key>) {
+            const auto key = Core::EnumFromText<Key>(text, true);
+            if (!key) Core::LogUnknownKey(text, TypeOf<Key>());
+            return key;
         } else {
             return Key(text);
         }

@@ -22,6 +22,8 @@ struct BuildConstants::Loaded {
 const BuildConstants& BuildConstants::Get() { return *Current<Loaded>().asset; }
 
 std::string Device::Platform() { return Current<DeviceFacts>().platform; }
+bool Device::Mobile() { return Current<DeviceFacts>().isMobile; }
+bool Device::IsNetworkReachable() { return Current<Network>().IsReachable(); }
 
 std::string Device::UserID() {
     constexpr const char* Key = "System.Device.ID";

@@ -42,12 +42,24 @@ private:
 class Device {
 public:
     static std::string Platform();
+    static bool Mobile();
     static std::string Version() { return BuildConstants::Get().ApplicationVersion; }
     static int VersionCode() { return BuildConstants::Get().BundleVersionCode; }
+    static bool IsNetworkReachable();
 
     /// Made at the first start, and kept.
     static std::string UserID();
     static std::string VendorID() { return UserID(); }
+
+    /// How the services of attribution and advertising know the device; empty until they say it.
+    static std::string& AttributionID() { return Current<Identifiers>().attribution; }
+    static std::string& AdvertID() { return Current<Identifiers>().advert; }
+
+private:
+    struct Identifiers {
+        std::string attribution;
+        std::string advert;
+    };
 };
 
 }  // namespace Core

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "Core/Core.h"
+#include "Core/Json/Texts.h"
 
 namespace Core {
 
@@ -12,7 +12,7 @@ namespace Core {
 class Version {
 public:
     Version() = default;
-    explicit Version(std::string_view text);  ///< throws `JsonException` when it is none
+    explicit Version(std::string_view text);  ///< throws `std::invalid_argument` when it is none
 
     std::string ToString() const;
     auto operator<=>(const Version&) const = default;
@@ -27,7 +27,6 @@ template<>
 struct Engine::JsonForm<Core::Version> {
     static JsonTree Write(const Core::Version& value, const JsonMode&) { return value.ToString(); }
     static void Read(const JsonTree& json, Core::Version& value, const JsonMode&) {
-        if (!json.is_string()) Detail::ThrowUnexpected("a version", json);
-        value = Core::Version(json.get_ref<const std::string&>());
+        Core::ReadText(json, TypeOf<Core::Version>(), [&](std::string_view text) { value = Core::Version(text); });
     }
 };

@@ -1,12 +1,14 @@
 #include "Core/Files/Persistence.h"
 
 #include <fmt/format.h>
+#include <fnmatch.h>
 
-#include <fstream>
+#include <algorithm>
+#include <cstring>
 #include <set>
-#include <sstream>
 
-#include "Engine/Device/Device.h"
+#include "Engine/Device/Files.h"
+#include "Engine/Loop/Loop.h"
 
 namespace Core {
 
@@ -15,20 +17,48 @@ namespace {
 constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 
 struct SeenFailures {
-    std::set<int> codes;
+    std::set<std::string> kinds;
 };
+
+/// Whether it worked; what did not is logged.
+template<class Work>
+bool Try(Work work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) {
+        Persistence::LogException(error);
+        return false;
+    }
+}
+
+bool MayReplace(const std::string& source, const std::string& target, bool replaces) {
+    return Persistence::Exists(source) && (replaces || !Persistence::Exists(target));
+}
+
+std::vector<std::string> SplitLines(std::string_view text) {
+    std::vector<std::string> lines;
+    while (!text.empty()) {
+        const size_t end = std::min(text.find_first_of("\r\n"), text.size());
+        lines.emplace_back(text.substr(0, end));
+        text.remove_prefix(text.substr(end).starts_with("\r\n") ? end + 2 : std::min(end + 1, text.size()));
+    }
+    return lines;
+}
 
 }  // namespace
 
-void Persistence::LogOnce(const std::exception& error) {
+void Persistence::LogException(const std::exception& error) {
     const auto* system = dynamic_cast<const std::system_error*>(&error);
-    if (Current<SeenFailures>().codes.insert(system ? system->code().value() : -1).second) {
-        Log::Error(fmt::format("[Persistent] Exception ({}) - {}", system ? "system_error" : "exception", error.what()));
+    const char* name = system ? strerrorname_np(system->code().value()) : nullptr;
+    const std::string kind = name ? name : "exception";
+    if (Current<SeenFailures>().kinds.insert(kind).second) {
+        Log::Error(fmt::format("[Persistent] Exception ({}) - {}", kind, error.what()));
     }
 }
 
 std::filesystem::path Persistence::FullPath(const std::string& path) { return Current<DataFolder>().Path() / path; }
-std::string Persistence::WithByteOrderMark(std::string_view text) { return std::string(ByteOrderMark) + std::string(text); }
+std::string Persistence::WithByteOrderMark(std::string_view text) { return std::string(ByteOrderMark).append(text); }
 
 bool Persistence::Exists(const std::string& path) {
     std::error_code failure;
@@ -36,71 +66,81 @@ bool Persistence::Exists(const std::string& path) {
 }
 
 bool Persistence::Save(const std::string& path, std::string_view text) {
-    try {
+    return SaveBytes(path, WithByteOrderMark(text));
+}
+
+bool Persistence::SaveBytes(const std::string& path, std::string_view bytes) {
+    return Try([&] {
         const std::filesystem::path file = FullPath(path);
         std::filesystem::create_directories(file.parent_path());
-        WriteFileSafely(file, WithByteOrderMark(text));
-        return true;
-    } catch (const std::exception& error) {
-        LogOnce(error);
-        return false;
-    }
+        WriteFileSafely(file, bytes);
+    });
+}
+
+std::optional<std::string> Persistence::LoadBytes(const std::string& path) {
+    std::optional<std::string> bytes;
+    Try([&] { bytes = ReadFile(FullPath(path)); });
+    return bytes;
 }
 
 std::optional<std::string> Persistence::Load(const std::string& path) {
-    if (!Exists(path)) return {};
-    std::ifstream stream(FullPath(path), std::ios::binary);
-    std::ostringstream content;
-    content << stream.rdbuf();
-    if (!stream || !content) {
-        LogOnce(std::system_error(errno, std::generic_category(), path));
-        return {};
-    }
-    std::string text = std::move(content).str();
-    if (text.starts_with(ByteOrderMark)) text.erase(0, ByteOrderMark.size());
+    std::optional<std::string> text = LoadBytes(path);
+    if (text && text->starts_with(ByteOrderMark)) text->erase(0, ByteOrderMark.size());
     return text;
 }
 
 std::optional<std::vector<std::string>> Persistence::LoadLines(const std::string& path) {
     const auto text = Load(path);
-    if (!text) return {};
-    std::vector<std::string> lines;
-    for (size_t begin = 0; begin < text->size();) {
-        const size_t end = std::min(text->find_first_of("\r\n", begin), text->size());
-        lines.push_back(text->substr(begin, end - begin));
-        begin = end + (text->compare(end, 2, "\r\n") == 0 ? 2 : 1);
-    }
-    return lines;
+    return text ? std::optional(SplitLines(*text)) : std::nullopt;
+}
+
+Task<std::optional<std::string>> Persistence::LoadAsync(std::string path) {
+    co_await NextFrame();
+    co_return Load(path);
+}
+
+Task<std::optional<std::vector<std::string>>> Persistence::LoadLinesAsync(std::string path) {
+    co_await NextFrame();
+    co_return LoadLines(path);
 }
 
 bool Persistence::Copy(const std::string& source, const std::string& target, bool replaces) {
-    if (!Exists(source) || (Exists(target) && !replaces)) return false;
-    const auto text = Load(source);
-    return text && Save(target, *text);
+    if (!MayReplace(source, target, replaces)) return false;
+    const auto bytes = LoadBytes(source);
+    return bytes && SaveBytes(target, *bytes);
 }
 
 bool Persistence::Move(const std::string& source, const std::string& target, bool replaces) {
-    if (!Exists(source) || (Exists(target) && !replaces)) return false;
-    std::error_code failure;
-    std::filesystem::rename(FullPath(source), FullPath(target), failure);
-    if (failure) LogOnce(std::system_error(failure, target));
-    return !failure;
+    return MayReplace(source, target, replaces) &&
+           Try([&] { std::filesystem::rename(FullPath(source), FullPath(target)); });
 }
 
-bool Persistence::Delete(const std::string& path) {
-    std::error_code failure;
-    std::filesystem::remove_all(FullPath(path), failure);
-    if (failure) LogOnce(std::system_error(failure, path));
-    return !failure;
+bool Persistence::Delete(const std::string& path, bool isFolder) {
+    return Try([&] {
+        if (isFolder) std::filesystem::remove_all(FullPath(path));
+        else std::filesystem::remove(FullPath(path));
+    });
 }
 
-void Persistence::DeleteDirectoryContent(const std::string& path, const std::function<bool(const std::filesystem::path&)>& chooses) {
-    std::error_code failure;
-    for (const auto& item : std::filesystem::directory_iterator(FullPath(path), failure)) {
-        if (chooses && !chooses(item.path())) continue;
-        std::filesystem::remove_all(item.path(), failure);
-        if (failure) LogOnce(std::system_error(failure, item.path()));
+void Persistence::DeleteDirectoryContent(const std::string& path,
+                                         const std::function<bool(const std::filesystem::path&)>& chooses) {
+    const std::filesystem::path folder = FullPath(path);
+    if (!std::filesystem::is_directory(folder)) return;
+    std::vector<std::filesystem::path> items;
+    for (const auto& item : std::filesystem::directory_iterator(folder)) items.push_back(item.path());
+    for (const auto& item : items) {
+        if (!chooses || chooses(item)) Try([&] { std::filesystem::remove_all(item); });
     }
+}
+
+std::vector<std::string> Persistence::EnumerateFiles(const std::string& path, const std::string& mask) {
+    std::vector<std::string> names;
+    for (const auto& item : std::filesystem::directory_iterator(FullPath(path))) {
+        const std::string name = item.path().filename();
+        if (item.is_regular_file() && fnmatch(mask.c_str(), name.c_str(), 0) == 0) names.push_back(item.path().stem());
+    }
+    std::ranges::sort(names);
+    return names;
 }
 
 }  // namespace Core

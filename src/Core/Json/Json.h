@@ -8,27 +8,37 @@
 namespace Core {
 
 /// Text and values. Every failure reaches the caller as a `JsonException` that names the place.
+///
+/// How a value looks in JSON is said once, in the description of its class:
+///     is.Stored<&Chest::_coins>("Coins");                           // numbers, texts, lists, described structs
+///     is.Stored<&Chest::_price, PolymorphicValue<IPack>>("Price");  // with a form of its own
+///
+/// Reading fills a constructed value: what the text lacks, or has as null, stays as the constructor left it; lists gain
+/// elements; unknown members are ignored. The forms of `Core/Json` and of dictionaries replace what was there.
 class Json {
 public:
     template<class T>
-    static std::string Serialize(const T& value, bool isIndented = false) {
-        return ToText(JsonForm<T>::Write(value, {}), isIndented);
+    static std::string Serialize(const T& value, bool isIndented = false, const JsonMode& mode = {}) {
+        return ToText(JsonForm<T>::Write(value, mode), isIndented);
     }
     template<class T>
-    static T Deserialize(std::string_view text) {
+    static T Deserialize(std::string_view text, const JsonMode& mode = {}) {
         T value{};
-        Read(text, value);
+        Read(text, value, mode);
         return value;
     }
     template<class T>
-    static void Read(std::string_view text, T& value) {
-        JsonForm<T>::Read(Parse(text), value, {});
+    static void Read(std::string_view text, T& value, const JsonMode& mode = {}) {
+        const JsonTree json = Parse(text);
+        try {
+            JsonForm<T>::Read(json, value, mode);
+        } catch (const JsonException& error) {
+            throw error.In(text);
+        }
     }
 
-    static JsonTree Parse(std::string_view text);
-
-    /// Broken letters are replaced: one cut nickname must not stop the saving.
-    static std::string ToText(const JsonTree& json, bool isIndented = false);
+    static JsonTree Parse(std::string_view text) { return ParseJson(text); }
+    static std::string ToText(const JsonTree& json, bool isIndented = false) { return FormatJson(json, isIndented); }
 };
 
 }  // namespace Core

@@ -1,7 +1,10 @@
 #include "Core/Profile/UserProfile.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
+
 #include "Core/Device/Constants.h"
-#include "Core/Time/TimeMachine.h"
 #include "Engine/Device/Device.h"
 
 namespace Core {
@@ -31,7 +34,11 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n")
 }  // namespace
 
 UserProfile::UserProfile(std::string id)
-    : _userSeed(NewSeed()), _userID(std::move(id)), _installVersion(Device::Version()), _currentVersion(_installVersion), _timestamp(TimeMachine::NowUnixSeconds(true)) {}
+    : _userSeed(NewSeed()),
+      _userID(std::move(id)),
+      _installVersion(Device::Version()),
+      _currentVersion(_installVersion),
+      _timestamp(TimeMachine::NowUnixSeconds(true)) {}
 
 const std::string& UserProfile::UserID() {
     if (IsBlank(_userID)) {
@@ -48,22 +55,28 @@ const std::string& UserProfile::UserSeed() {
 
 ProfileRecord& UserProfile::Get(const ClassInfo& info) {
     const std::string key(JsonPolymorph::GetTarget(info));
-    if (key.empty()) throw std::logic_error(std::string(info.name) + " is not marked as polymorphic, so it can't be saved");
-    std::shared_ptr<ProfileRecord>& record = _records.known[key];
-    if (!record) {
-        Arguments none;
-        record = std::static_pointer_cast<ProfileRecord>(info.make(nullptr, none));
+    if (key.empty()) {
+        throw std::logic_error(std::string(info.name) + " is not marked as polymorphic, so it can't be saved");
     }
+    const std::shared_ptr<ProfileRecord>* known = _records.known.Find(key);
+    if (known && &(*known)->GetClass() == &info) return **known;
+    if (known) Log::Error(fmt::format("[Profile] Under the name of {} stood a {}", key, (*known)->ClassName()));
+    const auto record = std::static_pointer_cast<ProfileRecord>(info.New());
+    _records.known.Merge(key, record);
     return *record;
 }
 
 std::vector<std::pair<std::string, JsonTree>> UserProfile::Parameters() const {
     std::vector<std::pair<std::string, JsonTree>> parameters{
-        {"user_id", _userID}, {"platform", Device::Platform()}, {"install_version", _installVersion.ToString()}, {"current_version", _currentVersion.ToString()},
-        {"install_timestamp", _timestamp}, {"install_real_time", TimeMachine::NowUnixSeconds(true) - _timestamp}, {"install_game_time", _timespend}};
-    for (const auto& [key, record] : _records.known) {
-        const auto* provider = dynamic_cast<const IProfileParameterProvider*>(record.get());
-        if (provider) std::ranges::copy(provider->Parameters(), std::back_inserter(parameters));
+        {"user_id", _userID},
+        {"platform", Device::Platform()},
+        {"install_version", _installVersion.ToString()},
+        {"current_version", _currentVersion.ToString()},
+        {"install_timestamp", _timestamp},
+        {"install_real_time", TimeMachine::NowUnixSeconds(true) - _timestamp},
+        {"install_game_time", _timespend}};
+    for (const auto* provider : Find<IProfileParameterProvider>()) {
+        std::ranges::copy(provider->Parameters(), std::back_inserter(parameters));
     }
     return parameters;
 }

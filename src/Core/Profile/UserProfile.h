@@ -9,6 +9,7 @@
 #include "Core/Collections/OrderedDictionary.h"
 #include "Core/Device/Version.h"
 #include "Core/Profile/ProfileRecord.h"
+#include "Core/Time/TimeMachine.h"
 
 namespace Core {
 
@@ -44,6 +45,7 @@ public:
     const Version& CurrentVersion() const { return _currentVersion; }
     void SetCurrentVersion(Version version) { _currentVersion = std::move(version); }
     int64_t Timestamp() const { return _timestamp; }
+    DateTime InstallDate() const { return TimeMachine::SecondsToDateTime(_timestamp); }
     int64_t Timespend() const { return _timespend; }
     void SetTimespend(int64_t seconds) { Set(_timespend, seconds); }
     int64_t Timelapse() const { return _timelapse; }
@@ -55,6 +57,16 @@ public:
         return static_cast<Record&>(Get(Record::Class()));
     }
     ProfileRecord& Get(const ClassInfo& info);
+
+    /// The records that are of a class or have an interface.
+    template<class T>
+    std::vector<T*> Find() const {
+        std::vector<T*> found;
+        for (const auto& [key, record] : _records.known) {
+            if (T* one = dynamic_cast<T*>(record.get())) found.push_back(one);
+        }
+        return found;
+    }
 
     std::vector<std::pair<std::string, JsonTree>> Parameters() const override;
 

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "Engine/Device/Files.h"
 #include "Engine/Log.h"
 
 namespace Engine {
@@ -65,19 +66,21 @@ const Assets::Entry& Assets::Get(std::string_view key) const {
 }
 
 std::shared_ptr<Object> Assets::LoadData(const Entry& entry, const ClassInfo& wanted) {
+    std::string text;
     try {
-        const JsonTree json = JsonTree::parse(std::ifstream(entry.file));
+        text = ReadFile(entry.file).value_or("");
+        const JsonTree json = ParseJson(text);
         const std::string type = json.value("$type", std::string(wanted.name));
         const ClassInfo* info = Classes::Find(type);
-        if (!info || !info->make || !info->Is(wanted.type)) throw JsonException(fmt::format("\"{}\" is no {}", type, wanted.name), "$type");
-        Arguments none;
-        const std::shared_ptr<Object> object = info->make(nullptr, none);
-        Detail::ReadDescribed(*info, object->Address(), json, {.rejectsUnknownMembers = true});
+        if (!info || !info->Is(wanted.type)) throw JsonException(fmt::format("\"{}\" is no {}", type, wanted.name), "$type");
+        const std::shared_ptr<Object> object = ReadObject(*info, json, {.rejectsUnknownMembers = true});
         auto& asset = static_cast<DataAsset&>(*object);
         asset._address = entry.address;
         asset._guid = entry.guid;
         asset.OnLoaded();
         return object;
+    } catch (const JsonException& error) {
+        throw std::runtime_error(fmt::format("{}: {}", entry.file.string(), error.In(text).what()));
     } catch (const std::exception& error) {
         throw std::runtime_error(fmt::format("{}: {}", entry.file.string(), error.what()));
     }

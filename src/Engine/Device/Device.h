@@ -2,11 +2,11 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <map>
 #include <random>
 #include <string>
 #include <string_view>
 
+#include "Engine/Device/Files.h"
 #include "Engine/Json/JsonTree.h"
 
 namespace Engine {
@@ -23,16 +23,11 @@ struct DeviceFacts {
     std::string language = "en";
 };
 
-/// Where the player's data lie: the system's place for them, or another one that a test or an operator chooses.
-class DataFolder {
+/// Whether there is a way into the net at all.
+class Network {
 public:
-    DataFolder();
-    explicit DataFolder(std::filesystem::path path);
-
-    const std::filesystem::path& Path() const { return _path; }
-
-private:
-    std::filesystem::path _path;
+    virtual ~Network() = default;
+    virtual bool IsReachable() const;
 };
 
 /// Small values that outlast the program, apart from the player's profile.
@@ -63,8 +58,5 @@ public:
     uint32_t Bits() { return static_cast<uint32_t>(generator()); }
     std::string NewGuid();  ///< "0f8fad5b-d9cb-469f-a165-70867728950e"
 };
-
-/// Writes a file whole or not at all, and only returns when it will survive a power cut. Throws on failure.
-void WriteFileSafely(const std::filesystem::path& file, std::string_view content);
 
 }  // namespace Engine

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -15,6 +16,7 @@
 namespace Engine {
 
 class ClassInfo;
+class Object;
 
 /// Finds what a path in a template stands for while the template is being built.
 class IObjectLinks {
@@ -37,12 +39,21 @@ struct JsonForm;
 
 namespace Detail {
 
-JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode);
+JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode,
+                        JsonTree begin = JsonTree::object());
 void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode);
 JsonTree WriteFloat(float value);
 double ReadNumber(const JsonTree& json);
 long long ReadInteger(const JsonTree& json, long long least, unsigned long long most);
 [[noreturn]] void ThrowUnexpected(const char* expected, const JsonTree& found);
+
+/// The class that "$type" names, or null; and that tag of a class.
+const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key = "$type");
+JsonTree WriteTypeTag(const ClassInfo& info);
+
+std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared,
+                                  const JsonMode& mode);
+JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mode);
 
 template<class T>
 void ReadElement(T& value, const JsonTree& json, const JsonMode& mode, size_t index) {
@@ -81,14 +92,18 @@ struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T>>> {
         if constexpr (std::is_same_v<T, float>) return Detail::WriteFloat(value);
         else return value;
     }
-    static void Read(const JsonTree& json, T& value, const JsonMode&) { value = static_cast<T>(Detail::ReadNumber(json)); }
+    static void Read(const JsonTree& json, T& value, const JsonMode&) {
+        value = static_cast<T>(Detail::ReadNumber(json));
+    }
 };
 
 /// Enumerations are numbers, also numbers that have no name yet.
 template<class T>
 struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
     using Number = std::underlying_type_t<T>;
-    static JsonTree Write(T value, const JsonMode& mode) { return JsonForm<Number>::Write(static_cast<Number>(value), mode); }
+    static JsonTree Write(T value, const JsonMode& mode) {
+        return JsonForm<Number>::Write(static_cast<Number>(value), mode);
+    }
     static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
         Number number{};
         JsonForm<Number>::Read(json, number, mode);
@@ -135,6 +150,21 @@ struct JsonForm<std::vector<T>> {
     }
 };
 
+/// A list whose repeated elements count once.
+template<class T>
+struct JsonForm<std::set<T>> {
+    static JsonTree Write(const std::set<T>& values, const JsonMode& mode) {
+        JsonTree json = JsonTree::array();
+        for (const T& value : values) json.push_back(JsonForm<T>::Write(value, mode));
+        return json;
+    }
+    static void Read(const JsonTree& json, std::set<T>& values, const JsonMode& mode) {
+        std::vector<T> elements;
+        JsonForm<std::vector<T>>::Read(json, elements, mode);
+        values = std::set<T>(std::make_move_iterator(elements.begin()), std::make_move_iterator(elements.end()));
+    }
+};
+
 /// An object whose members are the entries; reading replaces those of the same name.
 template<class T>
 struct JsonForm<std::map<std::string, T>> {
@@ -165,7 +195,9 @@ struct JsonForm<std::array<T, Size>> {
         return json;
     }
     static void Read(const JsonTree& json, std::array<T, Size>& values, const JsonMode& mode) {
-        if (!json.is_array() || json.size() != Size) Detail::ThrowUnexpected(("a list of " + std::to_string(Size)).c_str(), json);
+        if (!json.is_array() || json.size() != Size) {
+            Detail::ThrowUnexpected(("a list of " + std::to_string(Size)).c_str(), json);
+        }
         for (size_t index = 0; index < Size; ++index) Detail::ReadElement(values[index], json[index], mode, index);
     }
 };
@@ -179,8 +211,36 @@ struct JsonForm<JsonTree> {
 
 template<class T>
 struct JsonForm<T, std::enable_if_t<Described<T>>> {
-    static JsonTree Write(const T& value, const JsonMode& mode) { return Detail::WriteDescribed(T::Class(), &value, mode); }
-    static void Read(const JsonTree& json, T& value, const JsonMode& mode) { Detail::ReadDescribed(T::Class(), &value, json, mode); }
+    static JsonTree Write(const T& value, const JsonMode& mode) {
+        return Detail::WriteDescribed(T::Class(), &value, mode);
+    }
+    static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
+        Detail::ReadDescribed(T::Class(), &value, json, mode);
+    }
 };
+
+/// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core".
+template<class T>
+struct JsonForm<std::shared_ptr<T>> {
+    static_assert(Described<T>, "What is no asset and has no description has no form");
+
+    static JsonTree Write(const std::shared_ptr<T>& value, const JsonMode& mode) {
+        if (!value) return {};
+        if constexpr (std::is_base_of_v<Object, T>) return Detail::WriteOwned(*value, T::Class(), mode);
+        else return JsonForm<T>::Write(*value, mode);
+    }
+    static void Read(const JsonTree& json, std::shared_ptr<T>& value, const JsonMode& mode) {
+        if (json.is_null()) return value.reset();
+        if constexpr (std::is_base_of_v<Object, T>) {
+            value = std::static_pointer_cast<T>(Detail::ReadOwned(json, value, T::Class(), mode));
+        } else {
+            if (!value) value = std::make_shared<T>();
+            JsonForm<T>::Read(json, *value, mode);
+        }
+    }
+};
+
+/// Makes an object of a class that is only known at run time.
+std::shared_ptr<Object> ReadObject(const ClassInfo& info, const JsonTree& json, const JsonMode& mode);
 
 }  // namespace Engine

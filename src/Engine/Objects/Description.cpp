@@ -15,6 +15,12 @@ std::string QualifiedName(Type type) {
 
 std::string_view Object::ClassName() const { return GetClass().name; }
 
+std::shared_ptr<Object> ClassInfo::New() const {
+    if (!make) throw std::logic_error(std::string(name) + " can't be made");
+    Arguments none;
+    return make(nullptr, none);
+}
+
 bool ClassInfo::Is(Type other) const {
     return type == other || std::ranges::any_of(bases, [&](const Base& base) {
         return base.type == other || (base.info && base.info->Is(other));

@@ -114,6 +114,9 @@ public:
     std::vector<std::any> marks;
     std::shared_ptr<Object> (*make)(Container* container, Arguments& arguments) = nullptr;  // none for abstract classes
 
+    /// An object that needs nothing of a container.
+    std::shared_ptr<Object> New() const;
+
     bool Is(Type other) const;
     template<class T>
     bool Is() const {

@@ -68,10 +68,10 @@ struct Mistake {
 
 TEST(TemplateTest, SaysWhereAMistakeIs) {
     const Mistake mistakes[] = {
-        {R"({"name": "A", "children": [{"name": "B", "components": {"Sign": {"Txt": "x"}}}]})", "Sign has no member of this name at A/B.Sign.Txt"},
-        {R"({"name": "A", "components": {"Sign": {"Lamps": ["#", "#C"]}}})", "There is no SceneObject at \"#C\" at A.Sign.Lamps[1]"},
-        {R"({"name": "A", "components": {"Sing": {}}})", "There is no component Sing at A"},
-        {R"({"name": "A", "template": "nowhere"})", "There is no template \"nowhere\" at A"},
+        {R"({"name": "A", "children": [{"name": "B", "components": {"Sign": {"Txt": "x"}}}]})", "Sign has no member of this name. Path 'A/B.Sign.Txt'."},
+        {R"({"name": "A", "components": {"Sign": {"Lamps": ["#", "#C"]}}})", "There is no SceneObject at \"#C\". Path 'A.Sign.Lamps[1]'."},
+        {R"({"name": "A", "components": {"Sing": {}}})", "There is no component Sing. Path 'A'."},
+        {R"({"name": "A", "template": "nowhere"})", "There is no template \"nowhere\". Path 'A'."},
     };
     for (const auto& [json, message] : mistakes) {
         EXPECT_THAT([&] { Make(json); }, testing::ThrowsMessage<std::runtime_error>(message));
@@ -111,7 +111,7 @@ TEST_F(NestedTemplateTest, APathChangesWhatLiesDeeper) {
     EXPECT_EQ(row.Find("Ok/Label")->Get<Sign>()->text, "pull");
     EXPECT_EQ(row.Children().size(), 1u);
     EXPECT_THAT([] { Make(R"({ "template": "row", "children": [ { "name": "Ok/Labe" } ] })"); },
-                testing::ThrowsMessage<std::runtime_error>("There is nothing to change at Ok/Labe"));
+                testing::ThrowsMessage<std::runtime_error>("There is nothing to change. Path 'Ok/Labe'."));
 }
 
 }  // namespace

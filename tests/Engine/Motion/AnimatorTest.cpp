@@ -204,11 +204,11 @@ struct Mistake {
 TEST_F(AnimatorTest, SaysWhereAMistakeIs) {
     const Mistake mistakes[] = {
         {R"({})", "An animator needs a state"},
-        {R"({ "states": { "A": { "next": "B" } } })", "There is no state \"B\" at states.A.next.time >= 1"},
-        {R"({ "states": { "A": {} }, "when": { "go & time > 1": "A" } })", "There is no parameter \"go\" at when.go & time > 1"},
-        {R"({ "states": { "A": { "parts": { "Lid": { "x": [[0, 0], [1, "far"]] } } } } })", "Expected a number, found \"far\" at states.A.parts.Lid.x[1]"},
-        {R"({ "states": { "A": { "lenght": 1 } } })", "A clip has no member of this name at states.A.lenght"},
-        {R"({ "states": { "A": { "behaviours": { "Sleep": {} } } } })", "There is no such behaviour at states.A.behaviours.Sleep"},
+        {R"({ "states": { "A": { "next": "B" } } })", "There is no state \"B\". Path 'states.A.next.time >= 1'."},
+        {R"({ "states": { "A": {} }, "when": { "go & time > 1": "A" } })", "There is no parameter \"go\". Path 'when.go & time > 1'."},
+        {R"({ "states": { "A": { "parts": { "Lid": { "x": [[0, 0], [1, "far"]] } } } } })", "Expected a number, found \"far\". Path 'states.A.parts.Lid.x[1]'."},
+        {R"({ "states": { "A": { "lenght": 1 } } })", "A clip has no member of this name. Path 'states.A.lenght'."},
+        {R"({ "states": { "A": { "behaviours": { "Sleep": {} } } } })", "There is no such behaviour. Path 'states.A.behaviours.Sleep'."},
     };
     for (const auto& [json, message] : mistakes) {
         EXPECT_THAT([&] { Read(json); }, testing::ThrowsMessage<std::runtime_error>(message));

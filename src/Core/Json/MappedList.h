@@ -1,0 +1,40 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <memory>
+
+#include "Core/Core.h"
+
+namespace Core {
+
+/// For `Stored`: a dictionary whose values know their own `Key()`, as a plain list of them. Of two with the same key
+/// the first one counts, so that one slip does not cost the player everything.
+///
+///     OrderedDictionary<std::string, std::shared_ptr<ConsumableRecord>> _consumables;
+///     is.Stored<&ItemProfile::_consumables, MappedList>("Consumables");
+struct MappedList {
+    template<class Dictionary>
+    static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
+        JsonTree json = JsonTree::array();
+        for (const auto& [key, value] : dictionary) {
+            json.push_back(JsonForm<std::decay_t<decltype(value)>>::Write(value, mode));
+        }
+        return json;
+    }
+    template<class Dictionary>
+    static void Read(const JsonTree& json, Dictionary& dictionary, const JsonMode& mode) {
+        using Value = std::decay_t<decltype(dictionary.begin()->second)>;
+        std::vector<Value> values;
+        JsonForm<std::vector<Value>>::Read(json, values, mode);
+        dictionary.Clear();
+        for (Value& value : values) {
+            if (!value) continue;
+            const std::string key = value->Key();
+            if (!dictionary.Contains(key)) dictionary.Add(key, std::move(value));
+            else Log::Error(fmt::format("[Json] The entry \"{}\" stands twice in a list; the first one counts", key));
+        }
+    }
+};
+
+}  // namespace Core

@@ -1,0 +1,91 @@
+#include "Engine/Device/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <system_error>
+
+namespace Engine {
+
+namespace {
+
+std::filesystem::path FindDataFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    if (data && *data == '/') return std::filesystem::path(data) / "street-kitchen";
+    const char* home = std::getenv("HOME");
+    return std::filesystem::path(home ? home : "/tmp") / ".local/share/street-kitchen";
+}
+
+/// An open file or folder, whose errors name it.
+class Descriptor {
+public:
+    Descriptor(const std::filesystem::path& path, int flags)
+        : _path(path), _number(open(path.c_str(), flags | O_CLOEXEC, 0600)) {}
+    ~Descriptor() {
+        if (_number >= 0) close(_number);
+    }
+    Descriptor(const Descriptor&) = delete;
+    Descriptor& operator=(const Descriptor&) = delete;
+
+    bool IsOpen() const { return _number >= 0; }
+    operator int() const { return _number; }
+
+    /// The result of a system call, unless it says that the call failed.
+    size_t Check(ssize_t result) const {
+        if (result < 0) throw std::system_error(errno, std::generic_category(), _path.string());
+        return static_cast<size_t>(result);
+    }
+
+private:
+    const std::filesystem::path& _path;
+    int _number;
+};
+
+void Keep(const std::filesystem::path& file, const std::filesystem::path& name) {
+    const std::filesystem::path fresh = name.string() + ".tmp";
+    std::error_code failure;
+    std::filesystem::remove(fresh, failure);
+    std::filesystem::create_hard_link(file, fresh, failure);
+    if (failure) std::filesystem::copy_file(file, fresh, failure);  // where there are no links
+    if (!failure) std::filesystem::rename(fresh, name, failure);
+}
+
+}  // namespace
+
+DataFolder::DataFolder() : DataFolder(FindDataFolder()) {}
+DataFolder::DataFolder(std::filesystem::path path) : _path(std::move(path)) {
+    std::filesystem::create_directories(_path);
+}
+
+std::optional<std::string> ReadFile(const std::filesystem::path& path) {
+    const Descriptor file(path, O_RDONLY);
+    if (!file.IsOpen() && (errno == ENOENT || errno == ENOTDIR)) return {};
+    file.Check(file);
+    std::string content;
+    for (char part[16384];;) {
+        const ssize_t count = read(file, part, sizeof part);
+        if (count == 0) return content;
+        content.append(part, file.Check(count));
+    }
+}
+
+void WriteFileSafely(const std::filesystem::path& path, std::string_view content, const std::filesystem::path& before) {
+    const std::filesystem::path fresh = path.string() + ".tmp";
+    try {
+        const Descriptor file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
+        file.Check(file);
+        while (!content.empty()) content.remove_prefix(file.Check(write(file, content.data(), content.size())));
+        file.Check(fsync(file));
+        if (!before.empty()) Keep(path, before);
+        std::filesystem::rename(fresh, path);
+    } catch (...) {
+        unlink(fresh.c_str());  // the disk may be full
+        throw;
+    }
+    const Descriptor folder(path.parent_path(), O_RDONLY | O_DIRECTORY);
+    if (folder.IsOpen()) fsync(folder);
+}
+
+}  // namespace Engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+/// Where the player's data lie: the system's place for them, or another one that a test or an operator chooses.
+class DataFolder {
+public:
+    DataFolder();
+    explicit DataFolder(std::filesystem::path path);
+
+    const std::filesystem::path& Path() const { return _path; }
+
+private:
+    std::filesystem::path _path;
+};
+
+// Both throw `std::system_error`, and may be called from any thread.
+
+/// Nothing when there is no such file.
+std::optional<std::string> ReadFile(const std::filesystem::path& file);
+
+/// Writes a file whole or not at all, and only returns when it will survive a power cut. What stood there before is
+/// kept under the other name, if there is one.
+void WriteFileSafely(const std::filesystem::path& file, std::string_view content,
+                     const std::filesystem::path& before = {});
+
+}  // namespace Engine
