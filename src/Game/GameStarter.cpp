@@ -1,3 +1,4 @@
+#include "Core/GameState/Transitions.h"
 #include "Core/Startup/Bootstrapper.h"
 #include "Core/Startup/ProjectInstaller.h"
 #include "Engine/Assets/Template.h"
@@ -6,20 +7,35 @@
 
 namespace Game {
 
-/// Leads straight into the level that the player has reached.
-class GameStarter final : public Object, public IGameStarter {
-    DESCRIBED(GameStarter)
+/// Plays the level that the player has reached.
+class LevelState final : public IGameState {
+    DESCRIBED(LevelState)
 public:
-    Task<> Enter(IScope*) override {
-        Current<SortingLayers>().names = {"Default", "Gameplay", "GameplayForeground", "UI", "UIOverlay"};
-        return Done();
-    }
-    Task<> Start(IScope*) override {
+    Task<> SwitchScene(IScope*) override {
         LoadScene("scenes/level");
         return Done();
     }
+    Task<> Enter(IScope*) override { return Done(); }
+    Task<> Exit(IScope*) override { return Done(); }
 };
-DESCRIBE(GameStarter) { is.A<IGameStarter>(); }
+DESCRIBE(LevelState) { is.A<IGameState>(); }
+
+class GameStarter final : public Object, public IGameStarter {
+    DESCRIBED(GameStarter)
+public:
+    Task<> Enter(IScope* scope) override {
+        Current<SortingLayers>().names = {"Default", "Gameplay", "GameplayForeground", "UI", "UIOverlay"};
+        return _states->Enter<InitState, InitialTransition>(nullptr, scope);
+    }
+    Task<> Start(IScope* scope) override { return _states->Enter<LevelState, LoadingTransition>(nullptr, scope); }
+
+private:
+    IGameStateManager* _states = nullptr;
+};
+DESCRIBE(GameStarter) {
+    is.A<IGameStarter>();
+    is.Injected<&GameStarter::_states>();
+}
 
 class GameInstaller final : public Object, public IProjectInstaller {
     DESCRIBED(GameInstaller)

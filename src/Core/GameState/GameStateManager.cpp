@@ -54,6 +54,8 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
     try {
         co_await step;
         co_return nullptr;
+    } catch (const Canceled&) {
+        co_return std::current_exception();
     } catch (...) {
         Log::Exception(std::current_exception());
         co_return std::current_exception();

@@ -29,8 +29,18 @@ bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
 }
 
 float SetupManager::Progress(const std::vector<SetupID>& ids) const {
-    if (ids.empty()) return 1;
-    return static_cast<float>(std::ranges::count_if(ids, [this](SetupID id) { return IsReady(id); })) / static_cast<float>(ids.size());
+    if (!_isInitialized) return 0;
+    const std::vector<SetupID> waited = Grantable(ids);
+    if (waited.empty()) return 1;
+    return static_cast<float>(std::ranges::count_if(waited, [this](SetupID id) { return IsReady(id); })) / static_cast<float>(waited.size());
+}
+
+/// Waiting for what no service grants would never end.
+std::vector<SetupID> SetupManager::Grantable(std::vector<SetupID> ids) const {
+    std::erase_if(ids, [this](SetupID id) {
+        return std::ranges::none_of(_services, [=](const Service& service) { return Contains(service.attribute.Grant, id); });
+    });
+    return ids;
 }
 
 void SetupManager::Register(ISetupable& setupable) {
@@ -48,9 +58,7 @@ Task<> SetupManager::Setup(std::vector<SetupID> ids, IScope* scope) {
         _isInitialized = true;
     }
     StartAll();
-    std::erase_if(ids, [this](SetupID id) {  // nobody would ever grant it
-        return std::ranges::none_of(_services, [=](const Service& service) { return Contains(service.attribute.Grant, id); });
-    });
+    ids = Grantable(ids);
     co_await WaitUntil([this, ids] { return IsReady(ids); });
 }
 

@@ -83,6 +83,7 @@ private:
         SetupAttribute attribute;
         SetupStatus status = SetupStatus::Waiting;
     };
+    std::vector<SetupID> Grantable(std::vector<SetupID> ids) const;
     void StartAll();
     Task<> Start(size_t number);
 

@@ -45,7 +45,11 @@ void BoardView::CreateFloor() {
         if (Model().IsWall(cell)) return;
         _floor->Paint(cell.x, cell.y);
         if (cell.y < Model().Height() - 1) return;
-        for (const int above : {1, 2}) _floor->Paint(cell.x, cell.y + above);
+        _floor->Paint(cell.x, cell.y + 1);
+        SpriteRenderer& threshold = AddPicture(Owner(), "art/level/floor");
+        threshold.sprite = _floor->Corners.front();
+        threshold.SortingOrder = _floor->SortingOrder + 1;
+        threshold.GetTransform().SetPosition(PlaceOf(cell) + Vector2{0, 1.85f});
     });
 }
 

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Core/Setup/SetupManager.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Text/Label.h"
+
+namespace Core {
+
+/// Covers the screen while the game starts: how far it has come, a hint, and another try when a service has failed.
+class InitialLoadingScreen final : public Component {
+    DESCRIBED(InitialLoadingScreen)
+public:
+    void OnStart() override;
+    void OnUpdate() override;
+
+    /// Ends when the bar is full and has been seen so for a moment.
+    Task<> WaitForFullBar();
+
+private:
+    void Show(float value);
+
+    // Parts of its template.
+    Link<Label> _version;
+    Link<Label> _vendorID;
+    Link<Label> _text;
+    Link<Label> _hintText;
+    std::vector<std::string> _hints;
+    Link<SceneObject> _fill;
+    Link<SceneObject> _failure;
+    Link<Label> _failureText;
+    Link<Button> _tryAgain;
+
+    ISetupManager* _setupManager = nullptr;
+    Handle _retry;
+    float _from = 0;
+    float _progress = 0;
+    float _value = 0;
+    double _since = 0;
+};
+
+}  // namespace Core
