@@ -86,7 +86,7 @@ protected:
     public:
         explicit Finger(LevelTest& test) : _test(test) {}
         void TapNextBlock() {
-            const auto& board = _test.screen->CurrentBoard();
+            const auto board = _test.screen->CurrentBoard();
             if (!board || !board->IsActive()) return;
             if (_board != board) _picker.emplace(*(_board = board), BotSettings());
             const auto tap = [&](GridPoint cell) {

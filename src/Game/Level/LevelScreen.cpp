@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "Engine/Assets/Template.h"
+#include "Engine/Container/ContainerContext.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Level/Window.h"
 #include "Game/Stage/LevelSounds.h"
@@ -11,6 +12,9 @@ namespace Game {
 
 DESCRIBE(LevelScreen) {
     is.A<Component>();
+    is.A<IBoardsView>();
+    is.A<IWinFlow>();
+    is.A<ILoseFlow>();
     is.Injected<&LevelScreen::_levels>();
     is.Stored<&LevelScreen::_rig>("Rig");
     is.Stored<&LevelScreen::_boards>("Boards");
@@ -28,22 +32,36 @@ constexpr Vector2 CameraPlace{5, 9.5f};  // before the first board
 
 }  // namespace
 
-Task<> LevelScreen::PlayForEver() {
+/// The services of a level know this screen, but they don't keep it.
+void LevelScreen::OnStart() {
+    _services = Container::Create(ContainerContext::Get());
+    _services->BindInstance(std::shared_ptr<LevelScreen>(std::shared_ptr<void>(), this));
+    _services->Bind<LevelTricks>();
+    _services->Bind<BoardsManager>();
+    _services->Bind<ApplyTrickFlow>();
+    _manager = &_services->Resolve<BoardsManager>();
     for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) {
-        _tricks.push_back(button->OnClick.Listen([this](TrickButton* clicked) {
-            if (_current) clicked->Use(_current);
-        }));
+        _clicks.push_back(button->OnClick.Listen([this](TrickButton* clicked) { UseTrick(*clicked); }));
     }
-    while (true) {
-        const int level = _levels->CurrentLevel();
-        if (co_await PlayLevel(_levels->GetLevelConfig(level))) {
-            _levels->LevelCompleted();
-            co_await ShowVictory(level);
-        } else {
-            PlaySound("level-lost");
-            co_await Ask("game/windows/try-again", _canvas);
-        }
+    PlayLevel().Forget();
+}
+
+std::shared_ptr<BoardController> LevelScreen::CurrentBoard() const {
+    if (!_manager || _manager->BoardControllers().empty()) return nullptr;
+    return std::static_pointer_cast<BoardController>(_manager->CurrentBoard().shared_from_this());
+}
+
+Task<> LevelScreen::PlayLevel() {
+    for (const auto& board : _manager->BoardControllers()) {
+        board->DeregisterView();
+        board->Release();
     }
+    for (const Link<BoardView>& view : _views) view->Owner().Destroy();
+    _views.clear();
+    LevelConfig level = _levels->GetCurrentLevelConfig();
+    Dress(level);
+    co_await _manager->Initialize(std::move(level));
+    co_await _manager->Start();
 }
 
 void LevelScreen::Dress(const LevelConfig& level) {
@@ -52,65 +70,56 @@ void LevelScreen::Dress(const LevelConfig& level) {
     _counter->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/counter-hard" : "art/level/counter");
     _caption->Text = fmt::format("Level {}", _levels->CurrentLevel());
     _music = Current<Sounds>().Play(Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
-    for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refill(_levels->CurrentLevel());
+    for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refill(_levels->CurrentLevel(), _services->Resolve<LevelTricks>());
 }
 
-std::vector<LevelScreen::Stage> LevelScreen::BuildStages(const LevelConfig& level) {
-    std::vector<Stage> stages;
-    for (const BoardConfig& board : level.Boards) {
-        const auto index = static_cast<int>(stages.size());
-        const auto controller = std::make_shared<BoardController>(board, index);
-        SceneObject& object = Instantiate("game/board", _boards.Get());
-        object.GetTransform().SetLocalPosition({BoardDistance * static_cast<float>(index), 0});
-        auto& view = *object.Get<BoardView>();
-        view.Initialize(*controller, board, level.Type == LevelType::Hard);
-        stages.push_back({controller, &view});
-    }
-    return stages;
+void LevelScreen::UseTrick(TrickButton& button) {
+    const auto board = CurrentBoard();
+    if (!board || !board->IsActive() || !board->View()) return;
+    const auto trick = MakeTrick(button.Type, board, [link = Link<TrickButton>(&button)] { return link ? link->Jump() : Done(); });
+    if (trick->CanApply()) _services->Resolve<ApplyTrickFlow>().Do(trick);
+    else PlaySound("error");
 }
 
-Task<bool> LevelScreen::PlayLevel(LevelConfig level) {
-    Dress(level);
-    _mayContinue = true;
-    const std::vector<Stage> stages = BuildStages(level);
-    const Finally clear([this, stages] {
-        _current = nullptr;
-        for (const Stage& stage : stages) {
-            stage.controller->DeregisterView();
-            stage.controller->Release();
-            if (stage.view) stage.view->Owner().Destroy();
-        }
-    });
-    _rig->GetTransform().SetPosition(CameraPlace);
-    for (const Stage& stage : stages) {
-        if (stage.controller->Index > 0) {
-            const float x = CameraPlace.x + BoardDistance * static_cast<float>(stage.controller->Index);
-            co_await MoveXTo(_rig->GetTransform(), x, 1).Ease(Ease::InOutCubic);
-        }
-        if (!co_await PlayBoard(stage)) co_return false;
-    }
-    co_return true;
+// ---- The boards ----------------------------------------------------------------------------------------------------
+
+Task<> LevelScreen::AddBoard(BoardController& board, const BoardConfig& config, LevelType level) {
+    SceneObject& object = Instantiate("game/board", _boards.Get());
+    object.GetTransform().SetLocalPosition({BoardDistance * static_cast<float>(board.Index), 0});
+    _views.push_back(object.Get<BoardView>());
+    _views.back()->Initialize(board, config, level == LevelType::Hard);
+    return Done();
 }
 
-/// The first time that the hand is full, the player may go on with some blocks on the shelf.
-Task<bool> LevelScreen::PlayBoard(Stage stage) {
-    _current = stage.controller;
-    stage.view->OnBoardActivated();
-    for (bool isFirstTry = true;; isFirstTry = false) {
-        TaskSource<bool> end;
-        const Handle ended = stage.controller->OnGameFinished.Listen([end](int, bool isWon) { end.TrySet(isWon); });
-        if (isFirstTry) stage.controller->SetActive(true);
-        else stage.controller->ContinueGame().Forget();
-        if (co_await end.GetTask()) co_return true;
-        PlaySound("out-of-space");
-        if (!std::exchange(_mayContinue, false)) co_return false;
-        if (co_await Ask("game/windows/out-of-space", _canvas) != "Continue") co_return false;
-    }
+void LevelScreen::InitializeCameraSize() { _rig->GetTransform().SetPosition(CameraPlace); }
+
+Task<> LevelScreen::SwitchTo(int board, bool animate) {
+    const float x = CameraPlace.x + BoardDistance * static_cast<float>(board);
+    if (animate) co_await MoveXTo(_rig->GetTransform(), x, 1).Ease(Ease::InOutCubic);
+    _views[static_cast<size_t>(board)]->OnBoardActivated();
 }
 
-Task<> LevelScreen::ShowVictory(int level) {
+// ---- The end of a level --------------------------------------------------------------------------------------------
+
+Task<> LevelScreen::Do() {
     PlaySound("level-won");
-    co_await Ask("game/windows/won", _canvas, [level](SceneObject& window) { window.Find("Heading")->Get<Label>()->Text = fmt::format("Level {} is served!", level); });
+    co_await Ask("game/windows/won", _canvas, [won = _levels->CurrentLevel() - 1](SceneObject& window) {
+        window.Find("Heading")->Get<Label>()->Text = fmt::format("Level {} is served!", won);
+    });
+    co_await PlayLevel();
+}
+
+/// The first time in a level, the player may go on with some blocks on the shelf.
+Task<> LevelScreen::Do(BoardsManager& boards, CancelToken) {
+    PlaySound("out-of-space");
+    const auto board = CurrentBoard();
+    if (boards.LoseCount == 1 && co_await Ask("game/windows/out-of-space", _canvas) == "Continue") {
+        co_await board->ContinueGame();
+        co_return;
+    }
+    PlaySound("level-lost");
+    co_await Ask("game/windows/try-again", _canvas);
+    co_await PlayLevel();
 }
 
 }  // namespace Game

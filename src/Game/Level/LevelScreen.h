@@ -5,32 +5,32 @@
 
 #include "Engine/Sound/Sound.h"
 #include "Game/Level/TrickButton.h"
-#include "Game/Levels/Levels.h"
+#include "Game/Levels/ApplyTrickFlow.h"
 #include "Game/Stage/BoardView.h"
 
 namespace Game {
 
-/// Plays level after level: puts the boards side by side, leads from one to the next, and asks what shall happen when the
-/// hand is full.
-class LevelScreen final : public Component {
+/// Plays level after level: shows the boards of each side by side, and asks the player how to go on at its end.
+class LevelScreen final : public Component, public IBoardsView, public IWinFlow, public ILoseFlow {
     DESCRIBED(LevelScreen)
 public:
-    void OnStart() override { PlayForEver().Forget(); }
+    void OnStart() override;
+    void OnDestroyed() override { _services->Dispose(); }
 
-    /// The board that is being played, or none.
-    const std::shared_ptr<BoardController>& CurrentBoard() const { return _current; }
+    /// The board that is being played, or the last one; none before the first level is there.
+    std::shared_ptr<BoardController> CurrentBoard() const;
+
+    Task<> AddBoard(BoardController& board, const BoardConfig& config, LevelType level) override;
+    void InitializeCameraSize() override;
+    Task<> SwitchTo(int board, bool animate) override;
+
+    Task<> Do() override;                                           ///< the level is won
+    Task<> Do(BoardsManager& boards, CancelToken token) override;   ///< the hand is full
 
 private:
-    struct Stage {
-        std::shared_ptr<BoardController> controller;
-        Link<BoardView> view;
-    };
-    Task<> PlayForEver();
-    Task<bool> PlayLevel(LevelConfig level);
-    Task<bool> PlayBoard(Stage stage);
-    std::vector<Stage> BuildStages(const LevelConfig& level);
+    Task<> PlayLevel();
     void Dress(const LevelConfig& level);
-    Task<> ShowVictory(int level);
+    void UseTrick(TrickButton& button);
 
     // Parts of its template.
     Link<SceneObject> _rig;
@@ -42,10 +42,11 @@ private:
     Link<Label> _caption;
 
     LevelsManager* _levels = nullptr;
-    std::shared_ptr<BoardController> _current;
+    std::shared_ptr<Container> _services;
+    BoardsManager* _manager = nullptr;
+    std::vector<Link<BoardView>> _views;
     std::shared_ptr<Voice> _music;
-    std::vector<Handle> _tricks;
-    bool _mayContinue = true;  // once in a level
+    std::vector<Handle> _clicks;
 };
 
 }  // namespace Game

@@ -12,6 +12,30 @@ inline constexpr auto NamesOf<Game::TrickType> = Names<Game::TrickType>({
 
 namespace Game {
 
+DESCRIBE(LevelTricks) { is.A<ITrickStock>(); }
+
+void LevelTricks::Refill(TrickType trick, int amount) {
+    _left[trick] = amount;
+    OnChanged();
+}
+
+int LevelTricks::Count(TrickType trick) const {
+    const auto found = _left.find(trick);
+    return found == _left.end() ? 0 : found->second;
+}
+
+void LevelTricks::Add(TrickType trick, int amount, std::string, std::string) {
+    _left[trick] += amount;
+    OnChanged();
+}
+
+/// The others are heard when their effect is seen.
+void LevelTricks::PlayUseSound(TrickType trick) {
+    if (trick == TrickType::UpShelf) PlaySound("trick-upshelf");
+}
+
+void LevelTricks::ShowBank(std::string) { PlaySound("error"); }
+
 DESCRIBE(TrickButton) {
     is.A<Component>();
     is.Stored<&TrickButton::Type, NamedForm<TrickType>>("Type");
@@ -24,28 +48,18 @@ void TrickButton::OnEnabled() {
     _click = Owner().Get<Button>()->OnClick.Listen([this] { OnClick(this); });
 }
 
-void TrickButton::Refill(int level) {
+void TrickButton::Refill(int level, LevelTricks& tricks) {
     Owner().SetActive(level >= _unlockLevel);
-    _left = _perLevel;
-    Show();
+    _change = tricks.OnChanged.Listen([this, &tricks] {
+        const int left = tricks.Count(Type);
+        _amount->Text = std::to_string(left);
+        Owner().Get<Button>()->IsInteractable = left > 0;
+    });
+    tricks.Refill(Type, _perLevel);
 }
 
-void TrickButton::Show() {
-    _amount->Text = std::to_string(_left);
-    Owner().Get<Button>()->IsInteractable = _left > 0;
-}
-
-void TrickButton::Use(std::shared_ptr<BoardController> board) {
-    if (_left == 0 || !board->IsActive() || !board->IsStabilized() || !board->View()) return;
-    const auto jump = [link = Link<TrickButton>(this)]() -> Task<> {
-        if (!link) return Done();
-        return Sequence().Append(ScaleTo(link->GetTransform(), 1.2f, 0.1f)).Append(ScaleTo(link->GetTransform(), 1, 0.2f).Ease(Ease::OutBack)).GetTask();
-    };
-    const std::shared_ptr<ITrick> trick = MakeTrick(Type, board, jump);
-    if (!trick->CanApply() || !board->ApplyTrick(trick)) return PlaySound("error");
-    if (Type == TrickType::UpShelf) PlaySound("trick-upshelf");
-    --_left;
-    Show();
+Task<> TrickButton::Jump() {
+    return Sequence().Append(ScaleTo(GetTransform(), 1.2f, 0.1f)).Append(ScaleTo(GetTransform(), 1, 0.2f).Ease(Ease::OutBack)).GetTask();
 }
 
 }  // namespace Game
