@@ -17,7 +17,6 @@ DESCRIBE(RechargeableConfig) {
 }
 DESCRIBE(ItemConfig) {
     is.A<DataAsset>();
-    is.Marked(SettingsAsset{"settings/items"});
     is.Stored<&ItemConfig::Items>("Items");
     is.Stored<&ItemConfig::Rechargeables>("Rechargeables");
     is.Stored<&ItemConfig::InitialItems>("InitialItems");

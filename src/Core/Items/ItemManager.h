@@ -28,7 +28,7 @@ struct RechargeableConfig {
 };
 
 /// All items of the game, and what a new player gets of them.
-class ItemConfig final : public DataAsset {
+class ItemConfig : public DataAsset {
     DESCRIBED(ItemConfig)
 public:
     std::vector<ItemReference> Items;

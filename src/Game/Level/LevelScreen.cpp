@@ -16,6 +16,10 @@ DESCRIBE(LevelScreen) {
     is.A<IWinFlow>();
     is.A<ILoseFlow>();
     is.Injected<&LevelScreen::_levels>();
+    is.Injected<&LevelScreen::_items>();
+    is.Injected<&LevelScreen::_itemConfig>();
+    is.Injected<&LevelScreen::_outOfSpace>();
+    is.Injected<&LevelScreen::_profile>();
     is.Stored<&LevelScreen::_rig>("Rig");
     is.Stored<&LevelScreen::_boards>("Boards");
     is.Stored<&LevelScreen::_background>("Background");
@@ -36,7 +40,6 @@ constexpr Vector2 CameraPlace{5, 9.5f};  // before the first board
 void LevelScreen::OnStart() {
     _services = Container::Create(ContainerContext::Get());
     _services->BindInstance(std::shared_ptr<LevelScreen>(std::shared_ptr<void>(), this));
-    _services->Bind<LevelTricks>();
     _services->Bind<BoardsManager>();
     _services->Bind<ApplyTrickFlow>();
     _manager = &_services->Resolve<BoardsManager>();
@@ -70,7 +73,7 @@ void LevelScreen::Dress(const LevelConfig& level) {
     _counter->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/counter-hard" : "art/level/counter");
     _caption->Text = fmt::format("Level {}", _levels->CurrentLevel());
     _music = Current<Sounds>().Play(Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
-    for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refill(_levels->CurrentLevel(), _services->Resolve<LevelTricks>());
+    for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refresh();
 }
 
 void LevelScreen::UseTrick(TrickButton& button) {
@@ -101,21 +104,37 @@ Task<> LevelScreen::SwitchTo(int board, bool animate) {
 
 // ---- The end of a level --------------------------------------------------------------------------------------------
 
+Packs LevelScreen::GetLevelReward() const {
+    constexpr int Coins = 4;
+    return {ConsumablePack(_itemConfig->Soft, _manager->Level().BlocksCount()), ConsumablePack(_itemConfig->Hard, Coins)};
+}
+
+/// The reward is saved before anything is shown, so that nobody loses it by closing the game.
 Task<> LevelScreen::Do() {
+    const Packs reward = GetLevelReward();
+    _items->Apply({reward, TransactionSource::LEVEL_COMPLETE});
+    _profile->Save(true);
     PlaySound("level-won");
-    co_await Ask("game/windows/won", _canvas, [won = _levels->CurrentLevel() - 1](SceneObject& window) {
+    co_await Ask("game/windows/won", _canvas, [&reward, won = _levels->CurrentLevel() - 1](SceneObject& window) {
         window.Find("Heading")->Get<Label>()->Text = fmt::format("Level {} is served!", won);
+        window.Find("Rewards/Soft/Amount")->Get<Label>()->Text = FormatPack(reward[0], Format::PrefixPlus);
+        window.Find("Rewards/Hard/Amount")->Get<Label>()->Text = FormatPack(reward[1], Format::PrefixPlus);
     });
     co_await PlayLevel();
 }
 
-/// The first time in a level, the player may go on with some blocks on the shelf.
+/// Who pays goes on with some blocks on the shelf; each time it costs more.
 Task<> LevelScreen::Do(BoardsManager& boards, CancelToken) {
     PlaySound("out-of-space");
-    const auto board = CurrentBoard();
-    if (boards.LoseCount == 1 && co_await Ask("game/windows/out-of-space", _canvas) == "Continue") {
-        co_await board->ContinueGame();
-        co_return;
+    const Pack price = ConsumablePack(_itemConfig->Hard, _outOfSpace->Cost(boards.LoseCount - 1));
+    const std::string answer = co_await Ask("game/windows/out-of-space", _canvas, [&price, canPay = _items->Has(price)](SceneObject& window) {
+        SceneObject& button = *window.Find("Continue");
+        button.Find("Content/Label")->Get<Label>()->Text = fmt::format("Continue for {}", price.Value);
+        button.Get<Button>()->IsInteractable = canPay;
+    });
+    if (answer == "Continue" && _items->Apply({{price.Negate()}, "continue"})) {
+        PlaySound("buy-done");
+        co_return co_await CurrentBoard()->ContinueGame();
     }
     PlaySound("level-lost");
     co_await Ask("game/windows/try-again", _canvas);

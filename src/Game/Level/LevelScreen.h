@@ -6,6 +6,7 @@
 #include "Engine/Sound/Sound.h"
 #include "Game/Level/TrickButton.h"
 #include "Game/Levels/ApplyTrickFlow.h"
+#include "Game/Levels/OutOfSpaceConfig.h"
 #include "Game/Stage/BoardView.h"
 
 namespace Game {
@@ -31,6 +32,7 @@ private:
     Task<> PlayLevel();
     void Dress(const LevelConfig& level);
     void UseTrick(TrickButton& button);
+    Packs GetLevelReward() const;
 
     // Parts of its template.
     Link<SceneObject> _rig;
@@ -42,6 +44,10 @@ private:
     Link<Label> _caption;
 
     LevelsManager* _levels = nullptr;
+    ItemManager* _items = nullptr;
+    GameItemConfig* _itemConfig = nullptr;
+    OutOfSpaceConfig* _outOfSpace = nullptr;
+    IProfileManager* _profile = nullptr;
     std::shared_ptr<Container> _services;
     BoardsManager* _manager = nullptr;
     std::vector<Link<BoardView>> _views;

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "Core/Items/ItemManager.h"
+#include "Engine/Objects/Names.h"
+#include "Engine/Text/Label.h"
+#include "Game/Levels/LevelServices.h"
+
+namespace Engine {
+template<>
+inline constexpr auto NamesOf<Game::TrickType> = Names<Game::TrickType>({
+    {Game::TrickType::Undo, "Undo"}, {Game::TrickType::UpShelf, "UpShelf"}, {Game::TrickType::Reshuffle, "Reshuffle"}, {Game::TrickType::Magnet, "Magnet"},
+});
+}
+
+namespace Game {
+
+/// All items, and those that the game knows by name.
+class GameItemConfig final : public ItemConfig {
+    DESCRIBED(GameItemConfig)
+public:
+    ItemReference Soft;  ///< supplies
+    ItemReference Hard;  ///< coins
+    ItemReference Lives;
+    ItemReference NoAds;
+};
+
+/// The item of a trick, what it costs who has none, and from which level on there is any.
+struct TrickConfig {
+    DESCRIBED_STRUCT(TrickConfig)
+    TrickType Type = TrickType::Undo;
+    ItemReference Item;
+    Pack Price;
+    int UnlockLevel = 1;
+    std::string UseSound;  ///< empty when its effect is heard anyway
+};
+
+class TricksConfig final : public DataAsset {
+    DESCRIBED(TricksConfig)
+public:
+    const TrickConfig& Get(TrickType type) const;
+    const TrickConfig& Get(const ItemReference& item) const;
+    const TrickConfig* TryGet(const ItemReference& item) const;
+
+private:
+    std::vector<TrickConfig> _tricks;
+};
+
+/// Shows how much the player has of an item.
+class ItemAmountView final : public Component {
+    DESCRIBED(ItemAmountView)
+public:
+    void OnStart() override;
+
+private:
+    void OnChange(const ItemEvent& event);
+    ItemReference _item;
+    Link<Label> _amount;
+    ItemManager* _items = nullptr;
+    int64_t _shown = 0;
+};
+
+}  // namespace Game
