@@ -1,0 +1,114 @@
+#include "Game/Lives/LivesManager.h"
+
+#include <algorithm>
+
+#include "Core/Startup/ProjectInstaller.h"
+#include "Core/Time/TimeMachine.h"
+
+namespace Game {
+
+DESCRIBE(LivesConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/lives"});
+    is.Stored<&LivesConfig::_livesCosts>("LivesCosts");
+}
+DESCRIBE(LivesRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&LivesRecord::_startLevelTime>("StartLevelTime");
+}
+DESCRIBE(LivesManager) {
+    is.A<ICheatProvider>();
+    is.A<ISetupable>();
+    is.Marked(SetupAttribute{.Grant = {SetupID::Lives}, .Dependency = {SetupID::Profile}});
+    is.Injected<&LivesManager::_items>();
+    is.Injected<&LivesManager::_itemConfig>();
+    is.Injected<&LivesManager::_config>();
+    is.Injected<&LivesManager::_recharge>();
+    is.Injected<&LivesManager::_profile>();
+    is.Injected<&LivesManager::_tracker>(Optional);
+    is.On<&LivesManager::OnItemChange>(ItemEvent::CHANGE);
+}
+
+class LivesInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(LivesInstaller)
+    void InstallBindings(Container& container) override { container.Bind<LivesManager>().Eagerly(); }
+};
+DESCRIBE(LivesInstaller) { is.A<IProjectInstaller>(); }
+
+int LivesConfig::GetLivesCost(int missing) const {
+    if (missing <= 0 || _livesCosts.empty()) return 0;
+    return _livesCosts[std::min(static_cast<size_t>(missing), _livesCosts.size()) - 1];
+}
+
+// ---- Levels --------------------------------------------------------------------------------------------------------
+
+void LivesManager::StartLevel() { Record().SetStartLevelTime(TimeMachine::NowUnixSeconds(true)); }
+
+/// A life that was lost by closing the game is on its way back since the level began. When lives were missing already, their
+/// clock has been running all the time.
+Task<bool> LivesManager::Setup() {
+    if (const int64_t started = Record().StartLevelTime(); started >= 1) {
+        const bool wasFull = LivesIsFull();
+        RemoveLives(1, "LeaveGame");
+        if (wasFull && !LivesIsFull()) _recharge->Recalculate(_itemConfig->Lives, std::max<int64_t>(TimeMachine::NowUnixSeconds(true) - started, 0));
+        EndLevel();
+    }
+    if (HasUnlimitedLives()) WaitForTheEnd(++_timer).Forget();
+    return Done(true);
+}
+
+// ---- Changes -------------------------------------------------------------------------------------------------------
+
+void LivesManager::AddLives(int amount, std::string source, std::string payload) {
+    const int missing = std::min(amount, MissedLivesAmount());
+    if (missing <= 0) return;
+    const auto context = std::make_shared<AnchorContext>();
+    context->AddAnchor(_itemConfig->Lives.Guid(), "fly.item.spawn");
+    Transaction transaction({ConsumablePack(_itemConfig->Lives, missing)}, std::move(source), GameId(), context);
+    if (!payload.empty()) transaction.Payload = std::move(payload);
+    _items->Apply(transaction);
+}
+
+void LivesManager::RemoveLives(int amount, std::string source) {
+    if (!HasUnlimitedLives()) _items->Apply({{ConsumablePack(_itemConfig->Lives, -amount)}, std::move(source), GameId()});
+}
+
+void LivesManager::AddUnlimitedLives(int64_t seconds, std::string source) {
+    _items->Apply({{UnlimitedPack(_itemConfig->Lives, seconds)}, std::move(source), GameId()});
+}
+
+bool LivesManager::CanBuyLives() const { return _items->Has(ConsumablePack(_itemConfig->Hard, LivesCost())); }
+
+bool LivesManager::TryBuyLives() {
+    if (LivesIsFull() || !CanBuyLives()) return false;
+    const Transaction payment({ConsumablePack(_itemConfig->Hard, -LivesCost())}, "lives_buy", GameId());
+    if (!_items->Apply(payment)) return false;
+    AddLives(MissedLivesAmount(), "buy_lives", payment.Payload);
+    return true;
+}
+
+/// Every change of the unlimited time fills the lives, and moves its end.
+void LivesManager::OnItemChange(const ItemEvent& event) {
+    if (event.Item() != _itemConfig->Lives || event.Result.Kind != PackKind::Unlimited || !Lives()) return;
+    if (MissedLivesAmount() > 0) _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
+    WaitForTheEnd(++_timer).Forget();
+}
+
+Task<> LivesManager::WaitForTheEnd(int number) {
+    co_await WaitUntil([this, number] { return number != _timer || !HasUnlimitedLives(); });
+    if (number == _timer) OnUnlimitedLivesChanged();
+}
+
+std::vector<CheatList> LivesManager::Cheats() {
+    const auto button = [](std::string label, CheatAction after, std::function<void()> act) {
+        return std::make_shared<CheatItem::Button>(std::move(label), [=] { return act(), after; });
+    };
+    const auto unlimited = [this](int64_t seconds) { return [this, seconds] { AddUnlimitedLives(seconds, "Cheat"); }; };
+    return {{"Lives", {button("Unlimited +10s", CheatAction::Hide, unlimited(10)), button("Unlimited +1m", CheatAction::Hide, unlimited(60)),
+                       button("Unlimited +10m", CheatAction::Hide, unlimited(600)), button("Unlimited -1m", CheatAction::Hide, unlimited(-60)),
+                       button("Unlimited -10m", CheatAction::Hide, unlimited(-600)), button("Add live", CheatAction::None, [this] { AddLives(1, "Cheat"); }),
+                       button("Spend live", CheatAction::None, [this] { RemoveLives(1, "Cheat"); })}, 0}};
+}
+
+}  // namespace Game

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "Core/Items/Rechargeable.h"
+#include "Core/Setup/SetupManager.h"
+#include "Game/Items/GameItems.h"
+
+namespace Game {
+
+class LivesConfig final : public DataAsset {
+    DESCRIBED(LivesConfig)
+public:
+    /// What it costs to refill so many lives.
+    int GetLivesCost(int missing) const;
+
+private:
+    std::vector<int> _livesCosts;  // for one, two, three ...
+};
+
+class LivesRecord final : public ProfileRecord {
+    DESCRIBED(LivesRecord)
+public:
+    int64_t StartLevelTime() const { return _startLevelTime; }  ///< 0 outside a level
+    void SetStartLevelTime(int64_t time) { Set(_startLevelTime, time); }
+
+private:
+    int64_t _startLevelTime = 0;
+};
+
+/// The player's lives. They come back with time; who leaves a level by closing the game loses one at the next start. While
+/// they are unlimited, none is taken.
+class LivesManager final : public Object, public ICheatProvider, public ISetupable {
+    DESCRIBED(LivesManager)
+public:
+    int LivesAmount() const { return static_cast<int>(_items->Amount(_itemConfig->Lives)); }
+    int MaxLivesAmount() const { return Lives()->Maximum(); }
+    int MissedLivesAmount() const { return std::max(MaxLivesAmount() - LivesAmount(), 0); }
+    bool LivesIsFull() const { return MissedLivesAmount() == 0; }
+    bool HasLives() const { return LivesAmount() > 0; }
+    bool HasUnlimitedLives() const { return UnlimitedLivesRemainingTime() > 0; }
+    int64_t UnlimitedLivesRemainingTime() const { return _items->Get(PackKind::Unlimited, _itemConfig->Lives).Value; }  ///< in seconds
+    int64_t RemainingRechargeTime() const { return std::max<int64_t>(Lives()->GetRechargeTime(false), 0); }
+
+    void StartLevel();
+    void EndLevel() { Record().SetStartLevelTime(0); }
+
+    void AddLives(int amount, std::string source, std::string payload = {});
+    void RemoveLives(int amount, std::string source);
+    void AddUnlimitedLives(int64_t seconds, std::string source);
+
+    int LivesCost() const { return _config->GetLivesCost(MissedLivesAmount()); }
+    bool CanBuyLives() const;
+
+    /// False when nothing is missing, or when it can't be paid.
+    bool TryBuyLives();
+
+    /// The unlimited time is over.
+    Signal<> OnUnlimitedLivesChanged;
+
+    Task<bool> Setup() override;
+    std::vector<CheatList> Cheats() override;
+
+private:
+    Rechargeable* Lives() const { return _recharge->Get(_itemConfig->Lives); }
+    LivesRecord& Record() const { return _profile->Get<LivesRecord>(); }
+    std::string GameId() const { return _tracker ? _tracker->GameId() : ""; }
+    void OnItemChange(const ItemEvent& event);
+    Task<> WaitForTheEnd(int number);
+
+    ItemManager* _items = nullptr;
+    GameItemConfig* _itemConfig = nullptr;
+    LivesConfig* _config = nullptr;
+    RechargeManager* _recharge = nullptr;
+    IProfileManager* _profile = nullptr;
+    ILevelTracker* _tracker = nullptr;
+    int _timer = 0;  // the newest one counts
+};
+
+}  // namespace Game
