@@ -20,6 +20,7 @@ DESCRIBE(LevelScreen) {
     is.Injected<&LevelScreen::_itemConfig>();
     is.Injected<&LevelScreen::_outOfSpace>();
     is.Injected<&LevelScreen::_profile>();
+    is.Injected<&LevelScreen::_lives>();
     is.Stored<&LevelScreen::_rig>("Rig");
     is.Stored<&LevelScreen::_boards>("Boards");
     is.Stored<&LevelScreen::_background>("Background");
@@ -63,8 +64,17 @@ Task<> LevelScreen::PlayLevel() {
     _views.clear();
     LevelConfig level = _levels->GetCurrentLevelConfig();
     Dress(level);
+    co_await WaitForALife();
+    _lives->StartLevel();
     co_await _manager->Initialize(std::move(level));
     co_await _manager->Start();
+}
+
+Task<> LevelScreen::WaitForALife() {
+    while (!_lives->HasLives()) {
+        const bool wantsToPay = co_await Ask("game/windows/lives", _canvas) == "Refill";
+        if (wantsToPay) PlaySound(_lives->TryBuyLives() ? "buy-done" : "buy-failed");
+    }
 }
 
 void LevelScreen::Dress(const LevelConfig& level) {
@@ -111,6 +121,7 @@ Packs LevelScreen::GetLevelReward() const {
 
 /// The reward is saved before anything is shown, so that nobody loses it by closing the game.
 Task<> LevelScreen::Do() {
+    _lives->EndLevel();
     const Packs reward = GetLevelReward();
     _items->Apply({reward, TransactionSource::LEVEL_COMPLETE});
     _profile->Save(true);
@@ -137,6 +148,8 @@ Task<> LevelScreen::Do(BoardsManager& boards, CancelToken) {
         co_return co_await CurrentBoard()->ContinueGame();
     }
     PlaySound("level-lost");
+    _lives->EndLevel();
+    _lives->RemoveLives(1, "level_loss");
     co_await Ask("game/windows/try-again", _canvas);
     co_await PlayLevel();
 }

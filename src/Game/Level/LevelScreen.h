@@ -7,6 +7,7 @@
 #include "Game/Level/TrickButton.h"
 #include "Game/Levels/ApplyTrickFlow.h"
 #include "Game/Levels/OutOfSpaceConfig.h"
+#include "Game/Lives/LivesManager.h"
 #include "Game/Stage/BoardView.h"
 
 namespace Game {
@@ -30,6 +31,7 @@ public:
 
 private:
     Task<> PlayLevel();
+    Task<> WaitForALife();
     void Dress(const LevelConfig& level);
     void UseTrick(TrickButton& button);
     Packs GetLevelReward() const;
@@ -48,6 +50,7 @@ private:
     GameItemConfig* _itemConfig = nullptr;
     OutOfSpaceConfig* _outOfSpace = nullptr;
     IProfileManager* _profile = nullptr;
+    LivesManager* _lives = nullptr;
     std::shared_ptr<Container> _services;
     BoardsManager* _manager = nullptr;
     std::vector<Link<BoardView>> _views;
