@@ -125,6 +125,23 @@ TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(LevelTest, StartingAgainCostsALife) {
+    const LogLines log;
+    Start(3);
+    const auto board = screen->CurrentBoard();
+    Finger(*this).TapNextBlock();
+    RunFor(0.1);
+    EXPECT_TRUE(TapButton("Settings"));
+    RunFor(0.5);
+    EXPECT_TRUE(TapButton("Restart"));
+    RunFor(4);
+    EXPECT_NE(screen->CurrentBoard(), board);
+    EXPECT_TRUE(screen->CurrentBoard()->IsActive());
+    EXPECT_EQ(Current<RootContainer>().container->Resolve<LivesManager>().LivesAmount(), 4);
+    ExpectPicturesToFollow();
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 /// Boxes, tunnels, keys, ice, rubber bands and scoops, with all tricks among them: after every rest, what is seen is what
 /// the rules hold.
 TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {

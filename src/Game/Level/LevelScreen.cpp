@@ -4,6 +4,7 @@
 
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
+#include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Level/Window.h"
 #include "Game/Stage/LevelSounds.h"
@@ -47,6 +48,7 @@ void LevelScreen::OnStart() {
     for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) {
         _clicks.push_back(button->OnClick.Listen([this](TrickButton* clicked) { UseTrick(*clicked); }));
     }
+    _clicks.push_back(_canvas->Find("Settings")->Get<Button>()->OnClick.Listen([this] { ShowSettings().Forget(); }));
     PlayLevel().Forget();
 }
 
@@ -83,7 +85,30 @@ void LevelScreen::Dress(const LevelConfig& level) {
     _counter->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/counter-hard" : "art/level/counter");
     _caption->Text = fmt::format("Level {}", _levels->CurrentLevel());
     _music = Current<Sounds>().Play(Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
+    _music->IsMuted = !IsAudible(SoundKind::Music);
     for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refresh();
+}
+
+Task<> LevelScreen::ShowSettings() {
+    std::vector<Handle> switches;
+    const std::string answer = co_await Ask("game/windows/settings", _canvas, [this, &switches](SceneObject& window) {
+        for (const auto& [name, kind] : {std::pair("Music/Toggle", SoundKind::Music), std::pair("Sound/Toggle", SoundKind::Effects)}) {
+            Toggle& toggle = *window.Find(name)->Get<Toggle>();
+            toggle.SetSilently(IsAudible(kind));
+            switches.push_back(toggle.OnChanged.Listen([this, kind](bool isOn) {
+                SetAudible(kind, isOn);
+                _music->IsMuted = !IsAudible(SoundKind::Music);
+                PlaySound("toggle", 2);
+            }));
+        }
+    });
+    const auto board = CurrentBoard();
+    if (answer != "Restart" || !board || !board->IsActive()) co_return;
+    board->SetActive(false);
+    co_await WaitUntil([board] { return board->IsStabilized(); });
+    _lives->EndLevel();
+    _lives->RemoveLives(1, "level_exit");
+    co_await PlayLevel();
 }
 
 void LevelScreen::UseTrick(TrickButton& button) {

@@ -32,6 +32,7 @@ public:
 private:
     Task<> PlayLevel();
     Task<> WaitForALife();
+    Task<> ShowSettings();
     void Dress(const LevelConfig& level);
     void UseTrick(TrickButton& button);
     Packs GetLevelReward() const;

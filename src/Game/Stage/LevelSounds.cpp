@@ -6,6 +6,7 @@
 
 #include "Core/Random/Random.h"
 #include "Engine/Assets/Assets.h"
+#include "Engine/Device/Device.h"
 #include "Engine/Sound/Sound.h"
 #include "Game/Game.h"
 
@@ -13,9 +14,16 @@ namespace Game {
 
 namespace {
 
-void Play(const std::string& name) { Current<Sounds>().Play(Current<Assets>().Load<SoundClip>("sound/effects/" + name)); }
+const char* KeyOf(SoundKind kind) { return kind == SoundKind::Music ? "Music" : "Sounds"; }
+
+void Play(const std::string& name) {
+    if (IsAudible(SoundKind::Effects)) Current<Sounds>().Play(Current<Assets>().Load<SoundClip>("sound/effects/" + name));
+}
 
 }  // namespace
+
+bool IsAudible(SoundKind kind) { return Current<Preferences>().GetNumber(KeyOf(kind), 1) != 0; }
+void SetAudible(SoundKind kind, bool isAudible) { Current<Preferences>().Set(KeyOf(kind), isAudible ? 1 : 0); }
 
 void PlaySound(std::string_view name, int takes) {
     Play(takes == 0 ? std::string(name) : fmt::format("{}-{}", name, UnseededRandom().Next(1, takes + 1)));
