@@ -4,6 +4,7 @@
 
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
+#include "Engine/Graphics/Display.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Level/Window.h"
@@ -23,6 +24,9 @@ DESCRIBE(LevelScreen) {
     is.Injected<&LevelScreen::_profile>();
     is.Injected<&LevelScreen::_lives>();
     is.Stored<&LevelScreen::_rig>("Rig");
+    is.Stored<&LevelScreen::_camera>("Camera");
+    is.Stored<&LevelScreen::_settings>("Settings");
+    is.Stored<&LevelScreen::_sides>("Sides");
     is.Stored<&LevelScreen::_boards>("Boards");
     is.Stored<&LevelScreen::_background>("Background");
     is.Stored<&LevelScreen::_wall>("Wall");
@@ -35,6 +39,7 @@ namespace {
 
 constexpr float BoardDistance = 24;
 constexpr Vector2 CameraPlace{5, 9.5f};  // before the first board
+constexpr Colour Wall{0.306f, 0.157f, 0.343f}, HardWall{0.398f, 0.104f, 0.187f};  // beyond the picture of the street
 
 }  // namespace
 
@@ -48,7 +53,7 @@ void LevelScreen::OnStart() {
     for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) {
         _clicks.push_back(button->OnClick.Listen([this](TrickButton* clicked) { UseTrick(*clicked); }));
     }
-    _clicks.push_back(_canvas->Find("Settings")->Get<Button>()->OnClick.Listen([this] { ShowSettings().Forget(); }));
+    _clicks.push_back(_settings->OnClick.Listen([this] { ShowSettings().Forget(); }));
     PlayLevel().Forget();
 }
 
@@ -72,6 +77,14 @@ Task<> LevelScreen::PlayLevel() {
     co_await _manager->Start();
 }
 
+/// The whole width of the street is always seen, from its awning down.
+void LevelScreen::FitCamera() {
+    constexpr Vector2 Street{13.5f, 24};
+    const Vector2 screen = Current<Display>().Size();
+    _camera->OrthographicSize = std::max(Street.y, Street.x * screen.y / screen.x) / 2;
+    _camera->GetTransform().SetLocalPosition({0, Street.y / 2 - _camera->OrthographicSize});
+}
+
 Task<> LevelScreen::WaitForALife() {
     while (!_lives->HasLives()) {
         const bool wantsToPay = co_await Ask("game/windows/lives", _canvas) == "Refill";
@@ -83,6 +96,8 @@ void LevelScreen::Dress(const LevelConfig& level) {
     const bool isHard = level.Type == LevelType::Hard;
     _background->sprite = _wall->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/background-hard" : "art/level/background");
     _counter->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/counter-hard" : "art/level/counter");
+    _camera->Background = isHard ? HardWall : Wall;
+    for (const Link<Image>& side : _sides) side->colour = *_camera->Background;
     _caption->Text = fmt::format("Level {}", _levels->CurrentLevel());
     _music = Current<Sounds>().Play(Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
     _music->IsMuted = !IsAudible(SoundKind::Music);

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "Engine/Graphics/Camera.h"
 #include "Engine/Sound/Sound.h"
 #include "Game/Level/TrickButton.h"
 #include "Game/Levels/ApplyTrickFlow.h"
@@ -17,6 +18,7 @@ class LevelScreen final : public Component, public IBoardsView, public IWinFlow,
     DESCRIBED(LevelScreen)
 public:
     void OnStart() override;
+    void OnUpdate() override { FitCamera(); }
     void OnDestroyed() override { _services->Dispose(); }
 
     /// The board that is being played, or the last one; none before the first level is there.
@@ -33,12 +35,16 @@ private:
     Task<> PlayLevel();
     Task<> WaitForALife();
     Task<> ShowSettings();
+    void FitCamera();
     void Dress(const LevelConfig& level);
     void UseTrick(TrickButton& button);
     Packs GetLevelReward() const;
 
     // Parts of its template.
     Link<SceneObject> _rig;
+    Link<Camera> _camera;
+    Link<Button> _settings;
+    std::vector<Link<Image>> _sides;  // hide what waits beside the street, where the screen is wide
     Link<SceneObject> _boards;
     Link<SpriteRenderer> _background;
     Link<SpriteRenderer> _wall;
