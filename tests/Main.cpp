@@ -18,7 +18,8 @@ class FreshContext final : public testing::EmptyTestEventListener {
         std::filesystem::remove_all(_data);
     }
 
-    const std::filesystem::path _data = std::filesystem::temp_directory_path() / ("street-kitchen-test-" + std::to_string(getpid()));
+    const std::filesystem::path _data =
+        std::filesystem::temp_directory_path() / ("street-kitchen-test-" + std::to_string(getpid()));
     std::unique_ptr<Engine::Context> _context;
 };
 

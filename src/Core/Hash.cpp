@@ -19,7 +19,8 @@ using State = std::array<uint32_t, 4>;
 const std::array<uint32_t, 64>& Sines() {
     static const auto sines = [] {
         std::array<uint32_t, 64> table{};
-        for (size_t i = 0; i < table.size(); ++i) table[i] = static_cast<uint32_t>(std::abs(std::sin(i + 1.0)) * 0x1p32);
+        for (size_t i = 0; i < table.size(); ++i)
+            table[i] = static_cast<uint32_t>(std::abs(std::sin(i + 1.0)) * 0x1p32);
         return table;
     }();
     return sines;

@@ -64,15 +64,20 @@ bool HandleInput(const SDL_Event& event) {
     const auto fingerNumber = [&] { return static_cast<int>(event.tfinger.fingerId); };
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Press(mouse(event.button.x, event.button.y), Input::Mouse);
+            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+                input.Press(mouse(event.button.x, event.button.y), Input::Mouse);
             return true;
         case SDL_MOUSEMOTION:
-            if (event.motion.which != SDL_TOUCH_MOUSEID) input.Move(mouse(event.motion.x, event.motion.y), Input::Mouse);
+            if (event.motion.which != SDL_TOUCH_MOUSEID)
+                input.Move(mouse(event.motion.x, event.motion.y), Input::Mouse);
             return true;
         case SDL_MOUSEBUTTONUP:
-            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT) input.Lift(mouse(event.button.x, event.button.y), Input::Mouse);
+            if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
+                input.Lift(mouse(event.button.x, event.button.y), Input::Mouse);
             return true;
-        case SDL_MOUSEWHEEL: input.Scroll(mouse(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY}); return true;
+        case SDL_MOUSEWHEEL:
+            input.Scroll(mouse(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY});
+            return true;
         case SDL_FINGERDOWN: input.Press(finger(), fingerNumber()); return true;
         case SDL_FINGERMOTION: input.Move(finger(), fingerNumber()); return true;
         case SDL_FINGERUP: input.Lift(finger(), fingerNumber()); return true;
@@ -90,7 +95,8 @@ void ShowKeyboard() {
     if (!place) return SDL_StopTextInput();
     const Display& display = Current<Display>();
     const auto units = [&](float pixels) { return static_cast<int>(pixels / display.Density()); };
-    const SDL_Rect area{units(place->min.x), units(display.Size().y - place->Max().y), units(place->size.x), units(place->size.y)};
+    const SDL_Rect area{units(place->min.x), units(display.Size().y - place->Max().y), units(place->size.x),
+                        units(place->size.y)};
     SDL_SetTextInputRect(&area);
     SDL_StartTextInput();
 }
@@ -128,7 +134,9 @@ LaunchOptions LaunchOptions::Parse(std::span<char* const> arguments) {
         const std::string value = arguments[++i];
         int width = 0, height = 0;
         char end = 0;
-        if (name == "--seconds" && std::sscanf(value.c_str(), "%lf%c", &options.seconds, &end) == 1 && options.seconds > 0) continue;
+        if (name == "--seconds" && std::sscanf(value.c_str(), "%lf%c", &options.seconds, &end) == 1 &&
+            options.seconds > 0)
+            continue;
         if (name == "--shot") {
             options.shot = value;
             continue;
@@ -137,7 +145,8 @@ LaunchOptions LaunchOptions::Parse(std::span<char* const> arguments) {
             options.scene = value;
             continue;
         }
-        if (name == "--size" && std::sscanf(value.c_str(), "%dx%d%c", &width, &height, &end) == 2 && width > 0 && height > 0 && std::max(width, height) <= 8192) {
+        if (name == "--size" && std::sscanf(value.c_str(), "%dx%d%c", &width, &height, &end) == 2 && width > 0 &&
+            height > 0 && std::max(width, height) <= 8192) {
             options.size = {static_cast<float>(width), static_cast<float>(height)};
             continue;
         }
@@ -162,9 +171,7 @@ void Application::Notify(Notification notification) {
     }
     try {
         OnNotification(notification);
-    } catch (...) {
-        Log::Exception(std::current_exception());
-    }
+    } catch (...) { Log::Exception(std::current_exception()); }
 }
 
 void Application::HandleEvents() {
@@ -189,13 +196,17 @@ void Application::HandleEvents() {
 void Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
     const Vector2 size = options.size != Vector2{} ? options.size : options.isHeadless ? FullSize : SizeForDesktop();
     const bool isSeen = !options.isHeadless || !options.shot.empty();
-    const auto kind = !options.isHeadless ? Display::Kind::Window : isSeen ? Display::Kind::Picture : Display::Kind::Nothing;
+    const auto kind = !options.isHeadless ? Display::Kind::Window
+                      : isSeen            ? Display::Kind::Picture
+                                          : Display::Kind::Nothing;
     Context::Get().Set(std::make_shared<Display>(kind, size, title));
     Current<Renderer>();
-    if (const std::string language = Current<Native>().Language(); !language.empty()) Current<DeviceFacts>().language = language;
+    if (const std::string language = Current<Native>().Language(); !language.empty())
+        Current<DeviceFacts>().language = language;
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
     const Handle sleep = OnNotification.Listen([](Notification notification) {
-        if (notification == Notification::Pause || notification == Notification::Resume) Current<Sounds>().IsPaused = notification == Notification::Pause;
+        if (notification == Notification::Pause || notification == Notification::Resume)
+            Current<Sounds>().IsPaused = notification == Notification::Pause;
     });
     start();
 

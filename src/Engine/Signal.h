@@ -9,8 +9,7 @@
 namespace Engine {
 
 /// Something that others can listen to: a click, a new value. A listener may destroy the signal or any handle.
-template<class... Values>
-class Signal {
+template<class... Values> class Signal {
 public:
     using Function = std::function<void(Values...)>;
 
@@ -29,7 +28,8 @@ public:
     }
 
 private:
-    std::shared_ptr<std::vector<std::shared_ptr<Function>>> _listeners = std::make_shared<std::vector<std::shared_ptr<Function>>>();
+    std::shared_ptr<std::vector<std::shared_ptr<Function>>> _listeners =
+        std::make_shared<std::vector<std::shared_ptr<Function>>>();
 };
 
 }  // namespace Engine

@@ -25,7 +25,8 @@ protected:
                 "Open": { "length": 0.5, "events": [[0.5, "end_open"]], "next": "Idle", "behaviours": {
                     "AnimationEnterStateEventDispatcher": { "EventName": "opening" }, "AnimationExitStateEventDispatcher": { "EventName": "opened" },
                     "DebugStateBehaviour": { "Marker": "lid" } } } },
-            "when": { "open": "Open" } })"), {.rejectsUnknownMembers = true});
+            "when": { "open": "Open" } })"),
+                              {.rejectsUnknownMembers = true});
         controller->OnLoaded();
         animator.SetController(controller);
     }
@@ -125,7 +126,8 @@ TEST_F(AnimationTest, ADebuggedStateWritesToTheLog) {
     animator.Play("Open");
     box.Add<Info>();
     animator.Play("Idle");
-    EXPECT_THAT(LogLines::others, ElementsAre("[DebugStateBehaviour]: Enter state Open (lid) ", "[DebugStateBehaviour]: Exit state Open (lid) (tray 2)"));
+    EXPECT_THAT(LogLines::others, ElementsAre("[DebugStateBehaviour]: Enter state Open (lid) ",
+                                              "[DebugStateBehaviour]: Exit state Open (lid) (tray 2)"));
 }
 
 }  // namespace

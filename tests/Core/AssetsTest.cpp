@@ -54,7 +54,8 @@ TEST(AssetReferenceTest, ASpriteOfAnAtlasIsNamedWithIt) {
     EXPECT_EQ(reference.Load(), Current<Assets>().Load<const Sprite>("art/level/block-0"));
     EXPECT_EQ(Json::Serialize(reference), "\"art/level:block-0\"");
     const LogLines log;
-    for (const char* text : {"\"G\"", "\"G:S:X\""}) EXPECT_EQ(Json::Deserialize<AtlasedSpriteReference>(text), AtlasedSpriteReference());
+    for (const char* text : {"\"G\"", "\"G:S:X\""})
+        EXPECT_EQ(Json::Deserialize<AtlasedSpriteReference>(text), AtlasedSpriteReference());
     EXPECT_EQ(log.errors.size(), 2u);
 }
 

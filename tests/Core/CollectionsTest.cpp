@@ -53,9 +53,7 @@ TEST(SerializableDictionaryTest, IsAListOfEntriesOfWhichTheLastOfAKeyCounts) {
     try {
         Json::Deserialize<Moods>(R"({"_entries": [{"_key": 1, "_value": 3}]})");
         FAIL();
-    } catch (const JsonException& error) {
-        EXPECT_EQ(error.Path(), "_entries[0]._value");
-    }
+    } catch (const JsonException& error) { EXPECT_EQ(error.Path(), "_entries[0]._value"); }
 }
 
 TEST(CollectionsTest, ListsGiveTheirLastElementAndFindPlaces) {

@@ -13,10 +13,13 @@ TEST(TextExtensionsTest, ChangesTheFormOfNamesAndNumbers) {
     EXPECT_EQ(ToSentenceCase("save"), "save");
     EXPECT_EQ(ToSnakeCase("BuyTrick"), "buy_trick");
     EXPECT_EQ(ToSnakeCase("ABC"), "a_bc");
-    const std::map<int64_t, std::string> groups{{0, "0"}, {999, "999"}, {-999, "-999"}, {-1234, "-1 234"}, {1000000, "1 000 000"}};
+    const std::map<int64_t, std::string> groups{
+        {0, "0"}, {999, "999"}, {-999, "-999"}, {-1234, "-1 234"}, {1000000, "1 000 000"}};
     for (const auto& [number, text] : groups) EXPECT_EQ(ToNumberGroups(number), text);
     EXPECT_EQ(ToHexString({1, 0.5f, 0, 1}), "#FF8000FF");
-    EXPECT_EQ(ReplaceZWSP("a&zwsp;b&wj;c"), "a\u200Bb\u2060" "c");
+    EXPECT_EQ(ReplaceZWSP("a&zwsp;b&wj;c"),
+              "a\u200Bb\u2060"
+              "c");
     EXPECT_EQ(DecodeNewLines("a\\nb"), "a\nb");
 }
 

@@ -137,12 +137,14 @@ protected:
         Current<Constants>().Debug = true;  // finds scenes that outlive their state
         std::filesystem::create_directories(folder / "scenes");
         std::ofstream(folder / "scenes/game.json") << R"({ "name": "Game" })";
-        std::ofstream(folder / "kitchen.json") << R"({ "name": "Kitchen", "components": { "SceneContext": { "Installers": ["KitchenInstaller"] } } })";
+        std::ofstream(folder / "kitchen.json")
+            << R"({ "name": "Kitchen", "components": { "SceneContext": { "Installers": ["KitchenInstaller"] } } })";
         Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     }
     ~GameStateTest() override { std::filesystem::remove_all(folder); }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("states-" + std::to_string(getpid()));
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("states-" + std::to_string(getpid()));
     const LogLines log;
     Container& container = *Current<RootContainer>().container;
     IGameStateManager& states = Bind();
@@ -160,7 +162,8 @@ TEST_F(GameStateTest, AStateGoesThroughItsLifeInOrder) {
     const Task<> entered = states.Enter<Kitchen, Cover>(std::make_shared<KitchenParams>());
     RunFor(0.1);
     ASSERT_TRUE(entered.HasSucceeded());
-    EXPECT_THAT(trace, ElementsAre("cover", "load songs", "play", "cook soup", "create hud", "show HUD", "hide HUD", "start", "uncover"));
+    EXPECT_THAT(trace, ElementsAre("cover", "load songs", "play", "cook soup", "create hud", "show HUD", "hide HUD",
+                                   "start", "uncover"));
     EXPECT_TRUE(Current<EventSystemContainer>().IsFree());
     trace.clear();
 

@@ -76,7 +76,8 @@ TEST_F(InstancePoolTest, LeavesNothingBehindWhenNobodyWantsTheInstanceAnyMore) {
     const auto late = pool.Spawn("spark", &parent);
     pool.Destroy();
     Current<Loop>().Step(0);
-    for (const auto& task : {cancelled, orphan, late, pool.Spawn("spark", &parent), pool.Spawn("", &parent)}) EXPECT_FALSE(task.Result());
+    for (const auto& task : {cancelled, orphan, late, pool.Spawn("spark", &parent), pool.Spawn("", &parent)})
+        EXPECT_FALSE(task.Result());
     EXPECT_TRUE(parent.Children().empty());
     EXPECT_EQ(Current<Scene>().Roots().size(), 1u);
 }

@@ -39,7 +39,9 @@ TEST(SeededRandomTest, RepeatsItsSequences) {
 
 /// The same rules in wide integers that wrap by hand, for seeds so large that it matters.
 TEST(SeededRandomTest, WrapsLikeThirtyTwoBitNumbers) {
-    const auto wrap = [](int64_t value) { return static_cast<int64_t>(static_cast<int32_t>(static_cast<uint64_t>(value))); };
+    const auto wrap = [](int64_t value) {
+        return static_cast<int64_t>(static_cast<int32_t>(static_cast<uint64_t>(value)));
+    };
     constexpr int64_t Modulus = 2147483647;
     for (const int32_t seed : {2147483647, std::numeric_limits<int32_t>::min(), 1999999999, -1712345678, 161803399}) {
         std::array<int64_t, 56> entries{};
@@ -137,7 +139,8 @@ TEST(RandomTest, PicksByWeight) {
         float weight;
     };
     const std::vector<Dish> dishes{{"air", 0}, {"soup", 1}, {"fish", 1}, {"cake", 2}};
-    const std::pair<double, const char*> picks[] = {{0, "soup"}, {0.24, "soup"}, {0.25, "fish"}, {0.5, "cake"}, {1, "cake"}};
+    const std::pair<double, const char*> picks[] = {
+        {0, "soup"}, {0.24, "soup"}, {0.25, "fish"}, {0.5, "cake"}, {1, "cake"}};
     for (const auto& [share, name] : picks) {
         EXPECT_EQ(Random(dishes, &Dish::weight, FixedShare{share}).name, name) << share;
     }

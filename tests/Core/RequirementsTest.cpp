@@ -38,7 +38,8 @@ TEST_F(RequirementsTest, AListHoldsWhenEveryConditionDoes) {
     static_cast<ManualClock&>(Current<Clock>()).now = (installed + 3 * 86400) * 1000;
     const auto offer = Read(R"([{"__type":"RequirementDaysFromInstall","Operator":">=","Value":2},
         {"__type":"RequirementOR","OR":[{"__type":"RequirementDISABLED"},
-            {"__type":"RequirementItemCheck","Operator":"==","Value":true,"Packs":[{"__type":"ConsumablePack","Reference":")" + coin.Guid() + R"(","Amount":50}]}]}])");
+            {"__type":"RequirementItemCheck","Operator":"==","Value":true,"Packs":[{"__type":"ConsumablePack","Reference":")" +
+                            coin.Guid() + R"(","Amount":50}]}]}])");
     EXPECT_TRUE(checker.Check(offer));
     container.Resolve<ItemManager>().Apply({{ConsumablePack(coin, -11)}, "test"});
     EXPECT_EQ(checker.Test(offer), offer[1].get());
@@ -55,7 +56,8 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDISABLED"}})", true},
         {R"({"__type":"RequirementDayOfWeek","Operator":"=","Value":2})", false},
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDayOfWeek","Operator":"=","Value":2}})", false},
-        {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementAND","AND":[{"__type":"RequirementDayOfWeek","Operator":"=","Value":2}]}})", false},
+        {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementAND","AND":[{"__type":"RequirementDayOfWeek","Operator":"=","Value":2}]}})",
+         false},
     };
     for (const auto& [text, holds] : cases) EXPECT_EQ(Holds(text), holds) << text;
     EXPECT_EQ(log.errors.size(), 3u);
@@ -64,13 +66,20 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
 TEST(SegmentTest, NamesTellTheIntervalOfAThreshold) {
     const auto below = [](const char* how, int value) {
         Requirements list;
-        PolymorphicList<IRequirement>::Read(Json::Parse(fmt::format(R"([{{"__type":"RequirementDISABLED"}},{{"__type":"RequirementDaysFromInstall","Operator":"{}","Value":{}}}])", how, value)), list, {});
+        PolymorphicList<IRequirement>::Read(
+            Json::Parse(fmt::format(
+                R"([{{"__type":"RequirementDISABLED"}},{{"__type":"RequirementDaysFromInstall","Operator":"{}","Value":{}}}])",
+                how, value)),
+            list, {});
         return list;
     };
     const Requirements none;
-    const auto name = [](const Requirements* previous, const Requirements* current, const Requirements* next) { return SegmentCalculator::Calculate(previous, current, next); };
-    const Requirements lt1 = below("<", 1), lt5 = below("<", 5), le1 = below("<=", 1), le5 = below("<=", 5), ge10 = below(">=", 10), ge5 = below(">=", 5), gt10 = below(">", 10),
-                       gt5 = below(">", 5), eq3 = below("==", 3), ne3 = below("!=", 3);
+    const auto name = [](const Requirements* previous, const Requirements* current, const Requirements* next) {
+        return SegmentCalculator::Calculate(previous, current, next);
+    };
+    const Requirements lt1 = below("<", 1), lt5 = below("<", 5), le1 = below("<=", 1), le5 = below("<=", 5),
+                       ge10 = below(">=", 10), ge5 = below(">=", 5), gt10 = below(">", 10), gt5 = below(">", 5),
+                       eq3 = below("==", 3), ne3 = below("!=", 3);
     EXPECT_EQ(name(nullptr, &lt1, &lt5), "DaysFromInstall_[Infinity;1)");
     EXPECT_EQ(name(&lt1, &lt5, &none), "DaysFromInstall_[1;5)");
     EXPECT_EQ(name(&le1, &le5, &none), "DaysFromInstall_(1;5]");

@@ -116,7 +116,9 @@ protected:
     QueueTest() {
         trace.clear();
         config->Groups = {{"System", true}, {"Popups", false}};
-        config->Priorities = {{"GLOBAL", "System", 5, "S", false}, {"GLOBAL", "Popups", 10, "A", true}, {"GLOBAL", "Popups", 20, "B", true}};
+        config->Priorities = {{"GLOBAL", "System", 5, "S", false},
+                              {"GLOBAL", "Popups", 10, "A", true},
+                              {"GLOBAL", "Popups", 20, "B", true}};
         container->Build();
     }
     std::shared_ptr<Popup> Post(const char* name, bool endsAtOnce = true) {
@@ -217,9 +219,21 @@ TEST(ActionPrioritiesTest, EveryNameThatModulesPostHasItsPlace) {
     Container& root = *Current<RootContainer>().container;
     InstallProject(root);
     root.Resolve<IActionQueueExecutor>().Prepare();
-    const char* names[] = {"Trigger", "WindowRuntimeDisplay", "RestoreRewards", "ShowLocationProgressQueueAction", "PresentRewardsQueueAction",
-                           "OfferEnqueueProduce", "OfferEnqueueDisplay", "OfferRuntimeProduce", "OfferRuntimeDisplay", "Interstitial",
-                           "ShowBattlePassWindowAction", "BattlePassCompleteAction", "AngryGuestCompleteAction", "LiveOpsLaunchAction", "PlayersDuelShowAction"};
+    const char* names[] = {"Trigger",
+                           "WindowRuntimeDisplay",
+                           "RestoreRewards",
+                           "ShowLocationProgressQueueAction",
+                           "PresentRewardsQueueAction",
+                           "OfferEnqueueProduce",
+                           "OfferEnqueueDisplay",
+                           "OfferRuntimeProduce",
+                           "OfferRuntimeDisplay",
+                           "Interstitial",
+                           "ShowBattlePassWindowAction",
+                           "BattlePassCompleteAction",
+                           "AngryGuestCompleteAction",
+                           "LiveOpsLaunchAction",
+                           "PlayersDuelShowAction"};
     for (const char* name : names) root.Resolve<IActionQueue>().Enqueue(name, std::make_shared<Popup>(name));
     root.Dispose();
     EXPECT_THAT(log.errors, testing::IsEmpty());
@@ -321,16 +335,22 @@ class Witness final : public Object {
     DESCRIBED(Witness)
     void OnState(const GameStateEvent& event) {
         const auto name = [](const ClassInfo* info) { return info ? std::string(info->name) : "-"; };
-        trace.push_back(event.Type.substr(event.Type.find('.') + 1) + "(" + name(event.PrevState) + "," + name(event.CurrState) + ")");
-        if (event.Type == GameStateEvent::START_CHANGE && states) states->Enter<HomeState, FakeTransition>().Forget();  // refused
+        trace.push_back(event.Type.substr(event.Type.find('.') + 1) + "(" + name(event.PrevState) + "," +
+                        name(event.CurrState) + ")");
+        if (event.Type == GameStateEvent::START_CHANGE && states)
+            states->Enter<HomeState, FakeTransition>().Forget();  // refused
     }
     void OnSignal(const Event& event) { trace.push_back(event.Type.substr(event.Type.find('.') + 1)); }
     IGameStateManager* states = nullptr;
 };
 DESCRIBE(Witness) {
     is.Injected<&Witness::states>(Optional);
-    for (const auto type : {GameStateEvent::START_CHANGE, GameStateEvent::CHANGE, GameStateEvent::CHANGED, GameStateEvent::FINISH_CHANGE}) is.On<&Witness::OnState>(type);
-    for (const auto type : {ApplicationEventSignal::INITIAL, ApplicationEventSignal::STARTUP, ApplicationEventSignal::SETUPED, ApplicationEventSignal::STARTED, ProfileEventSignal::LOADED, SetupEvent::SUCCESS}) {
+    for (const auto type :
+         {GameStateEvent::START_CHANGE, GameStateEvent::CHANGE, GameStateEvent::CHANGED, GameStateEvent::FINISH_CHANGE})
+        is.On<&Witness::OnState>(type);
+    for (const auto type :
+         {ApplicationEventSignal::INITIAL, ApplicationEventSignal::STARTUP, ApplicationEventSignal::SETUPED,
+          ApplicationEventSignal::STARTED, ProfileEventSignal::LOADED, SetupEvent::SUCCESS}) {
         is.On<&Witness::OnSignal>(type);
     }
 }
@@ -357,9 +377,11 @@ protected:
 
 TEST_F(StartTest, GoesThroughItsStagesInOrder) {
     EXPECT_TRUE(container->Resolve<Bootstrapper>().StartGame().HasSucceeded());
-    EXPECT_THAT(trace, ElementsAre("INITIAL", "START_CHANGE(-,InitState)", "CHANGE(-,InitState)", "CHANGED(-,InitState)", "FINISH_CHANGE(InitState,InitState)", "STARTUP",
-                                   "LOADED", "SUCCESS", "SUCCESS", "SETUPED", "START_CHANGE(InitState,HomeState)", "CHANGE(InitState,HomeState)", "CHANGED(InitState,HomeState)",
-                                   "FINISH_CHANGE(HomeState,HomeState)", "STARTED"));
+    EXPECT_THAT(trace,
+                ElementsAre("INITIAL", "START_CHANGE(-,InitState)", "CHANGE(-,InitState)", "CHANGED(-,InitState)",
+                            "FINISH_CHANGE(InitState,InitState)", "STARTUP", "LOADED", "SUCCESS", "SUCCESS", "SETUPED",
+                            "START_CHANGE(InitState,HomeState)", "CHANGE(InitState,HomeState)",
+                            "CHANGED(InitState,HomeState)", "FINISH_CHANGE(HomeState,HomeState)", "STARTED"));
     EXPECT_EQ(log.errors.size(), 2u);
     EXPECT_THAT(log.errors[0], testing::StartsWith("[GameState] State change while loading: "));
 }

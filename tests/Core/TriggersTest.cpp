@@ -20,7 +20,8 @@ DESCRIBE(InstantQueue) { is.A<IActionQueue>(); }
 
 TEST(TriggerTest, FiresOnItsOccasionForThoseWhoAreBound) {
     const LogLines log;
-    const char* names[] = {"ApplicationStartedTrigger", "ApplicationResumedTrigger", "GameStateChangedTrigger", "GameStateFinishChangedTrigger"};
+    const char* names[] = {"ApplicationStartedTrigger", "ApplicationResumedTrigger", "GameStateChangedTrigger",
+                           "GameStateFinishChangedTrigger"};
     const auto container = Container::Create();
     container->Bind<InstantQueue>();
     container->Bind<TriggerManager>().Eagerly();
@@ -36,18 +37,22 @@ TEST(TriggerTest, FiresOnItsOccasionForThoseWhoAreBound) {
         return std::exchange(fired, {});
     };
     EXPECT_THAT(change(nullptr, InitState::Class()), ElementsAre());
-    EXPECT_THAT(change(&InitState::Class(), EmptyState::Class()), ElementsAre("ApplicationStartedTrigger", "GameStateFinishChangedTrigger"));
-    EXPECT_THAT(change(&EmptyState::Class(), EmptyState::Class()), ElementsAre("GameStateChangedTrigger", "GameStateFinishChangedTrigger"));
+    EXPECT_THAT(change(&InitState::Class(), EmptyState::Class()),
+                ElementsAre("ApplicationStartedTrigger", "GameStateFinishChangedTrigger"));
+    EXPECT_THAT(change(&EmptyState::Class(), EmptyState::Class()),
+                ElementsAre("GameStateChangedTrigger", "GameStateFinishChangedTrigger"));
     container->Dispatcher().Dispatch(SignalEvent(ApplicationEventSignal::RESUME));
     EXPECT_THAT(fired, ElementsAre("ApplicationResumedTrigger"));
 
     triggers.Unbind("GameStateChangedTrigger", &fired);
     triggers.Unbind("NoSuchTrigger", &fired);
-    EXPECT_THAT(change(&EmptyState::Class(), EmptyState::Class()), testing::Contains("GameStateFinishChangedTrigger").Times(1));
+    EXPECT_THAT(change(&EmptyState::Class(), EmptyState::Class()),
+                testing::Contains("GameStateFinishChangedTrigger").Times(1));
     EXPECT_THAT(log.others, ElementsAre("[Trigger] Bind: NoSuchTrigger is not registered!"));
 }
 
 TEST(TriggerTest, ConfigurationsAskForTheCurrentState) {
+    const LogLines log;
     const auto container = Container::Create();
     container->Bind<GameStateHolder>();
     container->Bind<RequirementChecker>();
@@ -55,7 +60,9 @@ TEST(TriggerTest, ConfigurationsAskForTheCurrentState) {
     auto& checker = container->Resolve<RequirementChecker>();
 
     const auto holdsIn = [&](const ClassInfo* state, const char* condition) {
-        const auto data = Json::Deserialize<TriggerData>(std::string(R"({"Trigger": "T", "Requirements": [{"__type": "RequirementGameStateCheck", )") + condition + "}]}");
+        const auto data = Json::Deserialize<TriggerData>(
+            std::string(R"({"Trigger": "T", "Requirements": [{"__type": "RequirementGameStateCheck", )") + condition +
+            "}]}");
         container->Resolve<GameStateHolder>().currState = state;
         return data.requirements.size() == 1 && checker.Check(*data.requirements[0]);
     };

@@ -58,7 +58,11 @@ TEST(RequestTest, PutsParametersWhereTheMethodWantsThem) {
     for (const auto& expected : cases) {
         FakeWeb& web = Install<Web, FakeWeb>();
         Request request("http://a.test/?x=0");
-        request.Method(expected.method).ContentType("application/json").Parameter("b", "2").Parameter("a", "1").Data(expected.data);
+        request.Method(expected.method)
+            .ContentType("application/json")
+            .Parameter("b", "2")
+            .Parameter("a", "1")
+            .Data(expected.data);
         request.Execute().Forget();
         const WebRequest& sent = web.requests.at(0);
         EXPECT_EQ(sent.address, expected.address) << expected.method;
@@ -70,7 +74,8 @@ TEST(RequestTest, PutsParametersWhereTheMethodWantsThem) {
 
 TEST(RequestTest, ASignatureIsADigitAndAPieceOfTheHash) {
     EXPECT_EQ(Hash::Compute(""), "d41d8cd98f00b204e9800998ecf8427e");
-    EXPECT_EQ(Hash::Compute("12345678901234567890123456789012345678901234567890123456789012345678901234567890"), "57edf4a22be3c955ac49da2e2107b67a");
+    EXPECT_EQ(Hash::Compute("12345678901234567890123456789012345678901234567890123456789012345678901234567890"),
+              "57edf4a22be3c955ac49da2e2107b67a");
     FakeWeb& web = Install<Web, FakeWeb>();
     Request("http://a.test/").Parameter("b", "2").Parameter("a", "1").Sign().Execute().Forget();
     const std::string address = web.requests.at(0).address, sign = address.substr(address.find("&s=") + 3);
@@ -81,7 +86,9 @@ TEST(RequestTest, ASignatureIsADigitAndAPieceOfTheHash) {
 TEST(ServerConfigTest, APreferenceChoosesTheServers) {
     const auto folder = Current<DataFolder>().Path() / "assets";
     std::filesystem::create_directories(folder / "settings");
-    WriteFileSafely(folder / "settings/servers.json", R"({"Servers": [{"Server": "Shop", "Production": "https://shop.test", "Staging": "https://try.test"}],
+    WriteFileSafely(
+        folder / "settings/servers.json",
+        R"({"Servers": [{"Server": "Shop", "Production": "https://shop.test", "Staging": "https://try.test"}],
         "Domains": [{"Domain": "shop.test", "Mirrors": ["mirror.test"]}, {"Domain": "try.test", "Mirrors": []}]})");
     Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     const auto start = [] {

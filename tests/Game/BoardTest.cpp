@@ -15,18 +15,23 @@ TEST(BoardConfigTest, TheTextOfABoardIsFixedToTheLetter) {
     board.LevelBlocks = {BlockType::Block0};
     board.Seeds = {{42, 0.1f}};
     const std::string text = board.ToText();
-    EXPECT_EQ(text, R"({"groupID":null,"levelID":"t1","Version":1,"Layout":[{"X":0,"Y":0},{"X":0,"Y":1}],"Blocks":[{"CellType":1000,"Position":{"X":0,"Y":1}}],"Trays":null,"Mechanics":[{"$type":"Game.Core.Configs.IceMechanicConfig, Game","Durability":2,"MechanicType":12,"Position":{"X":0,"Y":1}}],"Decors":[{"DecorType":0,"Position":"1.235;2;-0.5","Scale":1.0}],"LayoutSize":{"X":1,"Y":2},"HandSize":7,"TrayMinSize":2,"TrayMaxSize":4,"LevelBlocks":[0],"Seeds":[{"Seed":42,"Winrate":0.1}]})");
+    EXPECT_EQ(
+        text,
+        R"({"groupID":null,"levelID":"t1","Version":1,"Layout":[{"X":0,"Y":0},{"X":0,"Y":1}],"Blocks":[{"CellType":1000,"Position":{"X":0,"Y":1}}],"Trays":null,"Mechanics":[{"$type":"Game.Core.Configs.IceMechanicConfig, Game","Durability":2,"MechanicType":12,"Position":{"X":0,"Y":1}}],"Decors":[{"DecorType":0,"Position":"1.235;2;-0.5","Scale":1.0}],"LayoutSize":{"X":1,"Y":2},"HandSize":7,"TrayMinSize":2,"TrayMaxSize":4,"LevelBlocks":[0],"Seeds":[{"Seed":42,"Winrate":0.1}]})");
     EXPECT_EQ(text.size(), 466u);
     EXPECT_EQ(BoardConfig::Parse(text).ToText(), text);
 }
 
 TEST(BoardConfigTest, WhatATextLeavesOutHasItsUsualValue) {
-    const BoardConfig board = BoardConfig::Parse(R"({"LayoutSize": {"X": 3, "Y": 4}, "Mechanics": [{"$type": "Game.Core.Configs.LockMechanicConfig, Game", "Size": 3, "MechanicType": 5}]})");
+    const BoardConfig board = BoardConfig::Parse(
+        R"({"LayoutSize": {"X": 3, "Y": 4}, "Mechanics": [{"$type": "Game.Core.Configs.LockMechanicConfig, Game", "Size": 3, "MechanicType": 5}]})");
     EXPECT_EQ(board.LevelBlocks.size(), 10u);
     EXPECT_TRUE(board.Layout.empty());
     EXPECT_EQ(board.Mechanics[0].LockType, LockMechanicType::Gold);
     EXPECT_TRUE(BoardConfig::Parse(R"({"LevelBlocks": []})").LevelBlocks.empty());
-    EXPECT_THROW(BoardConfig::Parse(R"({"Mechanics": [{"MechanicType": 5, "$type": "Game.Core.Configs.LockMechanicConfig, Game"}]})"), JsonException);
+    EXPECT_THROW(BoardConfig::Parse(
+                     R"({"Mechanics": [{"MechanicType": 5, "$type": "Game.Core.Configs.LockMechanicConfig, Game"}]})"),
+                 JsonException);
 }
 
 TEST(BoardConfigTest, GrowingPutsTheOldEdgeBackInPlay) {
@@ -63,25 +68,40 @@ struct Refusal {
 TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
     const Refusal refusals[] = {
         {[](BoardConfig& board) { board.Blocks.pop_back(); }, "Amount should be a multiple of 3 11"},
-        {[](BoardConfig& board) { board.LevelBlocks = BoardConfig(0, 0).LevelBlocks; }, "Amount should be greater than available blocks count"},
+        {[](BoardConfig& board) { board.LevelBlocks = BoardConfig(0, 0).LevelBlocks; },
+         "Amount should be greater than available blocks count"},
         {[](BoardConfig& board) { board.LevelBlocks.clear(); }, "Random blocks need colours to choose from"},
-        {[](BoardConfig& board) { board.Blocks[0].Position = {3, 0}; }, "A block at (3, 0) is outside the board"},
-        {[](BoardConfig& board) { board.Blocks[0].Position = {2, 3}; }, "Two blocks stand at (2, 3)"},
-        {[](BoardConfig& board) { board.Mechanics = {Mechanic(MechanicType::Ice, {0, 9})}; }, "A mechanic at (0, 9) is outside the board"},
+        {[](BoardConfig& board) {
+             board.Blocks[0].Position = {3, 0};
+         },
+         "A block at (3, 0) is outside the board"},
+        {[](BoardConfig& board) {
+             board.Blocks[0].Position = {2, 3};
+         },
+         "Two blocks stand at (2, 3)"},
+        {[](BoardConfig& board) {
+             board.Mechanics = {Mechanic(MechanicType::Ice, {0, 9})};
+         },
+         "A mechanic at (0, 9) is outside the board"},
         {[](BoardConfig& board) {
              board.Blocks.clear();
              board.Mechanics = {Mechanic(MechanicType::Box, {0, 0})};
-         }, "The box at (0, 0) hides no block"},
+         },
+         "The box at (0, 0) hides no block"},
         {[](BoardConfig& board) { board.TrayMinSize = -1; }, "A tray can't have -1 plates"},
         {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Tray sizes invalid. trayMinSize = 2 and trayMaxSize = 1."},
         {[](BoardConfig& board) { board.Blocks.clear(); }, "Tray minimum size is bigger then plates count."},
         {[](BoardConfig& board) { board.Trays = {{Tray({1001})}}; }, "Can't create tray for block type == None."},
         {[](BoardConfig& board) { board.Trays = {{Tray({})}}; }, "A tray can't have 0 plates"},
         {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; }, "The block at (1, 0) has no colour: None"},
-        {[](BoardConfig& board) { board.LayoutSize = {3, 4000}; }, "A board can't be 3 x 4000 cells large"},
+        {[](BoardConfig& board) {
+             board.LayoutSize = {3, 4000};
+         },
+         "A board can't be 3 x 4000 cells large"},
         {[](BoardConfig& board) {
              board.Mechanics = {Mechanic(MechanicType::Box, {0, 0}), Mechanic(MechanicType::Ice, {0, 0})};
-         }, "Two mechanics stand at (0, 0)"},
+         },
+         "Two mechanics stand at (0, 0)"},
     };
     for (const auto& [spoil, message] : refusals) {
         BoardConfig board = SeededBoard();
@@ -112,10 +132,15 @@ TEST(HandTest, WhatIsNotThereCantBeTaken) {
     HandModel hand;
     hand.AddBlock(BlockType::Block2);
     hand.AddBlock(BlockType::Block2);
-    const auto fails = [](auto act, const char* message) { EXPECT_THAT(act, testing::ThrowsMessage<std::logic_error>(message)); };
-    fails([&] { hand.RemoveBlock(BlockType::Block2, 3); }, "[HandModel] RemoveBlock: Block2, countToRemove 3 | Hand: (Block2:2); AdditionalHand: ");
-    fails([&] { hand.RemoveMovingBlock(BlockType::Block1); }, "[HandModel] RemoveMovingBlock: Block1 | Hand: (Block2:2); AdditionalHand: ");
-    fails([&] { hand.PopFromAdditionalBlocks(BlockType::Block2); }, "[HandModel] PopFromAdditionalBlocks: Block2 | Hand: (Block2:2); AdditionalHand: ");
+    const auto fails = [](auto act, const char* message) {
+        EXPECT_THAT(act, testing::ThrowsMessage<std::logic_error>(message));
+    };
+    fails([&] { hand.RemoveBlock(BlockType::Block2, 3); },
+          "[HandModel] RemoveBlock: Block2, countToRemove 3 | Hand: (Block2:2); AdditionalHand: ");
+    fails([&] { hand.RemoveMovingBlock(BlockType::Block1); },
+          "[HandModel] RemoveMovingBlock: Block1 | Hand: (Block2:2); AdditionalHand: ");
+    fails([&] { hand.PopFromAdditionalBlocks(BlockType::Block2); },
+          "[HandModel] PopFromAdditionalBlocks: Block2 | Hand: (Block2:2); AdditionalHand: ");
     hand.AddBlock(BlockType::Block7);
     hand.AddBlock(BlockType::Block5);
     hand.RemoveBlock(BlockType::Block2, 2);
@@ -210,7 +235,9 @@ TEST(MechanicsTest, ATunnelFillsTheCellBeforeItUntilItIsEmpty) {
 
 TEST(MechanicsTest, AReachedKeyOpensAllLocksOfItsMetalAndClearsItsTwins) {
     BoardConfig config = Read({"0..", "...", "..."}, {Tray({0})});
-    config.Mechanics = {Mechanic(MechanicType::Key, {0, 1}), Mechanic(MechanicType::Lock, {2, 1}), Mechanic(MechanicType::Lock, {2, 0}), Mechanic(MechanicType::Key, {0, 0}), Mechanic(MechanicType::Lock, {1, 0})};
+    config.Mechanics = {Mechanic(MechanicType::Key, {0, 1}), Mechanic(MechanicType::Lock, {2, 1}),
+                        Mechanic(MechanicType::Lock, {2, 0}), Mechanic(MechanicType::Key, {0, 0}),
+                        Mechanic(MechanicType::Lock, {1, 0})};
     config.Mechanics.back().LockType = LockMechanicType::Silver;
     Play play(config);
     play.Tap(0, 2);

@@ -15,7 +15,10 @@ inline std::vector<std::string> Draw(const BoardModel& board) {
         std::string& row = rows.emplace_back();
         for (int x = 0; x < board.Width(); ++x) {
             const GridPoint cell{x, y};
-            row += board.IsWall(cell) ? '#' : board.MechanicAt(cell) ? 'o' : board.HasBlock(cell) ? static_cast<char>('0' + static_cast<int>(board.BlockAt(cell))) : '.';
+            row += board.IsWall(cell)       ? '#'
+                   : board.MechanicAt(cell) ? 'o'
+                   : board.HasBlock(cell)   ? static_cast<char>('0' + static_cast<int>(board.BlockAt(cell)))
+                                            : '.';
         }
     }
     return rows;
@@ -49,7 +52,9 @@ inline TrayConfig Tray(std::initializer_list<int> colours) {
     return tray;
 }
 
-inline MechanicConfig Mechanic(MechanicType type, GridPoint cell) { return {.Type = type, .Position = cell, .MainCellPosition = cell}; }
+inline MechanicConfig Mechanic(MechanicType type, GridPoint cell) {
+    return {.Type = type, .Position = cell, .MainCellPosition = cell};
+}
 
 /// Everything that there is on a board, in words.
 inline std::string StateOf(const BoardModel& board) {
@@ -60,7 +65,8 @@ inline std::string StateOf(const BoardModel& board) {
     state += " and " + std::to_string(board.Trays.Waiting().size()) + " more";
     board.ForEachMechanic([&](GridPoint cell) {
         const MechanicModel& mechanic = board.MechanicAt(cell);
-        state += " " + std::to_string(static_cast<int>(mechanic.type)) + "/" + std::to_string(mechanic.durability) + NameOf(mechanic.hidden);
+        state += " " + std::to_string(static_cast<int>(mechanic.type)) + "/" + std::to_string(mechanic.durability) +
+                 NameOf(mechanic.hidden);
         for (const BlockType block : mechanic.blocks) state += NameOf(block);
     });
     board.ForEachCell([&](GridPoint cell) { state += board.IsLocked(cell) ? "_" : "-"; });
@@ -71,8 +77,10 @@ inline std::string StateOf(const BoardModel& board) {
 /// A board in play, and what became of it.
 struct Play {
     explicit Play(const BoardConfig& config) : board(std::make_shared<BoardController>(config, 0)) {
-        end = board->OnGameFinished.Listen([this](int, bool isWon) { result = result == "open" ? isWon ? "won" : "lost" : "told twice"; });
-        merges = board->OnBlockMerged().Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
+        end = board->OnGameFinished.Listen(
+            [this](int, bool isWon) { result = result == "open" ? isWon ? "won" : "lost" : "told twice"; });
+        merges =
+            board->OnBlockMerged().Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
         board->SetActive(true);
     }
     bool Tap(int x, int y) { return board->TryCollectBlock({x, y}); }

@@ -11,6 +11,7 @@ namespace Game {
 /// A block of the fake view: all of its animations take `pace` seconds.
 class FakeBlock final : public Object, public IBlockView {
     DESCRIBED_HERE(FakeBlock) {}
+
 public:
     FakeBlock(BlockType type, GridPoint cell, const double& pace) : type(type), cell(cell), pace(pace) {}
 
@@ -57,8 +58,11 @@ public:
 /// Shows a board to nobody. With a pace of 0 every animation ends at once.
 class FakeBoardView final : public Object, public IBoardView, public IHandView, public ITraysView {
     DESCRIBED_HERE(FakeBoardView) {}
+
 public:
-    explicit FakeBoardView(BoardController& board, double pace = 0) : pace(pace), model(board.Model()) { RebuildModel(); }
+    explicit FakeBoardView(BoardController& board, double pace = 0) : pace(pace), model(board.Model()) {
+        RebuildModel();
+    }
 
     double pace;
     int foodOnTray = 0;
@@ -116,7 +120,8 @@ public:
     Task<> AddBlock(BlockViewLink block) override {
         const auto added = Keep(block);
         added->place = FakeBlock::Place::Hand;
-        const auto same = std::ranges::find(hand.rbegin(), hand.rend(), added->type, [](const auto& one) { return one->type; });
+        const auto same =
+            std::ranges::find(hand.rbegin(), hand.rend(), added->type, [](const auto& one) { return one->type; });
         hand.insert(same == hand.rend() ? hand.end() : same.base(), added);
         return Delay(pace);
     }
@@ -159,7 +164,9 @@ public:
     bool isSwitching = false;
 
 private:
-    std::shared_ptr<FakeBlock> Make(BlockType type, GridPoint cell) { return all.emplace_back(std::make_shared<FakeBlock>(type, cell, pace)); }
+    std::shared_ptr<FakeBlock> Make(BlockType type, GridPoint cell) {
+        return all.emplace_back(std::make_shared<FakeBlock>(type, cell, pace));
+    }
     static std::shared_ptr<FakeBlock> Keep(const BlockViewLink& block) {
         auto* fake = static_cast<FakeBlock*>(block.Get());
         return fake ? std::static_pointer_cast<FakeBlock>(fake->shared_from_this()) : nullptr;
@@ -174,6 +181,5 @@ private:
         if (model.HasBlock(cell) && !BlockAt(cell)) blocks[{cell.x, cell.y}] = Make(model.BlockAt(cell), cell);
     }
 };
-
 
 }  // namespace Game

@@ -15,9 +15,7 @@ namespace {
 /// Plays the real game with a finger: what is not on the screen can't be tapped.
 class LevelTest : public testing::Test {
 protected:
-    LevelTest() {
-        Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
-    }
+    LevelTest() { Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, "")); }
 
     void Start(int level) {
         if (!screen) Launch().Forget();
@@ -28,8 +26,7 @@ protected:
         screen = Find<LevelScreen>();
     }
 
-    template<class T>
-    static T* Find() {
+    template<class T> static T* Find() {
         for (const auto& root : Current<Scene>().Roots()) {
             if (T* found = root->GetInChildren<T>()) return found;
         }
@@ -38,7 +35,9 @@ protected:
     static LevelsManager& Levels() { return Current<RootContainer>().container->Resolve<LevelsManager>(); }
 
     void TapAt(const SceneObject& object) {
-        const Vector2 middle = object.GetTransform().HasRect() ? object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center()) : object.GetTransform().Position();
+        const Vector2 middle = object.GetTransform().HasRect()
+                                   ? object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center())
+                                   : object.GetTransform().Position();
         Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(middle));
     }
     bool TapButton(const std::string& name) {
@@ -52,7 +51,8 @@ protected:
 
     void Rest() {
         RunFor(0.2);
-        for (int tenth = 0; tenth < 200 && screen->CurrentBoard() && !screen->CurrentBoard()->IsStabilized(); ++tenth) RunFor(0.1);
+        for (int tenth = 0; tenth < 200 && screen->CurrentBoard() && !screen->CurrentBoard()->IsStabilized(); ++tenth)
+            RunFor(0.1);
         RunFor(0.5);
     }
 
@@ -66,7 +66,8 @@ protected:
             if (!block) return;
             ++pictures;
             EXPECT_EQ(block->Position(), cell);
-            EXPECT_LT((block->WorldPosition() - board.View()->PlaceOf(cell)).Length(), 0.02f) << cell.x << ", " << cell.y;
+            EXPECT_LT((block->WorldPosition() - board.View()->PlaceOf(cell)).Length(), 0.02f)
+                << cell.x << ", " << cell.y;
         });
         const auto count = [&](const std::vector<BlockViewLink>& views) {
             pictures += static_cast<int>(views.size());
@@ -96,7 +97,8 @@ protected:
             };
             if (tap(_picker->SelectNextBlock())) return;
             bool hasTapped = false;
-            board->Model().ForEachCell([&](GridPoint cell) { hasTapped = hasTapped || (!board->Model().IsLocked(cell) && tap(cell)); });
+            board->Model().ForEachCell(
+                [&](GridPoint cell) { hasTapped = hasTapped || (!board->Model().IsLocked(cell) && tap(cell)); });
         }
 
     private:
@@ -142,8 +144,8 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Boxes, tunnels, keys, ice, rubber bands and scoops, with all tricks among them: after every rest, what is seen is what
-/// the rules hold.
+/// Boxes, tunnels, keys, ice, rubber bands and scoops, with all tricks among them: after every rest, what is seen is
+/// what the rules hold.
 TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
     for (const int level : {13, 24, 33, 41}) {
         SCOPED_TRACE(level);

@@ -16,7 +16,9 @@ class FakeFlows final : public Object, public IWinFlow, public ILoseFlow {
     DESCRIBED(FakeFlows)
 public:
     Task<> Do() override { return Say("win flow"), Done(); }
-    Task<> Do(BoardsManager& boards, CancelToken) override { return Say("lose flow " + std::to_string(boards.LoseCount)), Done(); }
+    Task<> Do(BoardsManager& boards, CancelToken) override {
+        return Say("lose flow " + std::to_string(boards.LoseCount)), Done();
+    }
 };
 DESCRIBE(FakeFlows) {
     is.A<IWinFlow>();
@@ -28,10 +30,14 @@ class FakeTracker final : public Object, public ILevelTracker, public ILoseScree
 public:
     std::string GameId() const override { return "game-7"; }
     int LevelAttempts() const override { return 2; }
-    void TrackInitStart(BoardsManager&, const LevelConfig& level) override { Say("level " + std::to_string(level.Index)); }
+    void TrackInitStart(BoardsManager&, const LevelConfig& level) override {
+        Say("level " + std::to_string(level.Index));
+    }
     void TrackFrameChange(int board) override { Say("frame " + std::to_string(board)); }
     void AddTrickUse(TrickType trick) override { Say("used " + std::string(NameOf(trick))); }
-    void Initialize(std::string gameId, int level, int board) override { Say("lost " + gameId + " " + std::to_string(level) + "." + std::to_string(board)); }
+    void Initialize(std::string gameId, int level, int board) override {
+        Say("lost " + gameId + " " + std::to_string(level) + "." + std::to_string(board));
+    }
 };
 DESCRIBE(FakeTracker) {
     is.A<ILevelTracker>();
@@ -47,7 +53,9 @@ public:
         return Done();
     }
     void InitializeCameraSize() override { Say("camera"); }
-    Task<> SwitchTo(int board, bool animate) override { return Say((animate ? "move to " : "stand at ") + std::to_string(board)), Delay(animate ? 1 : 0); }
+    Task<> SwitchTo(int board, bool animate) override {
+        return Say((animate ? "move to " : "stand at ") + std::to_string(board)), Delay(animate ? 1 : 0);
+    }
     std::vector<std::shared_ptr<FakeBoardView>> views;
 };
 DESCRIBE(FakeBoardsView) { is.A<IBoardsView>(); }
@@ -74,7 +82,10 @@ DESCRIBE(FakeStock) { is.A<ITrickStock>(); }
 /// Hears what the bus says.
 class Ear final : public Object {
     DESCRIBED(Ear)
-    static std::string NameOf(const BoardEvent& event) { return event.Type.substr(event.Type.find('.') + 1) + " " + std::to_string(event.BoardIndex) + (event.Success ? "+" : "-"); }
+    static std::string NameOf(const BoardEvent& event) {
+        return event.Type.substr(event.Type.find('.') + 1) + " " + std::to_string(event.BoardIndex) +
+               (event.Success ? "+" : "-");
+    }
     void OnBoard(const BoardEvent& event) { Say(NameOf(event)); }
     void OnLevel(const LevelsManagerEvent& event) { Say("LEVEL_UP " + std::to_string(event.Level)); }
 };
@@ -102,7 +113,9 @@ protected:
         container->BindInstance(config);
         container->Build();
         container->Resolve<ProfileManager>().Initialize(std::make_shared<UserProfile>("cook"));
-        config->Levels = {{1, LevelType::Normal, {"001-1"}}, {2, LevelType::Hard, {"002-1", "002-2"}}, {5, LevelType::Normal, {"003-1"}}};
+        config->Levels = {{1, LevelType::Normal, {"001-1"}},
+                          {2, LevelType::Hard, {"002-1", "002-2"}},
+                          {5, LevelType::Normal, {"003-1"}}};
     }
     ~LevelsTest() override { container->Dispose(); }
 
@@ -161,7 +174,8 @@ TEST_F(LevelsTest, ConditionsAskForTheLevelItsTypeAndItsAttempts) {
         {R"({"__type": "RequirementLevelAttemptCheck", "Operator": "==", "Value": 2})", true},
     };
     for (const auto& [condition, holds] : cases) {
-        const auto requirement = CastShared<IRequirement>(JsonPolymorph::Deserialize(Json::Parse(condition), TypeOf<IRequirement>(), {}));
+        const auto requirement =
+            CastShared<IRequirement>(JsonPolymorph::Deserialize(Json::Parse(condition), TypeOf<IRequirement>(), {}));
         ASSERT_TRUE(requirement) << condition;
         EXPECT_EQ(container->Resolve<RequirementChecker>().Check(*requirement), holds) << condition;
     }
@@ -182,7 +196,8 @@ TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
     play[0]->Execute(2);
     EXPECT_EQ(play[1]->Execute({}), CheatAction::Hide);
     ASSERT_EQ(starter.played.Boards[0].Seeds.size(), 1u);
-    EXPECT_EQ(std::to_string(starter.played.Boards[0].Seeds[0].Seed), dynamic_cast<CheatItem::Dropdown&>(*play[0]).Options[2]);
+    EXPECT_EQ(std::to_string(starter.played.Boards[0].Seeds[0].Seed),
+              dynamic_cast<CheatItem::Dropdown&>(*play[0]).Options[2]);
     cheats[0]->Execute(-5);
     EXPECT_EQ(Levels().CurrentLevel(), 1);
 }
@@ -199,7 +214,8 @@ TEST_F(LevelsTest, BoardsFollowEachOtherAndTheLevelCountsBeforeItsReward) {
     RunFor(1.1);
     EXPECT_THAT(Heard(), ElementsAre("BOARD_STARTED 1-"));
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 1+", "BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 4", "win flow"));
+    EXPECT_THAT(Heard(),
+                ElementsAre("BLOCK_MERGED 1+", "BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 4", "win flow"));
     EXPECT_EQ(Levels().CurrentLevel(), 5);
 }
 
@@ -220,7 +236,9 @@ TEST_F(LevelsTest, ALostBoardStaysAndCanGoOn) {
 TEST_F(LevelsTest, TestersEndBoardsAndLetBotsPlay) {
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111111"}, {Tray({1, 1})})});
     const CheatItems groups = manager.Cheats()[0].Cheats;
-    const auto press = [&](size_t group, size_t button) { dynamic_cast<CheatItem::GroupH&>(*groups[group]).Cheats[button]->Execute({}); };
+    const auto press = [&](size_t group, size_t button) {
+        dynamic_cast<CheatItem::GroupH&>(*groups[group]).Cheats[button]->Execute({});
+    };
     press(1, 1);
     RunFor(3);
     EXPECT_THAT(trace, testing::Contains("BOARD_COMPLETED 0+"));
@@ -238,8 +256,10 @@ TEST_F(LevelsTest, ATrickIsSpentOrBoughtOnlyWhenTheBoardTakesIt) {
     auto& flow = container->Resolve<ApplyTrickFlow>();
     const auto use = [&](TrickType type) {
         Heard();
-        flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()), [] { return Delay(1); }));
-        flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()), [] { return Delay(1); }));  // is still busy
+        flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
+                          [] { return Delay(1); }));
+        flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
+                          [] { return Delay(1); }));  // is still busy
         const auto heard = Heard();
         RunFor(3);
         return heard;
@@ -248,7 +268,8 @@ TEST_F(LevelsTest, ATrickIsSpentOrBoughtOnlyWhenTheBoardTakesIt) {
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 1});
     EXPECT_THAT(use(TrickType::UpShelf), ElementsAre("sound", "used UpShelf", "-1 on_level game-7"));
     manager.CurrentBoard().TryCollectBlock({3, 1});
-    EXPECT_THAT(use(TrickType::UpShelf), ElementsAre("sound", "used UpShelf", "paid up_shelf_buy game-7", "1 buy game-7", "-1 on_level game-7"));
+    EXPECT_THAT(use(TrickType::UpShelf),
+                ElementsAre("sound", "used UpShelf", "paid up_shelf_buy game-7", "1 buy game-7", "-1 on_level game-7"));
     EXPECT_THAT(use(TrickType::UpShelf), ElementsAre());  // the hand is empty
     container->Resolve<FakeStock>().coins = 0;
     manager.CurrentBoard().Model().Hand.AddBlock(BlockType::Block5);

@@ -38,9 +38,13 @@ protected:
         static_cast<ManualClock&>(Current<Clock>()).now += seconds * 1000;
         container->Tick();
     }
-    void Add(const ItemReference& item, int amount) { container->Resolve<ItemManager>().Apply({{ConsumablePack(item, amount)}, "test"}); }
+    void Add(const ItemReference& item, int amount) {
+        container->Resolve<ItemManager>().Apply({{ConsumablePack(item, amount)}, "test"});
+    }
     ItemReference lives() const { return container->Resolve<GameItemConfig>().Lives; }
-    int64_t Coins() const { return container->Resolve<ItemManager>().Amount(container->Resolve<GameItemConfig>().Hard); }
+    int64_t Coins() const {
+        return container->Resolve<ItemManager>().Amount(container->Resolve<GameItemConfig>().Hard);
+    }
 
     std::shared_ptr<Container> container;
     std::shared_ptr<UserProfile> profile;
@@ -102,7 +106,10 @@ TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
     auto& rewards = container->Resolve<RewardManager>();
     const ItemReference coin = container->Resolve<GameItemConfig>().Hard, stranger("somebody else's");
     TaskSource<> closed;
-    const RewardModel model{.Payload = "win", .Rewards = {Reward({ConsumablePack(coin, 7), ConsumablePack(stranger, 1)}), Reward({ConsumablePack(coin, 2)})}, .Source = "test"};
+    const RewardModel model{
+        .Payload = "win",
+        .Rewards = {Reward({ConsumablePack(coin, 7), ConsumablePack(stranger, 1)}), Reward({ConsumablePack(coin, 2)})},
+        .Source = "test"};
     rewards.Apply(model, [=](RewardModel) { return closed.GetTask(); }).Forget();
     EXPECT_EQ(Coins(), 100);
 

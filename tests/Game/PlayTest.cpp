@@ -14,7 +14,10 @@ namespace {
 
 /// A board that one sees.
 struct SeenPlay : Play {
-    explicit SeenPlay(const BoardConfig& config, double pace = 0) : Play(config), view(std::make_shared<FakeBoardView>(*board, pace)) { board->RegisterView(*view); }
+    explicit SeenPlay(const BoardConfig& config, double pace = 0)
+        : Play(config), view(std::make_shared<FakeBoardView>(*board, pace)) {
+        board->RegisterView(*view);
+    }
 
     std::shared_ptr<ITrick> Make(TrickType type) {
         return MakeTrick(type, board, [this] {
@@ -109,7 +112,8 @@ TEST(PlayTest, BlocksLeaveByTheNearestWayToTheExit) {
 
 TEST(PlayTest, ABandIsLedByTheBlockThatCanLeaveAndNobodyTapsMeanwhile) {
     BoardConfig config = Read({"#0#1", "#2#.", "#3#."}, {Tray({4})});
-    for (int y = 0; y < 3; ++y) config.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = {1, y}, .MainCellPosition = {1, 0}});
+    for (int y = 0; y < 3; ++y)
+        config.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = {1, y}, .MainCellPosition = {1, 0}});
     SeenPlay play(config, 0.2);
     EXPECT_TRUE(play.Tap(1, 0));
     EXPECT_THAT(Draw(play.Model()), ElementsAre("#.#1", "#o#.", "#o#."));
@@ -145,12 +149,16 @@ TEST(PlayTest, GoingOnMakesDishesAndThenThreeFreePlaces) {
     EXPECT_EQ(play.result, "lost");
     EXPECT_FALSE(play.Tap(0, 0));
     play.board->ContinueGame().Forget();
-    EXPECT_EQ(play.Model().Hand.Dump(), "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1); AdditionalHand: (Block6:1), (Block5:1), (Block4:1)");
+    EXPECT_EQ(
+        play.Model().Hand.Dump(),
+        "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1); AdditionalHand: (Block6:1), (Block5:1), (Block4:1)");
     EXPECT_FALSE(play.board->HasBoardHistory());
 
     play.board->Player()->OnBlockClicked(*play.view->hand[0]);
     play.board->Player()->OnBlockClicked(*play.view->shelf[0]);
-    EXPECT_EQ(play.Model().Hand.Dump(), "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1), (Block6:1); AdditionalHand: (Block5:1), (Block4:1)");
+    EXPECT_EQ(
+        play.Model().Hand.Dump(),
+        "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1), (Block6:1); AdditionalHand: (Block5:1), (Block4:1)");
     EXPECT_THROW(Play(config).board->FreeSpaceOnHand().Result(), std::logic_error);
 }
 
@@ -240,7 +248,8 @@ TEST(TrickTest, UpShelfTakesTheLastThreeOfTheHand) {
     EXPECT_EQ(play.applied, 0);
     for (int x = 0; x < 5; ++x) play.Tap(x, 0);
     EXPECT_TRUE(play.Use(TrickType::UpShelf));
-    EXPECT_EQ(play.Model().Hand.Dump(), "Hand: (Block0:1), (Block1:1); AdditionalHand: (Block4:1), (Block3:1), (Block2:1)");
+    EXPECT_EQ(play.Model().Hand.Dump(),
+              "Hand: (Block0:1), (Block1:1); AdditionalHand: (Block4:1), (Block3:1), (Block2:1)");
     EXPECT_FALSE(play.Use(TrickType::Undo));
     EXPECT_THROW(MakeTrick(TrickType::UpShelf, Play(Load("001-1")).board, [] { return Done(); }), std::logic_error);
 }
@@ -287,9 +296,9 @@ TEST(BotTest, DigsForTheCheapestDishThatIsWanted) {
         std::vector<TrayConfig> trays;
         GridPoint choice;
     } cases[] = {
-        {{"...", "102"}, {Tray({0})}, {1, 0}},                  // also in the lowest row
+        {{"...", "102"}, {Tray({0})}, {1, 0}},  // also in the lowest row
         {{"...", "102"}, {Tray({2}), Tray({0, 1})}, {2, 0}},
-        {{"...", "#1#", "#0#"}, {Tray({0})}, {1, 1}},           // what lies before it comes first
+        {{"...", "#1#", "#0#"}, {Tray({0})}, {1, 1}},            // what lies before it comes first
         {{"...", "#4#", "#3#", "#2#", "#0#"}, {Tray({0})}, {}},  // too deep
     };
     for (const auto& [rows, trays, choice] : cases) {

@@ -15,8 +15,7 @@ using namespace Game;
 
 namespace {
 
-template<class T>
-T* Find() {
+template<class T> T* Find() {
     for (const auto& root : Current<Scene>().Roots()) {
         if (T* found = root->GetInChildren<T>()) return found;
     }
@@ -31,8 +30,9 @@ public:
     void OnEvent(const Event& event) { heard.push_back(std::string(event.Type)); }
 };
 DESCRIBE(StartListener) {
-    for (const std::string_view type : {ApplicationEventSignal::INITIAL, ApplicationEventSignal::STARTUP, ProfileEventSignal::LOADED, ApplicationEventSignal::SETUPED,
-                                        GameStateEvent::CHANGED, ApplicationEventSignal::STARTED}) {
+    for (const std::string_view type :
+         {ApplicationEventSignal::INITIAL, ApplicationEventSignal::STARTUP, ProfileEventSignal::LOADED,
+          ApplicationEventSignal::SETUPED, GameStateEvent::CHANGED, ApplicationEventSignal::STARTED}) {
         is.On<&StartListener::OnEvent>(type);
     }
 }
@@ -71,8 +71,10 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     EXPECT_TRUE(start.HasSucceeded());
     EXPECT_FALSE(Find<InitialLoadingScreen>());
     EXPECT_TRUE(Find<LevelScreen>());
-    EXPECT_THAT(listener.heard, ElementsAre("ApplicationEventSignal.INITIAL", "GameStateEvent.CHANGED", "ApplicationEventSignal.STARTUP", "ProfileEventSignal.LOADED",
-                                            "ApplicationEventSignal.SETUPED", "GameStateEvent.CHANGED", "ApplicationEventSignal.STARTED"));
+    EXPECT_THAT(listener.heard, ElementsAre("ApplicationEventSignal.INITIAL", "GameStateEvent.CHANGED",
+                                            "ApplicationEventSignal.STARTUP", "ProfileEventSignal.LOADED",
+                                            "ApplicationEventSignal.SETUPED", "GameStateEvent.CHANGED",
+                                            "ApplicationEventSignal.STARTED"));
 }
 
 }  // namespace

@@ -59,7 +59,8 @@ void SceneFrame(benchmark::State& state) {
             sprites[static_cast<size_t>(index)]->SetLocalPosition(pose.position);
             sprites[static_cast<size_t>(index)]->SetLocalRotation(pose.degrees);
         }
-        for (int index = 0; index < LabelCount; ++index) labels[static_cast<size_t>(index)]->SetLocalPosition(PoseOf(index, frame).position);
+        for (int index = 0; index < LabelCount; ++index)
+            labels[static_cast<size_t>(index)]->SetLocalPosition(PoseOf(index, frame).position);
         Current<Loop>().Step(1.0f / 60);
     }
 }
@@ -87,8 +88,10 @@ void BareFrame(benchmark::State& state) {
     for (auto _ : state) {
         ++frame;
         SDL_RenderClear(renderer);
-        for (int index = 0; index < SpriteCount; ++index) draw(pictures[static_cast<size_t>(index % 10)], PoseOf(index, frame), {UnitPixels, UnitPixels});
-        for (int index = 0; index < LabelCount; ++index) draw(texts[static_cast<size_t>(index)], {PoseOf(index, frame).position, 0}, {80, 25});
+        for (int index = 0; index < SpriteCount; ++index)
+            draw(pictures[static_cast<size_t>(index % 10)], PoseOf(index, frame), {UnitPixels, UnitPixels});
+        for (int index = 0; index < LabelCount; ++index)
+            draw(texts[static_cast<size_t>(index)], {PoseOf(index, frame).position, 0}, {80, 25});
         display->Present();
     }
 }

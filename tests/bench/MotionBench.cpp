@@ -17,7 +17,8 @@ void MovingFrame(benchmark::State& state) {
         "parameters": { "tap": "trigger", "IsLit": false },
         "states": { "Idle": { "loop": true, "when": { "IsLit": "Idle" }, "parts": { "Pivot": {
             "y": [[0, 0], [0.5, 0.1], [1, 0]], "angle": [[0, -3], [0.5, 3], [1, -3]], "scale": [[0, 1], [0.5, 1.1], [1, 1]] } } } },
-        "when": { "tap": "Idle" } })"), {});
+        "when": { "tap": "Idle" } })"),
+                          {});
     controller->OnLoaded();
     Scene& scene = Current<Scene>();
     for (int i = 0; i < 300; ++i) {

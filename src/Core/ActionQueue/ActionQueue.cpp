@@ -72,14 +72,17 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
         return action->Terminate();
     }
     const std::string_view scope = _holder->CurrState() ? _holder->CurrState()->name : std::string_view();
-    const auto entry = std::ranges::find_if(_config->Priorities, [&](const ActionPriority& one) { return one.action == priority && (one.scope == "GLOBAL" || one.scope == scope); });
+    const auto entry = std::ranges::find_if(_config->Priorities, [&](const ActionPriority& one) {
+        return one.action == priority && (one.scope == "GLOBAL" || one.scope == scope);
+    });
     if (entry == _config->Priorities.end()) {
         Log::Error(fmt::format("[ActionQueue] Enqueue: Action Priority is not defined for {} on {}!", priority, scope));
         return action->Terminate();
     }
     const auto group = std::ranges::find(_config->Groups, entry->group, &ActionPriorityGroup::id);
     if (group == _config->Groups.end()) {
-        Log::Error(fmt::format("[ActionQueue] Enqueue: Action Group \"{}\" is not defined for {}!", entry->group, priority));
+        Log::Error(
+            fmt::format("[ActionQueue] Enqueue: Action Group \"{}\" is not defined for {}!", entry->group, priority));
         return action->Terminate();
     }
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
@@ -93,13 +96,17 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
         line.actions.erase(same.begin(), same.end());
     }
     line.actions.push_back(action);
-    if (!replaced.empty()) Log::Warning(fmt::format("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size()));
+    if (!replaced.empty())
+        Log::Warning(
+            fmt::format("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size()));
     for (const auto& one : replaced) one->Terminate();  // whoever waits for one may do anything to the queue
 }
 
 void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueAction> action) {
-    if (!_isBlocked && !_isHeld && _executor) Run(_executor, std::move(action)).Forget();
-    else Enqueue(priority, std::move(action));
+    if (!_isBlocked && !_isHeld && _executor)
+        Run(_executor, std::move(action)).Forget();
+    else
+        Enqueue(priority, std::move(action));
 }
 
 // ---- Running -------------------------------------------------------------------------------------------------------
@@ -115,7 +122,8 @@ struct ActionQueue::Executor {
 std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
     while (!_groups.empty()) {
         Group& group = _groups.begin()->second;
-        while (!group.lines.empty() && group.lines.begin()->second.actions.empty()) group.lines.erase(group.lines.begin());
+        while (!group.lines.empty() && group.lines.begin()->second.actions.empty())
+            group.lines.erase(group.lines.begin());
         if (group.lines.empty()) {
             _groups.erase(_groups.begin());
             continue;
@@ -131,8 +139,10 @@ std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
 
 void ActionQueue::Execute() {
     _isHeld = false;
-    if (_executor) _executor->cancellation = CancelSource();  // an old action goes on; what joins it now is not cancelled
-    else Drain().Forget();
+    if (_executor)
+        _executor->cancellation = CancelSource();  // an old action goes on; what joins it now is not cancelled
+    else
+        Drain().Forget();
 }
 
 Task<> ActionQueue::Drain() {
@@ -163,15 +173,18 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
     } catch (...) {
         if (!executor->failure) executor->failure = std::current_exception();
         std::string running;
-        for (const auto& one : executor->actions) running += (running.empty() ? "" : "\n - ") + std::string(one->ClassName());
+        for (const auto& one : executor->actions)
+            running += (running.empty() ? "" : "\n - ") + std::string(one->ClassName());
         Log::Error(fmt::format("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running));
         Log::Exception(std::current_exception());
     }
     if (!action->Completion().HasEnded()) action->Terminate();  // it could not even begin
     std::erase(executor->actions, action);
     if (!executor->actions.empty()) co_return;
-    if (executor->failure) executor->completion.TryFail(executor->failure);
-    else executor->completion.TrySet();
+    if (executor->failure)
+        executor->completion.TryFail(executor->failure);
+    else
+        executor->completion.TrySet();
 }
 
 void ActionQueue::LateTick() {
@@ -190,7 +203,8 @@ void ActionQueue::Terminate() {
     if (const auto executor = _executor) executor->cancellation.Cancel();
     std::vector<std::shared_ptr<QueueAction>> waiting;
     for (auto& [rank, group] : std::exchange(_groups, {})) {
-        for (auto& [priority, line] : group.lines) waiting.insert(waiting.end(), line.actions.rbegin(), line.actions.rend());
+        for (auto& [priority, line] : group.lines)
+            waiting.insert(waiting.end(), line.actions.rbegin(), line.actions.rend());
     }
     if (waiting.empty()) return;
     Log::Warning(fmt::format("[ActionQueue] Terminate: clear {} action(s) from queue!", waiting.size()));

@@ -46,7 +46,11 @@ public:
     virtual void Terminate() = 0;
 };
 
-class ActionQueue final : public Object, public IActionQueue, public IActionQueueExecutor, public ILateTickable, public IDisposable {
+class ActionQueue final : public Object,
+                          public IActionQueue,
+                          public IActionQueueExecutor,
+                          public ILateTickable,
+                          public IDisposable {
     DESCRIBED(ActionQueue)
 public:
     void Enqueue(const std::string& priority, std::shared_ptr<QueueAction> action) override;

@@ -18,11 +18,13 @@ DESCRIBE(DebugStateBehaviour) {
 }
 
 void AnimationEnterStateEventDispatcher::OnEnter(Animator& animator, const AnimatorState&) const {
-    if (auto* handler = animator.Owner().Get<IAnimationEnterStateEventHandler>()) handler->OnAnimationEnterState(EventName());
+    if (auto* handler = animator.Owner().Get<IAnimationEnterStateEventHandler>())
+        handler->OnAnimationEnterState(EventName());
 }
 
 void AnimationExitStateEventDispatcher::OnExit(Animator& animator, const AnimatorState&) const {
-    if (auto* handler = animator.Owner().Get<IAnimationExitStateEventHandler>()) handler->OnAnimationExitState(EventName());
+    if (auto* handler = animator.Owner().Get<IAnimationExitStateEventHandler>())
+        handler->OnAnimationExitState(EventName());
 }
 
 void DebugStateBehaviour::Write(std::string_view what, const Animator& animator, const AnimatorState& state) const {

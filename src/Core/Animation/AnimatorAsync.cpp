@@ -13,8 +13,7 @@ void AnimatorAsync::OnCreated() {
 }
 
 /// Whoever goes on may begin new waits here at once; those are not meant.
-template<class Condition>
-void AnimatorAsync::Complete(const Condition& condition) {
+template<class Condition> void AnimatorAsync::Complete(const Condition& condition) {
     std::list<AnimationEventHandler> ended;
     for (auto handler = _handlers.begin(); handler != _handlers.end();) {
         const auto current = handler++;
@@ -51,7 +50,8 @@ Task<> AnimatorAsync::SetTriggerAsync(const std::string& parameter, const std::s
     return HandleEvent(parameter, eventID, duration);
 }
 
-Task<> AnimatorAsync::SetBoolAsync(const std::string& parameter, const std::string& eventID, bool value, float duration) {
+Task<> AnimatorAsync::SetBoolAsync(const std::string& parameter, const std::string& eventID, bool value,
+                                   float duration) {
     if (_animator) _animator->SetBool(parameter, value);
     return HandleEvent(parameter, eventID, duration);
 }

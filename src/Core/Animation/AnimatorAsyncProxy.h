@@ -24,7 +24,8 @@ public:
     Task<> SetBool(const std::string& parameter, bool value, const std::string& eventName, CancelToken token = {});
     Task<> SetInteger(const std::string& parameter, int value, const std::string& eventName, CancelToken token = {});
     Task<> SetFloat(const std::string& parameter, float value, const std::string& eventName, CancelToken token = {});
-    Task<> Run(const std::string& eventName, const std::function<void(Engine::Animator&)>& command, CancelToken token = {});
+    Task<> Run(const std::string& eventName, const std::function<void(Engine::Animator&)>& command,
+               CancelToken token = {});
 
     /// Waits without a command, together with all who wait for the event already.
     Task<> WaitEvent(const std::string& eventName, CancelToken token = {});

@@ -8,7 +8,8 @@ namespace Core {
 
 std::string AtlasProvider::GetLocation(std::string_view atlas) const {
     const std::string ending = "/" + std::string(atlas);
-    const auto found = std::ranges::find_if(_folders, [&](const std::string& folder) { return folder.ends_with(ending); });
+    const auto found =
+        std::ranges::find_if(_folders, [&](const std::string& folder) { return folder.ends_with(ending); });
     return found == _folders.end() ? "" : *found;
 }
 

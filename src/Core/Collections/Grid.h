@@ -6,11 +6,11 @@
 namespace Core {
 
 /// A value for each cell of a board, column by column from the lower left.
-template<class T>
-class Grid {
+template<class T> class Grid {
 public:
     Grid() = default;
-    Grid(int width, int height, T value = {}) : _width(width), _height(height), _cells(static_cast<size_t>(width) * static_cast<size_t>(height), value) {}
+    Grid(int width, int height, T value = {})
+        : _width(width), _height(height), _cells(static_cast<size_t>(width) * static_cast<size_t>(height), value) {}
 
     int Width() const { return _width; }
     int Height() const { return _height; }

@@ -19,15 +19,17 @@ public:
 class IDiagnostics {
 public:
     virtual ~IDiagnostics() = default;
-    virtual std::unique_ptr<IScope> StartScope(const std::string& name, const std::string& operation, const std::string& description) = 0;
+    virtual std::unique_ptr<IScope> StartScope(const std::string& name, const std::string& operation,
+                                               const std::string& description) = 0;
     virtual void SetTags(const std::map<std::string, std::string>& tags) = 0;
 };
 
-inline std::unique_ptr<IScope> StartChild(IScope* scope, const std::string& operation) { return scope ? scope->StartChild(operation) : nullptr; }
+inline std::unique_ptr<IScope> StartChild(IScope* scope, const std::string& operation) {
+    return scope ? scope->StartChild(operation) : nullptr;
+}
 
 /// Runs a step of some work as a stretch of its own. The step gets its scope, or null when there is none.
-template<class Step>
-Task<> Trace(IScope* scope, std::string operation, Step step) {
+template<class Step> Task<> Trace(IScope* scope, std::string operation, Step step) {
     const auto child = StartChild(scope, operation);
     co_await step(child.get());
 }

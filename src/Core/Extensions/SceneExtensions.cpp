@@ -34,7 +34,8 @@ Vector2 CenteredPosition(const ScrollView& view, const SceneObject& item) {
 Camera& GetCamera(const SceneObject& object) {
     Camera* camera = Camera::Of(object.Layer);
     if (camera) return *camera;
-    throw std::logic_error(fmt::format("Failed to find camera for object name: {} layer: {}", object.Name, object.Layer));
+    throw std::logic_error(
+        fmt::format("Failed to find camera for object name: {} layer: {}", object.Name, object.Layer));
 }
 
 Vector2 ConvertWorldPosition(Vector2 position, const SceneObject& source, const SceneObject& target) {

@@ -32,7 +32,8 @@ public:
     virtual Task<> Show() = 0;
     virtual Task<> Hide() = 0;
 
-    /// Tells the player that the new state failed, and ends with whether to try again. Without it the change ends there.
+    /// Tells the player that the new state failed, and ends with whether to try again. Without it the change ends
+    /// there.
     virtual Task<bool> AskToTryAgain() { return Done(false); }
 };
 
@@ -54,11 +55,13 @@ public:
 
 class GameStateEvent final : public Event {
 public:
-    static constexpr std::string_view START_CHANGE = "GameStateEvent.START_CHANGE";    ///< before the screen is covered
-    static constexpr std::string_view CHANGE = "GameStateEvent.CHANGE";                ///< covered; the old state is still there
-    static constexpr std::string_view CHANGED = "GameStateEvent.CHANGED";              ///< the new state is there; still covered
-    static constexpr std::string_view FINISH_CHANGE = "GameStateEvent.FINISH_CHANGE";  ///< uncovered; names the new state twice
-    GameStateEvent(std::string_view type, const ClassInfo* prevState, const ClassInfo* currState) : Event(type), PrevState(prevState), CurrState(currState) {}
+    static constexpr std::string_view START_CHANGE = "GameStateEvent.START_CHANGE";  ///< before the screen is covered
+    static constexpr std::string_view CHANGE = "GameStateEvent.CHANGE";    ///< covered; the old state is still there
+    static constexpr std::string_view CHANGED = "GameStateEvent.CHANGED";  ///< the new state is there; still covered
+    static constexpr std::string_view FINISH_CHANGE =
+        "GameStateEvent.FINISH_CHANGE";  ///< uncovered; names the new state twice
+    GameStateEvent(std::string_view type, const ClassInfo* prevState, const ClassInfo* currState)
+        : Event(type), PrevState(prevState), CurrState(currState) {}
     const ClassInfo* const PrevState;
     const ClassInfo* const CurrState;
 };
@@ -76,7 +79,8 @@ public:
     }
 
 protected:
-    virtual Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params, IScope* scope) = 0;
+    virtual Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params,
+                         IScope* scope) = 0;
 };
 
 /// The state right after the start, which changes nothing.

@@ -26,7 +26,8 @@ Task<> GameStateBase::Enter(IScope* scope) {
     if (const auto container = ContainerContext::Get()) _controller = FindController(*container);
     EventSystemContainer::ResetBlockers(ClassName());
     const Handle blocker = EventSystemContainer::Block(ClassName());
-    co_await Trace(scope, "LoadResources", [this](IScope* child) { return WhenAll(LoadAudio(child), LoadResources(child)); });
+    co_await Trace(scope, "LoadResources",
+                   [this](IScope* child) { return WhenAll(LoadAudio(child), LoadResources(child)); });
     co_await Trace(scope, "Initialize", [this](IScope*) { return _controller ? _controller->Initialize() : Done(); });
     co_await Trace(scope, "ShowHUD", [this](IScope*) { return ShowHUD(); });
     co_await Trace(scope, "Start", [this](IScope*) { return _controller ? _controller->Start() : Done(); });

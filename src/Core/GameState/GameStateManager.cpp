@@ -44,7 +44,8 @@ Task<> SwitchToCommonScene(std::string state) {
     LoadScene("scenes/game");
     co_await EndOfFrame();
     co_await NextFrame();  // now the old scene is gone
-    if (Current<Constants>().Debug && ContainerContext::IsDirty()) Log::Error(fmt::format("[GameState] {}: Scene container is NOT destroyed!", state));
+    if (Current<Constants>().Debug && ContainerContext::IsDirty())
+        Log::Error(fmt::format("[GameState] {}: Scene container is NOT destroyed!", state));
 }
 
 namespace {
@@ -54,9 +55,7 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
     try {
         co_await step;
         co_return nullptr;
-    } catch (const Canceled&) {
-        co_return std::current_exception();
-    } catch (...) {
+    } catch (const Canceled&) { co_return std::current_exception(); } catch (...) {
         Log::Exception(std::current_exception());
         co_return std::current_exception();
     }
@@ -66,8 +65,10 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
 
 /// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
 /// never keep the player where he is.
-Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params, IScope* scope) {
-    const std::string change = fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state.qualifiedName);
+Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transition,
+                               std::shared_ptr<IGameStateParams> params, IScope* scope) {
+    const std::string change =
+        fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state.qualifiedName);
     if (_isChanging) {
         Log::Error("[GameState] State change while loading: " + change);
         co_return;
@@ -88,7 +89,9 @@ Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transiti
     _holder->params = params;
     _holder->prevState = before;
     _holder->currState = &state;
-    if (_diagnostics) _diagnostics->SetTags({{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
+    if (_diagnostics)
+        _diagnostics->SetTags(
+            {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
     _state = next;
     while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
         Log::Error(fmt::format("[GameState] {} failed", change));
@@ -107,13 +110,15 @@ Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transiti
     _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, &state, &state));
 }
 
-std::shared_ptr<IGameState> GameStateManager::Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params) {
+std::shared_ptr<IGameState> GameStateManager::Make(const ClassInfo& state,
+                                                   const std::shared_ptr<IGameStateParams>& params) {
     return std::static_pointer_cast<IGameState>(_container->Make(state, Arguments(params)));
 }
 
 Task<> GameStateManager::Leave(IScope* scope) {
     if (_executor) _executor->Terminate();
-    co_await FailureOf(Trace(scope, "PrevState.Exit", [this](IScope* child) { return _state ? _state->Exit(child) : Done(); }));
+    co_await FailureOf(
+        Trace(scope, "PrevState.Exit", [this](IScope* child) { return _state ? _state->Exit(child) : Done(); }));
 }
 
 Task<> GameStateManager::Begin(IScope* scope) {

@@ -20,7 +20,8 @@ public:
 class GameStateManager final : public Object, public IGameStateManager {
     DESCRIBED(GameStateManager)
 protected:
-    Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params, IScope* scope) override;
+    Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params,
+                 IScope* scope) override;
 
 private:
     std::shared_ptr<IGameState> Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);

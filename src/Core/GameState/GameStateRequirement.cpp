@@ -13,7 +13,9 @@ DESCRIBE(GameStateRequirementChecker) {
     is.InjectedBy<&GameStateRequirementChecker::Inject>();
 }
 
-bool GameStateRequirementChecker::IsCurrent(const std::string& state) const { return _holder->CurrState() && _holder->CurrState()->name == state; }
+bool GameStateRequirementChecker::IsCurrent(const std::string& state) const {
+    return _holder->CurrState() && _holder->CurrState()->name == state;
+}
 
 std::any GameStateRequirementChecker::EvalCurrent(const IRequirement& requirement) const {
     const auto* check = dynamic_cast<const RequirementGameStateCheck*>(&requirement);

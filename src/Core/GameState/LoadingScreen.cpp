@@ -42,7 +42,8 @@ void InitialLoadingScreen::OnUpdate() {
         _from = _value;
         _since = now;
     }
-    if (_value != _progress) Show(Lerp(_from, _progress, static_cast<float>(std::clamp((now - _since) / Glide, 0.0, 1.0))));
+    if (_value != _progress)
+        Show(Lerp(_from, _progress, static_cast<float>(std::clamp((now - _since) / Glide, 0.0, 1.0))));
 
     const std::vector<std::string> failures = _setupManager->Failures(RequiredSetup::ID_LIST);
     _failure->SetActive(!failures.empty());

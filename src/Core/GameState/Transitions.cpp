@@ -46,7 +46,8 @@ Task<> GameStateTransition::Hide() {
 }
 
 Task<bool> GameStateTransition::AskToTryAgain() {
-    co_return co_await Current<Native>().Ask("That did not work", "Something went wrong on the way.", {"Try again", "Leave it"}) == 0;
+    co_return co_await Current<Native>().Ask("That did not work", "Something went wrong on the way.",
+                                             {"Try again", "Leave it"}) == 0;
 }
 
 Task<> InitialTransition::ShowScreen() {

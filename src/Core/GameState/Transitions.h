@@ -5,7 +5,8 @@
 
 namespace Core {
 
-/// Covers the screen with a loading screen, which survives the change of scenes. Input is blocked while it comes and goes.
+/// Covers the screen with a loading screen, which survives the change of scenes. Input is blocked while it comes and
+/// goes.
 class GameStateTransition : public IGameStateTransition {
     DESCRIBED(GameStateTransition)
 public:

@@ -12,7 +12,9 @@ EventSystemContainer::EventSystemContainer() {
 }
 
 void EventSystemContainer::Change(int delta, std::string_view context) {
-    if (Logging) Log::Info(fmt::format("[EventSystem] Blocker count changed {} -> {} | {}", _counter, _counter + delta, context));
+    if (Logging)
+        Log::Info(
+            fmt::format("[EventSystem] Blocker count changed {} -> {} | {}", _counter, _counter + delta, context));
     _counter += delta;
     Current<Input>().SetInterfaceEnabled(IsFree());
     OnCounter(IsFree());
@@ -36,7 +38,8 @@ void EventSystemContainer::ResetBlockers(std::string_view context) {
 Handle EventSystemContainer::RegisterBackButtonListener(IBackButtonListener& listener) {
     _listeners.push_back({++_lastNumber, &listener});
     return Handle([number = _lastNumber] {
-        std::erase_if(Current<EventSystemContainer>()._listeners, [=](const Listener& one) { return one.number == number; });
+        std::erase_if(Current<EventSystemContainer>()._listeners,
+                      [=](const Listener& one) { return one.number == number; });
     });
 }
 

@@ -23,7 +23,9 @@ public:
     EventSystemContainer();
 
     /// Blocks all input while the handle lives. The context names the holder in the log.
-    [[nodiscard]] static Handle Block(std::string_view context) { return Current<EventSystemContainer>().Raise(context); }
+    [[nodiscard]] static Handle Block(std::string_view context) {
+        return Current<EventSystemContainer>().Raise(context);
+    }
 
     /// Drops all blockers and all back-key listeners. Handles from before do nothing any more.
     static void ResetBlockers(std::string_view context);

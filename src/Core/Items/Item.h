@@ -47,6 +47,7 @@ private:
 };
 
 /// The picture of an item; none when the item can't be loaded.
-Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::string iconId = {}, CancelToken token = {});
+Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::string iconId = {},
+                                                 CancelToken token = {});
 
 }  // namespace Core

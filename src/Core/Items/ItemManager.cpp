@@ -80,7 +80,8 @@ bool ItemManager::Apply(const Transaction& transaction) {
         if (pack.Empty()) continue;
         const Pack origin = Get(pack.Kind, pack.Reference);
         if (!Check(pack)) {  // whoever heard of the change before has spent it meanwhile
-            Log::Error(fmt::format("[ItemManager] {} is no longer possible, with {} held", pack.ToString(), origin.ToString()));
+            Log::Error(fmt::format("[ItemManager] {} is no longer possible, with {} held", pack.ToString(),
+                                   origin.ToString()));
             continue;
         }
         ProfileOf(pack.Reference).Apply(pack);
@@ -105,10 +106,13 @@ std::vector<CheatList> ItemManager::Cheats() {
                 Apply({{ConsumablePack(item, amount - Amount(item))}, TransactionSource::ADMIN});
                 return static_cast<int>(Amount(item));
             };
-            titled(item, std::make_shared<CheatItem::IncrementInt>(static_cast<int>(Amount(item)), change, std::vector{1, 5}));
+            titled(item, std::make_shared<CheatItem::IncrementInt>(static_cast<int>(Amount(item)), change,
+                                                                   std::vector{1, 5}));
         }
         for (const ItemReference& item : provider->Items()) {
-            const auto name = [](const Pack& pack) { return std::string(pack.Value & Obtained ? "Obtained" : "NotObtained"); };
+            const auto name = [](const Pack& pack) {
+                return std::string(pack.Value & Obtained ? "Obtained" : "NotObtained");
+            };
             const auto choose = [this, item](const std::string& chosen) {
                 const Pack origin = Get(PackKind::Permanent, item);
                 ProfileOf(item).SetStatus(item, chosen == "Obtained" ? Acquired | Obtained : NeutralStatus);
@@ -116,7 +120,9 @@ std::vector<CheatList> ItemManager::Cheats() {
                 if (result != origin) _dispatcher->Dispatch(ItemEvent(origin, result));
                 return chosen;
             };
-            titled(item, std::make_shared<CheatItem::Dropdown>(name(Get(PackKind::Permanent, item)), std::vector<std::string>{"Obtained", "NotObtained"}, choose, false));
+            titled(item, std::make_shared<CheatItem::Dropdown>(name(Get(PackKind::Permanent, item)),
+                                                               std::vector<std::string>{"Obtained", "NotObtained"},
+                                                               choose, false));
         }
     }
     return {{"ITMS", {std::make_shared<CheatItem::GroupV>(items)}, 50}};
@@ -128,7 +134,9 @@ std::vector<CheatList> ItemManager::Cheats() {
 class ItemProvider final : public Object, public IItemProvider {
     DESCRIBED(ItemProvider)
 public:
-    std::vector<ItemReference> Items() const override { return _config ? _config->Items : std::vector<ItemReference>(); }
+    std::vector<ItemReference> Items() const override {
+        return _config ? _config->Items : std::vector<ItemReference>();
+    }
     ItemProfile& Profile() const override { return _profile->Get<ItemProfile>(); }
 
 private:
@@ -146,7 +154,8 @@ class ItemInitializer final : public Object, public IProfileInitializer {
     DESCRIBED(ItemInitializer)
 public:
     void Initialize() override {
-        if (_config && !_items->Apply({_config->InitialItems, TransactionSource::INITIAL})) Log::Error("[ItemInitializer] The initial items are refused");
+        if (_config && !_items->Apply({_config->InitialItems, TransactionSource::INITIAL}))
+            Log::Error("[ItemInitializer] The initial items are refused");
     }
 
 private:

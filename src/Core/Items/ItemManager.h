@@ -68,8 +68,8 @@ public:
     bool Check(const Pack& pack, bool negate = false) const { return ProfileOf(pack.Reference).Check(pack, negate); }
     bool Check(const Packs& packs, bool negate = false) const;
 
-    /// Everything or nothing: false when a part of it is refused. Each change is told before the next one is made, and the
-    /// whole transaction at its end.
+    /// Everything or nothing: false when a part of it is refused. Each change is told before the next one is made, and
+    /// the whole transaction at its end.
     bool Apply(const Transaction& transaction);
 
     std::vector<CheatList> Cheats() override;

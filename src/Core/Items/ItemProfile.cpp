@@ -11,8 +11,7 @@ namespace Core {
 namespace {
 
 /// [{"Reference": GUID, "Amount": 5}]
-template<const char* Key>
-struct HoldingsList {
+template<const char* Key> struct HoldingsList {
     using Holdings = OrderedDictionary<std::string, int64_t>;
     static JsonTree Write(const Holdings& holdings, const JsonMode&) {
         JsonTree json = JsonTree::array();
@@ -28,8 +27,10 @@ struct HoldingsList {
             int64_t value = 0;
             JsonForm<std::string>::Read(entry.at("Reference"), item, mode);
             if (entry.contains(Key)) JsonForm<int64_t>::Read(entry[Key], value, mode);
-            if (holdings.Contains(item)) Log::Error(fmt::format("[ItemProfile] The item \"{}\" is stored twice; the first one counts", item));
-            else holdings.Add(item, value);
+            if (holdings.Contains(item))
+                Log::Error(fmt::format("[ItemProfile] The item \"{}\" is stored twice; the first one counts", item));
+            else
+                holdings.Add(item, value);
         }
     }
 };

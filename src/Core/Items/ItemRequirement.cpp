@@ -18,12 +18,18 @@ DESCRIBE(RequirementItemCheck) {
 class ItemRequirementChecker final : public Object, public IRequirementChecker {
     DESCRIBED(ItemRequirementChecker)
 public:
-    std::any EvalCurrent(const IRequirement& requirement) const override { return _items->Has(Read(requirement).Packs); }
+    std::any EvalCurrent(const IRequirement& requirement) const override {
+        return _items->Has(Read(requirement).Packs);
+    }
     std::any EvalTarget(const IRequirement& requirement) const override { return Read(requirement).Value(); }
-    bool Check(const IRequirement& requirement) const override { return Core::Check(Read(requirement), _items->Has(Read(requirement).Packs)); }
+    bool Check(const IRequirement& requirement) const override {
+        return Core::Check(Read(requirement), _items->Has(Read(requirement).Packs));
+    }
 
 private:
-    static const RequirementItemCheck& Read(const IRequirement& requirement) { return dynamic_cast<const RequirementItemCheck&>(requirement); }
+    static const RequirementItemCheck& Read(const IRequirement& requirement) {
+        return dynamic_cast<const RequirementItemCheck&>(requirement);
+    }
     void Inject(RequirementChecker* checker) { checker->Install(*this, {&RequirementItemCheck::Class()}); }
     ItemManager* _items = nullptr;
 };

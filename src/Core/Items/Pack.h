@@ -45,10 +45,18 @@ struct Pack {
     bool operator==(const Pack&) const = default;
 };
 
-inline Pack ConsumablePack(ItemReference item, int64_t amount = 0) { return {PackKind::Consumable, std::move(item), amount}; }
-inline Pack TransientPack(ItemReference item, int64_t amount = 0) { return {PackKind::Transient, std::move(item), amount}; }
-inline Pack UnlimitedPack(ItemReference item, int64_t seconds = 0) { return {PackKind::Unlimited, std::move(item), seconds}; }
-inline Pack PermanentPack(ItemReference item, int64_t status = NeutralStatus) { return {PackKind::Permanent, std::move(item), status}; }
+inline Pack ConsumablePack(ItemReference item, int64_t amount = 0) {
+    return {PackKind::Consumable, std::move(item), amount};
+}
+inline Pack TransientPack(ItemReference item, int64_t amount = 0) {
+    return {PackKind::Transient, std::move(item), amount};
+}
+inline Pack UnlimitedPack(ItemReference item, int64_t seconds = 0) {
+    return {PackKind::Unlimited, std::move(item), seconds};
+}
+inline Pack PermanentPack(ItemReference item, int64_t status = NeutralStatus) {
+    return {PackKind::Permanent, std::move(item), status};
+}
 
 using Packs = std::vector<Pack>;
 
@@ -76,8 +84,7 @@ std::string FormatShortLiteral(int64_t amount);   ///< 1.2M
 }  // namespace Core
 
 /// {"__type": "ConsumablePack", "Reference": GUID, "Amount": 5}
-template<>
-struct Engine::JsonForm<Core::Pack> {
+template<> struct Engine::JsonForm<Core::Pack> {
     static JsonTree Write(const Core::Pack& pack, const JsonMode& mode);
     static void Read(const JsonTree& json, Core::Pack& pack, const JsonMode& mode);
 };

@@ -54,7 +54,8 @@ RechargeableRecord::RechargeableRecord(ItemReference item) : _reference(std::mov
 
 int RechargeableRecord::Sum(std::vector<RechargeModification>& list) {
     const int64_t now = Now();
-    if (std::erase_if(list, [=](const RechargeModification& one) { return one.Expire >= 0 && one.Expire < now; }) > 0) SetDirty();
+    if (std::erase_if(list, [=](const RechargeModification& one) { return one.Expire >= 0 && one.Expire < now; }) > 0)
+        SetDirty();
     int sum = 0;
     for (const RechargeModification& one : list) sum += one.Amount;
     return sum;
@@ -102,8 +103,11 @@ void RechargeManager::Initialize() {
     _rechargeables.clear();
     if (!_config) return;
     for (const RechargeableConfig& config : _config->Rechargeables) {
-        if (Get(config.Item)) Log::Error(fmt::format("[RechargeManager] Rechargeable for {} already exists!", config.Item.ToString()));
-        else _rechargeables.push_back(std::make_unique<Rechargeable>(*_items, config, _profile->Get<RechargeableProfile>().Get(config.Item)));
+        if (Get(config.Item))
+            Log::Error(fmt::format("[RechargeManager] Rechargeable for {} already exists!", config.Item.ToString()));
+        else
+            _rechargeables.push_back(
+                std::make_unique<Rechargeable>(*_items, config, _profile->Get<RechargeableProfile>().Get(config.Item)));
     }
 }
 
@@ -120,8 +124,7 @@ void RechargeManager::Tick() {
     for (const auto& rechargeable : _rechargeables) rechargeable->Tick();
 }
 
-template<class Function>
-void RechargeManager::Modify(const ItemReference& item, const Function& function) {
+template<class Function> void RechargeManager::Modify(const ItemReference& item, const Function& function) {
     Rechargeable* rechargeable = Get(item);
     if (!rechargeable) return;
     function(*rechargeable);
@@ -141,7 +144,8 @@ void RechargeManager::Recalculate(const ItemReference& item, int64_t seconds) {
 void RechargeManager::RefillAll() {
     Packs packs;
     for (const auto& one : _rechargeables) {
-        if (one->Current() < one->Maximum()) packs.push_back(ConsumablePack(one->Item(), one->Maximum() - one->Current()));
+        if (one->Current() < one->Maximum())
+            packs.push_back(ConsumablePack(one->Item(), one->Maximum() - one->Current()));
     }
     if (!packs.empty()) _items->Apply({packs, TransactionSource::REFILL});
 }

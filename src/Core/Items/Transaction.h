@@ -25,10 +25,13 @@ struct TransactionSource {
 class TransactionContext : public Object {
     DESCRIBED(TransactionContext)
 public:
-    explicit TransactionContext(std::optional<TaskSource<>> animationSource = {}) : AnimationSource(std::move(animationSource)) {}
+    explicit TransactionContext(std::optional<TaskSource<>> animationSource = {})
+        : AnimationSource(std::move(animationSource)) {}
     const std::optional<TaskSource<>> AnimationSource;
 
-    void AddAnimationSource(const ItemReference& item, TaskSource<> source) { _sources[item.Guid()].push_back(std::move(source)); }
+    void AddAnimationSource(const ItemReference& item, TaskSource<> source) {
+        _sources[item.Guid()].push_back(std::move(source));
+    }
 
     /// Ends when all that fly now have arrived.
     Task<> GetAnimationSource(const ItemReference& item) const;
@@ -55,17 +58,19 @@ private:
 class PositionTransactionContext final : public TransactionContext {
     DESCRIBED(PositionTransactionContext)
 public:
-    explicit PositionTransactionContext(Vector2 position = {}, std::optional<TaskSource<>> source = {}) : TransactionContext(std::move(source)), Position(position) {}
+    explicit PositionTransactionContext(Vector2 position = {}, std::optional<TaskSource<>> source = {})
+        : TransactionContext(std::move(source)), Position(position) {}
     const Vector2 Position;
 };
 
 /// One change of what the player owns.
 struct Transaction {
-    Transaction(const Packs& packs, std::string source, std::optional<std::string> gameId = {}, std::shared_ptr<TransactionContext> context = {});
+    Transaction(const Packs& packs, std::string source, std::optional<std::string> gameId = {},
+                std::shared_ptr<TransactionContext> context = {});
 
     Core::Packs Packs;  ///< merged
     std::string Source;
-    std::optional<std::string> GameId;           ///< of the level in which it happened
+    std::optional<std::string> GameId;            ///< of the level in which it happened
     std::shared_ptr<TransactionContext> Context;  ///< never null
     std::string Payload;                          ///< names this change; a reward gives it its own
 
@@ -75,7 +80,8 @@ struct Transaction {
 class TransactionEvent final : public Event {
 public:
     static constexpr std::string_view COMPLETE = "TransactionEvent.COMPLETE";
-    explicit TransactionEvent(std::shared_ptr<const Core::Transaction> transaction) : Event(COMPLETE), Transaction(std::move(transaction)) {}
+    explicit TransactionEvent(std::shared_ptr<const Core::Transaction> transaction)
+        : Event(COMPLETE), Transaction(std::move(transaction)) {}
     const std::shared_ptr<const Core::Transaction> Transaction;
 };
 

@@ -12,8 +12,7 @@
 namespace Core {
 
 /// From one number to another, both included. Designers write it as [from, to].
-template<class T>
-struct Range {
+template<class T> struct Range {
     T From{};
     T To{};
 
@@ -30,24 +29,25 @@ struct Range {
     /// The way back. Whole numbers go on beyond `To`.
     T Lerp(float ratio) const {
         if (ratio <= 0) return From;
-        if constexpr (std::is_floating_point_v<T>) return From + std::min(ratio, 1.0f) * Length();
-        else return static_cast<T>(std::nearbyint(From + ratio * Span()));
+        if constexpr (std::is_floating_point_v<T>)
+            return From + std::min(ratio, 1.0f) * Length();
+        else
+            return static_cast<T>(std::nearbyint(From + ratio * Span()));
     }
 
     T Random() const {
-        if constexpr (std::same_as<T, int>) return static_cast<T>(UnseededRandom().Next<int64_t>(From, int64_t{To} + 1));
-        else return Lerp(UnseededRandom().NextFloat(0, 1));
+        if constexpr (std::same_as<T, int>)
+            return static_cast<T>(UnseededRandom().Next<int64_t>(From, int64_t{To} + 1));
+        else
+            return Lerp(UnseededRandom().NextFloat(0, 1));
     }
     /// One of From, From + step, From + 2 * step ...
-    T GetRandom(T step) const
-        requires std::same_as<T, int>
-    {
+    T GetRandom(T step) const requires std::same_as<T, int> {
         return step == 0 ? Random() : From + step * UnseededRandom().Next(0, Length() / step + 1);
     }
-    T Random(SeededRandom& random) const
-        requires std::same_as<T, int>
-    {
-        if (To == std::numeric_limits<T>::max()) throw std::invalid_argument("No seeded draw reaches the largest number");
+    T Random(SeededRandom& random) const requires std::same_as<T, int> {
+        if (To == std::numeric_limits<T>::max())
+            throw std::invalid_argument("No seeded draw reaches the largest number");
         return random.Next(From, To + 1);
     }
 
@@ -71,8 +71,7 @@ using RangeFloat = Range<float>;
 
 }  // namespace Core
 
-template<class T>
-struct Engine::JsonForm<Core::Range<T>> {
+template<class T> struct Engine::JsonForm<Core::Range<T>> {
     using Bounds = std::array<T, 2>;
 
     static JsonTree Write(const Core::Range<T>& value, const JsonMode& mode) {

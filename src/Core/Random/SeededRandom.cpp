@@ -34,7 +34,8 @@ SeededRandom::SeededRandom(int32_t seed) {
         last = _entries[place];
     }
     for (int pass = 0; pass < 4; ++pass) {
-        for (size_t i = 1; i < 56; ++i) _entries[i] = Positive(WrappedDifference(_entries[i], _entries[1 + (i + 30) % 55]));
+        for (size_t i = 1; i < 56; ++i)
+            _entries[i] = Positive(WrappedDifference(_entries[i], _entries[1 + (i + 30) % 55]));
     }
 }
 

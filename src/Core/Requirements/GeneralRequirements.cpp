@@ -27,12 +27,15 @@ public:
         return dynamic_cast<const RequirementDaysFromInstall&>(requirement).Value();
     }
     bool Check(const IRequirement& requirement) const override {
-        if (const auto* day = dynamic_cast<const RequirementDayOfWeek*>(&requirement)) return Core::Check(*day, Today());
+        if (const auto* day = dynamic_cast<const RequirementDayOfWeek*>(&requirement))
+            return Core::Check(*day, Today());
         return Core::Check(dynamic_cast<const RequirementDaysFromInstall&>(requirement), DaysFromInstall());
     }
 
 private:
-    void Inject(RequirementChecker* checker) { checker->Install(*this, {&RequirementDayOfWeek::Class(), &RequirementDaysFromInstall::Class()}); }
+    void Inject(RequirementChecker* checker) {
+        checker->Install(*this, {&RequirementDayOfWeek::Class(), &RequirementDaysFromInstall::Class()});
+    }
     static DayOfWeek Today() { return static_cast<DayOfWeek>(std::chrono::weekday(TimeMachine::Today()).c_encoding()); }
     int DaysFromInstall() const {
         const int64_t installed = _profile->Timestamp();

@@ -7,8 +7,13 @@ enum class DayOfWeek { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Sat
 }
 template<>
 inline constexpr auto Engine::NamesOf<Core::DayOfWeek> = Engine::Names<Core::DayOfWeek>({
-    {Core::DayOfWeek::Sunday, "Sunday"}, {Core::DayOfWeek::Monday, "Monday"}, {Core::DayOfWeek::Tuesday, "Tuesday"}, {Core::DayOfWeek::Wednesday, "Wednesday"},
-    {Core::DayOfWeek::Thursday, "Thursday"}, {Core::DayOfWeek::Friday, "Friday"}, {Core::DayOfWeek::Saturday, "Saturday"},
+    {Core::DayOfWeek::Sunday, "Sunday"},
+    {Core::DayOfWeek::Monday, "Monday"},
+    {Core::DayOfWeek::Tuesday, "Tuesday"},
+    {Core::DayOfWeek::Wednesday, "Wednesday"},
+    {Core::DayOfWeek::Thursday, "Thursday"},
+    {Core::DayOfWeek::Friday, "Friday"},
+    {Core::DayOfWeek::Saturday, "Saturday"},
 });
 
 namespace Core {

@@ -12,10 +12,14 @@ namespace Core {
 
 /// Written with its "$type"; designers also write "__type", as in lists.
 struct ChildForm {
-    static JsonTree Write(const std::shared_ptr<IRequirement>& value, const JsonMode& mode) { return JsonForm<std::shared_ptr<IRequirement>>::Write(value, mode); }
+    static JsonTree Write(const std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
+        return JsonForm<std::shared_ptr<IRequirement>>::Write(value, mode);
+    }
     static void Read(const JsonTree& json, std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
-        if (json.is_object() && json.contains("__type")) PolymorphicValue<IRequirement>::Read(json, value, mode);
-        else JsonForm<std::shared_ptr<IRequirement>>::Read(json, value, mode);
+        if (json.is_object() && json.contains("__type"))
+            PolymorphicValue<IRequirement>::Read(json, value, mode);
+        else
+            JsonForm<std::shared_ptr<IRequirement>>::Read(json, value, mode);
     }
 };
 
@@ -63,7 +67,9 @@ constexpr std::array<std::string_view, 7> Texts{"==", "!=", "<", "<=", ">", ">="
 
 }  // namespace
 
-JsonTree OperatorForm::Write(Operator value, const JsonMode&) { return std::string(Texts.at(static_cast<size_t>(value))); }
+JsonTree OperatorForm::Write(Operator value, const JsonMode&) {
+    return std::string(Texts.at(static_cast<size_t>(value)));
+}
 
 void OperatorForm::Read(const JsonTree& json, Operator& value, const JsonMode&) {
     const auto text = std::ranges::find_if(Texts, [&](std::string_view known) { return json == known; });
@@ -94,9 +100,7 @@ bool Check(const Requirement<float>& requirement, float current) {
 bool Check(const Requirement<std::string>& requirement, const Version& current) {
     try {
         return Compare(current <=> Version(requirement.Value()), requirement.GetOperator());
-    } catch (const std::invalid_argument&) {
-        return false;
-    }
+    } catch (const std::invalid_argument&) { return false; }
 }
 
 // ---- Asking --------------------------------------------------------------------------------------------------------
@@ -116,9 +120,7 @@ auto RequirementChecker::Guard(const IRequirement& requirement, const char* what
     try {
         const auto checker = _checkers.find(&requirement.GetClass());
         if (checker != _checkers.end()) return function(*checker->second);
-    } catch (const std::exception& error) {
-        reason = error.what();
-    }
+    } catch (const std::exception& error) { reason = error.what(); }
     Log::Error(fmt::format("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason));
     return {};
 }
@@ -135,7 +137,8 @@ std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) con
     }
     const auto* valued = dynamic_cast<const IRequirementT*>(requirement);
     if (valued && valued->GetOperator() == Operator::Unreadable) {
-        Log::Error(fmt::format("[RequirementChecker] {} check failed: its operator can't be read", requirement->ToString()));
+        Log::Error(
+            fmt::format("[RequirementChecker] {} check failed: its operator can't be read", requirement->ToString()));
         return {};
     }
     return Guard(*requirement, "check", [&](IRequirementChecker& checker) { return checker.Check(*requirement); });
@@ -153,39 +156,53 @@ std::optional<bool> RequirementChecker::AskAll(const Requirements& requirements,
 }
 
 const IRequirement* RequirementChecker::Test(const Requirements& requirements) const {
-    const auto failed = std::ranges::find_if(requirements, [this](const auto& requirement) { return !Ask(requirement.get()).value_or(false); });
+    const auto failed = std::ranges::find_if(
+        requirements, [this](const auto& requirement) { return !Ask(requirement.get()).value_or(false); });
     return failed == requirements.end() ? nullptr : failed->get();
 }
 
 std::any RequirementChecker::EvalCurrent(const IRequirement& requirement) const {
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) {
-        return static_cast<int>(std::ranges::count_if(all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
+        return static_cast<int>(
+            std::ranges::count_if(all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
     }
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
-    if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement)) return static_cast<int>(Check(requirement));
-    return Guard(requirement, "eval current", [&](IRequirementChecker& checker) { return checker.EvalCurrent(requirement); }).value_or(std::any());
+    if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
+        return static_cast<int>(Check(requirement));
+    return Guard(requirement, "eval current",
+                 [&](IRequirementChecker& checker) { return checker.EvalCurrent(requirement); })
+        .value_or(std::any());
 }
 
 std::any RequirementChecker::EvalTarget(const IRequirement& requirement) const {
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return static_cast<int>(all->AND.size());
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement)) return 1;
-    return Guard(requirement, "eval target", [&](IRequirementChecker& checker) { return checker.EvalTarget(requirement); }).value_or(std::any());
+    return Guard(requirement, "eval target",
+                 [&](IRequirementChecker& checker) { return checker.EvalTarget(requirement); })
+        .value_or(std::any());
 }
 
 // ---- Segments ------------------------------------------------------------------------------------------------------
 
-std::string SegmentCalculator::Calculate(const Requirements* previousList, const Requirements* currentList, const Requirements* nextList) {
+std::string SegmentCalculator::Calculate(const Requirements* previousList, const Requirements* currentList,
+                                         const Requirements* nextList) {
     if (!previousList && !nextList) return "None";
     const auto thresholdOf = [](const Requirements* list) -> const IRequirement* {
         if (!list) return nullptr;
-        const auto found = std::ranges::find_if(*list, [](const auto& requirement) { return dynamic_cast<const IRequirementT*>(requirement.get()); });
+        const auto found = std::ranges::find_if(
+            *list, [](const auto& requirement) { return dynamic_cast<const IRequirementT*>(requirement.get()); });
         return found == list->end() ? nullptr : found->get();
     };
-    const IRequirement *previous = thresholdOf(previousList), *current = thresholdOf(currentList), *next = thresholdOf(nextList);
+    const IRequirement *previous = thresholdOf(previousList), *current = thresholdOf(currentList),
+                       *next = thresholdOf(nextList);
     if (!previous && !current && !next) return "None";
-    const auto operatorOf = [](const IRequirement* one) { return one ? dynamic_cast<const IRequirementT*>(one)->GetOperator() : Operator::Unreadable; };
-    const auto valueOf = [](const IRequirement* one) { return one ? dynamic_cast<const IRequirementT*>(one)->ValueText() : "Infinity"; };
+    const auto operatorOf = [](const IRequirement* one) {
+        return one ? dynamic_cast<const IRequirementT*>(one)->GetOperator() : Operator::Unreadable;
+    };
+    const auto valueOf = [](const IRequirement* one) {
+        return one ? dynamic_cast<const IRequirementT*>(one)->ValueText() : "Infinity";
+    };
     const auto bracket = [](Operator how, const char* closed, const char* open, const char* otherwise) {
         if (how == Operator::EQ || how == Operator::LE || how == Operator::GE) return closed;
         return how == Operator::Unreadable || how == Operator::MOD ? otherwise : open;
@@ -196,7 +213,8 @@ std::string SegmentCalculator::Calculate(const Requirements* previousList, const
     if (own == Operator::NE) return fmt::format("{}_]{};{}[", name, valueOf(current), valueOf(current));
     const Operator direction = operatorOf(current ? current : previous ? previous : next);
     if (direction == Operator::GT || direction == Operator::GE) {
-        return fmt::format("{}_{}{};{}{}", name, bracket(own, "[", "(", "("), valueOf(current), valueOf(previous), bracket(before, ")", "]", "]"));
+        return fmt::format("{}_{}{};{}{}", name, bracket(own, "[", "(", "("), valueOf(current), valueOf(previous),
+                           bracket(before, ")", "]", "]"));
     }
     const char* end = own == Operator::LE || own == Operator::GE ? "]" : ")";
     return fmt::format("{}_{}{};{}{}", name, bracket(before, "(", "[", "["), valueOf(previous), valueOf(current), end);

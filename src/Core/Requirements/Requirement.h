@@ -40,8 +40,7 @@ public:
 };
 
 /// A measured quantity, named by the class, against a value.
-template<class T>
-class Requirement : public IRequirement, public IRequirementT {
+template<class T> class Requirement : public IRequirement, public IRequirementT {
     DESCRIBED_HERE(Requirement) {
         is.template A<IRequirement>();
         is.template Stored<&Requirement::_operator, OperatorForm>("Operator");
@@ -52,9 +51,12 @@ public:
     Operator GetOperator() const final { return _operator; }
     const T& Value() const { return _value; }
     std::string ValueText() const final {
-        if constexpr (std::is_same_v<T, bool>) return _value ? "True" : "False";
-        else if constexpr (std::is_enum_v<T>) return EnumToText(_value);
-        else return fmt::format("{}", _value);
+        if constexpr (std::is_same_v<T, bool>)
+            return _value ? "True" : "False";
+        else if constexpr (std::is_enum_v<T>)
+            return EnumToText(_value);
+        else
+            return fmt::format("{}", _value);
     }
 
 private:
@@ -67,20 +69,24 @@ private:
 bool Compare(std::partial_ordering current, Operator how);
 
 /// `MOD` holds for multiples of the value.
-template<std::integral T>
-bool Check(const Requirement<T>& requirement, std::type_identity_t<T> current) {
+template<std::integral T> bool Check(const Requirement<T>& requirement, std::type_identity_t<T> current) {
     if constexpr (!std::is_same_v<T, bool>) {
         const int64_t value = requirement.Value();
-        if (requirement.GetOperator() == Operator::MOD) return value != 0 && (value == -1 || int64_t{current} % value == 0);
+        if (requirement.GetOperator() == Operator::MOD)
+            return value != 0 && (value == -1 || int64_t{current} % value == 0);
         return Compare(int64_t{current} <=> value, requirement.GetOperator());
     } else {
-        return Compare(current == requirement.Value() ? std::partial_ordering::equivalent : std::partial_ordering::unordered, requirement.GetOperator());
+        return Compare(
+            current == requirement.Value() ? std::partial_ordering::equivalent : std::partial_ordering::unordered,
+            requirement.GetOperator());
     }
 }
 template<class T>
-    requires(std::is_enum_v<T> || std::is_same_v<T, std::string>)
-bool Check(const Requirement<T>& requirement, const std::type_identity_t<T>& current) {
-    return Compare(current == requirement.Value() ? std::partial_ordering::equivalent : std::partial_ordering::unordered, requirement.GetOperator());
+requires(std::is_enum_v<T> || std::is_same_v<T, std::string>) bool Check(const Requirement<T>& requirement,
+                                                                         const std::type_identity_t<T>& current) {
+    return Compare(
+        current == requirement.Value() ? std::partial_ordering::equivalent : std::partial_ordering::unordered,
+        requirement.GetOperator());
 }
 
 /// To eight places after the point.
@@ -144,7 +150,8 @@ private:
     std::optional<bool> Ask(const IRequirement* requirement) const;
     std::optional<bool> AskAll(const Requirements& requirements, bool decisive) const;
     template<class Function>
-    auto Guard(const IRequirement& requirement, const char* what, const Function& function) const -> std::optional<decltype(function(std::declval<IRequirementChecker&>()))>;
+    auto Guard(const IRequirement& requirement, const char* what, const Function& function) const
+        -> std::optional<decltype(function(std::declval<IRequirementChecker&>()))>;
 
     std::map<const ClassInfo*, IRequirementChecker*> _checkers;
     std::vector<IRequirementChecker*> _all;

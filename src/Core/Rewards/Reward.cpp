@@ -33,7 +33,9 @@ Packs Reward::AllPacks() const {
     return packs;
 }
 
-bool RewardProfile::Has(const std::string& payload) const { return std::ranges::find(_records, payload, &RewardRecord::Payload) != _records.end(); }
+bool RewardProfile::Has(const std::string& payload) const {
+    return std::ranges::find(_records, payload, &RewardRecord::Payload) != _records.end();
+}
 
 void RewardProfile::Add(RewardRecord record) {
     _records.push_back(std::move(record));
@@ -54,7 +56,8 @@ void RewardProfile::Cleanup() {
     for (RewardRecord& record : _records) {
         if (record.Timestamp <= 0) record.Timestamp = now;
     }
-    if (std::erase_if(_records, [=](const RewardRecord& record) { return now > record.Timestamp + Longest; }) > 0) SetDirty();
+    if (std::erase_if(_records, [=](const RewardRecord& record) { return now > record.Timestamp + Longest; }) > 0)
+        SetDirty();
 }
 
 }  // namespace Core
@@ -62,7 +65,8 @@ void RewardProfile::Cleanup() {
 namespace Engine {
 
 JsonTree JsonForm<Core::RewardItem>::Write(const Core::RewardItem& item, const JsonMode& mode) {
-    JsonTree json{{"__type", item.IsExtended() ? "RewardItemExtended" : "RewardItem"}, {"Pack", JsonForm<Core::Pack>::Write(item.Pack, mode)}};
+    JsonTree json{{"__type", item.IsExtended() ? "RewardItemExtended" : "RewardItem"},
+                  {"Pack", JsonForm<Core::Pack>::Write(item.Pack, mode)}};
     if (!item.IsExtended()) return json;
     if (!item.View.IsNull()) json["View"] = JsonForm<Core::AssetReference<>>::Write(item.View, mode);
     json["Hidden"] = item.Hidden;
@@ -71,7 +75,8 @@ JsonTree JsonForm<Core::RewardItem>::Write(const Core::RewardItem& item, const J
 }
 
 void JsonForm<Core::RewardItem>::Read(const JsonTree& json, Core::RewardItem& item, const JsonMode& mode) {
-    if (!json.is_object() || !json.contains("Pack")) Detail::ThrowUnexpected("an item of a reward with its \"Pack\"", json);
+    if (!json.is_object() || !json.contains("Pack"))
+        Detail::ThrowUnexpected("an item of a reward with its \"Pack\"", json);
     item = {};
     JsonForm<Core::Pack>::Read(json["Pack"], item.Pack, mode);
     if (json.contains("View")) JsonForm<Core::AssetReference<>>::Read(json["View"], item.View, mode);

@@ -25,7 +25,8 @@ DESCRIBE(RewardInstaller) { is.A<IProjectInstaller>(); }
 class RestoreRewardsQueueAction final : public QueueAction {
     DESCRIBED(RestoreRewardsQueueAction)
 public:
-    RestoreRewardsQueueAction(RewardManager& manager, RewardModel model) : _manager(manager), _model(std::move(model)) {}
+    RestoreRewardsQueueAction(RewardManager& manager, RewardModel model)
+        : _manager(manager), _model(std::move(model)) {}
 
 private:
     Task<> Execute(CancelToken token) override { co_await _manager.Apply(_model, _manager.Restore).Until(token); }
@@ -37,17 +38,21 @@ DESCRIBE(RestoreRewardsQueueAction) { is.A<QueueAction>(); }
 // ---- Storing -------------------------------------------------------------------------------------------------------
 
 bool RewardManager::Has(const std::string& payload) const {
-    return std::ranges::find(_early, payload, &RewardModel::Payload) != _early.end() || (_isLoaded && Profile().Has(payload));
+    return std::ranges::find(_early, payload, &RewardModel::Payload) != _early.end() ||
+           (_isLoaded && Profile().Has(payload));
 }
 
 void RewardManager::Store(const RewardModel& model) {
     if (Has(model.Payload)) return;
-    if (_isLoaded) AddRecords(model);
-    else _early.push_back(model);
+    if (_isLoaded)
+        AddRecords(model);
+    else
+        _early.push_back(model);
 }
 
 void RewardManager::AddRecords(const RewardModel& model) {
-    for (const Reward& reward : model.Rewards) Profile().Add({model.Payload, reward, model.Source, TimeMachine::NowUnixSeconds(true)});
+    for (const Reward& reward : model.Rewards)
+        Profile().Add({model.Payload, reward, model.Source, TimeMachine::NowUnixSeconds(true)});
 }
 
 void RewardManager::OnProfileLoaded() {
@@ -72,7 +77,8 @@ void RewardManager::Give(const RewardModel& model) {
     Packs packs;
     const std::vector<RewardRecord> stored = Profile().Records();
     for (const Reward& reward : model.Rewards) {
-        const auto record = std::ranges::find_if(stored, [&](const RewardRecord& one) { return one.Payload == model.Payload && one.Reward == reward; });
+        const auto record = std::ranges::find_if(
+            stored, [&](const RewardRecord& one) { return one.Payload == model.Payload && one.Reward == reward; });
         if (record == stored.end() || !Profile().Remove(*record)) continue;
         RewardRecord rest = *record;
         std::erase_if(rest.Reward.Items, [&](const RewardItem& item) { return CanGive(item); });
@@ -98,13 +104,19 @@ void RewardManager::Produce(const GameStateEvent& event) {
     std::vector<RewardModel> grants;
     for (const RewardRecord& record : Profile().Records()) {
         const Reward& reward = record.Reward;
-        const bool isAtHome = reward.State.find_first_not_of(' ') == std::string::npos || reward.State == event.CurrState->name;
-        if (!isAtHome || !std::ranges::any_of(reward.Items, [this](const RewardItem& item) { return CanGive(item); })) continue;
-        auto grant = std::ranges::find_if(grants, [&](const RewardModel& one) { return one.Payload == record.Payload && one.Source == record.Source; });
-        if (grant == grants.end()) grant = grants.insert(grants.end(), {.Payload = record.Payload, .Source = record.Source});
+        const bool isAtHome =
+            reward.State.find_first_not_of(' ') == std::string::npos || reward.State == event.CurrState->name;
+        if (!isAtHome || !std::ranges::any_of(reward.Items, [this](const RewardItem& item) { return CanGive(item); }))
+            continue;
+        auto grant = std::ranges::find_if(grants, [&](const RewardModel& one) {
+            return one.Payload == record.Payload && one.Source == record.Source;
+        });
+        if (grant == grants.end())
+            grant = grants.insert(grants.end(), {.Payload = record.Payload, .Source = record.Source});
         grant->Rewards.push_back(reward);
     }
-    for (RewardModel& grant : grants) _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(grant)));
+    for (RewardModel& grant : grants)
+        _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(grant)));
 }
 
 }  // namespace Core

@@ -20,8 +20,8 @@ struct RewardModel {
 /// Shows a grant, and ends when the player begins to close it.
 using PresentRewards = std::function<Task<>(RewardModel model)>;
 
-/// Gives rewards exactly once, also when the game ends at the worst moment: they are stored first, then shown, and become
-/// the player's when he closes them. What is left is shown again in the next state.
+/// Gives rewards exactly once, also when the game ends at the worst moment: they are stored first, then shown, and
+/// become the player's when he closes them. What is left is shown again in the next state.
 class RewardManager final : public Object {
     DESCRIBED(RewardManager)
 public:
@@ -39,7 +39,9 @@ public:
 private:
     void OnProfileLoaded();
     void Produce(const GameStateEvent& event);
-    bool CanGive(const RewardItem& item) const { return _items->IsRegistered(item.Pack.Reference) && _items->Check(item.Pack); }
+    bool CanGive(const RewardItem& item) const {
+        return _items->IsRegistered(item.Pack.Reference) && _items->Check(item.Pack);
+    }
     void AddRecords(const RewardModel& model);
     void Give(const RewardModel& model);
     RewardProfile& Profile() const { return _profile->Get<RewardProfile>(); }

@@ -10,8 +10,33 @@
 namespace Core {
 
 enum class SetupID {
-    Localization, Consent, Profile, GDPR, Analytics, Session, Facebook, ABTest, Saviour, History, Manifest, Feature, AdvertProvider, Inventory,
-    Billing, Audio, World, ExtendContent, Attribution, AppAnalytics, ReturnUser, Fonts, Items, Lives, LevelTracker, Advert, Tutorial
+    Localization,
+    Consent,
+    Profile,
+    GDPR,
+    Analytics,
+    Session,
+    Facebook,
+    ABTest,
+    Saviour,
+    History,
+    Manifest,
+    Feature,
+    AdvertProvider,
+    Inventory,
+    Billing,
+    Audio,
+    World,
+    ExtendContent,
+    Attribution,
+    AppAnalytics,
+    ReturnUser,
+    Fonts,
+    Items,
+    Lives,
+    LevelTracker,
+    Advert,
+    Tutorial
 };
 
 enum class SetupStatus { Waiting, Loading, Failure, Success };
@@ -56,7 +81,8 @@ public:
     /// For a service of a later scene; those of the project are found by themselves.
     virtual void Register(ISetupable& setupable) = 0;
 
-    /// Names of the services that failed and keep these from being granted, by themselves or through the needs of others.
+    /// Names of the services that failed and keep these from being granted, by themselves or through the needs of
+    /// others.
     virtual std::vector<std::string> Failures(const std::vector<SetupID>& ids) const = 0;
 
     /// Another try for all that failed.

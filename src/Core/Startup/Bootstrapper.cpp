@@ -25,11 +25,13 @@ class StartupInstaller final : public Object, public IProjectInstaller {
 DESCRIBE(StartupInstaller) { is.A<IProjectInstaller>(); }
 
 std::string Bootstrapper::NewSessionGUID() {
-    return fmt::format("{}:{:010}", Current<Chance>().NewGuid(), UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()));
+    return fmt::format("{}:{:010}", Current<Chance>().NewGuid(),
+                       UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()));
 }
 
 void Bootstrapper::Initialize() {
-    _notifications = Current<Application>().OnNotification.Listen([this](Notification notification) { OnNotification(notification); });
+    _notifications = Current<Application>().OnNotification.Listen(
+        [this](Notification notification) { OnNotification(notification); });
     _updates = Current<Loop>().Every(Phase::Update, [this] { _container->Tick(); });
     _lateUpdates = Current<Loop>().Every(Phase::LateUpdate, [this] { _container->LateTick(); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::INITIAL));
@@ -40,7 +42,8 @@ Task<> Bootstrapper::StartGame() {
     const auto scope = _diagnostics ? _diagnostics->StartScope("Bootstrapper", "StartGame", "") : nullptr;
     co_await Trace(scope.get(), "Enter", [this](IScope* child) { return _starter->Enter(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
-    co_await Trace(scope.get(), "RequiredSetup", [this](IScope* child) { return _setupManager->Setup(RequiredSetup::ID_LIST, child); });
+    co_await Trace(scope.get(), "RequiredSetup",
+                   [this](IScope* child) { return _setupManager->Setup(RequiredSetup::ID_LIST, child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
     co_await Trace(scope.get(), "Start", [this](IScope* child) { return _starter->Start(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTED));

@@ -11,7 +11,8 @@ namespace Core {
 
 Task<> Launch(std::string scene) {
     co_await EndOfFrame();  // the window is there before the work begins
-    Log::Info(fmt::format("[Launcher] Start! Version: {}, UserID: {}, VendorID: {}", Device::Version(), Device::UserID(), Device::VendorID()));
+    Log::Info(fmt::format("[Launcher] Start! Version: {}, UserID: {}, VendorID: {}", Device::Version(),
+                          Device::UserID(), Device::VendorID()));
     const std::shared_ptr<Container> container = Current<RootContainer>().container;
     InstallProject(*container);
     container->Build();

@@ -5,9 +5,9 @@
 
 namespace Core {
 
-/// A component of which one instance lives for the whole run. The first one stays; every later one goes, with its object.
-template<class T>
-class SceneSingleton : public Component {
+/// A component of which one instance lives for the whole run. The first one stays; every later one goes, with its
+/// object.
+template<class T> class SceneSingleton : public Component {
 public:
     /// Null before the first one is there.
     static T* Instance() { return Current<Slot>().instance.Get(); }

@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// Spreads long work over frames: `co_await balancer.Wait()` after each piece waits for the next frame when the time for
-/// this one is used up.
+/// Spreads long work over frames: `co_await balancer.Wait()` after each piece waits for the next frame when the time
+/// for this one is used up.
 class FrameTimeBalancer {
 public:
     explicit FrameTimeBalancer(double secondsPerFrame) : _limit(secondsPerFrame) {}

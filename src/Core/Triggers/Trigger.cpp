@@ -57,7 +57,9 @@ private:
 };
 DESCRIBE(TriggerQueueAction) { is.A<QueueAction>(); }
 
-void ActionQueueTrigger::Execute(Callback callback) { _actionQueue->Execute("Trigger", std::make_shared<TriggerQueueAction>(std::move(callback))); }
+void ActionQueueTrigger::Execute(Callback callback) {
+    _actionQueue->Execute("Trigger", std::make_shared<TriggerQueueAction>(std::move(callback)));
+}
 
 namespace {
 
@@ -115,7 +117,8 @@ void TriggerManager::Inject(std::vector<Trigger*> triggers) {
 }
 
 void TriggerManager::Register(const std::string& triggerID, Trigger& trigger) {
-    if (!_triggers.try_emplace(triggerID, &trigger).second) Log::Warning("[Trigger] Register: " + triggerID + " is already registered!");
+    if (!_triggers.try_emplace(triggerID, &trigger).second)
+        Log::Warning("[Trigger] Register: " + triggerID + " is already registered!");
 }
 
 Trigger* TriggerManager::Find(const std::string& triggerID) const {

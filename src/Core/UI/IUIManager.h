@@ -25,7 +25,8 @@ public:
 
     /// A view of this class from the template at the address: injected, on the canvas of its layer, and not active yet.
     /// Null when it can't be made.
-    virtual Task<Link<Component>> CreateUI(const ClassInfo& view, std::string address, UILayer layer, CancelToken token = {}) = 0;
+    virtual Task<Link<Component>> CreateUI(const ClassInfo& view, std::string address, UILayer layer,
+                                           CancelToken token = {}) = 0;
 };
 
 }  // namespace Core

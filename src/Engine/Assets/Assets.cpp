@@ -53,7 +53,8 @@ const Assets::Entry* Assets::Find(std::string_view key) const {
 
 std::vector<const Assets::Entry*> Assets::Under(std::string_view folder) const {
     std::vector<const Entry*> found;
-    for (auto entry = _entries.lower_bound(folder); entry != _entries.end() && entry->first.starts_with(folder); ++entry) {
+    for (auto entry = _entries.lower_bound(folder); entry != _entries.end() && entry->first.starts_with(folder);
+         ++entry) {
         found.push_back(&entry->second);
     }
     return found;
@@ -72,7 +73,8 @@ std::shared_ptr<Object> Assets::LoadData(const Entry& entry, const ClassInfo& wa
         const JsonTree json = ParseJson(text);
         const std::string type = json.value("$type", std::string(wanted.name));
         const ClassInfo* info = Classes::Find(type);
-        if (!info || !info->Is(wanted.type)) throw JsonException(fmt::format("\"{}\" is no {}", type, wanted.name), "$type");
+        if (!info || !info->Is(wanted.type))
+            throw JsonException(fmt::format("\"{}\" is no {}", type, wanted.name), "$type");
         const std::shared_ptr<Object> object = ReadObject(*info, json, {.rejectsUnknownMembers = true});
         auto& asset = static_cast<DataAsset&>(*object);
         asset._address = entry.address;

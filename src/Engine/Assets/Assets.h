@@ -60,8 +60,7 @@ public:
     std::vector<const Entry*> Under(std::string_view folder) const;
 
     /// Loads an asset, or gives the one that somebody holds already. It is released when nobody holds it any more.
-    template<Asset T>
-    std::shared_ptr<T> Load(std::string_view key) {
+    template<Asset T> std::shared_ptr<T> Load(std::string_view key) {
         const Entry& entry = Get(key);
         std::weak_ptr<void>& known = _loaded[{&entry, TypeOf<std::remove_const_t<T>>()}];
         if (const auto asset = known.lock()) return std::static_pointer_cast<T>(asset);
@@ -76,17 +75,17 @@ public:
     }
 
     /// A data asset of a class that is only known at run time.
-    std::shared_ptr<DataAsset> LoadData(std::string_view key, const ClassInfo& info) { return std::static_pointer_cast<DataAsset>(LoadData(Get(key), info)); }
+    std::shared_ptr<DataAsset> LoadData(std::string_view key, const ClassInfo& info) {
+        return std::static_pointer_cast<DataAsset>(LoadData(Get(key), info));
+    }
 
     /// The same for code that waits anyway: nothing is loaded before the next frame.
-    template<Asset T>
-    Task<std::shared_ptr<T>> LoadLater(std::string key, CancelToken token = {}) {
+    template<Asset T> Task<std::shared_ptr<T>> LoadLater(std::string key, CancelToken token = {}) {
         return LoadInNextFrame<T>(std::move(key), std::move(token));
     }
 
 private:
-    template<class T>
-    static Task<std::shared_ptr<T>> LoadInNextFrame(std::string key, CancelToken token) {
+    template<class T> static Task<std::shared_ptr<T>> LoadInNextFrame(std::string key, CancelToken token) {
         co_await NextFrame(token);
         co_return Current<Assets>().Load<T>(key);
     }
@@ -99,17 +98,16 @@ private:
 };
 
 /// In files, an asset is its address or GUID.
-template<Asset T>
-struct JsonForm<std::shared_ptr<T>> {
-    static JsonTree Write(const std::shared_ptr<T>&, const JsonMode&) { throw JsonException("Loaded assets are not written"); }
+template<Asset T> struct JsonForm<std::shared_ptr<T>> {
+    static JsonTree Write(const std::shared_ptr<T>&, const JsonMode&) {
+        throw JsonException("Loaded assets are not written");
+    }
     static void Read(const JsonTree& json, std::shared_ptr<T>& asset, const JsonMode& mode) {
         std::string key;
         JsonForm<std::string>::Read(json, key, mode);
         try {
             asset = key.empty() ? nullptr : Current<Assets>().Load<T>(key);
-        } catch (const std::exception& error) {
-            throw JsonException(error.what());
-        }
+        } catch (const std::exception& error) { throw JsonException(error.what()); }
     }
 };
 

@@ -108,7 +108,8 @@ public:
     SceneObject& Build(const JsonTree& root, SceneObject* parent) {
         try {
             SceneObject& object = Create(root, parent);
-            for (const auto& [part, json] : _parts | std::views::reverse) Fill(*part, *json);  // a layout asks what is in it for its size
+            for (const auto& [part, json] : _parts | std::views::reverse)
+                Fill(*part, *json);  // a layout asks what is in it for its size
             return object;
         } catch (...) {
             if (!_scopes.empty()) _scopes.front()->Destroy();
@@ -131,7 +132,9 @@ public:
     }
 
 private:
-    static std::string PathOf(const SceneObject& object) { return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name : object.Name; }
+    static std::string PathOf(const SceneObject& object) {
+        return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name : object.Name;
+    }
 
     SceneObject& Create(const JsonTree& node, SceneObject* parent) {
         SceneObject& object = Current<Scene>().CreateAsleep(node.value("name", "Object"), parent);
@@ -142,7 +145,8 @@ private:
         if (node.contains("components")) {
             for (const auto& [name, members] : node["components"].items()) {
                 const ClassInfo* info = Classes::Find(name.substr(0, name.find('#')));
-                if (!info || !info->make || !info->Is<Component>()) throw JsonException(fmt::format("There is no component {}", name), PathOf(object));
+                if (!info || !info->make || !info->Is<Component>())
+                    throw JsonException(fmt::format("There is no component {}", name), PathOf(object));
                 Arguments none;
                 object.Add(std::static_pointer_cast<Component>(info->make(nullptr, none)));
             }
@@ -154,14 +158,11 @@ private:
         return object;
     }
 
-    template<class T>
-    static bool Read(const JsonTree& node, const char* key, T& value) {
+    template<class T> static bool Read(const JsonTree& node, const char* key, T& value) {
         if (!node.contains(key)) return false;
         try {
             JsonForm<T>::Read(node[key], value, {});
-        } catch (const JsonException& error) {
-            throw error.Within(key);
-        }
+        } catch (const JsonException& error) { throw error.Within(key); }
         return true;
     }
 
@@ -191,9 +192,7 @@ private:
         } else if (node.contains("anchor")) {
             place.SetAnchors(anchor, anchor);
         }
-    } catch (const JsonException& error) {
-        throw error.Within(PathOf(object));
-    }
+    } catch (const JsonException& error) { throw error.Within(PathOf(object)); }
 
     void Fill(SceneObject& object, const JsonTree& node) {
         _current = &object;
@@ -202,10 +201,9 @@ private:
             for (const auto& [name, members] : node["components"].items()) {
                 Component& component = *object.Components()[number++];
                 try {
-                    Detail::ReadDescribed(component.GetClass(), component.Address(), members, {.rejectsUnknownMembers = true, .links = this});
-                } catch (const JsonException& error) {
-                    throw error.Within(name).Within(PathOf(object));
-                }
+                    Detail::ReadDescribed(component.GetClass(), component.Address(), members,
+                                          {.rejectsUnknownMembers = true, .links = this});
+                } catch (const JsonException& error) { throw error.Within(name).Within(PathOf(object)); }
             }
         }
         Transform& place = object.GetTransform();
@@ -218,7 +216,8 @@ private:
             const Vector2 corner = place.AnchoredPosition(), size = place.SizeDelta(), pivot = place.Pivot();
             place.SetAnchoredPosition(corner + Vector2{pivot.x, pivot.y - 1} * size);
         } else if (node.contains("at")) {
-            place.SetAnchoredPosition(place.AnchoredPosition() + (place.Pivot() - Vector2{0.5f, 0.5f}) * place.SizeDelta());
+            place.SetAnchoredPosition(place.AnchoredPosition() +
+                                      (place.Pivot() - Vector2{0.5f, 0.5f}) * place.SizeDelta());
         }
     }
 
@@ -229,7 +228,9 @@ private:
 
 }  // namespace
 
-Template::Template(JsonTree root, std::string file) : _root(Expand(root)), _file(std::move(file)) { _root[ScopeMark] = true; }
+Template::Template(JsonTree root, std::string file) : _root(Expand(root)), _file(std::move(file)) {
+    _root[ScopeMark] = true;
+}
 
 std::shared_ptr<Template> Template::LoadAsset(const std::filesystem::path& file) {
     try {
@@ -240,7 +241,8 @@ std::shared_ptr<Template> Template::LoadAsset(const std::filesystem::path& file)
     }
 }
 
-SceneObject& Template::Instantiate(SceneObject* parent, Container* container, const std::function<void(SceneObject&)>& prepare) const {
+SceneObject& Template::Instantiate(SceneObject* parent, Container* container,
+                                   const std::function<void(SceneObject&)>& prepare) const {
     SceneObject* object = nullptr;
     try {
         object = &Builder().Build(_root, parent);
@@ -248,8 +250,10 @@ SceneObject& Template::Instantiate(SceneObject* parent, Container* container, co
         throw std::runtime_error(_file.empty() ? error.what() : fmt::format("{}: {}", _file, error.what()));
     }
     SceneContext* context = object->GetInChildren<SceneContext>(IncludeInactive);
-    if (context) container = context->Install().get();
-    else if (!container) container = ContainerContext::Get().get();
+    if (context)
+        container = context->Install().get();
+    else if (!container)
+        container = ContainerContext::Get().get();
     if (container) {
         for (Component* component : object->GetAllInChildren<Component>(IncludeInactive)) container->Inject(*component);
     }
@@ -261,8 +265,7 @@ SceneObject& Template::Instantiate(SceneObject* parent, Container* container, co
 
 namespace {
 
-template<class Ask>
-float AskForSize(const SceneObject& object, float otherwise, const Ask& ask) {
+template<class Ask> float AskForSize(const SceneObject& object, float otherwise, const Ask& ask) {
     std::optional<int> highest;
     float size = otherwise;
     for (const INaturalSize* one : object.GetAll<INaturalSize>()) {
@@ -277,7 +280,8 @@ float AskForSize(const SceneObject& object, float otherwise, const Ask& ask) {
 }  // namespace
 
 float NaturalWidth(const SceneObject& object) {
-    return AskForSize(object, object.GetTransform().Size().x, [](const INaturalSize& one) { return one.NaturalSize().x; });
+    return AskForSize(object, object.GetTransform().Size().x,
+                      [](const INaturalSize& one) { return one.NaturalSize().x; });
 }
 
 float NaturalHeight(const SceneObject& object) {

@@ -28,8 +28,8 @@ class Container;
 ///     }
 ///
 /// A node with a "template" takes that template's root and changes it: members replace members, components are merged
-/// by class and children by name, and `null` removes. A child's name may be a path, "Content/Label", to change what lies
-/// deeper. A second component of one class is called "Image#2".
+/// by class and children by name, and `null` removes. A child's name may be a path, "Content/Label", to change what
+/// lies deeper. A second component of one class is called "Image#2".
 ///
 /// Members of components are those of their descriptions. One that points at another object or component says its path
 /// from the template's root: "#Panel/Title"; "#" is the root itself. A path that the template does not know is looked
@@ -41,7 +41,8 @@ public:
 
     /// Makes the tree. Every component gets its members, then its injection from the container (by default that of the
     /// current scene), and only then does anything wake. `prepare` gets the root before that.
-    SceneObject& Instantiate(SceneObject* parent = nullptr, Container* container = nullptr, const std::function<void(SceneObject&)>& prepare = nullptr) const;
+    SceneObject& Instantiate(SceneObject* parent = nullptr, Container* container = nullptr,
+                             const std::function<void(SceneObject&)>& prepare = nullptr) const;
 
 private:
     JsonTree _root;

@@ -39,7 +39,9 @@ struct Container::Binding {
         return types;
     }
 
-    bool IsFor(Type consumer) const { return consumers.empty() || std::ranges::find(consumers, consumer) != consumers.end(); }
+    bool IsFor(Type consumer) const {
+        return consumers.empty() || std::ranges::find(consumers, consumer) != consumers.end();
+    }
 };
 
 // ---- Binding -------------------------------------------------------------------------------------------------------
@@ -129,8 +131,7 @@ Container::~Container() {
     while (!_made.empty()) _made.pop_back();
 }
 
-template<class Hook>
-std::vector<Hook*> Container::Own() {
+template<class Hook> std::vector<Hook*> Container::Own() {
     std::vector<Hook*> hooks;
     for (Binding& binding : _bindings) {
         if (!binding.info || !binding.info->Is<Hook>()) continue;
@@ -164,14 +165,13 @@ void Container::Dispose() {
             if (!binding.instance || !binding.info->Is<Hook>()) continue;
             try {
                 (static_cast<Hook*>(binding.info->Cast(binding.instance->Address(), TypeOf<Hook>()))->*method)();
-            } catch (...) {
-                Log::Exception(std::current_exception());
-            }
+            } catch (...) { Log::Exception(std::current_exception()); }
         }
     };
     call(&IDisposable::Dispose);
     call(&ILateDisposable::LateDispose);
-    for (const auto& [target, handler] : std::exchange(_handlers, {})) _dispatcher->RemoveListener({target.lock(), nullptr, handler});
+    for (const auto& [target, handler] : std::exchange(_handlers, {}))
+        _dispatcher->RemoveListener({target.lock(), nullptr, handler});
     _dispatcher->Clear();
 }
 
@@ -182,7 +182,8 @@ std::vector<Container::Binding*> Container::Find(Type type, std::string_view id,
         Binding& binding = _bindings[_indexed];
         for (const Type contract : binding.Types()) {
             auto& known = _index[contract];
-            const bool isTaken = std::ranges::any_of(known, [&](const Binding* other) { return other->id == binding.id; });
+            const bool isTaken =
+                std::ranges::any_of(known, [&](const Binding* other) { return other->id == binding.id; });
             if (!binding.isOnlyIfMissing || !isTaken) known.push_back(&binding);
         }
     }
@@ -207,7 +208,8 @@ void* Container::Get(Binding& binding, Type type) {
 
 std::shared_ptr<Object> Container::MakeInstance(Binding& binding) {
     if (binding.isBeingMade) throw std::logic_error(fmt::format("{} needs itself to be made", binding.info->name));
-    if (!binding.factory && !binding.info->make) throw std::logic_error(fmt::format("{} can't be made", binding.info->name));
+    if (!binding.factory && !binding.info->make)
+        throw std::logic_error(fmt::format("{} can't be made", binding.info->name));
     binding.isBeingMade = true;
     const Finally done([&] { binding.isBeingMade = false; });
     return binding.factory ? binding.factory(*this) : binding.info->make(this, binding.arguments);
@@ -221,7 +223,8 @@ void* Container::Resolve(Type type, const InjectionTerms& terms, Type consumer) 
     }
     if (terms.isOptional) return nullptr;
     const std::string id = terms.id.empty() ? "" : fmt::format(" \"{}\"", terms.id);
-    throw std::logic_error(fmt::format("Nobody has bound {}{}{}{}", type->name, id, consumer ? " for " : "", consumer ? consumer->name : ""));
+    throw std::logic_error(fmt::format("Nobody has bound {}{}{}{}", type->name, id, consumer ? " for " : "",
+                                       consumer ? consumer->name : ""));
 }
 
 std::vector<void*> Container::ResolveAll(Type type, Type consumer) {
@@ -251,16 +254,22 @@ void Container::Inject(Object& object, Arguments& arguments) {
     const Finally leave([this] { _consumers.pop_back(); });
 
     const auto inject = [&](const std::vector<ClassInfo::Injection>& injections, void* part) {
-        for (const ClassInfo::Injection& injection : injections) injection.inject(part, *this, arguments, injection.terms);
+        for (const ClassInfo::Injection& injection : injections)
+            injection.inject(part, *this, arguments, injection.terms);
     };
     const ClassInfo& info = object.GetClass();
-    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectedMembers, address); }, object.Address());
-    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectionMethods, address); }, object.Address());
-    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) {
-        for (const EventHandlerInfo& handler : part.handlers) {
-            if (_dispatcher->AddListener({object.shared_from_this(), address, &handler})) _handlers.emplace_back(object.weak_from_this(), &handler);
-        }
-    }, object.Address());
+    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectedMembers, address); },
+                           object.Address());
+    info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectionMethods, address); },
+                           object.Address());
+    info.ForEachFromTheTop(
+        [&](const ClassInfo& part, void* address) {
+            for (const EventHandlerInfo& handler : part.handlers) {
+                if (_dispatcher->AddListener({object.shared_from_this(), address, &handler}))
+                    _handlers.emplace_back(object.weak_from_this(), &handler);
+            }
+        },
+        object.Address());
 }
 
 }  // namespace Engine

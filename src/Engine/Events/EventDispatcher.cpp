@@ -69,10 +69,9 @@ void EventDispatcher::Clear() {
     for (const auto& [key, entry] : handlers) {
         try {
             const std::shared_ptr<Object> target = entry->target.lock();
-            if (!target || target->IsDestroyed() || (entry->listener && entry->listener->IsListenerKilled())) Remove(key);
-        } catch (...) {
-            Log::Exception(std::current_exception());
-        }
+            if (!target || target->IsDestroyed() || (entry->listener && entry->listener->IsListenerKilled()))
+                Remove(key);
+        } catch (...) { Log::Exception(std::current_exception()); }
     }
 }
 

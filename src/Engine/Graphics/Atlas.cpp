@@ -18,7 +18,8 @@ Pixels Pixels::Load(const std::filesystem::path& file) {
     const Finally free([&] { SDL_FreeSurface(surface); });
     Pixels image(surface->w, surface->h);
     for (int y = 0; y < image.height; ++y) {
-        const auto* row = reinterpret_cast<const uint32_t*>(static_cast<const char*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch);
+        const auto* row = reinterpret_cast<const uint32_t*>(static_cast<const char*>(surface->pixels) +
+                                                            static_cast<ptrdiff_t>(y) * surface->pitch);
         std::copy_n(row, image.width, image.argb.begin() + static_cast<ptrdiff_t>(y) * image.width);
     }
     return image;
@@ -26,9 +27,11 @@ Pixels Pixels::Load(const std::filesystem::path& file) {
 
 void Pixels::Save(const std::filesystem::path& file) const {
     void* data = const_cast<uint32_t*>(argb.data());  // SDL only reads it
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(data, width, height, 32, width * 4, SDL_PIXELFORMAT_ARGB8888);
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(data, width, height, 32, width * 4, SDL_PIXELFORMAT_ARGB8888);
     const Finally free([&] { SDL_FreeSurface(surface); });
-    if (!surface || IMG_SavePNG(surface, file.c_str()) != 0) throw std::runtime_error(file.string() + " can't be saved: " + SDL_GetError());
+    if (!surface || IMG_SavePNG(surface, file.c_str()) != 0)
+        throw std::runtime_error(file.string() + " can't be saved: " + SDL_GetError());
 }
 
 Pixels Pixels::Halved() const {
@@ -48,8 +51,8 @@ Pixels Pixels::Halved() const {
             }
             if (alpha == 0) continue;
             const uint32_t round = alpha / 2;
-            half.argb[static_cast<size_t>(y) * half.width + x] =
-                (alpha + 2) / 4 << 24 | (red + round) / alpha << 16 | (green + round) / alpha << 8 | (blue + round) / alpha;
+            half.argb[static_cast<size_t>(y) * half.width + x] = (alpha + 2) / 4 << 24 | (red + round) / alpha << 16 |
+                                                                 (green + round) / alpha << 8 | (blue + round) / alpha;
         }
     }
     return half;
@@ -77,10 +80,12 @@ AtlasPage::~AtlasPage() {
     if (texture) SDL_DestroyTexture(texture);
 }
 
-Patch::Patch(std::shared_ptr<AtlasPage> page, size_t row, int left, int width, Vector2 size) : _page(std::move(page)), _row(row), _left(left) {
+Patch::Patch(std::shared_ptr<AtlasPage> page, size_t row, int left, int width, Vector2 size)
+    : _page(std::move(page)), _row(row), _left(left) {
     AtlasPage::Row& place = _page->rows[row];
     place.taken.insert(std::ranges::lower_bound(place.taken, std::pair{left, 0}), {left, left + width});
-    _area = {Vector2{static_cast<float>(left + 1), static_cast<float>(place.top + 1)} / _page->size, size / _page->size};
+    _area = {Vector2{static_cast<float>(left + 1), static_cast<float>(place.top + 1)} / _page->size,
+             size / _page->size};
 }
 
 Patch& Patch::operator=(Patch&& other) noexcept {
@@ -173,9 +178,11 @@ Patch Atlas::Add(const Pixels& image) {
     const Pixels framed = Framed(image);
     const auto put = [&](const std::shared_ptr<AtlasPage>& page, Place place) {
         Upload(*page, framed, place.left, page->rows[place.row].top);
-        return Patch(page, place.row, place.left, framed.width, {static_cast<float>(image.width), static_cast<float>(image.height)});
+        return Patch(page, place.row, place.left, framed.width,
+                     {static_cast<float>(image.width), static_cast<float>(image.height)});
     };
-    const bool isLarge = image.width * image.height > LargestShared || framed.width > PageWidth || framed.height > PageHeight / 2;
+    const bool isLarge =
+        image.width * image.height > LargestShared || framed.width > PageWidth || framed.height > PageHeight / 2;
     for (const auto& known : _pages) {
         const auto page = known.lock();
         if (isLarge || !page || page->size != Vector2{PageWidth, PageHeight}) continue;

@@ -20,8 +20,12 @@ Vector2 Camera::ViewSize() const {
     return {OrthographicSize * 2 * screen.x / screen.y, OrthographicSize * 2};
 }
 
-Vector2 Camera::WorldToViewport(Vector2 point) const { return GetTransform().ToLocal(point) / ViewSize() + Vector2{0.5f, 0.5f}; }
-Vector2 Camera::ViewportToWorld(Vector2 point) const { return GetTransform().ToWorld((point - Vector2{0.5f, 0.5f}) * ViewSize()); }
+Vector2 Camera::WorldToViewport(Vector2 point) const {
+    return GetTransform().ToLocal(point) / ViewSize() + Vector2{0.5f, 0.5f};
+}
+Vector2 Camera::ViewportToWorld(Vector2 point) const {
+    return GetTransform().ToWorld((point - Vector2{0.5f, 0.5f}) * ViewSize());
+}
 Vector2 Camera::WorldToScreen(Vector2 point) const { return WorldToViewport(point) * Current<Display>().Size(); }
 Vector2 Camera::ScreenToWorld(Vector2 point) const { return ViewportToWorld(point / Current<Display>().Size()); }
 

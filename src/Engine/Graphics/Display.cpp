@@ -26,7 +26,8 @@ Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "There is no display");
-    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x), static_cast<int>(size.y),
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
+                               static_cast<int>(size.y),
                                isWindow ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
     Check(_window, "The window can't be opened");
     _renderer = SDL_CreateRenderer(_window, -1, isWindow ? SDL_RENDERER_PRESENTVSYNC : 0);
@@ -47,7 +48,8 @@ Display::~Display() {
 }
 
 int Display::Watch(void* display, SDL_Event* event) {
-    if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET) static_cast<Display*>(display)->_hasLostPixels = true;
+    if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET)
+        static_cast<Display*>(display)->_hasLostPixels = true;
     return 0;
 }
 
@@ -70,14 +72,17 @@ void Display::Refresh() {
 
 void Display::Present() {
     if (!_renderer) return;
-    if (_isPicture) SDL_RenderFlush(_renderer);  // so that the frame can still be read
-    else SDL_RenderPresent(_renderer);
+    if (_isPicture)
+        SDL_RenderFlush(_renderer);  // so that the frame can still be read
+    else
+        SDL_RenderPresent(_renderer);
 }
 
 Pixels Display::Read() const {
     if (!_renderer) throw std::logic_error("Nothing was drawn, so there is no picture");
     Pixels pixels(static_cast<int>(_size.x), static_cast<int>(_size.y));
-    Check(SDL_RenderReadPixels(_renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels.argb.data(), pixels.width * 4) == 0, "The picture can't be read");
+    Check(SDL_RenderReadPixels(_renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels.argb.data(), pixels.width * 4) == 0,
+          "The picture can't be read");
     for (uint32_t& pixel : pixels.argb) pixel |= 0xFF000000;
     return pixels;
 }

@@ -21,7 +21,9 @@ constexpr Rect Whole{{0, 0}, {1, 1}};
 }  // namespace
 
 Painter::Bytes Painter::ToBytes(Colour colour) {
-    const auto toByte = [](float value) { return static_cast<unsigned char>(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
+    const auto toByte = [](float value) {
+        return static_cast<unsigned char>(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f);
+    };
     return {toByte(colour.r), toByte(colour.g), toByte(colour.b), toByte(colour.a)};
 }
 
@@ -43,11 +45,14 @@ void Painter::Use(const AtlasPage* page, Blend blend) {
 void Painter::Flush() {
     if (_indices.empty()) return;
     SDL_Texture* texture = _page ? _page->texture : nullptr;
-    if (texture) SDL_SetTextureBlendMode(texture, ToSdl(_blend));
-    else SDL_SetRenderDrawBlendMode(_renderer, ToSdl(_blend));
+    if (texture)
+        SDL_SetTextureBlendMode(texture, ToSdl(_blend));
+    else
+        SDL_SetRenderDrawBlendMode(_renderer, ToSdl(_blend));
     const PixelVertex& first = _vertices.front();
-    SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first, reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first,
-                          &first.texturePoint.x, sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
+    SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first,
+                          reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first, &first.texturePoint.x,
+                          sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
                           static_cast<int>(_indices.size()), sizeof(int));
     _vertices.clear();
     _indices.clear();
@@ -67,7 +72,8 @@ const Patch& Painter::PatchOf(const Sprite& sprite, float scale) {
 /// A quad of the page in use.
 void Painter::Add(const Matrix& toPixels, Rect place, Rect part, Bytes colour) {
     const int first = static_cast<int>(_vertices.size());
-    const Vector2 corner = toPixels * Vector2{place.min.x, place.Max().y}, right = toPixels.right * place.size.x, down = toPixels.up * -place.size.y;
+    const Vector2 corner = toPixels * Vector2{place.min.x, place.Max().y}, right = toPixels.right * place.size.x,
+                  down = toPixels.up * -place.size.y;
     const Vector2 end = part.Max();
     _vertices.insert(_vertices.end(), {{corner, colour, part.min},
                                        {corner + right, colour, {end.x, part.min.y}},
@@ -86,8 +92,10 @@ void Painter::Quad(const Patch& patch, const std::array<Vector2, 4>& pixels, Col
     const int first = static_cast<int>(_vertices.size());
     const Vector2 begin = patch.Area().min, end = patch.Area().Max();
     const Bytes bytes = ToBytes(colour);
-    _vertices.insert(_vertices.end(),
-                     {{pixels[0], bytes, begin}, {pixels[1], bytes, {end.x, begin.y}}, {pixels[2], bytes, end}, {pixels[3], bytes, {begin.x, end.y}}});
+    _vertices.insert(_vertices.end(), {{pixels[0], bytes, begin},
+                                       {pixels[1], bytes, {end.x, begin.y}},
+                                       {pixels[2], bytes, end},
+                                       {pixels[3], bytes, {begin.x, end.y}}});
     _indices.insert(_indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
@@ -105,7 +113,9 @@ void Painter::Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::
         if (_page) part.min = _page->white;
     }
     const int first = static_cast<int>(_vertices.size());
-    for (const Vertex& vertex : vertices) _vertices.push_back({_view * vertex.position, ToBytes(vertex.colour), part.min + vertex.spritePoint * part.size});
+    for (const Vertex& vertex : vertices)
+        _vertices.push_back(
+            {_view * vertex.position, ToBytes(vertex.colour), part.min + vertex.spritePoint * part.size});
     for (const int index : indices) _indices.push_back(first + index);
 }
 
@@ -115,7 +125,8 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
     const Vector2 size = sprite.size;
     const bool keepsSize = filling.isTiled || sprite.IsSliced();
     const Vector2 unitsPerPixel = keepsSize ? Vector2{1, 1} / filling.pixelsPerUnit : place.size / size;
-    const float scale = std::max(toPixels.right.Length() * std::abs(unitsPerPixel.x), toPixels.up.Length() * std::abs(unitsPerPixel.y));
+    const float scale =
+        std::max(toPixels.right.Length() * std::abs(unitsPerPixel.x), toPixels.up.Length() * std::abs(unitsPerPixel.y));
     const Patch& patch = PatchOf(sprite, scale);
     Use(&patch.Page(), filling.blend);
     const Bytes bytes = ToBytes(colour);
@@ -129,7 +140,8 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
             const Vector2 to{std::min(cell.Max().x, shown.Max().x), std::min(cell.Max().y, shown.Max().y)};
             if (from.x >= to.x || from.y >= to.y) return;
             const Vector2 perUnit = part.size / cell.size;
-            part = {{part.min.x + (from.x - cell.min.x) * perUnit.x, part.min.y + (cell.Max().y - to.y) * perUnit.y}, (to - from) * perUnit};
+            part = {{part.min.x + (from.x - cell.min.x) * perUnit.x, part.min.y + (cell.Max().y - to.y) * perUnit.y},
+                    (to - from) * perUnit};
             cell = {from, to - from};
         }
         Add(toPixels, cell, part, bytes);
@@ -149,8 +161,9 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
     } else {
         // Three columns and three rows; the borders shrink together where the place is smaller than they are.
         const Sprite::Border& border = sprite.border;
-        const float shrink = std::min({1.0f, place.size.x / unitsPerPixel.x / std::max(border.left + border.right, 1.0f),
-                                       place.size.y / unitsPerPixel.y / std::max(border.top + border.bottom, 1.0f)});
+        const float shrink =
+            std::min({1.0f, place.size.x / unitsPerPixel.x / std::max(border.left + border.right, 1.0f),
+                      place.size.y / unitsPerPixel.y / std::max(border.top + border.bottom, 1.0f)});
         const float unit = shrink * unitsPerPixel.x;
         const float xs[] = {left, left + border.left * unit, right - border.right * unit, right};
         const float ys[] = {top, top - border.top * unit, bottom + border.bottom * unit, bottom};
@@ -159,7 +172,8 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
         for (int row = 0; row < 3; ++row) {
             for (int column = 0; column < 3; ++column) {
                 const Rect cell{{xs[column], ys[row + 1]}, {xs[column + 1] - xs[column], ys[row] - ys[row + 1]}};
-                if (cell.size.x > 0 && cell.size.y > 0) add(cell, {{us[column], vs[row]}, {us[column + 1] - us[column], vs[row + 1] - vs[row]}});
+                if (cell.size.x > 0 && cell.size.y > 0)
+                    add(cell, {{us[column], vs[row]}, {us[column + 1] - us[column], vs[row + 1] - vs[row]}});
             }
         }
     }
@@ -174,8 +188,10 @@ void Painter::SetClip(std::optional<Rect> area) {
         return;
     }
     const Vector2 a = _view * area->min, b = _view * area->Max();
-    const auto left = static_cast<int>(std::lround(std::min(a.x, b.x))), top = static_cast<int>(std::lround(std::min(a.y, b.y)));
-    const SDL_Rect pixels{left, top, static_cast<int>(std::lround(std::max(a.x, b.x))) - left, static_cast<int>(std::lround(std::max(a.y, b.y))) - top};
+    const auto left = static_cast<int>(std::lround(std::min(a.x, b.x))),
+               top = static_cast<int>(std::lround(std::min(a.y, b.y)));
+    const SDL_Rect pixels{left, top, static_cast<int>(std::lround(std::max(a.x, b.x))) - left,
+                          static_cast<int>(std::lround(std::max(a.y, b.y))) - top};
     SDL_RenderSetClipRect(_renderer, &pixels);
 }
 

@@ -14,7 +14,8 @@ namespace Engine {
 
 enum class Blend { Normal, Additive, Multiply };
 template<>
-inline constexpr auto NamesOf<Blend> = Names<Blend>({{Blend::Normal, "Normal"}, {Blend::Additive, "Additive"}, {Blend::Multiply, "Multiply"}});
+inline constexpr auto NamesOf<Blend> =
+    Names<Blend>({{Blend::Normal, "Normal"}, {Blend::Additive, "Additive"}, {Blend::Multiply, "Multiply"}});
 
 struct Vertex {
     Vector2 position;  ///< in the world
@@ -26,8 +27,8 @@ struct Vertex {
 struct Filling {
     float pixelsPerUnit = 1;  ///< how large borders and tiles are: 1 in the interface
     Blend blend = Blend::Normal;
-    bool isTiled = false;            ///< repeats itself from the top left, in its own size
-    Rect shown{{0, 0}, {1, 1}};      ///< the part of the place that is drawn; (0, 0) is its lower left
+    bool isTiled = false;        ///< repeats itself from the top left, in its own size
+    Rect shown{{0, 0}, {1, 1}};  ///< the part of the place that is drawn; (0, 0) is its lower left
 };
 
 /// Draws triangles for one camera after another, many at a time.
@@ -48,7 +49,8 @@ public:
     void Fill(const Matrix& toWorld, Rect place, Colour colour, Blend blend = Blend::Normal);
 
     /// Any triangles, three indices each, in one colour a corner or with a sprite on them.
-    void Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::span<const int> indices, Blend blend = Blend::Normal);
+    void Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::span<const int> indices,
+              Blend blend = Blend::Normal);
 
     /// A patch between four points of the screen: top left, top right, lower right, lower left.
     void Quad(const Patch& patch, const std::array<Vector2, 4>& pixels, Colour colour);

@@ -59,8 +59,7 @@ ParticleSystem::ParticleSystem() : _random(Current<Seeds>().next++) {}
 
 // ---- Commands ------------------------------------------------------------------------------------------------------
 
-template<class Function>
-void ParticleSystem::ForAllBeneath(const Function& function) {
+template<class Function> void ParticleSystem::ForAllBeneath(const Function& function) {
     for (ParticleSystem* system : Owner().GetAllInChildren<ParticleSystem>(IncludeInactive)) function(*system);
 }
 
@@ -89,7 +88,9 @@ void ParticleSystem::OnUpdate() { Simulate(Current<Loop>().DeltaTime()); }
 
 // ---- Flight --------------------------------------------------------------------------------------------------------
 
-float ParticleSystem::Pick(Range range) { return std::uniform_real_distribution(range[0], std::nextafter(std::max(range[0], range[1]), INFINITY))(_random); }
+float ParticleSystem::Pick(Range range) {
+    return std::uniform_real_distribution(range[0], std::nextafter(std::max(range[0], range[1]), INFINITY))(_random);
+}
 
 void ParticleSystem::Simulate(float seconds) {
     constexpr float longestStep = 1.0f / 30;
@@ -98,7 +99,8 @@ void ParticleSystem::Simulate(float seconds) {
         Move(step);
         if (!_isPlaying) continue;
         for (const Burst& burst : Bursts) {
-            if (burst.Time >= _time && burst.Time < _time + step) Emit(static_cast<int>(std::lround(Pick(burst.Count))));
+            if (burst.Time >= _time && burst.Time < _time + step)
+                Emit(static_cast<int>(std::lround(Pick(burst.Count))));
         }
         _due += Rate * step;
         Emit(static_cast<int>(_due));
@@ -157,7 +159,8 @@ void ParticleSystem::Draw(Painter& painter, Colour tint) {
             area.min.x -= size.x * *Stretch;
             area.size.x += size.x * *Stretch;
         }
-        painter.Draw(sprite, place * Matrix::Of(particle.position, rotation, {1, 1}), area, colour * particle.colour * tint, {.blend = blend});
+        painter.Draw(sprite, place * Matrix::Of(particle.position, rotation, {1, 1}), area,
+                     colour * particle.colour * tint, {.blend = blend});
     }
 }
 

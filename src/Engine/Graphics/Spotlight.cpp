@@ -23,7 +23,8 @@ DESCRIBE(Cutout) {
 namespace {
 
 /// Fills a place around a hole with round corners, whose edge fades outwards.
-void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, float rounding, float softness, Colour colour) {
+void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, float rounding, float softness,
+                Colour colour) {
     if (hole.size.x <= 0 || hole.size.y <= 0) return painter.Fill(toWorld, place, colour);
     const Vector2 holeEnd = hole.Max();
     rounding = std::clamp(rounding, 0.0f, std::min(hole.size.x, hole.size.y) / 2);
@@ -31,14 +32,16 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
     softness = std::max(softness, 1 / pixels);  // at least a pixel, to be smooth
 
     // Four plain parts around the hole's bounds.
-    const Vector2 end = place.Max(), from{std::clamp(hole.min.x - softness, place.min.x, end.x), std::clamp(hole.min.y - softness, place.min.y, end.y)};
+    const Vector2 end = place.Max(), from{std::clamp(hole.min.x - softness, place.min.x, end.x),
+                                          std::clamp(hole.min.y - softness, place.min.y, end.y)};
     const Vector2 to{std::clamp(holeEnd.x + softness, from.x, end.x), std::clamp(holeEnd.y + softness, from.y, end.y)};
     painter.Fill(toWorld, {{place.min.x, to.y}, {place.size.x, end.y - to.y}}, colour);
     painter.Fill(toWorld, {place.min, {place.size.x, from.y - place.min.y}}, colour);
     painter.Fill(toWorld, {{place.min.x, from.y}, {from.x - place.min.x, to.y - from.y}}, colour);
     painter.Fill(toWorld, {{to.x, from.y}, {end.x - to.x, to.y - from.y}}, colour);
 
-    // Between the bounds and the hole: for each point of the edge a clear one, an opaque one, and the corner of the bounds.
+    // Between the bounds and the hole: for each point of the edge a clear one, an opaque one, and the corner of the
+    // bounds.
     constexpr float farthest = 0.2f;  // pixels between the round edge and the straight pieces that stand for it
     const float anglePerStep = 2 * std::acos(1 - std::min(farthest / ((rounding + softness) * pixels), 1.0f));
     const int stepsPerCorner = static_cast<int>(std::ceil(std::numbers::pi_v<float> / 2 / anglePerStep));
@@ -53,7 +56,9 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
         const Vector2 outer = hole.Center() + side * (hole.size / 2 + Vector2{softness, softness});
         const Vector2 middle = hole.Center() + side * (hole.size / 2 - Vector2{rounding, rounding});
         for (int step = 0; step <= stepsPerCorner; ++step) {
-            const float angle = (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(stepsPerCorner)) * std::numbers::pi_v<float> / 2;
+            const float angle =
+                (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(stepsPerCorner)) *
+                std::numbers::pi_v<float> / 2;
             // Where two corners meet, their points must be the same, or slivers show.
             const auto clean = [](float part) { return std::abs(part) < 1e-6f ? 0 : part; };
             const Vector2 direction{clean(std::cos(angle)), clean(std::sin(angle))};
@@ -86,10 +91,13 @@ Rect Cutout::HoleRect() const {
     return {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::abs(b.x - a.x), std::abs(b.y - a.y)}};
 }
 
-bool Cutout::Covers(Vector2 worldPoint) const { return Visual::Covers(worldPoint) && !HoleRect().Contains(GetTransform().ToLocal(worldPoint)); }
+bool Cutout::Covers(Vector2 worldPoint) const {
+    return Visual::Covers(worldPoint) && !HoleRect().Contains(GetTransform().ToLocal(worldPoint));
+}
 
 void Cutout::Draw(Painter& painter, Colour tint) {
-    FillAround(painter, GetTransform().ToWorld(), GetTransform().LocalRect(), HoleRect(), Rounding, Softness, colour * tint);
+    FillAround(painter, GetTransform().ToWorld(), GetTransform().LocalRect(), HoleRect(), Rounding, Softness,
+               colour * tint);
 }
 
 }  // namespace Engine

@@ -15,8 +15,11 @@ namespace {
 Vector2 ReadSize(const std::filesystem::path& file) {
     unsigned char head[24] = {};
     std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
-    if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) throw std::runtime_error(file.string() + " is no picture");
-    const auto number = [&](int at) { return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]); };
+    if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG"))
+        throw std::runtime_error(file.string() + " is no picture");
+    const auto number = [&](int at) {
+        return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
+    };
     return {number(16), number(20)};
 }
 
@@ -27,7 +30,8 @@ public:
         const std::filesystem::path folder = file.parent_path();
         auto known = _folders.find(folder);
         if (known == _folders.end()) {
-            const std::filesystem::path source = std::filesystem::path(ASSETS_FOLDER) / folder.lexically_relative(PICTURES_FOLDER);
+            const std::filesystem::path source =
+                std::filesystem::path(ASSETS_FOLDER) / folder.lexically_relative(PICTURES_FOLDER);
             known = _folders.emplace(folder, Read(source / "slices.json")).first;
         }
         const auto border = known->second.find(file.stem());
@@ -43,7 +47,8 @@ private:
         if (!stream) return borders;
         const JsonTree slices = JsonTree::parse(stream);
         for (const auto& [name, cuts] : slices.items()) {
-            borders[std::filesystem::path(name).stem()] = {cuts[0].get<float>(), cuts[1].get<float>(), cuts[2].get<float>(), cuts[3].get<float>()};
+            borders[std::filesystem::path(name).stem()] = {cuts[0].get<float>(), cuts[1].get<float>(),
+                                                           cuts[2].get<float>(), cuts[3].get<float>()};
         }
         return borders;
     }

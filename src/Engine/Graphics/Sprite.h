@@ -19,7 +19,8 @@ public:
         bool operator==(const Border&) const = default;
     };
 
-    Sprite(std::filesystem::path file, Vector2 size, Border border) : size(size), border(border), _file(std::move(file)) {}
+    Sprite(std::filesystem::path file, Vector2 size, Border border)
+        : size(size), border(border), _file(std::move(file)) {}
     static std::shared_ptr<Sprite> LoadAsset(const std::filesystem::path& file);
 
     const Vector2 size;   ///< in pixels of a 1080 x 1920 screen

@@ -18,7 +18,9 @@ Vector2 ToPoint(int x, int y) { return {static_cast<float>(x), static_cast<float
 }  // namespace
 
 Vector2 TileLayer::CellCorner(int x, int y) const { return GetTransform().ToWorld(ToPoint(x, y) * CellSize); }
-Vector2 TileLayer::CellCenter(int x, int y) const { return GetTransform().ToWorld((ToPoint(x, y) + Vector2{0.5f, 0.5f}) * CellSize); }
+Vector2 TileLayer::CellCenter(int x, int y) const {
+    return GetTransform().ToWorld((ToPoint(x, y) + Vector2{0.5f, 0.5f}) * CellSize);
+}
 
 Rect TileLayer::LocalBounds() const {
     if (_cells.empty()) return {};
@@ -47,7 +49,8 @@ void TileLayer::Arrange() {
     std::set<std::pair<int, int>> corners;
     for (const auto& [x, y] : _cells) corners.insert({{x, y}, {x + 1, y}, {x, y + 1}, {x + 1, y + 1}});
     for (const auto& [x, y] : corners) {
-        const size_t number = !IsPainted(x - 1, y) * 1 + !IsPainted(x, y) * 2 + !IsPainted(x, y - 1) * 4 + !IsPainted(x - 1, y - 1) * 8;
+        const size_t number =
+            !IsPainted(x - 1, y) * 1 + !IsPainted(x, y) * 2 + !IsPainted(x, y - 1) * 4 + !IsPainted(x - 1, y - 1) * 8;
         _pieces.push_back({ToPoint(x, y), number});
     }
 }

@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-/// Cells of one grid that are painted or not. Cell (0, 0) has its lower left corner at the object's place; x runs to the
-/// right and y up, also below 0.
+/// Cells of one grid that are painted or not. Cell (0, 0) has its lower left corner at the object's place; x runs to
+/// the right and y up, also below 0.
 class TileLayer final : public Visual {
     DESCRIBED(TileLayer)
 public:
@@ -17,8 +17,8 @@ public:
     /// Lies on every painted cell.
     std::shared_ptr<const Sprite> Tile;
 
-    /// Or sixteen pieces that lie on the corners of the grid, each half a cell into its four neighbours. A piece's number
-    /// tells which of them are not painted: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
+    /// Or sixteen pieces that lie on the corners of the grid, each half a cell into its four neighbours. A piece's
+    /// number tells which of them are not painted: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
     std::vector<std::shared_ptr<const Sprite>> Corners;
 
     void Paint(int x, int y);

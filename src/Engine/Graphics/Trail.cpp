@@ -20,8 +20,10 @@ void Trail::OnLateUpdate() {
     std::erase_if(_points, [&](const Point& point) { return point.age > Time; });
     const Vector2 position = GetTransform().Position();
     constexpr float still = 0.001f;
-    if (!_points.empty() && (position - _points.back().position).Length() < still) _points.back().age = 0;
-    else _points.push_back({position, 0});
+    if (!_points.empty() && (position - _points.back().position).Length() < still)
+        _points.back().age = 0;
+    else
+        _points.push_back({position, 0});
 }
 
 void Trail::Draw(Painter& painter, Colour tint) {
@@ -30,17 +32,20 @@ void Trail::Draw(Painter& painter, Colour tint) {
     _vertices.clear();
     _indices.clear();
     for (size_t index = 0; index < _points.size(); ++index) {
-        const Vector2 along = _points[std::min(index + 1, _points.size() - 1)].position - _points[index > 0 ? index - 1 : 0].position;
+        const Vector2 along =
+            _points[std::min(index + 1, _points.size() - 1)].position - _points[index > 0 ? index - 1 : 0].position;
         const Vector2 side = Vector2{-along.y, along.x} / std::max(along.Length(), 0.0001f);
         const float part = std::min(_points[index].age / Time, 1.0f), half = Lerp(Width, EndWidth, part) * pixel / 2;
         const Colour here = (Colours.empty() ? Colour{}.WithAlpha(1 - part) : ColourAt(Colours, part)) * colour * tint;
         // The outermost pixels fade, so that the edges are smooth.
-        for (const auto& [distance, alpha] : {std::pair{half + pixel, 0.0f}, {half, here.a}, {-half, here.a}, {-half - pixel, 0.0f}}) {
+        for (const auto& [distance, alpha] :
+             {std::pair{half + pixel, 0.0f}, {half, here.a}, {-half, here.a}, {-half - pixel, 0.0f}}) {
             _vertices.push_back({_points[index].position + side * distance, here.WithAlpha(alpha), {}});
         }
         if (index == 0) continue;
         const int first = static_cast<int>(_vertices.size()) - 4;
-        for (int band = first; band < first + 3; ++band) _indices.insert(_indices.end(), {band - 4, band - 3, band, band - 3, band + 1, band});
+        for (int band = first; band < first + 3; ++band)
+            _indices.insert(_indices.end(), {band - 4, band - 3, band, band - 3, band + 1, band});
     }
     painter.Mesh(nullptr, _vertices, _indices, blend);
 }

@@ -48,7 +48,10 @@ Rect SpriteRenderer::LocalBounds() const {
 void SpriteRenderer::Draw(Painter& painter, Colour tint) {
     if (!sprite) return;
     painter.Draw(*sprite, GetTransform().ToWorld(), LocalBounds(), colour * tint,
-                 {.pixelsPerUnit = PixelsPerUnit, .blend = blend, .isTiled = IsTiled, .shown = {{0, 0}, {1, std::clamp(Shown, 0.0f, 1.0f)}}});
+                 {.pixelsPerUnit = PixelsPerUnit,
+                  .blend = blend,
+                  .isTiled = IsTiled,
+                  .shown = {{0, 0}, {1, std::clamp(Shown, 0.0f, 1.0f)}}});
 }
 
 }  // namespace Engine

@@ -37,7 +37,8 @@ public:
     float Alpha() const { return colour.a; }
     void SetAlpha(float alpha) { colour.a = alpha; }
 
-    /// Draws itself in the world. The tint holds the transparency of the groups around it, and goes over its own colour.
+    /// Draws itself in the world. The tint holds the transparency of the groups around it, and goes over its own
+    /// colour.
     virtual void Draw(Painter& painter, Colour tint) = 0;
 
     /// Where it is, in local coordinates; by default the object's rectangle.
@@ -48,8 +49,8 @@ public:
     virtual bool ClipsChildren() const { return false; }
 
 protected:
-    /// How long a pixel of a 1080 x 1920 screen is in local coordinates: 1 in the interface. Objects without a rectangle
-    /// are in the world.
+    /// How long a pixel of a 1080 x 1920 screen is in local coordinates: 1 in the interface. Objects without a
+    /// rectangle are in the world.
     float PixelLength() const { return GetTransform().HasRect() ? 1 : 1 / PixelsPerUnit; }
 };
 

@@ -14,24 +14,21 @@ namespace {
 /// How far a finger moves before it drags, on a screen 1080 pixels wide.
 constexpr float DragThreshold = 20;
 
-template<class Handler>
-std::vector<Handler*> ActiveHandlers(const SceneObject& object) {
+template<class Handler> std::vector<Handler*> ActiveHandlers(const SceneObject& object) {
     std::vector<Handler*> handlers = object.GetAll<Handler>();
     std::erase_if(handlers, [](Handler* handler) { return !dynamic_cast<const Component&>(*handler).IsActive(); });
     return handlers;
 }
 
 /// The object itself or the nearest one around it with a handler that takes this.
-template<class Handler, class Condition>
-SceneObject* FindHandler(SceneObject* object, const Condition& takes) {
+template<class Handler, class Condition> SceneObject* FindHandler(SceneObject* object, const Condition& takes) {
     for (; object; object = object->Parent()) {
         if (std::ranges::any_of(ActiveHandlers<Handler>(*object), takes)) return object;
     }
     return nullptr;
 }
 
-template<class Handler>
-SceneObject* FindHandler(SceneObject* object) {
+template<class Handler> SceneObject* FindHandler(SceneObject* object) {
     return FindHandler<Handler>(object, [](Handler*) { return true; });
 }
 
@@ -43,9 +40,7 @@ void Tell(const Link<SceneObject>& object, void (Handler::*method)(const Pointer
         if (!link) continue;
         try {
             (handler->*method)(event);
-        } catch (...) {
-            Log::Exception(std::current_exception());
-        }
+        } catch (...) { Log::Exception(std::current_exception()); }
     }
 }
 
@@ -104,9 +99,8 @@ void Input::ReceivePointer(const Event& event) {
         case Event::Press: return Press(pointer);
         case Event::Move: return Drag(pointer);
         case Event::Scroll:
-            FindHandler<IScrollHandler>(pointer.event.target, [&](IScrollHandler* handler) {
-                return handler->OnScroll(pointer.event);
-            });
+            FindHandler<IScrollHandler>(pointer.event.target,
+                                        [&](IScrollHandler* handler) { return handler->OnScroll(pointer.event); });
             return;
         default: break;
     }
@@ -199,7 +193,8 @@ SceneObject* Input::TargetAt(Vector2 screenPoint) {
         const Vector2 point = camera->ScreenToWorld(screenPoint);
         for (const VisibleList::Item& item : items | std::views::reverse) {
             const Visual& visual = *item.visual;
-            const bool canBeHit = item.isTouchable && visual.IsRaycastTarget && visual.IsActive() && camera->Shows(item.layer);
+            const bool canBeHit =
+                item.isTouchable && visual.IsRaycastTarget && visual.IsActive() && camera->Shows(item.layer);
             if (canBeHit && (!item.clip || item.clip->Contains(point)) && visual.Covers(point)) return &visual.Owner();
         }
     }

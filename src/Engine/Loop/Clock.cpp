@@ -5,7 +5,8 @@
 namespace Engine {
 
 int64_t Clock::UnixMilliseconds() const {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+        .count();
 }
 
 std::chrono::seconds Clock::ZoneOffset(int64_t unixSeconds) const {

@@ -54,9 +54,7 @@ void Loop::Run(Phase phase) {
         if (entry->isGone) continue;
         try {
             entry->run();
-        } catch (...) {
-            Log::Exception(std::current_exception());
-        }
+        } catch (...) { Log::Exception(std::current_exception()); }
     }
     std::erase_if(functions, [](const auto& entry) { return entry->isGone; });
 }
@@ -68,12 +66,11 @@ void Loop::RunWaits(Phase phase) {
         Pending& wait = *_waits[i];
         const bool isIdle = wait.source.HasEnded() || wait.source.IsAbandoned();
         if (!isIdle) {
-            if (wait.phase != phase || wait.frame > _frame || wait.time > (wait.isScaled ? _time : _unscaledTime)) continue;
+            if (wait.phase != phase || wait.frame > _frame || wait.time > (wait.isScaled ? _time : _unscaledTime))
+                continue;
             try {
                 if (wait.condition && !wait.condition()) continue;
-            } catch (...) {
-                wait.source.TryFail(std::current_exception());
-            }
+            } catch (...) { wait.source.TryFail(std::current_exception()); }
         }
         ended.push_back(std::move(_waits[i]));
     }
@@ -89,7 +86,9 @@ Task<> Loop::Add(Pending wait, CancelToken token) {
     return task;
 }
 
-Task<> Loop::Wait(Phase phase, int frames, CancelToken token) { return Add({.phase = phase, .frame = _frame + frames}, std::move(token)); }
+Task<> Loop::Wait(Phase phase, int frames, CancelToken token) {
+    return Add({.phase = phase, .frame = _frame + frames}, std::move(token));
+}
 
 Task<> Loop::Wait(double seconds, bool isScaled, CancelToken token) {
     const double now = isScaled ? _time : _unscaledTime;

@@ -72,7 +72,9 @@ struct Matrix {
 
     constexpr Vector2 Turn(Vector2 direction) const { return right * direction.x + up * direction.y; }
     constexpr Vector2 operator*(Vector2 point) const { return Turn(point) + origin; }
-    constexpr Matrix operator*(const Matrix& inner) const { return {Turn(inner.right), Turn(inner.up), *this * inner.origin}; }
+    constexpr Matrix operator*(const Matrix& inner) const {
+        return {Turn(inner.right), Turn(inner.up), *this * inner.origin};
+    }
 
     /// The way back. A flattened matrix has none, and gives one that maps everything to the origin.
     constexpr Matrix Inverse() const {

@@ -9,9 +9,10 @@
 namespace Engine {
 
 /// [x, y]
-template<>
-struct JsonForm<Vector2> {
-    static JsonTree Write(Vector2 value, const JsonMode& mode) { return JsonForm<std::array<float, 2>>::Write({value.x, value.y}, mode); }
+template<> struct JsonForm<Vector2> {
+    static JsonTree Write(Vector2 value, const JsonMode& mode) {
+        return JsonForm<std::array<float, 2>>::Write({value.x, value.y}, mode);
+    }
     static void Read(const JsonTree& json, Vector2& value, const JsonMode& mode) {
         std::array<float, 2> numbers{};
         JsonForm<std::array<float, 2>>::Read(json, numbers, mode);
@@ -22,8 +23,7 @@ struct JsonForm<Vector2> {
 /// "#RRGGBB" or "#RRGGBBAA"; nothing for any other text.
 std::optional<Colour> ReadColour(std::string_view text);
 
-template<>
-struct JsonForm<Colour> {
+template<> struct JsonForm<Colour> {
     static JsonTree Write(Colour value, const JsonMode& mode);
     static void Read(const JsonTree& json, Colour& value, const JsonMode& mode);
 };

@@ -117,7 +117,8 @@ void Animator::Rebind() {
 bool Animator::Holds(const AnimatorTransition& transition) const {
     return std::ranges::all_of(transition.conditions, [&](const AnimatorTransition::Condition& condition) {
         const int parameter = condition.parameter;
-        return condition.holds(parameter < 0 ? NormalizedTime() : _parameters[static_cast<size_t>(parameter)], condition.limit);
+        return condition.holds(parameter < 0 ? NormalizedTime() : _parameters[static_cast<size_t>(parameter)],
+                               condition.limit);
     });
 }
 
@@ -126,7 +127,8 @@ bool Animator::UseTriggers(const AnimatorTransition& transition, bool isUsed) {
     bool hasTriggers = false;
     for (const AnimatorTransition::Condition& condition : transition.conditions) {
         const auto parameter = static_cast<size_t>(condition.parameter);
-        if (condition.parameter < 0 || _controller->parameters[parameter].kind != AnimatorParameter::Kind::Trigger) continue;
+        if (condition.parameter < 0 || _controller->parameters[parameter].kind != AnimatorParameter::Kind::Trigger)
+            continue;
         hasTriggers = true;
         if (isUsed) _parameters[parameter] = 0;
     }
@@ -210,11 +212,14 @@ void Animator::Bind(Held& held, const AnimatorController::Property& property) co
         Value sample;
     };
     static const PlaceProperty ofPlaces[] = {
-        {"x", Held::X, 0.0f}, {"y", Held::Y, 0.0f}, {"angle", Held::Angle, 0.0f},
+        {"x", Held::X, 0.0f},           {"y", Held::Y, 0.0f},           {"angle", Held::Angle, 0.0f},
         {"scaleX", Held::ScaleX, 0.0f}, {"scaleY", Held::ScaleY, 0.0f}, {"active", Held::Active, false},
     };
     static const std::pair<Type, Value> ofMembers[] = {
-        {TypeOf<float>(), 0.0f}, {TypeOf<Vector2>(), Vector2()}, {TypeOf<Colour>(), Colour()}, {TypeOf<bool>(), false},
+        {TypeOf<float>(), 0.0f},
+        {TypeOf<Vector2>(), Vector2()},
+        {TypeOf<Colour>(), Colour()},
+        {TypeOf<bool>(), false},
         {TypeOf<std::shared_ptr<const Sprite>>(), std::shared_ptr<const Sprite>()},
     };
 
@@ -260,7 +265,8 @@ void Animator::Hold(const AnimatorState& state) {
         }
         const auto& [part, name, type] = _controller->properties[i];
         if (!_held[i].owner) Bind(_held[i], _controller->properties[i]);
-        if (!_held[i].owner) Log::Warning(fmt::format("[Animator] {} has no \"{}\" at \"{}\"", Owner().Name, name, part));
+        if (!_held[i].owner)
+            Log::Warning(fmt::format("[Animator] {} has no \"{}\" at \"{}\"", Owner().Name, name, part));
         _held[i].isHeld = true;
         _held[i].Read(_held[i].rest);
     }
@@ -273,18 +279,23 @@ void Animator::Show() {
     for (const AnimatorState::Move& move : State()->moves) {
         const Held& held = _held[move.property];
         if (!held.owner) continue;
-        std::visit([&]<class T>(const Keyframes<T>& values) {
-            if constexpr (std::is_same_v<T, float>) {
-                const float rest = std::get<float>(held.rest), value = values.At(time);
-                if (held.kind == Held::Member) held.Write(value);
-                else if (held.kind == Held::X || held.kind == Held::Y || held.kind == Held::Angle) held.Write(rest + value);
-                else held.Write(rest * value);
-            } else if constexpr (Gliding<T>) {
-                held.Write(values.At(time));
-            } else {
-                held.Write(values.Before(time).value);
-            }
-        }, move.values);
+        std::visit(
+            [&]<class T>(const Keyframes<T>& values) {
+                if constexpr (std::is_same_v<T, float>) {
+                    const float rest = std::get<float>(held.rest), value = values.At(time);
+                    if (held.kind == Held::Member)
+                        held.Write(value);
+                    else if (held.kind == Held::X || held.kind == Held::Y || held.kind == Held::Angle)
+                        held.Write(rest + value);
+                    else
+                        held.Write(rest * value);
+                } else if constexpr (Gliding<T>) {
+                    held.Write(values.At(time));
+                } else {
+                    held.Write(values.Before(time).value);
+                }
+            },
+            move.values);
     }
 }
 

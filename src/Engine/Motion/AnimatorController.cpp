@@ -18,8 +18,7 @@ DESCRIBE(AnimatorController) {
 
 namespace {
 
-template<class Items>
-int IndexOf(const Items& items, std::string_view name) {
+template<class Items> int IndexOf(const Items& items, std::string_view name) {
     const auto found = std::ranges::find_if(items, [&](const auto& item) { return item.name == name; });
     return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
@@ -55,28 +54,27 @@ std::shared_ptr<const StateBehaviour> ReadBehaviour(const std::string& name, con
 
 /// Pictures are loaded together with the controller.
 AnimatorState::Values WithSprites(Track& track) {
-    return std::visit([]<class T>(Keyframes<T>& values) -> AnimatorState::Values {
-        if constexpr (std::is_same_v<T, std::string>) {
-            std::vector<Key<std::shared_ptr<const Sprite>>> keys;
-            for (const Key<std::string>& key : values.Keys()) {
-                auto sprite = key.value.empty() ? nullptr : Current<Assets>().Load<const Sprite>(key.value);
-                keys.push_back({.time = key.time, .value = std::move(sprite)});
+    return std::visit(
+        []<class T>(Keyframes<T>& values) -> AnimatorState::Values {
+            if constexpr (std::is_same_v<T, std::string>) {
+                std::vector<Key<std::shared_ptr<const Sprite>>> keys;
+                for (const Key<std::string>& key : values.Keys()) {
+                    auto sprite = key.value.empty() ? nullptr : Current<Assets>().Load<const Sprite>(key.value);
+                    keys.push_back({.time = key.time, .value = std::move(sprite)});
+                }
+                return Keyframes(std::move(keys));
+            } else {
+                return std::move(values);
             }
-            return Keyframes(std::move(keys));
-        } else {
-            return std::move(values);
-        }
-    }, track.values);
+        },
+        track.values);
 }
 
-template<class Function>
-void ForEachMember(const JsonTree& json, const Function& function) {
+template<class Function> void ForEachMember(const JsonTree& json, const Function& function) {
     for (const auto& [key, value] : json.items()) {
         try {
             function(key, value);
-        } catch (const JsonException& error) {
-            throw error.Within(key);
-        }
+        } catch (const JsonException& error) { throw error.Within(key); }
     }
 }
 
@@ -113,7 +111,8 @@ AnimatorTransition::Condition AnimatorController::ReadCondition(std::string_view
         break;
     }
     condition.parameter = FindParameter(name);
-    if (condition.parameter < 0 && name != "time") throw JsonException(fmt::format("There is no parameter \"{}\"", name));
+    if (condition.parameter < 0 && name != "time")
+        throw JsonException(fmt::format("There is no parameter \"{}\"", name));
     return condition;
 }
 
@@ -123,7 +122,8 @@ void AnimatorController::ReadTransitions(const JsonTree& when, std::vector<Anima
         if (transition.target < 0) throw JsonException(fmt::format("There is no state {}", state.dump()));
         for (size_t begin = 0, end = 0; end != std::string::npos; begin = end + 1) {
             end = conditions.find('&', begin);
-            transition.conditions.push_back(ReadCondition(Trim(std::string_view(conditions).substr(begin, end - begin))));
+            transition.conditions.push_back(
+                ReadCondition(Trim(std::string_view(conditions).substr(begin, end - begin))));
         }
         transitions.push_back(std::move(transition));
     });
@@ -167,14 +167,10 @@ void AnimatorController::OnLoaded() {
     try {
         size_t number = 0;
         ForEachMember(_states, [&](const std::string&, const JsonTree& json) { ReadState(states[number++], json); });
-    } catch (const JsonException& error) {
-        throw error.Within("states");
-    }
+    } catch (const JsonException& error) { throw error.Within("states"); }
     try {
         ReadTransitions(_when, transitions);
-    } catch (const JsonException& error) {
-        throw error.Within("when");
-    }
+    } catch (const JsonException& error) { throw error.Within("when"); }
     _parameters = _states = _when = {};
 }
 

@@ -106,8 +106,10 @@ void Character::Play(std::string_view animation, std::optional<bool> isLooping) 
 }
 
 void Character::Queue(std::string_view animation, std::optional<bool> isLooping) {
-    if (_playhead.IsOver()) Play(animation, isLooping);
-    else _queue.push_back({std::string(animation), isLooping});
+    if (_playhead.IsOver())
+        Play(animation, isLooping);
+    else
+        _queue.push_back({std::string(animation), isLooping});
 }
 
 void Character::Begin(Turn turn) {
@@ -145,7 +147,8 @@ void Character::Pose() {
     if (_glide > 0 && _oldValues.size() == count) {
         const float way = Engine::Evaluate(Ease::Smooth, 1 - _glide / GlideTime);
         for (size_t part = 0; part < count; ++part) {
-            for (size_t i = 0; i < Rig::Rest.size(); ++i) _values[part][i] = Lerp(_oldValues[part][i], _values[part][i], way);
+            for (size_t i = 0; i < Rig::Rest.size(); ++i)
+                _values[part][i] = Lerp(_oldValues[part][i], _values[part][i], way);
         }
     }
     _places.resize(count);

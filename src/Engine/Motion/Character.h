@@ -17,8 +17,8 @@ namespace Engine {
 /// A figure that plays the animations of its rig, and is drawn as one thing. An `IAnimationEventListener` on the same
 /// object hears their events.
 ///
-/// In the world its field lies around its place, `PixelsPerUnit` pixels to a unit; in the interface it is as large as the
-/// rectangle allows, and stands on its lower edge.
+/// In the world its field lies around its place, `PixelsPerUnit` pixels to a unit; in the interface it is as large as
+/// the rectangle allows, and stands on its lower edge.
 class Character final : public Visual, public INaturalSize {
     DESCRIBED(Character)
 public:
@@ -29,7 +29,7 @@ public:
 
     std::vector<std::string> Skins() const;  ///< as the rig lists them
     const std::string& Skin() const { return _skin; }
-    void SetSkin(const std::string& name);   ///< empty for the rig's own look
+    void SetSkin(const std::string& name);  ///< empty for the rig's own look
 
     // ---- What it does ----
 
@@ -43,11 +43,11 @@ public:
     bool Has(std::string_view animation) const;
     const std::string& Playing() const { return _turn.name; }  ///< or what it played last
     bool IsOver() const { return _playhead.IsOver(); }
-    float Length() const { return Length(_turn.name); }        ///< of what it plays, in seconds
+    float Length() const { return Length(_turn.name); }  ///< of what it plays, in seconds
     float Length(std::string_view animation) const;
     float Position() const { return _playhead.Time(); }
     void SetPosition(float seconds);
-    float TimeScale = 1;                             ///< of what it plays; 1 again with the next `Play`
+    float TimeScale = 1;  ///< of what it plays; 1 again with the next `Play`
 
     /// Goes on by so many seconds now.
     void Evaluate(float seconds);
@@ -81,13 +81,13 @@ private:
     Turn _turn;
     std::deque<Turn> _queue;
     Playhead _playhead;
-    float _glide = 0;                  // seconds until nothing is left of the old pose
+    float _glide = 0;  // seconds until nothing is left of the old pose
 
     // Of each part.
     std::vector<Rig::Values> _values;
     std::vector<Rig::Values> _oldValues;
     std::vector<int> _shown;
-    std::vector<Matrix> _places;       // in the field, with y up
+    std::vector<Matrix> _places;  // in the field, with y up
     std::vector<float> _alphas;
 
     std::vector<std::shared_ptr<const Sprite>> _pictures;  // those of the body, loaded when it is drawn first

@@ -14,10 +14,14 @@ namespace {
 void ReadValues(const JsonTree& json, Track& track, const JsonMode& mode) {
     const bool hasKeys = json.is_array() && !json.empty() && json[0].is_array();
     const JsonTree& first = hasKeys && json[0].size() > 1 ? json[0][1] : json;
-    if (first.is_boolean()) track.values = Keyframes<bool>();
-    else if (first.is_array()) track.values = Keyframes<Vector2>();
-    else if (first.is_string() && first.get<std::string>().starts_with('#')) track.values = Keyframes<Colour>();
-    else if (first.is_string()) track.values = Keyframes<std::string>();
+    if (first.is_boolean())
+        track.values = Keyframes<bool>();
+    else if (first.is_array())
+        track.values = Keyframes<Vector2>();
+    else if (first.is_string() && first.get<std::string>().starts_with('#'))
+        track.values = Keyframes<Colour>();
+    else if (first.is_string())
+        track.values = Keyframes<std::string>();
     std::visit([&]<class Values>(Values& values) { JsonForm<Values>::Read(json, values, mode); }, track.values);
 }
 
@@ -28,9 +32,7 @@ void ReadParts(const JsonTree& json, std::vector<Track>& tracks, const JsonMode&
             Track track{part, property, {}};
             try {
                 ReadValues(values, track, mode);
-            } catch (const JsonException& error) {
-                throw error.Within(property).Within(part);
-            }
+            } catch (const JsonException& error) { throw error.Within(property).Within(part); }
             if (property == "scale") {
                 track.property = "scaleX";
                 tracks.push_back(track);
@@ -53,20 +55,24 @@ void JsonForm<Clip>::Read(const JsonTree& json, Clip& clip, const JsonMode& mode
     if (!json.is_object()) Detail::ThrowUnexpected("a clip", json);
     for (const auto& [key, value] : json.items()) {
         try {
-            if (key == "length") JsonForm<float>::Read(value, clip.length, mode);
-            else if (key == "loop") JsonForm<bool>::Read(value, clip.isLooping, mode);
-            else if (key == "events") std::ranges::transform(value, std::back_inserter(clip.events), ReadEvent);
-            else if (key == "parts") ReadParts(value, clip.tracks, mode);
-            else throw JsonException("A clip has no member of this name");
-        } catch (const JsonException& error) {
-            throw error.Within(key);
-        }
+            if (key == "length")
+                JsonForm<float>::Read(value, clip.length, mode);
+            else if (key == "loop")
+                JsonForm<bool>::Read(value, clip.isLooping, mode);
+            else if (key == "events")
+                std::ranges::transform(value, std::back_inserter(clip.events), ReadEvent);
+            else if (key == "parts")
+                ReadParts(value, clip.tracks, mode);
+            else
+                throw JsonException("A clip has no member of this name");
+        } catch (const JsonException& error) { throw error.Within(key); }
     }
     std::ranges::sort(clip.events, {}, &Clip::Event::time);
     if (json.contains("length")) return;
     if (!clip.events.empty()) clip.length = clip.events.back().time;
     for (const Track& track : clip.tracks) {
-        clip.length = std::max(clip.length, std::visit([](const auto& values) { return values.Length(); }, track.values));
+        clip.length =
+            std::max(clip.length, std::visit([](const auto& values) { return values.Length(); }, track.values));
     }
 }
 
@@ -102,10 +108,12 @@ float Playhead::NormalizedTime() const {
 
 void TellAnimationEvents(const SceneObject& object, std::span<const std::string> names) {
     if (names.empty()) return;
-    const std::vector components(object.Components().begin(), object.Components().end());  // a listener may destroy others
+    const std::vector components(object.Components().begin(),
+                                 object.Components().end());  // a listener may destroy others
     for (const std::string& name : names) {
         for (const auto& component : components) {
-            auto* listener = component->IsDestroyed() ? nullptr : dynamic_cast<IAnimationEventListener*>(component.get());
+            auto* listener =
+                component->IsDestroyed() ? nullptr : dynamic_cast<IAnimationEventListener*>(component.get());
             if (listener) listener->OnAnimationEvent(name);
         }
     }

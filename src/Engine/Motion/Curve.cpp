@@ -14,7 +14,9 @@ constexpr float pi = std::numbers::pi_v<float>;
 
 float BounceBack(float t) {
     constexpr float span = 2.75f;
-    const auto hop = [t](float centre, float height) { return 7.5625f * (t - centre / span) * (t - centre / span) + height; };
+    const auto hop = [t](float centre, float height) {
+        return 7.5625f * (t - centre / span) * (t - centre / span) + height;
+    };
     if (t < 1 / span) return hop(0, 0);
     if (t < 2 / span) return hop(1.5f, 0.75f);
     if (t < 2.5f / span) return hop(2.25f, 0.9375f);
@@ -51,11 +53,9 @@ float Evaluate(Ease ease, float time) {
 
 // ---- Keyframes -----------------------------------------------------------------------------------------------------
 
-template<class T>
-constexpr bool HasSlopes = std::is_same_v<T, float> || std::is_same_v<T, Vector2>;
+template<class T> constexpr bool HasSlopes = std::is_same_v<T, float> || std::is_same_v<T, Vector2>;
 
-template<class T>
-T Keyframes<T>::At(float time) const requires Gliding<T> {
+template<class T> T Keyframes<T>::At(float time) const requires Gliding<T> {
     if (_keys.empty()) return T{};
     const auto next = std::ranges::upper_bound(_keys, time, {}, &Key<T>::time);
     if (next == _keys.begin()) return next->value;
@@ -64,13 +64,13 @@ T Keyframes<T>::At(float time) const requires Gliding<T> {
     const float span = next->time - from.time, t = (time - from.time) / span;
     const T way = Lerp(from.value, next->value, Evaluate(next->ease, t));
     if constexpr (HasSlopes<T>) {
-        if (next->ease == Ease::Smooth) return way + (from.leaving * (1 - t) - next->arriving * t) * (t * (1 - t) * span);
+        if (next->ease == Ease::Smooth)
+            return way + (from.leaving * (1 - t) - next->arriving * t) * (t * (1 - t) * span);
     }
     return way;
 }
 
-template<class T>
-JsonTree JsonForm<Keyframes<T>>::Write(const Keyframes<T>& value, const JsonMode& mode) {
+template<class T> JsonTree JsonForm<Keyframes<T>>::Write(const Keyframes<T>& value, const JsonMode& mode) {
     if (value.Keys().empty()) return {};
     JsonTree json = JsonTree::array();
     for (const Key<T>& key : value.Keys()) {
@@ -90,8 +90,7 @@ JsonTree JsonForm<Keyframes<T>>::Write(const Keyframes<T>& value, const JsonMode
 
 namespace {
 
-template<class T>
-Key<T> ReadKey(const JsonTree& json, const JsonMode& mode) {
+template<class T> Key<T> ReadKey(const JsonTree& json, const JsonMode& mode) {
     const bool isKey = json.is_array() && json.size() >= 2 && json.size() <= (HasSlopes<T> ? 4 : 3);
     if (!isKey) Detail::ThrowUnexpected("a key: [time, value, ease]", json);
     Key<T> key;
@@ -111,8 +110,7 @@ Key<T> ReadKey(const JsonTree& json, const JsonMode& mode) {
 
 }  // namespace
 
-template<class T>
-void JsonForm<Keyframes<T>>::Read(const JsonTree& json, Keyframes<T>& value, const JsonMode& mode) {
+template<class T> void JsonForm<Keyframes<T>>::Read(const JsonTree& json, Keyframes<T>& value, const JsonMode& mode) {
     if constexpr (std::is_same_v<T, float>) {
         if (json.is_string()) {
             Ease ease{};
@@ -131,9 +129,7 @@ void JsonForm<Keyframes<T>>::Read(const JsonTree& json, Keyframes<T>& value, con
     for (size_t index = 0; index < json.size(); ++index) {
         try {
             keys.push_back(ReadKey<T>(json[index], mode));
-        } catch (const JsonException& error) {
-            throw error.Within("[" + std::to_string(index) + "]");
-        }
+        } catch (const JsonException& error) { throw error.Within("[" + std::to_string(index) + "]"); }
     }
     if (keys.empty()) Detail::ThrowUnexpected("a value or a list of keys", json);
     value = Keyframes<T>(std::move(keys));

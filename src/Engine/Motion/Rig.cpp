@@ -62,21 +62,26 @@ void Rig::OnLoaded() {
             auto* values = std::get_if<Curve>(&track.values);
             const auto* names = std::get_if<Keyframes<std::string>>(&track.values);
             if (values && property != Properties.end()) {
-                animation.moves.push_back({part, static_cast<size_t>(property - Properties.begin()), std::move(*values)});
+                animation.moves.push_back(
+                    {part, static_cast<size_t>(property - Properties.begin()), std::move(*values)});
             } else if (names && track.property == "shown") {
                 std::vector<Key<int>> keys;
-                for (const auto& key : names->Keys()) keys.push_back({.time = key.time, .value = PictureNumber(key.value)});
+                for (const auto& key : names->Keys())
+                    keys.push_back({.time = key.time, .value = PictureNumber(key.value)});
                 animation.changes.push_back({part, Keyframes(std::move(keys))});
             } else {
-                throw JsonException(fmt::format("\"{}\" of \"{}\" can't be moved in \"{}\"", track.property, track.part, name));
+                throw JsonException(
+                    fmt::format("\"{}\" of \"{}\" can't be moved in \"{}\"", track.property, track.part, name));
             }
         }
     }
 
     for (const auto& [name, look] : _skins.items()) {
         Skin& skin = skins.emplace_back(Skin{name, {}, {}});
-        if (look.is_string()) skin.folder = look;
-        else JsonForm<std::map<std::string, std::string>>::Read(look, skin.pictures, {});
+        if (look.is_string())
+            skin.folder = look;
+        else
+            JsonForm<std::map<std::string, std::string>>::Read(look, skin.pictures, {});
     }
     _skins = {};
 }

@@ -44,7 +44,8 @@ struct Tween::State {
 
     bool IsLost() const {
         if (isOver || (target && !*target) || (owner && !*owner)) return true;
-        return !children.empty() && std::ranges::all_of(children, [](const Child& child) { return child.tween->IsLost(); });
+        return !children.empty() &&
+               std::ranges::all_of(children, [](const Child& child) { return child.tween->IsLost(); });
     }
 
     double RoundAt(double time) const {
@@ -65,8 +66,10 @@ struct Tween::State {
         if (time == shown) return;
         const double before = std::exchange(shown, time);
         const Curve& way = ease ? *ease : usualEase;
-        if (apply) apply(length > 0 ? way.At(static_cast<float>(InRound(time) / length)) : 1);
-        else ShowChildren(std::max(before, 0.0), time, way);
+        if (apply)
+            apply(length > 0 ? way.At(static_cast<float>(InRound(time) / length)) : 1);
+        else
+            ShowChildren(std::max(before, 0.0), time, way);
         if (time == End() && before < time) Arrive();
     }
 
@@ -110,8 +113,7 @@ public:
 
     void Add(std::shared_ptr<State> tween) { _tweens.push_back(std::move(tween)); }
 
-    template<class Function>
-    void ForEach(const Function& function) {
+    template<class Function> void ForEach(const Function& function) {
         for (size_t i = 0, count = _tweens.size(); i < count; ++i) {
             const auto tween = _tweens[i];
             if (tween && !tween->isNested && !tween->isOver) function(*tween);
@@ -267,8 +269,7 @@ Sequence Sequence::Pause(float seconds) const {
 namespace {
 
 /// Ends what moves the target, also within sequences; a sequence ends with the last of its tweens.
-template<class State, class End>
-void EndTweensOf(const Object& target, State& tween, const End& end) {
+template<class State, class End> void EndTweensOf(const Object& target, State& tween, const End& end) {
     const auto isTarget = [&](const auto& link) { return link && *link == &target; };
     if (isTarget(tween.target) || isTarget(tween.owner)) return end(tween);
     if (tween.children.empty()) return;
@@ -309,16 +310,14 @@ Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(
 namespace {
 
 /// From the value that is found at the beginning.
-template<class T, class Get, class Set>
-Tween To(const Object& target, T to, float seconds, Get get, Set set) {
+template<class T, class Get, class Set> Tween To(const Object& target, T to, float seconds, Get get, Set set) {
     return Detail::MakeTween(target, seconds, [=, from = std::optional<T>()](float progress) mutable {
         if (!from) from = get();
         set(Detail::Between(*from, to, progress));
     });
 }
 
-template<class T, class Get, class Set>
-Tween To(Transform& target, T to, float seconds, Get get, Set set) {
+template<class T, class Get, class Set> Tween To(Transform& target, T to, float seconds, Get get, Set set) {
     const auto read = [=, &target] { return T(std::invoke(get, target)); };
     return To(target.Owner(), to, seconds, read, [=, &target](T value) { std::invoke(set, target, value); });
 }
@@ -331,7 +330,8 @@ Tween AxisTo(Transform& target, float Vector2::*axis, float to, float seconds, G
         point.*axis = value;
         (place.*set)(point);
     };
-    return To(target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
+    return To(
+        target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
 }
 
 /// A smooth curve through points, measured so that equal steps are equally long.
@@ -403,18 +403,20 @@ Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds) {
 
 Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds) {
     std::vector<Vector2> through(points.begin(), points.end());
-    return Detail::MakeTween(target.Owner(), seconds, [&target, through, path = std::optional<Path>()](float progress) mutable {
-        if (through.empty()) return;
-        if (!path) {
-            through.insert(through.begin(), target.Position());
-            path.emplace(through);
-        }
-        target.SetPosition(path->At(progress));
-    });
+    return Detail::MakeTween(target.Owner(), seconds,
+                             [&target, through, path = std::optional<Path>()](float progress) mutable {
+                                 if (through.empty()) return;
+                                 if (!path) {
+                                     through.insert(through.begin(), target.Position());
+                                     path.emplace(through);
+                                 }
+                                 target.SetPosition(path->At(progress));
+                             });
 }
 
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds) {
-    return To(target, scale, seconds, &Transform::LocalScale, [](Transform& place, Vector2 value) { place.SetLocalScale(value); });
+    return To(target, scale, seconds, &Transform::LocalScale,
+              [](Transform& place, Vector2 value) { place.SetLocalScale(value); });
 }
 
 Tween ScaleTo(Transform& target, float scale, float seconds) { return ScaleTo(target, Vector2{scale, scale}, seconds); }
@@ -438,7 +440,8 @@ Tween FadeTo(Visual& target, float alpha, float seconds) {
 }
 
 Tween FadeTo(CanvasGroup& target, float alpha, float seconds) {
-    return To(target, alpha, seconds, [&target] { return target.Alpha; }, [&target](float value) { target.Alpha = value; });
+    return To(
+        target, alpha, seconds, [&target] { return target.Alpha; }, [&target](float value) { target.Alpha = value; });
 }
 
 }  // namespace Engine

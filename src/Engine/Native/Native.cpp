@@ -27,8 +27,10 @@ std::string Native::Clipboard() const {
 }
 
 void Native::SetClipboard(const std::string& text) {
-    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
-    else _clipboard = text;
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_SetClipboardText(text.c_str());
+    else
+        _clipboard = text;
 }
 
 Task<int> Native::Ask(std::string title, std::string text, std::vector<std::string> buttons) {
@@ -38,8 +40,8 @@ Task<int> Native::Ask(std::string title, std::string text, std::vector<std::stri
     if (!choices.empty()) choices.back().flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
     SDL_Window* window = Current<Display>().Window();
     const bool isSeen = window && !(SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN);
-    const SDL_MessageBoxData question{SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), last + 1,
-                                      choices.data(), nullptr};
+    const SDL_MessageBoxData question{
+        SDL_MESSAGEBOX_INFORMATION, window, title.c_str(), text.c_str(), last + 1, choices.data(), nullptr};
     int answer = -1;
     if (isSeen && SDL_ShowMessageBox(&question, &answer) == 0) co_return answer;
     Log::Info("[Native] " + title + ": " + text);
@@ -47,8 +49,11 @@ Task<int> Native::Ask(std::string title, std::string text, std::vector<std::stri
 }
 
 bool IsOpenableAddress(std::string_view address) {
-    const auto begins = [&](std::string_view scheme) { return EqualsIgnoringCase(address.substr(0, scheme.size()), scheme); };
-    const bool isPlain = std::ranges::all_of(address, [](unsigned char letter) { return letter > ' ' && letter != 127; });
+    const auto begins = [&](std::string_view scheme) {
+        return EqualsIgnoringCase(address.substr(0, scheme.size()), scheme);
+    };
+    const bool isPlain =
+        std::ranges::all_of(address, [](unsigned char letter) { return letter > ' ' && letter != 127; });
     return isPlain && (begins("https://") || begins("http://") || begins("mailto:"));
 }
 

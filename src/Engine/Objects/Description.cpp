@@ -23,8 +23,8 @@ std::shared_ptr<Object> ClassInfo::New() const {
 
 bool ClassInfo::Is(Type other) const {
     return type == other || std::ranges::any_of(bases, [&](const Base& base) {
-        return base.type == other || (base.info && base.info->Is(other));
-    });
+               return base.type == other || (base.info && base.info->Is(other));
+           });
 }
 
 void* ClassInfo::Cast(void* object, Type to) const {
@@ -49,12 +49,16 @@ std::vector<Type> ClassInfo::AllBases() const {
 
 ClassInfo::FoundMember ClassInfo::FindMember(std::string_view key, void* object) const {
     FoundMember exact, similar;
-    ForEachFromTheTop([&](const ClassInfo& part, void* owner) {
-        for (const MemberInfo& member : part.members) {
-            if (member.key == key) exact = {&member, owner};
-            else if (!similar && EqualsIgnoringCase(member.key, key)) similar = {&member, owner};
-        }
-    }, object);
+    ForEachFromTheTop(
+        [&](const ClassInfo& part, void* owner) {
+            for (const MemberInfo& member : part.members) {
+                if (member.key == key)
+                    exact = {&member, owner};
+                else if (!similar && EqualsIgnoringCase(member.key, key))
+                    similar = {&member, owner};
+            }
+        },
+        object);
     return exact ? exact : similar;
 }
 
@@ -68,7 +72,8 @@ Detail::ClassRegistration*& LastRegistration() {
 const std::vector<const ClassInfo*>& SortedClasses() {
     static const std::vector<const ClassInfo*> classes = [] {
         std::vector<const ClassInfo*> all;
-        for (auto* registration = LastRegistration(); registration; registration = registration->next) all.push_back(&registration->get());
+        for (auto* registration = LastRegistration(); registration; registration = registration->next)
+            all.push_back(&registration->get());
         std::ranges::sort(all, {}, &ClassInfo::qualifiedName);
         return all;
     }();
@@ -77,7 +82,8 @@ const std::vector<const ClassInfo*>& SortedClasses() {
 
 }  // namespace
 
-Detail::ClassRegistration::ClassRegistration(const ClassInfo& (*get)()) : get(get), next(std::exchange(LastRegistration(), this)) {}
+Detail::ClassRegistration::ClassRegistration(const ClassInfo& (*get)())
+    : get(get), next(std::exchange(LastRegistration(), this)) {}
 
 std::span<const ClassInfo* const> Classes::All() { return SortedClasses(); }
 

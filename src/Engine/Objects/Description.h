@@ -47,13 +47,12 @@ class Arguments {
 public:
     Arguments() = default;
     template<class... Values>
-        requires(sizeof...(Values) > 0 && !(std::is_same_v<std::remove_cvref_t<Values>, Arguments> || ...))
-    explicit Arguments(Values... values) {
+    requires(sizeof...(Values) > 0 &&
+             !(std::is_same_v<std::remove_cvref_t<Values>, Arguments> || ...)) explicit Arguments(Values... values) {
         (_values.push_back(std::any(std::move(values))), ...);
     }
 
-    template<class T>
-    std::optional<T> Take() {
+    template<class T> std::optional<T> Take() {
         for (auto value = _values.begin(); value != _values.end(); ++value) {
             if (T* found = std::any_cast<T>(&*value)) {
                 std::optional<T> taken(std::move(*found));
@@ -118,10 +117,7 @@ public:
     std::shared_ptr<Object> New() const;
 
     bool Is(Type other) const;
-    template<class T>
-    bool Is() const {
-        return Is(TypeOf<T>());
-    }
+    template<class T> bool Is() const { return Is(TypeOf<T>()); }
 
     /// The object of this class as one of its bases or interfaces, or null.
     void* Cast(void* object, Type to) const;
@@ -129,8 +125,8 @@ public:
     /// Every interface and base that the descriptions of the class and its bases name, without the class itself.
     std::vector<Type> AllBases() const;
 
-    /// The stored member of this name, of the class or its bases, with the part of the object that has it. An exact name
-    /// wins over one that differs in its capitals.
+    /// The stored member of this name, of the class or its bases, with the part of the object that has it. An exact
+    /// name wins over one that differs in its capitals.
     struct FoundMember {
         const MemberInfo* info = nullptr;
         void* owner = nullptr;
@@ -139,8 +135,7 @@ public:
     FoundMember FindMember(std::string_view key, void* object) const;
 
     /// The class's own mark of this type, or null. Marks carry what upper floors need to know of a class.
-    template<class Mark>
-    const Mark* Find() const {
+    template<class Mark> const Mark* Find() const {
         for (const std::any& mark : marks) {
             if (const Mark* found = std::any_cast<Mark>(&mark)) return found;
         }
@@ -148,8 +143,7 @@ public:
     }
 
     /// Calls the function for this class and its described bases, the topmost first.
-    template<class Function>
-    void ForEachFromTheTop(const Function& function, void* object) const {
+    template<class Function> void ForEachFromTheTop(const Function& function, void* object) const {
         for (const Base& base : bases) {
             if (base.info) base.info->ForEachFromTheTop(function, object ? base.cast(object) : nullptr);
         }
@@ -166,8 +160,7 @@ public:
     static const ClassInfo* Find(std::string_view name);
 
     /// Every class that can be made and is a T.
-    template<class T>
-    static std::vector<const ClassInfo*> Implementing() {
+    template<class T> static std::vector<const ClassInfo*> Implementing() {
         std::vector<const ClassInfo*> found;
         for (const ClassInfo* info : All()) {
             if (info->make && info->Is<T>()) found.push_back(info);
@@ -187,38 +180,32 @@ struct ClassRegistration {
 void* ResolveOne(Container& container, Type type, const InjectionTerms& terms);
 std::vector<void*> ResolveAll(Container& container, Type type);
 
-template<class Member>
-struct MemberOf;
-template<class Class, class Value>
-struct MemberOf<Value Class::*> {
+template<class Member> struct MemberOf;
+template<class Class, class Value> struct MemberOf<Value Class::*> {
     using Owner = Class;
     using Type = Value;
 };
-template<class Class, class Value, class... Parameters>
-struct MemberOf<Value (Class::*)(Parameters...)> {
+template<class Class, class Value, class... Parameters> struct MemberOf<Value (Class::*)(Parameters...)> {
     using Owner = Class;
     using Arguments = std::tuple<std::remove_cvref_t<Parameters>...>;
 };
 template<class Class, class Value, class... Parameters>
 struct MemberOf<Value (Class::*)(Parameters...) const> : MemberOf<Value (Class::*)(Parameters...)> {};
 
-template<class T>
-struct Injected {
+template<class T> struct Injected {
     static T Get(Container&, Arguments& arguments, const InjectionTerms& terms) {
         if (auto given = arguments.Take<T>()) return std::move(*given);
         if (terms.isOptional) return T{};
         throw std::logic_error("Nobody gave a value of the type " + std::string(TypeOf<T>()->name));
     }
 };
-template<class T>
-struct Injected<T*> {
+template<class T> struct Injected<T*> {
     static T* Get(Container& container, Arguments& arguments, const InjectionTerms& terms) {
         if (const auto given = arguments.Take<T*>()) return *given;
         return static_cast<T*>(ResolveOne(container, TypeOf<T>(), terms));
     }
 };
-template<class T>
-struct Injected<std::vector<T*>> {
+template<class T> struct Injected<std::vector<T*>> {
     static std::vector<T*> Get(Container& container, Arguments& arguments, const InjectionTerms&) {
         if (auto given = arguments.Take<std::vector<T*>>()) return std::move(*given);
         std::vector<T*> all;
@@ -227,8 +214,7 @@ struct Injected<std::vector<T*>> {
     }
 };
 
-template<class T, class... Parameters>
-std::shared_ptr<Object> Make(Container* container, Arguments& arguments) {
+template<class T, class... Parameters> std::shared_ptr<Object> Make(Container* container, Arguments& arguments) {
     if constexpr (sizeof...(Parameters) == 0) {
         return std::make_shared<T>();
     } else {
@@ -238,16 +224,12 @@ std::shared_ptr<Object> Make(Container* container, Arguments& arguments) {
     }
 }
 
-template<class Value>
-struct EventMember {
-    using Type = std::remove_cvref_t<Value>;
-};
+template<class Value> struct EventMember { using Type = std::remove_cvref_t<Value>; };
 
 }  // namespace Detail
 
 /// Writes a class's description; `is` in the examples above.
-template<class T>
-class Description {
+template<class T> class Description {
 public:
     explicit Description(ClassInfo& info) : _info(info) {
         info.type = TypeOf<T>();
@@ -259,44 +241,40 @@ public:
     }
 
     /// Names a base class or an interface. Bases come first, in the order of the class's own list.
-    template<class Base>
-    void A() {
+    template<class Base> void A() {
         static_assert(std::is_base_of_v<Base, T> && !std::is_same_v<Base, T>);
         const ClassInfo* described = nullptr;
         if constexpr (Described<Base>) described = &Base::Class();
-        _info.bases.push_back({TypeOf<Base>(), described, [](void* object) -> void* {
-            return static_cast<Base*>(static_cast<T*>(object));
-        }});
+        _info.bases.push_back({TypeOf<Base>(), described,
+                               [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); }});
     }
 
     /// The constructor's parameters; only needed when it has some.
-    template<class... Parameters>
-    void MadeFrom() {
+    template<class... Parameters> void MadeFrom() {
         if constexpr (!std::is_abstract_v<T>) _info.make = &Detail::Make<T, Parameters...>;
     }
 
     /// A member that the container fills: `U*` with the one U, `std::vector<U*>` with all of them.
-    template<auto Member>
-    void Injected(InjectionTerms terms = {}) {
+    template<auto Member> void Injected(InjectionTerms terms = {}) {
         using Value = typename Detail::MemberOf<decltype(Member)>::Type;
-        _info.injectedMembers.push_back({terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
-            static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, terms);
-        }});
+        _info.injectedMembers.push_back(
+            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
+                 static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, terms);
+             }});
     }
 
     /// A method that the container calls, with what it asks for, once the members are filled.
-    template<auto Method>
-    void InjectedBy(InjectionTerms terms = {}) {
-        _info.injectionMethods.push_back({terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
-            CallInjected<Method>(object, container, arguments, terms,
-                                 static_cast<typename Detail::MemberOf<decltype(Method)>::Arguments*>(nullptr));
-        }});
+    template<auto Method> void InjectedBy(InjectionTerms terms = {}) {
+        _info.injectionMethods.push_back(
+            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
+                 CallInjected<Method>(object, container, arguments, terms,
+                                      static_cast<typename Detail::MemberOf<decltype(Method)>::Arguments*>(nullptr));
+             }});
     }
 
     /// Handles events of one type. The method takes nothing, or the event of its class, or the values of the event's
     /// members that are named here; an event without them gives empty values. What it returns is not waited for.
-    template<auto Method, auto... Members>
-    void On(std::string_view type, int priority = 0) {
+    template<auto Method, auto... Members> void On(std::string_view type, int priority = 0) {
         _info.handlers.push_back({std::string(type), priority, &Handle<Method, Members...>});
     }
 
@@ -304,30 +282,31 @@ public:
     template<auto Member, class Form = JsonForm<typename Detail::MemberOf<decltype(Member)>::Type>>
     void Stored(std::string_view key) {
         _info.members.push_back({std::string(key),
-            [](const void* object, const JsonMode& mode) -> JsonTree { return Form::Write(static_cast<const T*>(object)->*Member, mode); },
-            [](void* object, const JsonTree& json, const JsonMode& mode) { Form::Read(json, static_cast<T*>(object)->*Member, mode); },
-            TypeOf<typename Detail::MemberOf<decltype(Member)>::Type>(),
-            [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
+                                 [](const void* object, const JsonMode& mode) -> JsonTree {
+                                     return Form::Write(static_cast<const T*>(object)->*Member, mode);
+                                 },
+                                 [](void* object, const JsonTree& json, const JsonMode& mode) {
+                                     Form::Read(json, static_cast<T*>(object)->*Member, mode);
+                                 },
+                                 TypeOf<typename Detail::MemberOf<decltype(Member)>::Type>(),
+                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
     }
 
     /// Says something that only an upper floor understands.
-    template<class Mark>
-    void Marked(Mark mark) {
-        _info.marks.push_back(std::move(mark));
-    }
+    template<class Mark> void Marked(Mark mark) { _info.marks.push_back(std::move(mark)); }
 
     /// The name under which files know the class, where it differs from its name in the code.
     void Named(std::string_view qualifiedName) { _info.qualifiedName = qualifiedName; }
 
 private:
     template<auto Method, class... Parameters>
-    static void CallInjected(void* object, Container& container, Arguments& arguments, const InjectionTerms& terms, std::tuple<Parameters...>*) {
+    static void CallInjected(void* object, Container& container, Arguments& arguments, const InjectionTerms& terms,
+                             std::tuple<Parameters...>*) {
         std::tuple<Parameters...> values{Detail::Injected<Parameters>::Get(container, arguments, terms)...};
         std::apply([&](auto&... value) { (static_cast<T*>(object)->*Method)(std::move(value)...); }, values);
     }
 
-    template<auto Method, auto... Members>
-    static void Handle(void* target, const Event& event) {
+    template<auto Method, auto... Members> static void Handle(void* target, const Event& event) {
         using Parameters = typename Detail::MemberOf<decltype(Method)>::Arguments;
         T& object = *static_cast<T*>(target);
         if constexpr (sizeof...(Members) > 0) {
@@ -339,8 +318,7 @@ private:
         }
     }
 
-    template<auto Member>
-    static auto ValueOf(const Event& event) {
+    template<auto Member> static auto ValueOf(const Event& event) {
         using Owner = typename Detail::MemberOf<decltype(Member)>::Owner;
         using Value = std::remove_cvref_t<decltype(std::invoke(Member, std::declval<const Owner&>()))>;
         const Owner* owner = dynamic_cast<const Owner*>(&event);
@@ -352,54 +330,54 @@ private:
 
 }  // namespace Engine
 
-#define DESCRIBED_STRUCT(Name)                           \
-public:                                                  \
-    static const ::Engine::ClassInfo& Class();           \
-                                                         \
-private:                                                 \
-    friend class ::Engine::Description<Name>;            \
+#define DESCRIBED_STRUCT(Name)                            \
+public:                                                   \
+    static const ::Engine::ClassInfo& Class();            \
+                                                          \
+private:                                                  \
+    friend class ::Engine::Description<Name>;             \
     static void Describe(::Engine::Description<Name> is); \
-                                                         \
+                                                          \
 public:
 
-#define DESCRIBED(Name)                                                            \
-public:                                                                            \
-    static const ::Engine::ClassInfo& Class();                                     \
-    const ::Engine::ClassInfo& GetClass() const override { return Class(); }       \
-    void* Address() override { return this; }                                      \
-                                                                                   \
-private:                                                                           \
-    friend class ::Engine::Description<Name>;                                      \
+#define DESCRIBED(Name)                                                      \
+public:                                                                      \
+    static const ::Engine::ClassInfo& Class();                               \
+    const ::Engine::ClassInfo& GetClass() const override { return Class(); } \
+    void* Address() override { return this; }                                \
+                                                                             \
+private:                                                                     \
+    friend class ::Engine::Description<Name>;                                \
     static void Describe(::Engine::Description<Name> is);
 
 #define ENGINE_JOIN_(a, b) a##b
 #define ENGINE_JOIN(a, b) ENGINE_JOIN_(a, b)
 
-#define DESCRIBE(Name)                                                                                      \
-    const ::Engine::ClassInfo& Name::Class() {                                                              \
-        static const ::Engine::ClassInfo info = [] {                                                        \
-            ::Engine::ClassInfo made;                                                                       \
-            Describe(::Engine::Description<Name>(made));                                                    \
-            return made;                                                                                    \
-        }();                                                                                                \
-        return info;                                                                                        \
-    }                                                                                                       \
+#define DESCRIBE(Name)                                                                                          \
+    const ::Engine::ClassInfo& Name::Class() {                                                                  \
+        static const ::Engine::ClassInfo info = [] {                                                            \
+            ::Engine::ClassInfo made;                                                                           \
+            Describe(::Engine::Description<Name>(made));                                                        \
+            return made;                                                                                        \
+        }();                                                                                                    \
+        return info;                                                                                            \
+    }                                                                                                           \
     static const ::Engine::Detail::ClassRegistration ENGINE_JOIN(classRegistration, __COUNTER__){&Name::Class}; \
     void Name::Describe([[maybe_unused]] ::Engine::Description<Name> is)
 
-#define DESCRIBED_HERE(Name)                                                       \
-public:                                                                            \
-    static const ::Engine::ClassInfo& Class() {                                    \
-        static const ::Engine::ClassInfo info = [] {                               \
-            ::Engine::ClassInfo made;                                              \
-            Describe(::Engine::Description<Name>(made));                           \
-            return made;                                                           \
-        }();                                                                       \
-        return info;                                                               \
-    }                                                                              \
-    const ::Engine::ClassInfo& GetClass() const override { return Class(); }       \
-    void* Address() override { return this; }                                      \
-                                                                                   \
-private:                                                                           \
-    friend class ::Engine::Description<Name>;                                      \
+#define DESCRIBED_HERE(Name)                                                 \
+public:                                                                      \
+    static const ::Engine::ClassInfo& Class() {                              \
+        static const ::Engine::ClassInfo info = [] {                         \
+            ::Engine::ClassInfo made;                                        \
+            Describe(::Engine::Description<Name>(made));                     \
+            return made;                                                     \
+        }();                                                                 \
+        return info;                                                         \
+    }                                                                        \
+    const ::Engine::ClassInfo& GetClass() const override { return Class(); } \
+    void* Address() override { return this; }                                \
+                                                                             \
+private:                                                                     \
+    friend class ::Engine::Description<Name>;                                \
     static void Describe([[maybe_unused]] ::Engine::Description<Name> is)

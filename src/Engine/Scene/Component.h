@@ -10,9 +10,10 @@ namespace Engine {
 class Scene;
 
 /// In templates, a thing of the scene is the path to it.
-template<class T>
-struct JsonForm<Link<T>> {
-    static JsonTree Write(const Link<T>&, const JsonMode&) { throw JsonException("Things of the scene are not written"); }
+template<class T> struct JsonForm<Link<T>> {
+    static JsonTree Write(const Link<T>&, const JsonMode&) {
+        throw JsonException("Things of the scene are not written");
+    }
     static void Read(const JsonTree& json, Link<T>& link, const JsonMode& mode) {
         std::string path;
         JsonForm<std::string>::Read(json, path, mode);
@@ -43,10 +44,10 @@ public:
 
     // ---- Called by the scene ----
 
-    virtual void OnCreated() {}      ///< inside the call that makes the object, when all its fields are set
+    virtual void OnCreated() {}  ///< inside the call that makes the object, when all its fields are set
     virtual void OnEnabled() {}
-    virtual void OnDisabled() {}     ///< also before it is destroyed
-    virtual void OnStart() {}        ///< before its first update
+    virtual void OnDisabled() {}  ///< also before it is destroyed
+    virtual void OnStart() {}     ///< before its first update
     virtual void OnUpdate();
     virtual void OnLateUpdate();
     virtual void OnRectChanged() {}  ///< its rectangle has another size

@@ -52,7 +52,8 @@ SceneObject& Scene::Create(std::string name, SceneObject* parent) {
 void Scene::Clear() {
     const auto roots = _roots;
     for (const auto& root : roots) {
-        const bool survives = std::ranges::any_of(_survivors, [&](const auto& survivor) { return survivor.lock() == root; });
+        const bool survives =
+            std::ranges::any_of(_survivors, [&](const auto& survivor) { return survivor.lock() == root; });
         if (!survives) root->Destroy();
     }
 }
@@ -84,7 +85,8 @@ void Scene::RunStarts() {
 }
 
 void Scene::RunUpdates() {
-    std::erase_if(_updating, [](const auto& component) { return !component->_wantsUpdates || component->IsDestroyed(); });
+    std::erase_if(_updating,
+                  [](const auto& component) { return !component->_wantsUpdates || component->IsDestroyed(); });
     for (size_t i = 0; i < _updating.size(); ++i) {
         const auto component = _updating[i];
         if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnUpdate);
@@ -92,7 +94,8 @@ void Scene::RunUpdates() {
 }
 
 void Scene::RunLateUpdates() {
-    std::erase_if(_lateUpdating, [](const auto& component) { return !component->_wantsLateUpdates || component->IsDestroyed(); });
+    std::erase_if(_lateUpdating,
+                  [](const auto& component) { return !component->_wantsLateUpdates || component->IsDestroyed(); });
     for (size_t i = 0; i < _lateUpdating.size(); ++i) {
         const auto component = _lateUpdating[i];
         if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnLateUpdate);
@@ -122,8 +125,10 @@ void Scene::Bury() {
     while (!_destroyed.empty()) {
         const auto destroyed = std::exchange(_destroyed, {});
         for (const auto& object : destroyed) {
-            if (const auto component = std::dynamic_pointer_cast<Component>(object)) Guarded(*component, &Component::OnDestroyed);
-            else static_cast<SceneObject&>(*object).End();
+            if (const auto component = std::dynamic_pointer_cast<Component>(object))
+                Guarded(*component, &Component::OnDestroyed);
+            else
+                static_cast<SceneObject&>(*object).End();
         }
     }
 }

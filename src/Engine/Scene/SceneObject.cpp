@@ -44,7 +44,9 @@ void Component::Destroy() {
 
 // ---- Family --------------------------------------------------------------------------------------------------------
 
-std::vector<std::shared_ptr<SceneObject>>& SceneObject::Siblings() const { return _parent ? _parent->_children : _scene._roots; }
+std::vector<std::shared_ptr<SceneObject>>& SceneObject::Siblings() const {
+    return _parent ? _parent->_children : _scene._roots;
+}
 
 void SceneObject::SetParent(SceneObject* parent, bool keepsWorldPlace) {
     if (parent == _parent) return;
@@ -63,12 +65,15 @@ void SceneObject::SetParent(SceneObject* parent, bool keepsWorldPlace) {
         _transform.SetRotation(rotation);
         _transform.SetPosition(position);
     }
-    if (parent && parent->_isAwake && !_isAwake) Wake();
-    else Refresh();
+    if (parent && parent->_isAwake && !_isAwake)
+        Wake();
+    else
+        Refresh();
 }
 
 int SceneObject::SiblingIndex() const {
-    return static_cast<int>(std::ranges::find(Siblings(), this, &std::shared_ptr<SceneObject>::get) - Siblings().begin());
+    return static_cast<int>(std::ranges::find(Siblings(), this, &std::shared_ptr<SceneObject>::get) -
+                            Siblings().begin());
 }
 
 void SceneObject::SetSiblingIndex(int index) {

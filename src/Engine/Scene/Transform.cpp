@@ -20,7 +20,8 @@ void Transform::Resolve() const {
     const Transform* parent = Parent();
     if (parent) parent->Resolve();
     if (_hasRect) {
-        const Rect outer = parent && parent->_hasRect ? Rect{parent->_pivot * parent->_size * -1, parent->_size} : Rect{};
+        const Rect outer =
+            parent && parent->_hasRect ? Rect{parent->_pivot * parent->_size * -1, parent->_size} : Rect{};
         _size = (_anchorMax - _anchorMin) * outer.size + _sizeDelta;
         _placed = outer.min + (_anchorMin + (_anchorMax - _anchorMin) * _pivot) * outer.size + _anchoredPosition;
     } else {

@@ -62,9 +62,7 @@ std::shared_ptr<SoundClip> SoundClip::LoadAsset(const std::filesystem::path& fil
     return clip;
 }
 
-void SoundClip::Decode() {
-    _samples = std::async(std::launch::async, &ReadSamples, _file, _dropped.get_token());
-}
+void SoundClip::Decode() { _samples = std::async(std::launch::async, &ReadSamples, _file, _dropped.get_token()); }
 
 SoundClip::~SoundClip() {
     _dropped.request_stop();
@@ -83,8 +81,10 @@ struct Sounds::Device {
     ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
 
     Device() {
-        if (context) alcMakeContextCurrent(context);
-        else Log::Info("[Sounds] There is no sound card");
+        if (context)
+            alcMakeContextCurrent(context);
+        else
+            Log::Info("[Sounds] There is no sound card");
     }
     ~Device() {
         alcMakeContextCurrent(nullptr);
@@ -122,8 +122,10 @@ void Sounds::Run() {
         if (IsPaused || voice->IsPaused || voice->_isOver) continue;
         voice->_position += seconds * voice->Pitch;
         if (voice->_position < voice->_clip->Length()) continue;
-        if (voice->_isLoop) voice->_position = std::fmod(voice->_position, std::max(voice->_clip->Length(), 0.001));
-        else voice->_isOver = true;
+        if (voice->_isLoop)
+            voice->_position = std::fmod(voice->_position, std::max(voice->_clip->Length(), 0.001));
+        else
+            voice->_isOver = true;
     }
     std::erase_if(_voices, [](const auto& voice) {
         if (!voice->_isOver || IsRinging(*voice)) return false;
@@ -157,7 +159,8 @@ bool Sounds::Sound(Voice& voice) {
     }
     alSourcef(voice._source, AL_GAIN, voice.IsMuted ? 0 : std::max(voice.Volume * MasterVolume, 0.0f));
     alSourcef(voice._source, AL_PITCH, std::max(voice.Pitch, 0.01f));
-    if (std::exchange(voice._jumped, false)) alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));
+    if (std::exchange(voice._jumped, false))
+        alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));
     ALint state = 0;
     alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
     const bool isSilent = IsPaused || voice.IsPaused || voice._isStopped;

@@ -74,7 +74,8 @@ public:
     float MasterVolume = 1;
     bool IsPaused = false;  ///< all voices stand still
 
-    std::shared_ptr<Voice> Play(std::shared_ptr<SoundClip> clip, bool isLoop = false, float volume = 1, float pitch = 1);
+    std::shared_ptr<Voice> Play(std::shared_ptr<SoundClip> clip, bool isLoop = false, float volume = 1,
+                                float pitch = 1);
 
     const std::vector<std::shared_ptr<Voice>>& Playing() const { return _voices; }
 

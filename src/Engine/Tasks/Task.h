@@ -62,21 +62,17 @@ private:
     CallbackList _waiters;
 };
 
-template<class T>
-class ResultState : public TaskState {
+template<class T> class ResultState : public TaskState {
 public:
     std::optional<T> result;
 };
-template<>
-class ResultState<void> : public TaskState {};
+template<> class ResultState<void> : public TaskState {};
 
-template<class T>
-class SourceState final : public ResultState<T> {
+template<class T> class SourceState final : public ResultState<T> {
     void Destroy() override { delete this; }
 };
 
-template<class State>
-class Holder {
+template<class State> class Holder {
 public:
     explicit Holder(State* state = nullptr) : _state(state) {
         if (_state) _state->Hold();
@@ -97,19 +93,16 @@ private:
     State* _state;
 };
 
-template<class T>
-class Promise;
+template<class T> class Promise;
 
 /// A coroutine's wait for a task. It also ends, cancelled, when the object that the coroutine belongs to is destroyed.
-template<class T>
-class Awaiter {
+template<class T> class Awaiter {
 public:
     explicit Awaiter(Holder<ResultState<T>> task) : _task(std::move(task)) {}
 
     bool await_ready() const { return _task->Status() != TaskStatus::Pending; }
 
-    template<class Coroutine>
-    bool await_suspend(std::coroutine_handle<Coroutine> coroutine) {
+    template<class Coroutine> bool await_suspend(std::coroutine_handle<Coroutine> coroutine) {
         const CancelToken& life = coroutine.promise().Life();
         if (life.IsCanceled()) {
             _isOrphaned = true;
@@ -162,8 +155,7 @@ private:
 ///
 /// A member coroutine of an `Object` keeps that object, and the container it came from, alive until it ends.
 /// Coroutines take their parameters by value, and a lambda with captures is never itself a coroutine.
-template<class T = void>
-class [[nodiscard]] Task {
+template<class T = void> class [[nodiscard]] Task {
 public:
     using promise_type = Detail::Promise<T>;
 
@@ -183,8 +175,7 @@ public:
     Detail::Awaiter<T> operator co_await() const { return Detail::Awaiter<T>(_state); }
 
 private:
-    template<class>
-    friend class TaskSource;
+    template<class> friend class TaskSource;
     friend class Detail::Promise<T>;
     explicit Task(Detail::Holder<Detail::ResultState<T>> state) : _state(std::move(state)) {}
     Detail::Holder<Detail::ResultState<T>> _state;
@@ -192,12 +183,10 @@ private:
 
 namespace Detail {
 
-template<class T>
-class PromiseBase : public ResultState<T> {
+template<class T> class PromiseBase : public ResultState<T> {
 public:
     /// What the object of a member coroutine must outlive.
-    template<class First, class... Rest>
-    explicit PromiseBase(First& first, Rest&...) {
+    template<class First, class... Rest> explicit PromiseBase(First& first, Rest&...) {
         if constexpr (std::is_base_of_v<Object, std::remove_cv_t<First>>) {
             _keeper = first.Keeper();
             _life = first.LifeToken();
@@ -227,16 +216,16 @@ public:
     void unhandled_exception() noexcept {
         try {
             throw;
-        } catch (const Canceled&) {
-            _end = TaskStatus::Canceled;
-        } catch (...) {
+        } catch (const Canceled&) { _end = TaskStatus::Canceled; } catch (...) {
             _end = TaskStatus::Failed;
             _failure = std::current_exception();
         }
     }
 
 private:
-    void Destroy() override { std::coroutine_handle<Promise<T>>::from_promise(static_cast<Promise<T>&>(*this)).destroy(); }
+    void Destroy() override {
+        std::coroutine_handle<Promise<T>>::from_promise(static_cast<Promise<T>&>(*this)).destroy();
+    }
 
     TaskStatus _end = TaskStatus::Succeeded;
     std::exception_ptr _failure;
@@ -244,19 +233,14 @@ private:
     CancelToken _life;
 };
 
-template<class T>
-class Promise final : public PromiseBase<T> {
+template<class T> class Promise final : public PromiseBase<T> {
 public:
     using PromiseBase<T>::PromiseBase;
     Task<T> get_return_object() { return Task<T>(Holder<ResultState<T>>(this)); }
-    template<class Value>
-    void return_value(Value&& value) {
-        this->result.emplace(std::forward<Value>(value));
-    }
+    template<class Value> void return_value(Value&& value) { this->result.emplace(std::forward<Value>(value)); }
 };
 
-template<>
-class Promise<void> final : public PromiseBase<void> {
+template<> class Promise<void> final : public PromiseBase<void> {
 public:
     using PromiseBase<void>::PromiseBase;
     Task<> get_return_object() { return Task<>(Holder<ResultState<void>>(this)); }
@@ -267,14 +251,12 @@ public:
 
 /// The other side of a task that ends when somebody says so. Copies are the same source. When the last one is dropped
 /// before it said anything, the task ends cancelled, so nobody waits for ever.
-template<class T = void>
-class TaskSource {
+template<class T = void> class TaskSource {
 public:
     TaskSource() : _ending(std::make_shared<Ending>()) {}
 
     /// The first of these three wins, and resumes all who wait before it returns; the others return false.
-    template<class... Value>
-    bool TrySet(Value&&... value) const {
+    template<class... Value> bool TrySet(Value&&... value) const {
         const auto alive = _ending;
         if (alive->state->Status() != TaskStatus::Pending) return false;
         if constexpr (!std::is_void_v<T>) alive->state->result.emplace(std::forward<Value>(value)...);
@@ -309,21 +291,16 @@ private:
 };
 
 inline Task<> Done() { co_return; }
-template<class T>
-Task<T> Done(T value) {
-    co_return value;
-}
+template<class T> Task<T> Done(T value) { co_return value; }
 
 /// Ends when all have succeeded, or as soon as one has not.
 Task<> WhenAll(std::vector<Task<>> tasks);
 
 /// The same with the results, in the order of the tasks.
-template<class T>
-Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks);
+template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks);
 
 template<class... Tasks>
-    requires(sizeof...(Tasks) > 0 && (std::is_convertible_v<Tasks, Task<>> && ...))
-Task<> WhenAll(Tasks... tasks) {
+requires(sizeof...(Tasks) > 0 && (std::is_convertible_v<Tasks, Task<>> && ...)) Task<> WhenAll(Tasks... tasks) {
     return WhenAll(std::vector<Task<>>{std::move(tasks)...});
 }
 
@@ -334,8 +311,7 @@ Task<size_t> WhenAny(std::vector<Task<>> tasks);
 
 namespace Detail {
 
-template<class T>
-Task<> EndWith(Task<T> task, TaskSource<T> source) {
+template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source) {
     try {
         if constexpr (std::is_void_v<T>) {
             co_await task;
@@ -343,13 +319,10 @@ Task<> EndWith(Task<T> task, TaskSource<T> source) {
         } else {
             source.TrySet(co_await task);
         }
-    } catch (...) {
-        source.TryFail(std::current_exception());
-    }
+    } catch (...) { source.TryFail(std::current_exception()); }
 }
 
-template<class T>
-Task<T> WaitUntilCanceled(Task<T> task, CancelToken token) {
+template<class T> Task<T> WaitUntilCanceled(Task<T> task, CancelToken token) {
     TaskSource<T> wait;
     const auto callback = token.OnCancel([wait] { wait.TryCancel(); });
     EndWith(std::move(task), wait).Forget();
@@ -357,17 +330,13 @@ Task<T> WaitUntilCanceled(Task<T> task, CancelToken token) {
 }
 
 /// Succeeds together with the task; the failure of the task goes to the source.
-template<class T>
-Task<> FailWith(Task<T> task, TaskSource<> source) {
+template<class T> Task<> FailWith(Task<T> task, TaskSource<> source) {
     try {
         co_await task;
-    } catch (...) {
-        source.TryFail(std::current_exception());
-    }
+    } catch (...) { source.TryFail(std::current_exception()); }
 }
 
-template<class T>
-Task<> EndAfter(std::vector<Task<T>> tasks, TaskSource<> source) {
+template<class T> Task<> EndAfter(std::vector<Task<T>> tasks, TaskSource<> source) {
     for (const Task<T>& task : tasks) {
         co_await FailWith(task, source);
         if (source.HasEnded()) co_return;
@@ -377,14 +346,12 @@ Task<> EndAfter(std::vector<Task<T>> tasks, TaskSource<> source) {
 
 }  // namespace Detail
 
-template<class T>
-Task<T> Task<T>::Until(CancelToken token) const {
+template<class T> Task<T> Task<T>::Until(CancelToken token) const {
     if (HasEnded() || !token.CanBeCanceled()) return *this;
     return Detail::WaitUntilCanceled(*this, std::move(token));
 }
 
-template<class T>
-Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
+template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
     TaskSource<> all;
     for (const Task<T>& task : tasks) Detail::FailWith(task, all).Forget();
     Detail::EndAfter(tasks, all).Forget();

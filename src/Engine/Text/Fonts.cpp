@@ -47,7 +47,8 @@ struct Fonts::Library {
     FT_Library types = nullptr;
     FT_Stroker stroker = nullptr;
     Library() {
-        if (FT_Init_FreeType(&types) != 0 || FT_Stroker_New(types, &stroker) != 0) throw std::runtime_error("FreeType doesn't start");
+        if (FT_Init_FreeType(&types) != 0 || FT_Stroker_New(types, &stroker) != 0)
+            throw std::runtime_error("FreeType doesn't start");
     }
     ~Library() {
         FT_Stroker_Done(stroker);
@@ -63,7 +64,8 @@ Fonts::~Fonts() = default;
 FontFace* Fonts::Open(const std::string& file, int index) {
     const auto [entry, isNew] = _faces.try_emplace(fmt::format("{}#{}", file, index));
     FT_Face face = nullptr;
-    if (isNew && FT_New_Face(_library->types, file.c_str(), index, &face) == 0) entry->second = std::make_unique<FontFace>(face, _faces.size());
+    if (isNew && FT_New_Face(_library->types, file.c_str(), index, &face) == 0)
+        entry->second = std::make_unique<FontFace>(face, _faces.size());
     return entry->second.get();
 }
 
@@ -72,12 +74,18 @@ FontFace* Fonts::Find(std::string_view font) {
     if (const auto known = _fonts.find(font); known != _fonts.end()) return known->second;
     const size_t weight = font.rfind(' ');
     std::string folder(font.substr(0, font.find(' '))), family(font.substr(0, weight));
-    std::ranges::transform(folder, folder.begin(), [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
+    std::ranges::transform(folder, folder.begin(),
+                           [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
     std::erase(family, ' ');
-    FontFace* face = weight == std::string_view::npos
-                         ? nullptr
-                         : Open(fmt::format("/usr/share/fonts/truetype/{}/{}-{}.ttf", folder, family, font.substr(weight + 1)));
-    if (!face) Log::Error(fmt::format("[Fonts] There is no font \"{}\". The game's own come with: apt install fonts-quicksand fonts-noto-core fonts-noto-cjk", font));
+    FontFace* face =
+        weight == std::string_view::npos
+            ? nullptr
+            : Open(fmt::format("/usr/share/fonts/truetype/{}/{}-{}.ttf", folder, family, font.substr(weight + 1)));
+    if (!face)
+        Log::Error(
+            fmt::format("[Fonts] There is no font \"{}\". The game's own come with: apt install fonts-quicksand "
+                        "fonts-noto-core fonts-noto-cjk",
+                        font));
     _fonts.emplace(font, face);
     return face;
 }
@@ -125,10 +133,13 @@ std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view
     std::vector<FontFace*> faces;
     for (const char32_t character : text) {
         // Accents and joiners belong to the character before them.
-        const bool joins = !faces.empty() && (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_M_MASK | U_GC_CF_MASK)) != 0;
+        const bool joins =
+            !faces.empty() && (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_M_MASK | U_GC_CF_MASK)) != 0;
         FontFace* face = joins ? faces.back() : own;
-        if (!joins && (!own || !own->Has(character) || std::ranges::find(foreign, ScriptOf(character)) != foreign.end())) {
-            if (FontFace* noto = FindNoto(character, font.ends_with("Bold") ? "Bold" : "Regular", isJapanese)) face = noto;
+        if (!joins &&
+            (!own || !own->Has(character) || std::ranges::find(foreign, ScriptOf(character)) != foreign.end())) {
+            if (FontFace* noto = FindNoto(character, font.ends_with("Bold") ? "Bold" : "Regular", isJapanese))
+                face = noto;
         }
         faces.push_back(face);
     }
@@ -155,7 +166,8 @@ std::vector<Glyph> Fonts::Shape(std::string_view font, std::u32string_view text,
     raqm_set_par_direction(layout, isRightToLeft ? RAQM_DIRECTION_RTL : RAQM_DIRECTION_LTR);
     for (size_t from = 0, to; from < faces.size(); from = to) {
         to = static_cast<size_t>(std::ranges::find_if(faces.begin() + static_cast<ptrdiff_t>(from), faces.end(),
-                                                      [&](const FontFace* face) { return face != faces[from]; }) - faces.begin());
+                                                      [&](const FontFace* face) { return face != faces[from]; }) -
+                                 faces.begin());
         FT_Set_Char_Size(faces[from]->face, 0, ShapingSize * 64, 72, 72);
         raqm_set_freetype_face_range(layout, faces[from]->face, from, to - from);
     }
@@ -166,7 +178,11 @@ std::vector<Glyph> Fonts::Shape(std::string_view font, std::u32string_view text,
     const raqm_glyph_t* shaped = raqm_get_glyphs(layout, &count);
     const auto part = [](int length) { return static_cast<float>(length) / (ShapingSize * 64); };
     for (const raqm_glyph_t& glyph : std::span(shaped, count)) {
-        glyphs.push_back({faces[glyph.cluster], glyph.index, glyph.cluster, part(glyph.x_advance), {part(glyph.x_offset), part(glyph.y_offset)}});
+        glyphs.push_back({faces[glyph.cluster],
+                          glyph.index,
+                          glyph.cluster,
+                          part(glyph.x_advance),
+                          {part(glyph.x_offset), part(glyph.y_offset)}});
     }
     return glyphs;
 }
@@ -175,7 +191,8 @@ Rect Fonts::InkOf(const Glyph& glyph) {
     if (FT_Load_Glyph(glyph.face->face, glyph.id, FT_LOAD_NO_SCALE) != 0) return {};
     const FT_Glyph_Metrics& metrics = glyph.face->face->glyph->metrics;
     const auto part = [&](FT_Pos length) { return glyph.face->Part(length); };
-    return {{part(metrics.horiBearingX), part(metrics.horiBearingY - metrics.height)}, {part(metrics.width), part(metrics.height)}};
+    return {{part(metrics.horiBearingX), part(metrics.horiBearingY - metrics.height)},
+            {part(metrics.width), part(metrics.height)}};
 }
 
 // ---- Pictures ------------------------------------------------------------------------------------------------------
@@ -183,9 +200,11 @@ Rect Fonts::InkOf(const Glyph& glyph) {
 std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph, float size, float thickening) {
     const FT_F26Dot6 fixedSize = ToFixed(size), fixedThickening = ToFixed(thickening);
     const uint64_t key = static_cast<uint64_t>(glyph.face->number) << 48 | static_cast<uint64_t>(glyph.id) << 32 |
-                         static_cast<uint64_t>(fixedSize & 0xFFFFF) << 12 | static_cast<uint64_t>(fixedThickening & 0xFFF);
+                         static_cast<uint64_t>(fixedSize & 0xFFFFF) << 12 |
+                         static_cast<uint64_t>(fixedThickening & 0xFFF);
     constexpr size_t most = 4000;
-    if (_pictures.size() > most) std::erase_if(_pictures, [](const auto& entry) { return entry.second.use_count() == 1; });
+    if (_pictures.size() > most)
+        std::erase_if(_pictures, [](const auto& entry) { return entry.second.use_count() == 1; });
     std::shared_ptr<const GlyphPicture>& known = _pictures[key];
     if (known && !known->patch.IsLost()) return known;
 
@@ -193,7 +212,8 @@ std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph
     const FT_Face face = glyph.face->face;
     FT_Set_Char_Size(face, 0, fixedSize, 72, 72);
     FT_Glyph outline = nullptr;
-    if (FT_Load_Glyph(face, glyph.id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0 && FT_Get_Glyph(face->glyph, &outline) == 0) {
+    if (FT_Load_Glyph(face, glyph.id, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) == 0 &&
+        FT_Get_Glyph(face->glyph, &outline) == 0) {
         const Finally free([&] { FT_Done_Glyph(outline); });
         if (fixedThickening > 0) {
             FT_Stroker_Set(_library->stroker, fixedThickening, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);

@@ -63,7 +63,8 @@ private:
 
     struct Library;
     std::unique_ptr<Library> _library;
-    std::map<std::string, std::unique_ptr<FontFace>, std::less<>> _faces;  // by file and index; null where there is none
+    std::map<std::string, std::unique_ptr<FontFace>, std::less<>>
+        _faces;  // by file and index; null where there is none
     std::map<std::string, FontFace*, std::less<>> _fonts;
     std::unordered_map<uint64_t, std::shared_ptr<const GlyphPicture>> _pictures;
 };

@@ -41,7 +41,8 @@ Vector2 Label::PreferredSize(float width) const {
     const auto lines = Shaped().Break(std::isinf(width) ? std::nullopt : std::optional(width / Size), LetterSpacing);
     const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
     const float widest = std::ranges::max(lines, {}, &ShapedText::Line::width).width;
-    return {std::ceil(widest * Size + 2 * Thickness), std::ceil((static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * Size)};
+    return {std::ceil(widest * Size + 2 * Thickness),
+            std::ceil((static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * Size)};
 }
 
 std::vector<ShapedText::Line> Label::LinesAt(float size) const {
@@ -55,7 +56,8 @@ float Label::FindSize() const {
         const auto lines = LinesAt(size);
         const Vector2 room = (_room.size + Vector2{0.5f, 0.5f}) / size;
         return static_cast<float>(lines.size() - 1) * LineHeight + 1 <= room.y &&
-               std::ranges::all_of(lines, [&](const ShapedText::Line& line) { return !line.isCut && line.width <= room.x; });
+               std::ranges::all_of(lines,
+                                   [&](const ShapedText::Line& line) { return !line.isCut && line.width <= room.x; });
     };
     if (fits(Size)) return Size;
     float small = Size * LeastScale, large = Size;
@@ -105,7 +107,12 @@ void Label::AddLine(const ShapedText::Line& line, Vector2 start, float unit) {
         const Rect ink = Current<Fonts>().InkOf(glyph);
         const Rect box{origin + (ink.min - margin) * unit, (ink.size + margin * 2) * unit};
         const Vector2 min = box.min, max = box.Max();
-        _letters.push_back({glyph.character, {min, {min.x, max.y}, max, {max.x, min.y}}, text.ColourOf(glyph.character), 1, start.y, ink.size != Vector2{}});
+        _letters.push_back({glyph.character,
+                            {min, {min.x, max.y}, max, {max.x, min.y}},
+                            text.ColourOf(glyph.character),
+                            1,
+                            start.y,
+                            ink.size != Vector2{}});
         _drawn.push_back({glyph, origin, box});
         _carets.push_back({glyph.character, {origin.x + (text.IsRightToLeft() ? glyph.advance * unit : 0), start.y}});
     }
@@ -162,7 +169,8 @@ bool Label::Place(Painter& painter) {
     if (shown < 1) return false;
 
     constexpr float step = 1.2f, largest = 400;
-    const float size = std::min(keepsSize ? shown : std::pow(step, std::ceil(std::log(shown) / std::log(step))), largest);
+    const float size =
+        std::min(keepsSize ? shown : std::pow(step, std::ceil(std::log(shown) / std::log(step))), largest);
     const bool isNewSize = std::abs(size - _pictureSize) > 0.01f;
     if (isNewSize) _pictureSize = size;
     const float unit = _size * pixel / _pictureSize;  // local length of the picture's pixels
@@ -172,17 +180,25 @@ bool Label::Place(Painter& painter) {
         Drawn& drawn = _drawn[index];
         if (!letter.isVisible) continue;
         if (isNewSize || !drawn.picture || drawn.picture->patch.IsLost()) {
-            drawn.picture = Current<Fonts>().Draw(painter.GetAtlas(), drawn.glyph, _pictureSize, Thickness * _pictureSize / _size);
+            drawn.picture =
+                Current<Fonts>().Draw(painter.GetAtlas(), drawn.glyph, _pictureSize, Thickness * _pictureSize / _size);
         }
         // The letter's corners may have been moved, and the picture goes with them.
-        const Vector2 min = (drawn.origin + Vector2{drawn.picture->corner.x, drawn.picture->corner.y - drawn.picture->size.y} * unit - drawn.box.min) / drawn.box.size;
+        const Vector2 min =
+            (drawn.origin + Vector2{drawn.picture->corner.x, drawn.picture->corner.y - drawn.picture->size.y} * unit -
+             drawn.box.min) /
+            drawn.box.size;
         const Vector2 max = min + drawn.picture->size * unit / drawn.box.size;
         const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = letter.corners;
-        const auto at = [&](float x, float y) { return place * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y); };
+        const auto at = [&](float x, float y) {
+            return place * Lerp(Lerp(lowerLeft, lowerRight, x), Lerp(upperLeft, upperRight, x), y);
+        };
         drawn.pixels = {at(min.x, max.y), at(max.x, max.y), at(max.x, min.y), at(min.x, min.y)};
         const Vector2 size = drawn.pixels[2] - drawn.pixels[0];
-        if (_standsStill && isNear(size, drawn.picture->size) && isNear({size.x, 0}, drawn.pixels[1] - drawn.pixels[0])) {
-            const Vector2 corner = drawn.pixels[0], shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
+        if (_standsStill && isNear(size, drawn.picture->size) &&
+            isNear({size.x, 0}, drawn.pixels[1] - drawn.pixels[0])) {
+            const Vector2 corner = drawn.pixels[0],
+                          shift = Vector2{std::round(corner.x), std::round(corner.y)} - corner;
             for (Vector2& point : drawn.pixels) point += shift;
         }
     }
@@ -195,16 +211,21 @@ void Label::Draw(Painter& painter, Colour tint) {
         for (size_t index = 0; index < _drawn.size(); ++index) {
             const auto& [glyph, origin, box, picture, pixels] = _drawn[index];
             if (!_letters[index].isVisible || _letters[index].alpha <= 0) continue;
-            painter.Quad(picture->patch, {pixels[0] + offset, pixels[1] + offset, pixels[2] + offset, pixels[3] + offset}, colourOf(_letters[index]));
+            painter.Quad(picture->patch,
+                         {pixels[0] + offset, pixels[1] + offset, pixels[2] + offset, pixels[3] + offset},
+                         colourOf(_letters[index]));
         }
     };
-    const auto alphaOf = [&](const Letter& letter) { return letter.alpha * (letter.colour ? letter.colour->a : 1) * colour.a * tint.a; };
+    const auto alphaOf = [&](const Letter& letter) {
+        return letter.alpha * (letter.colour ? letter.colour->a : 1) * colour.a * tint.a;
+    };
     if (Shadow) {
         Vector2 offset = _lastPlace->Turn(ShadowOffset * _size * PixelLength());
         if (_standsStill) offset = {std::round(offset.x), std::round(offset.y)};
         drawAll(offset, [&](const Letter& letter) { return Shadow->WithAlpha(Shadow->a * alphaOf(letter)); });
     }
-    drawAll({}, [&](const Letter& letter) { return (letter.colour.value_or(colour) * tint).WithAlpha(alphaOf(letter)); });
+    drawAll({},
+            [&](const Letter& letter) { return (letter.colour.value_or(colour) * tint).WithAlpha(alphaOf(letter)); });
 }
 
 }  // namespace Engine

@@ -24,17 +24,17 @@ class Label final : public Visual, public INaturalSize {
     DESCRIBED(Label)
 public:
     std::string Text;
-    bool ReadsTags = true;          ///< off for what players write
+    bool ReadsTags = true;  ///< off for what players write
     std::string Font = "Quicksand Bold";
     float Size = 42;                ///< in pixels of a 1080 x 1920 screen
     Vector2 Alignment{0.5f, 0.5f};  ///< (0, 0) is the lower left of the rectangle, (1, 1) the upper right
     bool Wraps = true;
-    bool ShrinksToFit = true;       ///< too long a text gets smaller, down to this part of its size
+    bool ShrinksToFit = true;  ///< too long a text gets smaller, down to this part of its size
     float LeastScale = 0.66f;
-    float LineHeight = 1.35f;       ///< from line to line, in parts of the size
-    float LetterSpacing = 0;        ///< more room after each letter, in parts of the size
-    float Thickness = 1;            ///< pixels added all around the letters
-    std::optional<Colour> Shadow;   ///< a flat one, to the right and below
+    float LineHeight = 1.35f;             ///< from line to line, in parts of the size
+    float LetterSpacing = 0;              ///< more room after each letter, in parts of the size
+    float Thickness = 1;                  ///< pixels added all around the letters
+    std::optional<Colour> Shadow;         ///< a flat one, to the right and below
     Vector2 ShadowOffset{0.04f, -0.07f};  ///< in parts of the size
 
     /// One letter where it stands. Effects move, colour and hide it until the text is laid out anew.
@@ -43,8 +43,8 @@ public:
         std::array<Vector2, 4> corners;  ///< lower left, upper left, upper right, lower right; in local coordinates
         std::optional<Colour> colour;    ///< in place of the label's own
         float alpha = 1;
-        float baseline = 0;              ///< the height on which it stands
-        bool isVisible = true;           ///< blanks are not
+        float baseline = 0;     ///< the height on which it stands
+        bool isVisible = true;  ///< blanks are not
     };
 
     /// In the order of reading.
@@ -86,7 +86,10 @@ private:
     };
 
     const ShapedText& Shaped() const;
-    auto Settings() const { return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, LeastScale, LineHeight, LetterSpacing); }
+    auto Settings() const {
+        return std::tie(Text, ReadsTags, Font, Size, Alignment, Wraps, ShrinksToFit, LeastScale, LineHeight,
+                        LetterSpacing);
+    }
     Rect Room() const;
     std::vector<ShapedText::Line> LinesAt(float size) const;
     float FindSize() const;
@@ -97,7 +100,8 @@ private:
     mutable std::optional<std::tuple<std::string, bool, std::string>> _shapedFrom;
     mutable ShapedText _shaped;
 
-    std::optional<std::tuple<std::string, bool, std::string, float, Vector2, bool, bool, float, float, float>> _laidOutFrom;
+    std::optional<std::tuple<std::string, bool, std::string, float, Vector2, bool, bool, float, float, float>>
+        _laidOutFrom;
     Rect _room;
     float _size = 0;
     std::vector<Letter> _letters;

@@ -47,8 +47,10 @@ ShapedText::ShapedText(std::string_view text, bool readsTags, std::string font) 
     std::vector<std::optional<Colour>> colours{{}};
     while (!text.empty()) {
         const auto tag = readsTags ? ReadTag(text) : std::nullopt;
-        if (tag && tag->colour) colours.push_back(tag->colour);
-        else if (tag && colours.size() > 1) colours.pop_back();
+        if (tag && tag->colour)
+            colours.push_back(tag->colour);
+        else if (tag && colours.size() > 1)
+            colours.pop_back();
         const size_t length = tag ? tag->length : std::min(text.find('<', 1), text.size());
         if (!tag) _characters += ToCharacters(text.substr(0, length));
         _colours.resize(_characters.size(), colours.back());
@@ -62,7 +64,8 @@ ShapedText::ShapedText(std::string_view text, bool readsTags, std::string font) 
 }
 
 std::vector<Glyph> ShapedText::GlyphsOf(const Line& line) const {
-    auto glyphs = Current<Fonts>().Shape(_font, std::u32string_view(_characters).substr(line.from, line.to - line.from), _isRightToLeft);
+    auto glyphs = Current<Fonts>().Shape(_font, std::u32string_view(_characters).substr(line.from, line.to - line.from),
+                                         _isRightToLeft);
     for (Glyph& glyph : glyphs) glyph.character += line.from;
     return glyphs;
 }
@@ -115,10 +118,12 @@ void ShapedText::FindBreaks() const {
         characterAt.resize(static_cast<size_t>(text.length()), character);
     }
     UErrorCode status = U_ZERO_ERROR;
-    const std::unique_ptr<icu::BreakIterator> breaks(icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), status));
+    const std::unique_ptr<icu::BreakIterator> breaks(
+        icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), status));
     if (U_FAILURE(status)) return;
     breaks->setText(text);
-    for (int32_t at = breaks->next(); at != icu::BreakIterator::DONE && at < text.length(); at = breaks->next()) _breaks[characterAt[static_cast<size_t>(at)]] = true;
+    for (int32_t at = breaks->next(); at != icu::BreakIterator::DONE && at < text.length(); at = breaks->next())
+        _breaks[characterAt[static_cast<size_t>(at)]] = true;
 }
 
 }  // namespace Engine

@@ -41,9 +41,12 @@ size_t ReceiveHeader(char* data, size_t size, size_t count, void* transfer) {
         static_cast<Transfer*>(transfer)->response.headers.clear();
     } else if (colon != std::string_view::npos) {
         std::string name(line.substr(0, colon));
-        std::ranges::transform(name, name.begin(), [](char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter; });
+        std::ranges::transform(name, name.begin(), [](char letter) {
+            return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
+        });
         const size_t begin = line.find_first_not_of(" \t", colon + 1), end = line.find_last_not_of(" \t\r\n");
-        static_cast<Transfer*>(transfer)->response.headers[name] = begin > end || begin == std::string_view::npos ? "" : line.substr(begin, end - begin + 1);
+        static_cast<Transfer*>(transfer)->response.headers[name] =
+            begin > end || begin == std::string_view::npos ? "" : line.substr(begin, end - begin + 1);
     }
     return size * count;
 }
@@ -78,9 +81,12 @@ void Prepare(Transfer& transfer) {
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, transfer.sent.data());
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(transfer.sent.size()));
     }
-    if (request.method == "HEAD") curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
-    else if (request.method != "GET") curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, request.method.c_str());
-    for (const auto& [name, value] : request.headers) transfer.headers = curl_slist_append(transfer.headers, (name + ": " + value).c_str());
+    if (request.method == "HEAD")
+        curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
+    else if (request.method != "GET")
+        curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, request.method.c_str());
+    for (const auto& [name, value] : request.headers)
+        transfer.headers = curl_slist_append(transfer.headers, (name + ": " + value).c_str());
     transfer.headers = curl_slist_append(transfer.headers, "Expect:");
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, transfer.headers);
 }
@@ -118,8 +124,7 @@ struct Web::Transfers {
     }
 
     /// Takes the first such transfer away from the library.
-    template<class Condition>
-    std::unique_ptr<Transfer> Take(const Condition& isWanted) {
+    template<class Condition> std::unique_ptr<Transfer> Take(const Condition& isWanted) {
         const auto found = std::ranges::find_if(running, isWanted);
         if (found == running.end()) return nullptr;
         auto transfer = std::move(*found);
@@ -159,9 +164,12 @@ std::string EncodeForm(const std::vector<std::pair<std::string, std::string>>& v
         std::string encoded;
         for (const unsigned char letter : text) {
             const bool isLetter = (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
-            const bool isSign = (letter >= '0' && letter <= '9') || letter == '-' || letter == '_' || letter == '.' || letter == '~';
-            if (isLetter || isSign) encoded += static_cast<char>(letter);
-            else encoded += fmt::format("%{:02X}", letter);
+            const bool isSign =
+                (letter >= '0' && letter <= '9') || letter == '-' || letter == '_' || letter == '.' || letter == '~';
+            if (isLetter || isSign)
+                encoded += static_cast<char>(letter);
+            else
+                encoded += fmt::format("%{:02X}", letter);
         }
         return encoded;
     };

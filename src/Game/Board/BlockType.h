@@ -9,19 +9,44 @@ namespace Game {
 
 /// A colour of blocks, which is the colour of the dish they make.
 enum class BlockType : int32_t {
-    Block0, Block1, Block2, Block3, Block4, Block5, Block6, Block7, Block8, Block9, BlockRandom = 1000, None = 1001
+    Block0,
+    Block1,
+    Block2,
+    Block3,
+    Block4,
+    Block5,
+    Block6,
+    Block7,
+    Block8,
+    Block9,
+    BlockRandom = 1000,
+    None = 1001
 };
 
 enum class MechanicType : int32_t {
-    TunnelDown, TunnelLeft, TunnelRight, TunnelUp, Box, Lock, Key, ScoopDown, ScoopLeft, ScoopRight, ScoopUp, Rubber,
-    Ice, None = 2147483647
+    TunnelDown,
+    TunnelLeft,
+    TunnelRight,
+    TunnelUp,
+    Box,
+    Lock,
+    Key,
+    ScoopDown,
+    ScoopLeft,
+    ScoopRight,
+    ScoopUp,
+    Rubber,
+    Ice,
+    None = 2147483647
 };
 
 enum class LockMechanicType : int32_t { Bronze = 1, Silver = 2, Gold = 3 };
 
 enum class DecorType : int32_t { Decor01, Decor02, Decor03, Decor04, Decor05, Decor06, Decor07, Decor08, None };
 
-constexpr bool IsTunnel(MechanicType type) { return type >= MechanicType::TunnelDown && type <= MechanicType::TunnelUp; }
+constexpr bool IsTunnel(MechanicType type) {
+    return type >= MechanicType::TunnelDown && type <= MechanicType::TunnelUp;
+}
 constexpr bool IsScoop(MechanicType type) { return type >= MechanicType::ScoopDown && type <= MechanicType::ScoopUp; }
 
 /// Files may hold any number; only these ten are colours.
@@ -47,8 +72,7 @@ inline constexpr std::array<GridPoint, 4> Steps{{{0, 1}, {0, -1}, {-1, 0}, {1, 0
 
 }  // namespace Game
 
-template<>
-struct Engine::JsonForm<Game::GridPoint> {
+template<> struct Engine::JsonForm<Game::GridPoint> {
     static JsonTree Write(Game::GridPoint value, const JsonMode&) { return {{"X", value.x}, {"Y", value.y}}; }
     static void Read(const JsonTree& json, Game::GridPoint& value, const JsonMode& mode) {
         if (json.is_null()) {

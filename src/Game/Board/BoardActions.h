@@ -19,8 +19,8 @@ public:
     Link<IBoardView> view;
     Signal<BlockType> OnBlockMerged;
 
-    /// Takes the block of a cell, or all blocks of its rubber band, to the hand. While a band is being started, the lock
-    /// that `lockInput` gives is held. False when a block was gone before its turn came.
+    /// Takes the block of a cell, or all blocks of its rubber band, to the hand. While a band is being started, the
+    /// lock that `lockInput` gives is held. False when a block was gone before its turn came.
     Task<bool> TryRemoveBlock(GridPoint cell, std::function<Handle()> lockInput);
 
     /// Makes dishes of threes in the hand, as long as the tray has plates for them.

@@ -42,12 +42,10 @@ struct PositionText {
 
 /// Reading replaces what the constructor put there; null is an empty list.
 struct ListForm {
-    template<class T>
-    static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
+    template<class T> static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
         return JsonForm<std::vector<T>>::Write(values, mode);
     }
-    template<class T>
-    static void Read(const JsonTree& json, std::vector<T>& values, const JsonMode& mode) {
+    template<class T> static void Read(const JsonTree& json, std::vector<T>& values, const JsonMode& mode) {
         values.clear();
         if (!json.is_null()) JsonForm<std::vector<T>>::Read(json, values, mode);
     }
@@ -65,9 +63,12 @@ struct MechanicClass {
 };
 
 constexpr MechanicClass Mechanics[] = {
-    {MechanicType::TunnelDown, MechanicType::TunnelUp, "Tunnel"}, {MechanicType::Box, MechanicType::Box, "Box"},
-    {MechanicType::Lock, MechanicType::Lock, "Lock"},             {MechanicType::Key, MechanicType::Key, "Key"},
-    {MechanicType::ScoopDown, MechanicType::ScoopUp, "Scoop"},    {MechanicType::Rubber, MechanicType::Rubber, "Rubber"},
+    {MechanicType::TunnelDown, MechanicType::TunnelUp, "Tunnel"},
+    {MechanicType::Box, MechanicType::Box, "Box"},
+    {MechanicType::Lock, MechanicType::Lock, "Lock"},
+    {MechanicType::Key, MechanicType::Key, "Key"},
+    {MechanicType::ScoopDown, MechanicType::ScoopUp, "Scoop"},
+    {MechanicType::Rubber, MechanicType::Rubber, "Rubber"},
     {MechanicType::Ice, MechanicType::Ice, "Ice"},
 };
 
@@ -86,8 +87,7 @@ void ForEachMember(std::string_view kind, Config& mechanic, const Function& memb
 
 }  // namespace Game
 
-template<>
-struct Engine::JsonForm<Game::MechanicConfig> {
+template<> struct Engine::JsonForm<Game::MechanicConfig> {
     static JsonTree Write(const Game::MechanicConfig& mechanic, const JsonMode& mode) {
         const auto isKnown = [&](const auto& one) { return one.Has(mechanic.Type); };
         const auto* known = std::ranges::find_if(Game::Mechanics, isKnown);
@@ -108,9 +108,7 @@ struct Engine::JsonForm<Game::MechanicConfig> {
         Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, T& value) {
             try {
                 if (json.contains(key)) JsonForm<T>::Read(json[key], value, mode);
-            } catch (const JsonException& error) {
-                throw error.Within(key);
-            }
+            } catch (const JsonException& error) { throw error.Within(key); }
         });
         if (!known->Has(mechanic.Type)) Detail::ThrowUnexpected("a \"MechanicType\" that fits its \"$type\"", json);
     }

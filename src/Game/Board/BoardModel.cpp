@@ -31,8 +31,7 @@ namespace {
 constexpr int MostCells = 100;  // in a row or a column
 constexpr int MostRandomBlocks = 10000;
 
-template<class... Values>
-[[noreturn]] void Refuse(fmt::format_string<Values...> reason, Values&&... values) {
+template<class... Values> [[noreturn]] void Refuse(fmt::format_string<Values...> reason, Values&&... values) {
     throw std::invalid_argument(fmt::format(reason, std::forward<Values>(values)...));
 }
 
@@ -96,8 +95,10 @@ BoardModel::BoardModel(const BoardConfig& config) : _seed(ChooseSeed(config)), _
         TraysModel::Counts counts;
         for (const BlockType type : GetAllBlocks()) {
             const auto known = std::ranges::find(counts, type, &TraysModel::Counts::value_type::first);
-            if (known == counts.end()) counts.emplace_back(type, 1);
-            else ++known->second;
+            if (known == counts.end())
+                counts.emplace_back(type, 1);
+            else
+                ++known->second;
         }
         Trays.Generate(counts, config.TrayMinSize, config.TrayMaxSize, random);
     }
@@ -118,18 +119,21 @@ void BoardModel::PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& 
 
 /// Each kind after the other. The order decides which tunnel gets which blocks, and what stands in a cell in the end.
 void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
-    constexpr MechanicType kinds[][2] = {
-        {MechanicType::TunnelDown, MechanicType::TunnelUp}, {MechanicType::Box, MechanicType::Box},
-        {MechanicType::Key, MechanicType::Key}, {MechanicType::Lock, MechanicType::Lock},
-        {MechanicType::ScoopDown, MechanicType::ScoopUp}, {MechanicType::Rubber, MechanicType::Rubber},
-        {MechanicType::Ice, MechanicType::Ice}};
+    constexpr MechanicType kinds[][2] = {{MechanicType::TunnelDown, MechanicType::TunnelUp},
+                                         {MechanicType::Box, MechanicType::Box},
+                                         {MechanicType::Key, MechanicType::Key},
+                                         {MechanicType::Lock, MechanicType::Lock},
+                                         {MechanicType::ScoopDown, MechanicType::ScoopUp},
+                                         {MechanicType::Rubber, MechanicType::Rubber},
+                                         {MechanicType::Ice, MechanicType::Ice}};
     for (const auto& [first, last] : kinds) {
         for (const MechanicConfig& mechanic : config.Mechanics) {
             if (first <= mechanic.Type && mechanic.Type <= last) PlaceMechanic(mechanic, randomBlocks);
         }
     }
     std::erase_if(_mechanics, [](const MechanicModel& mechanic) { return !mechanic; });
-    std::ranges::sort(_mechanics, {}, [](const MechanicModel& one) { return std::pair(one.position.x, one.position.y); });
+    std::ranges::sort(_mechanics, {},
+                      [](const MechanicModel& one) { return std::pair(one.position.x, one.position.y); });
     for (size_t i = 0; i < _mechanics.size(); ++i) At(_mechanics[i].position).mechanic = static_cast<int16_t>(i);
 }
 
@@ -170,7 +174,9 @@ std::vector<BlockType> BoardModel::GetAllBlocks() const {
 
 // ---- Changing ------------------------------------------------------------------------------------------------------
 
-MechanicModel& BoardModel::EditMechanic(GridPoint cell) { return _mechanics.at(static_cast<size_t>(At(cell).mechanic)); }
+MechanicModel& BoardModel::EditMechanic(GridPoint cell) {
+    return _mechanics.at(static_cast<size_t>(At(cell).mechanic));
+}
 
 void BoardModel::SetBlock(GridPoint cell, BlockType type) {
     BlockType& block = At(cell).block;
@@ -192,9 +198,7 @@ void BoardModel::RemoveMechanic(GridPoint cell) {
     if (!IsObstacle(cell)) FloorChanged(cell);
 }
 
-bool BoardModel::HasHiddenBlocks() const {
-    return std::ranges::any_of(_mechanics, &MechanicModel::HidesBlocks);
-}
+bool BoardModel::HasHiddenBlocks() const { return std::ranges::any_of(_mechanics, &MechanicModel::HidesBlocks); }
 
 void BoardModel::ResetInteractionMap() {
     for (Cell& cell : _cells) cell.isMarked = false;
@@ -220,8 +224,10 @@ void BoardModel::PreserveLockedMap() {
 /// New floor that can be reached lets others be reached; floor that is gone may cut them off.
 void BoardModel::FloorChanged(GridPoint cell) {
     if (!IsReached(cell)) return;
-    if (IsObstacle(cell)) _isReachOld = true;
-    else if (!_isReachOld) SpreadFrom({cell});
+    if (IsObstacle(cell))
+        _isReachOld = true;
+    else if (!_isReachOld)
+        SpreadFrom({cell});
 }
 
 void BoardModel::SpreadFrom(std::vector<GridPoint> floor) {

@@ -7,12 +7,18 @@
 
 namespace Game {
 
-// What the rules ask of the pictures of a board. Without any, the same rules run at once and whole. Every task ends when
-// its animation has ended; none of them changes a model.
+// What the rules ask of the pictures of a board. Without any, the same rules run at once and whole. Every task ends
+// when its animation has ended; none of them changes a model.
 
 /// How a block moves: each kind has its own speed and curve.
 enum class MoveType {
-    BoardToHand = 1, Hand = 2, Collapse = 4, TrickReshuffle = 8, PopFromTunnel = 16, TrickMagnet = 32, TrickUndo = 64
+    BoardToHand = 1,
+    Hand = 2,
+    Collapse = 4,
+    TrickReshuffle = 8,
+    PopFromTunnel = 16,
+    TrickMagnet = 32,
+    TrickUndo = 64
 };
 
 /// What the player's hand feels.

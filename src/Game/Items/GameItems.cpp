@@ -57,8 +57,12 @@ class TrickStock final : public Object, public ITrickStock {
 public:
     int Count(TrickType trick) const override { return static_cast<int>(_items->Amount(_config->Get(trick).Item)); }
     bool CanPay(TrickType trick) const override { return _items->Has(_config->Get(trick).Price); }
-    void Add(TrickType trick, int amount, std::string source, std::string gameId) override { Apply(ConsumablePack(_config->Get(trick).Item, amount), source, gameId); }
-    void Pay(TrickType trick, std::string source, std::string gameId) override { Apply(_config->Get(trick).Price.Negate(), source, gameId); }
+    void Add(TrickType trick, int amount, std::string source, std::string gameId) override {
+        Apply(ConsumablePack(_config->Get(trick).Item, amount), source, gameId);
+    }
+    void Pay(TrickType trick, std::string source, std::string gameId) override {
+        Apply(_config->Get(trick).Price.Negate(), source, gameId);
+    }
 
     /// Until there is one, he only hears that it can't be paid.
     void ShowBank(std::string) override { PlaySound("buy-failed"); }
@@ -67,7 +71,9 @@ public:
     }
 
 private:
-    void Apply(const Pack& pack, const std::string& source, const std::string& gameId) { _items->Apply({{pack}, source, gameId}); }
+    void Apply(const Pack& pack, const std::string& source, const std::string& gameId) {
+        _items->Apply({{pack}, source, gameId});
+    }
 
     ItemManager* _items = nullptr;
     TricksConfig* _config = nullptr;

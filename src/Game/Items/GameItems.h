@@ -8,7 +8,10 @@
 namespace Engine {
 template<>
 inline constexpr auto NamesOf<Game::TrickType> = Names<Game::TrickType>({
-    {Game::TrickType::Undo, "Undo"}, {Game::TrickType::UpShelf, "UpShelf"}, {Game::TrickType::Reshuffle, "Reshuffle"}, {Game::TrickType::Magnet, "Magnet"},
+    {Game::TrickType::Undo, "Undo"},
+    {Game::TrickType::UpShelf, "UpShelf"},
+    {Game::TrickType::Reshuffle, "Reshuffle"},
+    {Game::TrickType::Magnet, "Magnet"},
 });
 }
 

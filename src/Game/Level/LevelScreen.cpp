@@ -38,7 +38,7 @@ DESCRIBE(LevelScreen) {
 namespace {
 
 constexpr float BoardDistance = 24;
-constexpr Vector2 CameraPlace{5, 9.5f};  // before the first board
+constexpr Vector2 CameraPlace{5, 9.5f};                                           // before the first board
 constexpr Colour Wall{0.306f, 0.157f, 0.343f}, HardWall{0.398f, 0.104f, 0.187f};  // beyond the picture of the street
 
 }  // namespace
@@ -94,12 +94,14 @@ Task<> LevelScreen::WaitForALife() {
 
 void LevelScreen::Dress(const LevelConfig& level) {
     const bool isHard = level.Type == LevelType::Hard;
-    _background->sprite = _wall->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/background-hard" : "art/level/background");
+    _background->sprite = _wall->sprite =
+        Current<Assets>().Load<const Sprite>(isHard ? "art/stage/background-hard" : "art/level/background");
     _counter->sprite = Current<Assets>().Load<const Sprite>(isHard ? "art/stage/counter-hard" : "art/level/counter");
     _camera->Background = isHard ? HardWall : Wall;
     for (const Link<Image>& side : _sides) side->colour = *_camera->Background;
     _caption->Text = fmt::format("Level {}", _levels->CurrentLevel());
-    _music = Current<Sounds>().Play(Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
+    _music = Current<Sounds>().Play(
+        Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
     _music->IsMuted = !IsAudible(SoundKind::Music);
     for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refresh();
 }
@@ -107,7 +109,8 @@ void LevelScreen::Dress(const LevelConfig& level) {
 Task<> LevelScreen::ShowSettings() {
     std::vector<Handle> switches;
     const std::string answer = co_await Ask("game/windows/settings", _canvas, [this, &switches](SceneObject& window) {
-        for (const auto& [name, kind] : {std::pair("Music/Toggle", SoundKind::Music), std::pair("Sound/Toggle", SoundKind::Effects)}) {
+        for (const auto& [name, kind] :
+             {std::pair("Music/Toggle", SoundKind::Music), std::pair("Sound/Toggle", SoundKind::Effects)}) {
             Toggle& toggle = *window.Find(name)->Get<Toggle>();
             toggle.SetSilently(IsAudible(kind));
             switches.push_back(toggle.OnChanged.Listen([this, kind](bool isOn) {
@@ -129,9 +132,12 @@ Task<> LevelScreen::ShowSettings() {
 void LevelScreen::UseTrick(TrickButton& button) {
     const auto board = CurrentBoard();
     if (!board || !board->IsActive() || !board->View()) return;
-    const auto trick = MakeTrick(button.Type, board, [link = Link<TrickButton>(&button)] { return link ? link->Jump() : Done(); });
-    if (trick->CanApply()) _services->Resolve<ApplyTrickFlow>().Do(trick);
-    else PlaySound("error");
+    const auto trick =
+        MakeTrick(button.Type, board, [link = Link<TrickButton>(&button)] { return link ? link->Jump() : Done(); });
+    if (trick->CanApply())
+        _services->Resolve<ApplyTrickFlow>().Do(trick);
+    else
+        PlaySound("error");
 }
 
 // ---- The boards ----------------------------------------------------------------------------------------------------
@@ -156,7 +162,8 @@ Task<> LevelScreen::SwitchTo(int board, bool animate) {
 
 Packs LevelScreen::GetLevelReward() const {
     constexpr int Coins = 4;
-    return {ConsumablePack(_itemConfig->Soft, _manager->Level().BlocksCount()), ConsumablePack(_itemConfig->Hard, Coins)};
+    return {ConsumablePack(_itemConfig->Soft, _manager->Level().BlocksCount()),
+            ConsumablePack(_itemConfig->Hard, Coins)};
 }
 
 /// The reward is saved before anything is shown, so that nobody loses it by closing the game.
@@ -178,11 +185,12 @@ Task<> LevelScreen::Do() {
 Task<> LevelScreen::Do(BoardsManager& boards, CancelToken) {
     PlaySound("out-of-space");
     const Pack price = ConsumablePack(_itemConfig->Hard, _outOfSpace->Cost(boards.LoseCount - 1));
-    const std::string answer = co_await Ask("game/windows/out-of-space", _canvas, [&price, canPay = _items->Has(price)](SceneObject& window) {
-        SceneObject& button = *window.Find("Continue");
-        button.Find("Content/Label")->Get<Label>()->Text = fmt::format("Continue for {}", price.Value);
-        button.Get<Button>()->IsInteractable = canPay;
-    });
+    const std::string answer =
+        co_await Ask("game/windows/out-of-space", _canvas, [&price, canPay = _items->Has(price)](SceneObject& window) {
+            SceneObject& button = *window.Find("Continue");
+            button.Find("Content/Label")->Get<Label>()->Text = fmt::format("Continue for {}", price.Value);
+            button.Get<Button>()->IsInteractable = canPay;
+        });
     if (answer == "Continue" && _items->Apply({{price.Negate()}, "continue"})) {
         PlaySound("buy-done");
         co_return co_await CurrentBoard()->ContinueGame();

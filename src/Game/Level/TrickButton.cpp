@@ -36,7 +36,10 @@ void TrickButton::Refresh() {
 }
 
 Task<> TrickButton::Jump() {
-    return Sequence().Append(ScaleTo(GetTransform(), 1.2f, 0.1f)).Append(ScaleTo(GetTransform(), 1, 0.2f).Ease(Ease::OutBack)).GetTask();
+    return Sequence()
+        .Append(ScaleTo(GetTransform(), 1.2f, 0.1f))
+        .Append(ScaleTo(GetTransform(), 1, 0.2f).Ease(Ease::OutBack))
+        .GetTask();
 }
 
 }  // namespace Game

@@ -45,13 +45,15 @@ int LivesConfig::GetLivesCost(int missing) const {
 
 void LivesManager::StartLevel() { Record().SetStartLevelTime(TimeMachine::NowUnixSeconds(true)); }
 
-/// A life that was lost by closing the game is on its way back since the level began. When lives were missing already, their
-/// clock has been running all the time.
+/// A life that was lost by closing the game is on its way back since the level began. When lives were missing already,
+/// their clock has been running all the time.
 Task<bool> LivesManager::Setup() {
     if (const int64_t started = Record().StartLevelTime(); started >= 1) {
         const bool wasFull = LivesIsFull();
         RemoveLives(1, "LeaveGame");
-        if (wasFull && !LivesIsFull()) _recharge->Recalculate(_itemConfig->Lives, std::max<int64_t>(TimeMachine::NowUnixSeconds(true) - started, 0));
+        if (wasFull && !LivesIsFull())
+            _recharge->Recalculate(_itemConfig->Lives,
+                                   std::max<int64_t>(TimeMachine::NowUnixSeconds(true) - started, 0));
         EndLevel();
     }
     if (HasUnlimitedLives()) WaitForTheEnd(++_timer).Forget();
@@ -71,7 +73,8 @@ void LivesManager::AddLives(int amount, std::string source, std::string payload)
 }
 
 void LivesManager::RemoveLives(int amount, std::string source) {
-    if (!HasUnlimitedLives()) _items->Apply({{ConsumablePack(_itemConfig->Lives, -amount)}, std::move(source), GameId()});
+    if (!HasUnlimitedLives())
+        _items->Apply({{ConsumablePack(_itemConfig->Lives, -amount)}, std::move(source), GameId()});
 }
 
 void LivesManager::AddUnlimitedLives(int64_t seconds, std::string source) {
@@ -91,7 +94,8 @@ bool LivesManager::TryBuyLives() {
 /// Every change of the unlimited time fills the lives, and moves its end.
 void LivesManager::OnItemChange(const ItemEvent& event) {
     if (event.Item() != _itemConfig->Lives || event.Result.Kind != PackKind::Unlimited || !Lives()) return;
-    if (MissedLivesAmount() > 0) _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
+    if (MissedLivesAmount() > 0)
+        _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
     WaitForTheEnd(++_timer).Forget();
 }
 
@@ -105,10 +109,15 @@ std::vector<CheatList> LivesManager::Cheats() {
         return std::make_shared<CheatItem::Button>(std::move(label), [=] { return act(), after; });
     };
     const auto unlimited = [this](int64_t seconds) { return [this, seconds] { AddUnlimitedLives(seconds, "Cheat"); }; };
-    return {{"Lives", {button("Unlimited +10s", CheatAction::Hide, unlimited(10)), button("Unlimited +1m", CheatAction::Hide, unlimited(60)),
-                       button("Unlimited +10m", CheatAction::Hide, unlimited(600)), button("Unlimited -1m", CheatAction::Hide, unlimited(-60)),
-                       button("Unlimited -10m", CheatAction::Hide, unlimited(-600)), button("Add live", CheatAction::None, [this] { AddLives(1, "Cheat"); }),
-                       button("Spend live", CheatAction::None, [this] { RemoveLives(1, "Cheat"); })}, 0}};
+    return {{"Lives",
+             {button("Unlimited +10s", CheatAction::Hide, unlimited(10)),
+              button("Unlimited +1m", CheatAction::Hide, unlimited(60)),
+              button("Unlimited +10m", CheatAction::Hide, unlimited(600)),
+              button("Unlimited -1m", CheatAction::Hide, unlimited(-60)),
+              button("Unlimited -10m", CheatAction::Hide, unlimited(-600)),
+              button("Add live", CheatAction::None, [this] { AddLives(1, "Cheat"); }),
+              button("Spend live", CheatAction::None, [this] { RemoveLives(1, "Cheat"); })},
+             0}};
 }
 
 }  // namespace Game

@@ -26,8 +26,8 @@ private:
     int64_t _startLevelTime = 0;
 };
 
-/// The player's lives. They come back with time; who leaves a level by closing the game loses one at the next start. While
-/// they are unlimited, none is taken.
+/// The player's lives. They come back with time; who leaves a level by closing the game loses one at the next start.
+/// While they are unlimited, none is taken.
 class LivesManager final : public Object, public ICheatProvider, public ISetupable {
     DESCRIBED(LivesManager)
 public:
@@ -37,7 +37,9 @@ public:
     bool LivesIsFull() const { return MissedLivesAmount() == 0; }
     bool HasLives() const { return LivesAmount() > 0; }
     bool HasUnlimitedLives() const { return UnlimitedLivesRemainingTime() > 0; }
-    int64_t UnlimitedLivesRemainingTime() const { return _items->Get(PackKind::Unlimited, _itemConfig->Lives).Value; }  ///< in seconds
+    int64_t UnlimitedLivesRemainingTime() const {
+        return _items->Get(PackKind::Unlimited, _itemConfig->Lives).Value;
+    }  ///< in seconds
     int64_t RemainingRechargeTime() const { return std::max<int64_t>(Lives()->GetRechargeTime(false), 0); }
 
     void StartLevel();

@@ -17,7 +17,8 @@ DESCRIBE(LivesView) {
 }
 
 void LivesView::OnUpdate() {
-    for (size_t i = 0; i < _hearts.size(); ++i) _hearts[i]->sprite = static_cast<int>(i) < _lives->LivesAmount() ? _full : _empty;
+    for (size_t i = 0; i < _hearts.size(); ++i)
+        _hearts[i]->sprite = static_cast<int>(i) < _lives->LivesAmount() ? _full : _empty;
     const int64_t left = _lives->RemainingRechargeTime();
     _countdown->Text = _lives->LivesIsFull() ? "Full" : fmt::format("{:02}:{:02}", left / 60, left % 60);
     _cost->Text = fmt::format("Refill for {}", _lives->LivesCost());

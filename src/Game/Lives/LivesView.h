@@ -5,8 +5,8 @@
 
 namespace Game {
 
-/// The lives as hearts, with the time until the next one, and what a refill costs. Its button to play answers as soon as
-/// there is a life.
+/// The lives as hearts, with the time until the next one, and what a refill costs. Its button to play answers as soon
+/// as there is a life.
 class LivesView final : public Component {
     DESCRIBED(LivesView)
 public:

@@ -117,7 +117,8 @@ int BotBlockPicker::Score(size_t colour) const {
     const int seen = std::min(needed, static_cast<int>(_candidates[colour].size()));
     const int freeSlots = _board.Model().Hand.Capacity - std::accumulate(_hand.begin(), _hand.end(), 0);
     int sum = 3 * (needed - seen);
-    for (const auto& [cost, firstBlock] : _candidates[colour] | std::views::take(seen)) sum += cost + (freeSlots < cost);
+    for (const auto& [cost, firstBlock] : _candidates[colour] | std::views::take(seen))
+        sum += cost + (freeSlots < cost);
     return sum * 100 - held * 50;
 }
 

@@ -35,7 +35,8 @@ void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardVie
 }
 
 void BlockView::MoveBetween(Place from, Place to) {
-    if (_place != from) throw std::logic_error(fmt::format("[BlockView] {} is not where it was thought to be", NameOf(_type)));
+    if (_place != from)
+        throw std::logic_error(fmt::format("[BlockView] {} is not where it was thought to be", NameOf(_type)));
     _place = to;
 }
 
@@ -45,7 +46,9 @@ void BlockView::OnPointerDown(const PointerEvent&) {
 
 // ---- Its looks -----------------------------------------------------------------------------------------------------
 
-Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float longest) { return _animator->SetTriggerAsync(trigger, exitEvent, longest); }
+Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float longest) {
+    return _animator->SetTriggerAsync(trigger, exitEvent, longest);
+}
 
 Task<> BlockView::Tap() {
     _isInteractable = false;
@@ -97,12 +100,16 @@ void BlockView::ShowLocked(bool isLocked, float seconds) {
 // ---- Its ways ------------------------------------------------------------------------------------------------------
 
 const MoveSettings& BlockView::SettingsFor(MoveType kind) const {
-    const auto found = std::ranges::find_if(_moveSettings, [=](const MoveSettings& settings) { return std::ranges::find(settings.Kinds, kind) != settings.Kinds.end(); });
+    const auto found = std::ranges::find_if(_moveSettings, [=](const MoveSettings& settings) {
+        return std::ranges::find(settings.Kinds, kind) != settings.Kinds.end();
+    });
     if (found == _moveSettings.end()) throw std::logic_error("[BlockView] It is not known how a block moves like this");
     return *found;
 }
 
-void BlockView::Head(Vector2 position, const MoveSettings& settings) { _target.emplace(position, settings, GetTransform(), _pivot->GetTransform()); }
+void BlockView::Head(Vector2 position, const MoveSettings& settings) {
+    _target.emplace(position, settings, GetTransform(), _pivot->GetTransform());
+}
 
 Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
     Head(position, SettingsFor(kind));

@@ -22,7 +22,8 @@ void BoardView::Initialize(BoardController& controller, const BoardConfig& confi
     _controller = std::static_pointer_cast<BoardController>(controller.shared_from_this());
     controller.RegisterView(*this);
     for (int piece = 0; piece < 16; ++piece) {
-        _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("art/stage/ground{}-{}", isHard ? "-hard" : "", piece)));
+        _floor->Corners.push_back(
+            Current<Assets>().Load<const Sprite>(fmt::format("art/stage/ground{}-{}", isHard ? "-hard" : "", piece)));
     }
     CreateFloor();
     CreateDecors(config.Decors);
@@ -56,7 +57,8 @@ void BoardView::CreateFloor() {
 void BoardView::CreateDecors(const std::vector<DecorConfig>& decors) {
     for (const DecorConfig& decor : decors) {
         if (decor.Type == DecorType::None) continue;
-        auto& picture = AddPicture(Owner(), fmt::format("art/stage/decor-{:02}", static_cast<int>(decor.Type) + 1), {decor.Position[0], decor.Position[1]}, BoardScale * decor.Scale);
+        auto& picture = AddPicture(Owner(), fmt::format("art/stage/decor-{:02}", static_cast<int>(decor.Type) + 1),
+                                   {decor.Position[0], decor.Position[1]}, BoardScale * decor.Scale);
         picture.SortingOrder = 26;
     }
 }
@@ -72,7 +74,8 @@ BlockView& BoardView::MakeBlock(BlockType type, GridPoint cell, bool isLocked, B
 void BoardView::CreateBlocks() {
     _blocks = Core::Grid<Link<BlockView>>(Model().Width(), Model().Height());
     Model().ForEachCell([this](GridPoint cell) {
-        if (Model().HasBlock(cell)) SetBlockAt(cell, &MakeBlock(Model().BlockAt(cell), cell, Model().IsLocked(cell), this));
+        if (Model().HasBlock(cell))
+            SetBlockAt(cell, &MakeBlock(Model().BlockAt(cell), cell, Model().IsLocked(cell), this));
     });
 }
 
@@ -95,7 +98,9 @@ void BoardView::CreateMechanics() {
 void BoardView::TieRubber(GridPoint cell) {
     for (const GridPoint step : {GridPoint{1, 0}, GridPoint{0, 1}}) {
         const GridPoint other = cell + step, main = Model().MechanicAt(cell).main;
-        if (!Model().Contains(other) || !Model().MechanicAt(other).Is(MechanicType::Rubber) || Model().MechanicAt(other).main != main) continue;
+        if (!Model().Contains(other) || !Model().MechanicAt(other).Is(MechanicType::Rubber) ||
+            Model().MechanicAt(other).main != main)
+            continue;
         BlockView *from = _blocks.At(cell.x, cell.y).Get(), *to = _blocks.At(other.x, other.y).Get();
         if (!from || !to) continue;
         auto& band = GetScene().Create("Band", _mechanicsContainer.Get()).Add<RubberConnectionView>();
@@ -111,7 +116,8 @@ void BoardView::RebuildModel() {
     }
     CreateBlocks();
     CreateMechanics();
-    _hand->RebuildModel(Model().Hand, [this](BlockType type) -> BlockView& { return MakeBlock(type, {}, false, this); });
+    _hand->RebuildModel(Model().Hand,
+                        [this](BlockType type) -> BlockView& { return MakeBlock(type, {}, false, this); });
     _trays->CreateTrays(Model().Trays, true);
 }
 

@@ -25,8 +25,12 @@ public:
     TraysView& Trays() override { return *_trays; }
 
     BlockViewLink BlockAt(GridPoint cell) const override { return _blocks.At(cell.x, cell.y).Get(); }
-    void SetBlockAt(GridPoint cell, BlockViewLink block) override { _blocks.At(cell.x, cell.y) = static_cast<BlockView*>(block.Get()); }
-    BlockViewLink CreateBlock(GridPoint cell, BlockType type) override { return &MakeBlock(type, cell, false, nullptr); }
+    void SetBlockAt(GridPoint cell, BlockViewLink block) override {
+        _blocks.At(cell.x, cell.y) = static_cast<BlockView*>(block.Get());
+    }
+    BlockViewLink CreateBlock(GridPoint cell, BlockType type) override {
+        return &MakeBlock(type, cell, false, nullptr);
+    }
     Vector2 PlaceOf(GridPoint cell) const override { return _floor->CellCenter(cell.x, cell.y); }
     Vector2 Middle() const override;
     void RebuildModel() override;

@@ -29,7 +29,9 @@ std::vector<BlockViewLink> HandView::FromTheEnd(const Views& views) {
     return all;
 }
 
-bool HandView::Erase(Views& views, const BlockView* block) { return std::erase_if(views, [=](const Link<BlockView>& view) { return view == block; }) > 0; }
+bool HandView::Erase(Views& views, const BlockView* block) {
+    return std::erase_if(views, [=](const Link<BlockView>& view) { return view == block; }) > 0;
+}
 
 void HandView::SetSize(int size) {
     _size = size;
@@ -37,7 +39,8 @@ void HandView::SetSize(int size) {
         AddPicture(Owner(), "art/level/hand-slot", GetTransform().ToLocal(PlaceOf(slot))).SortingOrder = 60;
     }
     for (int slot = 0; slot < ShelfSlots; ++slot) {
-        AddPicture(*_shelf, "art/level/hand-slot", _shelf->GetTransform().ToLocal(ShelfPlaceOf(slot))).SortingOrder = 64;
+        AddPicture(*_shelf, "art/level/hand-slot", _shelf->GetTransform().ToLocal(ShelfPlaceOf(slot))).SortingOrder =
+            64;
     }
     _shelf->SetActive(false);
 }
@@ -127,7 +130,10 @@ Task<> HandView::Vanish(Link<BlockView> block) {
 /// The outer two fly into the middle one, which goes up in steam over the plate.
 Task<> HandView::CollapseBlocks(std::vector<BlockViewLink> three, Vector2 plate) {
     for (const BlockViewLink& block : three) Erase(_blocks, AsView(block));
-    co_await WaitUntil([three] { return std::ranges::none_of(three, [](const BlockViewLink& block) { return block && AsView(block)->IsMovingOrLifted(); }); });
+    co_await WaitUntil([three] {
+        return std::ranges::none_of(
+            three, [](const BlockViewLink& block) { return block && AsView(block)->IsMovingOrLifted(); });
+    });
     SyncBlockPositions().Forget();
     std::vector<Task<>> moves;
     for (const BlockViewLink& block : three) {
@@ -136,8 +142,10 @@ Task<> HandView::CollapseBlocks(std::vector<BlockViewLink> three, Vector2 plate)
     co_await WhenAll(std::move(moves));
     PlaySound("merge", 3);
     for (size_t i = 0; i < three.size(); ++i) {
-        if (three[i] && i == 1) Vanish(AsView(three[i])).Forget();
-        else if (three[i]) three[i]->Remove();
+        if (three[i] && i == 1)
+            Vanish(AsView(three[i])).Forget();
+        else if (three[i])
+            three[i]->Remove();
     }
 }
 

@@ -17,7 +17,8 @@ namespace {
 const char* KeyOf(SoundKind kind) { return kind == SoundKind::Music ? "Music" : "Sounds"; }
 
 void Play(const std::string& name) {
-    if (IsAudible(SoundKind::Effects)) Current<Sounds>().Play(Current<Assets>().Load<SoundClip>("sound/effects/" + name));
+    if (IsAudible(SoundKind::Effects))
+        Current<Sounds>().Play(Current<Assets>().Load<SoundClip>("sound/effects/" + name));
 }
 
 }  // namespace
@@ -29,6 +30,8 @@ void PlaySound(std::string_view name, int takes) {
     Play(takes == 0 ? std::string(name) : fmt::format("{}-{}", name, UnseededRandom().Next(1, takes + 1)));
 }
 
-void PlayStep(std::string_view name, int step, int steps) { Play(fmt::format("{}-{}", name, std::clamp(step, 1, steps))); }
+void PlayStep(std::string_view name, int step, int steps) {
+    Play(fmt::format("{}-{}", name, std::clamp(step, 1, steps)));
+}
 
 }  // namespace Game

@@ -49,13 +49,12 @@ Vector2 NumberPlaceOf(MechanicType type) {
     }
 }
 
-/// A thing can't see to its own end, which cancels its coroutines. Two moves may open it at the same time; who comes second
-/// has nothing to wait for any more.
+/// A thing can't see to its own end, which cancels its coroutines. Two moves may open it at the same time; who comes
+/// second has nothing to wait for any more.
 Task<> ThenDestroy(Task<> animation, Link<SceneObject> object) {
     try {
         co_await animation;
-    } catch (const Canceled&) {
-    }
+    } catch (const Canceled&) {}
     if (object) object->Destroy();
 }
 

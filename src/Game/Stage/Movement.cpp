@@ -15,7 +15,11 @@ DESCRIBE(MoveSettings) {
 }
 
 MoveTarget::MoveTarget(Vector2 position, const MoveSettings& settings, Transform& moved, Transform& shape)
-    : _position(position), _settings(&settings), _moved(&moved), _shape(&shape), _distance((position - moved.Position()).Length()) {}
+    : _position(position),
+      _settings(&settings),
+      _moved(&moved),
+      _shape(&shape),
+      _distance((position - moved.Position()).Length()) {}
 
 bool MoveTarget::Update(float seconds) {
     constexpr float Arrived = 0.01f;

@@ -11,12 +11,15 @@
 namespace Engine {
 template<>
 inline constexpr auto NamesOf<Game::MoveType> = Names<Game::MoveType>({
-    {Game::MoveType::BoardToHand, "BoardToHand"}, {Game::MoveType::Hand, "Hand"}, {Game::MoveType::Collapse, "Collapse"},
-    {Game::MoveType::TrickReshuffle, "TrickReshuffle"}, {Game::MoveType::PopFromTunnel, "PopFromTunnel"},
-    {Game::MoveType::TrickMagnet, "TrickMagnet"}, {Game::MoveType::TrickUndo, "TrickUndo"},
+    {Game::MoveType::BoardToHand, "BoardToHand"},
+    {Game::MoveType::Hand, "Hand"},
+    {Game::MoveType::Collapse, "Collapse"},
+    {Game::MoveType::TrickReshuffle, "TrickReshuffle"},
+    {Game::MoveType::PopFromTunnel, "PopFromTunnel"},
+    {Game::MoveType::TrickMagnet, "TrickMagnet"},
+    {Game::MoveType::TrickUndo, "TrickUndo"},
 });
-template<>
-struct JsonForm<Game::MoveType> : NamedForm<Game::MoveType> {};
+template<> struct JsonForm<Game::MoveType> : NamedForm<Game::MoveType> {};
 }  // namespace Engine
 
 namespace Game {

@@ -51,7 +51,8 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
     for (const PlateModel& plate : model.Plates()) {
         const float slot = static_cast<float>(_plates.size()) - (count - 1) / 2;
         _plates.push_back({plate.type, {slot * PlateSpacing, 0.12f}, plate.isEmpty});
-        AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.type)), _plates.back().place, PlateScale);
+        AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.type)), _plates.back().place,
+                   PlateScale);
     }
     for (const Plate& plate : _plates) {
         if (plate.isEmpty) continue;
@@ -62,7 +63,8 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
 }
 
 TrayView::Plate* TrayView::GetFreePlate(BlockType type) {
-    const auto plate = std::ranges::find_if(_plates, [=](const Plate& plate) { return plate.isEmpty && plate.type == type; });
+    const auto plate =
+        std::ranges::find_if(_plates, [=](const Plate& plate) { return plate.isEmpty && plate.type == type; });
     return plate == _plates.end() ? nullptr : &*plate;
 }
 
@@ -115,8 +117,10 @@ DESCRIBE(TraysView) {
 }
 
 void TraysView::CreateTrays(const TraysModel& model, bool isThereAlready) {
-    if (_row) _row->Destroy();
-    else Shuffle(_guests, UnseededRandom());
+    if (_row)
+        _row->Destroy();
+    else
+        Shuffle(_guests, UnseededRandom());
     _row = &GetScene().Create("Row", &Owner());
     _trays.clear();
     _isSwitching = false;
@@ -137,7 +141,10 @@ void TraysView::CreateTrays(const TraysModel& model, bool isThereAlready) {
     }
 }
 
-TrayView* TraysView::ActiveTray() const { return _active >= 0 && static_cast<size_t>(_active) < _trays.size() ? _trays[static_cast<size_t>(_active)].Get() : nullptr; }
+TrayView* TraysView::ActiveTray() const {
+    return _active >= 0 && static_cast<size_t>(_active) < _trays.size() ? _trays[static_cast<size_t>(_active)].Get()
+                                                                        : nullptr;
+}
 
 Vector2 TraysView::FreePlate(BlockType type) const {
     TrayView* tray = ActiveTray();
@@ -158,7 +165,8 @@ Task<> TraysView::SwitchTray() {
     if (old) {
         co_await WaitUntil([old] { return !old || !old->IsHappy(); });
         if (old) old->Play("step");
-        if (old) MoveLocalXTo(old->GetTransform(), old->GetTransform().LocalPosition().x - _walksOffBy, _switchDuration);
+        if (old)
+            MoveLocalXTo(old->GetTransform(), old->GetTransform().LocalPosition().x - _walksOffBy, _switchDuration);
     }
     ++_active;
     if (TrayView* next = ActiveTray()) {
@@ -166,7 +174,8 @@ Task<> TraysView::SwitchTray() {
         next->SetRaised(_isRaised);
         PlaySound("guest-arrives");
     }
-    co_await MoveLocalXTo(_row->GetTransform(), -_spacing * static_cast<float>(_active + 1), _switchDuration).Ease(Ease::InOutSine);
+    co_await MoveLocalXTo(_row->GetTransform(), -_spacing * static_cast<float>(_active + 1), _switchDuration)
+        .Ease(Ease::InOutSine);
     if (old) old->Owner().Destroy();
     if (TrayView* next = ActiveTray()) next->Play("idle");
 }

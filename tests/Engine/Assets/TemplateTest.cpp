@@ -20,7 +20,9 @@ public:
     std::vector<Link<SceneObject>> lamps;
     int* clock = nullptr;
     std::string seenWhenCreated;
-    void OnCreated() override { seenWhenCreated = text + (next ? " before " + next->text : "") + (clock ? " with clock" : ""); }
+    void OnCreated() override {
+        seenWhenCreated = text + (next ? " before " + next->text : "") + (clock ? " with clock" : "");
+    }
 };
 DESCRIBE(Sign) {
     is.A<Component>();
@@ -31,7 +33,9 @@ DESCRIBE(Sign) {
     is.Injected<&Sign::clock>(Optional);
 }
 
-SceneObject& Make(const char* json, Container* container = nullptr) { return Template(JsonTree::parse(json)).Instantiate(nullptr, container); }
+SceneObject& Make(const char* json, Container* container = nullptr) {
+    return Template(JsonTree::parse(json)).Instantiate(nullptr, container);
+}
 
 TEST(TemplateTest, FillsLinksAndInjectsEverythingBeforeItWakes) {
     const auto container = Container::Create();
@@ -40,7 +44,8 @@ TEST(TemplateTest, FillsLinksAndInjectsEverythingBeforeItWakes) {
     SceneObject& shop = Make(R"({
         "name": "Shop", "components": { "Sign": { "Text": "open", "Next": "#Door/Sign", "Lamps": ["#Door", "#"] } },
         "children": [ { "name": "Door", "children": [ { "name": "Sign", "components": { "Sign": { "Text": "pull" } } } ] } ]
-    })", container.get());
+    })",
+                             container.get());
     const Sign& sign = *shop.Get<Sign>();
     EXPECT_EQ(sign.seenWhenCreated, "open before pull with clock");
     EXPECT_EQ(sign.lamps[1], &shop);
@@ -68,8 +73,10 @@ struct Mistake {
 
 TEST(TemplateTest, SaysWhereAMistakeIs) {
     const Mistake mistakes[] = {
-        {R"({"name": "A", "children": [{"name": "B", "components": {"Sign": {"Txt": "x"}}}]})", "Sign has no member of this name. Path 'A/B.Sign.Txt'."},
-        {R"({"name": "A", "components": {"Sign": {"Lamps": ["#", "#C"]}}})", "There is no SceneObject at \"#C\". Path 'A.Sign.Lamps[1]'."},
+        {R"({"name": "A", "children": [{"name": "B", "components": {"Sign": {"Txt": "x"}}}]})",
+         "Sign has no member of this name. Path 'A/B.Sign.Txt'."},
+        {R"({"name": "A", "components": {"Sign": {"Lamps": ["#", "#C"]}}})",
+         "There is no SceneObject at \"#C\". Path 'A.Sign.Lamps[1]'."},
         {R"({"name": "A", "components": {"Sing": {}}})", "There is no component Sing. Path 'A'."},
         {R"({"name": "A", "template": "nowhere"})", "There is no template \"nowhere\". Path 'A'."},
     };
@@ -89,7 +96,8 @@ protected:
         Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     }
     ~NestedTemplateTest() override { std::filesystem::remove_all(folder); }
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("templates-" + std::to_string(getpid()));
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("templates-" + std::to_string(getpid()));
 };
 
 TEST_F(NestedTemplateTest, ATemplateTakesAnotherAndChangesIt) {
@@ -105,9 +113,11 @@ TEST_F(NestedTemplateTest, ATemplateTakesAnotherAndChangesIt) {
 }
 
 TEST_F(NestedTemplateTest, APathChangesWhatLiesDeeper) {
-    std::ofstream(folder / "row.json") << R"({ "name": "Row", "children": [ { "template": "button", "name": "Ok" } ] })";
+    std::ofstream(folder / "row.json")
+        << R"({ "name": "Row", "children": [ { "template": "button", "name": "Ok" } ] })";
     Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
-    const SceneObject& row = Make(R"({ "template": "row", "children": [ { "name": "Ok/Label", "components": { "Sign": { "Text": "pull" } } } ] })");
+    const SceneObject& row = Make(
+        R"({ "template": "row", "children": [ { "name": "Ok/Label", "components": { "Sign": { "Text": "pull" } } } ] })");
     EXPECT_EQ(row.Find("Ok/Label")->Get<Sign>()->text, "pull");
     EXPECT_EQ(row.Children().size(), 1u);
     EXPECT_THAT([] { Make(R"({ "template": "row", "children": [ { "name": "Ok/Labe" } ] })"); },

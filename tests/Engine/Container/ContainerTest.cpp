@@ -84,7 +84,8 @@ TEST(ContainerTest, AChildKnowsWhatItsParentKnows) {
 
 TEST(ContainerTest, SaysWhatIsMissingOrAmbiguous) {
     const auto container = Container::Create();
-    EXPECT_THAT([&] { container->Make<Cook>(); }, testing::ThrowsMessage<std::logic_error>(testing::HasSubstr("IOven")));
+    EXPECT_THAT([&] { container->Make<Cook>(); },
+                testing::ThrowsMessage<std::logic_error>(testing::HasSubstr("IOven")));
     container->Bind<Oven>().With(1);
     container->Bind<Oven>().With(2).IfMissing();
     EXPECT_EQ(container->Resolve<IOven>().Heat(), 1);

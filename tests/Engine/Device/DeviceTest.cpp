@@ -22,7 +22,8 @@ TEST(DeviceTest, PreferencesOutlastTheProgramAndADamagedFile) {
 }
 
 TEST(DeviceTest, AGuidHasItsUsualForm) {
-    EXPECT_THAT(Current<Chance>().NewGuid(), testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
+    EXPECT_THAT(Current<Chance>().NewGuid(),
+                testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));
 }
 
 TEST(DeviceTest, WithoutAWindowTheLastButtonIsPressedAndTheClipboardWorks) {
@@ -35,7 +36,8 @@ TEST(DeviceTest, WithoutAWindowTheLastButtonIsPressedAndTheClipboardWorks) {
 TEST(DeviceTest, OnlyPagesAndMailAreOpened) {
     EXPECT_TRUE(IsOpenableAddress("HTTPS://example.org/a?b=c"));
     EXPECT_TRUE(IsOpenableAddress("mailto:cook@example.org"));
-    for (const char* address : {"file:///etc/passwd", "/bin/sh", "https://a b", "", "javascript:alert(1)"}) EXPECT_FALSE(IsOpenableAddress(address)) << address;
+    for (const char* address : {"file:///etc/passwd", "/bin/sh", "https://a b", "", "javascript:alert(1)"})
+        EXPECT_FALSE(IsOpenableAddress(address)) << address;
 }
 
 }  // namespace

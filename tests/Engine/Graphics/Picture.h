@@ -57,11 +57,14 @@ protected:
     }
 
     /// 0xRRGGBB, of the picture drawn last.
-    uint32_t At(int x, int y) const { return _screen.argb[static_cast<size_t>((_screen.height - 1 - y) * _screen.width + x)] & 0xFFFFFF; }
+    uint32_t At(int x, int y) const {
+        return _screen.argb[static_cast<size_t>((_screen.height - 1 - y) * _screen.width + x)] & 0xFFFFFF;
+    }
 
     Scene& scene = Current<Scene>();
     Camera& camera = scene.Create("Camera").Add<Camera>();
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("pictures-" + std::to_string(getpid()));
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("pictures-" + std::to_string(getpid()));
 
 private:
     Pixels _screen{0, 0};

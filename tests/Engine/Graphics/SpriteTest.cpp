@@ -23,7 +23,8 @@ TEST_F(SpriteTest, IsDrawnWhereItStandsAndOnlyAsMuchAsIsShown) {
 }
 
 TEST_F(SpriteTest, HasNoDarkEdgeWhenItIsEnlargedOrShrunk) {
-    const auto disc = Make(64, 64, [](int x, int y) { return std::hypot(x - 31.5, y - 31.5) < 28 ? 0xFFFFFFFF : Clear; });
+    const auto disc =
+        Make(64, 64, [](int x, int y) { return std::hypot(x - 31.5, y - 31.5) < 28 ? 0xFFFFFFFF : Clear; });
     camera.Background = Colour{};
     for (const float size : {64.0f, 100.0f, 47.0f, 21.0f}) {
         SpriteRenderer& sprite = Show(disc, {36, 64}, {size, size});
@@ -42,7 +43,8 @@ TEST_F(SpriteTest, SmallPicturesShowTheMeanOfTheirPixels) {
 }
 
 TEST_F(SpriteTest, TilesRepeatInTheirOwnSizeFromTheTopLeft) {
-    auto& tiles = Show(Make(10, 10, [](int x, int) { return x < 5 ? Red : Green; }), {0, 0}, Vector2{25, 10} / PixelsPerUnit);
+    auto& tiles =
+        Show(Make(10, 10, [](int x, int) { return x < 5 ? Red : Green; }), {0, 0}, Vector2{25, 10} / PixelsPerUnit);
     tiles.IsTiled = true;
     tiles.Pivot = {0, 0};
     tiles.GetTransform().SetLocalScale(PixelsPerUnit);

@@ -19,7 +19,8 @@ TEST(VisibleListTest, LayersThenOrdersThenTheTreeDecideWhatIsOnTop) {
         { "name": "hidden",   "active": false, "components": { "SpriteRenderer": {} } },
         { "name": "plain",    "components": { "SpriteRenderer": {} } },
         { "name": "later",    "components": { "SpriteRenderer": {} } }
-    ] })")).Instantiate();
+    ] })"))
+        .Instantiate();
     std::vector<std::string> names;
     VisibleList list;
     for (const auto& item : list.Collect()) names.push_back(item.visual->Owner().Name);

@@ -12,7 +12,8 @@ TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
     AddButton(R"({"name": "below", "at": [540, 600], "size": [400, 400], "components": {"Image": {}, "Button": {}}})");
     SceneObject& above = AddButton(R"({"name": "above", "at": [640, 600], "size": [200, 200],
         "components": {"Image": {}, "Button": {}, "CanvasGroup": {}},
-        "children": [{"name": "Icon", "components": {"Image": {}}}]})").Owner();
+        "children": [{"name": "Icon", "components": {"Image": {}}}]})")
+                             .Owner();
     auto& group = *above.Get<CanvasGroup>();
     Tap(400, 600);
     Tap(640, 600);
@@ -64,7 +65,7 @@ TEST_F(InputTest, ThingsOfTheWorldAreTouchedThroughTheirOwnCamera) {
     world.OrthographicSize = 9.6f;
     world.Depth = -1;
     world.GetTransform().SetPosition({100, 0});
-    SceneObject& ball = scene.Create("Ball"), &box = scene.Create("Box");
+    SceneObject &ball = scene.Create("Ball"), &box = scene.Create("Box");
     ball.Add<Collider>().IsRound = true;
     ball.GetTransform().SetPosition({102, 3});
     ball.GetTransform().SetLocalScale(2);
@@ -75,7 +76,8 @@ TEST_F(InputTest, ThingsOfTheWorldAreTouchedThroughTheirOwnCamera) {
         Vector2 point;  // of the world
         const SceneObject* target;
     } cases[] = {{{102.9f, 3}, &ball}, {{102.9f, 3.9f}, nullptr}, {{98.4f, 4.4f}, &box}, {{98, 3}, nullptr}};
-    for (const auto& [point, target] : cases) EXPECT_EQ(input.TargetAt(world.WorldToScreen(point)), target) << point.x << ' ' << point.y;
+    for (const auto& [point, target] : cases)
+        EXPECT_EQ(input.TargetAt(world.WorldToScreen(point)), target) << point.x << ' ' << point.y;
 
     Add(R"({"name": "veil", "stretch": [0, 0, 0, 0], "components": {"Image": {}}})");
     EXPECT_EQ(input.TargetAt(world.WorldToScreen({102, 3}))->Name, "veil");
@@ -94,7 +96,8 @@ DESCRIBE(Watcher) { is.A<Component>(); }
 TEST_F(InputTest, TellsWhenAPointerComesAndGoes) {
     auto& watcher = *Add(R"({"name": "a", "at": [300, 300], "size": [200, 200],
         "components": {"Image": {}, "Watcher": {}},
-        "children": [{"name": "Inner", "size": [50, 50], "components": {"Image": {}}}]})").Get<Watcher>();
+        "children": [{"name": "Inner", "size": [50, 50], "components": {"Image": {}}}]})")
+                         .Get<Watcher>();
     input.Move(At(300, 300), Input::Mouse);
     input.Move(At(380, 380), Input::Mouse);  // from the inner part to the outer one
     input.Move(At(600, 600), Input::Mouse);

@@ -12,7 +12,8 @@ protected:
     static Rect PlaceOf(const SceneObject& group, const char* name) {
         const SceneObject& child = *group.Find(name);
         const Rect rect = child.GetTransform().LocalRect();
-        return {child.GetTransform().LocalPosition() + rect.min - child.Parent()->GetTransform().LocalRect().min, rect.size};
+        return {child.GetTransform().LocalPosition() + rect.min - child.Parent()->GetTransform().LocalRect().min,
+                rect.size};
     }
 };
 
@@ -29,25 +30,27 @@ TEST_F(LayoutTest, PutsChildrenInOrder) {
         Rect a;  // 50 x 30 by itself
         Rect b;  // 50 x 50
     } cases[] = {
-        {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]})",
-         {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
-        {R"("StackLayout": {"Spacing": 10, "Padding": [5, 5, 15, 5]})",
-         {{140, 135}, {50, 30}}, {{200, 125}, {50, 50}}},
+        {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]})", {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
+        {R"("StackLayout": {"Spacing": 10, "Padding": [5, 5, 15, 5]})", {{140, 135}, {50, 30}}, {{200, 125}, {50, 50}}},
         {R"("StackLayout": {"IsVertical": true, "Alignment": [0, 1], "StretchesAcross": true})",
-         {{0, 270}, {400, 30}}, {{0, 220}, {400, 50}}},
-        {R"("StackLayout": {"IsReversed": true, "Alignment": [1, 0]})",
-         {{350, 0}, {50, 30}}, {{300, 0}, {50, 50}}},
+         {{0, 270}, {400, 30}},
+         {{0, 220}, {400, 50}}},
+        {R"("StackLayout": {"IsReversed": true, "Alignment": [1, 0]})", {{350, 0}, {50, 30}}, {{300, 0}, {50, 50}}},
         {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]}, "SizeFitter": {})",
-         {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
+         {{0, 0}, {50, 30}},
+         {{60, 0}, {50, 50}}},
         {R"("GridLayout": {"CellSize": [200, 100], "Alignment": [0, 1]})",
-         {{0, 200}, {200, 100}}, {{200, 200}, {200, 100}}},
+         {{0, 200}, {200, 100}},
+         {{200, 200}, {200, 100}}},
         {R"("GridLayout": {"CellSize": [200, 100], "Columns": 1, "Spacing": [0, 20], "Alignment": [0.5, 0]})",
-         {{100, 120}, {200, 100}}, {{100, 0}, {200, 100}}},
+         {{100, 120}, {200, 100}},
+         {{100, 0}, {200, 100}}},
     };
     for (const auto& [layout, a, b] : cases) {
         SceneObject& group = Add(R"({"name": "g", "at": [540, 500], "size": [400, 300],
             "children": [{"name": "a", "size": [50, 30]}, {"name": "b", "size": [50, 50]}],
-            "components": {)" + std::string(layout) + "}}");
+            "components": {)" + std::string(layout) +
+                                 "}}");
         Step();
         ExpectNear(PlaceOf(group, "a"), a, layout);
         ExpectNear(PlaceOf(group, "b"), b, layout);
@@ -134,7 +137,8 @@ TEST_F(LayoutTest, OfSeveralSizesThatWithTheHighestPriorityCounts) {
         {R"("GridLayout": {"Padding": [10, 10, 20, 20]}, "LayoutElement": {"Width": 12, "Priority": 0})", {30, 30}},
     };
     for (const auto& [components, size] : cases) {
-        SceneObject& object = Add(R"({"name": "a", "components": {"SizeFitter": {}, )" + std::string(components) + "}}");
+        SceneObject& object =
+            Add(R"({"name": "a", "components": {"SizeFitter": {}, )" + std::string(components) + "}}");
         Step();
         EXPECT_EQ(object.GetTransform().Size(), size) << components;
     }

@@ -19,7 +19,9 @@ protected:
         button.DisabledSprite = disabled;
         Step();
     }
-    static std::shared_ptr<const Sprite> MakeSprite() { return std::make_shared<Sprite>("", Vector2{10, 10}, Sprite::Border{}); }
+    static std::shared_ptr<const Sprite> MakeSprite() {
+        return std::make_shared<Sprite>("", Vector2{10, 10}, Sprite::Border{});
+    }
 
     const std::shared_ptr<const Sprite> normal = MakeSprite(), pressed = MakeSprite(), disabled = MakeSprite();
     Button& button = AddButton(R"({"name": "a", "at": [100, 100], "size": [100, 100],
@@ -91,9 +93,8 @@ TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
         {"name": "b", "at": [300, 0], "components": {"Image": {}, "Toggle": {"Group": "#"}}}]})");
     const auto toggles = tabs.GetAllInChildren<Toggle>();
     for (Toggle* toggle : toggles) {
-        handles.push_back(toggle->OnChanged.Listen([this, toggle](bool isOn) {
-            heard.push_back(toggle->Owner().Name + (isOn ? " on" : " off"));
-        }));
+        handles.push_back(toggle->OnChanged.Listen(
+            [this, toggle](bool isOn) { heard.push_back(toggle->Owner().Name + (isOn ? " on" : " off")); }));
     }
     Tap(790, 50);
     Tap(790, 50);  // one stays on
@@ -154,7 +155,8 @@ TEST_F(WidgetsTest, ASliderFollowsTheFinger) {
     Slider& slider = *Add(R"({"name": "s", "at": [540, 500], "size": [400, 50],
         "components": {"Image": {}, "Slider": {"Most": 10, "IsWhole": true, "Fill": "#Fill", "Knob": "#Knob"}},
         "children": [{"name": "Fill", "from": [0, 0], "size": [0, 50]},
-                     {"name": "Knob", "at": [0, 25], "size": [60, 60]}]})").Get<Slider>();
+                     {"name": "Knob", "at": [0, 25], "size": [60, 60]}]})")
+                          .Get<Slider>();
     Drag({400, 500}, {640, 500}, 5);
     EXPECT_EQ(slider.Value(), 8);
     slider.GetTransform().SetSize({200, 50});
@@ -171,7 +173,8 @@ class TextInputTest : public ScreenFixture {
 protected:
     TextInputTest() {
         handles.push_back(field.OnChanged.Listen([this](const std::string& text) { heard.push_back(text); }));
-        handles.push_back(field.OnSubmit.Listen([this](const std::string& text) { heard.push_back("submit " + text); }));
+        handles.push_back(
+            field.OnSubmit.Listen([this](const std::string& text) { heard.push_back("submit " + text); }));
         handles.push_back(field.OnEndEdit.Listen([this](const std::string& text) { heard.push_back("end " + text); }));
     }
     TextInput& field = *Add(R"({"name": "n", "at": [540, 500], "size": [400, 90],
@@ -179,7 +182,8 @@ protected:
         "children": [
             {"name": "Text", "stretch": [0, 0, 0, 0],
              "components": {"Label": {"Alignment": [0, 0.5], "Wraps": false, "LeastScale": 1}}},
-            {"name": "Caret", "size": [4, 50]}]})").Get<TextInput>();
+            {"name": "Caret", "size": [4, 50]}]})")
+                            .Get<TextInput>();
 };
 
 TEST_F(TextInputTest, WritesWhatIsTypedWhileItIsEdited) {
@@ -253,11 +257,13 @@ protected:
                 "children": [{"name": "Rows", "from": [0, 0], "size": [300, 0], "pivot": [0.5, 1],
                               "components": {"StackLayout": {"IsVertical": true}, "SizeFitter": {"Width": false}}}]
             }]
-        }]})").GetInChildren<Dropdown>();
+        }]})")
+                              .GetInChildren<Dropdown>();
 };
 
 TEST_F(DropdownTest, ChoosesFromAListThatOpensOverEverything) {
-    AddButton(R"({"name": "beneath", "at": [540, 700], "size": [300, 100], "components": {"Image": {}, "Button": {}}})");
+    AddButton(
+        R"({"name": "beneath", "at": [540, 700], "size": [300, 100], "components": {"Image": {}, "Button": {}}})");
     Tap(540, 500);
     EXPECT_EQ(dropdown.List->GetTransform().Size().y, 180);
     Tap(540, 690);  // the second row begins at 620

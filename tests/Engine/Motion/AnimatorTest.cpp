@@ -25,7 +25,9 @@ class Reporter final : public StateBehaviour {
     DESCRIBED(Reporter)
 public:
     std::string mark;
-    void OnEnter(Animator& animator, const AnimatorState& state) const override { reports.push_back(mark + "+" + state.name + (animator.StateName() == state.name ? "" : "?")); }
+    void OnEnter(Animator& animator, const AnimatorState& state) const override {
+        reports.push_back(mark + "+" + state.name + (animator.StateName() == state.name ? "" : "?"));
+    }
     void OnExit(Animator&, const AnimatorState& state) const override { reports.push_back(mark + "-" + state.name); }
 };
 DESCRIBE(Reporter) {
@@ -35,7 +37,8 @@ DESCRIBE(Reporter) {
 
 std::shared_ptr<AnimatorController> Read(const char* json) {
     auto controller = std::make_shared<AnimatorController>();
-    Detail::ReadDescribed(AnimatorController::Class(), controller.get(), JsonTree::parse(json), {.rejectsUnknownMembers = true});
+    Detail::ReadDescribed(AnimatorController::Class(), controller.get(), JsonTree::parse(json),
+                          {.rejectsUnknownMembers = true});
     controller->OnLoaded();
     return controller;
 }
@@ -133,11 +136,21 @@ TEST_F(AnimatorTest, FollowsItsParameters) {
     const Journey journeys[] = {
         {"nothing", [](Animator&) {}, {"Idle", "Idle"}},
         {"a bool", [](Animator& animator) { animator.SetBool("IsFull", true); }, {"Few", "Few"}},
-        {"the first that holds", [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 5); }, {"Many"}},
-        {"time and parameter", [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 4); }, {"Few", "Many"}},
-        {"speed", [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 4), animator.SetFloat("Pace", 0.5f); }, {"Few", "Few", "Many"}},
+        {"the first that holds",
+         [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 5); },
+         {"Many"}},
+        {"time and parameter",
+         [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 4); },
+         {"Few", "Many"}},
+        {"speed",
+         [](Animator& animator) {
+             animator.SetBool("IsFull", true), animator.SetInteger("Count", 4), animator.SetFloat("Pace", 0.5f);
+         },
+         {"Few", "Few", "Many"}},
         {"when it is over", [](Animator& animator) { animator.SetTrigger("tap"); }, {"Tapped", "Tapped", "Idle"}},
-        {"from any, not to itself", [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetFloat("Pace", 9); }, {"Many", "Many"}},
+        {"from any, not to itself",
+         [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetFloat("Pace", 9); },
+         {"Many", "Many"}},
     };
     Animator& animator = Animate(json);
     for (const auto& [name, set, states] : journeys) {
@@ -205,10 +218,13 @@ TEST_F(AnimatorTest, SaysWhereAMistakeIs) {
     const Mistake mistakes[] = {
         {R"({})", "An animator needs a state"},
         {R"({ "states": { "A": { "next": "B" } } })", "There is no state \"B\". Path 'states.A.next.time >= 1'."},
-        {R"({ "states": { "A": {} }, "when": { "go & time > 1": "A" } })", "There is no parameter \"go\". Path 'when.go & time > 1'."},
-        {R"({ "states": { "A": { "parts": { "Lid": { "x": [[0, 0], [1, "far"]] } } } } })", "Expected a number, found \"far\". Path 'states.A.parts.Lid.x[1]'."},
+        {R"({ "states": { "A": {} }, "when": { "go & time > 1": "A" } })",
+         "There is no parameter \"go\". Path 'when.go & time > 1'."},
+        {R"({ "states": { "A": { "parts": { "Lid": { "x": [[0, 0], [1, "far"]] } } } } })",
+         "Expected a number, found \"far\". Path 'states.A.parts.Lid.x[1]'."},
         {R"({ "states": { "A": { "lenght": 1 } } })", "A clip has no member of this name. Path 'states.A.lenght'."},
-        {R"({ "states": { "A": { "behaviours": { "Sleep": {} } } } })", "There is no such behaviour. Path 'states.A.behaviours.Sleep'."},
+        {R"({ "states": { "A": { "behaviours": { "Sleep": {} } } } })",
+         "There is no such behaviour. Path 'states.A.behaviours.Sleep'."},
     };
     for (const auto& [json, message] : mistakes) {
         EXPECT_THAT([&] { Read(json); }, testing::ThrowsMessage<std::runtime_error>(message));

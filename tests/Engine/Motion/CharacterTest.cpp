@@ -44,7 +44,8 @@ protected:
         while (frames-- > 0) Current<Loop>().Step(0.125f);
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("characters-" + std::to_string(getpid()));
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("characters-" + std::to_string(getpid()));
     SceneObject& object = Current<Scene>().Create("Man");
     Ear& ear = object.Add<Ear>();
     Character& character = object.Add<Character>();

@@ -5,8 +5,7 @@
 
 namespace {
 
-template<class T>
-Keyframes<T> Read(const char* json) {
+template<class T> Keyframes<T> Read(const char* json) {
     Keyframes<T> curve;
     JsonForm<Keyframes<T>>::Read(JsonTree::parse(json), curve, {});
     return curve;
@@ -17,7 +16,8 @@ TEST(CurveTest, EveryEaseLeadsFromZeroToOneWithoutAJump) {
         const auto ease = static_cast<Ease>(number);
         EXPECT_NEAR(Evaluate(ease, 0), 0, 1e-5f) << number;
         EXPECT_NEAR(Evaluate(ease, 1), 1, 1e-5f) << number;
-        for (float t = 0; t < 1; t += 0.01f) EXPECT_NEAR(Evaluate(ease, t), Evaluate(ease, t + 0.002f), 0.1f) << number << " jumps at " << t;
+        for (float t = 0; t < 1; t += 0.01f)
+            EXPECT_NEAR(Evaluate(ease, t), Evaluate(ease, t + 0.002f), 0.1f) << number << " jumps at " << t;
         Ease read{};
         JsonForm<Ease>::Read(JsonForm<Ease>::Write(ease, {}), read, {});
         EXPECT_EQ(read, ease);
@@ -62,7 +62,8 @@ TEST(CurveTest, TakesOtherValuesToo) {
 }
 
 TEST(CurveTest, SaysWhatItCannotRead) {
-    for (const char* json : {"[]", "[[0]]", "[[0, 1, \"outBcak\"]]", "[[0, 0], [1, true]]", "{}"}) EXPECT_THROW(Read<float>(json), JsonException) << json;
+    for (const char* json : {"[]", "[[0]]", "[[0, 1, \"outBcak\"]]", "[[0, 0], [1, true]]", "{}"})
+        EXPECT_THROW(Read<float>(json), JsonException) << json;
 }
 
 }  // namespace

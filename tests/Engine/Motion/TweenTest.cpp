@@ -93,7 +93,11 @@ TEST_F(TweenTest, RepeatsAndWaits) {
         {"repeated", [](Tween tween) { return tween.Repeat(2); }, {2, 0, 2, 4, 4}},
         {"there and back", [](Tween tween) { return tween.Yoyo(2); }, {2, 4, 2, 0, 0}},
         {"for ever", [](Tween tween) { return tween.Yoyo(); }, {2, 4, 2, 0, 2, 4}},
-        {"by a curve", [](Tween tween) { return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}}); }, {8, 0, 0}},
+        {"by a curve",
+         [](Tween tween) {
+             return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}});
+         },
+         {8, 0, 0}},
         {"unscaled", [](Tween tween) { return tween.Unscaled(); }, {2, 4}},
     };
     for (const auto& [name, change, values] : rhythms) {
@@ -174,13 +178,15 @@ TEST_F(TweenTest, KillsByTargetAlsoWithinASequence) {
 
 TEST_F(TweenTest, ASequencePlaysInItsOrder) {
     std::vector<std::string> ends;
-    const auto named = [&](Tween tween, const char* name) { return tween.Ease(Ease::Linear).Then([&ends, name] { ends.push_back(name); }); };
+    const auto named = [&](Tween tween, const char* name) {
+        return tween.Ease(Ease::Linear).Then([&ends, name] { ends.push_back(name); });
+    };
     const Tween sequence = Sequence()
-        .Append(named(MoveXTo(place, 2, 0.25f), "right"))
-        .Join(named(ScaleTo(place, 3, 0.125f), "large"))
-        .Pause(0.125f)
-        .Append(named(MoveXTo(place, 6, 0.25f), "further"))
-        .Insert(0.25f, named(MoveYTo(place, 2, 0.125f), "up"));
+                               .Append(named(MoveXTo(place, 2, 0.25f), "right"))
+                               .Join(named(ScaleTo(place, 3, 0.125f), "large"))
+                               .Pause(0.125f)
+                               .Append(named(MoveXTo(place, 6, 0.25f), "further"))
+                               .Insert(0.25f, named(MoveYTo(place, 2, 0.125f), "up"));
     EXPECT_FLOAT_EQ(sequence.Remaining(), 0.625f);
     Step(1);
     EXPECT_EQ(place.Position(), (Vector2{1, 0}));

@@ -18,7 +18,11 @@ protected:
         label.GetTransform().SetSize(size);
     }
     float Left(size_t letter) { return label.Letters()[letter].corners[0].x; }
-    float Right() { return std::ranges::max(label.Letters(), {}, [](const auto& letter) { return letter.corners[2].x; }).corners[2].x; }
+    float Right() {
+        return std::ranges::max(label.Letters(), {}, [](const auto& letter) { return letter.corners[2].x; })
+            .corners[2]
+            .x;
+    }
 
     /// How many different heights letters stand on.
     size_t LineCount() {
@@ -127,13 +131,15 @@ TEST_F(LabelTest, StandsAroundItsPlaceInTheWorld) {
     number.Size = PixelsPerUnit;
     const auto letters = number.Letters();
     EXPECT_NEAR(letters[0].corners[0].x, -letters[1].corners[2].x, 0.03f);
-    EXPECT_NEAR(letters[0].corners[1].y - letters[0].corners[0].y, 0.78f, 0.05f) << "digits are seven tenths of the size high";
+    EXPECT_NEAR(letters[0].corners[1].y - letters[0].corners[0].y, 0.78f, 0.05f)
+        << "digits are seven tenths of the size high";
 }
 
 TEST(FontsTest, HaveLettersOfAllScripts) {
-    for (const char* text : {"Grün, señor, Žluťoučký, İstanbul, Cấp độ", "Уровень", "Επίπεδο", "המשך", "المستوى", "स्तर", "ด่าน", "レベル寿司", "关卡", "關卡", "레벨",
-                             "სტუმარი", "Հյուր", "அளவு", "★ → ♥ ✓ ×"}) {
-        for (const Glyph& glyph : Current<Fonts>().Shape("Quicksand Bold", ToCharacters(text), false)) EXPECT_NE(glyph.id, 0u) << text;
+    for (const char* text : {"Grün, señor, Žluťoučký, İstanbul, Cấp độ", "Уровень", "Επίπεδο", "המשך", "المستوى", "स्तर",
+                             "ด่าน", "レベル寿司", "关卡", "關卡", "레벨", "სტუმარი", "Հյուր", "அளவு", "★ → ♥ ✓ ×"}) {
+        for (const Glyph& glyph : Current<Fonts>().Shape("Quicksand Bold", ToCharacters(text), false))
+            EXPECT_NE(glyph.id, 0u) << text;
     }
 }
 

@@ -16,18 +16,25 @@ WebResponse Wait(const Task<WebResponse>& task) {
 
 TEST(WebTest, SendsAFormAndReadsTheAnswerWithItsHeaders) {
     LocalServer server({"HTTP/1.1 404 Not Found\r\nX-Kind: soup \r\nContent-Length: 4\r\n\r\nnope"});
-    const WebResponse response = Wait(Current<Web>().Send({.address = server.Address() + "/a", .method = "POST", .headers = {{"X-Key", "7"}}, .form = {{"a", "1"}, {"b", "ü &"}}}));
+    const WebResponse response = Wait(Current<Web>().Send({.address = server.Address() + "/a",
+                                                           .method = "POST",
+                                                           .headers = {{"X-Key", "7"}},
+                                                           .form = {{"a", "1"}, {"b", "ü &"}}}));
     EXPECT_EQ(response.status, 404);
     EXPECT_FALSE(response.IsSuccess());
     EXPECT_EQ(response.body, "nope");
     EXPECT_EQ(response.headers.at("x-kind"), "soup");
-    EXPECT_THAT(server.received.at(0), testing::AllOf(testing::StartsWith("POST /a HTTP/1.1\r\n"), testing::HasSubstr("X-Key: 7\r\n"), testing::EndsWith("a=1&b=%C3%BC%20%26")));
+    EXPECT_THAT(server.received.at(0),
+                testing::AllOf(testing::StartsWith("POST /a HTTP/1.1\r\n"), testing::HasSubstr("X-Key: 7\r\n"),
+                               testing::EndsWith("a=1&b=%C3%BC%20%26")));
 }
 
 TEST(WebTest, FollowsToAnotherAddressAndTellsHowFarItIs) {
-    LocalServer server({"HTTP/1.1 302 Found\r\nLocation: /b\r\nX-Old: 1\r\nContent-Length: 0\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsoup"});
+    LocalServer server({"HTTP/1.1 302 Found\r\nLocation: /b\r\nX-Old: 1\r\nContent-Length: 0\r\n\r\n",
+                        "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsoup"});
     std::vector<float> progress;
-    const WebResponse response = Wait(Current<Web>().Send({.address = server.Address() + "/a", .onProgress = [&](float now) { progress.push_back(now); }}));
+    const WebResponse response = Wait(Current<Web>().Send(
+        {.address = server.Address() + "/a", .onProgress = [&](float now) { progress.push_back(now); }}));
     EXPECT_EQ(response.body, "soup");
     EXPECT_FALSE(response.headers.contains("x-old"));
     EXPECT_THAT(progress, ElementsAre(1));
