@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "Engine/Assets/Template.h"
+#include "Engine/Native/Native.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Stage/LevelSounds.h"
 #include "Game/Stage/Pictures.h"
@@ -217,5 +218,7 @@ Task<> BoardView::ShowUndoFx() {
 }
 
 void BoardView::PlayFreeSpaceOnHand() { PlaySound("hand-free"); }
+
+void BoardView::PlayHaptic(Haptic haptic) { Current<Native>().Vibrate(haptic == Haptic::Success ? 0.04f : 0.015f); }
 
 }  // namespace Game

@@ -49,6 +49,7 @@ public:
     Task<> ShowMagnetFx() override;
     Task<> ShowUndoFx() override;
     void PlayFreeSpaceOnHand() override;
+    void PlayHaptic(Haptic haptic) override;
 
 private:
     const BoardModel& Model() const { return _controller->Model(); }
