@@ -22,11 +22,7 @@ DESCRIBE(BoardView) {
 void BoardView::Initialize(BoardController& controller, const BoardConfig& config, bool isHard) {
     _controller = std::static_pointer_cast<BoardController>(controller.shared_from_this());
     controller.RegisterView(*this);
-    for (int piece = 0; piece < 16; ++piece) {
-        _floor->Corners.push_back(
-            Current<Assets>().Load<const Sprite>(fmt::format("art/stage/ground{}-{}", isHard ? "-hard" : "", piece)));
-    }
-    CreateFloor();
+    CreateFloor(isHard ? "art/stage/ground-hard" : "art/stage/ground");
     CreateDecors(config.Decors);
     CreateBlocks();
     CreateMechanics();
@@ -42,14 +38,16 @@ void BoardView::OnBlockPressed(BlockView& block) {
 // ---- Building ------------------------------------------------------------------------------------------------------
 
 /// The way out runs up behind the counter.
-void BoardView::CreateFloor() {
-    Model().ForEachCell([this](GridPoint cell) {
+void BoardView::CreateFloor(const std::string& ground) {
+    for (int piece = 0; piece < 16; ++piece) {
+        _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
+    }
+    Model().ForEachCell([&](GridPoint cell) {
         if (Model().IsWall(cell)) return;
         _floor->Paint(cell.x, cell.y);
         if (cell.y < Model().Height() - 1) return;
         _floor->Paint(cell.x, cell.y + 1);
-        SpriteRenderer& threshold = AddPicture(Owner(), "art/level/floor");
-        threshold.sprite = _floor->Corners.front();
+        SpriteRenderer& threshold = AddPicture(Owner(), ground + "-0");
         threshold.SortingOrder = _floor->SortingOrder + 1;
         threshold.GetTransform().SetPosition(PlaceOf(cell) + Vector2{0, 1.85f});
     });

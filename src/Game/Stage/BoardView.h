@@ -54,7 +54,7 @@ public:
 private:
     const BoardModel& Model() const { return _controller->Model(); }
     BlockView& MakeBlock(BlockType type, GridPoint cell, bool isLocked, BoardView* board);
-    void CreateFloor();
+    void CreateFloor(const std::string& ground);
     void CreateDecors(const std::vector<DecorConfig>& decors);
     void CreateBlocks();
     void CreateMechanics();

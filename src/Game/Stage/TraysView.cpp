@@ -42,8 +42,7 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
 
     SceneObject& tray = scene.Create("Tray", &Owner());
     _tray = &tray;
-    _trayPlace = TrayPlace;
-    tray.GetTransform().SetLocalPosition(_trayPlace);
+    tray.GetTransform().SetLocalPosition(TrayPlace);
     tray.Add<SortingGroup>().SortingOrder = TrayOrder;
     const auto count = static_cast<float>(model.Plates().size());
     const float width = TraySize.x + (count - 3) * PlateSpacing;
@@ -103,7 +102,7 @@ Task<> TrayView::PlayHappy() {
 }
 
 void TrayView::SetRaised(bool isRaised) {
-    MoveLocalYTo(_tray->GetTransform(), _trayPlace.y + (isRaised ? RaisedBy : 0), 0.25f);
+    MoveLocalYTo(_tray->GetTransform(), TrayPlace.y + (isRaised ? RaisedBy : 0), 0.25f);
 }
 
 // ---- Their queue ---------------------------------------------------------------------------------------------------

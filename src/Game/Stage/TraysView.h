@@ -38,7 +38,6 @@ private:
 
     Link<Character> _guest;
     Link<SceneObject> _tray;
-    Vector2 _trayPlace;
     std::vector<Plate> _plates;
     size_t _placedFood = 0;
     bool _isHappy = false;
