@@ -131,15 +131,18 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     const LogLines log;
     Start(3);
     const auto board = screen->CurrentBoard();
+    auto& lives = Current<RootContainer>().container->Resolve<LivesManager>();
+    EXPECT_FALSE(lives.IsInLevel());  // who closes the game now has left nothing
     Finger(*this).TapNextBlock();
-    RunFor(0.1);
+    Rest();
+    EXPECT_TRUE(lives.IsInLevel());
     EXPECT_TRUE(TapButton("Settings"));
     RunFor(0.5);
     EXPECT_TRUE(TapButton("Restart"));
     RunFor(4);
     EXPECT_NE(screen->CurrentBoard(), board);
     EXPECT_TRUE(screen->CurrentBoard()->IsActive());
-    EXPECT_EQ(Current<RootContainer>().container->Resolve<LivesManager>().LivesAmount(), 4);
+    EXPECT_EQ(lives.LivesAmount(), 4);
     ExpectPicturesToFollow();
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

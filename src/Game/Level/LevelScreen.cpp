@@ -17,6 +17,7 @@ DESCRIBE(LevelScreen) {
     is.A<IBoardsView>();
     is.A<IWinFlow>();
     is.A<ILoseFlow>();
+    is.On<&LevelScreen::OnBlockCollected>(BoardEvent::BLOCK_COLLECTED);
     is.Injected<&LevelScreen::_levels>();
     is.Injected<&LevelScreen::_items>();
     is.Injected<&LevelScreen::_itemConfig>();
@@ -72,7 +73,6 @@ Task<> LevelScreen::PlayLevel() {
     LevelConfig level = _levels->GetCurrentLevelConfig();
     Dress(level);
     co_await WaitForALife();
-    _lives->StartLevel();
     co_await _manager->Initialize(std::move(level));
     co_await _manager->Start();
 }
@@ -104,6 +104,11 @@ void LevelScreen::Dress(const LevelConfig& level) {
         Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
     _music->IsMuted = !IsAudible(SoundKind::Music);
     for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refresh();
+}
+
+/// The game leads straight into a level. Who closes it before his first move has left nothing, and loses no life.
+void LevelScreen::OnBlockCollected() {
+    if (!_lives->IsInLevel()) _lives->StartLevel();
 }
 
 Task<> LevelScreen::ShowSettings() {

@@ -35,6 +35,7 @@ private:
     Task<> PlayLevel();
     Task<> WaitForALife();
     Task<> ShowSettings();
+    void OnBlockCollected();
     void FitCamera();
     void Dress(const LevelConfig& level);
     void UseTrick(TrickButton& button);

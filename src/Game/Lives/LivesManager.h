@@ -43,6 +43,7 @@ public:
     int64_t RemainingRechargeTime() const { return std::max<int64_t>(Lives()->GetRechargeTime(false), 0); }
 
     void StartLevel();
+    bool IsInLevel() const { return Record().StartLevelTime() > 0; }
     void EndLevel() { Record().SetStartLevelTime(0); }
 
     void AddLives(int amount, std::string source, std::string payload = {});
