@@ -116,6 +116,8 @@ public:
         EXPECT_EQ(&view, &KitchenHUD::Class());
         return Done<Link<Component>>(&Current<Scene>().Create("HUD").Add<KitchenHUD>());
     }
+    SceneObject* GetCanvas(UILayer) const override { return nullptr; }
+    void RemoveUI(const Link<Component>&) override {}
     Task<> LoadConfigs(std::vector<std::string> addresses, CancelToken) override { return Say("load " + addresses[0]); }
     Task<> LoadAssets(CancelToken) override { return Done(); }
     void PlayMusic() override { trace.push_back("play"); }

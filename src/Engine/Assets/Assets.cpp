@@ -29,19 +29,21 @@ std::string FindGuid(const std::filesystem::path& file) {
 Assets::Assets() : Assets({ASSETS_FOLDER, PICTURES_FOLDER}) {}
 
 Assets::Assets(const std::vector<std::filesystem::path>& folders) {
-    for (const auto& folder : folders) {
-        if (!std::filesystem::exists(folder)) continue;
-        for (const auto& item : std::filesystem::recursive_directory_iterator(folder)) {
-            const std::filesystem::path& file = item.path();
-            const std::string ending = file.extension();
-            if (!item.is_regular_file() || ending == ".svg" || ending == ".py" || ending == ".md") continue;
-            std::string address = std::filesystem::path(file).replace_extension().lexically_relative(folder);
-            std::string guid = ending == ".json" ? FindGuid(file) : "";
-            if (guid.empty()) guid = address;
-            const auto [entry, isNew] = _entries.insert_or_assign(address, Entry{address, guid, file});
-            const auto [known, isNewGuid] = _byGuid.insert_or_assign(guid, &entry->second);
-            if (!isNewGuid && isNew) Log::Error(fmt::format("[Assets] {} has the GUID of another asset", address));
-        }
+    for (const auto& folder : folders) Add(folder);
+}
+
+void Assets::Add(const std::filesystem::path& folder) {
+    if (!std::filesystem::exists(folder)) return;
+    for (const auto& item : std::filesystem::recursive_directory_iterator(folder)) {
+        const std::filesystem::path& file = item.path();
+        const std::string ending = file.extension();
+        if (!item.is_regular_file() || ending == ".svg" || ending == ".py" || ending == ".md") continue;
+        std::string address = std::filesystem::path(file).replace_extension().lexically_relative(folder);
+        std::string guid = ending == ".json" ? FindGuid(file) : "";
+        if (guid.empty()) guid = address;
+        const auto [entry, isNew] = _entries.insert_or_assign(address, Entry{address, guid, file});
+        const auto [known, isNewGuid] = _byGuid.insert_or_assign(guid, &entry->second);
+        if (!isNewGuid && isNew) Log::Error(fmt::format("[Assets] {} has the GUID of another asset", address));
     }
 }
 

@@ -52,6 +52,9 @@ public:
     Assets();
     explicit Assets(const std::vector<std::filesystem::path>& folders);
 
+    /// Another folder; what it has under a known address takes that place.
+    void Add(const std::filesystem::path& folder);
+
     /// By address or GUID; null when there is no such asset.
     const Entry* Find(std::string_view key) const;
     bool Has(std::string_view key) const { return Find(key) != nullptr; }

@@ -1,0 +1,57 @@
+#include "Core/HUD/HUD.h"
+
+namespace Core {
+
+DESCRIBE(HUD) {
+    is.A<UIComponent<>>();
+    is.A<IBackButtonListener>();
+    is.A<IWidgetVisibilityController>();
+    is.Injected<&HUD::_widgets>();
+    is.Stored<&HUD::_animator>("UIAnimator");
+    is.On<&HUD::AnimateShow>(HUDEvent::SHOW);
+    is.On<&HUD::AnimateHide>(HUDEvent::HIDE);
+}
+
+CancelToken HUD::BeginAnimation() {
+    std::exchange(_animation, CancelSource()).Cancel();
+    return _animation.Token();
+}
+
+Task<> HUD::AnimateHide() {
+    const CancelToken token = BeginAnimation();
+    if (_visibility++ > 0) co_return;
+    const Finally end([&] {
+        Owner().SetActive(false);
+        Group().IsInteractable = true;
+    });
+    Group().IsInteractable = false;
+    if (_animator) co_await _animator->Hide(GetTransform(), token);
+}
+
+Task<> HUD::AnimateShow() {
+    if (_visibility == 0) co_return;
+    const CancelToken token = BeginAnimation();
+    if (--_visibility > 0) co_return;
+    const Finally end([&] { Group().IsInteractable = true; });
+    Group().IsInteractable = false;
+    Owner().SetActive(true);
+    if (_animator) co_await _animator->Show(GetTransform(), token);
+}
+
+Task<> HUD::ShowInitiation() {
+    _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
+    return Done();
+}
+
+Task<> HUD::ShowCompletion() {
+    _widgets->Push(*this);
+    return Done();
+}
+
+Task<> HUD::HideCompletion() {
+    _widgets->Remove(*this);
+    _backButton.Release();
+    return Done();
+}
+
+}  // namespace Core

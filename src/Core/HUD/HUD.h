@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+
+#include "Core/HUD/WidgetController.h"
+#include "Core/Input/EventSystemContainer.h"
+#include "Core/UI/UIAnimator.h"
+#include "Core/UI/UIComponent.h"
+
+namespace Core {
+
+/// Asks the HUD to step aside, and to come back. It comes back when everybody who asked has let it.
+class HUDEvent {
+public:
+    static constexpr std::string_view SHOW = "HUDEvent.SHOW";
+    static constexpr std::string_view HIDE = "HUDEvent.HIDE";
+};
+
+/// What stays on top of a game state: counters, buttons, widgets.
+class HUD : public UIComponent<>, public IBackButtonListener, public IWidgetVisibilityController {
+    DESCRIBED(HUD)
+public:
+    void OnBackButton() override {}
+    WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Full; }
+
+    /// How many have asked it to step aside.
+    int HUDVisibility() const { return _visibility; }
+
+protected:
+    virtual Task<> AnimateShow();
+
+    Task<> ShowInitiation() override;
+    Task<> ShowCompletion() override;
+    Task<> HideCompletion() override;
+
+private:
+    Task<> AnimateHide();
+    CancelToken BeginAnimation();
+
+    Link<UIAnimator> _animator;
+    WidgetController* _widgets = nullptr;
+    Handle _backButton;
+    int _visibility = 0;
+    CancelSource _animation;
+};
+
+}  // namespace Core

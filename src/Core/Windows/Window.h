@@ -1,0 +1,75 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "Core/Input/EventSystemContainer.h"
+#include "Core/UI/UIAnimator.h"
+#include "Core/UI/UIComponent.h"
+#include "Core/Windows/UIVeilManager.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Motion/Animator.h"
+
+namespace Core {
+
+/// The model of a window. Derive from it, and name the template.
+class WindowModel : public UIModel {
+    DESCRIBED(WindowModel)
+public:
+    using UIModel::UIModel;
+};
+
+/// How a window comes and goes. It stands on the root of its template; the common ones have it already.
+class UIContainer final : public Component {
+    DESCRIBED(UIContainer)
+public:
+    bool UseVeil = true;
+    bool ListenOnVeilClick = true;   ///< a tap beside it closes it
+    bool ListenOnBackButton = true;  ///< so does the back key
+    std::optional<Colour> VeilColour;
+
+    Link<SceneObject> Root;         ///< what moves; it is not seen before the window shows
+    Link<Animator> WindowAnimator;  ///< plays its states "Show" and "Hide"; or else
+    Link<Core::UIAnimator> UIAnimator;
+    float AnimatorShowDuration = 0.5f;
+    float AnimatorHideDuration = 0.35f;
+    Link<Button> Close;
+};
+
+/// What all windows do. Derive from `Window<Model>`, and override only what differs. A hook that is overridden calls
+/// the one of its base.
+class WindowView : public UIView, public IBackButtonListener {
+    DESCRIBED(WindowView)
+public:
+    void OnBackButton() override;
+
+protected:
+    virtual void OnVeilClick();
+    virtual void OnCloseClick() { Hide().Forget(); }
+
+    Task<> OnInitialize() override;
+    Task<> ShowCompletion(CancelToken token) override;
+    Task<> HideInitiation(CancelToken token) override;
+    void OnAwake() override;
+
+    UIContainer& Settings() const { return *_container; }
+
+private:
+    Task<> Animate(bool isShow, CancelToken token);
+
+    UIVeilManager* _veilManager = nullptr;
+    UIContainer* _container = nullptr;
+    Handle _closeClick;
+
+    // Until it hides, or its model ends in another way.
+    Handle _veil, _veilClick, _backButton;
+    std::unique_ptr<CancelCallback> _release;
+};
+
+/// The view of a window:
+///
+///     class SettingsWindow final : public Window<SettingsWindowModel> { DESCRIBED(SettingsWindow) ... };
+///     DESCRIBE(SettingsWindow) { is.A<Window<SettingsWindowModel>>(); }
+template<class TModel> using Window = UIComponent<TModel, WindowView>;
+
+}  // namespace Core
