@@ -1,25 +1,12 @@
 #include "Core/GameState/Transitions.h"
 #include "Core/Startup/Bootstrapper.h"
 #include "Core/Startup/ProjectInstaller.h"
-#include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Visual.h"
-#include "Game/Game.h"
+#include "Game/Level/CoreState.h"
 
 namespace Game {
 
-/// Plays the level that the player has reached.
-class LevelState final : public IGameState {
-    DESCRIBED(LevelState)
-public:
-    Task<> SwitchScene(IScope*) override {
-        LoadScene("scenes/level");
-        return Done();
-    }
-    Task<> Enter(IScope*) override { return Done(); }
-    Task<> Exit(IScope*) override { return Done(); }
-};
-DESCRIBE(LevelState) { is.A<IGameState>(); }
-
+/// Leads into the level that the player has reached.
 class GameStarter final : public Object, public IGameStarter {
     DESCRIBED(GameStarter)
 public:
@@ -27,14 +14,19 @@ public:
         Current<SortingLayers>().names = {"Default", "Gameplay", "GameplayForeground", "UI", "UIOverlay"};
         return _states->Enter<InitState, InitialTransition>(nullptr, scope);
     }
-    Task<> Start(IScope* scope) override { return _states->Enter<LevelState, LoadingTransition>(nullptr, scope); }
+    Task<> Start(IScope* scope) override {
+        return _states->Enter<CoreState, LoadingTransition>(
+            std::make_shared<CoreStateParams>(_levels->GetCurrentLevelConfig()), scope);
+    }
 
 private:
     IGameStateManager* _states = nullptr;
+    LevelsManager* _levels = nullptr;
 };
 DESCRIBE(GameStarter) {
     is.A<IGameStarter>();
     is.Injected<&GameStarter::_states>();
+    is.Injected<&GameStarter::_levels>();
 }
 
 class GameInstaller final : public Object, public IProjectInstaller {

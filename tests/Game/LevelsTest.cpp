@@ -16,7 +16,7 @@ class FakeFlows final : public Object, public IWinFlow, public ILoseFlow {
     DESCRIBED(FakeFlows)
 public:
     Task<> Do() override { return Say("win flow"), Done(); }
-    Task<> Do(BoardsManager& boards, CancelToken) override {
+    Task<> Do(BoardsManager& boards) override {
         return Say("lose flow " + std::to_string(boards.LoseCount)), Done();
     }
 };
@@ -35,6 +35,11 @@ public:
     }
     void TrackFrameChange(int board) override { Say("frame " + std::to_string(board)); }
     void AddTrickUse(TrickType trick) override { Say("used " + std::string(NameOf(trick))); }
+    void TrackWin() override {}
+    void TrackOutOfSpace() override {}
+    void TrackStartFromLose() override {}
+    void TrackLevelLose() override {}
+    void Track(std::string, int) override {}
     void Initialize(std::string gameId, int level, int board) override {
         Say("lost " + gameId + " " + std::to_string(level) + "." + std::to_string(board));
     }

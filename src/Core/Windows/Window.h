@@ -19,6 +19,28 @@ public:
     using UIModel::UIModel;
 };
 
+/// A window that asks the player something. His first answer counts; a window that ends without one gives the last resort.
+template<class TAnswer>
+class QuestionModel : public WindowModel {
+    DESCRIBED_HERE(QuestionModel) { is.template A<WindowModel>(); }
+public:
+    using Answer = TAnswer;
+    QuestionModel(std::string assetKey, TAnswer otherwise) : WindowModel(std::move(assetKey)), _otherwise(otherwise) {}
+
+    void Give(TAnswer answer) { _answer.TrySet(answer); }
+    Task<TAnswer> Wait(CancelToken token = {}) const { return _answer.GetTask().Until(std::move(token)); }
+
+    /// Lets him answer once more.
+    void AskAgain() { _answer = {}; }
+
+protected:
+    void OnDispose() override { Give(_otherwise); }
+
+private:
+    const TAnswer _otherwise;
+    TaskSource<TAnswer> _answer;
+};
+
 /// How a window comes and goes. It stands on the root of its template; the common ones have it already.
 class UIContainer final : public Component {
     DESCRIBED(UIContainer)

@@ -79,7 +79,7 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
     }
     const std::string gameId = _tracker ? _tracker->GameId() : "";
     if (_loseTracker && !gameId.empty()) _loseTracker->Initialize(gameId, _level.Index, CurrentBoard().Index);
-    _loseFlow->Do(*this, {}).Forget();
+    _loseFlow->Do(*this).Forget();
 }
 
 Task<> BoardsManager::SwitchBoard() {

@@ -22,7 +22,7 @@ public:
 class ILoseFlow {
 public:
     virtual ~ILoseFlow() = default;
-    virtual Task<> Do(BoardsManager& boards, CancelToken token) = 0;
+    virtual Task<> Do(BoardsManager& boards) = 0;
 };
 
 /// Counts what happens in a level.
@@ -34,12 +34,17 @@ public:
     virtual void TrackInitStart(BoardsManager& boards, const LevelConfig& level) = 0;
     virtual void TrackFrameChange(int board) = 0;
     virtual void AddTrickUse(TrickType trick) = 0;
+    virtual void TrackWin() = 0;
+    virtual void TrackOutOfSpace() = 0;
+    virtual void TrackStartFromLose() = 0;  ///< lost, and tried again at once
+    virtual void TrackLevelLose() = 0;      ///< lost, and gone home
 };
 
 class ILoseScreenTracker {
 public:
     virtual ~ILoseScreenTracker() = default;
     virtual void Initialize(std::string gameId, int level, int board) = 0;
+    virtual void Track(std::string event, int price = 0) = 0;
 };
 
 /// The basics tutorial ends when a tester ends its level.
@@ -71,6 +76,53 @@ public:
     virtual Task<> AddBoard(BoardController& board, const BoardConfig& config, LevelType level) = 0;
     virtual void InitializeCameraSize() = 0;
     virtual Task<> SwitchTo(int board, bool animate) = 0;
+};
+
+// ---- What goes on around the levels. Each takes part as soon as it is there. ---------------------------------------
+
+/// Counts levels and has a prize of its own in them: a battle pass, a league, a duel.
+class ILevelEvent {
+public:
+    virtual ~ILevelEvent() = default;
+    virtual void OnLevelWon(int level) = 0;
+    virtual void OnLevelGivenUp(int level) = 0;
+    virtual Packs GetRewardForLevel(int level) const = 0;
+};
+
+/// The street between the levels. Without it, one level leads to the next.
+class IHomeScreen {
+public:
+    virtual ~IHomeScreen() = default;
+    virtual Task<> Enter(Packs rewards) = 0;
+};
+
+/// A place in the game where an advert may play.
+class IAdvertPlacement {
+public:
+    virtual ~IAdvertPlacement() = default;
+    virtual bool IsReady() const = 0;
+    virtual void Display() = 0;        ///< the player has been offered it
+    virtual Task<bool> Watch() = 0;    ///< ends with whether he has seen it whole
+};
+class IAdvertManager {
+public:
+    virtual ~IAdvertManager() = default;
+    virtual IAdvertPlacement* FindPlacement(std::string_view id) const = 0;
+};
+
+/// Sells coins.
+class IBankManager {
+public:
+    virtual ~IBankManager() = default;
+    virtual Task<> Show(std::string source) = 0;  ///< ends when the player has closed it
+};
+
+/// Help for who has lost a hard level. It shows itself in the window that says so.
+class IHardLevelOffer {
+public:
+    virtual ~IHardLevelOffer() = default;
+    virtual bool TryProduce() = 0;
+    virtual void Fulfill() = 0;  ///< its time is over
 };
 
 }  // namespace Game

@@ -26,7 +26,7 @@ void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardVie
     _type = type;
     _cell = cell;
     _board = board;
-    const std::string picture = fmt::format("art/level/block-{}", static_cast<int>(type));
+    const std::string picture = PictureOf(type);
     ShowPicture(*_unlockedBlock, picture);
     ShowPicture(*_lockedBlock, picture + "-locked");
     ShowLocked(isLocked, 0);

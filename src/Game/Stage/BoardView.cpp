@@ -35,6 +35,11 @@ void BoardView::OnBlockPressed(BlockView& block) {
     if (IPlayer* player = _controller->Player()) player->OnBlockClicked(block);
 }
 
+void BoardView::Release() {
+    _controller->DeregisterView();
+    Owner().Destroy();
+}
+
 // ---- Building ------------------------------------------------------------------------------------------------------
 
 /// The way out runs up behind the counter.

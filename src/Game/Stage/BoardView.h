@@ -21,6 +21,9 @@ public:
     void OnBoardActivated() { _trays->SwitchTray().Forget(); }
     void OnBlockPressed(BlockView& block);
 
+    /// The board lies behind the player.
+    void Release();
+
     HandView& Hand() override { return *_hand; }
     TraysView& Trays() override { return *_trays; }
 

@@ -1,9 +1,13 @@
 #include "Game/Stage/Pictures.h"
 
+#include <fmt/format.h>
+
 #include "Engine/Assets/Template.h"
 #include "Engine/Scene/Scene.h"
 
 namespace Game {
+
+std::string PictureOf(BlockType type) { return fmt::format("art/level/block-{}", static_cast<int>(type)); }
 
 SpriteRenderer& AddPicture(SceneObject& parent, const std::string& address, Vector2 at, float scale) {
     SceneObject& object = parent.GetScene().Create(address.substr(address.rfind('/') + 1), &parent);

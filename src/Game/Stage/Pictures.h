@@ -3,12 +3,15 @@
 #include <string>
 
 #include "Engine/Graphics/Visual.h"
-#include "Game/Game.h"
+#include "Game/Board/BlockType.h"
 
 namespace Game {
 
 /// The sprites of the board are drawn at twice the size at which they are seen.
 inline constexpr float BoardScale = 0.5f;
+
+/// The address of a block's picture.
+std::string PictureOf(BlockType type);
 
 /// Puts a picture on a new object of the world, in the layer of its surroundings.
 SpriteRenderer& AddPicture(SceneObject& parent, const std::string& address, Vector2 at = {}, float scale = BoardScale);

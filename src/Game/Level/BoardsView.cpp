@@ -1,0 +1,88 @@
+#include "Game/Level/BoardsView.h"
+
+#include "Core/Extensions/SceneExtensions.h"
+#include "Core/UI/CameraStack.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Interface/Canvas.h"
+#include "Engine/Motion/Tween.h"
+
+namespace Game {
+
+DESCRIBE(UiRect) {
+    is.A<Component>();
+    is.Stored<&UiRect::_id>("Id");
+}
+DESCRIBE(BoardsView) {
+    is.A<Component>();
+    is.A<IBoardsView>();
+    is.InjectedBy<&BoardsView::Join>();
+    is.Stored<&BoardsView::_boardContainer>("Boards");
+    is.Stored<&BoardsView::_street>("Street");
+    is.Stored<&BoardsView::_look>("Look");
+}
+
+// ---- The place in the interface ------------------------------------------------------------------------------------
+
+namespace {
+
+struct UiRects {
+    std::map<std::string, Link<UiRect>> byId;
+};
+
+constexpr float BoardDistance = 24;
+constexpr Rect VisiblePart{{0.5f, -1}, {9, 15}};  // of the first board, with its way out
+
+}  // namespace
+
+void UiRect::OnEnabled() { Current<UiRects>().byId[_id] = this; }
+
+void UiRect::OnDisabled() {
+    if (Current<UiRects>().byId[_id] == this) Current<UiRects>().byId.erase(_id);
+}
+
+UiRect* UiRect::Find(const std::string& id) {
+    const auto& known = Current<UiRects>().byId;
+    const auto found = known.find(id);
+    return found == known.end() ? nullptr : found->second.Get();
+}
+
+// ---- The boards ----------------------------------------------------------------------------------------------------
+
+Task<> BoardsView::AddBoard(BoardController& board, const BoardConfig& config, LevelType level) {
+    _look->SetState(std::string(NameOf(level)));
+    SceneObject& object = Instantiate("game/board", _boardContainer.Get());
+    object.GetTransform().SetLocalPosition({BoardDistance * static_cast<float>(board.Index), 0});
+    _boards.push_back(object.Get<BoardView>());
+    _boards.back()->Initialize(board, config, level == LevelType::Hard);
+    return Done();
+}
+
+Task<> BoardsView::SwitchTo(int board, bool animate) {
+    const auto index = static_cast<size_t>(board);
+    _boards[index]->OnBoardActivated();
+    if (animate)
+        co_await Change<float>(*this, _lookingAt, static_cast<float>(board), 1, [this](float at) { LookAt(at); })
+            .Ease(Ease::InOutCubic);
+    LookAt(static_cast<float>(board));
+    for (size_t behind = 0; behind < index; ++behind) {
+        if (_boards[behind]) _boards[behind]->Release();
+    }
+}
+
+void BoardsView::FitCamera() {
+    const UiRect* place = UiRect::Find("BoardView");
+    CameraStack* cameras = CameraStack::Instance();
+    if (!place || !cameras) return;
+    SceneObject* canvas = &place->Owner();
+    while (!canvas->Get<Canvas>() || !canvas->Get<Canvas>()->IsRoot()) canvas = canvas->Parent();
+    const Vector2 screen = canvas->GetTransform().Size();
+    const Rect frame = TransformBoundsTo(place->Owner(), *canvas);
+    const float height =
+        std::max(VisiblePart.size.y * screen.y / frame.size.y, VisiblePart.size.x * screen.y / frame.size.x);
+    const Vector2 board = VisiblePart.Center() + Vector2{BoardDistance * _lookingAt, 0};
+    cameras->SetOrthographicSize(height / 2);
+    cameras->GetTransform().SetPosition(board - frame.Center() * (height / screen.y));
+    _street->GetTransform().SetPosition({board.x, _street->GetTransform().Position().y});
+}
+
+}  // namespace Game

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "Core/StateViews/StateViewContainer.h"
+#include "Game/Levels/LevelServices.h"
+#include "Game/Stage/BoardView.h"
+
+namespace Game {
+
+/// A part of the interface that others find by its name.
+class UiRect final : public Component {
+    DESCRIBED(UiRect)
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    /// Null when nothing of this name is on the screen.
+    static UiRect* Find(const std::string& id);
+
+private:
+    std::string _id;
+};
+
+/// The boards of a level, side by side. The camera stands before the one that is played, so that it fills the place
+/// which the interface has for it ("BoardView"), whatever shape the screen has.
+class BoardsView final : public Component, public IBoardsView {
+    DESCRIBED(BoardsView)
+public:
+    Task<> AddBoard(BoardController& board, const BoardConfig& config, LevelType level) override;
+    void InitializeCameraSize() override { LookAt(0); }
+    Task<> SwitchTo(int board, bool animate) override;
+
+    void OnLateUpdate() override { FitCamera(); }
+
+private:
+    void Join(Container* container) { container->BindExternal<IBoardsView>(*this); }
+    void LookAt(float board) { _lookingAt = board; }
+    void FitCamera();
+
+    Link<SceneObject> _boardContainer;
+    Link<SceneObject> _street;  // stays before the camera
+    Link<StateViewContainer> _look;
+    std::vector<Link<BoardView>> _boards;
+    float _lookingAt = 0;  // the number of a board, or on the way between two
+};
+
+}  // namespace Game

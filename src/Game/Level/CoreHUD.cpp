@@ -1,0 +1,52 @@
+#include "Game/Level/CoreHUD.h"
+
+#include <fmt/format.h>
+
+#include "Game/Level/CoreState.h"
+#include "Game/Level/SettingsWindow.h"
+
+namespace Game {
+
+DESCRIBE(FramePanel) {
+    is.A<Component>();
+    is.Injected<&FramePanel::_context>();
+    is.Injected<&FramePanel::_levels>();
+    is.Stored<&FramePanel::_look>("Look");
+    is.Stored<&FramePanel::_caption>("Caption");
+    is.On<&FramePanel::OnBoardCompleted>(BoardEvent::BOARD_COMPLETED);
+}
+DESCRIBE(CoreHUD) {
+    is.A<Core::HUD>();
+    is.Injected<&CoreHUD::_context>();
+    is.Injected<&CoreHUD::_windows>();
+    is.Injected<&CoreHUD::_bankManager>(Optional);
+    is.Stored<&CoreHUD::_framePanels>("FramePanels");
+    is.Stored<&CoreHUD::_settings>("Settings");
+    is.Stored<&CoreHUD::_bank>("Bank");
+}
+
+void FramePanel::Refresh(int currentBoard) {
+    const LevelConfig& level = _context->Level();
+    const int board = std::clamp(currentBoard, 1, static_cast<int>(level.Boards.size()));
+    _look->SetState(fmt::format("{}_{}", level.Type == LevelType::Hard ? "hard" : "normal", board));
+    _caption->UpdateParameters({_levels->CurrentLevel()});
+}
+
+void FramePanel::OnBoardCompleted(const BoardEvent& event) {
+    if (event.Success) Refresh(event.BoardIndex + 2);
+}
+
+Task<> CoreHUD::ShowInitiation() {
+    for (size_t i = 0; i < _framePanels.size(); ++i) {
+        const bool isRight = i + 1 == _context->Level().Boards.size();
+        _framePanels[i]->Owner().SetActive(isRight);
+        if (isRight) _framePanels[i]->Refresh(1);
+    }
+    _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(false)); };
+    _bank->OnClick = [this] {
+        if (_bankManager) _bankManager->Show("hud").Forget();
+    };
+    return HUD::ShowInitiation();
+}
+
+}  // namespace Game

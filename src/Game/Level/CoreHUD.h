@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Core/HUD/HUD.h"
+#include "Core/Localization/LocalizationModule.h"
+#include "Core/StateViews/StateViewContainer.h"
+#include "Core/UI/ClickHandler.h"
+#include "Core/Windows/WindowManager.h"
+#include "Game/Levels/BoardsManager.h"
+
+namespace Game {
+
+class CoreStateContext;
+
+/// Says which level it is, and which of its boards.
+class FramePanel final : public Component {
+    DESCRIBED(FramePanel)
+public:
+    void Refresh(int currentBoard);  ///< from 1
+
+private:
+    void OnBoardCompleted(const BoardEvent& event);
+    Link<StateViewContainer> _look;  // "normal_2", "hard_1"
+    Link<LocalizationModule> _caption;
+    CoreStateContext* _context = nullptr;
+    LevelsManager* _levels = nullptr;
+};
+
+/// What surrounds the boards.
+class CoreHUD final : public Core::HUD {
+    DESCRIBED(CoreHUD)
+    Task<> ShowInitiation() override;
+
+    std::vector<Link<FramePanel>> _framePanels;  // for levels of one board, of two, of three
+    Link<ClickHandler> _settings;
+    Link<ClickHandler> _bank;
+    CoreStateContext* _context = nullptr;
+    WindowManager* _windows = nullptr;
+    IBankManager* _bankManager = nullptr;
+};
+
+}  // namespace Game

@@ -1,0 +1,84 @@
+#include "Game/Level/CoreState.h"
+
+#include "Core/GameState/Transitions.h"
+#include "Core/Startup/ProjectInstaller.h"
+#include "Engine/Container/SceneContext.h"
+#include "Game/Level/LoseFlow.h"
+#include "Game/Level/WinFlow.h"
+#include "Game/Levels/ApplyTrickFlow.h"
+#include "Game/Lives/RefillLivesWindow.h"
+
+namespace Game {
+
+DESCRIBE(CoreStateParams) { is.A<IGameStateParams>(); }
+DESCRIBE(CoreStateContext) {
+    is.MadeFrom<std::shared_ptr<CoreStateParams>>();
+    is.On<&CoreStateContext::OnChange>(GameStateEvent::CHANGE);
+}
+DESCRIBE(CoreStateController) {
+    is.A<IGameStateController>();
+    is.Injected<&CoreStateController::_boards>();
+    is.Injected<&CoreStateController::_context>();
+    is.Injected<&CoreStateController::_lives>();
+    is.Injected<&CoreStateController::_windows>();
+    is.On<&CoreStateController::OnBlockCollected>(BoardEvent::BLOCK_COLLECTED);
+    is.On<&CoreStateController::WaitForALife>(GameStateEvent::FINISH_CHANGE);
+}
+DESCRIBE(CoreState) {
+    is.A<GameState>();
+    is.MadeFrom<std::shared_ptr<IGameStateParams>>();
+}
+DESCRIBE(LevelStarter) {
+    is.A<ILevelStarter>();
+    is.Injected<&LevelStarter::_states>();
+}
+
+/// The services of one level.
+class CoreInstaller final : public Object, public IInstaller {
+    DESCRIBED(CoreInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<CoreStateContext>().With(std::dynamic_pointer_cast<CoreStateParams>(_states->Params()));
+        container.Bind<CoreStateController>();
+        container.Bind<BoardsManager>();
+        container.Bind<LoseFlow>();
+        container.Bind<WinFlow>();
+        container.Bind<ApplyTrickFlow>();
+    }
+    IGameStateHolder* _states = nullptr;
+};
+DESCRIBE(CoreInstaller) {
+    is.A<IInstaller>();
+    is.Injected<&CoreInstaller::_states>();
+}
+
+class LevelInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(LevelInstaller)
+    void InstallBindings(Container& container) override { container.Bind<LevelStarter>(); }
+};
+DESCRIBE(LevelInstaller) { is.A<IProjectInstaller>(); }
+
+void CoreStateController::Dispose() {
+    _boards->Release();
+    for (const auto& board : _boards->BoardControllers()) board->Release();
+}
+
+/// The game may lead straight into a level. Who closes it before his first move has left nothing, and loses no life.
+void CoreStateController::OnBlockCollected() {
+    if (!_lives->IsInLevel()) _lives->StartLevel();
+}
+
+Task<> CoreStateController::WaitForALife() {
+    while (!_lives->HasLives())
+        co_await _windows->Show(std::make_shared<RefillLivesWindowModel>("level_start", false))->HideCompletion();
+}
+
+std::vector<std::string> CoreState::AudioConfigs() const {
+    const auto params = std::dynamic_pointer_cast<CoreStateParams>(Params);
+    return {params && params->LevelConfig.Type == LevelType::Hard ? "audio/core-hard" : "audio/core"};
+}
+
+Task<> LevelStarter::Enter(LevelConfig level) {
+    return _states->Enter<CoreState, DefaultTransition>(std::make_shared<CoreStateParams>(std::move(level)));
+}
+
+}  // namespace Game

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "Core/GameState/GameStateBase.h"
+#include "Game/Level/CoreHUD.h"
+#include "Game/Levels/BoardsManager.h"
+#include "Game/Lives/LivesManager.h"
+
+namespace Game {
+
+class CoreStateParams final : public IGameStateParams {
+    DESCRIBED(CoreStateParams)
+public:
+    explicit CoreStateParams(Game::LevelConfig level) : LevelConfig(std::move(level)) {}
+    const Game::LevelConfig LevelConfig;
+};
+
+/// What everybody in a level knows of it.
+class CoreStateContext final : public GameStateContext<CoreStateParams> {
+    DESCRIBED(CoreStateContext)
+public:
+    using GameStateContext::GameStateContext;
+    const LevelConfig& Level() const { return Params->LevelConfig; }
+
+    /// Cancelled when the game begins to leave the level.
+    CancelToken EndToken() const { return _end.Token(); }
+
+private:
+    void OnChange() { _end.Cancel(); }
+    CancelSource _end;
+};
+
+/// Builds the boards behind the loading screen, and begins when everything is there.
+class CoreStateController final : public Object, public IGameStateController {
+    DESCRIBED(CoreStateController)
+public:
+    Task<> Initialize() override { return _boards->Initialize(_context->Level()); }
+    Task<> Start() override { return _boards->Start(); }
+    void Dispose() override;
+
+private:
+    void OnBlockCollected();
+    Task<> WaitForALife();
+
+    BoardsManager* _boards = nullptr;
+    CoreStateContext* _context = nullptr;
+    LivesManager* _lives = nullptr;
+    WindowManager* _windows = nullptr;
+};
+
+/// Plays a level. Another one, or the same one again, is always a new state.
+class CoreState final : public GameState<CoreStateContext, CoreStateController, CoreHUD> {
+    DESCRIBED(CoreState)
+public:
+    using GameState::GameState;
+
+private:
+    std::vector<std::string> AudioConfigs() const override;
+    std::string SceneContext() const override { return "scenes/level"; }
+    std::string HUD() const override { return "game/hud"; }
+};
+
+/// Leads into a level from wherever the player is.
+class LevelStarter final : public Object, public ILevelStarter {
+    DESCRIBED(LevelStarter)
+public:
+    void Play(LevelConfig level) override { Enter(std::move(level)).Forget(); }
+    Task<> Enter(LevelConfig level);
+
+private:
+    IGameStateManager* _states = nullptr;
+};
+
+}  // namespace Game

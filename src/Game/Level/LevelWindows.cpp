@@ -1,0 +1,116 @@
+#include "Game/Level/LevelWindows.h"
+
+#include "Engine/Native/Native.h"
+#include "Game/Stage/Pictures.h"
+
+namespace Game {
+
+// ---- The level is won ----------------------------------------------------------------------------------------------
+
+DESCRIBE(WinWindowModel) { is.A<QuestionModel<WinAnswer>>(); }
+DESCRIBE(WinWindow) {
+    is.A<Window<WinWindowModel>>();
+    is.Stored<&WinWindow::_header>("Header");
+    is.Stored<&WinWindow::_rewards>("Rewards");
+    is.Stored<&WinWindow::_adverts>("Adverts");
+    is.Stored<&WinWindow::_ok>("Ok");
+    is.Stored<&WinWindow::_getX2>("GetX2");
+}
+
+void WinWindowModel::PlayRewardedAdWatched(Packs rewards) {
+    AskAgain();
+    OnDoubled(rewards);
+}
+
+Task<> WinWindow::OnInitialize() {
+    _adverts->SetState(Model()->ShowX2 ? "ads" : "no_ads");
+    _ok->OnClick = [this] { OnCloseClick(); };
+    _getX2->OnClick = [this] { Model()->Give(WinAnswer::GetX2); };
+    _doubled = Model()->OnDoubled.Listen([this](const Packs& rewards) { ShowDoubled(rewards).Forget(); });
+    return Window::OnInitialize();
+}
+
+Task<> WinWindow::ShowInitiation(CancelToken token) {
+    constexpr size_t RoomForRewards = 4;
+    Packs rewards = Model()->Rewards;
+    if (rewards.size() > RoomForRewards) rewards.resize(RoomForRewards);
+    _header->UpdateParameters({Model()->Level});
+    Current<Native>().Vibrate(0.05f);
+    co_await _rewards->Spawn(rewards, token);
+    _showing = CancelSource({Model()->CancellationToken()});
+    ShowRewardsLater(_showing.Token()).Forget();
+    co_await Window::ShowInitiation(token);
+}
+
+/// The rewards move once the player has seen what happened.
+Task<> WinWindow::ShowRewardsLater(CancelToken token) {
+    co_await Delay(2.5, token);
+    for (auto* view : _rewards->ActiveInstances<ItemPackView>()) view->Show();
+}
+
+/// Only what has grown moves.
+Task<> WinWindow::ShowDoubled(Packs rewards) {
+    _showing.Cancel();
+    _adverts->SetState("no_ads");
+    Packs before;
+    for (const auto* view : _rewards->ActiveInstances<ItemPackView>()) before.push_back(view->Model);
+    co_await _rewards->Spawn(rewards);
+    for (auto* view : _rewards->ActiveInstances<ItemPackView>()) {
+        if (std::ranges::find(before, view->Model) != before.end()) view->ForceIdle();
+        else view->Show();
+    }
+}
+
+// ---- The hand is full ----------------------------------------------------------------------------------------------
+
+DESCRIBE(OutOfSpaceWindowModel) { is.A<QuestionModel<OutOfSpaceAnswer>>(); }
+DESCRIBE(OutOfSpaceWindow) {
+    is.A<Window<OutOfSpaceWindowModel>>();
+    is.Stored<&OutOfSpaceWindow::_hand>("Hand");
+    is.Stored<&OutOfSpaceWindow::_continue>("Continue");
+    is.Stored<&OutOfSpaceWindow::_continueWithAd>("ContinueWithAd");
+    is.Stored<&OutOfSpaceWindow::_giveUp>("GiveUp");
+    is.Stored<&OutOfSpaceWindow::_price>("Price");
+    is.Stored<&OutOfSpaceWindow::_adverts>("Adverts");
+    is.Stored<&OutOfSpaceWindow::_offerPlaceholder>("OfferPlaceholder");
+}
+
+Task<> OutOfSpaceWindow::OnInitialize() {
+    if (_offerPlaceholder) _offerPlaceholder->SetActive(Model()->ShowOffer);
+    _adverts->SetState(Model()->ShowAd ? "ads_enabled" : "ads_disabled");
+    _price->Setup(Model()->ContinueCost);
+    ShowHand();
+    _giveUp->OnClick = [this] { OnCloseClick(); };
+    _continue->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::Continue); };
+    _continueWithAd->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::ContinueWithAd); };
+    return Window::OnInitialize();
+}
+
+void OutOfSpaceWindow::ShowHand() {
+    auto place = _hand.begin();
+    for (const ColourCounts::Entry& blocks : Model()->Hand.GetBlocks()) {
+        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(blocks.type));
+        for (int i = 0; i < blocks.count && place != _hand.end(); ++i, ++place) (*place)->sprite = picture;
+    }
+}
+
+// ---- The level is lost ---------------------------------------------------------------------------------------------
+
+DESCRIBE(TryAgainWindowModel) { is.A<QuestionModel<TryAgainAnswer>>(); }
+DESCRIBE(TryAgainWindow) {
+    is.A<Window<TryAgainWindowModel>>();
+    is.Injected<&TryAgainWindow::_lives>();
+    is.Stored<&TryAgainWindow::_tryAgain>("TryAgain");
+    is.Stored<&TryAgainWindow::_header>("Header");
+    is.Stored<&TryAgainWindow::_lifeState>("Lives");
+}
+
+Task<> TryAgainWindow::OnInitialize() {
+    _tryAgain->OnClick = [this] { Model()->Give(TryAgainAnswer::TryAgain); };
+    _header->UpdateParameters({Model()->Level});
+    ShowLives();
+    _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); });
+    return Window::OnInitialize();
+}
+
+}  // namespace Game

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "Core/ItemViews/ItemViews.h"
+#include "Core/StateViews/StateViewContainer.h"
+#include "Core/Windows/Window.h"
+#include "Core/UI/ClickHandler.h"
+#include "Game/Board/HandModel.h"
+#include "Game/Lives/LivesManager.h"
+
+namespace Game {
+
+// ---- The level is won ----------------------------------------------------------------------------------------------
+
+enum class WinAnswer { Ok, GetX2 };
+
+class WinWindowModel final : public QuestionModel<WinAnswer> {
+    DESCRIBED(WinWindowModel)
+public:
+    WinWindowModel(int level, Packs rewards, bool showX2)
+        : QuestionModel("game/windows/won", WinAnswer::Ok), Level(level), Rewards(std::move(rewards)), ShowX2(showX2) {}
+    const int Level;
+    const Packs Rewards;
+    const bool ShowX2;
+
+    /// The advert has been seen: shows the doubled rewards, and lets the player answer once more.
+    void PlayRewardedAdWatched(Packs rewards);
+    Signal<const Packs&> OnDoubled;
+};
+
+class WinWindow final : public Window<WinWindowModel> {
+    DESCRIBED(WinWindow)
+    Task<> OnInitialize() override;
+    Task<> ShowInitiation(CancelToken token) override;
+    void OnCloseClick() override { Model()->Give(WinAnswer::Ok); }
+    void OnVeilClick() override {}  // nobody shall miss what he has won
+    void OnBackButton() override { OnCloseClick(); }
+
+    Task<> ShowRewardsLater(CancelToken token);
+    Task<> ShowDoubled(Packs rewards);
+
+    Link<LocalizationModule> _header;
+    Link<ListView> _rewards;
+    Link<StateViewContainer> _adverts;
+    Link<ClickHandler> _ok;
+    Link<ClickHandler> _getX2;
+    Handle _doubled;
+    CancelSource _showing;
+};
+
+// ---- The hand is full ----------------------------------------------------------------------------------------------
+
+enum class OutOfSpaceAnswer { Continue, ContinueWithAd, Exit };
+
+class OutOfSpaceWindowModel final : public QuestionModel<OutOfSpaceAnswer> {
+    DESCRIBED(OutOfSpaceWindowModel)
+public:
+    OutOfSpaceWindowModel(bool showAd, bool showOffer, Pack continueCost, const HandModel& hand)
+        : QuestionModel("game/windows/out-of-space", OutOfSpaceAnswer::Exit),
+          ShowAd(showAd),
+          ShowOffer(showOffer),
+          ContinueCost(std::move(continueCost)),
+          Hand(hand) {}
+    const bool ShowAd;
+    const bool ShowOffer;
+    const Pack ContinueCost;
+    const HandModel Hand;
+};
+
+class OutOfSpaceWindow final : public Window<OutOfSpaceWindowModel> {
+    DESCRIBED(OutOfSpaceWindow)
+    Task<> OnInitialize() override;
+    void OnCloseClick() override { Model()->Give(OutOfSpaceAnswer::Exit); }
+    void ShowHand();
+
+    std::vector<Link<Image>> _hand;  // what is in it
+    Link<ClickHandler> _continue;
+    Link<ClickHandler> _continueWithAd;
+    Link<ClickHandler> _giveUp;
+    Link<ItemPackView> _price;
+    Link<StateViewContainer> _adverts;
+    Link<SceneObject> _offerPlaceholder;
+};
+
+// ---- The level is lost ---------------------------------------------------------------------------------------------
+
+enum class TryAgainAnswer { TryAgain, Exit };
+
+class TryAgainWindowModel final : public QuestionModel<TryAgainAnswer> {
+    DESCRIBED(TryAgainWindowModel)
+public:
+    explicit TryAgainWindowModel(int level)
+        : QuestionModel("game/windows/try-again", TryAgainAnswer::Exit), Level(level) {}
+    const int Level;
+};
+
+class TryAgainWindow final : public Window<TryAgainWindowModel> {
+    DESCRIBED(TryAgainWindow)
+    Task<> OnInitialize() override;
+    void OnCloseClick() override { Model()->Give(TryAgainAnswer::Exit); }
+    void ShowLives() { _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : "one"); }
+
+    Link<ClickHandler> _tryAgain;
+    Link<LocalizationModule> _header;
+    Link<StateViewContainer> _lifeState;
+    LivesManager* _lives = nullptr;
+    Handle _unlimitedLives;
+};
+
+}  // namespace Game

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Core/Rewards/RewardManager.h"
+#include "Core/Windows/WindowManager.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Level/CoreState.h"
+
+namespace Game {
+
+/// What follows a won level: the reward, doubled for who watches an advert, and the way on.
+class WinFlow final : public Object, public IWinFlow {
+    DESCRIBED(WinFlow)
+public:
+    Task<> Do() override;
+
+private:
+    Packs GetLevelReward(int factor) const;
+    void Give(const Packs& packs);
+    Task<> TryPlayInterstitial();
+    Task<> ShowWinWindow();
+    Task<> GoOn();
+
+    CoreStateContext* _context = nullptr;
+    WindowManager* _windows = nullptr;
+    LevelsManager* _levels = nullptr;
+    LevelStarter* _starter = nullptr;
+    GameItemConfig* _items = nullptr;
+    LivesManager* _lives = nullptr;
+    RewardManager* _rewards = nullptr;
+    IProfileManager* _profile = nullptr;
+    std::vector<ILevelEvent*> _events;
+    ILevelTracker* _tracker = nullptr;
+    IAdvertManager* _adverts = nullptr;
+    IHomeScreen* _home = nullptr;
+    Packs _reward;
+};
+
+}  // namespace Game

@@ -1,0 +1,59 @@
+#include "Game/Lives/RefillLivesWindow.h"
+
+#include "Core/Time/Time.h"
+
+namespace Game {
+
+DESCRIBE(RefillLivesWindowModel) { is.A<QuestionModel<RefillLivesAnswer>>(); }
+DESCRIBE(RefillLivesWindow) {
+    is.A<Window<RefillLivesWindowModel>>();
+    is.Injected<&RefillLivesWindow::_lives>();
+    is.Stored<&RefillLivesWindow::_state>("State");
+    is.Stored<&RefillLivesWindow::_hearts>("Hearts");
+    is.Stored<&RefillLivesWindow::_price>("Price");
+    is.Stored<&RefillLivesWindow::_nextLife>("NextLife");
+    is.Stored<&RefillLivesWindow::_unlimited>("Unlimited");
+    is.Stored<&RefillLivesWindow::_refill>("Refill");
+    is.Stored<&RefillLivesWindow::_watch>("Watch");
+}
+
+/// Who can't pay is sent to the bank.
+Task<> RefillLivesWindow::OnInitialize() {
+    _refill->OnClick = [this] {
+        Answer(_lives->TryBuyLives() ? RefillLivesAnswer::BoughtLives : RefillLivesAnswer::OpenBank);
+    };
+    _watch->OnClick = [this] { Answer(RefillLivesAnswer::WatchAds); };
+    _wasWaiting = false;
+    OnUpdate();
+    return Window::OnInitialize();
+}
+
+void RefillLivesWindow::Answer(RefillLivesAnswer answer) {
+    Model()->Give(answer);
+    Hide().Forget();
+}
+
+const char* RefillLivesWindow::State() const {
+    if (_lives->HasUnlimitedLives()) return "UnlimitedLives";
+    if (_lives->LivesIsFull()) return "FullLives";
+    return Model()->ShowWatchAds ? "NotFullLivesAds" : "NotFullLives";
+}
+
+/// It closes by itself when there is nothing left to wait for.
+void RefillLivesWindow::OnUpdate() {
+    if (!Model()) return;
+    const std::string state = State();
+    if (_state->State() != state) _state->SetState(state);
+    for (size_t i = 0; i < _hearts.size(); ++i) {
+        const char* heart = static_cast<int>(i) < _lives->LivesAmount() ? "Full" : "Empty";
+        if (_hearts[i]->State() != heart) _hearts[i]->SetState(heart);
+    }
+    _price->Text = std::to_string(_lives->LivesCost());
+    _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
+    _unlimited->Text = Time::WidgetFormat(_lives->UnlimitedLivesRemainingTime());
+    const bool isWaiting = state != "FullLives";
+    if (_wasWaiting && !isWaiting && IsActive()) Hide().Forget();
+    _wasWaiting = isWaiting;
+}
+
+}  // namespace Game

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Core/StateViews/StateViewContainer.h"
+#include "Core/UI/ClickHandler.h"
+#include "Core/Windows/Window.h"
+#include "Engine/Text/Label.h"
+#include "Game/Lives/LivesManager.h"
+
+namespace Game {
+
+enum class RefillLivesAnswer { OpenBank, BoughtLives, WatchAds, Exit };
+
+/// Shows the lives, and sells those that are missing.
+class RefillLivesWindowModel final : public QuestionModel<RefillLivesAnswer> {
+    DESCRIBED(RefillLivesWindowModel)
+public:
+    RefillLivesWindowModel(std::string source, bool showWatchAds)
+        : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit),
+          Source(std::move(source)),
+          ShowWatchAds(showWatchAds) {}
+    const std::string Source;  ///< why it was opened
+    const bool ShowWatchAds;
+};
+
+class RefillLivesWindow final : public Window<RefillLivesWindowModel> {
+    DESCRIBED(RefillLivesWindow)
+public:
+    void OnUpdate() override;
+
+private:
+    Task<> OnInitialize() override;
+    const char* State() const;
+    void Answer(RefillLivesAnswer answer);
+
+    Link<StateViewContainer> _state;
+    std::vector<Link<StateViewContainer>> _hearts;
+    Link<Label> _price;
+    Link<Label> _nextLife;
+    Link<Label> _unlimited;
+    Link<ClickHandler> _refill;
+    Link<ClickHandler> _watch;
+    LivesManager* _lives = nullptr;
+    bool _wasWaiting = false;
+};
+
+}  // namespace Game
