@@ -58,8 +58,10 @@ protected:
 
 private:
     TObject* FindTarget() const {
-        if constexpr (std::is_same_v<TObject, SceneObject>) return &Owner();
-        else return Owner().template Get<TObject>();
+        if constexpr (std::is_same_v<TObject, SceneObject>)
+            return &Owner();
+        else
+            return Owner().template Get<TObject>();
     }
 
     Link<TObject> _target;  // by default what is on its own object

@@ -165,9 +165,7 @@ DESCRIBE(StateViewAnimator) { is.A<StateViewOf>(); }
 class StateViewAnimatorParameters final : public StateViewOf<Animator, AnimatorParameters> {
     DESCRIBED(StateViewAnimatorParameters)
     AnimatorParameters Read(Animator&) override { return {}; }
-    void Apply(Animator& target, const AnimatorParameters& parameters) override {
-        ApplyParameters(target, parameters);
-    }
+    void Apply(Animator& target, const AnimatorParameters& parameters) override { ApplyParameters(target, parameters); }
     void OnEnabled() override {
         if (Target()) Target()->Rebind();
         if (const StateViewContainer* container = Container()) Invalidate(container->State());
