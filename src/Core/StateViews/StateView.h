@@ -77,6 +77,7 @@ template<class T> struct ByState {
         return JsonForm<std::map<std::string, T>>::Write(values, mode);
     }
     static void Read(const JsonTree& json, std::map<std::string, T>& values, const JsonMode& mode) {
+        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
         for (const auto& [names, member] : json.items()) {
             std::map<std::string, T> entry;
             JsonForm<std::map<std::string, T>>::Read({{names, member}}, entry, mode);
