@@ -1,6 +1,8 @@
 #include "Core/FakeAudioManager.h"
+#include "Core/Startup/Launcher.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/Container.h"
+#include "Engine/Graphics/Display.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Sounds/SoundManager.h"
@@ -41,6 +43,26 @@ TEST_F(SoundsTest, ATemplateSaysWhatIsHeardAtAClickOrAnEvent) {
     bell.Get<Button>()->OnClick();
     TellAnimationEvents(bell, std::vector<std::string>{"rings", "swings"});
     EXPECT_THAT(audio.played, ElementsAre("audio/tab", "audio/tab"));
+}
+
+/// From the start of the game to the loudspeaker.
+TEST(GameSoundTest, ALevelIsHeard) {
+    Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
+    const LogLines log;
+    Launch().Forget();
+    RunFor(3);
+    const auto isHeard = [](const std::string& sound) {
+        const auto clip = Current<Assets>().Load<SoundClip>("sound/" + sound);
+        return std::ranges::any_of(Current<Sounds>().Playing(),
+                                   [&](const auto& voice) { return voice->Clip() == clip && !voice->IsMuted; });
+    };
+    EXPECT_TRUE(isHeard("music/level"));
+    EXPECT_TRUE(isHeard("effects/ambience-kitchen"));
+    SoundMediator::Notify(AudioType::LevelWin);
+    EXPECT_TRUE(isHeard("effects/level-won"));
+    PlayAudio("audio/lock-open");
+    EXPECT_TRUE(isHeard("effects/lock-open"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 }  // namespace
