@@ -8,7 +8,7 @@
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Level/Window.h"
-#include "Game/Stage/LevelSounds.h"
+#include "Game/Sounds/SoundManager.h"
 
 namespace Game {
 
@@ -24,6 +24,7 @@ DESCRIBE(LevelScreen) {
     is.Injected<&LevelScreen::_outOfSpace>();
     is.Injected<&LevelScreen::_profile>();
     is.Injected<&LevelScreen::_lives>();
+    is.Injected<&LevelScreen::_audio>();
     is.Stored<&LevelScreen::_rig>("Rig");
     is.Stored<&LevelScreen::_camera>("Camera");
     is.Stored<&LevelScreen::_settings>("Settings");
@@ -88,7 +89,7 @@ void LevelScreen::FitCamera() {
 Task<> LevelScreen::WaitForALife() {
     while (!_lives->HasLives()) {
         const bool wantsToPay = co_await Ask("game/windows/lives", _canvas) == "Refill";
-        if (wantsToPay) PlaySound(_lives->TryBuyLives() ? "buy-done" : "buy-failed");
+        if (wantsToPay) PlayAudio(_lives->TryBuyLives() ? "audio/buy-done" : "audio/buy-failed");
     }
 }
 
@@ -100,9 +101,9 @@ void LevelScreen::Dress(const LevelConfig& level) {
     _camera->Background = isHard ? HardWall : Wall;
     for (const Link<Image>& side : _sides) side->colour = *_camera->Background;
     _caption->Text = fmt::format("Level {}", _levels->CurrentLevel());
-    _music = Current<Sounds>().Play(
-        Current<Assets>().Load<SoundClip>(isHard ? "sound/music/level-hard" : "sound/music/level"), true, 0.6f);
-    _music->IsMuted = !IsAudible(SoundKind::Music);
+    _audio->StopMusic(AudioReference(isHard ? "audio/level" : "audio/level-hard"));
+    _audio->PlayMusic(AudioReference(isHard ? "audio/level-hard" : "audio/level"));
+    _audio->PlayMusic(AudioReference("audio/ambience-kitchen"));
     for (TrickButton* button : Owner().GetAllInChildren<TrickButton>(IncludeInactive)) button->Refresh();
 }
 
@@ -114,16 +115,16 @@ void LevelScreen::OnBlockCollected() {
 Task<> LevelScreen::ShowSettings() {
     std::vector<Handle> switches;
     const std::string answer = co_await Ask("game/windows/settings", _canvas, [this, &switches](SceneObject& window) {
-        for (const auto& [name, kind] :
-             {std::pair("Music/Toggle", SoundKind::Music), std::pair("Sound/Toggle", SoundKind::Effects)}) {
+        const auto connect = [&](const char* name, bool isOn, void (IAudioManager::*set)(bool)) {
             Toggle& toggle = *window.Find(name)->Get<Toggle>();
-            toggle.SetSilently(IsAudible(kind));
-            switches.push_back(toggle.OnChanged.Listen([this, kind](bool isOn) {
-                SetAudible(kind, isOn);
-                _music->IsMuted = !IsAudible(SoundKind::Music);
-                PlaySound("toggle", 2);
+            toggle.SetSilently(isOn);
+            switches.push_back(toggle.OnChanged.Listen([this, set](bool isOn) {
+                (_audio->*set)(isOn);
+                PlayAudio(isOn ? "audio/toggle-1" : "audio/toggle-2");
             }));
-        }
+        };
+        connect("Music/Toggle", _audio->Music(), &IAudioManager::SetMusic);
+        connect("Sound/Toggle", _audio->Sound(), &IAudioManager::SetSound);
     });
     const auto board = CurrentBoard();
     if (answer != "Restart" || !board || !board->IsActive()) co_return;
@@ -142,7 +143,7 @@ void LevelScreen::UseTrick(TrickButton& button) {
     if (trick->CanApply())
         _services->Resolve<ApplyTrickFlow>().Do(trick);
     else
-        PlaySound("error");
+        PlayAudio("audio/error");
 }
 
 // ---- The boards ----------------------------------------------------------------------------------------------------
@@ -177,7 +178,7 @@ Task<> LevelScreen::Do() {
     const Packs reward = GetLevelReward();
     _items->Apply({reward, TransactionSource::LEVEL_COMPLETE});
     _profile->Save(true);
-    PlaySound("level-won");
+    SoundMediator::Notify(AudioType::LevelWin);
     co_await Ask("game/windows/won", _canvas, [&reward, won = _levels->CurrentLevel() - 1](SceneObject& window) {
         window.Find("Heading")->Get<Label>()->Text = fmt::format("Level {} is served!", won);
         window.Find("Rewards/Soft/Amount")->Get<Label>()->Text = FormatPack(reward[0], Format::PrefixPlus);
@@ -188,7 +189,7 @@ Task<> LevelScreen::Do() {
 
 /// Who pays goes on with some blocks on the shelf; each time it costs more.
 Task<> LevelScreen::Do(BoardsManager& boards, CancelToken) {
-    PlaySound("out-of-space");
+    PlayAudio("audio/out-of-space");
     const Pack price = ConsumablePack(_itemConfig->Hard, _outOfSpace->Cost(boards.LoseCount - 1));
     const std::string answer =
         co_await Ask("game/windows/out-of-space", _canvas, [&price, canPay = _items->Has(price)](SceneObject& window) {
@@ -197,10 +198,10 @@ Task<> LevelScreen::Do(BoardsManager& boards, CancelToken) {
             button.Get<Button>()->IsInteractable = canPay;
         });
     if (answer == "Continue" && _items->Apply({{price.Negate()}, "continue"})) {
-        PlaySound("buy-done");
+        PlayAudio("audio/buy-done");
         co_return co_await CurrentBoard()->ContinueGame();
     }
-    PlaySound("level-lost");
+    PlayAudio("audio/level-lost");
     _lives->EndLevel();
     _lives->RemoveLives(1, "level_loss");
     co_await Ask("game/windows/try-again", _canvas);

@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "Core/Audio/IAudioManager.h"
 #include "Engine/Graphics/Camera.h"
-#include "Engine/Sound/Sound.h"
 #include "Game/Level/TrickButton.h"
 #include "Game/Levels/ApplyTrickFlow.h"
 #include "Game/Levels/OutOfSpaceConfig.h"
@@ -59,10 +59,10 @@ private:
     OutOfSpaceConfig* _outOfSpace = nullptr;
     IProfileManager* _profile = nullptr;
     LivesManager* _lives = nullptr;
+    IAudioManager* _audio = nullptr;
     std::shared_ptr<Container> _services;
     BoardsManager* _manager = nullptr;
     std::vector<Link<BoardView>> _views;
-    std::shared_ptr<Voice> _music;
     std::vector<Handle> _clicks;
 };
 

@@ -1,10 +1,10 @@
 #include "Game/Level/Window.h"
 
+#include "Core/Audio/IAudioManager.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Canvas.h"
 #include "Engine/Motion/Tween.h"
-#include "Game/Stage/LevelSounds.h"
 
 namespace Game {
 
@@ -17,11 +17,11 @@ Task<std::string> Ask(std::string address, Link<SceneObject> canvas, std::functi
     std::vector<Handle> clicks;
     for (Button* button : window.GetAllInChildren<Button>()) {
         clicks.push_back(button->OnClick.Listen([answer, name = button->Owner().Name] {
-            PlaySound("button-release");
+            PlayAudio("audio/button-release");
             answer.TrySet(name);
         }));
     }
-    PlaySound("window-open");
+    PlayAudio("audio/window-open");
     auto& group = veil->GetOrAdd<CanvasGroup>();
     group.Alpha = 0;
     FadeTo(group, 1, 0.15f);
@@ -30,7 +30,7 @@ Task<std::string> Ask(std::string address, Link<SceneObject> canvas, std::functi
 
     const std::string chosen = co_await answer.GetTask().Until(veil->LifeToken());
     clicks.clear();
-    PlaySound("window-close");
+    PlayAudio("audio/window-close");
     co_await FadeTo(group, 0, 0.15f);
     if (veil) veil->Destroy();
     co_return chosen;
