@@ -3,6 +3,8 @@
 #include "Core/Components/DynamicLayout.h"
 #include "Core/Components/ProgressBar.h"
 #include "Core/Components/RequiredCounterView.h"
+#include "Core/FakeAudioManager.h"
+#include "Engine/Container/Container.h"
 #include "Engine/Interface/ScreenFixture.h"
 
 namespace Core {
@@ -60,6 +62,27 @@ TEST_F(ComponentsTest, AButtonWithATimeoutHearsNoSecondClickForHalfASecond) {
     RunFor(0.3);
     Tap(540, 960);
     EXPECT_THAT(heard, ElementsAre("Buy", "Buy"));
+}
+
+TEST_F(ComponentsTest, AButtonSoundsAndBreathesWhileItCanBeUsed) {
+    FakeAudioManager audio;
+    const auto container = Container::Create();
+    container->BindExternal<IAudioManager>(audio);
+    SceneObject& object = Instantiate("interface/button-main", &canvas, container.get());
+    const auto breathes = [&] {
+        const Vector2 before = object.GetTransform().LocalScale();
+        RunFor(0.2);
+        return object.GetTransform().LocalScale() != before;
+    };
+    EXPECT_TRUE(breathes());
+    Tap(540, 960);
+    EXPECT_THAT(audio.played, ElementsAre("audio/button-press", "audio/button-release"));
+
+    object.Get<Button>()->IsInteractable = false;
+    RunFor(0.5);
+    Tap(540, 960);
+    EXPECT_EQ(audio.played.size(), 2u);
+    EXPECT_FALSE(breathes());
 }
 
 TEST_F(ComponentsTest, OrdersOfNestedCanvasesAddUp) {

@@ -1,4 +1,5 @@
 #include "Core/Components/AnimatorParameters.h"
+#include "Core/Components/ButtonAnimator.h"
 #include "Core/StateViews/StateView.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Canvas.h"
@@ -151,7 +152,7 @@ class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
 };
 DESCRIBE(StateViewRectTransform) { is.A<StateViewOf>(); }
 
-// ---- What moves ----------------------------------------------------------------------------------------------------
+// ---- What moves and sounds ------------------------------------------------------------------------------------------
 
 class StateViewAnimator final : public StateViewOf<Animator, std::shared_ptr<const AnimatorController>> {
     DESCRIBED(StateViewAnimator)
@@ -172,6 +173,25 @@ class StateViewAnimatorParameters final : public StateViewOf<Animator, AnimatorP
     }
 };
 DESCRIBE(StateViewAnimatorParameters) { is.A<StateViewOf>(); }
+
+struct ButtonSounds {
+    DESCRIBED_STRUCT(ButtonSounds)
+    AudioReference SoundUp;
+    AudioReference SoundDown;
+};
+DESCRIBE(ButtonSounds) {
+    is.Stored<&ButtonSounds::SoundUp>("SoundUp");
+    is.Stored<&ButtonSounds::SoundDown>("SoundDown");
+}
+
+class StateViewButtonAnimatorSounds final : public StateViewOf<ButtonAnimator, ButtonSounds> {
+    DESCRIBED(StateViewButtonAnimatorSounds)
+    ButtonSounds Read(ButtonAnimator& target) override { return {target.SoundUp(), target.SoundDown()}; }
+    void Apply(ButtonAnimator& target, const ButtonSounds& sounds) override {
+        target.UpdateSounds(sounds.SoundUp, sounds.SoundDown);
+    }
+};
+DESCRIBE(StateViewButtonAnimatorSounds) { is.A<StateViewOf>(); }
 
 /// Plays an animation over and over.
 class StateViewSkeletonAnimation final : public StateViewOf<Character, std::string> {

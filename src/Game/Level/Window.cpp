@@ -16,10 +16,7 @@ Task<std::string> Ask(std::string address, Link<SceneObject> canvas, std::functi
     TaskSource<std::string> answer;
     std::vector<Handle> clicks;
     for (Button* button : window.GetAllInChildren<Button>()) {
-        clicks.push_back(button->OnClick.Listen([answer, name = button->Owner().Name] {
-            PlayAudio("audio/button-release");
-            answer.TrySet(name);
-        }));
+        clicks.push_back(button->OnClick.Listen([answer, name = button->Owner().Name] { answer.TrySet(name); }));
     }
     PlayAudio("audio/window-open");
     auto& group = veil->GetOrAdd<CanvasGroup>();
