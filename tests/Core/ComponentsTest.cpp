@@ -1,8 +1,10 @@
+#include "Core/Components/BurstAnimator.h"
 #include "Core/Components/CanvasSortOrderController.h"
 #include "Core/Components/ClickTimeoutButton.h"
 #include "Core/Components/DynamicLayout.h"
 #include "Core/Components/ProgressBar.h"
 #include "Core/Components/RequiredCounterView.h"
+#include "Core/Components/Timer.h"
 #include "Core/FakeAudioManager.h"
 #include "Engine/Container/Container.h"
 #include "Engine/Interface/ScreenFixture.h"
@@ -39,6 +41,41 @@ TEST_F(ComponentsTest, ABarGlidesToItsValue) {
     bar.UpdateValue(0.1f, 0).Forget();
     Step();
     EXPECT_EQ(bar.Value(), 0.1f);
+}
+
+TEST_F(ComponentsTest, ATimerCountsEverySecondOnce) {
+    SceneObject& object = Add(R"({ "components": { "Label": {}, "Timer": {} } })");
+    Timer& timer = *object.Get<Timer>();
+    const Label& label = *object.Get<Label>();
+    int64_t left = 3;
+    int completed = 0;
+    std::vector<std::string> shown;
+    const Handle updates = timer.TimerUpdate.Listen([&](Timer&) { shown.push_back(label.Text); });
+    const Handle completions = timer.TimerComplete.Listen([&](Timer&) { ++completed; });
+
+    timer.Countdown([&] { return left; }, [](int64_t seconds) { return fmt::format("{} s", seconds); });
+    for (; left > -3; --left) RunFor(0.1);
+    EXPECT_THAT(shown, ElementsAre("3 s", "2 s", "1 s", "0 s"));
+    EXPECT_EQ(completed, 1);
+
+    timer.SetIdle(90);
+    Step();
+    EXPECT_EQ(label.Text, Time::WidgetFormat(90));
+    EXPECT_EQ(shown.size(), 4u);
+}
+
+TEST_F(ComponentsTest, ANumberCountsUpExactly) {
+    SceneObject& object = Add(R"({ "components": { "Label": {}, "BurstAnimator": { "UseNumberGroups": true } } })");
+    BurstAnimator& number = *object.Get<BurstAnimator>();
+    number.Initialize(1000);
+    EXPECT_EQ(object.Get<Label>()->Text, "1 000");
+    number.Animate(123456789, 0.5f);
+    RunFor(0.2);
+    EXPECT_GT(number.Remains(), 0.1f);
+    EXPECT_NE(object.Get<Label>()->Text, "1 000");
+    RunFor(0.5);
+    EXPECT_EQ(number.Remains(), 0);
+    EXPECT_EQ(object.Get<Label>()->Text, "123 456 789");
 }
 
 TEST_F(ComponentsTest, ACounterTellsWhetherItIsEnough) {

@@ -1,5 +1,6 @@
 #include "Core/Components/AnimatorParameters.h"
 #include "Core/Components/ButtonAnimator.h"
+#include "Core/Localization/LocalizationModule.h"
 #include "Core/StateViews/StateView.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Canvas.h"
@@ -65,6 +66,15 @@ DESCRIBE(StateViewImage) {
     is.A<StateViewMember>();
     is.Stored<&StateViewImage::_setNativeSize>("SetNativeSize");
 }
+
+// ---- Words ----------------------------------------------------------------------------------------------------------
+
+class StateViewLocalization final : public StateViewOf<LocalizationModule, LocalizationText> {
+    DESCRIBED(StateViewLocalization)
+    LocalizationText Read(LocalizationModule& target) override { return target.Key(); }
+    void Apply(LocalizationModule& target, const LocalizationText& text) override { target.UpdateKey(text); }
+};
+DESCRIBE(StateViewLocalization) { is.A<StateViewOf>(); }
 
 // ---- Whether something is there ------------------------------------------------------------------------------------
 
