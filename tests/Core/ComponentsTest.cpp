@@ -126,7 +126,8 @@ TEST_F(ComponentsTest, OrdersOfNestedCanvasesAddUp) {
     SceneObject& root = Add(R"({
         "components": { "Canvas": {}, "CanvasSortOrderController": { "Root": true, "Order": 100 } },
         "children": [ { "name": "A", "components": { "Canvas": {}, "CanvasSortOrderController": { "Order": 5 } },
-            "children": [ { "name": "B", "components": { "Canvas": {}, "CanvasSortOrderController": { "Order": 2 } } } ] } ] })");
+            "children": [ { "name": "B", "components": { "Canvas": {},
+                "CanvasSortOrderController": { "Order": 2 } } } ] } ] })");
     Step();
     EXPECT_EQ(root.Get<Canvas>()->SortingOrder, 100);
     EXPECT_EQ(root.Find("A")->Get<Canvas>()->SortingOrder, 105);
