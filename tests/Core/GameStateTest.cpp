@@ -11,6 +11,7 @@
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
 #include "Engine/Container/SceneContext.h"
+#include "FakeAudioManager.h"
 #include "Support.h"
 
 using namespace Core;
@@ -108,7 +109,7 @@ DESCRIBE(Kitchen) {
     is.MadeFrom<std::shared_ptr<IGameStateParams>>();
 }
 
-class Services final : public Object, public IUIManager, public IAudioManager, public IGameStateContainer {
+class Services final : public Object, public IUIManager, public FakeAudioManager, public IGameStateContainer {
     DESCRIBED(Services)
 public:
     Task<Link<Component>> CreateUI(const ClassInfo& view, std::string address, UILayer, CancelToken) override {
@@ -119,9 +120,8 @@ public:
     SceneObject* GetCanvas(UILayer) const override { return nullptr; }
     void RemoveUI(const Link<Component>&) override {}
     Task<> LoadConfigs(std::vector<std::string> addresses, CancelToken) override { return Say("load " + addresses[0]); }
-    Task<> LoadAssets(CancelToken) override { return Done(); }
+    using FakeAudioManager::PlayMusic;
     void PlayMusic() override { trace.push_back("play"); }
-    void StopMusic() override {}
     void Clear() override { trace.push_back("clear"); }
 };
 DESCRIBE(Services) {

@@ -100,9 +100,9 @@ private:
 
 /// An object whose members are the entries: by texts, whole numbers, names of an enumeration, or by keys that are made
 /// from a text and have a `ToString`. Reading makes a new dictionary: what was there before is gone.
-template<class Key, class Value>
-struct Engine::JsonForm<Core::OrderedDictionary<Key, Value>> {
-    using Dictionary = Core::OrderedDictionary<Key, Value>;
+template<class TKey, class Value>
+struct Engine::JsonForm<Core::OrderedDictionary<TKey, Value>> {
+    using Dictionary = Core::OrderedDictionary<TKey, Value>;
 
     static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
         JsonTree json = JsonTree::object();
@@ -117,7 +117,7 @@ struct Engine::JsonForm<Core::OrderedDictionary<Key, Value>> {
             try {
                 Value value{};
                 JsonForm<Value>::Read(member, value, mode);
-                const std::optional<Key> key = FromText(name);
+                const std::optional<TKey> key = FromText(name);
                 if (!key) continue;
                 if (dictionary.Contains(*key)) throw JsonException("The same key stands here twice");
                 dictionary.Add(*key, std::move(value));
@@ -128,25 +128,25 @@ struct Engine::JsonForm<Core::OrderedDictionary<Key, Value>> {
     }
 
 private:
-    static std::string ToText(const Key& key) {
-        if constexpr (std::is_integral_v<Key>) return std::to_string(key);
-        else if constexpr (std::is_enum_v<Key>) return Core::EnumToText(key);
-        else if constexpr (std::is_same_v<Key, std::string>) return key;
+    static std::string ToText(const TKey& key) {
+        if constexpr (std::is_integral_v<TKey>) return std::to_string(key);
+        else if constexpr (std::is_enum_v<TKey>) return Core::EnumToText(key);
+        else if constexpr (std::is_same_v<TKey, std::string>) return key;
         else return key.ToString();
     }
-    static std::optional<Key> FromText(const std::string& text) {
-        if constexpr (std::is_integral_v<Key>) {
-            Key number{};
+    static std::optional<TKey> FromText(const std::string& text) {
+        if constexpr (std::is_integral_v<TKey>) {
+            TKey number{};
             const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
             const bool isWhole = end.ec == std::errc() && end.ptr == text.data() + text.size();
             if (!isWhole) throw JsonException("The key is no whole number");
             return number;
-        } else if constexpr (std::is_enum_v<Key>) {
-            const auto key = Core::EnumFromText<Key>(text, true);
-            if (!key) Core::LogUnknownKey(text, TypeOf<Key>());
+        } else if constexpr (std::is_enum_v<TKey>) {
+            const auto key = Core::EnumFromText<TKey>(text, true);
+            if (!key) Core::LogUnknownKey(text, TypeOf<TKey>());
             return key;
         } else {
-            return Key(text);
+            return TKey(text);
         }
     }
 };

@@ -34,7 +34,9 @@ private:
 template<> struct Engine::JsonForm<Core::AnimatorValue> {
     static JsonTree Write(Core::AnimatorValue value, const JsonMode&) { return Detail::WriteFloat(value.value); }
     static void Read(const JsonTree& json, Core::AnimatorValue& value, const JsonMode& mode) {
-        if (json.is_boolean()) value.value = json.get<bool>() ? 1 : 0;
-        else JsonForm<float>::Read(json, value.value, mode);
+        if (json.is_boolean())
+            value.value = json.get<bool>() ? 1 : 0;
+        else
+            JsonForm<float>::Read(json, value.value, mode);
     }
 };

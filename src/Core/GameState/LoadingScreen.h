@@ -3,9 +3,10 @@
 #include <string>
 #include <vector>
 
+#include "Core/Components/ProgressBar.h"
+#include "Core/Localization/LocalizationModule.h"
 #include "Core/Setup/SetupManager.h"
 #include "Engine/Interface/Button.h"
-#include "Engine/Text/Label.h"
 
 namespace Core {
 
@@ -20,25 +21,20 @@ public:
     Task<> WaitForFullBar();
 
 private:
-    void Show(float value);
-
     // Parts of its template.
     Link<Label> _version;
     Link<Label> _vendorID;
     Link<Label> _text;
-    Link<Label> _hintText;
-    std::vector<std::string> _hints;
-    Link<SceneObject> _fill;
+    Link<LocalizationModule> _hintText;
+    std::vector<std::string> _hints;  // keys
+    Link<ProgressBar> _bar;
     Link<SceneObject> _failure;
-    Link<Label> _failureText;
+    Link<LocalizationModule> _failureText;
     Link<Button> _tryAgain;
 
     ISetupManager* _setupManager = nullptr;
     Handle _retry;
-    float _from = 0;
     float _progress = 0;
-    float _value = 0;
-    double _since = 0;
 };
 
 }  // namespace Core

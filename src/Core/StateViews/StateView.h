@@ -58,8 +58,10 @@ protected:
 
 private:
     TObject* FindTarget() const {
-        if constexpr (std::is_same_v<TObject, SceneObject>) return &Owner();
-        else return Owner().template Get<TObject>();
+        if constexpr (std::is_same_v<TObject, SceneObject>)
+            return &Owner();
+        else
+            return Owner().template Get<TObject>();
     }
 
     Link<TObject> _target;  // by default what is on its own object
@@ -75,6 +77,7 @@ template<class T> struct ByState {
         return JsonForm<std::map<std::string, T>>::Write(values, mode);
     }
     static void Read(const JsonTree& json, std::map<std::string, T>& values, const JsonMode& mode) {
+        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
         for (const auto& [names, member] : json.items()) {
             std::map<std::string, T> entry;
             JsonForm<std::map<std::string, T>>::Read({{names, member}}, entry, mode);

@@ -42,7 +42,8 @@ void StateView::OnCreated() {
 
 std::vector<std::string> SplitStates(std::string_view names) {
     std::vector<std::string> states;
-    for (const auto part : std::views::split(names, std::string_view(", "))) states.emplace_back(part.begin(), part.end());
+    for (const auto part : std::views::split(names, std::string_view(", ")))
+        states.emplace_back(part.begin(), part.end());
     return states;
 }
 

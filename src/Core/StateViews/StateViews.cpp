@@ -1,4 +1,6 @@
 #include "Core/Components/AnimatorParameters.h"
+#include "Core/Components/ButtonAnimator.h"
+#include "Core/Localization/LocalizationModule.h"
 #include "Core/StateViews/StateView.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Canvas.h"
@@ -64,6 +66,15 @@ DESCRIBE(StateViewImage) {
     is.A<StateViewMember>();
     is.Stored<&StateViewImage::_setNativeSize>("SetNativeSize");
 }
+
+// ---- Words ----------------------------------------------------------------------------------------------------------
+
+class StateViewLocalization final : public StateViewOf<LocalizationModule, LocalizationText> {
+    DESCRIBED(StateViewLocalization)
+    LocalizationText Read(LocalizationModule& target) override { return target.Key(); }
+    void Apply(LocalizationModule& target, const LocalizationText& text) override { target.UpdateKey(text); }
+};
+DESCRIBE(StateViewLocalization) { is.A<StateViewOf>(); }
 
 // ---- Whether something is there ------------------------------------------------------------------------------------
 
@@ -151,7 +162,7 @@ class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
 };
 DESCRIBE(StateViewRectTransform) { is.A<StateViewOf>(); }
 
-// ---- What moves ----------------------------------------------------------------------------------------------------
+// ---- What moves and sounds ------------------------------------------------------------------------------------------
 
 class StateViewAnimator final : public StateViewOf<Animator, std::shared_ptr<const AnimatorController>> {
     DESCRIBED(StateViewAnimator)
@@ -165,15 +176,32 @@ DESCRIBE(StateViewAnimator) { is.A<StateViewOf>(); }
 class StateViewAnimatorParameters final : public StateViewOf<Animator, AnimatorParameters> {
     DESCRIBED(StateViewAnimatorParameters)
     AnimatorParameters Read(Animator&) override { return {}; }
-    void Apply(Animator& target, const AnimatorParameters& parameters) override {
-        ApplyParameters(target, parameters);
-    }
+    void Apply(Animator& target, const AnimatorParameters& parameters) override { ApplyParameters(target, parameters); }
     void OnEnabled() override {
         if (Target()) Target()->Rebind();
         if (const StateViewContainer* container = Container()) Invalidate(container->State());
     }
 };
 DESCRIBE(StateViewAnimatorParameters) { is.A<StateViewOf>(); }
+
+struct ButtonSounds {
+    DESCRIBED_STRUCT(ButtonSounds)
+    AudioReference SoundUp;
+    AudioReference SoundDown;
+};
+DESCRIBE(ButtonSounds) {
+    is.Stored<&ButtonSounds::SoundUp>("SoundUp");
+    is.Stored<&ButtonSounds::SoundDown>("SoundDown");
+}
+
+class StateViewButtonAnimatorSounds final : public StateViewOf<ButtonAnimator, ButtonSounds> {
+    DESCRIBED(StateViewButtonAnimatorSounds)
+    ButtonSounds Read(ButtonAnimator& target) override { return {target.SoundUp(), target.SoundDown()}; }
+    void Apply(ButtonAnimator& target, const ButtonSounds& sounds) override {
+        target.UpdateSounds(sounds.SoundUp, sounds.SoundDown);
+    }
+};
+DESCRIBE(StateViewButtonAnimatorSounds) { is.A<StateViewOf>(); }
 
 /// Plays an animation over and over.
 class StateViewSkeletonAnimation final : public StateViewOf<Character, std::string> {

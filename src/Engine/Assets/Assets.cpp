@@ -53,6 +53,11 @@ const Assets::Entry* Assets::Find(std::string_view key) const {
     return entry == _byGuid.end() ? nullptr : entry->second;
 }
 
+void Assets::AddWithoutFile(const std::string& address) {
+    const auto [entry, isNew] = _entries.try_emplace(address, Entry{address, address, {}});
+    if (isNew) _byGuid.try_emplace(address, &entry->second);
+}
+
 std::vector<const Assets::Entry*> Assets::Under(std::string_view folder) const {
     std::vector<const Entry*> found;
     for (auto entry = _entries.lower_bound(folder); entry != _entries.end() && entry->first.starts_with(folder);
@@ -71,7 +76,7 @@ const Assets::Entry& Assets::Get(std::string_view key) const {
 std::shared_ptr<Object> Assets::LoadData(const Entry& entry, const ClassInfo& wanted) {
     std::string text;
     try {
-        text = ReadFile(entry.file).value_or("");
+        text = entry.file.empty() ? "{}" : ReadFile(entry.file).value_or("");
         const JsonTree json = ParseJson(text);
         const std::string type = json.value("$type", std::string(wanted.name));
         const ClassInfo* info = Classes::Find(type);

@@ -59,6 +59,9 @@ public:
     const Entry* Find(std::string_view key) const;
     bool Has(std::string_view key) const { return Find(key) != nullptr; }
 
+    /// Makes a data asset known that needs no file, since its address says everything. An asset of this address stays.
+    void AddWithoutFile(const std::string& address);
+
     /// All entries whose address begins like this, in the order of their addresses.
     std::vector<const Entry*> Under(std::string_view folder) const;
 

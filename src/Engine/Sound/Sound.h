@@ -44,6 +44,7 @@ public:
 
     bool IsPlaying() const { return !_isOver && !IsPaused; }
     bool IsOver() const { return _isOver; }
+    const std::shared_ptr<SoundClip>& Clip() const { return _clip; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
     void Stop() { _isOver = _isStopped = true; }

@@ -6,7 +6,6 @@
 
 #include "Core/Startup/ProjectInstaller.h"
 #include "Engine/Motion/Tween.h"
-#include "Game/Stage/LevelSounds.h"
 
 namespace Game {
 
@@ -65,9 +64,9 @@ public:
     }
 
     /// Until there is one, he only hears that it can't be paid.
-    void ShowBank(std::string) override { PlaySound("buy-failed"); }
+    void ShowBank(std::string) override { PlayAudio("audio/buy-failed"); }
     void PlayUseSound(TrickType trick) override {
-        if (const std::string& sound = _config->Get(trick).UseSound; !sound.empty()) PlaySound(sound);
+        if (_audio) _audio->PlaySound(_config->Get(trick).UseSound);
     }
 
 private:
@@ -77,11 +76,13 @@ private:
 
     ItemManager* _items = nullptr;
     TricksConfig* _config = nullptr;
+    IAudioManager* _audio = nullptr;
 };
 DESCRIBE(TrickStock) {
     is.A<ITrickStock>();
     is.Injected<&TrickStock::_items>();
     is.Injected<&TrickStock::_config>();
+    is.Injected<&TrickStock::_audio>(Optional);
 }
 
 class TricksInstaller final : public Object, public IProjectInstaller {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Audio/IAudioManager.h"
 #include "Core/Items/ItemManager.h"
 #include "Engine/Objects/Names.h"
 #include "Engine/Text/Label.h"
@@ -34,7 +35,7 @@ struct TrickConfig {
     ItemReference Item;
     Pack Price;
     int UnlockLevel = 1;
-    std::string UseSound;  ///< empty when its effect is heard anyway
+    AudioReference UseSound;
 };
 
 class TricksConfig final : public DataAsset {

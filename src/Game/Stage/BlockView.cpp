@@ -4,10 +4,11 @@
 
 #include <algorithm>
 
+#include "Core/Audio/IAudioManager.h"
 #include "Engine/Finally.h"
 #include "Engine/Motion/Tween.h"
+#include "Game/Sounds/SoundManager.h"
 #include "Game/Stage/BoardView.h"
-#include "Game/Stage/LevelSounds.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -53,7 +54,7 @@ Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float long
 Task<> BlockView::Tap() {
     _isInteractable = false;
     const Finally answersAgain([this] { _isInteractable = true; });
-    PlaySound("block-stuck", 2);
+    PlayAudio("audio/block-stuck");
     co_await Animate("tap", "end_tap", 1);
 }
 
@@ -69,6 +70,7 @@ Task<> BlockView::PutDown() {
 
 Task<> BlockView::Collapse() {
     constexpr int OverAllOthers = 4000;
+    SoundMediator::Notify(AudioType::Match);
     _sorter->SetBaseOrder(OverAllOthers);
     return Animate("collapse", "end_collapse", 1);
 }
@@ -119,7 +121,7 @@ Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
 
 /// A block on the exit row is there already.
 Task<> BlockView::Route(std::vector<GridPoint> cells) {
-    PlaySound("block-fly", 5);
+    SoundMediator::Notify(AudioType::Move);
     const MoveSettings& settings = SettingsFor(MoveType::BoardToHand);
     for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PlaceOf(cells[i]));
     if (_waypoints.empty()) co_return;

@@ -5,7 +5,7 @@
 #include "Engine/Assets/Template.h"
 #include "Engine/Native/Native.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Stage/LevelSounds.h"
+#include "Game/Sounds/SoundManager.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -205,22 +205,11 @@ Task<> BoardView::ShowFx(std::string picture, float turn) {
     fx.Owner().Destroy();
 }
 
-Task<> BoardView::ShowReshuffleFx() {
-    PlaySound("trick-reshuffle");
-    return ShowFx("art/stage/fx-swirl", -300);
-}
+Task<> BoardView::ShowReshuffleFx() { return ShowFx("art/stage/fx-swirl", -300); }
+Task<> BoardView::ShowMagnetFx() { return ShowFx("art/stage/fx-dots", 60); }
+Task<> BoardView::ShowUndoFx() { return ShowFx("art/stage/fx-back", 20); }
 
-Task<> BoardView::ShowMagnetFx() {
-    PlaySound("trick-magnet");
-    return ShowFx("art/stage/fx-dots", 60);
-}
-
-Task<> BoardView::ShowUndoFx() {
-    PlaySound("trick-undo");
-    return ShowFx("art/stage/fx-back", 20);
-}
-
-void BoardView::PlayFreeSpaceOnHand() { PlaySound("hand-free"); }
+void BoardView::PlayFreeSpaceOnHand() { SoundMediator::Notify(AudioType::FreeSpaceOnHand); }
 
 void BoardView::PlayHaptic(Haptic haptic) { Current<Native>().Vibrate(haptic == Haptic::Success ? 0.04f : 0.015f); }
 

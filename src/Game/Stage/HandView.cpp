@@ -1,9 +1,11 @@
 #include "Game/Stage/HandView.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <ranges>
 
-#include "Game/Stage/LevelSounds.h"
+#include "Core/Audio/IAudioManager.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -69,7 +71,7 @@ Task<> HandView::AddBlock(BlockViewLink link) {
     Insert(block);
     SyncBlockPositions().Forget();
     co_await WaitUntil([link] { return !link || !AsView(link)->IsMoving(); });
-    PlayStep("hand-land", static_cast<int>(_blocks.size()), 7);
+    PlayAudio(fmt::format("audio/hand-land-{}", std::clamp<size_t>(_blocks.size(), 1, 7)));
 }
 
 Task<> HandView::SyncBlockPositions() {
@@ -140,7 +142,6 @@ Task<> HandView::CollapseBlocks(std::vector<BlockViewLink> three, Vector2 plate)
         if (block) moves.push_back(block->MoveTo(plate, MoveType::Collapse));
     }
     co_await WhenAll(std::move(moves));
-    PlaySound("merge", 3);
     for (size_t i = 0; i < three.size(); ++i) {
         if (three[i] && i == 1)
             Vanish(AsView(three[i])).Forget();

@@ -5,9 +5,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "Core/Audio/IAudioManager.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Stage/LevelSounds.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -100,10 +100,10 @@ Task<> MechanicView::Open() { return ThenDestroy(PlayOpen(), &Owner()); }
 Task<> MechanicView::PlayOpen() {
     const Vector2 here = GetTransform().Position();
     if (_type == MechanicType::Box) {
-        PlaySound("box-open", 2);
+        PlayAudio("audio/box-open");
         ShowEffect("game/effects/splinters", here);
     } else {
-        PlaySound(_type == MechanicType::Lock ? "lock-open" : "scoop-turn", _type == MechanicType::Lock ? 0 : 2);
+        PlayAudio(_type == MechanicType::Lock ? "audio/lock-open" : "audio/scoop-turn");
         ShowPicture(*_body, _picture + "-open");
         co_await Delay(0.25);
     }
@@ -112,7 +112,7 @@ Task<> MechanicView::PlayOpen() {
 }
 
 Task<> MechanicView::OpenDoor() {
-    PlaySound("tunnel-pop", 3);
+    PlayAudio("audio/tunnel-pop");
     co_await ScaleTo(_door->GetTransform(), 0.4f, 0.1f);
     co_await Delay(0.15);
     co_await ScaleTo(_door->GetTransform(), 1, 0.15f).Ease(Ease::OutBack);
@@ -125,10 +125,10 @@ void MechanicView::SetDurability(int durability) {
     _durability = durability;
     ShowEffect("game/effects/ice", GetTransform().Position());
     if (durability > 0) {
-        PlaySound("ice-crack", 3);
+        PlayAudio("audio/ice-crack");
         ShowPicture(*_body, fmt::format("art/stage/ice-{}", durability));
     } else {
-        PlaySound("ice-break", 2);
+        PlayAudio("audio/ice-break");
         Owner().Destroy();
     }
 }
@@ -170,7 +170,7 @@ void RubberConnectionView::OnLateUpdate() {
 
 void RubberConnectionView::Remove() {
     _isSnapped = true;
-    PlaySound("rubber-snap", 2);
+    PlayAudio("audio/rubber-snap");
     ShowPicture(*_band, _picture + "-snap");
     MoveLocalYTo(GetTransform(), GetTransform().LocalPosition().y + 0.4f, 0.3f);
     ThenDestroy(FadeTo(*_band, 0, 0.3f).GetTask(), &Owner()).Forget();

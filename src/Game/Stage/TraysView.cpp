@@ -4,11 +4,11 @@
 
 #include <algorithm>
 
+#include "Core/Audio/IAudioManager.h"
 #include "Core/Random/Random.h"
 #include "Engine/Finally.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Stage/LevelSounds.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -89,13 +89,13 @@ Task<> TrayView::PlaceFood(BlockType type) {
         _guest->Queue("idle");
     }
     co_await ScaleTo(food, 1, 0.3f).Ease(Ease::OutBack);
-    PlayStep("dish-plate", static_cast<int>(++_placedFood), 3);
+    PlayAudio(fmt::format("audio/dish-plate-{}", std::min<size_t>(++_placedFood, 3)));
 }
 
 Task<> TrayView::PlayHappy() {
     _isHappy = true;
     const Finally isOver([this] { _isHappy = false; });
-    PlaySound("guest-happy", 3);
+    PlayAudio("audio/guest-happy");
     _guest->Play("happy");
     ShowEffect("game/effects/stars", _guest->GetTransform().Position());
     co_await Delay(_guest->Length("happy"));
@@ -171,7 +171,7 @@ Task<> TraysView::SwitchTray() {
     if (TrayView* next = ActiveTray()) {
         next->Play("step");
         next->SetRaised(_isRaised);
-        PlaySound("guest-arrives");
+        PlayAudio("audio/guest-arrives");
     }
     co_await MoveLocalXTo(_row->GetTransform(), -_spacing * static_cast<float>(_active + 1), _switchDuration)
         .Ease(Ease::InOutSine);

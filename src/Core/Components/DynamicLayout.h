@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "Core/Core.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Core {
+
+/// Spreads elements over several rows: each is filled up to the limit before the next one begins, and once all are
+/// full they grow evenly.
+class DynamicLayout final : public Component {
+    DESCRIBED(DynamicLayout)
+public:
+    /// An empty element to put something into. Shows the layout, and the row that it is in.
+    SceneObject& AddChild();
+
+    /// Removes all elements, and hides the layout.
+    void Clear();
+
+private:
+    std::vector<Link<SceneObject>> _groups;
+    int _groupSizeLimit = 6;
+};
+
+}  // namespace Core
