@@ -11,6 +11,7 @@ namespace {
 
 struct Dish : Object {
     DESCRIBED_HERE(Dish) {}
+
 public:
     explicit Dish(std::string name = "") : name(std::move(name)) {}
     std::string name;

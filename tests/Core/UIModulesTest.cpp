@@ -49,7 +49,8 @@ protected:
     UIModulesTest() {
         const auto folder = Current<DataFolder>().Path() / "assets";
         std::filesystem::create_directories(folder);
-        WriteFileSafely(folder / "widget.json", R"({"name": "Widget", "size": [400, 100], "components": {"Widget": {}}})");
+        WriteFileSafely(folder / "widget.json",
+                        R"({"name": "Widget", "size": [400, 100], "components": {"Widget": {}}})");
         WriteFileSafely(folder / "plain.json", R"({"name": "Plain"})");
         WriteFileSafely(folder / "screen.json", R"({
             "name": "Screen",
@@ -227,8 +228,8 @@ TEST_F(ScrollModuleRootTest, GoesARowForEveryTapOnAnArrow) {
     Tap("Down");
     RunFor(0.4);
     EXPECT_FLOAT_EQ(Place(), 200);
-    for (const auto& [from, arrow, to] : {std::tuple(250, "Down", 300), {350, "Down", 500}, {250, "Up", 100},
-                                          {50, "Up", 0}, {680, "Down", 700}}) {
+    for (const auto& [from, arrow, to] :
+         {std::tuple(250, "Down", 300), {350, "Down", 500}, {250, "Up", 100}, {50, "Up", 0}, {680, "Down", 700}}) {
         screen->Get<ScrollView>()->SetPosition({0, 1 - from / 700.0f});
         Tap(arrow);
         RunFor(0.4);

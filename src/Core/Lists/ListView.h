@@ -27,12 +27,14 @@ private:
 };
 
 /// What is an `Object` is shared by those who show it; everything else is a value.
-template<class T> concept SharedModel = std::derived_from<T, Object> && !std::is_const_v<T>;
+template<class T>
+concept SharedModel = std::derived_from<T, Object> && !std::is_const_v<T>;
 
 ///     class PackView : public ListViewComponent<Pack> { ... Model.Value ... };
 ///     class LineView : public ListViewComponent<BankLine> { ... Model->Price ... };     // a shared_ptr<BankLine>
 template<class T> class ListViewComponent : public ListElement {
     DESCRIBED_HERE(ListViewComponent) { is.template A<ListElement>(); }
+
 public:
     std::conditional_t<SharedModel<T>, std::shared_ptr<T>, T> Model{};
 
@@ -60,8 +62,8 @@ class ListView : public Component {
 public:
     std::string Element;  ///< the template of its views, by address or GUID
 
-    /// Ends when all views show their models, or when a newer list has taken their place. Without a function every model
-    /// gets a view of `Element`; one for which the function names no template gets none.
+    /// Ends when all views show their models, or when a newer list has taken their place. Without a function every
+    /// model gets a view of `Element`; one for which the function names no template gets none.
     template<class T>
     Task<> Spawn(const std::vector<T>& models, CancelToken token = {},
                  const std::type_identity_t<std::function<std::string(const T&)>>& templateOf = nullptr) {

@@ -16,8 +16,7 @@ DESCRIBE(ModuleView) {
 }
 
 bool UIModuleInjection::operator==(const UIModuleInjection& other) const {
-    return std::tie(Key, RootID, InstanceID, Order) ==
-           std::tie(other.Key, other.RootID, other.InstanceID, other.Order);
+    return std::tie(Key, RootID, InstanceID, Order) == std::tie(other.Key, other.RootID, other.InstanceID, other.Order);
 }
 
 Task<> ModuleView::Initialize(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {

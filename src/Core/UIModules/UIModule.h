@@ -50,9 +50,9 @@ private:
 };
 
 ///     class OfferWidget : public UIModule<OfferWidgetModel> { ... Injection()->Offer ... };
-template<class T = UIModuleInjection>
-class UIModule : public ModuleView {
+template<class T = UIModuleInjection> class UIModule : public ModuleView {
     DESCRIBED_HERE(UIModule) { is.template A<ModuleView>(); }
+
 public:
     /// The last request that it was made for.
     T* Injection() const { return static_cast<T*>(GetInjection().get()); }

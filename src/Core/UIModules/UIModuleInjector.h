@@ -36,8 +36,8 @@ class UIModuleInjector : public Component {
     DESCRIBED(UIModuleInjector)
 public:
     /// The module, once it has its place. One that has this name in its slot already gets the new request and stays
-    /// where it is. Null when nothing was placed: there is no such slot, the same request is under way or was withdrawn,
-    /// or it failed, which the log tells.
+    /// where it is. Null when nothing was placed: there is no such slot, the same request is under way or was
+    /// withdrawn, or it failed, which the log tells.
     Task<Link<ModuleView>> Inject(std::shared_ptr<UIModuleInjection> injection, CancelToken token = {});
 
     /// Takes the module out of its slot, or stops what would bring it there.
@@ -45,8 +45,7 @@ public:
     void RejectAll();
 
     /// All modules of this class or interface, slot after slot.
-    template<class T>
-    std::vector<T*> Get() const {
+    template<class T> std::vector<T*> Get() const {
         std::vector<T*> found;
         for (const auto& root : _roots) {
             if (!root) continue;

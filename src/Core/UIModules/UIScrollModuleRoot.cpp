@@ -54,11 +54,12 @@ Tween UIScrollModuleRoot::Scroll(float place, float seconds) {
     _target = std::clamp(place, 0.0f, Room());
     _view->Stop();
     _shown = Place();
-    return _scroll = Change(*_view, _shown, _target, seconds, [this](float next) {
-                         if (std::abs(Place() - _shown) > 0.1f) return _scroll.Kill();  // the player has taken over
-                         _view->SetPosition({_view->Position().x, 1 - next / std::max(Room(), 1.0f)});
-                         _shown = Place();
-                     }).Ease(Ease::InOutCubic).Of(*this);
+    const auto step = [this](float next) {
+        if (std::abs(Place() - _shown) > 0.1f) return _scroll.Kill();  // the player has taken over
+        _view->SetPosition({_view->Position().x, 1 - next / std::max(Room(), 1.0f)});
+        _shown = Place();
+    };
+    return _scroll = Change(*_view, _shown, _target, seconds, step).Ease(Ease::InOutCubic).Of(*this);
 }
 
 bool UIScrollModuleRoot::IsFullyVisible(const ModuleView& module) const {
