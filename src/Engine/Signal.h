@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -23,8 +24,11 @@ public:
     }
 
     void operator()(Values... values) const {
-        const auto snapshot = *_listeners;
-        for (const auto& listener : snapshot) (*listener)(values...);
+        const auto listeners = _listeners;
+        const auto snapshot = *listeners;
+        for (const auto& listener : snapshot) {
+            if (std::ranges::find(*listeners, listener) != listeners->end()) (*listener)(values...);
+        }
     }
 
 private:

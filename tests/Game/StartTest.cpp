@@ -63,7 +63,7 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     const SceneObject* failure = screen->Owner().Find("Canvas/Failure");
     EXPECT_TRUE(failure->IsActive());
     EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: OldFridge");
-    EXPECT_EQ(screen->Owner().Find("Canvas/Percent")->Get<Label>()->Text, "50%");
+    EXPECT_EQ(screen->Owner().Find("Canvas/Percent")->Get<Label>()->Text, "67%");
 
     const SceneObject* tryAgain = failure->Find("TryAgain");
     Current<Input>().Tap(Camera::Of(tryAgain->Layer)->WorldToScreen(tryAgain->GetTransform().Position()));

@@ -28,7 +28,7 @@ DESCRIBE(InitialLoadingScreen) {
 void InitialLoadingScreen::OnStart() {
     _version->Text = fmt::format("v{} ({})", Device::Version(), Device::VersionCode());
     _vendorID->Text = "ID: " + Device::UserID();
-    _hintText->Text = Random(_hints);
+    _hintText->UpdateKey(Random(_hints));
     _retry = _tryAgain->OnClick.Listen([this] { _setupManager->Retry(); });
     Show(0);
 }
@@ -48,7 +48,7 @@ void InitialLoadingScreen::OnUpdate() {
     const std::vector<std::string> failures = _setupManager->Failures(RequiredSetup::ID_LIST);
     _failure->SetActive(!failures.empty());
     _hintText->Owner().SetActive(failures.empty());
-    if (!failures.empty()) _failureText->Text = fmt::format("The game could not start: {}", fmt::join(failures, ", "));
+    if (!failures.empty()) _failureText->UpdateKey({"loading.failure", {fmt::format("{}", fmt::join(failures, ", "))}});
 }
 
 void InitialLoadingScreen::Show(float value) {

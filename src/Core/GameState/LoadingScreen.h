@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "Core/Localization/LocalizationModule.h"
 #include "Core/Setup/SetupManager.h"
 #include "Engine/Interface/Button.h"
-#include "Engine/Text/Label.h"
 
 namespace Core {
 
@@ -26,11 +26,11 @@ private:
     Link<Label> _version;
     Link<Label> _vendorID;
     Link<Label> _text;
-    Link<Label> _hintText;
-    std::vector<std::string> _hints;
+    Link<LocalizationModule> _hintText;
+    std::vector<std::string> _hints;  // keys
     Link<SceneObject> _fill;
     Link<SceneObject> _failure;
-    Link<Label> _failureText;
+    Link<LocalizationModule> _failureText;
     Link<Button> _tryAgain;
 
     ISetupManager* _setupManager = nullptr;

@@ -9,7 +9,10 @@
 
 namespace Core {
 
-DESCRIBE(GameStateTransition) { is.A<IGameStateTransition>(); }
+DESCRIBE(GameStateTransition) {
+    is.A<IGameStateTransition>();
+    is.Injected<&GameStateTransition::_texts>();
+}
 DESCRIBE(InitialTransition) { is.A<GameStateTransition>(); }
 DESCRIBE(LoadingTransition) { is.A<GameStateTransition>(); }
 DESCRIBE(DefaultTransition) { is.A<GameStateTransition>(); }
@@ -46,8 +49,9 @@ Task<> GameStateTransition::Hide() {
 }
 
 Task<bool> GameStateTransition::AskToTryAgain() {
-    co_return co_await Current<Native>().Ask("That did not work", "Something went wrong on the way.",
-                                             {"Try again", "Leave it"}) == 0;
+    const std::vector<std::string> answers{_texts->Localize("common.try-again"), _texts->Localize("failure.leave")};
+    co_return co_await Current<Native>().Ask(_texts->Localize("failure.title"), _texts->Localize("failure.text"),
+                                             answers) == 0;
 }
 
 Task<> InitialTransition::ShowScreen() {

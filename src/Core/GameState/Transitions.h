@@ -17,6 +17,9 @@ public:
 protected:
     virtual Task<> ShowScreen() = 0;
     virtual Task<> HideScreen() = 0;
+
+private:
+    ILocalizationManager* _texts = nullptr;
 };
 
 /// For the start: its screen stays and follows the start-up.

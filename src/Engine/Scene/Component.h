@@ -50,7 +50,8 @@ public:
     virtual void OnStart() {}     ///< before its first update
     virtual void OnUpdate();
     virtual void OnLateUpdate();
-    virtual void OnRectChanged() {}  ///< its rectangle has another size
+    virtual void OnRectChanged() {}    ///< its rectangle has another size
+    virtual void OnParentChanged() {}  ///< its object has another parent
     virtual void OnDestroyed() {}    ///< at the end of the frame
 
 private:

@@ -69,6 +69,10 @@ void SceneObject::SetParent(SceneObject* parent, bool keepsWorldPlace) {
         Wake();
     else
         Refresh();
+    const auto components = _components;
+    for (const auto& component : components) {
+        if (component->_isCreated) component->OnParentChanged();
+    }
 }
 
 int SceneObject::SiblingIndex() const {

@@ -7,6 +7,7 @@
 #include <unicode/uscript.h>
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 
 #include FT_FREETYPE_H
@@ -25,6 +26,12 @@ constexpr int ShapingSize = 1000;  // pixels; large, so that rounding doesn't sh
 UScriptCode ScriptOf(char32_t character) {
     UErrorCode status = U_ZERO_ERROR;
     return uscript_getScript(static_cast<UChar32>(character), &status);
+}
+
+/// These stand together in one file, in this order.
+constexpr std::array<std::string_view, 4> EastAsian{"NotoSansCJKJP", "NotoSansCJKKR", "NotoSansCJKSC", "NotoSansCJKTC"};
+std::string EastAsianFile(std::string_view weight) {
+    return fmt::format("/usr/share/fonts/opentype/noto/NotoSansCJK-{}.ttc", weight);
 }
 
 FT_F26Dot6 ToFixed(float pixels) { return std::lround(pixels * 64); }
@@ -69,18 +76,19 @@ FontFace* Fonts::Open(const std::string& file, int index) {
     return entry->second.get();
 }
 
-/// "Noto Sans Bold" is noto/NotoSans-Bold.ttf.
+/// "Noto Sans Bold" is noto/NotoSans-Bold.ttf, and "Noto Sans CJK JP Bold" a part of noto/NotoSansCJK-Bold.ttc.
 FontFace* Fonts::Find(std::string_view font) {
     if (const auto known = _fonts.find(font); known != _fonts.end()) return known->second;
-    const size_t weight = font.rfind(' ');
-    std::string folder(font.substr(0, font.find(' '))), family(font.substr(0, weight));
+    const size_t end = font.rfind(' ');
+    const std::string_view weight = font.substr(end + 1);
+    std::string folder(font.substr(0, font.find(' '))), family(font.substr(0, end));
     std::ranges::transform(folder, folder.begin(),
                            [](unsigned char letter) { return static_cast<char>(std::tolower(letter)); });
     std::erase(family, ' ');
-    FontFace* face =
-        weight == std::string_view::npos
-            ? nullptr
-            : Open(fmt::format("/usr/share/fonts/truetype/{}/{}-{}.ttf", folder, family, font.substr(weight + 1)));
+    const auto eastAsian = std::ranges::find(EastAsian, family);
+    FontFace* face = eastAsian != EastAsian.end()
+                         ? Open(EastAsianFile(weight), static_cast<int>(eastAsian - EastAsian.begin()))
+                         : Open(fmt::format("/usr/share/fonts/truetype/{}/{}-{}.ttf", folder, family, weight));
     if (!face)
         Log::Error(
             fmt::format("[Fonts] There is no font \"{}\". The game's own come with: apt install fonts-quicksand "
@@ -88,6 +96,23 @@ FontFace* Fonts::Find(std::string_view font) {
                         font));
     _fonts.emplace(font, face);
     return face;
+}
+
+void Fonts::SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks) {
+    std::vector<FontFace*>& faces = _fallbacks[std::string(font)];
+    faces.clear();
+    for (const std::string& fallback : fallbacks) {
+        if (FontFace* face = Find(fallback)) faces.push_back(face);
+    }
+}
+
+FontFace* Fonts::FindOther(char32_t character, std::string_view font, bool isJapanese) {
+    if (const auto fallbacks = _fallbacks.find(font); fallbacks != _fallbacks.end()) {
+        for (FontFace* face : fallbacks->second) {
+            if (face->Has(character)) return face;
+        }
+    }
+    return FindNoto(character, font.ends_with("Bold") ? "Bold" : "Regular", isJapanese);
 }
 
 FontFace* Fonts::FindNoto(char32_t character, std::string_view weight, bool isJapanese) {
@@ -100,7 +125,7 @@ FontFace* Fonts::FindNoto(char32_t character, std::string_view weight, bool isJa
         return nullptr;
     };
     const auto eastAsian = [&](int variant) -> FontFace* {
-        FontFace* face = Open(fmt::format("/usr/share/fonts/opentype/noto/NotoSansCJK-{}.ttc", weight), variant);
+        FontFace* face = Open(EastAsianFile(weight), variant);
         return face && face->Has(character) ? face : nullptr;
     };
     constexpr int japanese = 0, korean = 1, simplified = 2, traditional = 3;
@@ -138,8 +163,7 @@ std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view
         FontFace* face = joins ? faces.back() : own;
         if (!joins &&
             (!own || !own->Has(character) || std::ranges::find(foreign, ScriptOf(character)) != foreign.end())) {
-            if (FontFace* noto = FindNoto(character, font.ends_with("Bold") ? "Bold" : "Regular", isJapanese))
-                face = noto;
+            if (FontFace* other = FindOther(character, font, isJapanese)) face = other;
         }
         faces.push_back(face);
     }

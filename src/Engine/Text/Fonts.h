@@ -39,6 +39,9 @@ public:
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
 
+    /// For characters that a font doesn't have: these are asked first, in this order. One that is missing is left out.
+    void SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks);
+
     /// How far the font reaches above and below the line on which it stands.
     struct Reach {
         float up;
@@ -58,6 +61,7 @@ public:
 private:
     FontFace* Open(const std::string& file, int index = 0);
     FontFace* Find(std::string_view font);
+    FontFace* FindOther(char32_t character, std::string_view font, bool isJapanese);
     FontFace* FindNoto(char32_t character, std::string_view weight, bool isJapanese);
     std::vector<FontFace*> FindFor(std::u32string_view text, std::string_view font);
 
@@ -66,6 +70,7 @@ private:
     std::map<std::string, std::unique_ptr<FontFace>, std::less<>>
         _faces;  // by file and index; null where there is none
     std::map<std::string, FontFace*, std::less<>> _fonts;
+    std::map<std::string, std::vector<FontFace*>, std::less<>> _fallbacks;  // by font
     std::unordered_map<uint64_t, std::shared_ptr<const GlyphPicture>> _pictures;
 };
 

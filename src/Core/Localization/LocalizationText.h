@@ -1,0 +1,65 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "Core/Core.h"
+
+namespace Core {
+
+class LocalizationText;
+
+/// What fills a gap in a text: words that stay as they are, a number, or another text.
+class LocalizationParameter {
+public:
+    LocalizationParameter() = default;
+    LocalizationParameter(std::string words) : Value(std::move(words)) {}
+    LocalizationParameter(const char* words) : Value(std::string(words)) {}
+    LocalizationParameter(std::integral auto number) : Value(static_cast<int64_t>(number)) {}
+    LocalizationParameter(std::floating_point auto number) : Value(static_cast<float>(number)) {}
+    LocalizationParameter(LocalizationText text);
+
+    std::variant<std::string, int64_t, float, std::shared_ptr<const LocalizationText>> Value;
+};
+using LocalizationParameters = std::vector<LocalizationParameter>;
+
+/// A text by its key. Whoever passes it on needs no language: it is put into words when it is shown.
+///
+///     LocalizationText("lives.title")
+///     LocalizationText("level.caption", {12})    // "Level {0}"
+///
+/// In files it is the key alone, or { "Key": "level.caption", "Parameters": [12] }.
+class LocalizationText {
+    DESCRIBED_STRUCT(LocalizationText)
+public:
+    LocalizationText() = default;
+    LocalizationText(std::string key, LocalizationParameters parameters = {})
+        : Key(std::move(key)), Parameters(std::move(parameters)) {}
+    LocalizationText(const char* key, LocalizationParameters parameters = {})
+        : LocalizationText(std::string(key), std::move(parameters)) {}
+
+    std::string Key;
+    LocalizationParameters Parameters;
+
+    bool IsValid() const { return !Key.empty(); }
+};
+
+inline LocalizationParameter::LocalizationParameter(LocalizationText text)
+    : Value(std::make_shared<const LocalizationText>(std::move(text))) {}
+
+}  // namespace Core
+
+template<> struct Engine::JsonForm<Core::LocalizationText> {
+    static JsonTree Write(const Core::LocalizationText& text, const JsonMode& mode);
+    static void Read(const JsonTree& json, Core::LocalizationText& text, const JsonMode& mode);
+};
+
+template<> struct Engine::JsonForm<Core::LocalizationParameter> {
+    static JsonTree Write(const Core::LocalizationParameter& parameter, const JsonMode& mode);
+    static void Read(const JsonTree& json, Core::LocalizationParameter& parameter, const JsonMode& mode);
+};

@@ -1,0 +1,14 @@
+#include "Engine/Assets/TextAsset.h"
+
+#include "Engine/Device/Files.h"
+
+namespace Engine {
+
+std::shared_ptr<TextAsset> TextAsset::LoadAsset(const std::filesystem::path& file) {
+    constexpr std::string_view byteOrderMark = "\uFEFF";  // some editors begin with it
+    std::string text = ReadFile(file).value();
+    if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
+    return std::make_shared<TextAsset>(std::move(text));
+}
+
+}  // namespace Engine

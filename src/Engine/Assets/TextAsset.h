@@ -1,0 +1,16 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+namespace Engine {
+
+/// A file of plain text, in UTF-8.
+struct TextAsset {
+    std::string Text;
+
+    static std::shared_ptr<TextAsset> LoadAsset(const std::filesystem::path& file);
+};
+
+}  // namespace Engine
