@@ -3,7 +3,6 @@
 
 #include "Core/Startup/Launcher.h"
 #include "Engine/Application.h"
-#include "Engine/Assets/Template.h"
 #include "Game/Game.h"
 
 int main(int count, char** arguments) {
@@ -14,7 +13,7 @@ int main(int count, char** arguments) {
         Context context;
         Current<Application>().Run(options, Title, [&] {
             if (options.scene.empty()) Launch().Forget();
-            else LoadScene(options.scene);
+            else ShowTemplate(options.scene);
         });
         return 0;
     } catch (const std::invalid_argument& error) {

@@ -34,4 +34,8 @@ void FitOrthographicCameraWithWorldRect(Camera& camera, Rect rect);
 /// moment to settle first.
 Task<> CenterOnItemAsync(Link<ScrollView> view, Link<SceneObject> item, CancelToken token = {});
 
+/// The same from where things are now, in so many seconds or at once, and on one axis only: the horizontal one if the
+/// view has it.
+Task<> ScrollToCenter(ScrollView& view, const SceneObject& item, float seconds);
+
 }  // namespace Core

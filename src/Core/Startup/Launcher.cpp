@@ -9,15 +9,29 @@
 
 namespace Core {
 
+namespace {
+
+Container& StartServices() {
+    Container& container = *Current<RootContainer>().container;
+    InstallProject(container);
+    container.Build();
+    return container;
+}
+
+}  // namespace
+
 Task<> Launch(std::string scene) {
     co_await EndOfFrame();  // the window is there before the work begins
     Log::Info(fmt::format("[Launcher] Start! Version: {}, UserID: {}, VendorID: {}", Device::Version(),
                           Device::UserID(), Device::VendorID()));
-    const std::shared_ptr<Container> container = Current<RootContainer>().container;
-    InstallProject(*container);
-    container->Build();
+    Container& container = StartServices();
     LoadScene(scene);
-    co_await container->Resolve<Bootstrapper>().StartGame();
+    co_await container.Resolve<Bootstrapper>().StartGame();
+}
+
+void ShowTemplate(std::string_view address) {
+    StartServices();
+    LoadScene(address);
 }
 
 }  // namespace Core

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "Core/Core.h"
 
@@ -9,5 +10,8 @@ namespace Core {
 /// Starts the whole game: its settings and services, the scene of the loading screen, and what the `Bootstrapper` does.
 /// Ends when the first real state is on the screen.
 Task<> Launch(std::string scene = "scenes/bootstrap");
+
+/// Shows one template with the services of the game, and starts nothing.
+void ShowTemplate(std::string_view address);
 
 }  // namespace Core

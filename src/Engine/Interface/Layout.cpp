@@ -14,6 +14,7 @@ DESCRIBE(SizeFitter) {
     is.Stored<&SizeFitter::Width>("Width");
     is.Stored<&SizeFitter::Height>("Height");
     is.Stored<&SizeFitter::Aspect>("Aspect");
+    is.Stored<&SizeFitter::Most>("Most");
 }
 
 DESCRIBE(LayoutElement) {
@@ -96,7 +97,8 @@ void SizeFitter::OnDisabled() { std::erase(Current<Layouts>()._fitters, this); }
 std::optional<float> SizeFitter::SizeOn(Axis axis) const {
     if (axis == Axis::Vertical && Aspect) return GetTransform().Size().x / *Aspect;
     if (!(axis == Axis::Horizontal ? Width : Height)) return {};
-    return NaturalSizeOn(Owner(), axis);
+    const float size = NaturalSizeOn(Owner(), axis), most = On(Most, axis);
+    return most > 0 ? std::min(size, most) : size;
 }
 
 void SizeFitter::Fit(Axis axis) {

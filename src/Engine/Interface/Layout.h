@@ -44,6 +44,7 @@ public:
     bool Width = true;
     bool Height = true;
     std::optional<float> Aspect;  ///< width for one of height; the height follows the width
+    Vector2 Most;                 ///< it gets no larger than this; 0 is no limit
 
     void OnEnabled() override;
     void OnDisabled() override;
