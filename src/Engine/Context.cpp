@@ -2,14 +2,18 @@
 
 #include <stdexcept>
 
+#include "Engine/Tasks/Task.h"
+
 namespace Engine {
 
 Context::~Context() {
+    const bool wasEnding = std::exchange(Detail::isContextEnding, true);
     while (!_order.empty()) {
         const auto service = std::move(_services[_order.back()]);
         _order.pop_back();
     }
     _current = _outer;
+    Detail::isContextEnding = wasEnding;
 }
 
 Context& Context::Get() {

@@ -1,10 +1,13 @@
 #include "Core/Startup/Launcher.h"
+#include "Engine/Container/ContainerContext.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Level/LevelScreen.h"
+#include "Game/Level/BoardsView.h"
+#include "Game/Level/CoreState.h"
 #include "Game/Play/Bot.h"
 #include "Support.h"
 
@@ -18,21 +21,19 @@ protected:
     LevelTest() { Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, "")); }
 
     void Start(int level) {
-        if (!screen) Launch().Forget();
-        RunFor(0.5);
-        Levels().SetCurrentLevel(level);
-        LoadScene("scenes/level");
+        if (!CurrentBoard()) Launch().Forget();
         RunFor(2);
-        screen = Find<LevelScreen>();
+        Levels().SetCurrentLevel(level);
+        Current<RootContainer>().container->Resolve<LevelStarter>().Play(Levels().GetCurrentLevelConfig());
+        RunFor(2);
     }
 
-    template<class T> static T* Find() {
-        for (const auto& root : Current<Scene>().Roots()) {
-            if (T* found = root->GetInChildren<T>()) return found;
-        }
-        return nullptr;
-    }
     static LevelsManager& Levels() { return Current<RootContainer>().container->Resolve<LevelsManager>(); }
+    static std::shared_ptr<BoardController> CurrentBoard() {
+        auto* boards = ContainerContext::IsValid() ? ContainerContext::Get()->TryResolve<BoardsManager>() : nullptr;
+        if (!boards || boards->BoardControllers().empty()) return nullptr;
+        return std::static_pointer_cast<BoardController>(boards->CurrentBoard().shared_from_this());
+    }
 
     void TapAt(const SceneObject& object) {
         const Vector2 middle = object.GetTransform().HasRect()
@@ -41,24 +42,25 @@ protected:
         Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(middle));
     }
     bool TapButton(const std::string& name) {
-        for (Button* button : screen->Owner().GetAllInChildren<Button>()) {
-            if (button->Owner().Name != name) continue;
-            TapAt(button->Owner());
-            return true;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (Button* button : root->GetAllInChildren<Button>()) {
+                if (button->Owner().Name != name) continue;
+                TapAt(button->Owner());
+                return true;
+            }
         }
         return false;
     }
 
     void Rest() {
         RunFor(0.2);
-        for (int tenth = 0; tenth < 200 && screen->CurrentBoard() && !screen->CurrentBoard()->IsStabilized(); ++tenth)
-            RunFor(0.1);
+        for (int tenth = 0; tenth < 200 && CurrentBoard() && !CurrentBoard()->IsStabilized(); ++tenth) RunFor(0.1);
         RunFor(0.5);
     }
 
     /// Every block has its picture in its place, and there is none too many.
     void ExpectPicturesToFollow() {
-        const BoardController& board = *screen->CurrentBoard();
+        const BoardController& board = *CurrentBoard();
         int pictures = 0;
         board.Model().ForEachCell([&](GridPoint cell) {
             const BlockViewLink block = board.View()->BlockAt(cell);
@@ -87,7 +89,7 @@ protected:
     public:
         explicit Finger(LevelTest& test) : _test(test) {}
         void TapNextBlock() {
-            const auto board = _test.screen->CurrentBoard();
+            const auto board = CurrentBoard();
             if (!board || !board->IsActive()) return;
             if (_board != board) _picker.emplace(*(_board = board), BotSettings());
             const auto tap = [&](GridPoint cell) {
@@ -106,8 +108,6 @@ protected:
         std::shared_ptr<BoardController> _board;
         std::optional<BotBlockPicker> _picker;
     };
-
-    LevelScreen* screen = nullptr;
 };
 
 TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
@@ -122,15 +122,15 @@ TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
     RunFor(1.5);
     EXPECT_TRUE(TapButton("Next"));
     RunFor(1.5);
-    ASSERT_TRUE(screen->CurrentBoard());
-    EXPECT_TRUE(screen->CurrentBoard()->IsActive());
+    ASSERT_TRUE(CurrentBoard());
+    EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 TEST_F(LevelTest, StartingAgainCostsALife) {
     const LogLines log;
     Start(3);
-    const auto board = screen->CurrentBoard();
+    const auto board = CurrentBoard();
     auto& lives = Current<RootContainer>().container->Resolve<LivesManager>();
     EXPECT_FALSE(lives.IsInLevel());  // who closes the game now has left nothing
     Finger(*this).TapNextBlock();
@@ -138,10 +138,10 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     EXPECT_TRUE(lives.IsInLevel());
     EXPECT_TRUE(TapButton("Settings"));
     RunFor(0.5);
-    EXPECT_TRUE(TapButton("Restart"));
+    EXPECT_TRUE(TapButton("Exit"));
     RunFor(4);
-    EXPECT_NE(screen->CurrentBoard(), board);
-    EXPECT_TRUE(screen->CurrentBoard()->IsActive());
+    EXPECT_NE(CurrentBoard(), board);
+    EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_EQ(lives.LivesAmount(), 4);
     ExpectPicturesToFollow();
     EXPECT_THAT(log.errors, testing::IsEmpty());
@@ -163,11 +163,11 @@ TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
                 RunFor(0.15);
             }
             Rest();
-            if (!screen->CurrentBoard() || !screen->CurrentBoard()->IsActive()) break;  // won or lost
+            if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;  // won or lost
             ExpectPicturesToFollow();
             TapButton(tricks[round % 4]);
             Rest();
-            if (!screen->CurrentBoard() || !screen->CurrentBoard()->IsActive()) break;
+            if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;
             ExpectPicturesToFollow();
             if (HasFailure()) return;
         }

@@ -8,7 +8,7 @@
 #include "Engine/Graphics/Display.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Level/LevelScreen.h"
+#include "Game/Level/BoardsView.h"
 #include "Support.h"
 
 using namespace Game;
@@ -70,7 +70,7 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     RunFor(2);
     EXPECT_TRUE(start.HasSucceeded());
     EXPECT_FALSE(Find<InitialLoadingScreen>());
-    EXPECT_TRUE(Find<LevelScreen>());
+    EXPECT_TRUE(Find<BoardsView>());
     EXPECT_THAT(listener.heard, ElementsAre("ApplicationEventSignal.INITIAL", "GameStateEvent.CHANGED",
                                             "ApplicationEventSignal.STARTUP", "ProfileEventSignal.LOADED",
                                             "ApplicationEventSignal.SETUPED", "GameStateEvent.CHANGED",

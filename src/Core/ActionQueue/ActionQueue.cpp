@@ -164,6 +164,15 @@ Task<> ActionQueue::Drain() {
 
 Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<QueueAction> action) {
     executor->actions.push_back(action);
+    const Finally end([&] {
+        if (!action->Completion().HasEnded()) action->Terminate();  // it could not even begin
+        std::erase(executor->actions, action);
+        if (!executor->actions.empty()) return;
+        if (executor->failure)
+            executor->completion.TryFail(executor->failure);
+        else
+            executor->completion.TrySet();
+    });
     try {
         ContainerContext::Inject(*action);
         co_await action->Run(executor->cancellation.Token());
@@ -178,13 +187,6 @@ Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<Queu
         Log::Error(fmt::format("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running));
         Log::Exception(std::current_exception());
     }
-    if (!action->Completion().HasEnded()) action->Terminate();  // it could not even begin
-    std::erase(executor->actions, action);
-    if (!executor->actions.empty()) co_return;
-    if (executor->failure)
-        executor->completion.TryFail(executor->failure);
-    else
-        executor->completion.TrySet();
 }
 
 void ActionQueue::LateTick() {

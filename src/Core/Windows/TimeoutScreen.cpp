@@ -15,7 +15,7 @@ Task<> TimeoutScreen::OnInitialize() {
     _textTimeout->SetActive(false);
     _closable = false;
     HideWhenDone(GetModel()).Forget();
-    return Window::OnInitialize();
+    return WindowView::OnInitialize();
 }
 
 Task<> TimeoutScreen::HideWhenDone(std::shared_ptr<UIModel> model) {
@@ -26,7 +26,7 @@ Task<> TimeoutScreen::HideWhenDone(std::shared_ptr<UIModel> model) {
 
 Task<> TimeoutScreen::ShowCompletion(CancelToken token) {
     AllowClosing(Model()->CancellationToken()).Forget();
-    return Window::ShowCompletion(token);
+    return WindowView::ShowCompletion(token);
 }
 
 Task<> TimeoutScreen::AllowClosing(CancelToken token) {
@@ -41,13 +41,13 @@ bool TimeoutScreen::GiveUp() {
 }
 
 void TimeoutScreen::OnBackButton() {
-    if (GiveUp()) Window::OnBackButton();
+    if (GiveUp()) WindowView::OnBackButton();
 }
 void TimeoutScreen::OnVeilClick() {
-    if (GiveUp()) Window::OnVeilClick();
+    if (GiveUp()) WindowView::OnVeilClick();
 }
 void TimeoutScreen::OnCloseClick() {
-    if (GiveUp()) Window::OnCloseClick();
+    if (GiveUp()) WindowView::OnCloseClick();
 }
 
 }  // namespace Core

@@ -15,11 +15,15 @@ DESCRIBE(UIContainer) {
     is.Stored<&UIContainer::AnimatorShowDuration>("AnimatorShowDuration");
     is.Stored<&UIContainer::AnimatorHideDuration>("AnimatorHideDuration");
     is.Stored<&UIContainer::Close>("Close");
+    is.Stored<&UIContainer::SoundShow>("SoundShow");
+    is.Stored<&UIContainer::SoundHide>("SoundHide");
 }
 DESCRIBE(WindowView) {
     is.A<UIView>();
     is.A<IBackButtonListener>();
     is.Injected<&WindowView::_veilManager>();
+    is.Injected<&WindowView::_audio>(Optional);
+    is.Injected<&WindowView::_sounds>(Optional);
 }
 
 void WindowView::OnAwake() {
@@ -39,6 +43,19 @@ Task<> WindowView::OnInitialize() {
     return Done();
 }
 
+void WindowView::PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const) {
+    if (!_audio) return;
+    if (!own.IsNull())
+        _audio->PlaySound(own);
+    else if (_sounds)
+        _audio->PlaySound((_sounds->*usual)());
+}
+
+Task<> WindowView::ShowInitiation(CancelToken) {
+    PlaySound(_container->SoundShow, &IWindowSoundConfig::WindowShow);
+    return Done();
+}
+
 Task<> WindowView::ShowCompletion(CancelToken token) {
     _container->Root->GetTransform().SetLocalScale(1);
     const Handle blocker = EventSystemContainer::Block(ClassName());
@@ -51,6 +68,7 @@ Task<> WindowView::ShowCompletion(CancelToken token) {
 Task<> WindowView::HideInitiation(CancelToken token) {
     _veilClick.Release();
     _backButton.Release();
+    PlaySound(_container->SoundHide, &IWindowSoundConfig::WindowHide);
     const Handle blocker = EventSystemContainer::Block(ClassName());
     _veil.Release();
     co_await Animate(false, token);

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "Core/Audio/IAudioManager.h"
 #include "Core/Input/EventSystemContainer.h"
 #include "Core/UI/UIAnimator.h"
 #include "Core/UI/UIComponent.h"
@@ -19,10 +20,11 @@ public:
     using UIModel::UIModel;
 };
 
-/// A window that asks the player something. His first answer counts; a window that ends without one gives the last resort.
-template<class TAnswer>
-class QuestionModel : public WindowModel {
+/// A window that asks the player something. His first answer counts; a window that ends without one gives the last
+/// resort.
+template<class TAnswer> class QuestionModel : public WindowModel {
     DESCRIBED_HERE(QuestionModel) { is.template A<WindowModel>(); }
+
 public:
     using Answer = TAnswer;
     QuestionModel(std::string assetKey, TAnswer otherwise) : WindowModel(std::move(assetKey)), _otherwise(otherwise) {}
@@ -56,6 +58,8 @@ public:
     float AnimatorShowDuration = 0.5f;
     float AnimatorHideDuration = 0.35f;
     Link<Button> Close;
+    AudioReference SoundShow;  ///< where it doesn't sound like all windows
+    AudioReference SoundHide;
 };
 
 /// What all windows do. Derive from `Window<Model>`, and override only what differs. A hook that is overridden calls
@@ -70,6 +74,7 @@ protected:
     virtual void OnCloseClick() { Hide().Forget(); }
 
     Task<> OnInitialize() override;
+    Task<> ShowInitiation(CancelToken token) override;
     Task<> ShowCompletion(CancelToken token) override;
     Task<> HideInitiation(CancelToken token) override;
     void OnAwake() override;
@@ -78,8 +83,11 @@ protected:
 
 private:
     Task<> Animate(bool isShow, CancelToken token);
+    void PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const);
 
     UIVeilManager* _veilManager = nullptr;
+    IAudioManager* _audio = nullptr;
+    IWindowSoundConfig* _sounds = nullptr;
     UIContainer* _container = nullptr;
     Handle _closeClick;
 

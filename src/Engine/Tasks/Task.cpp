@@ -32,37 +32,28 @@ bool TaskState::End(TaskStatus status, std::exception_ptr error) {
 bool TaskState::Fail(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
-    } catch (const Canceled&) {
-        return End(TaskStatus::Canceled);
-    } catch (...) {
+    } catch (const Canceled&) { return End(TaskStatus::Canceled); } catch (...) {
         return End(TaskStatus::Failed, error);
     }
 }
 
 }  // namespace Detail
 
-Task<> WhenAll(std::vector<Task<>> tasks) {
-    TaskSource<> all;
-    for (const Task<>& task : tasks) Detail::FailWith(task, all).Forget();
-    Detail::EndAfter(std::move(tasks), all).Forget();
-    co_await all.GetTask();
-}
+Task<> WhenAll(std::vector<Task<>> tasks) { return Detail::EndOfAll(tasks); }
 
 namespace {
 Task<> Tell(Task<> task, size_t number, TaskSource<size_t> first) {
     try {
         co_await task;
         first.TrySet(number);
-    } catch (...) {
-        first.TryFail(std::current_exception());
-    }
+    } catch (...) { first.TryFail(std::current_exception()); }
 }
 }  // namespace
 
 Task<size_t> WhenAny(std::vector<Task<>> tasks) {
-    TaskSource<size_t> first;
+    const TaskSource<size_t> first;
     for (size_t number = 0; number < tasks.size(); ++number) Tell(tasks[number], number, first).Forget();
-    co_return co_await first.GetTask();
+    return first.GetTask();
 }
 
 }  // namespace Engine

@@ -22,6 +22,10 @@ TaskFailureHandler SetTaskFailureHandler(TaskFailureHandler handler);
 
 namespace Detail {
 
+/// While the context ends nothing goes on any more: a coroutine that would be resumed goes instead, with all that it
+/// holds, and so do those who wait for it.
+inline bool isContextEnding = false;
+
 /// What a task, its source and its coroutine share. Belongs to the main thread.
 class TaskState {
 public:
@@ -109,6 +113,11 @@ public:
             return false;
         }
         _coroutine = coroutine;
+        _drop = [](std::coroutine_handle<> dropped) {
+            auto& promise = std::coroutine_handle<Coroutine>::from_address(dropped.address()).promise();
+            promise.End(TaskStatus::Canceled);
+            promise.Release();
+        };
         _task->Await(_ended);
         life.Join(_orphaned);
         return true;
@@ -132,17 +141,25 @@ private:
     static void Ended(Callback& callback) {
         Awaiter& awaiter = static_cast<Wait&>(callback).awaiter;
         awaiter._orphaned.Leave();
-        awaiter._coroutine.resume();
+        awaiter.GoOn();
     }
     static void Orphaned(Callback& callback) {
         Awaiter& awaiter = static_cast<Wait&>(callback).awaiter;
         awaiter._ended.Leave();
         awaiter._isOrphaned = true;
-        awaiter._coroutine.resume();
+        awaiter.GoOn();
+    }
+
+    void GoOn() {
+        if (isContextEnding)
+            _drop(_coroutine);
+        else
+            _coroutine.resume();
     }
 
     Holder<ResultState<T>> _task;
     std::coroutine_handle<> _coroutine;
+    void (*_drop)(std::coroutine_handle<>) = nullptr;
     bool _isOrphaned = false;
     Wait _ended{&Ended, *this};
     Wait _orphaned{&Orphaned, *this};
@@ -311,7 +328,9 @@ Task<size_t> WhenAny(std::vector<Task<>> tasks);
 
 namespace Detail {
 
-template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source) {
+/// The source ends with the task, or cancelled with the token.
+template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source, CancelToken token) {
+    const auto callback = token.OnCancel([&source] { source.TryCancel(); });
     try {
         if constexpr (std::is_void_v<T>) {
             co_await task;
@@ -320,13 +339,6 @@ template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source) {
             source.TrySet(co_await task);
         }
     } catch (...) { source.TryFail(std::current_exception()); }
-}
-
-template<class T> Task<T> WaitUntilCanceled(Task<T> task, CancelToken token) {
-    TaskSource<T> wait;
-    const auto callback = token.OnCancel([wait] { wait.TryCancel(); });
-    EndWith(std::move(task), wait).Forget();
-    co_return co_await wait.GetTask();
 }
 
 /// Succeeds together with the task; the failure of the task goes to the source.
@@ -344,18 +356,25 @@ template<class T> Task<> EndAfter(std::vector<Task<T>> tasks, TaskSource<> sourc
     source.TrySet();
 }
 
+/// Only those who work on it hold its source, so that it ends when they do.
+template<class T> Task<> EndOfAll(const std::vector<Task<T>>& tasks) {
+    const TaskSource<> all;
+    for (const Task<T>& task : tasks) FailWith(task, all).Forget();
+    EndAfter(tasks, all).Forget();
+    return all.GetTask();
+}
+
 }  // namespace Detail
 
 template<class T> Task<T> Task<T>::Until(CancelToken token) const {
     if (HasEnded() || !token.CanBeCanceled()) return *this;
-    return Detail::WaitUntilCanceled(*this, std::move(token));
+    const TaskSource<T> wait;
+    Detail::EndWith(*this, wait, std::move(token)).Forget();
+    return wait.GetTask();
 }
 
 template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks) {
-    TaskSource<> all;
-    for (const Task<T>& task : tasks) Detail::FailWith(task, all).Forget();
-    Detail::EndAfter(tasks, all).Forget();
-    co_await all.GetTask();
+    co_await Detail::EndOfAll(tasks);
     std::vector<T> results;
     for (const Task<T>& task : tasks) results.push_back(task.Result());
     co_return results;

@@ -1,4 +1,4 @@
-#include "Core/Lists/PackView.h"
+#include "Core/ItemViews/ItemViews.h"
 #include "Core/UIModules/UIModuleInjector.h"
 #include "Game/Game.h"
 

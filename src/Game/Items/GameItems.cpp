@@ -91,29 +91,4 @@ class TricksInstaller final : public Object, public IProjectInstaller {
 };
 DESCRIBE(TricksInstaller) { is.A<IProjectInstaller>(); }
 
-// ---- Amounts -------------------------------------------------------------------------------------------------------
-
-DESCRIBE(ItemAmountView) {
-    is.A<Component>();
-    is.Injected<&ItemAmountView::_items>();
-    is.Stored<&ItemAmountView::_item>("Item");
-    is.Stored<&ItemAmountView::_amount>("Amount");
-    is.On<&ItemAmountView::OnChange>(ItemEvent::CHANGE);
-}
-
-void ItemAmountView::OnStart() {
-    _shown = _items->Amount(_item);
-    _amount->Text = FormatDigitGrouping(_shown);
-}
-
-/// Counts up or down to the new amount.
-void ItemAmountView::OnChange(const ItemEvent& event) {
-    if (event.Item() != _item || event.Result.Kind != PackKind::Consumable) return;
-    KillTweens(*this);
-    Change<int64_t>(*this, _shown, event.Result.Value, 0.5f, [this](int64_t amount) {
-        _shown = amount;
-        _amount->Text = FormatDigitGrouping(amount);
-    });
-}
-
 }  // namespace Game

@@ -49,18 +49,4 @@ private:
     std::vector<TrickConfig> _tricks;
 };
 
-/// Shows how much the player has of an item.
-class ItemAmountView final : public Component {
-    DESCRIBED(ItemAmountView)
-public:
-    void OnStart() override;
-
-private:
-    void OnChange(const ItemEvent& event);
-    ItemReference _item;
-    Link<Label> _amount;
-    ItemManager* _items = nullptr;
-    int64_t _shown = 0;
-};
-
 }  // namespace Game

@@ -27,7 +27,7 @@ Task<> WinWindow::OnInitialize() {
     _ok->OnClick = [this] { OnCloseClick(); };
     _getX2->OnClick = [this] { Model()->Give(WinAnswer::GetX2); };
     _doubled = Model()->OnDoubled.Listen([this](const Packs& rewards) { ShowDoubled(rewards).Forget(); });
-    return Window::OnInitialize();
+    return WindowView::OnInitialize();
 }
 
 Task<> WinWindow::ShowInitiation(CancelToken token) {
@@ -39,7 +39,7 @@ Task<> WinWindow::ShowInitiation(CancelToken token) {
     co_await _rewards->Spawn(rewards, token);
     _showing = CancelSource({Model()->CancellationToken()});
     ShowRewardsLater(_showing.Token()).Forget();
-    co_await Window::ShowInitiation(token);
+    co_await WindowView::ShowInitiation(token);
 }
 
 /// The rewards move once the player has seen what happened.
@@ -56,8 +56,10 @@ Task<> WinWindow::ShowDoubled(Packs rewards) {
     for (const auto* view : _rewards->ActiveInstances<ItemPackView>()) before.push_back(view->Model);
     co_await _rewards->Spawn(rewards);
     for (auto* view : _rewards->ActiveInstances<ItemPackView>()) {
-        if (std::ranges::find(before, view->Model) != before.end()) view->ForceIdle();
-        else view->Show();
+        if (std::ranges::find(before, view->Model) != before.end())
+            view->ForceIdle();
+        else
+            view->Show();
     }
 }
 
@@ -83,7 +85,7 @@ Task<> OutOfSpaceWindow::OnInitialize() {
     _giveUp->OnClick = [this] { OnCloseClick(); };
     _continue->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::Continue); };
     _continueWithAd->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::ContinueWithAd); };
-    return Window::OnInitialize();
+    return WindowView::OnInitialize();
 }
 
 void OutOfSpaceWindow::ShowHand() {
@@ -110,7 +112,7 @@ Task<> TryAgainWindow::OnInitialize() {
     _header->UpdateParameters({Model()->Level});
     ShowLives();
     _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); });
-    return Window::OnInitialize();
+    return WindowView::OnInitialize();
 }
 
 }  // namespace Game

@@ -37,8 +37,10 @@ DESCRIBE(SettingsWindow) {
 void SettingsWindowModel::ExitGame() {
     _lives->RemoveLives(1, "level_exit");
     _lives->EndLevel();
-    if (_home) _home->Enter({}).Forget();
-    else _starter->Play(_levels->GetCurrentLevelConfig());
+    if (_home)
+        _home->Enter({}).Forget();
+    else
+        _starter->Play(_levels->GetCurrentLevelConfig());
 }
 
 Task<> SettingsWindow::OnInitialize() {
@@ -62,12 +64,10 @@ Task<> SettingsWindow::OnInitialize() {
         ShowLives();
         _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); });
     }
-    return Window::OnInitialize();
+    return WindowView::OnInitialize();
 }
 
-void SettingsWindow::ShowLanguage() {
-    _languageName->UpdateKey("language." + EnumToText(_texts->Locale()));
-}
+void SettingsWindow::ShowLanguage() { _languageName->UpdateKey("language." + EnumToText(_texts->Locale())); }
 
 void SettingsWindow::TakeNextLanguage() {
     const auto& known = _languages->Localizations;

@@ -1,6 +1,7 @@
 #include "Game/Level/WinFlow.h"
 
 #include "Game/Level/LevelWindows.h"
+#include "Game/Sounds/SoundManager.h"
 
 namespace Game {
 
@@ -20,8 +21,8 @@ DESCRIBE(WinFlow) {
     is.Injected<&WinFlow::_home>(Optional);
 }
 
-/// The reward is the player's before anything is shown, so that nobody loses it by closing the game. Whatever goes wrong
-/// after that, he goes on.
+/// The reward is the player's before anything is shown, so that nobody loses it by closing the game. Whatever goes
+/// wrong after that, he goes on.
 Task<> WinFlow::Do() {
     for (ILevelEvent* event : _events) event->OnLevelWon(_context->Level().Index);
     _lives->EndLevel();
@@ -68,8 +69,8 @@ Task<> WinFlow::ShowWinWindow() {
     IAdvertPlacement* advert = _adverts ? _adverts->FindPlacement("AdWinScreenDoubling") : nullptr;
     const bool showX2 = advert && advert->IsReady();
     if (showX2) advert->Display();
-    const auto window =
-        _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, showX2));
+    SoundMediator::Notify(AudioType::LevelWin);
+    const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, showX2));
     if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 && co_await advert->Watch()) {
         Give({ConsumablePack(_items->Hard, GetLevelReward(2)[1].Value - _reward[1].Value)});
         _reward = GetLevelReward(2);
@@ -79,8 +80,6 @@ Task<> WinFlow::ShowWinWindow() {
     _windows->Hide(*window);
 }
 
-Task<> WinFlow::GoOn() {
-    return _home ? _home->Enter(_reward) : _starter->Enter(_levels->GetCurrentLevelConfig());
-}
+Task<> WinFlow::GoOn() { return _home ? _home->Enter(_reward) : _starter->Enter(_levels->GetCurrentLevelConfig()); }
 
 }  // namespace Game

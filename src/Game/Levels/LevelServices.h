@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "Core/Items/Pack.h"
 #include "Game/Levels/Levels.h"
 #include "Game/Play/Tricks.h"
 
@@ -101,8 +102,8 @@ class IAdvertPlacement {
 public:
     virtual ~IAdvertPlacement() = default;
     virtual bool IsReady() const = 0;
-    virtual void Display() = 0;        ///< the player has been offered it
-    virtual Task<bool> Watch() = 0;    ///< ends with whether he has seen it whole
+    virtual void Display() = 0;      ///< the player has been offered it
+    virtual Task<bool> Watch() = 0;  ///< ends with whether he has seen it whole
 };
 class IAdvertManager {
 public:

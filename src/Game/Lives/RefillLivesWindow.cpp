@@ -25,7 +25,7 @@ Task<> RefillLivesWindow::OnInitialize() {
     _watch->OnClick = [this] { Answer(RefillLivesAnswer::WatchAds); };
     _wasWaiting = false;
     OnUpdate();
-    return Window::OnInitialize();
+    return WindowView::OnInitialize();
 }
 
 void RefillLivesWindow::Answer(RefillLivesAnswer answer) {
