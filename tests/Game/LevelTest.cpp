@@ -1,57 +1,11 @@
-#include "Core/Startup/Launcher.h"
-#include "Engine/Container/ContainerContext.h"
-#include "Engine/Container/SceneContext.h"
-#include "Engine/Graphics/Camera.h"
-#include "Engine/Graphics/Display.h"
-#include "Engine/Input/Input.h"
-#include "Engine/Interface/Button.h"
-#include "Engine/Scene/Scene.h"
+#include "Game/GameFixture.h"
 #include "Game/Level/BoardsView.h"
-#include "Game/Level/CoreState.h"
 #include "Game/Play/Bot.h"
-#include "Support.h"
-
-using namespace Game;
 
 namespace {
 
-/// Plays the real game with a finger: what is not on the screen can't be tapped.
-class LevelTest : public testing::Test {
+class LevelTest : public GameFixture {
 protected:
-    LevelTest() { Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, "")); }
-
-    void Start(int level) {
-        if (!CurrentBoard()) Launch().Forget();
-        RunFor(2);
-        Levels().SetCurrentLevel(level);
-        Current<RootContainer>().container->Resolve<LevelStarter>().Play(Levels().GetCurrentLevelConfig());
-        RunFor(2);
-    }
-
-    static LevelsManager& Levels() { return Current<RootContainer>().container->Resolve<LevelsManager>(); }
-    static std::shared_ptr<BoardController> CurrentBoard() {
-        auto* boards = ContainerContext::IsValid() ? ContainerContext::Get()->TryResolve<BoardsManager>() : nullptr;
-        if (!boards || boards->BoardControllers().empty()) return nullptr;
-        return std::static_pointer_cast<BoardController>(boards->CurrentBoard().shared_from_this());
-    }
-
-    void TapAt(const SceneObject& object) {
-        const Vector2 middle = object.GetTransform().HasRect()
-                                   ? object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center())
-                                   : object.GetTransform().Position();
-        Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(middle));
-    }
-    bool TapButton(const std::string& name) {
-        for (const auto& root : Current<Scene>().Roots()) {
-            for (Button* button : root->GetAllInChildren<Button>()) {
-                if (button->Owner().Name != name) continue;
-                TapAt(button->Owner());
-                return true;
-            }
-        }
-        return false;
-    }
-
     void Rest() {
         RunFor(0.2);
         for (int tenth = 0; tenth < 200 && CurrentBoard() && !CurrentBoard()->IsStabilized(); ++tenth) RunFor(0.1);
@@ -131,7 +85,7 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     const LogLines log;
     Start(3);
     const auto board = CurrentBoard();
-    auto& lives = Current<RootContainer>().container->Resolve<LivesManager>();
+    auto& lives = Service<LivesManager>();
     EXPECT_FALSE(lives.IsInLevel());  // who closes the game now has left nothing
     Finger(*this).TapNextBlock();
     Rest();

@@ -165,7 +165,7 @@ Task<> ActionQueue::Drain() {
 Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<QueueAction> action) {
     executor->actions.push_back(action);
     const Finally end([&] {
-        if (!action->Completion().HasEnded()) action->Terminate();  // it could not even begin
+        if (!action->Initiation().HasEnded()) action->Terminate();  // it could not even begin
         std::erase(executor->actions, action);
         if (!executor->actions.empty()) return;
         if (executor->failure)

@@ -17,6 +17,7 @@ enum class CheatAction { None, Hide, Quit };
 /// A control for testers. The panel shows it by its template and executes it with what the tester chose.
 class CheatItem {
 public:
+    class Text;
     class Button;
     class Dropdown;
     class IncrementInt;
@@ -31,6 +32,14 @@ public:
     std::string Title;
 };
 using CheatItems = std::vector<std::shared_ptr<CheatItem>>;
+
+/// Only shows something.
+class CheatItem::Text final : public CheatItem {
+public:
+    explicit Text(std::string value) : CheatItem("Text"), Value(std::move(value)) {}
+    CheatAction Execute(const std::any&) override { return CheatAction::None; }
+    std::string Value;
+};
 
 class CheatItem::Button final : public CheatItem {
 public:
@@ -48,7 +57,10 @@ class CheatItem::Dropdown final : public CheatItem {
 public:
     using Function = std::function<std::string(const std::string&)>;
     Dropdown(std::string value, std::vector<std::string> options, Function handler, bool closeOnExecute)
-        : CheatItem("Dropdown"), Value(std::move(value)), Options(std::move(options)), Handler(std::move(handler)),
+        : CheatItem("Dropdown"),
+          Value(std::move(value)),
+          Options(std::move(options)),
+          Handler(std::move(handler)),
           CloseOnExecute(closeOnExecute) {}
     CheatAction Execute(const std::any& data) override {
         Value = Handler(Options.at(static_cast<size_t>(std::any_cast<int>(data))));

@@ -68,7 +68,10 @@ Task<> LoadingTransition::HideScreen() {
 
 Task<> DefaultTransition::ShowScreen() {
     _screen = &ShowAcrossScenes("loading/change");
-    return EndOfFrame();
+    auto& group = *_screen->GetInChildren<CanvasGroup>();
+    group.Alpha = 0;
+    co_await FadeTo(group, 1, 0.15f);
+    co_await EndOfFrame();
 }
 
 Task<> DefaultTransition::HideScreen() {

@@ -7,7 +7,9 @@ DESCRIBE(HUD) {
     is.A<IBackButtonListener>();
     is.A<IWidgetVisibilityController>();
     is.Injected<&HUD::_widgets>();
+    is.Injected<&HUD::_dispatcher>();
     is.Stored<&HUD::_animator>("UIAnimator");
+    is.Stored<&HUD::_moduleInjector>("Modules");
     is.On<&HUD::AnimateShow>(HUDEvent::SHOW);
     is.On<&HUD::AnimateHide>(HUDEvent::HIDE);
 }
@@ -37,6 +39,28 @@ Task<> HUD::AnimateShow() {
     Owner().SetActive(true);
     if (_animator) co_await _animator->Show(GetTransform(), token);
 }
+
+// ---- Widgets -------------------------------------------------------------------------------------------------------
+
+Task<> HUD::InjectWidget(std::shared_ptr<UIModuleInjection> injection) {
+    if (!_moduleInjector || !injection) co_return;
+    const Link<ModuleView> module = co_await _moduleInjector->Inject(std::move(injection));
+    if (module) _dispatcher->Dispatch(WidgetEvent(WidgetEvent::INJECT, module->InstanceID));
+}
+
+Task<> HUD::InjectWidgets(std::vector<std::shared_ptr<UIModuleInjection>> injections) {
+    std::vector<Task<>> tasks;
+    for (auto& injection : injections) tasks.push_back(InjectWidget(std::move(injection)));
+    return WhenAll(std::move(tasks));
+}
+
+void HUD::RejectWidget(const UIModuleInjection& injection) {
+    if (!_moduleInjector) return;
+    _moduleInjector->Reject(injection);
+    _dispatcher->Dispatch(WidgetEvent(WidgetEvent::REJECT, injection.InstanceID));
+}
+
+// ---- Coming and going ----------------------------------------------------------------------------------------------
 
 Task<> HUD::ShowInitiation() {
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);

@@ -6,6 +6,7 @@
 #include "Core/Input/EventSystemContainer.h"
 #include "Core/UI/UIAnimator.h"
 #include "Core/UI/UIComponent.h"
+#include "Core/UIModules/UIModuleInjector.h"
 
 namespace Core {
 
@@ -16,12 +17,26 @@ public:
     static constexpr std::string_view HIDE = "HUDEvent.HIDE";
 };
 
+/// A widget has come into the HUD, or has left it.
+class WidgetEvent final : public Event {
+public:
+    static constexpr std::string_view INJECT = "WidgetEvent.INJECT";
+    static constexpr std::string_view REJECT = "WidgetEvent.REJECT";
+    WidgetEvent(std::string_view type, std::string widgetId) : Event(type), WidgetID(std::move(widgetId)) {}
+    const std::string WidgetID;
+};
+
 /// What stays on top of a game state: counters, buttons, widgets.
 class HUD : public UIComponent<>, public IBackButtonListener, public IWidgetVisibilityController {
     DESCRIBED(HUD)
 public:
     void OnBackButton() override {}
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Full; }
+
+    /// Puts a widget into one of its slots, or takes it out. Without slots nothing happens.
+    Task<> InjectWidget(std::shared_ptr<UIModuleInjection> injection);
+    Task<> InjectWidgets(std::vector<std::shared_ptr<UIModuleInjection>> injections);
+    void RejectWidget(const UIModuleInjection& injection);
 
     /// How many have asked it to step aside.
     int HUDVisibility() const { return _visibility; }
@@ -38,6 +53,8 @@ private:
     CancelToken BeginAnimation();
 
     Link<UIAnimator> _animator;
+    Link<UIModuleInjector> _moduleInjector;
+    EventDispatcher* _dispatcher = nullptr;
     WidgetController* _widgets = nullptr;
     Handle _backButton;
     int _visibility = 0;

@@ -48,6 +48,7 @@ DESCRIBE(GridLayout) {
     is.Stored<&GridLayout::CellSize>("CellSize");
     is.Stored<&GridLayout::Spacing>("Spacing");
     is.Stored<&GridLayout::Columns>("Columns");
+    is.Stored<&GridLayout::SpreadsLastRow>("SpreadsLastRow");
 }
 
 namespace {
@@ -163,8 +164,10 @@ Vector2 StackLayout::NaturalSize() const {
 }
 
 void StackLayout::Arrange(Axis axis) {
-    if (axis == Along()) ArrangeAlong();
-    else ArrangeAcross(axis);
+    if (axis == Along())
+        ArrangeAlong();
+    else
+        ArrangeAcross(axis);
 }
 
 void StackLayout::ArrangeAlong() {
@@ -231,6 +234,14 @@ void GridLayout::Arrange(Axis axis) {
     for (int i = 0; i < count; ++i) {
         const int number = isHorizontal ? i % columns : rows - 1 - i / columns;  // the first row is on top
         Put(*children[static_cast<size_t>(i)].object, axis, from + step * static_cast<float>(number), cell);
+    }
+    const int left = count % columns;
+    if (!SpreadsLastRow || !isHorizontal || left == 0) return;
+    const float width = step * static_cast<float>(columns) - Spacing.x;
+    const float gap = (width - cell * static_cast<float>(left)) / static_cast<float>(left + 1);
+    for (int i = 0; i < left; ++i) {
+        const float place = from + gap + (cell + gap) * static_cast<float>(i);
+        Put(*children[static_cast<size_t>(count - left + i)].object, axis, place, cell);
     }
 }
 

@@ -131,7 +131,8 @@ class GridLayout final : public LayoutGroup {
 public:
     Vector2 CellSize{100, 100};
     Vector2 Spacing;
-    int Columns = 0;  ///< 0 takes as many as there is room for
+    int Columns = 0;              ///< 0 takes as many as there is room for
+    bool SpreadsLastRow = false;  ///< when it isn't full, evenly over the whole width
 
     Vector2 NaturalSize() const override;
 

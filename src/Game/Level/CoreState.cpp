@@ -21,6 +21,7 @@ DESCRIBE(CoreStateController) {
     is.Injected<&CoreStateController::_context>();
     is.Injected<&CoreStateController::_lives>();
     is.Injected<&CoreStateController::_windows>();
+    is.Injected<&CoreStateController::_uiManager>();
     is.On<&CoreStateController::OnBlockCollected>(BoardEvent::BLOCK_COLLECTED);
     is.On<&CoreStateController::WaitForALife>(GameStateEvent::FINISH_CHANGE);
 }
@@ -56,6 +57,18 @@ class LevelInstaller final : public Object, public IProjectInstaller {
     void InstallBindings(Container& container) override { container.Bind<LevelStarter>(); }
 };
 DESCRIBE(LevelInstaller) { is.A<IProjectInstaller>(); }
+
+Task<> CoreStateController::Start() {
+    co_await _boards->Start();
+    co_await Preload("game/windows/won");
+    co_await Preload("game/windows/out-of-space");
+}
+
+/// The window of the end is there when it is needed.
+Task<> CoreStateController::Preload(std::string window) {
+    const Link<UIView> view = co_await _uiManager->CreateUI<UIView>(std::move(window), UILayer::UI);
+    _uiManager->RemoveUI(view.Get());
+}
 
 void CoreStateController::Dispose() {
     _boards->Release();

@@ -34,10 +34,11 @@ class CoreStateController final : public Object, public IGameStateController {
     DESCRIBED(CoreStateController)
 public:
     Task<> Initialize() override { return _boards->Initialize(_context->Level()); }
-    Task<> Start() override { return _boards->Start(); }
+    Task<> Start() override;
     void Dispose() override;
 
 private:
+    Task<> Preload(std::string window);
     void OnBlockCollected();
     Task<> WaitForALife();
 
@@ -45,6 +46,7 @@ private:
     CoreStateContext* _context = nullptr;
     LivesManager* _lives = nullptr;
     WindowManager* _windows = nullptr;
+    IUIManager* _uiManager = nullptr;
 };
 
 /// Plays a level. Another one, or the same one again, is always a new state.

@@ -1,0 +1,70 @@
+#include "Core/Cheats/CheatList.h"
+#include "Core/GameState/Transitions.h"
+#include "Core/Profile/IProfileManager.h"
+#include "Core/Startup/ProjectInstaller.h"
+#include "Core/Time/Time.h"
+#include "Core/Time/TimeMachine.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+namespace {
+
+std::shared_ptr<CheatItem> MakeButton(std::string label, CheatAction after, std::function<void()> act) {
+    return std::make_shared<CheatItem::Button>(std::move(label), [=] { return act(), after; });
+}
+
+}  // namespace
+
+class GameCheatProvider final : public Object, public ICheatProvider {
+    DESCRIBED(GameCheatProvider)
+    std::vector<CheatList> Cheats() override {
+        const auto leave = [this] { _states->Enter<EmptyState, DefaultTransition>().Forget(); };
+        return {{"Debug", {MakeButton("Empty Scene", CheatAction::Hide, leave)}, 0}};
+    }
+    IGameStateManager* _states = nullptr;
+};
+DESCRIBE(GameCheatProvider) {
+    is.A<ICheatProvider>();
+    is.Injected<&GameCheatProvider::_states>();
+}
+
+/// Moves the game's clock.
+class TimeCheatProvider final : public Object, public ICheatProvider {
+    DESCRIBED(TimeCheatProvider)
+    std::vector<CheatList> Cheats() override {
+        const auto text = std::make_shared<CheatItem::Text>(Describe());
+        const auto button = [this, text](std::string label, std::function<int64_t()> next) {
+            return MakeButton(std::move(label), CheatAction::None, [this, text, next] {
+                TimeMachine::SetTimelapse(next());
+                _profile->SetTimelapse(TimeMachine::Timelapse());
+                text->Value = Describe();
+            });
+        };
+        const auto shift = [&](std::string label, int64_t seconds) {
+            return button(std::move(label), [seconds] { return TimeMachine::Timelapse() + seconds; });
+        };
+        const auto row = [](CheatItems items) { return std::make_shared<CheatItem::GroupH>(std::move(items)); };
+        return {{"Time",
+                 {text, row({shift("-1d", -86400), shift("-1h", -3600), shift("-1m", -60)}),
+                  row({shift("1m", 60), shift("1h", 3600), shift("1d", 86400)}), button("Reset", [] { return 0; })},
+                 0}};
+    }
+    static std::string Describe() { return Time::Format(TimeMachine::Timelapse(), TimeFormat::d_h_m_s, " "); }
+    IProfileManager* _profile = nullptr;
+};
+DESCRIBE(TimeCheatProvider) {
+    is.A<ICheatProvider>();
+    is.Injected<&TimeCheatProvider::_profile>();
+}
+
+class GameCheatInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(GameCheatInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<GameCheatProvider>();
+        container.Bind<TimeCheatProvider>();
+    }
+};
+DESCRIBE(GameCheatInstaller) { is.A<IProjectInstaller>(); }
+
+}  // namespace Game

@@ -1,0 +1,83 @@
+#include <cstdlib>
+
+#include "Core/Windows/Alert.h"
+#include "Core/Windows/TimeoutScreen.h"
+#include "Engine/Graphics/Renderer.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Level/LevelWindows.h"
+#include "Game/Level/SettingsWindow.h"
+#include "Game/Level/TrickUnlockWindow.h"
+#include "Game/Lives/RefillLivesWindow.h"
+
+namespace {
+
+/// Opens every window of the game with real content. With the name of a folder in GALLERY it leaves their pictures
+/// there; GALLERY_SIZE=540x960 makes them smaller, and GALLERY_LANGUAGE=DE lets them speak another language.
+class GalleryTest : public GameFixture {
+protected:
+    GalleryTest() {
+        if (!folder) return;
+        Vector2 size{1080, 1920};
+        if (const char* wanted = std::getenv("GALLERY_SIZE")) std::sscanf(wanted, "%fx%f", &size.x, &size.y);
+        Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, size, ""));
+        renderer.emplace();
+        std::filesystem::create_directories(folder);
+        if (const char* language = std::getenv("GALLERY_LANGUAGE"))
+            Language::Set(EnumFromText<Locale>(language).value_or(Locale::EN));
+    }
+    void Save(const std::string& name) {
+        if (folder) Current<Display>().Save(std::filesystem::path(folder) / (name + ".png"));
+    }
+    void Show(const std::string& name, const std::shared_ptr<WindowModel>& model) {
+        SCOPED_TRACE(name);
+        auto& windows = Service<WindowManager>();
+        windows.Show(model);
+        RunFor(0.6);
+        EXPECT_TRUE(model->ShowCompletion().HasSucceeded());
+        Save(name);
+        windows.Hide(*model);
+        RunFor(0.5);
+        EXPECT_TRUE(model->HideCompletion().HasSucceeded());
+    }
+
+    const char* const folder = std::getenv("GALLERY");
+    std::optional<Renderer> renderer;
+    const LogLines log;
+};
+
+TEST_F(GalleryTest, EveryWindowOpens) {
+    Start(24);
+    Save("level");
+    const auto& items = Service<GameItemConfig>();
+    const Packs rewards{ConsumablePack(items.Soft, 36), ConsumablePack(items.Hard, 4)};
+    Show("won", std::make_shared<WinWindowModel>(24, rewards, true));
+    Show("won-without-advert", std::make_shared<WinWindowModel>(24, rewards, false));
+
+    HandModel hand;
+    for (const int type : {0, 0, 1, 2, 2, 5, 8}) hand.AddBlock(static_cast<BlockType>(type));
+    const Pack price = ConsumablePack(items.Hard, 10);
+    Show("out-of-space", std::make_shared<OutOfSpaceWindowModel>(true, false, price, hand));
+    Show("out-of-space-without-advert", std::make_shared<OutOfSpaceWindowModel>(false, false, price, hand));
+    Show("try-again", std::make_shared<TryAgainWindowModel>(24));
+
+    Show("lives-full", std::make_shared<RefillLivesWindowModel>("gallery", false));
+    Service<LivesManager>().RemoveLives(3, "gallery");
+    Show("lives", std::make_shared<RefillLivesWindowModel>("gallery", true));
+    Service<LivesManager>().AddUnlimitedLives(5000, "gallery");
+    Show("lives-unlimited", std::make_shared<RefillLivesWindowModel>("gallery", false));
+    Show("settings", std::make_shared<SettingsWindowModel>(true));
+    Show("settings-level", std::make_shared<SettingsWindowModel>(false));
+    const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
+    const int64_t before = Service<ItemManager>().Amount(magnet);
+    Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
+    EXPECT_EQ(Service<ItemManager>().Amount(magnet), before + 2);
+    Show("timeout", std::make_shared<TimeoutScreenModel>(0));
+
+    Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
+    RunFor(1.9);
+    Save("alert");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
