@@ -1,5 +1,6 @@
 #include "Core/Animation/AnimatorAsync.h"
 #include "Core/Animation/AnimatorAsyncProxy.h"
+#include "Engine/Motion/Character.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
@@ -128,6 +129,31 @@ TEST_F(AnimationTest, ADebuggedStateWritesToTheLog) {
     animator.Play("Idle");
     EXPECT_THAT(LogLines::others, ElementsAre("[DebugStateBehaviour]: Enter state Open (lid) ",
                                               "[DebugStateBehaviour]: Exit state Open (lid) (tray 2)"));
+}
+
+TEST(SkeletonAnimatorTest, TheStatesOfAnAnimatorChooseWhatACharacterDoes) {
+    auto controller = std::make_shared<AnimatorController>();
+    Detail::ReadDescribed(AnimatorController::Class(), controller.get(), JsonTree::parse(R"({
+        "parameters": { "happy": "trigger", "SkeletonSpeed": 1.0 },
+        "states": {
+            "Waiting": { "length": 1, "loop": true, "behaviours": { "SkeletonAnimatorBehaviour": { "Animations": ["idle"] } } },
+            "Happy": { "length": 1, "speed": "SkeletonSpeed", "next": "Waiting", "behaviours": {
+                "SkeletonAnimatorBehaviour": { "Animations": ["happy"], "RandomizeSpeed": true, "MinSpeed": 2, "MaxSpeed": 2 } } } },
+        "when": { "happy": "Happy" } })"),
+                          {.rejectsUnknownMembers = true});
+    controller->OnLoaded();
+    SceneObject& guest = Current<Scene>().Create("Guest");
+    auto& character = guest.Add<Character>();
+    character.SetRig(Current<Assets>().Load<const Rig>("art/guests/rosa/rig"));
+    auto& animator = guest.Add<Animator>();
+    animator.SetController(controller);
+    RunFor(0.1);
+    EXPECT_EQ(character.Playing(), "idle");
+    animator.SetTrigger("happy");
+    RunFor(0.1);
+    EXPECT_EQ(character.Playing(), "happy");
+    EXPECT_EQ(character.TimeScale, 2);
+    EXPECT_FLOAT_EQ(animator.StateLength(), character.Length());
 }
 
 }  // namespace

@@ -5,6 +5,8 @@
 #include "Core/HUD/HUD.h"
 #include "Core/Startup/ProjectInstaller.h"
 #include "Core/UI/UIManager.h"
+#include "Core/Windows/Alert.h"
+#include "Core/Windows/TimeoutScreen.h"
 #include "Core/Windows/WindowManager.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/SceneContext.h"
@@ -203,6 +205,65 @@ TEST_F(WindowsTest, AChangeOfSceneTakesTheWindowAndItsVeil) {
     TapBeside();
     EXPECT_FALSE(HasVeil());
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(WindowsTest, AWaitCanBeGivenUpOnlyAfterAWhile) {
+    const auto wait = windows.Show(std::make_shared<TimeoutScreenModel>(2));
+    RunFor(1.5);
+    TapBeside();
+    EXPECT_FALSE(wait->HideInitiation().HasEnded());
+    RunFor(1);
+    TapBeside();
+    EXPECT_TRUE(wait->HideCompletion().HasSucceeded());
+    EXPECT_TRUE(wait->GaveUp().IsCanceled());
+
+    const auto quick = windows.Show(std::make_shared<TimeoutScreenModel>(2));
+    quick->EndWait();
+    RunFor(0.6);
+    EXPECT_TRUE(quick->HideCompletion().HasSucceeded());
+    EXPECT_FALSE(quick->GaveUp().IsCanceled());
+}
+
+TEST_F(WindowsTest, ANewAlertTakesThePlaceOfTheOld) {
+    auto& alerts = container.Resolve<AlertManager>();
+    const auto first = std::make_shared<AlertModel>("one"), second = std::make_shared<AlertModel>("two");
+    alerts.ShowAlert(first).Forget();
+    RunFor(1);
+    alerts.ShowAlert(second).Forget();
+    RunFor(0.1);
+    EXPECT_EQ(first->HideCompletion().Status(), TaskStatus::Canceled);
+    RunFor(2.5);
+    EXPECT_FALSE(second->HideCompletion().HasEnded());
+    RunFor(0.6);
+    EXPECT_TRUE(second->HideCompletion().HasSucceeded());
+}
+
+// ---- The HUD -------------------------------------------------------------------------------------------------------
+
+class BellHUD final : public HUD {
+    DESCRIBED(BellHUD)
+};
+DESCRIBE(BellHUD) { is.A<HUD>(); }
+
+TEST_F(WindowsTest, TheHUDComesBackWhenEverybodyHasLetIt) {
+    const Template hud(ParseJson(R"({
+        "name": "HUD", "stretch": [0, 0, 0, 0], "components": {
+            "UIAnimator": { "Show": "TopToCenter", "Hide": "CenterToTop" }, "BellHUD": { "UIAnimator": "#" } } })"));
+    SceneObject& object = hud.Instantiate(&Interface());
+    object.Get<BellHUD>()->Show().Forget();
+    const auto say = [&](std::string_view event) {
+        container.Resolve<EventDispatcher>().Dispatch(SignalEvent(event));
+        RunFor(0.3);
+    };
+    say(HUDEvent::SHOW);  // nobody has asked it to go
+    EXPECT_TRUE(object.IsActive());
+    say(HUDEvent::HIDE);
+    say(HUDEvent::HIDE);
+    say(HUDEvent::SHOW);
+    EXPECT_FALSE(object.IsActive());
+    say(HUDEvent::SHOW);
+    EXPECT_TRUE(object.IsActive());
+    EXPECT_EQ(object.GetTransform().AnchoredPosition(), Vector2());
 }
 
 }  // namespace

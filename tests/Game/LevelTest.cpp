@@ -1,3 +1,4 @@
+#include "Game/Boards.h"
 #include "Game/GameFixture.h"
 #include "Game/Level/BoardsView.h"
 #include "Game/Play/Bot.h"
@@ -42,19 +43,21 @@ protected:
     class Finger {
     public:
         explicit Finger(LevelTest& test) : _test(test) {}
-        void TapNextBlock() {
+        std::optional<GridPoint> TapNextBlock() {
             const auto board = CurrentBoard();
-            if (!board || !board->IsActive()) return;
+            if (!board || !board->IsActive()) return {};
             if (_board != board) _picker.emplace(*(_board = board), BotSettings());
             const auto tap = [&](GridPoint cell) {
                 const BlockViewLink block = board->View()->BlockAt(cell);
                 if (block) _test.TapAt(static_cast<BlockView*>(block.Get())->Owner());
-                return static_cast<bool>(block);
+                return block ? std::optional(cell) : std::nullopt;
             };
-            if (tap(_picker->SelectNextBlock())) return;
-            bool hasTapped = false;
-            board->Model().ForEachCell(
-                [&](GridPoint cell) { hasTapped = hasTapped || (!board->Model().IsLocked(cell) && tap(cell)); });
+            if (const auto tapped = tap(_picker->SelectNextBlock())) return tapped;
+            std::optional<GridPoint> tapped;
+            board->Model().ForEachCell([&](GridPoint cell) {
+                if (!tapped && !board->Model().IsLocked(cell)) tapped = tap(cell);
+            });
+            return tapped;
         }
 
     private:
@@ -99,6 +102,28 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     EXPECT_EQ(lives.LivesAmount(), 4);
     ExpectPicturesToFollow();
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// The views only show what happens: without them, the same taps lead to the same board.
+TEST_F(LevelTest, TheBoardIsAsItWouldBeWithoutPictures) {
+    const LogLines log;
+    for (const int level : {5, 13, 24, 41}) {
+        SCOPED_TRACE(level);
+        Start(level);
+        const auto seen = CurrentBoard();
+        BoardConfig config = Levels().GetLevelConfig(level).Boards[0];
+        config.Seeds = {{seen->Model().Seed(), 0}};
+        const auto unseen = std::make_shared<BoardController>(config, 0);
+        unseen->SetActive(true);
+        Finger finger(*this);
+        for (int turn = 0; turn < 30 && CurrentBoard() == seen && seen->IsActive(); ++turn) {
+            const auto cell = finger.TapNextBlock();
+            if (!cell) break;
+            Rest();
+            unseen->TryCollectBlock(*cell);
+            ASSERT_EQ(StateOf(seen->Model()), StateOf(unseen->Model())) << turn;
+        }
+    }
 }
 
 /// Boxes, tunnels, keys, ice, rubber bands and scoops, with all tricks among them: after every rest, what is seen is
