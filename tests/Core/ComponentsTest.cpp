@@ -148,14 +148,14 @@ TEST_F(ComponentsTest, ALayoutFillsRowAfterRow) {
     EXPECT_TRUE(object.Find("One")->Children().empty());
 }
 
-TEST_F(ComponentsTest, AConstraintStopsTheGrowthOfAText) {
+TEST_F(ComponentsTest, ATextGrowsToALimit) {
     const struct {
         const char* text;
         bool isCut;
     } cases[] = {{"Hi", false}, {"This is much longer than a bubble should be", true}};
     for (const auto& [text, isCut] : cases) {
         SceneObject& object = Add(R"({ "components": { "Label": { "Text": ")" + std::string(text) +
-                                  R"(" }, "SizeFitter": {}, "LayoutElementConstraint": { "MaxWidth": 300 } } })");
+                                  R"(" }, "SizeFitter": { "Most": [300, 0] } } })");
         Step();
         const Label& label = *object.Get<Label>();
         const Vector2 size = object.GetTransform().Size();

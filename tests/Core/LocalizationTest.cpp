@@ -195,14 +195,14 @@ TEST_F(LocalizationTest, LaterProvidersOnlyAddTexts) {
     FakeTexts more, nothing;
     more.files = {{Locale::EN, "a = second\nb = second"}, {Locale::DE, "b = German"}};
     nothing.files[Locale::EN] = " \n";
-    manager.Register(more).Forget();
-    manager.Register(nothing).Forget();
+    manager.Register(&more).Forget();
+    manager.Register(&nothing).Forget();
     EXPECT_EQ(manager.Localize("a"), "first");
     EXPECT_EQ(manager.Localize("b"), "second");
     nothing.isSlow = true;
     manager.Apply(Locale::DE).Forget();
     EXPECT_EQ(manager.Localize("b"), "German");
-    manager.Unregister(more);
+    manager.Unregister(&more);
 }
 
 TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {

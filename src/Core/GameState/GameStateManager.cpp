@@ -65,10 +65,10 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
 
 /// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
 /// never keep the player where he is.
-Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transition,
-                               std::shared_ptr<IGameStateParams> params, IScope* scope) {
+Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transition,
+                                std::shared_ptr<IGameStateParams> params, IScope* scope) {
     const std::string change =
-        fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state.qualifiedName);
+        fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state->qualifiedName);
     if (_isChanging) {
         Log::Error("[GameState] State change while loading: " + change);
         co_return;
@@ -79,19 +79,19 @@ Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transiti
     if (own) scope = own.get();
 
     const ClassInfo* before = _state ? &_state->GetClass() : nullptr;
-    const auto next = Make(state, params);
-    const auto cover = std::static_pointer_cast<IGameStateTransition>(_container->Make(transition));
-    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::START_CHANGE, before, &state));
+    const auto next = Make(*state, params);
+    const auto cover = std::static_pointer_cast<IGameStateTransition>(_container->Make(*transition));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::START_CHANGE, before, state));
     co_await FailureOf(Trace(scope, "Transition.Show", [&](IScope*) { return cover->Show(); }));
-    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, before, &state));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, before, state));
     co_await Leave(scope);
 
     _holder->params = params;
     _holder->prevState = before;
-    _holder->currState = &state;
+    _holder->currState = state;
     if (_diagnostics)
         _diagnostics->SetTags(
-            {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
+            {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state->qualifiedName}});
     _state = next;
     while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
         Log::Error(fmt::format("[GameState] {} failed", change));
@@ -101,13 +101,13 @@ Task<> GameStateManager::Enter(const ClassInfo& state, const ClassInfo& transiti
             std::rethrow_exception(failure);
         }
         co_await Leave(scope);
-        _state = Make(state, params);
+        _state = Make(*state, params);
     }
 
-    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, &state));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, state));
     co_await FailureOf(Trace(scope, "Transition.Hide", [&](IScope*) { return cover->Hide(); }));
     if (_executor) _executor->Execute();
-    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, &state, &state));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, state, state));
 }
 
 std::shared_ptr<IGameState> GameStateManager::Make(const ClassInfo& state,

@@ -21,9 +21,13 @@ class GameStateManager final : public Object, public IGameStateManager {
     DESCRIBED(GameStateManager)
 protected:
     Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params,
-                 IScope* scope) override;
+                 IScope* scope) override {
+        return Change(&state, &transition, std::move(params), scope);
+    }
 
 private:
+    Task<> Change(const ClassInfo* state, const ClassInfo* transition, std::shared_ptr<IGameStateParams> params,
+                  IScope* scope);
     std::shared_ptr<IGameState> Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
     Task<> Leave(IScope* scope);
     Task<> Begin(IScope* scope);

@@ -164,15 +164,15 @@ Task<> LocalizationManager::Apply(Core::Locale locale) {
     if (const auto cheat = _cheat.lock()) cheat->Title = fmt::format("!{}", EnumToText(_locale));
 }
 
-Task<> LocalizationManager::Register(ILocalizationProvider& provider) {
-    const std::string text = co_await provider.Load(_locale);
+Task<> LocalizationManager::Register(ILocalizationProvider* provider) {
+    const std::string text = co_await provider->Load(_locale);
     if (Trim(text).empty()) co_return;
-    _providers.push_back(&provider);
+    _providers.push_back(provider);
     Parse(text, _dictionary);
     _localized();
 }
 
-void LocalizationManager::Unregister(ILocalizationProvider& provider) { std::erase(_providers, &provider); }
+void LocalizationManager::Unregister(const ILocalizationProvider* provider) { std::erase(_providers, provider); }
 
 // ---- Cheats --------------------------------------------------------------------------------------------------------
 

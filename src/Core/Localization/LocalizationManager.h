@@ -71,8 +71,8 @@ public:
     Task<> Apply(Core::Locale locale);
 
     /// More texts for the keys that have none yet. A provider without texts is not kept.
-    Task<> Register(ILocalizationProvider& provider);
-    void Unregister(ILocalizationProvider& provider);  ///< its texts stay until the language changes
+    Task<> Register(ILocalizationProvider* provider);
+    void Unregister(const ILocalizationProvider* provider);  ///< its texts stay until the language changes
 
     void Initialize() override;
     Task<bool> Setup() override;

@@ -25,8 +25,7 @@ SceneObject* UIManager::GetCanvas(UILayer layer) const {
     return canvas != _canvases.end() && canvas->second ? &canvas->second->Owner() : nullptr;
 }
 
-Task<Link<Component>> UIManager::CreateUI(const ClassInfo& view, std::string address, UILayer layer,
-                                          CancelToken token) {
+Task<Link<Component>> UIManager::Create(const ClassInfo* view, std::string address, UILayer layer, CancelToken token) {
     try {
         SceneObject* canvas = GetCanvas(layer);
         if (!canvas) throw std::runtime_error(fmt::format("[UI] No canvas for {}", address));
@@ -38,12 +37,12 @@ Task<Link<Component>> UIManager::CreateUI(const ClassInfo& view, std::string add
             co_return nullptr;
         }
         for (const auto& component : instance->Components()) {
-            if (!component->GetClass().Is(view.type)) continue;
+            if (!component->GetClass().Is(view->type)) continue;
             instance->SetAsLastSibling();
             co_return component.get();
         }
         InstancePool::Despawn(instance);
-        throw std::runtime_error(fmt::format("UI <{}> not found on path: {}", view.name, address));
+        throw std::runtime_error(fmt::format("UI <{}> not found on path: {}", view->name, address));
     } catch (const Canceled&) {
     } catch (...) { Log::Exception(std::current_exception()); }
     co_return nullptr;

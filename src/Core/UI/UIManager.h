@@ -24,12 +24,14 @@ class UIManager final : public Object, public IUIManager {
 public:
     SceneObject* GetCanvas(UILayer layer) const override;
     Task<Link<Component>> CreateUI(const ClassInfo& view, std::string address, UILayer layer,
-                                   CancelToken token = {}) override;
+                                   CancelToken token = {}) override {
+        return Create(&view, std::move(address), layer, std::move(token));
+    }
     void RemoveUI(const Link<Component>& view) override;
 
 private:
     friend class UICanvas;
-    UICanvas& Find(UILayer layer) const;
+    Task<Link<Component>> Create(const ClassInfo* view, std::string address, UILayer layer, CancelToken token);
     std::map<int, Link<UICanvas>> _canvases;
 };
 

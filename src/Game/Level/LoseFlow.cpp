@@ -20,10 +20,15 @@ DESCRIBE(LoseFlow) {
     is.Injected<&LoseFlow::_loseTracker>(Optional);
 }
 
-/// Whatever goes wrong, the player is not left on a dead board.
 Task<> LoseFlow::Do(BoardsManager& boards) {
+    _boards = &boards;
+    return Run();
+}
+
+/// Whatever goes wrong, the player is not left on a dead board.
+Task<> LoseFlow::Run() {
     try {
-        co_await AskToContinue(boards);
+        co_await AskToContinue();
         co_return;
     } catch (const Canceled&) {
         if (_context->EndToken().IsCanceled()) throw;
@@ -31,24 +36,24 @@ Task<> LoseFlow::Do(BoardsManager& boards) {
     co_await TryAgain();
 }
 
-Task<> LoseFlow::AskToContinue(BoardsManager& boards) {
+Task<> LoseFlow::AskToContinue() {
     const bool showOffer = _offer && _offer->TryProduce();
     const Finally endOffer([&] {
         if (showOffer) _offer->Fulfill();
     });
     const Pack price = ConsumablePack(_itemConfig->Hard, _config->Cost(_continueCount));
-    switch (co_await ShowOutOfSpace(price, boards, showOffer)) {
+    switch (co_await ShowOutOfSpace(price, showOffer)) {
         case OutOfSpaceAnswer::Continue:
             Track("out_of_space_tap_continue", static_cast<int>(price.Value));
             if (_items->Apply({{price.Negate()}, "out_of_space", _tracker ? _tracker->GameId() : ""})) {
                 Track("out_of_space_continue", static_cast<int>(price.Value));
-                co_return co_await ContinueGame(boards);
+                co_return co_await ContinueGame();
             }
             if (!_bank) break;
             co_await _bank->Show("coins_buy_space");
-            co_return co_await AskToContinue(boards);
+            co_return co_await AskToContinue();
         case OutOfSpaceAnswer::ContinueWithAd:
-            if (co_await FindAdvert("AdOutOfSpace")->Watch()) co_return co_await ContinueGame(boards);
+            if (co_await FindAdvert("AdOutOfSpace")->Watch()) co_return co_await ContinueGame();
             break;
         case OutOfSpaceAnswer::Exit:
             for (ILevelEvent* event : _events) event->OnLevelGivenUp(_context->Level().Index);
@@ -60,17 +65,17 @@ Task<> LoseFlow::AskToContinue(BoardsManager& boards) {
 }
 
 /// An advert helps only the first time.
-Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, const BoardsManager& boards, bool showOffer) {
+Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
     Track("out_of_space_show", static_cast<int>(price.Value));
-    const bool showAd = boards.LoseCount == 1 && CanWatchAdvert();
+    const bool showAd = _boards->LoseCount == 1 && CanWatchAdvert();
     if (showAd) FindAdvert("AdOutOfSpace")->Display();
-    return Ask(std::make_shared<OutOfSpaceWindowModel>(showAd, showOffer, price, boards.CurrentBoard().Model().Hand));
+    return Ask(std::make_shared<OutOfSpaceWindowModel>(showAd, showOffer, price, _boards->CurrentBoard().Model().Hand));
 }
 
-Task<> LoseFlow::ContinueGame(BoardsManager& boards) {
+Task<> LoseFlow::ContinueGame() {
     if (_tracker) _tracker->TrackOutOfSpace();
     ++_continueCount;
-    return boards.CurrentBoard().ContinueGame();
+    return _boards->CurrentBoard().ContinueGame();
 }
 
 /// The window comes back until the player has a life to try again with, or goes home.

@@ -17,9 +17,10 @@ public:
     Task<> Do(BoardsManager& boards) override;
 
 private:
-    Task<> AskToContinue(BoardsManager& boards);
-    Task<OutOfSpaceAnswer> ShowOutOfSpace(Pack price, const BoardsManager& boards, bool showOffer);
-    Task<> ContinueGame(BoardsManager& boards);
+    Task<> Run();
+    Task<> AskToContinue();
+    Task<OutOfSpaceAnswer> ShowOutOfSpace(Pack price, bool showOffer);
+    Task<> ContinueGame();
     Task<> TryAgain();
     Task<> RefillLives();
     Task<> TryPlayInterstitial();
@@ -30,8 +31,7 @@ private:
     }
 
     /// Opens a window, waits for its answer, and closes it.
-    template<class Model>
-    Task<typename Model::Answer> Ask(std::shared_ptr<Model> model) {
+    template<class Model> Task<typename Model::Answer> Ask(std::shared_ptr<Model> model) {
         _windows->Show(model);
         const auto answer = co_await model->Wait(_context->EndToken());
         _windows->Hide(*model);
@@ -52,6 +52,7 @@ private:
     IHomeScreen* _home = nullptr;
     ILevelTracker* _tracker = nullptr;
     ILoseScreenTracker* _loseTracker = nullptr;
+    BoardsManager* _boards = nullptr;
     int _continueCount = 0;  // in this level
 };
 
