@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Device/Constants.h"
 #include "Core/Startup/Launcher.h"
 #include "Engine/Container/ContainerContext.h"
 #include "Engine/Container/SceneContext.h"
@@ -16,7 +17,10 @@ using namespace Game;
 /// Plays the real game with a finger: what is not on the screen can't be tapped.
 class GameFixture : public testing::Test {
 protected:
-    GameFixture() { Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, "")); }
+    GameFixture() {
+        Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
+        Current<Constants>().Debug = true;  // finds scenes that outlive their state
+    }
 
     void Start(int level) {
         if (!CurrentBoard()) Launch().Forget();

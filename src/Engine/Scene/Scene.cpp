@@ -85,8 +85,7 @@ void Scene::RunStarts() {
 }
 
 void Scene::RunUpdates() {
-    std::erase_if(_updating,
-                  [](const auto& component) { return !component->_wantsUpdates || component->IsDestroyed(); });
+    std::erase_if(_updating, [](const auto& component) { return !component->_wantsUpdates; });
     for (size_t i = 0; i < _updating.size(); ++i) {
         const auto component = _updating[i];
         if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnUpdate);
@@ -94,8 +93,7 @@ void Scene::RunUpdates() {
 }
 
 void Scene::RunLateUpdates() {
-    std::erase_if(_lateUpdating,
-                  [](const auto& component) { return !component->_wantsLateUpdates || component->IsDestroyed(); });
+    std::erase_if(_lateUpdating, [](const auto& component) { return !component->_wantsLateUpdates; });
     for (size_t i = 0; i < _lateUpdating.size(); ++i) {
         const auto component = _lateUpdating[i];
         if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnLateUpdate);
@@ -122,6 +120,7 @@ bool Scene::AnnounceSizes() {
 }
 
 void Scene::Bury() {
+    if (_destroyed.empty()) return;
     while (!_destroyed.empty()) {
         const auto destroyed = std::exchange(_destroyed, {});
         for (const auto& object : destroyed) {
@@ -131,6 +130,8 @@ void Scene::Bury() {
                 static_cast<SceneObject&>(*object).End();
         }
     }
+    for (auto* components : {&_starting, &_updating, &_lateUpdating})
+        std::erase_if(*components, [](const auto& component) { return component->IsDestroyed(); });
 }
 
 }  // namespace Engine

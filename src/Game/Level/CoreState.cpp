@@ -90,8 +90,9 @@ std::vector<std::string> CoreState::AudioConfigs() const {
     return {params && params->LevelConfig.Type == LevelType::Hard ? "audio/core-hard" : "audio/core"};
 }
 
-Task<> LevelStarter::Enter(LevelConfig level) {
-    return _states->Enter<CoreState, DefaultTransition>(std::make_shared<CoreStateParams>(std::move(level)));
+/// Nobody waits for it: who asked goes with the old state.
+void LevelStarter::Play(LevelConfig level) {
+    _states->Enter<CoreState, DefaultTransition>(std::make_shared<CoreStateParams>(std::move(level))).Forget();
 }
 
 }  // namespace Game

@@ -65,8 +65,7 @@ private:
 class LevelStarter final : public Object, public ILevelStarter {
     DESCRIBED(LevelStarter)
 public:
-    void Play(LevelConfig level) override { Enter(std::move(level)).Forget(); }
-    Task<> Enter(LevelConfig level);
+    void Play(LevelConfig level) override;
 
 private:
     IGameStateManager* _states = nullptr;

@@ -86,7 +86,7 @@ Task<> LoseFlow::TryAgain() {
         if (answer == TryAgainAnswer::Exit && _home) {
             if (_tracker) _tracker->TrackLevelLose();
             co_await TryPlayInterstitial();
-            co_return co_await _home->Enter({});
+            co_return _home->Enter({});
         }
         Track("try_again_tap_continue");
         if (_lives->HasLives()) break;
@@ -95,7 +95,7 @@ Task<> LoseFlow::TryAgain() {
     Track("try_again_continue");
     if (_tracker) _tracker->TrackStartFromLose();
     co_await TryPlayInterstitial();
-    co_await _starter->Enter(_context->Level());
+    _starter->Play(_context->Level());
 }
 
 Task<> LoseFlow::RefillLives() {

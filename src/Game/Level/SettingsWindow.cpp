@@ -38,7 +38,7 @@ void SettingsWindowModel::ExitGame() {
     _lives->RemoveLives(1, "level_exit");
     _lives->EndLevel();
     if (_home)
-        _home->Enter({}).Forget();
+        _home->Enter({});
     else
         _starter->Play(_levels->GetCurrentLevelConfig());
 }

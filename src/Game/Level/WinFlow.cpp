@@ -35,7 +35,10 @@ Task<> WinFlow::Do() {
     } catch (const Canceled&) {
         if (_context->EndToken().IsCanceled()) throw;
     } catch (...) { Log::Exception(std::current_exception()); }
-    co_await GoOn();
+    if (_home)
+        _home->Enter(_reward);
+    else
+        _starter->Play(_levels->GetCurrentLevelConfig());
 }
 
 /// Supplies for every block, and coins. Only the coins are doubled.
@@ -79,7 +82,5 @@ Task<> WinFlow::ShowWinWindow() {
     }
     _windows->Hide(*window);
 }
-
-Task<> WinFlow::GoOn() { return _home ? _home->Enter(_reward) : _starter->Enter(_levels->GetCurrentLevelConfig()); }
 
 }  // namespace Game

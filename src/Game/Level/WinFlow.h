@@ -18,7 +18,6 @@ private:
     void Give(const Packs& packs);
     Task<> TryPlayInterstitial();
     Task<> ShowWinWindow();
-    Task<> GoOn();
 
     CoreStateContext* _context = nullptr;
     WindowManager* _windows = nullptr;

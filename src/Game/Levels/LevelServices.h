@@ -94,7 +94,7 @@ public:
 class IHomeScreen {
 public:
     virtual ~IHomeScreen() = default;
-    virtual Task<> Enter(Packs rewards) = 0;
+    virtual void Enter(Packs rewards) = 0;  ///< begins to leave the level
 };
 
 /// A place in the game where an advert may play.
