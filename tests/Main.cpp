@@ -6,12 +6,14 @@
 
 namespace {
 
-/// Every test begins with a context of its own, a clock that stands still, and an empty folder for the player's data.
+/// Every test begins with a context of its own, a clock that stands still, the same chance, and an empty folder for the
+/// player's data.
 class FreshContext final : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         _context = std::make_unique<Engine::Context>();
         _context->Set<Engine::Clock>(std::make_shared<Engine::ManualClock>());
         _context->Set<Engine::DataFolder>(std::make_shared<Engine::DataFolder>(_data));
+        _context->Of<Engine::Chance>().generator.seed(1);
     }
     void OnTestEnd(const testing::TestInfo&) override {
         _context.reset();

@@ -61,8 +61,9 @@ Task<> BoardsView::SwitchTo(int board, bool animate) {
     const auto index = static_cast<size_t>(board);
     _boards[index]->OnBoardActivated();
     if (animate)
-        co_await Change<float>(*this, _lookingAt, static_cast<float>(board), 1, [this](float at) { LookAt(at); })
-            .Ease(Ease::InOutCubic);
+        co_await Change<float>(*this, _lookingAt, static_cast<float>(board), 1, [this](float at) {
+            LookAt(at);
+        }).Ease(Ease::InOutCubic);
     LookAt(static_cast<float>(board));
     for (size_t behind = 0; behind < index; ++behind) {
         if (_boards[behind]) _boards[behind]->Release();

@@ -68,6 +68,8 @@ Task<> WinWindow::ShowDoubled(Packs rewards) {
 DESCRIBE(OutOfSpaceWindowModel) { is.A<QuestionModel<OutOfSpaceAnswer>>(); }
 DESCRIBE(OutOfSpaceWindow) {
     is.A<Window<OutOfSpaceWindowModel>>();
+    is.Injected<&OutOfSpaceWindow::_items>();
+    is.Injected<&OutOfSpaceWindow::_bank>(Optional);
     is.Stored<&OutOfSpaceWindow::_hand>("Hand");
     is.Stored<&OutOfSpaceWindow::_continue>("Continue");
     is.Stored<&OutOfSpaceWindow::_continueWithAd>("ContinueWithAd");
@@ -81,6 +83,7 @@ Task<> OutOfSpaceWindow::OnInitialize() {
     if (_offerPlaceholder) _offerPlaceholder->SetActive(Model()->ShowOffer);
     _adverts->SetState(Model()->ShowAd ? "ads_enabled" : "ads_disabled");
     _price->Setup(Model()->ContinueCost);
+    _continue->Owner().Get<Button>()->IsInteractable = _bank || _items->Has(Model()->ContinueCost);
     ShowHand();
     _giveUp->OnClick = [this] { OnCloseClick(); };
     _continue->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::Continue); };

@@ -2,9 +2,10 @@
 
 #include "Core/ItemViews/ItemViews.h"
 #include "Core/StateViews/StateViewContainer.h"
-#include "Core/Windows/Window.h"
 #include "Core/UI/ClickHandler.h"
+#include "Core/Windows/Window.h"
 #include "Game/Board/HandModel.h"
+#include "Game/Levels/LevelServices.h"
 #include "Game/Lives/LivesManager.h"
 
 namespace Game {
@@ -79,6 +80,8 @@ class OutOfSpaceWindow final : public Window<OutOfSpaceWindowModel> {
     Link<ItemPackView> _price;
     Link<StateViewContainer> _adverts;
     Link<SceneObject> _offerPlaceholder;
+    ItemManager* _items = nullptr;
+    IBankManager* _bank = nullptr;
 };
 
 // ---- The level is lost ---------------------------------------------------------------------------------------------

@@ -53,7 +53,7 @@ Task<> LoseFlow::AskToContinue() {
             co_await _bank->Show("coins_buy_space");
             co_return co_await AskToContinue();
         case OutOfSpaceAnswer::ContinueWithAd:
-            if (co_await FindAdvert("AdOutOfSpace")->Watch()) co_return co_await ContinueGame();
+            if (auto* advert = FindAdvert(); advert && co_await advert->Watch()) co_return co_await ContinueGame();
             break;
         case OutOfSpaceAnswer::Exit:
             for (ILevelEvent* event : _events) event->OnLevelGivenUp(_context->Level().Index);
@@ -67,9 +67,10 @@ Task<> LoseFlow::AskToContinue() {
 /// An advert helps only the first time.
 Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
     Track("out_of_space_show", static_cast<int>(price.Value));
-    const bool showAd = _boards->LoseCount == 1 && CanWatchAdvert();
-    if (showAd) FindAdvert("AdOutOfSpace")->Display();
-    return Ask(std::make_shared<OutOfSpaceWindowModel>(showAd, showOffer, price, _boards->CurrentBoard().Model().Hand));
+    IAdvertPlacement* advert = _boards->LoseCount == 1 ? FindAdvert() : nullptr;
+    if (advert) advert->Display();
+    return Ask(std::make_shared<OutOfSpaceWindowModel>(advert != nullptr, showOffer, price,
+                                                       _boards->CurrentBoard().Model().Hand));
 }
 
 Task<> LoseFlow::ContinueGame() {
@@ -85,7 +86,7 @@ Task<> LoseFlow::TryAgain() {
         const auto answer = co_await Ask(std::make_shared<TryAgainWindowModel>(_context->Level().Index));
         if (answer == TryAgainAnswer::Exit && _home) {
             if (_tracker) _tracker->TrackLevelLose();
-            co_await TryPlayInterstitial();
+            co_await TryPlayInterstitial(_adverts, "AdInterLevelLoss");
             co_return _home->Enter({});
         }
         Track("try_again_tap_continue");
@@ -94,33 +95,21 @@ Task<> LoseFlow::TryAgain() {
     }
     Track("try_again_continue");
     if (_tracker) _tracker->TrackStartFromLose();
-    co_await TryPlayInterstitial();
+    co_await TryPlayInterstitial(_adverts, "AdInterLevelLoss");
     _starter->Play(_context->Level());
 }
 
 Task<> LoseFlow::RefillLives() {
-    switch (co_await Ask(std::make_shared<RefillLivesWindowModel>("try_again", CanWatchAdvert()))) {
+    switch (co_await Ask(std::make_shared<RefillLivesWindowModel>("try_again", FindAdvert() != nullptr))) {
         case RefillLivesAnswer::OpenBank:
             if (_bank) co_await _bank->Show("coins_buy_lives");
             break;
         case RefillLivesAnswer::WatchAds:
-            if (CanWatchAdvert() && co_await FindAdvert("AdOutOfSpace")->Watch()) _lives->AddLives(1, "watch_ads");
+            if (auto* advert = FindAdvert(); advert && co_await advert->Watch()) _lives->AddLives(1, "watch_ads");
             break;
         case RefillLivesAnswer::BoughtLives:
         case RefillLivesAnswer::Exit: break;
     }
-}
-
-bool LoseFlow::CanWatchAdvert() const {
-    const IAdvertPlacement* advert = FindAdvert("AdOutOfSpace");
-    return advert && advert->IsReady();
-}
-
-Task<> LoseFlow::TryPlayInterstitial() {
-    IAdvertPlacement* advert = FindAdvert("AdInterLevelLoss");
-    if (!advert || !advert->IsReady()) co_return;
-    advert->Display();
-    co_await advert->Watch();
 }
 
 }  // namespace Game

@@ -23,9 +23,7 @@ private:
     Task<> ContinueGame();
     Task<> TryAgain();
     Task<> RefillLives();
-    Task<> TryPlayInterstitial();
-    IAdvertPlacement* FindAdvert(std::string_view id) const { return _adverts ? _adverts->FindPlacement(id) : nullptr; }
-    bool CanWatchAdvert() const;
+    IAdvertPlacement* FindAdvert() const { return FindReadyAdvert(_adverts, "AdOutOfSpace"); }
     void Track(std::string event, int price = 0) {
         if (_loseTracker) _loseTracker->Track(std::move(event), price);
     }

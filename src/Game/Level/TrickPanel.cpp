@@ -43,12 +43,12 @@ void TrickPanel::OnButtonClick() {
     if (_levels->CurrentLevel() < config.UnlockLevel || !board.IsActive() || !board.View()) return;
     const auto trick = MakeTrick(config.Type, std::static_pointer_cast<BoardController>(board.shared_from_this()),
                                  [link = Link<TrickPanel>(this)] { return link ? link->PlayApply() : Done(); });
-    if (trick->CanApply()) _flow->Do(trick);
-    else PlayAudio("audio/error");
+    if (trick->CanApply())
+        _flow->Do(trick);
+    else
+        PlayAudio("audio/error");
 }
 
-Task<> TrickPanel::PlayApply() {
-    return Owner().GetOrAdd<AnimatorAsync>().SetTriggerAsync("Apply", "end_apply", 1);
-}
+Task<> TrickPanel::PlayApply() { return Owner().GetOrAdd<AnimatorAsync>().SetTriggerAsync("Apply", "end_apply", 1); }
 
 }  // namespace Game

@@ -30,7 +30,7 @@ Task<> WinFlow::Do() {
     if (_tracker) _tracker->TrackWin();
     Give(_reward);
     try {
-        co_await TryPlayInterstitial();
+        co_await TryPlayInterstitial(_adverts, "AdInterLevelWin");
         co_await ShowWinWindow();
     } catch (const Canceled&) {
         if (_context->EndToken().IsCanceled()) throw;
@@ -61,19 +61,12 @@ void WinFlow::Give(const Packs& packs) {
     _profile->Save(true);
 }
 
-Task<> WinFlow::TryPlayInterstitial() {
-    IAdvertPlacement* advert = _adverts ? _adverts->FindPlacement("AdInterLevelWin") : nullptr;
-    if (!advert || !advert->IsReady()) co_return;
-    advert->Display();
-    co_await advert->Watch();
-}
-
 Task<> WinFlow::ShowWinWindow() {
-    IAdvertPlacement* advert = _adverts ? _adverts->FindPlacement("AdWinScreenDoubling") : nullptr;
-    const bool showX2 = advert && advert->IsReady();
-    if (showX2) advert->Display();
+    IAdvertPlacement* advert = FindReadyAdvert(_adverts, "AdWinScreenDoubling");
+    if (advert) advert->Display();
     SoundMediator::Notify(AudioType::LevelWin);
-    const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, showX2));
+    const auto window =
+        _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, advert != nullptr));
     if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 && co_await advert->Watch()) {
         Give({ConsumablePack(_items->Hard, GetLevelReward(2)[1].Value - _reward[1].Value)});
         _reward = GetLevelReward(2);

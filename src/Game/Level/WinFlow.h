@@ -16,7 +16,6 @@ public:
 private:
     Packs GetLevelReward(int factor) const;
     void Give(const Packs& packs);
-    Task<> TryPlayInterstitial();
     Task<> ShowWinWindow();
 
     CoreStateContext* _context = nullptr;

@@ -111,6 +111,12 @@ public:
     virtual IAdvertPlacement* FindPlacement(std::string_view id) const = 0;
 };
 
+/// Null while no advert can play there, or when there are none at all.
+IAdvertPlacement* FindReadyAdvert(const IAdvertManager* adverts, std::string_view id);
+
+/// An advert between two screens, if there is one.
+Task<> TryPlayInterstitial(const IAdvertManager* adverts, std::string id);
+
 /// Sells coins.
 class IBankManager {
 public:

@@ -8,6 +8,7 @@ DESCRIBE(RefillLivesWindowModel) { is.A<QuestionModel<RefillLivesAnswer>>(); }
 DESCRIBE(RefillLivesWindow) {
     is.A<Window<RefillLivesWindowModel>>();
     is.Injected<&RefillLivesWindow::_lives>();
+    is.Injected<&RefillLivesWindow::_bank>(Optional);
     is.Stored<&RefillLivesWindow::_state>("State");
     is.Stored<&RefillLivesWindow::_hearts>("Hearts");
     is.Stored<&RefillLivesWindow::_price>("Price");
@@ -48,6 +49,7 @@ void RefillLivesWindow::OnUpdate() {
         const char* heart = static_cast<int>(i) < _lives->LivesAmount() ? "Full" : "Empty";
         if (_hearts[i]->State() != heart) _hearts[i]->SetState(heart);
     }
+    _refill->Owner().Get<Button>()->IsInteractable = _bank || _lives->CanBuyLives();
     _price->Text = std::to_string(_lives->LivesCost());
     _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     _unlimited->Text = Time::WidgetFormat(_lives->UnlimitedLivesRemainingTime());

@@ -40,6 +40,7 @@ private:
     Link<ClickHandler> _refill;
     Link<ClickHandler> _watch;
     LivesManager* _lives = nullptr;
+    IBankManager* _bank = nullptr;
     bool _wasWaiting = false;
 };
 
