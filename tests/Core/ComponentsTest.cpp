@@ -8,6 +8,7 @@
 #include "Core/FakeAudioManager.h"
 #include "Engine/Container/Container.h"
 #include "Engine/Interface/ScreenFixture.h"
+#include "Engine/Interface/Toggle.h"
 
 namespace Core {
 namespace {
@@ -120,6 +121,17 @@ TEST_F(ComponentsTest, AButtonSoundsAndBreathesWhileItCanBeUsed) {
     Tap(540, 960);
     EXPECT_EQ(audio.played.size(), 2u);
     EXPECT_FALSE(breathes());
+}
+
+TEST_F(ComponentsTest, ASwitchSoundsWhenThePlayerTurnsIt) {
+    FakeAudioManager audio;
+    const auto container = Container::Create();
+    container->BindExternal<IAudioManager>(audio);
+    Toggle& toggle = *Instantiate("interface/toggle", &canvas, container.get()).Get<Toggle>();
+    Tap(540, 960);
+    Tap(540, 960);
+    toggle.SetSilently(true);
+    EXPECT_THAT(audio.played, ElementsAre("audio/toggle-1", "audio/toggle-2"));
 }
 
 TEST_F(ComponentsTest, OrdersOfNestedCanvasesAddUp) {

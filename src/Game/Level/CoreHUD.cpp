@@ -43,9 +43,8 @@ Task<> CoreHUD::ShowInitiation() {
         if (isRight) _framePanels[i]->Refresh(1);
     }
     _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(false)); };
-    _bank->OnClick = [this] {
-        if (_bankManager) _bankManager->Show("hud").Forget();
-    };
+    _bank->OnClick = [this] { _bankManager->Show("hud").Forget(); };
+    _bank->Owner().Get<Button>()->IsInteractable = _bankManager != nullptr;
     return HUD::ShowInitiation();
 }
 
