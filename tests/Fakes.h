@@ -5,8 +5,7 @@
 #include "Support.h"
 
 /// Puts a fake into the test's context: FakeWeb& web = Install<Web, FakeWeb>();
-template<class Service, class Fake>
-Fake& Install() {
+template<class Service, class Fake> Fake& Install() {
     const auto fake = std::make_shared<Fake>();
     Context::Get().Set<Service>(fake);
     return *fake;

@@ -1,4 +1,4 @@
 #pragma once
-#include "Engine/Precompiled.h"
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include "Engine/Precompiled.h"

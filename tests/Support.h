@@ -21,10 +21,13 @@ inline void RunFor(double seconds) {
 /// Collects the lines of the log while it lives, and keeps them out of the test's output.
 class LogLines {
 public:
-    LogLines() : _before(Log::SetSink([](Log::Level level, std::string_view line) {
-        if (level == Log::Level::Error) errors.emplace_back(line);
-        else others.emplace_back(line);
-    })) {
+    LogLines()
+        : _before(Log::SetSink([](Log::Level level, std::string_view line) {
+              if (level == Log::Level::Error)
+                  errors.emplace_back(line);
+              else
+                  others.emplace_back(line);
+          })) {
         errors.clear();
         others.clear();
     }

@@ -15,10 +15,10 @@ enum class Notification { Pause, Resume, Focus, Unfocus, Quit, LowMemory };
 /// How the program was asked to run.
 struct LaunchOptions {
     bool isHeadless = false;
-    double seconds = 0;   ///< of game time, then it ends; 0 runs until somebody quits
-    std::string shot;     ///< a PNG file for the last frame
-    std::string scene;    ///< the address of a template to look at in place of the game
-    Vector2 size;         ///< of the screen in pixels; by default 1080 x 1920, or what fits the desktop
+    double seconds = 0;  ///< of game time, then it ends; 0 runs until somebody quits
+    std::string shot;    ///< a PNG file for the last frame
+    std::string scene;   ///< the address of a template to look at in place of the game
+    Vector2 size;        ///< of the screen in pixels; by default 1080 x 1920, or what fits the desktop
 
     /// Throws `std::invalid_argument` with a sentence for the player.
     static LaunchOptions Parse(std::span<char* const> arguments);

@@ -23,8 +23,7 @@ public:
     /// The newest context that is alive.
     static Context& Get();
 
-    template<class T>
-    T& Of() {
+    template<class T> T& Of() {
         if (void* known = Find(Slot<T>())) return *static_cast<T*>(known);
         if constexpr (std::is_default_constructible_v<T>) {
             return Set<T>(std::make_shared<T>());
@@ -33,16 +32,14 @@ public:
         }
     }
 
-    template<class T>
-    T& Set(std::shared_ptr<T> service) {
+    template<class T> T& Set(std::shared_ptr<T> service) {
         T& reference = *service;
         Put(Slot<T>(), std::move(service));
         return reference;
     }
 
 private:
-    template<class T>
-    static size_t Slot() {
+    template<class T> static size_t Slot() {
         static const size_t slot = _slotCount++;
         return slot;
     }
@@ -59,9 +56,6 @@ private:
 };
 
 /// The one T of the program.
-template<class T>
-T& Current() {
-    return Context::Get().Of<T>();
-}
+template<class T> T& Current() { return Context::Get().Of<T>(); }
 
 }  // namespace Engine

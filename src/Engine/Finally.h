@@ -6,8 +6,7 @@
 namespace Engine {
 
 /// Does something at the end of its scope, also when an error leaves it.
-template<class Function>
-class [[nodiscard]] Finally {
+template<class Function> class [[nodiscard]] Finally {
 public:
     explicit Finally(Function function) : _function(std::move(function)) {}
     Finally(const Finally&) = delete;

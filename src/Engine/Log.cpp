@@ -32,13 +32,9 @@ std::string Log::Describe(const std::exception_ptr& error) {
         std::string text = exception.what();
         try {
             std::rethrow_if_nested(exception);
-        } catch (...) {
-            text += ": " + Describe(std::current_exception());
-        }
+        } catch (...) { text += ": " + Describe(std::current_exception()); }
         return text;
-    } catch (...) {
-        return "unknown error";
-    }
+    } catch (...) { return "unknown error"; }
 }
 
 }  // namespace Engine

@@ -12,8 +12,10 @@ int main(int count, char** arguments) {
         const auto options = LaunchOptions::Parse(std::span(arguments, static_cast<size_t>(count)).subspan(1));
         Context context;
         Current<Application>().Run(options, Title, [&] {
-            if (options.scene.empty()) Launch().Forget();
-            else ShowTemplate(options.scene);
+            if (options.scene.empty())
+                Launch().Forget();
+            else
+                ShowTemplate(options.scene);
         });
         return 0;
     } catch (const std::invalid_argument& error) {

@@ -79,9 +79,7 @@ namespace {
 std::string ErrorOf(const std::function<void()>& work) {
     try {
         work();
-    } catch (const JsonException& error) {
-        return error.what();
-    }
+    } catch (const JsonException& error) { return error.what(); }
     return "";
 }
 
@@ -123,7 +121,8 @@ TEST(JsonTest, OfTwoEntriesWithOneKeyTheFirstStays) {
 
 TEST(JsonTest, AnErrorNamesItsPlace) {
     const std::pair<const char*, const char*> mistakes[] = {
-        {"{\n  \"Rent\": \"D1\",\n" R"(  "Animals": [{}, {"Name": "]\"", "__type": "Cat", "Lives": "many"}]})",
+        {"{\n  \"Rent\": \"D1\",\n"
+         R"(  "Animals": [{}, {"Name": "]\"", "__type": "Cat", "Lives": "many"}]})",
          "Expected a whole number in range, found \"many\". Path 'Animals[1].Lives', line 3, position 61."},
         {R"({"Floors": {"x": "roof"}})", "The key is no whole number. Path 'Floors.x', line 1, position 18."},
         {R"({"Floors": []})", "Expected an object, found []. Path 'Floors', line 1, position 12."},

@@ -107,8 +107,7 @@ struct Session {
     void Quit() { container->Dispatcher().Dispatch(SignalEvent(ApplicationEventSignal::QUIT)); }
 
     /// A save is written beside the game, which sees the end of it in a later frame.
-    template<class Condition>
-    void FramesUntil(Condition condition) {
+    template<class Condition> void FramesUntil(Condition condition) {
         for (int i = 0; i < 5000 && !condition(); ++i) {
             Frames(1.0 / 60);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -186,8 +186,7 @@ TEST_F(TooltipsTest, ShowsItsContentsFromTopToBottom) {
     const auto packs = [](int64_t coins) { return Packs{ConsumablePack(ItemReference("coin"), coins)}; };
     bool isPressed = false;
     const auto model = TooltipModel::CreatePackTooltip({.Target = &Gift()}, "Header", packs(5));
-    model->AddContent(std::make_shared<TooltipContentButtonInjection>(
-        "Take", [&] { isPressed = true; }, 2));
+    model->AddContent(std::make_shared<TooltipContentButtonInjection>("Take", [&] { isPressed = true; }, 2));
     tooltips.Show(model);
     RunFor(0.6);
     std::vector<std::string> texts;

@@ -71,17 +71,9 @@ TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
         {[](BoardConfig& board) { board.LevelBlocks = BoardConfig(0, 0).LevelBlocks; },
          "Amount should be greater than available blocks count"},
         {[](BoardConfig& board) { board.LevelBlocks.clear(); }, "Random blocks need colours to choose from"},
-        {[](BoardConfig& board) {
-             board.Blocks[0].Position = {3, 0};
-         },
-         "A block at (3, 0) is outside the board"},
-        {[](BoardConfig& board) {
-             board.Blocks[0].Position = {2, 3};
-         },
-         "Two blocks stand at (2, 3)"},
-        {[](BoardConfig& board) {
-             board.Mechanics = {Mechanic(MechanicType::Ice, {0, 9})};
-         },
+        {[](BoardConfig& board) { board.Blocks[0].Position = {3, 0}; }, "A block at (3, 0) is outside the board"},
+        {[](BoardConfig& board) { board.Blocks[0].Position = {2, 3}; }, "Two blocks stand at (2, 3)"},
+        {[](BoardConfig& board) { board.Mechanics = {Mechanic(MechanicType::Ice, {0, 9})}; },
          "A mechanic at (0, 9) is outside the board"},
         {[](BoardConfig& board) {
              board.Blocks.clear();
@@ -94,10 +86,7 @@ TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
         {[](BoardConfig& board) { board.Trays = {{Tray({1001})}}; }, "Can't create tray for block type == None."},
         {[](BoardConfig& board) { board.Trays = {{Tray({})}}; }, "A tray can't have 0 plates"},
         {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; }, "The block at (1, 0) has no colour: None"},
-        {[](BoardConfig& board) {
-             board.LayoutSize = {3, 4000};
-         },
-         "A board can't be 3 x 4000 cells large"},
+        {[](BoardConfig& board) { board.LayoutSize = {3, 4000}; }, "A board can't be 3 x 4000 cells large"},
         {[](BoardConfig& board) {
              board.Mechanics = {Mechanic(MechanicType::Box, {0, 0}), Mechanic(MechanicType::Ice, {0, 0})};
          },

@@ -16,9 +16,7 @@ class FakeFlows final : public Object, public IWinFlow, public ILoseFlow {
     DESCRIBED(FakeFlows)
 public:
     Task<> Do() override { return Say("win flow"), Done(); }
-    Task<> Do(BoardsManager& boards) override {
-        return Say("lose flow " + std::to_string(boards.LoseCount)), Done();
-    }
+    Task<> Do(BoardsManager& boards) override { return Say("lose flow " + std::to_string(boards.LoseCount)), Done(); }
 };
 DESCRIBE(FakeFlows) {
     is.A<IWinFlow>();

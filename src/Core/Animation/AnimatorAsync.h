@@ -12,7 +12,7 @@ namespace Core {
 struct AnimationEventHandler {
     const std::string ParameterName;  ///< whose command it followed
     const std::string EventName;
-    float MaxDuration;                ///< game seconds that are left for it
+    float MaxDuration;  ///< game seconds that are left for it
     const TaskSource<> CompletionSource = {};
 };
 
@@ -35,8 +35,7 @@ public:
     void OnUpdate() override;
 
 private:
-    template<class Condition>
-    void Complete(const Condition& condition);
+    template<class Condition> void Complete(const Condition& condition);
     void Release(const std::string& parameter);
 
     Link<Animator> _animator;

@@ -32,36 +32,30 @@ void AnimatorAsyncProxy::TriggerEvent(const std::string& eventName) {
 }
 
 Task<> AnimatorAsyncProxy::Play(const std::string& state, const std::string& eventName, int layer, CancelToken token) {
-    return Run(
-        eventName, [&](Engine::Animator& animator) { animator.Play(state, layer); }, std::move(token));
+    return Run(eventName, [&](Engine::Animator& animator) { animator.Play(state, layer); }, std::move(token));
 }
 
 Task<> AnimatorAsyncProxy::SetTrigger(uint32_t hash, const std::string& eventName, CancelToken token) {
-    return Run(
-        eventName, [&](Engine::Animator& animator) { animator.SetTrigger(hash); }, std::move(token));
+    return Run(eventName, [&](Engine::Animator& animator) { animator.SetTrigger(hash); }, std::move(token));
 }
 
 Task<> AnimatorAsyncProxy::SetTrigger(const std::string& parameter, const std::string& eventName, CancelToken token) {
-    return Run(
-        eventName, [&](Engine::Animator& animator) { animator.SetTrigger(parameter); }, std::move(token));
+    return Run(eventName, [&](Engine::Animator& animator) { animator.SetTrigger(parameter); }, std::move(token));
 }
 
 Task<> AnimatorAsyncProxy::SetBool(const std::string& parameter, bool value, const std::string& eventName,
                                    CancelToken token) {
-    return Run(
-        eventName, [&](Engine::Animator& animator) { animator.SetBool(parameter, value); }, std::move(token));
+    return Run(eventName, [&](Engine::Animator& animator) { animator.SetBool(parameter, value); }, std::move(token));
 }
 
 Task<> AnimatorAsyncProxy::SetInteger(const std::string& parameter, int value, const std::string& eventName,
                                       CancelToken token) {
-    return Run(
-        eventName, [&](Engine::Animator& animator) { animator.SetInteger(parameter, value); }, std::move(token));
+    return Run(eventName, [&](Engine::Animator& animator) { animator.SetInteger(parameter, value); }, std::move(token));
 }
 
 Task<> AnimatorAsyncProxy::SetFloat(const std::string& parameter, float value, const std::string& eventName,
                                     CancelToken token) {
-    return Run(
-        eventName, [&](Engine::Animator& animator) { animator.SetFloat(parameter, value); }, std::move(token));
+    return Run(eventName, [&](Engine::Animator& animator) { animator.SetFloat(parameter, value); }, std::move(token));
 }
 
 }  // namespace Core

@@ -14,8 +14,7 @@ namespace Core {
 ///
 ///     class Item;
 ///     using ItemReference = AssetReference<Item>;
-template<class T = void>
-class AssetReference {
+template<class T = void> class AssetReference {
 public:
     AssetReference() = default;  ///< names nothing, and is null in files
     explicit AssetReference(std::string guid) : _guid(std::move(guid)) {}
@@ -30,9 +29,7 @@ public:
         return entry ? std::filesystem::path(entry->address).filename().string() : "";
     }
 
-    std::shared_ptr<const T> Load() const {
-        return Current<Assets>().Load<const T>(Guid());
-    }
+    std::shared_ptr<const T> Load() const { return Current<Assets>().Load<const T>(Guid()); }
     Task<std::shared_ptr<const T>> LoadLater(CancelToken token = {}) const {
         return Current<Assets>().LoadLater<const T>(Guid(), std::move(token));
     }
@@ -44,20 +41,17 @@ private:
 };
 
 /// Whether it names something, be it there or not.
-template<class T>
-bool IsReferenceValid(const AssetReference<T>& reference) {
+template<class T> bool IsReferenceValid(const AssetReference<T>& reference) {
     return reference.Guid().find_first_not_of(" \t\r\n") != std::string::npos;
 }
-template<class T>
-bool IsReferenceExist(const AssetReference<T>& reference) {
+template<class T> bool IsReferenceExist(const AssetReference<T>& reference) {
     return IsReferenceValid(reference) && Current<Assets>().Has(reference.Guid());
 }
 
 /// Settings that others refer to: an item, an offer, a sound.
 ///
 ///     class Item final : public AddressableConfigAsset<ItemReference> { ... };    // is.A<DataAsset>()
-template<class T>
-class AddressableConfigAsset : public DataAsset {
+template<class T> class AddressableConfigAsset : public DataAsset {
 public:
     T Reference() const { return T(Guid()); }
     operator T() const { return Reference(); }
@@ -65,8 +59,7 @@ public:
 
 }  // namespace Core
 
-template<class T>
-struct Engine::JsonForm<Core::AssetReference<T>> {
+template<class T> struct Engine::JsonForm<Core::AssetReference<T>> {
     static JsonTree Write(const Core::AssetReference<T>& reference, const JsonMode&) {
         return reference.IsNull() ? JsonTree() : JsonTree(reference.Guid());
     }

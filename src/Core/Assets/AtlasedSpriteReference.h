@@ -21,8 +21,7 @@ struct AtlasedSpriteReference {
 
 }  // namespace Core
 
-template<>
-struct Engine::JsonForm<Core::AtlasedSpriteReference> {
+template<> struct Engine::JsonForm<Core::AtlasedSpriteReference> {
     static JsonTree Write(const Core::AtlasedSpriteReference& reference, const JsonMode&) {
         return reference.Guid + ":" + reference.SubObjectName;
     }

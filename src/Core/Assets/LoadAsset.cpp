@@ -5,8 +5,7 @@ namespace Core {
 namespace {
 
 /// Loads end in the order in which they began, so a newer one is never overtaken.
-template<class Picture>
-Task<> LoadInto(Link<Picture> picture, AssetReference<Sprite> reference) {
+template<class Picture> Task<> LoadInto(Link<Picture> picture, AssetReference<Sprite> reference) {
     const auto sprite = co_await reference.LoadLater();
     if (picture) picture->sprite = sprite;
 }

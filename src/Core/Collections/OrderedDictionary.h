@@ -14,8 +14,7 @@ namespace Core {
 
 /// Values by key, in the order in which the keys came. A known key that gets a new value keeps its place.
 /// For tens of entries, not for thousands.
-template<class Key, class Value>
-class OrderedDictionary {
+template<class Key, class Value> class OrderedDictionary {
 public:
     using Entry = std::pair<Key, Value>;
 
@@ -58,10 +57,7 @@ public:
         if (Contains(key)) throw std::invalid_argument("The key is there already");
         _entries.emplace(_entries.begin() + static_cast<ptrdiff_t>(place), std::move(key), std::move(value));
     }
-    template<class Less>
-    void Sort(Less less) {
-        std::ranges::stable_sort(_entries, less);
-    }
+    template<class Less> void Sort(Less less) { std::ranges::stable_sort(_entries, less); }
 
     // ---- In chains: Parameters().Merge("level", 7).Merge(more).Cleanup() ----
 
@@ -88,9 +84,12 @@ public:
 
 private:
     static bool IsNull(const Value& value) {
-        if constexpr (requires { value.has_value(); }) return !value.has_value();
-        else if constexpr (requires { value == nullptr; }) return value == nullptr;
-        else return false;
+        if constexpr (requires { value.has_value(); })
+            return !value.has_value();
+        else if constexpr (requires { value == nullptr; })
+            return value == nullptr;
+        else
+            return false;
     }
 
     std::vector<Entry> _entries;
@@ -100,8 +99,7 @@ private:
 
 /// An object whose members are the entries: by texts, whole numbers, names of an enumeration, or by keys that are made
 /// from a text and have a `ToString`. Reading makes a new dictionary: what was there before is gone.
-template<class TKey, class Value>
-struct Engine::JsonForm<Core::OrderedDictionary<TKey, Value>> {
+template<class TKey, class Value> struct Engine::JsonForm<Core::OrderedDictionary<TKey, Value>> {
     using Dictionary = Core::OrderedDictionary<TKey, Value>;
 
     static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
@@ -121,18 +119,20 @@ struct Engine::JsonForm<Core::OrderedDictionary<TKey, Value>> {
                 if (!key) continue;
                 if (dictionary.Contains(*key)) throw JsonException("The same key stands here twice");
                 dictionary.Add(*key, std::move(value));
-            } catch (const JsonException& error) {
-                throw error.Within(name);
-            }
+            } catch (const JsonException& error) { throw error.Within(name); }
         }
     }
 
 private:
     static std::string ToText(const TKey& key) {
-        if constexpr (std::is_integral_v<TKey>) return std::to_string(key);
-        else if constexpr (std::is_enum_v<TKey>) return Core::EnumToText(key);
-        else if constexpr (std::is_same_v<TKey, std::string>) return key;
-        else return key.ToString();
+        if constexpr (std::is_integral_v<TKey>)
+            return std::to_string(key);
+        else if constexpr (std::is_enum_v<TKey>)
+            return Core::EnumToText(key);
+        else if constexpr (std::is_same_v<TKey, std::string>)
+            return key;
+        else
+            return key.ToString();
     }
     static std::optional<TKey> FromText(const std::string& text) {
         if constexpr (std::is_integral_v<TKey>) {

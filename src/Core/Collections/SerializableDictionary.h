@@ -9,22 +9,19 @@ namespace Core {
 /// An ordered dictionary for the files of designers whose keys are no names, but numbers, kinds or references:
 ///     {"_entries": [{"_key": 0.5, "_value": "sad"}, {"_key": 1, "_value": "happy"}]}
 /// A key that stands there twice has the place of its first entry and the value of its last.
-template<class Key, class Value>
-class SerializableDictionary : public OrderedDictionary<Key, Value> {
+template<class Key, class Value> class SerializableDictionary : public OrderedDictionary<Key, Value> {
 public:
     using OrderedDictionary<Key, Value>::OrderedDictionary;
 };
 
-template<class Key, class Value>
-struct SerializableEntry {
+template<class Key, class Value> struct SerializableEntry {
     Key key{};
     Value value{};
 };
 
 }  // namespace Core
 
-template<class Key, class Value>
-struct Engine::JsonForm<Core::SerializableEntry<Key, Value>> {
+template<class Key, class Value> struct Engine::JsonForm<Core::SerializableEntry<Key, Value>> {
     static JsonTree Write(const Core::SerializableEntry<Key, Value>& entry, const JsonMode& mode) {
         JsonTree json;
         json["_key"] = JsonForm<Key>::Write(entry.key, mode);
@@ -36,20 +33,16 @@ struct Engine::JsonForm<Core::SerializableEntry<Key, Value>> {
         ReadMember(json, "_value", entry.value, mode);
     }
 
-    template<class T>
-    static void ReadMember(const JsonTree& json, const char* name, T& value, const JsonMode& mode) {
+    template<class T> static void ReadMember(const JsonTree& json, const char* name, T& value, const JsonMode& mode) {
         const auto member = json.find(name);
         if (member == json.end()) throw JsonException(fmt::format("There is no {}", name));
         try {
             JsonForm<T>::Read(*member, value, mode);
-        } catch (const JsonException& error) {
-            throw error.Within(name);
-        }
+        } catch (const JsonException& error) { throw error.Within(name); }
     }
 };
 
-template<class Key, class Value>
-struct Engine::JsonForm<Core::SerializableDictionary<Key, Value>> {
+template<class Key, class Value> struct Engine::JsonForm<Core::SerializableDictionary<Key, Value>> {
     using Entry = Core::SerializableEntry<Key, Value>;
 
     static JsonTree Write(const Core::SerializableDictionary<Key, Value>& dictionary, const JsonMode& mode) {

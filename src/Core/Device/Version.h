@@ -23,8 +23,7 @@ private:
 
 }  // namespace Core
 
-template<>
-struct Engine::JsonForm<Core::Version> {
+template<> struct Engine::JsonForm<Core::Version> {
     static JsonTree Write(const Core::Version& value, const JsonMode&) { return value.ToString(); }
     static void Read(const JsonTree& json, Core::Version& value, const JsonMode&) {
         Core::ReadText(json, TypeOf<Core::Version>(), [&](std::string_view text) { value = Core::Version(text); });

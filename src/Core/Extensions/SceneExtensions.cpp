@@ -91,7 +91,8 @@ Task<> ScrollToCenter(ScrollView& view, const SceneObject& item, float seconds) 
     if (!view.Content) return Done();
     const Vector2 from = view.Position(), middle = CenteredPosition(view, item);
     const Vector2 to = view.IsHorizontal ? Vector2{middle.x, from.y} : Vector2{from.x, middle.y};
-    if (seconds > 0) return Change(view, from, to, seconds, [&view](Vector2 next) { view.SetPosition(next); }).GetTask();
+    if (seconds > 0)
+        return Change(view, from, to, seconds, [&view](Vector2 next) { view.SetPosition(next); }).GetTask();
     view.SetPosition(to);
     return Done();
 }

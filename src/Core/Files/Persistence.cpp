@@ -21,8 +21,7 @@ struct SeenFailures {
 };
 
 /// Whether it worked; what did not is logged.
-template<class Work>
-bool Try(Work work) {
+template<class Work> bool Try(Work work) {
     try {
         work();
         return true;
@@ -117,8 +116,10 @@ bool Persistence::Move(const std::string& source, const std::string& target, boo
 
 bool Persistence::Delete(const std::string& path, bool isFolder) {
     return Try([&] {
-        if (isFolder) std::filesystem::remove_all(FullPath(path));
-        else std::filesystem::remove(FullPath(path));
+        if (isFolder)
+            std::filesystem::remove_all(FullPath(path));
+        else
+            std::filesystem::remove(FullPath(path));
     });
 }
 

@@ -20,8 +20,7 @@ public:
 };
 
 /// What the services of a state's scene know of it. Its installer binds it with the holder's parameters.
-template<class TParams>
-class GameStateContext : public Object {
+template<class TParams> class GameStateContext : public Object {
 public:
     explicit GameStateContext(std::shared_ptr<TParams> params) : Params(std::move(params)) {}
     const std::shared_ptr<TParams> Params;  ///< may be null
@@ -74,8 +73,7 @@ private:
 ///         is.A<GameState>();
 ///         is.MadeFrom<std::shared_ptr<IGameStateParams>>();
 ///     }
-template<class TContext, class TController, class THUD>
-class GameState : public GameStateBase {
+template<class TContext, class TController, class THUD> class GameState : public GameStateBase {
     DESCRIBED_HERE(GameState) { is.template A<GameStateBase>(); }
 
 protected:

@@ -45,8 +45,8 @@ void ItemView::Refresh() {
         const auto* changing = dynamic_cast<const VolatileItem*>(item.get());
         _icon->SetEnabled(item != nullptr);
         if (item)
-            _icon->sprite = changing && !_state.empty() ? changing->GetStateSprite(_state)
-                                                        : item->GetSpriteData(_state).sprite;
+            _icon->sprite =
+                changing && !_state.empty() ? changing->GetStateSprite(_state) : item->GetSpriteData(_state).sprite;
     }
     if (_name && item) _name->UpdateKey(item->Name);
 }

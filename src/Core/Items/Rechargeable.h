@@ -97,8 +97,7 @@ public:
 private:
     void Initialize();
     void OnItemChange(const ItemEvent& event);
-    template<class Function>
-    void Modify(const ItemReference& item, const Function& function);
+    template<class Function> void Modify(const ItemReference& item, const Function& function);
 
     EventDispatcher* _dispatcher = nullptr;
     IProfileManager* _profile = nullptr;

@@ -16,8 +16,7 @@ namespace Core {
 // enumeration is a plain number.
 
 /// The name of a value, or its number when it has none.
-template<class T>
-std::string EnumToText(T value) {
+template<class T> std::string EnumToText(T value) {
     for (const auto& [known, name] : NamesOf<T>) {
         if (known == value) return std::string(name);
     }
@@ -25,8 +24,7 @@ std::string EnumToText(T value) {
 }
 
 /// Nothing when the text is neither a name nor a number.
-template<class T>
-std::optional<T> EnumFromText(std::string_view text, bool ignoresCase = false) {
+template<class T> std::optional<T> EnumFromText(std::string_view text, bool ignoresCase = false) {
     for (const auto& [known, name] : NamesOf<T>) {
         if (name == text || (ignoresCase && EqualsIgnoringCase(name, text))) return known;
     }
@@ -43,8 +41,7 @@ void LogUnknownKey(std::string_view text, Type type);
 /// An enumeration as its name. One that this version does not know leaves the member as it was.
 ///
 ///     template<> struct Engine::JsonForm<Core::Period> : Core::EnumName<Core::Period> {};
-template<class T>
-struct EnumName {
+template<class T> struct EnumName {
     static JsonTree Write(T value, const JsonMode&) { return EnumToText(value); }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         CheckEnumToken(json, TypeOf<T>());
@@ -53,8 +50,7 @@ struct EnumName {
 };
 
 /// An enumeration as its number, which also reads names. Any other text fails.
-template<class T>
-struct EnumNumber {
+template<class T> struct EnumNumber {
     static JsonTree Write(T value, const JsonMode&) { return static_cast<std::underlying_type_t<T>>(value); }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         CheckEnumToken(json, TypeOf<T>());

@@ -17,24 +17,19 @@ namespace Core {
 /// elements; unknown members are ignored. The forms of `Core/Json` and of dictionaries replace what was there.
 class Json {
 public:
-    template<class T>
-    static std::string Serialize(const T& value, bool isIndented = false, const JsonMode& mode = {}) {
+    template<class T> static std::string Serialize(const T& value, bool isIndented = false, const JsonMode& mode = {}) {
         return ToText(JsonForm<T>::Write(value, mode), isIndented);
     }
-    template<class T>
-    static T Deserialize(std::string_view text, const JsonMode& mode = {}) {
+    template<class T> static T Deserialize(std::string_view text, const JsonMode& mode = {}) {
         T value{};
         Read(text, value, mode);
         return value;
     }
-    template<class T>
-    static void Read(std::string_view text, T& value, const JsonMode& mode = {}) {
+    template<class T> static void Read(std::string_view text, T& value, const JsonMode& mode = {}) {
         const JsonTree json = Parse(text);
         try {
             JsonForm<T>::Read(json, value, mode);
-        } catch (const JsonException& error) {
-            throw error.In(text);
-        }
+        } catch (const JsonException& error) { throw error.In(text); }
     }
 
     static JsonTree Parse(std::string_view text) { return ParseJson(text); }

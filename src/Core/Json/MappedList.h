@@ -14,16 +14,14 @@ namespace Core {
 ///     OrderedDictionary<std::string, std::shared_ptr<ConsumableRecord>> _consumables;
 ///     is.Stored<&ItemProfile::_consumables, MappedList>("Consumables");
 struct MappedList {
-    template<class Dictionary>
-    static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
+    template<class Dictionary> static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
         for (const auto& [key, value] : dictionary) {
             json.push_back(JsonForm<std::decay_t<decltype(value)>>::Write(value, mode));
         }
         return json;
     }
-    template<class Dictionary>
-    static void Read(const JsonTree& json, Dictionary& dictionary, const JsonMode& mode) {
+    template<class Dictionary> static void Read(const JsonTree& json, Dictionary& dictionary, const JsonMode& mode) {
         using Value = std::decay_t<decltype(dictionary.begin()->second)>;
         std::vector<Value> values;
         JsonForm<std::vector<Value>>::Read(json, values, mode);
@@ -31,8 +29,10 @@ struct MappedList {
         for (Value& value : values) {
             if (!value) continue;
             const std::string key = value->Key();
-            if (!dictionary.Contains(key)) dictionary.Add(key, std::move(value));
-            else Log::Error(fmt::format("[Json] The entry \"{}\" stands twice in a list; the first one counts", key));
+            if (!dictionary.Contains(key))
+                dictionary.Add(key, std::move(value));
+            else
+                Log::Error(fmt::format("[Json] The entry \"{}\" stands twice in a list; the first one counts", key));
         }
     }
 };

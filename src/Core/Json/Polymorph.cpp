@@ -88,9 +88,7 @@ std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& jso
             if (!info) continue;
             if (!info->Is(wanted)) throw JsonException(fmt::format("{} is no {}", info->name, ShortName(wanted)));
             objects.push_back(ReadObject(*info, element, mode));
-        } catch (const JsonException& error) {
-            throw error.Within(fmt::format("[{}]", index));
-        }
+        } catch (const JsonException& error) { throw error.Within(fmt::format("[{}]", index)); }
     }
     return objects;
 }

@@ -51,13 +51,11 @@ public:
 };
 
 /// The object as one of its bases or interfaces.
-template<class T>
-std::shared_ptr<T> CastShared(const std::shared_ptr<Object>& object) {
+template<class T> std::shared_ptr<T> CastShared(const std::shared_ptr<Object>& object) {
     return {object, static_cast<T*>(object->GetClass().Cast(object->Address(), TypeOf<T>()))};
 }
 
-template<class T>
-struct PolymorphicValue {
+template<class T> struct PolymorphicValue {
     static JsonTree Write(const std::shared_ptr<T>& value, const JsonMode& mode) {
         return value ? JsonPolymorph::Write(dynamic_cast<Object&>(*value), mode) : JsonTree();
     }
@@ -78,8 +76,7 @@ struct PolymorphicValue {
     }
 };
 
-template<class T>
-struct PolymorphicList {
+template<class T> struct PolymorphicList {
     static JsonTree Write(const std::vector<std::shared_ptr<T>>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
         for (const auto& value : values) {

@@ -19,8 +19,7 @@ std::string_view Take(std::string_view& text, char mark) {
     return part;
 }
 
-template<class Number>
-Number ToNumber(std::string_view text) {
+template<class Number> Number ToNumber(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
     text = text.substr(0, text.find_last_not_of(Blanks) + 1);
     Number number{};

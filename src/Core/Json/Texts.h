@@ -14,8 +14,7 @@ namespace Core {
 // Values that files hold as one text.
 
 /// Reads one with a function that throws when the text is none.
-template<class Parse>
-void ReadText(const JsonTree& json, Type type, Parse parse) {
+template<class Parse> void ReadText(const JsonTree& json, Type type, Parse parse) {
     const bool isText = json.is_string();
     const std::string text = isText ? json.get<std::string>() : json.dump();
     try {
@@ -28,12 +27,10 @@ void ReadText(const JsonTree& json, Type type, Parse parse) {
 
 /// For `Stored`: coordinates with up to three decimals, "1.235;-0.5;2".
 struct VectorText {
-    template<size_t Size>
-    static JsonTree Write(const std::array<float, Size>& vector, const JsonMode&) {
+    template<size_t Size> static JsonTree Write(const std::array<float, Size>& vector, const JsonMode&) {
         return Join(vector);
     }
-    template<size_t Size>
-    static void Read(const JsonTree& json, std::array<float, Size>& vector, const JsonMode&) {
+    template<size_t Size> static void Read(const JsonTree& json, std::array<float, Size>& vector, const JsonMode&) {
         ReadText(json, TypeOf<std::array<float, Size>>(), [&](std::string_view text) { Split(text, vector); });
     }
     static JsonTree Write(Vector2 vector, const JsonMode&) { return Join(std::array{vector.x, vector.y}); }
@@ -57,8 +54,7 @@ TimeSpan TimeSpanFromText(std::string_view text);
 
 }  // namespace Core
 
-template<>
-struct Engine::JsonForm<Core::TimeSpan> {
+template<> struct Engine::JsonForm<Core::TimeSpan> {
     static JsonTree Write(Core::TimeSpan value, const JsonMode&) { return Core::TimeSpanToText(value); }
     static void Read(const JsonTree& json, Core::TimeSpan& value, const JsonMode&) {
         Core::ReadText(json, TypeOf<Core::TimeSpan>(),

@@ -49,8 +49,10 @@ public:
     void GoTo(const std::optional<InstancePool::Place>& place) {
         Transform& transform = GetTransform();
         transform.SetLocalRotation(place.value_or(_place).rotation);
-        if (!place && transform.HasRect()) transform.SetAnchoredPosition(_place.position);
-        else transform.SetLocalPosition(place.value_or(_place).position);
+        if (!place && transform.HasRect())
+            transform.SetAnchoredPosition(_place.position);
+        else
+            transform.SetLocalPosition(place.value_or(_place).position);
     }
 
 private:
@@ -110,8 +112,10 @@ void InstancePool::Despawn(const Link<SceneObject>& instance) {
     if (!instance) return Log::Warning("[Pool] The object to despawn is null");
     const PooledInstance* pooled = instance->Get<PooledInstance>();
     const auto stack = pooled ? pooled->stack.lock() : nullptr;
-    if (stack && !stack->isDestroyed) stack->Store(*instance);
-    else instance->Destroy();
+    if (stack && !stack->isDestroyed)
+        stack->Store(*instance);
+    else
+        instance->Destroy();
 }
 
 std::shared_ptr<InstancePool::Stack> InstancePool::StackOf(const std::string& key) {

@@ -29,10 +29,7 @@ public:
     virtual void SetTimelapse(int64_t seconds) = 0;
 
     /// The record of this class, made when it is asked for the first time. It stays for the whole run.
-    template<class Record>
-    Record& Get() {
-        return static_cast<Record&>(Get(Record::Class()));
-    }
+    template<class Record> Record& Get() { return static_cast<Record&>(Get(Record::Class())); }
 
     /// Saves soon, or now. Changed records are saved without it, about two seconds later.
     virtual void Save(bool force) = 0;

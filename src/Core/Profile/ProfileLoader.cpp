@@ -36,8 +36,10 @@ Task<bool> ProfileLoader::Setup() {
     std::shared_ptr<UserProfile> profile;
     try {
         profile = Load();
-        if (profile) _manager->Initialize(profile);
-        else profile = Create();
+        if (profile)
+            _manager->Initialize(profile);
+        else
+            profile = Create();
     } catch (const ForceWipeProgressException& error) {
         Log::Error(error.what());
         profile = Create();
@@ -60,9 +62,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Load() const {
         try {
             const auto text = ReadFile(Persistence::FullPath(name));
             if (text) return Read(ParseJson(*text));
-        } catch (const ForceWipeProgressException&) {
-            throw;
-        } catch (const std::exception& error) {
+        } catch (const ForceWipeProgressException&) { throw; } catch (const std::exception& error) {
             Log::Error(fmt::format("[Profile] {} is damaged: {}", name, error.what()));
             const bool isAside =
                 name == std::string_view(UserProfile::FILE_NAME) && Persistence::Move(name, DAMAGED_NAME, true);
@@ -90,9 +90,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Rescue(const char* name) const {
                 Log::Error(fmt::format("[Profile] {} is lost", record));
             }
         }
-    } catch (const std::exception&) {
-        return nullptr;
-    }
+    } catch (const std::exception&) { return nullptr; }
 }
 
 std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json) const {

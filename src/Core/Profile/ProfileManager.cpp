@@ -64,8 +64,10 @@ void ProfileManager::Save(bool force) {
         _thread = std::thread(&ProfileManager::Write, this);
     } catch (const std::exception& error) {
         Log::Error(std::string("[ProfileManager] Can't create thread to save Profile: ") + error.what());
-        if (_isWriting) Write();
-        else TryAgainLater();
+        if (_isWriting)
+            Write();
+        else
+            TryAgainLater();
     }
 }
 
@@ -78,9 +80,7 @@ void ProfileManager::Write() {
     try {
         const std::string text = Json::ToText(_snapshot.profile, _snapshot.isIndented);
         WriteFileSafely(_snapshot.file, Persistence::WithByteOrderMark(text), _snapshot.backup);
-    } catch (...) {
-        _snapshot.failure = std::current_exception();
-    }
+    } catch (...) { _snapshot.failure = std::current_exception(); }
     _snapshot.profile = nullptr;
     _isWriting = false;
 }
@@ -94,9 +94,7 @@ void ProfileManager::FinishWriting() {
     } catch (const std::system_error& error) {
         Persistence::LogException(error);
         if (error.code() == std::errc::no_space_on_device) AskForRoom();
-    } catch (const std::exception& error) {
-        Persistence::LogException(error);
-    }
+    } catch (const std::exception& error) { Persistence::LogException(error); }
     TryAgainLater();
 }
 

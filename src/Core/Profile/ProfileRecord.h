@@ -31,8 +31,7 @@ public:
 
 protected:
     /// False when the field had this value already. A list or map always counts as another one.
-    template<class T>
-    static bool Set(T& field, std::type_identity_t<T> value) {
+    template<class T> static bool Set(T& field, std::type_identity_t<T> value) {
         if (IsSame(field, value)) return false;
         field = std::move(value);
         SetDirty();
@@ -40,11 +39,13 @@ protected:
     }
 
 private:
-    template<class T>
-    static bool IsSame(const T& a, const T& b) {
-        if constexpr (std::ranges::range<T> && !std::is_same_v<T, std::string>) return false;
-        else if constexpr (std::is_floating_point_v<T>) return a == b || (a != a && b != b);
-        else return a == b;
+    template<class T> static bool IsSame(const T& a, const T& b) {
+        if constexpr (std::ranges::range<T> && !std::is_same_v<T, std::string>)
+            return false;
+        else if constexpr (std::is_floating_point_v<T>)
+            return a == b || (a != a && b != b);
+        else
+            return a == b;
     }
 
     struct Flag {

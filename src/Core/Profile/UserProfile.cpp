@@ -101,11 +101,11 @@ void JsonForm<Core::ProfileRecords>::Read(const JsonTree& json, Core::ProfileRec
         try {
             if (!value.is_object()) Detail::ThrowUnexpected("an object", value);
             const auto record = Core::JsonPolymorph::Deserialize(value, TypeOf<Core::ProfileRecord>(), mode);
-            if (record) records.known.Merge(key, std::static_pointer_cast<Core::ProfileRecord>(record));
-            else if (!Core::JsonPolymorph::ReadTag(value)) records.unknown.Merge(key, value);
-        } catch (const JsonException& error) {
-            throw error.Within(key);
-        }
+            if (record)
+                records.known.Merge(key, std::static_pointer_cast<Core::ProfileRecord>(record));
+            else if (!Core::JsonPolymorph::ReadTag(value))
+                records.unknown.Merge(key, value);
+        } catch (const JsonException& error) { throw error.Within(key); }
     }
 }
 

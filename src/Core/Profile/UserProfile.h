@@ -52,15 +52,11 @@ public:
     void SetTimelapse(int64_t seconds) { Set(_timelapse, seconds); }
 
     /// The record of this class, made when it is asked for the first time.
-    template<class Record>
-    Record& Get() {
-        return static_cast<Record&>(Get(Record::Class()));
-    }
+    template<class Record> Record& Get() { return static_cast<Record&>(Get(Record::Class())); }
     ProfileRecord& Get(const ClassInfo& info);
 
     /// The records that are of a class or have an interface.
-    template<class T>
-    std::vector<T*> Find() const {
+    template<class T> std::vector<T*> Find() const {
         std::vector<T*> found;
         for (const auto& [key, record] : _records.known) {
             if (T* one = dynamic_cast<T*>(record.get())) found.push_back(one);
@@ -84,8 +80,7 @@ private:
 
 }  // namespace Core
 
-template<>
-struct Engine::JsonForm<Core::ProfileRecords> {
+template<> struct Engine::JsonForm<Core::ProfileRecords> {
     static JsonTree Write(const Core::ProfileRecords& records, const JsonMode& mode);
     static void Read(const JsonTree& json, Core::ProfileRecords& records, const JsonMode& mode);
 };

@@ -20,8 +20,7 @@ namespace Core {
 class UnseededRandom {
 public:
     /// From min to max - 1; min when there is nothing between them.
-    template<std::integral Number>
-    Number Next(Number min, std::type_identity_t<Number> max) const {
+    template<std::integral Number> Number Next(Number min, std::type_identity_t<Number> max) const {
         return max <= min ? min : std::uniform_int_distribution<Number>(min, max - 1)(Current<Chance>().generator);
     }
     double NextDouble() const { return Next(0, Steps + 1) / static_cast<double>(Steps); }  ///< 0 to 1, both possible

@@ -42,10 +42,14 @@ template<class T> struct Range {
             return Lerp(UnseededRandom().NextFloat(0, 1));
     }
     /// One of From, From + step, From + 2 * step ...
-    T GetRandom(T step) const requires std::same_as<T, int> {
+    T GetRandom(T step) const
+        requires std::same_as<T, int>
+    {
         return step == 0 ? Random() : From + step * UnseededRandom().Next(0, Length() / step + 1);
     }
-    T Random(SeededRandom& random) const requires std::same_as<T, int> {
+    T Random(SeededRandom& random) const
+        requires std::same_as<T, int>
+    {
         if (To == std::numeric_limits<T>::max())
             throw std::invalid_argument("No seeded draw reaches the largest number");
         return random.Next(From, To + 1);

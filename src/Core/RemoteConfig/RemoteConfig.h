@@ -23,8 +23,7 @@ public:
     virtual ~IRemoteConfigRepository() = default;
 
     /// Null when there is none for the key.
-    template<class T>
-    std::shared_ptr<T> Get(const std::string& key) {
+    template<class T> std::shared_ptr<T> Get(const std::string& key) {
         return std::static_pointer_cast<T>(Get(key, T::Class()));
     }
 
@@ -45,8 +44,7 @@ private:
 
 /// A configuration that another one of its class can replace for this run. Its class is its own argument:
 ///     class BankConfig final : public RemoteConfig<BankConfig> { ... };
-template<class T>
-class RemoteConfig : public HashObject {
+template<class T> class RemoteConfig : public HashObject {
     DESCRIBED_HERE(RemoteConfig) { is.template A<HashObject>(); }
 
 public:
@@ -69,8 +67,7 @@ private:
 };
 
 /// An asset with one such configuration. Its description names this base, and so inherits "Config".
-template<class T>
-class RemoteConfigSettings : public DataAsset {
+template<class T> class RemoteConfigSettings : public DataAsset {
     DESCRIBED_HERE(RemoteConfigSettings) {
         is.template A<DataAsset>();
         is.template Stored<&RemoteConfigSettings::_config>("Config");

@@ -82,8 +82,8 @@ template<std::integral T> bool Check(const Requirement<T>& requirement, std::typ
     }
 }
 template<class T>
-requires(std::is_enum_v<T> || std::is_same_v<T, std::string>) bool Check(const Requirement<T>& requirement,
-                                                                         const std::type_identity_t<T>& current) {
+    requires(std::is_enum_v<T> || std::is_same_v<T, std::string>)
+bool Check(const Requirement<T>& requirement, const std::type_identity_t<T>& current) {
     return Compare(
         current == requirement.Value() ? std::partial_ordering::equivalent : std::partial_ordering::unordered,
         requirement.GetOperator());

@@ -11,9 +11,9 @@ namespace Core {
 /// One item of a reward, and how it is shown.
 struct RewardItem {
     Core::Pack Pack;
-    AssetReference<> View;     ///< in place of the usual one
-    bool Hidden = false;       ///< given, but not shown
-    bool Special = false;      ///< shown though it is hidden
+    AssetReference<> View;  ///< in place of the usual one
+    bool Hidden = false;    ///< given, but not shown
+    bool Special = false;   ///< shown though it is hidden
 
     bool IsExtended() const { return !View.IsNull() || Hidden || Special; }
     bool operator==(const RewardItem&) const = default;
@@ -26,8 +26,8 @@ struct Reward {
     explicit Reward(const Packs& packs);
 
     std::vector<RewardItem> Items;
-    std::string State;                ///< the game state in which it may be shown later; empty for any
-    std::optional<std::string> Group; ///< rewards of one group share a page
+    std::string State;                 ///< the game state in which it may be shown later; empty for any
+    std::optional<std::string> Group;  ///< rewards of one group share a page
 
     Packs AllPacks() const;
     bool operator==(const Reward&) const = default;
@@ -64,8 +64,7 @@ private:
 }  // namespace Core
 
 /// {"__type": "RewardItem", "Pack": {...}}, or "RewardItemExtended" with what it says beside that.
-template<>
-struct Engine::JsonForm<Core::RewardItem> {
+template<> struct Engine::JsonForm<Core::RewardItem> {
     static JsonTree Write(const Core::RewardItem& item, const JsonMode& mode);
     static void Read(const JsonTree& json, Core::RewardItem& item, const JsonMode& mode);
 };

@@ -44,9 +44,7 @@ Task<> AsyncRunner::RunAll(std::shared_ptr<State> state) {
         try {
             co_await work.action(state->cancellation.Token());
             work.end.TrySet();
-        } catch (...) {
-            work.end.TryFail(std::current_exception());
-        }
+        } catch (...) { work.end.TryFail(std::current_exception()); }
     }
     state->running.reset();
 }

@@ -56,14 +56,31 @@ template<>
 inline constexpr auto NamesOf<Core::Period> = [] {
     using enum Core::Period;
     return Names<Core::Period>({
-        {Undefined, "Undefined"}, {Total, "Total"}, {Today, "Today"}, {Runtime, "Runtime"}, {Session, "Session"},
-        {M1, "M1"}, {H1, "H1"}, {H2, "H2"}, {H3, "H3"}, {H4, "H4"}, {H8, "H8"},
-        {D1, "D1"}, {D2, "D2"}, {D3, "D3"}, {D4, "D4"}, {D5, "D5"}, {D6, "D6"}, {D7, "D7"},
-        {D14, "D14"}, {D15, "D15"}, {D30, "D30"}, {D180, "D180"},
+        {Undefined, "Undefined"},
+        {Total, "Total"},
+        {Today, "Today"},
+        {Runtime, "Runtime"},
+        {Session, "Session"},
+        {M1, "M1"},
+        {H1, "H1"},
+        {H2, "H2"},
+        {H3, "H3"},
+        {H4, "H4"},
+        {H8, "H8"},
+        {D1, "D1"},
+        {D2, "D2"},
+        {D3, "D3"},
+        {D4, "D4"},
+        {D5, "D5"},
+        {D6, "D6"},
+        {D7, "D7"},
+        {D14, "D14"},
+        {D15, "D15"},
+        {D30, "D30"},
+        {D180, "D180"},
     });
 }();
 
-template<>
-struct JsonForm<Core::Period> : Core::EnumName<Core::Period> {};
+template<> struct JsonForm<Core::Period> : Core::EnumName<Core::Period> {};
 
 }  // namespace Engine

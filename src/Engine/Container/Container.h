@@ -57,21 +57,16 @@ public:
     public:
         Binder& AsItself();
         Binder& AsInterfaces();
-        template<class Interface>
-        Binder& As() {  ///< under this type alone; may be repeated
+        template<class Interface> Binder& As() {  ///< under this type alone; may be repeated
             return As(TypeOf<Interface>());
         }
         Binder& Named(std::string id);
         Binder& IfMissing();  ///< steps back where an earlier binding has the same type and id
         Binder& Eagerly();
-        template<class Consumer>
-        Binder& OnlyFor() {  ///< nobody else gets it
+        template<class Consumer> Binder& OnlyFor() {  ///< nobody else gets it
             return OnlyFor(TypeOf<Consumer>());
         }
-        template<class... Values>
-        Binder& With(Values... values) {
-            return Given(Arguments(std::move(values)...));
-        }
+        template<class... Values> Binder& With(Values... values) { return Given(Arguments(std::move(values)...)); }
         Binder& From(std::function<std::shared_ptr<Object>(Container&)> factory);
 
     private:
@@ -90,22 +85,17 @@ public:
 
     // ---- Binding: before the container is built, or later for what is made at first use ----
 
-    template<class T>
-    Binder Bind() {
-        return Bind(T::Class());
-    }
+    template<class T> Binder Bind() { return Bind(T::Class()); }
     Binder Bind(const ClassInfo& info);
     Binder BindInstance(std::shared_ptr<Object> instance);
 
     /// Something that others own and that needs no injection, like a fake in a test.
-    template<class Interface>
-    void BindExternal(Interface& instance, std::string id = {}) {
+    template<class Interface> void BindExternal(Interface& instance, std::string id = {}) {
         BindExternal(TypeOf<Interface>(), &instance, std::move(id));
     }
 
     /// Every class that implements the interface, each as a single instance.
-    template<class Interface>
-    void BindAll() {
+    template<class Interface> void BindAll() {
         for (const ClassInfo* info : Classes::Implementing<Interface>()) Bind(*info);
     }
 
@@ -120,24 +110,20 @@ public:
 
     // ---- Use ----
 
-    template<class T>
-    T& Resolve(std::string_view id = {}) {
+    template<class T> T& Resolve(std::string_view id = {}) {
         return *static_cast<T*>(Resolve(TypeOf<T>(), {.id = id}, nullptr));
     }
-    template<class T>
-    T* TryResolve(std::string_view id = {}) {
+    template<class T> T* TryResolve(std::string_view id = {}) {
         return static_cast<T*>(Resolve(TypeOf<T>(), {.isOptional = true, .id = id}, nullptr));
     }
-    template<class T>
-    std::vector<T*> ResolveAll() {
+    template<class T> std::vector<T*> ResolveAll() {
         std::vector<T*> all;
         for (void* one : ResolveAll(TypeOf<T>(), nullptr)) all.push_back(static_cast<T*>(one));
         return all;
     }
 
     /// Makes and injects an object that the container does not keep.
-    template<class T, class... Values>
-    std::shared_ptr<T> Make(Values... values) {
+    template<class T, class... Values> std::shared_ptr<T> Make(Values... values) {
         return std::static_pointer_cast<T>(Make(T::Class(), Arguments(std::move(values)...)));
     }
     /// The same for a class that data names.
@@ -164,14 +150,13 @@ private:
     void* Get(Binding& binding, Type type);
     std::shared_ptr<Object> MakeInstance(Binding& binding);
     void Inject(Object& object, Arguments& arguments);
-    template<class Hook>
-    std::vector<Hook*> Own();
+    template<class Hook> std::vector<Hook*> Own();
 
     std::shared_ptr<Container> _parent;
     EventDispatcher* _dispatcher = nullptr;
     std::deque<Binding> _bindings;
     std::unordered_map<Type, std::vector<Binding*>> _index;
-    size_t _indexed = 0;  // how many bindings the index holds
+    size_t _indexed = 0;                         // how many bindings the index holds
     std::vector<std::shared_ptr<Object>> _made;  // in this order, so that they go in the reverse one
     std::vector<std::pair<std::weak_ptr<Object>, const EventHandlerInfo*>> _handlers;
     std::vector<Type> _consumers;  // whom the container is injecting right now

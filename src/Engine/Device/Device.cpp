@@ -60,9 +60,7 @@ void Preferences::Remove(std::string_view key) {
 void Preferences::Save() const {
     try {
         WriteFileSafely(_file, FormatJson(_values, true));
-    } catch (const std::exception& error) {
-        Log::Error(fmt::format("[Preferences] {}", error.what()));
-    }
+    } catch (const std::exception& error) { Log::Error(fmt::format("[Preferences] {}", error.what())); }
 }
 
 std::string Chance::NewGuid() {

@@ -19,11 +19,11 @@ struct Particle {
     float rotation;
     float spin;
     float startSize;
-    float size;        ///< the width it has now
-    Colour colour;     ///< the colour it has now
+    float size;     ///< the width it has now
+    Colour colour;  ///< the colour it has now
     float age;
     float lifetime;
-    size_t picture;    ///< which of `Sprites`
+    size_t picture;  ///< which of `Sprites`
 };
 
 /// Many small pictures that fly: sparks, crumbs, confetti.
@@ -47,26 +47,26 @@ public:
 
     bool PlaysAtOnce = true;  ///< whenever it is enabled
     bool IsLooping = false;
-    float Duration = 1;       ///< in seconds; then no more particles come, or all begins again
-    float Rate = 0;           ///< particles a second
+    float Duration = 1;  ///< in seconds; then no more particles come, or all begins again
+    float Rate = 0;      ///< particles a second
     std::vector<Burst> Bursts;
-    int Most = 1000;          ///< at the same time
+    int Most = 1000;  ///< at the same time
 
     // ---- How they begin ----
 
-    Vector2 Area;             ///< anywhere in a rectangle of this size around the object's place
+    Vector2 Area;  ///< anywhere in a rectangle of this size around the object's place
     Range Lifetime{1, 1};
-    Range Size{40, 40};       ///< the width
+    Range Size{40, 40};  ///< the width
     Range Direction{0, 360};
-    Range Speed{0, 0};        ///< a second
+    Range Speed{0, 0};  ///< a second
     Range Rotation{0, 0};
-    Range Spin{0, 0};         ///< a second
+    Range Spin{0, 0};  ///< a second
 
     // ---- What becomes of them ----
 
-    Vector2 Gravity;          ///< added to their speed in every second
-    float Drag = 0;           ///< how fast they lose their speed; 1 leaves a third of it after a second
-    Curve SizeOverLife;       ///< factors, from 0 to 1 of the life
+    Vector2 Gravity;     ///< added to their speed in every second
+    float Drag = 0;      ///< how fast they lose their speed; 1 leaves a third of it after a second
+    Curve SizeOverLife;  ///< factors, from 0 to 1 of the life
     Curve AlphaOverLife;
     std::vector<Colour> ColourOverLife;  ///< from one to the next, evenly
     bool StaysBehind = false;            ///< they don't follow the object when it moves
@@ -94,8 +94,7 @@ private:
     void Move(float seconds);
     void Dress(Particle& particle) const;
     float Pick(Range range);
-    template<class Function>
-    void ForAllBeneath(const Function& function);
+    template<class Function> void ForAllBeneath(const Function& function);
 
     std::vector<Particle> _particles;
     std::minstd_rand _random;

@@ -10,8 +10,8 @@ namespace Engine {
 class Trail final : public Visual {
     DESCRIBED(Trail)
 public:
-    float Time = 0.3f;   ///< how many seconds it reaches back
-    float Width = 40;    ///< at the object, in pixels of a 1080 x 1920 screen
+    float Time = 0.3f;  ///< how many seconds it reaches back
+    float Width = 40;   ///< at the object, in pixels of a 1080 x 1920 screen
     float EndWidth = 0;
     std::vector<Colour> Colours;  ///< from the object to the end, evenly; without any it fades out
     Blend blend = Blend::Normal;

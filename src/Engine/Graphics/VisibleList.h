@@ -13,8 +13,8 @@ public:
     struct Item {
         Visual* visual;
         Sorting sorting;
-        size_t place;              ///< in the tree
-        float alpha;               ///< of the groups around it
+        size_t place;  ///< in the tree
+        float alpha;   ///< of the groups around it
         int layer;
         std::optional<Rect> clip;  ///< in the world; nothing of it is seen outside
         bool isTouchable;          ///< no canvas or group around it keeps touches away

@@ -18,7 +18,22 @@ class Input {
 public:
     /// The keys that a game with a touch screen cares for.
     enum class Key {
-        Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End, Tab, Space, Control, Shift, Paste, Other
+        Back,
+        Enter,
+        Backspace,
+        Delete,
+        Left,
+        Right,
+        Up,
+        Down,
+        Home,
+        End,
+        Tab,
+        Space,
+        Control,
+        Shift,
+        Paste,
+        Other
     };
 
     Input();

@@ -7,8 +7,8 @@ namespace Engine {
 /// A touch, or the mouse: what its handlers are told.
 struct PointerEvent {
     int id = 0;
-    Vector2 position;   ///< on the screen, in pixels from the lower left corner
-    Vector2 delta;      ///< since the last event of this pointer
+    Vector2 position;  ///< on the screen, in pixels from the lower left corner
+    Vector2 delta;     ///< since the last event of this pointer
     Vector2 pressedAt;
     SceneObject* target = nullptr;  ///< the topmost thing under the pointer
 

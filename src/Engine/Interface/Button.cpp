@@ -89,8 +89,7 @@ void Selectable::OnLateUpdate() {
 }
 
 /// The value gives way to another one until the look is taken off. What somebody else sets meanwhile stays.
-template<class T>
-void Selectable::Replace(Component& owner, T& value, const std::type_identity_t<T>& other) {
+template<class T> void Selectable::Replace(Component& owner, T& value, const std::type_identity_t<T>& other) {
     _takeOff.push_back([owner = Link<Component>(&owner), &value, own = std::exchange(value, other), other] {
         if (owner && value == other) value = own;
     });

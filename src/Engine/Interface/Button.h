@@ -24,7 +24,7 @@ public:
     std::shared_ptr<const Sprite> DisabledSprite;
     std::optional<Colour> DisabledColour;
 
-    Link<SceneObject> Content;            ///< what lies on it, and sinks with it
+    Link<SceneObject> Content;  ///< what lies on it, and sinks with it
     Vector2 PressedOffset;
     float PressedScale = 1;
 
@@ -43,8 +43,7 @@ private:
     void SetPressed(bool isPressed);
     void Wear(Look look);
     void Squeeze(float part);
-    template<class T>
-    void Replace(Component& owner, T& value, const std::type_identity_t<T>& other);
+    template<class T> void Replace(Component& owner, T& value, const std::type_identity_t<T>& other);
 
     std::optional<int> _heldBy;  // a pointer
     bool _isPressed = false;

@@ -35,8 +35,8 @@ class CanvasGroup final : public Component {
     DESCRIBED(CanvasGroup)
 public:
     float Alpha = 1;
-    bool IsInteractable = true;     ///< buttons beneath it answer
-    bool BlocksRaycasts = true;     ///< touches hit what is beneath it
+    bool IsInteractable = true;  ///< buttons beneath it answer
+    bool BlocksRaycasts = true;  ///< touches hit what is beneath it
     bool IgnoresParentGroups = false;
 };
 

@@ -92,8 +92,10 @@ void Dropdown::Close() {
 
 void Dropdown::OnPointerClick(const PointerEvent&) {
     if (!IsUsable()) return;
-    if (IsOpen()) Close();
-    else Open();
+    if (IsOpen())
+        Close();
+    else
+        Open();
 }
 
 void Dropdown::OnDisabled() {

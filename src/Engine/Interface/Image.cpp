@@ -62,8 +62,10 @@ void Image::Draw(Painter& painter, Colour tint) {
     if (FillOrigin == FillFrom::Bottom) end.y = amount;
     if (FillOrigin == FillFrom::Top) begin.y = 1 - amount;
     const Rect shown{begin, end - begin};
-    if (sprite) painter.Draw(*sprite, toWorld, place, seen, {.isTiled = IsTiled, .shown = shown});
-    else painter.Fill(toWorld, {place.min + shown.min * place.size, shown.size * place.size}, seen);
+    if (sprite)
+        painter.Draw(*sprite, toWorld, place, seen, {.isTiled = IsTiled, .shown = shown});
+    else
+        painter.Fill(toWorld, {place.min + shown.min * place.size, shown.size * place.size}, seen);
 }
 
 }  // namespace Engine

@@ -9,7 +9,10 @@ namespace Engine {
 enum class FillFrom { Left, Right, Bottom, Top, Clockwise };
 template<>
 inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>({
-    {FillFrom::Left, "Left"}, {FillFrom::Right, "Right"}, {FillFrom::Bottom, "Bottom"}, {FillFrom::Top, "Top"},
+    {FillFrom::Left, "Left"},
+    {FillFrom::Right, "Right"},
+    {FillFrom::Bottom, "Bottom"},
+    {FillFrom::Top, "Top"},
     {FillFrom::Clockwise, "Clockwise"},
 });
 

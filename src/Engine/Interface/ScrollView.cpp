@@ -23,8 +23,8 @@ namespace {
 constexpr float Friction = 0.135f;  // of the speed is left after a second
 constexpr float Spring = 18;        // the higher, the sooner it is back from beyond its ends
 constexpr float SlowestSpeed = 10;
-constexpr float CatchSpeed = 200;   // a press on a list that glides faster only stops it
-constexpr float Reaction = 25;      // how quickly its speed follows the finger's
+constexpr float CatchSpeed = 200;  // a press on a list that glides faster only stops it
+constexpr float Reaction = 25;     // how quickly its speed follows the finger's
 constexpr float WheelStep = 120;
 
 /// The content's rectangle as the view sees it.

@@ -96,10 +96,18 @@ void TextInput::OnUpdate() {
     for (const auto& [key, typed] : Current<Input>().Strokes()) {
         _changedAt = Current<Loop>().UnscaledTime();
         switch (key) {
-            case Key::Backspace: if (_caret > 0) text.erase(--_caret, 1); break;
-            case Key::Delete: if (_caret < text.size()) text.erase(_caret, 1); break;
-            case Key::Left: if (_caret > 0) --_caret; break;
-            case Key::Right: if (_caret < text.size()) ++_caret; break;
+            case Key::Backspace:
+                if (_caret > 0) text.erase(--_caret, 1);
+                break;
+            case Key::Delete:
+                if (_caret < text.size()) text.erase(_caret, 1);
+                break;
+            case Key::Left:
+                if (_caret > 0) --_caret;
+                break;
+            case Key::Right:
+                if (_caret < text.size()) ++_caret;
+                break;
             case Key::Home: _caret = 0; break;
             case Key::End: _caret = text.size(); break;
             case Key::Paste: Insert(text, Current<Native>().Clipboard()); break;
@@ -112,8 +120,10 @@ void TextInput::OnUpdate() {
     const Link<TextInput> self(this);  // whoever listens may destroy it
     Set(ToUtf8(text));
     if (self && submits) OnSubmit(_value);
-    if (self && ends) EndEdit();
-    else if (self) Show();
+    if (self && ends)
+        EndEdit();
+    else if (self)
+        Show();
 }
 
 void TextInput::Show() {

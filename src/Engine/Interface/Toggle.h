@@ -24,7 +24,7 @@ private:
 class Toggle final : public Selectable, public IPointerClickHandler {
     DESCRIBED(Toggle)
 public:
-    Link<SceneObject> WhenOn;   ///< shown while it is on
+    Link<SceneObject> WhenOn;  ///< shown while it is on
     Link<SceneObject> WhenOff;
     Link<ToggleGroup> Group;
 

@@ -56,9 +56,7 @@ void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, co
         if (value.is_null()) continue;
         try {
             member.info->read(member.owner, value, mode);
-        } catch (const JsonException& error) {
-            throw error.Within(key);
-        }
+        } catch (const JsonException& error) { throw error.Within(key); }
     }
 }
 

@@ -34,8 +34,7 @@ struct JsonMode {
 
 /// How one type looks in JSON: `Write` gives its tree, `Read` fills a value that was already constructed.
 /// A type of its own gets a specialisation; a described struct or class needs none.
-template<class T, class = void>
-struct JsonForm;
+template<class T, class = void> struct JsonForm;
 
 namespace Detail {
 
@@ -55,13 +54,10 @@ std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Ob
                                   const JsonMode& mode);
 JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mode);
 
-template<class T>
-void ReadElement(T& value, const JsonTree& json, const JsonMode& mode, size_t index) {
+template<class T> void ReadElement(T& value, const JsonTree& json, const JsonMode& mode, size_t index) {
     try {
         JsonForm<T>::Read(json, value, mode);
-    } catch (const JsonException& error) {
-        throw error.Within("[" + std::to_string(index) + "]");
-    }
+    } catch (const JsonException& error) { throw error.Within("[" + std::to_string(index) + "]"); }
 }
 
 }  // namespace Detail
@@ -69,8 +65,7 @@ void ReadElement(T& value, const JsonTree& json, const JsonMode& mode, size_t in
 template<class T>
 concept Described = requires { T::Class(); };
 
-template<>
-struct JsonForm<bool> {
+template<> struct JsonForm<bool> {
     static JsonTree Write(bool value, const JsonMode&) { return value; }
     static void Read(const JsonTree& json, bool& value, const JsonMode&) {
         if (!json.is_boolean()) Detail::ThrowUnexpected("true or false", json);
@@ -78,19 +73,19 @@ struct JsonForm<bool> {
     }
 };
 
-template<class T>
-struct JsonForm<T, std::enable_if_t<std::is_integral_v<T>>> {
+template<class T> struct JsonForm<T, std::enable_if_t<std::is_integral_v<T>>> {
     static JsonTree Write(T value, const JsonMode&) { return value; }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         value = static_cast<T>(Detail::ReadInteger(json, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     }
 };
 
-template<class T>
-struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T>>> {
+template<class T> struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T>>> {
     static JsonTree Write(T value, const JsonMode&) {
-        if constexpr (std::is_same_v<T, float>) return Detail::WriteFloat(value);
-        else return value;
+        if constexpr (std::is_same_v<T, float>)
+            return Detail::WriteFloat(value);
+        else
+            return value;
     }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         value = static_cast<T>(Detail::ReadNumber(json));
@@ -98,8 +93,7 @@ struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T>>> {
 };
 
 /// Enumerations are numbers, also numbers that have no name yet.
-template<class T>
-struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
+template<class T> struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
     using Number = std::underlying_type_t<T>;
     static JsonTree Write(T value, const JsonMode& mode) {
         return JsonForm<Number>::Write(static_cast<Number>(value), mode);
@@ -111,8 +105,7 @@ struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
     }
 };
 
-template<>
-struct JsonForm<std::string> {
+template<> struct JsonForm<std::string> {
     static JsonTree Write(const std::string& value, const JsonMode&) { return value; }
     static void Read(const JsonTree& json, std::string& value, const JsonMode&) {
         if (!json.is_string()) Detail::ThrowUnexpected("a text", json);
@@ -120,8 +113,7 @@ struct JsonForm<std::string> {
     }
 };
 
-template<class T>
-struct JsonForm<std::optional<T>> {
+template<class T> struct JsonForm<std::optional<T>> {
     static JsonTree Write(const std::optional<T>& value, const JsonMode& mode) {
         return value ? JsonForm<T>::Write(*value, mode) : JsonTree();
     }
@@ -133,8 +125,7 @@ struct JsonForm<std::optional<T>> {
 };
 
 /// Reading adds to what the list holds already.
-template<class T>
-struct JsonForm<std::vector<T>> {
+template<class T> struct JsonForm<std::vector<T>> {
     static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
         for (const T& value : values) json.push_back(JsonForm<T>::Write(value, mode));
@@ -151,8 +142,7 @@ struct JsonForm<std::vector<T>> {
 };
 
 /// A list whose repeated elements count once.
-template<class T>
-struct JsonForm<std::set<T>> {
+template<class T> struct JsonForm<std::set<T>> {
     static JsonTree Write(const std::set<T>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
         for (const T& value : values) json.push_back(JsonForm<T>::Write(value, mode));
@@ -166,8 +156,7 @@ struct JsonForm<std::set<T>> {
 };
 
 /// An object whose members are the entries; reading replaces those of the same name.
-template<class T>
-struct JsonForm<std::map<std::string, T>> {
+template<class T> struct JsonForm<std::map<std::string, T>> {
     static JsonTree Write(const std::map<std::string, T>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::object();
         for (const auto& [key, value] : values) json[key] = JsonForm<T>::Write(value, mode);
@@ -179,16 +168,13 @@ struct JsonForm<std::map<std::string, T>> {
             T value{};
             try {
                 JsonForm<T>::Read(member, value, mode);
-            } catch (const JsonException& error) {
-                throw error.Within(key);
-            }
+            } catch (const JsonException& error) { throw error.Within(key); }
             values.insert_or_assign(key, std::move(value));
         }
     }
 };
 
-template<class T, size_t Size>
-struct JsonForm<std::array<T, Size>> {
+template<class T, size_t Size> struct JsonForm<std::array<T, Size>> {
     static JsonTree Write(const std::array<T, Size>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
         for (const T& value : values) json.push_back(JsonForm<T>::Write(value, mode));
@@ -203,14 +189,12 @@ struct JsonForm<std::array<T, Size>> {
 };
 
 /// A tree itself, for members whose reader comes later.
-template<>
-struct JsonForm<JsonTree> {
+template<> struct JsonForm<JsonTree> {
     static JsonTree Write(const JsonTree& value, const JsonMode&) { return value; }
     static void Read(const JsonTree& json, JsonTree& value, const JsonMode&) { value = json; }
 };
 
-template<class T>
-struct JsonForm<T, std::enable_if_t<Described<T>>> {
+template<class T> struct JsonForm<T, std::enable_if_t<Described<T>>> {
     static JsonTree Write(const T& value, const JsonMode& mode) {
         return Detail::WriteDescribed(T::Class(), &value, mode);
     }
@@ -220,14 +204,15 @@ struct JsonForm<T, std::enable_if_t<Described<T>>> {
 };
 
 /// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core".
-template<class T>
-struct JsonForm<std::shared_ptr<T>> {
+template<class T> struct JsonForm<std::shared_ptr<T>> {
     static_assert(Described<T>, "What is no asset and has no description has no form");
 
     static JsonTree Write(const std::shared_ptr<T>& value, const JsonMode& mode) {
         if (!value) return {};
-        if constexpr (std::is_base_of_v<Object, T>) return Detail::WriteOwned(*value, T::Class(), mode);
-        else return JsonForm<T>::Write(*value, mode);
+        if constexpr (std::is_base_of_v<Object, T>)
+            return Detail::WriteOwned(*value, T::Class(), mode);
+        else
+            return JsonForm<T>::Write(*value, mode);
     }
     static void Read(const JsonTree& json, std::shared_ptr<T>& value, const JsonMode& mode) {
         if (json.is_null()) return value.reset();

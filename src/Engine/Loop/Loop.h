@@ -13,18 +13,18 @@ namespace Engine {
 
 /// The parts of a frame, in their order.
 enum class Phase {
-    Input,         ///< what the player did since the last frame
-    Start,         ///< components that live their first frame
-    Update,        ///< components and containers
-    Tasks,         ///< delays, polls and frame waits
+    Input,   ///< what the player did since the last frame
+    Start,   ///< components that live their first frame
+    Update,  ///< components and containers
+    Tasks,   ///< delays, polls and frame waits
     Tweens,
     Animators,     ///< raise the events of their clips
     LateUpdate,    ///< components and containers
     Layout,        ///< canvases and layout groups
     BeforeRender,  ///< new sizes are announced; the last chance to change what is drawn
     Render,
-    EndOfFrame,    ///< waits for it
-    Destroy,       ///< what was destroyed in this frame goes now
+    EndOfFrame,  ///< waits for it
+    Destroy,     ///< what was destroyed in this frame goes now
     Count
 };
 
@@ -43,7 +43,7 @@ public:
 
     float DeltaTime() const { return _unscaledDelta * TimeScale; }
     float UnscaledDeltaTime() const { return _unscaledDelta; }
-    double Time() const { return _time; }                  ///< scaled seconds since the start
+    double Time() const { return _time; }  ///< scaled seconds since the start
     double UnscaledTime() const { return _unscaledTime; }
     long FrameCount() const { return _frame; }
 

@@ -98,7 +98,7 @@ private:
     std::vector<float> _parameters;
     std::vector<Held> _held;  // one for each property of the controller
     int _state = -1;
-    long _entries = 0;        // tells whether a callback has led to another state
+    long _entries = 0;  // tells whether a callback has led to another state
     long _entryFrame = -1;
     bool _isSettled = false;  // the clip is over, and its end is shown
     Playhead _playhead;

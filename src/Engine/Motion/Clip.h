@@ -37,8 +37,7 @@ struct Clip {
     std::vector<Track> tracks;
 };
 
-template<>
-struct JsonForm<Clip> {
+template<> struct JsonForm<Clip> {
     static JsonTree Write(const Clip&, const JsonMode&) { throw JsonException("Clips are not written"); }
     static void Read(const JsonTree& json, Clip& clip, const JsonMode& mode);
 };

@@ -55,7 +55,10 @@ float Evaluate(Ease ease, float time) {
 
 template<class T> constexpr bool HasSlopes = std::is_same_v<T, float> || std::is_same_v<T, Vector2>;
 
-template<class T> T Keyframes<T>::At(float time) const requires Gliding<T> {
+template<class T>
+T Keyframes<T>::At(float time) const
+    requires Gliding<T>
+{
     if (_keys.empty()) return T{};
     const auto next = std::ranges::upper_bound(_keys, time, {}, &Key<T>::time);
     if (next == _keys.begin()) return next->value;

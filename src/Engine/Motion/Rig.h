@@ -36,7 +36,7 @@ public:
         std::map<std::string, std::string> pictures;
     };
 
-    Vector2 size;  ///< of the field in which it stands, in pixels
+    Vector2 size;                ///< of the field in which it stands, in pixels
     std::vector<RigPart> parts;  ///< parents before children
     std::map<std::string, Clip> animations;
     std::vector<Skin> skins;

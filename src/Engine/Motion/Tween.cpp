@@ -324,14 +324,13 @@ template<class T, class Get, class Set> Tween To(Transform& target, T to, float 
 
 /// The other axis stays free for others.
 template<class Get, class Set>
-Tween AxisTo(Transform& target, float Vector2::*axis, float to, float seconds, Get get, Set set) {
+Tween AxisTo(Transform& target, float Vector2::* axis, float to, float seconds, Get get, Set set) {
     const auto write = [=](Transform& place, float value) {
         Vector2 point = (place.*get)();
         point.*axis = value;
         (place.*set)(point);
     };
-    return To(
-        target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
+    return To(target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
 }
 
 /// A smooth curve through points, measured so that equal steps are equally long.

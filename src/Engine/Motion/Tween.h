@@ -79,10 +79,10 @@ protected:
 class Sequence : public Tween {
 public:
     Sequence();
-    Sequence Append(const Tween& tween) const;              ///< after all the others
-    Sequence Join(const Tween& tween) const;                ///< together with the last one appended
+    Sequence Append(const Tween& tween) const;  ///< after all the others
+    Sequence Join(const Tween& tween) const;    ///< together with the last one appended
     Sequence Insert(float seconds, const Tween& tween) const;
-    Sequence Pause(float seconds) const;                    ///< before what is appended next
+    Sequence Pause(float seconds) const;  ///< before what is appended next
 };
 
 /// Those of a component, or of an object's place; a sequence goes on with the rest of its tweens.
@@ -123,11 +123,12 @@ Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds,
 
 namespace Detail {
 
-template<class T>
-T Between(T from, T to, float progress) {
+template<class T> T Between(T from, T to, float progress) {
     if (progress == 1) return to;
-    if constexpr (std::is_integral_v<T>) return from + static_cast<T>(static_cast<double>(to - from) * progress);
-    else return Lerp(from, to, progress);
+    if constexpr (std::is_integral_v<T>)
+        return from + static_cast<T>(static_cast<double>(to - from) * progress);
+    else
+        return Lerp(from, to, progress);
 }
 
 }  // namespace Detail

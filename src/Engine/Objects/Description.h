@@ -47,8 +47,8 @@ class Arguments {
 public:
     Arguments() = default;
     template<class... Values>
-    requires(sizeof...(Values) > 0 &&
-             !(std::is_same_v<std::remove_cvref_t<Values>, Arguments> || ...)) explicit Arguments(Values... values) {
+        requires(sizeof...(Values) > 0 && !(std::is_same_v<std::remove_cvref_t<Values>, Arguments> || ...))
+    explicit Arguments(Values... values) {
         (_values.push_back(std::any(std::move(values))), ...);
     }
 
@@ -224,7 +224,9 @@ template<class T, class... Parameters> std::shared_ptr<Object> Make(Container* c
     }
 }
 
-template<class Value> struct EventMember { using Type = std::remove_cvref_t<Value>; };
+template<class Value> struct EventMember {
+    using Type = std::remove_cvref_t<Value>;
+};
 
 }  // namespace Detail
 

@@ -46,8 +46,7 @@ private:
 };
 
 /// Points at a thing of the scene, and reads as null from the moment it is destroyed.
-template<class T>
-class Link {
+template<class T> class Link {
 public:
     Link() = default;
     Link(std::nullptr_t) {}
@@ -67,8 +66,10 @@ public:
 
 private:
     static const Object* AsObject(T* target) {
-        if constexpr (std::is_base_of_v<Object, T>) return target;
-        else return dynamic_cast<const Object*>(target);  // an interface
+        if constexpr (std::is_base_of_v<Object, T>)
+            return target;
+        else
+            return dynamic_cast<const Object*>(target);  // an interface
     }
 
     std::weak_ptr<const Object> _object;

@@ -13,23 +13,18 @@ using Type = const TypeRecord*;
 
 namespace Detail {
 
-template<class T>
-constexpr std::string_view FullName() {
+template<class T> constexpr std::string_view FullName() {
     std::string_view text = __PRETTY_FUNCTION__;
     text.remove_prefix(text.find("T = ") + 4);
     text.remove_suffix(1);
     return text;
 }
 
-template<class T>
-inline constexpr TypeRecord typeRecord{FullName<T>()};
+template<class T> inline constexpr TypeRecord typeRecord{FullName<T>()};
 
 }  // namespace Detail
 
-template<class T>
-constexpr Type TypeOf() {
-    return &Detail::typeRecord<T>;
-}
+template<class T> constexpr Type TypeOf() { return &Detail::typeRecord<T>; }
 
 /// The class's name alone: "LevelTracker".
 constexpr std::string_view ShortName(Type type) {

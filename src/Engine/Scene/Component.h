@@ -52,7 +52,7 @@ public:
     virtual void OnLateUpdate();
     virtual void OnRectChanged() {}    ///< its rectangle has another size
     virtual void OnParentChanged() {}  ///< its object has another parent
-    virtual void OnDestroyed() {}    ///< at the end of the frame
+    virtual void OnDestroyed() {}      ///< at the end of the frame
 
 private:
     friend class SceneObject;

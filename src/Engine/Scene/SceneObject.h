@@ -45,33 +45,27 @@ public:
 
     // ---- Activity ----
 
-    bool IsAwake() const { return _isAwake; }    ///< its callbacks run
+    bool IsAwake() const { return _isAwake; }  ///< its callbacks run
     bool IsActiveSelf() const { return _isActiveSelf; }
     bool IsActive() const { return _isActive; }  ///< with all its parents
     void SetActive(bool isActive);
 
     // ---- Components, by class or interface ----
 
-    template<class T>
-    T& Add() {
-        return static_cast<T&>(Add(std::make_shared<T>()));
-    }
+    template<class T> T& Add() { return static_cast<T&>(Add(std::make_shared<T>())); }
     Component& Add(std::shared_ptr<Component> component);
 
-    template<class T>
-    T* Get() const {
+    template<class T> T* Get() const {
         for (const auto& component : _components) {
             if (T* found = dynamic_cast<T*>(component.get())) return found;
         }
         return nullptr;
     }
-    template<class T>
-    T& GetOrAdd() {
+    template<class T> T& GetOrAdd() {
         T* known = Get<T>();
         return known ? *known : Add<T>();
     }
-    template<class T>
-    T* GetInChildren(Search search = OnlyActive) const {  ///< itself first, then depth first
+    template<class T> T* GetInChildren(Search search = OnlyActive) const {  ///< itself first, then depth first
         if (search == OnlyActive && !_isActive) return nullptr;
         if (T* found = Get<T>()) return found;
         for (const auto& child : _children) {
@@ -79,24 +73,21 @@ public:
         }
         return nullptr;
     }
-    template<class T>
-    T* GetInParents(Search search = IncludeInactive) const {  ///< itself first
+    template<class T> T* GetInParents(Search search = IncludeInactive) const {  ///< itself first
         for (const SceneObject* object = this; object; object = object->_parent) {
             if (search == OnlyActive && !object->_isActive) continue;
             if (T* found = object->Get<T>()) return found;
         }
         return nullptr;
     }
-    template<class T>
-    std::vector<T*> GetAll() const {
+    template<class T> std::vector<T*> GetAll() const {
         std::vector<T*> all;
         for (const auto& component : _components) {
             if (T* found = dynamic_cast<T*>(component.get())) all.push_back(found);
         }
         return all;
     }
-    template<class T>
-    std::vector<T*> GetAllInChildren(Search search = OnlyActive) const {
+    template<class T> std::vector<T*> GetAllInChildren(Search search = OnlyActive) const {
         std::vector<T*> all;
         CollectInChildren(all, search);
         return all;
@@ -121,8 +112,7 @@ private:
     void End();
     std::vector<std::shared_ptr<SceneObject>>& Siblings() const;
 
-    template<class T>
-    void CollectInChildren(std::vector<T*>& all, Search search) const {
+    template<class T> void CollectInChildren(std::vector<T*>& all, Search search) const {
         if (search == OnlyActive && !_isActive) return;
         for (const auto& component : _components) {
             if (T* found = dynamic_cast<T*>(component.get())) all.push_back(found);

@@ -6,7 +6,7 @@ namespace Engine {
 
 namespace {
 TaskFailureHandler failureHandler = [](const std::exception_ptr& error) { Log::Exception(error); };
-}
+}  // namespace
 
 TaskFailureHandler SetTaskFailureHandler(TaskFailureHandler handler) { return std::exchange(failureHandler, handler); }
 

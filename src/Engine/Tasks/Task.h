@@ -317,7 +317,8 @@ Task<> WhenAll(std::vector<Task<>> tasks);
 template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks);
 
 template<class... Tasks>
-requires(sizeof...(Tasks) > 0 && (std::is_convertible_v<Tasks, Task<>> && ...)) Task<> WhenAll(Tasks... tasks) {
+    requires(sizeof...(Tasks) > 0 && (std::is_convertible_v<Tasks, Task<>> && ...))
+Task<> WhenAll(Tasks... tasks) {
     return WhenAll(std::vector<Task<>>{std::move(tasks)...});
 }
 

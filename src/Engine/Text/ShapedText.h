@@ -15,7 +15,7 @@ public:
     struct Line {
         size_t from;
         size_t to;
-        float width;     // without the blanks at its end
+        float width;         // without the blanks at its end
         bool isCut = false;  // begins within a word
     };
 

@@ -22,8 +22,8 @@ struct WebRequest {
 };
 
 struct WebResponse {
-    int status = 0;                              ///< 0 when no answer came
-    std::string error;                           ///< what went wrong on the way
+    int status = 0;     ///< 0 when no answer came
+    std::string error;  ///< what went wrong on the way
     std::string body;
     std::map<std::string, std::string> headers;  ///< names in small letters
 

@@ -41,7 +41,7 @@ struct DecorConfig {
 struct MechanicConfig {
     MechanicType Type = MechanicType::None;
     GridPoint Position;
-    int Size = 0;                ///< random blocks in a tunnel
+    int Size = 0;  ///< random blocks in a tunnel
     LockMechanicType LockType = LockMechanicType::Bronze;
     int Durability = 2;          ///< blows that ice takes
     GridPoint MainCellPosition;  ///< shared by the cells of one scoop or of one rubber band

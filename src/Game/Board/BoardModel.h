@@ -15,7 +15,7 @@ namespace Game {
 struct MechanicModel {
     MechanicType type = MechanicType::None;
     GridPoint position = NoCell;
-    GridPoint main = NoCell;             ///< shared by the cells of one scoop or rubber band
+    GridPoint main = NoCell;  ///< shared by the cells of one scoop or rubber band
     LockMechanicType lockType = LockMechanicType::Bronze;
     int durability = 0;
     BlockType hidden = BlockType::None;  ///< in a box
@@ -66,15 +66,13 @@ public:
     MechanicModel& EditMechanic(GridPoint cell);  ///< there must be one
 
     /// Column by column from the lower left: the order in which everything on the board happens.
-    template<class Function>
-    void ForEachCell(Function function) const {
+    template<class Function> void ForEachCell(Function function) const {
         for (int x = 0; x < Width(); ++x) {
             for (int y = 0; y < Height(); ++y) function(GridPoint{x, y});
         }
     }
     /// The same for cells with a mechanic; they are few. The function may remove mechanics.
-    template<class Function>
-    void ForEachMechanic(Function function) const {
+    template<class Function> void ForEachMechanic(Function function) const {
         for (const MechanicModel& mechanic : _mechanics) {
             if (mechanic) function(mechanic.position);
         }

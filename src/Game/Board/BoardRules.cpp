@@ -64,8 +64,8 @@ std::vector<BlockType> CollectBlocks(BoardModel& board, GridPoint cell) {
 
 bool IsServed(const BoardModel& board) {
     const HandModel& hand = board.Hand;
-    return !board.HasBlocks() && !board.HasHiddenBlocks() &&
-           !hand.HasBlocks() && !hand.HasAdditionalBlocks() && !hand.HasMovingBlocks();
+    return !board.HasBlocks() && !board.HasHiddenBlocks() && !hand.HasBlocks() && !hand.HasAdditionalBlocks() &&
+           !hand.HasMovingBlocks();
 }
 
 // ---- Taking blocks -------------------------------------------------------------------------------------------------

@@ -27,8 +27,7 @@ public:
     std::vector<Entry> Entries() const;
 
     /// The first colour that passes the test, or none.
-    template<class Test>
-    BlockType Find(Test test) const {
+    template<class Test> BlockType Find(Test test) const {
         for (const Entry& entry : _places) {
             if (entry.count > 0 && test(entry)) return entry.type;
         }
@@ -55,10 +54,7 @@ public:
     int Count() const { return _blocks.Total(); }
 
     /// The first colour, in the order of the hand, that passes the test.
-    template<class Test>
-    BlockType FindBlock(Test test) const {
-        return _blocks.Find(test);
-    }
+    template<class Test> BlockType FindBlock(Test test) const { return _blocks.Find(test); }
 
     bool HasFreeSlots() const { return FreeSlots() > 0; }
     bool IsOverfilled() const { return FreeSlots() < 0; }

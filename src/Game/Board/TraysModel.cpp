@@ -55,8 +55,7 @@ constexpr BlockType Uncoloured = BlockType::None;
 bool Holds(const Colours& tray, BlockType type) { return std::ranges::find(tray, type) != tray.end(); }
 
 /// The places of those that pass the test.
-template<class T, class Test>
-std::vector<size_t> Where(const std::vector<T>& list, Test test) {
+template<class T, class Test> std::vector<size_t> Where(const std::vector<T>& list, Test test) {
     std::vector<size_t> places;
     for (size_t i = 0; i < list.size(); ++i) {
         if (test(list[i])) places.push_back(i);

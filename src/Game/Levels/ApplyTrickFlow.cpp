@@ -12,8 +12,10 @@ DESCRIBE(ApplyTrickFlow) {
 
 void ApplyTrickFlow::Do(std::shared_ptr<ITrick> trick) {
     if (!_boards->CurrentBoard().IsStabilized() || !trick->CanApply()) return;
-    if (_stock->Count(trick->Type()) > 0) ApplyAvailableTrick(std::move(trick));
-    else BuyTrickAndApply(std::move(trick));
+    if (_stock->Count(trick->Type()) > 0)
+        ApplyAvailableTrick(std::move(trick));
+    else
+        BuyTrickAndApply(std::move(trick));
 }
 
 void ApplyTrickFlow::ApplyAvailableTrick(std::shared_ptr<ITrick> trick) {

@@ -39,12 +39,10 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
 
 void BoardsManager::Listen(BoardController& board) {
     _listeners.push_back(board.OnGameFinished.Listen([this](int index, bool isWon) { OnBoardFinished(index, isWon); }));
-    _listeners.push_back(board.OnBlockCollected.Listen([this](bool isTaken) {
-        Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, isTaken);
-    }));
-    _listeners.push_back(board.OnBlockMerged().Listen([this](BlockType) {
-        Dispatch(BoardEvent::BLOCK_MERGED, CurrentBoard().Index, true);
-    }));
+    _listeners.push_back(board.OnBlockCollected.Listen(
+        [this](bool isTaken) { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, isTaken); }));
+    _listeners.push_back(board.OnBlockMerged().Listen(
+        [this](BlockType) { Dispatch(BoardEvent::BLOCK_MERGED, CurrentBoard().Index, true); }));
 }
 
 Task<> BoardsManager::Start() {
@@ -125,15 +123,17 @@ std::vector<CheatList> BoardsManager::Cheats() {
         if (isWon && _tutorial && _tutorial->IsActive()) _tutorial->Complete();
     };
     const auto last = [this] { return static_cast<int>(_boards.size()) - 1; };
-    return {{"CORE", {
-        group("End Game", {button("WIN", [=] { end(last(), true); }),
-                           button("WIN FRAME", [=, this] { end(CurrentBoard().Index, true); }),
-                           button("LOSE", [=] { end(last(), false); })}),
-        group("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
-                           button("Bot", [this] { SetPlayerType(PlayerType::AlgorithmicBot); })}),
-        group("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.SHOW")); }),
-                          button("Hide UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.HIDE")); })}),
-    }, 0}};
+    return {{"CORE",
+             {
+                 group("End Game", {button("WIN", [=] { end(last(), true); }),
+                                    button("WIN FRAME", [=, this] { end(CurrentBoard().Index, true); }),
+                                    button("LOSE", [=] { end(last(), false); })}),
+                 group("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
+                                    button("Bot", [this] { SetPlayerType(PlayerType::AlgorithmicBot); })}),
+                 group("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.SHOW")); }),
+                                   button("Hide UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.HIDE")); })}),
+             },
+             0}};
 }
 
 }  // namespace Game

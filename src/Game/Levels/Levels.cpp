@@ -106,10 +106,13 @@ void LevelsManager::LevelCompleted() {
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
 std::vector<CheatList> LevelsManager::Cheats() {
-    const auto current = std::make_shared<CheatItem::IncrementInt>(CurrentLevel(), [this](int level) {
-        SetCurrentLevel(std::max(level, 0));
-        return std::max(level, 0);
-    }, std::vector{1, 10});
+    const auto current = std::make_shared<CheatItem::IncrementInt>(
+        CurrentLevel(),
+        [this](int level) {
+            SetCurrentLevel(std::max(level, 0));
+            return std::max(level, 0);
+        },
+        std::vector{1, 10});
     current->Title = "Current Level";
     current->Action = CheatAction::Hide;
     const auto print = std::make_shared<CheatItem::Button>("Print hi-end levels", [this] {
@@ -131,10 +134,13 @@ std::shared_ptr<CheatItem> LevelsManager::MakePlayCheat() const {
         for (const SeedData& seed : board.Seeds) seeds.push_back(std::to_string(seed.Seed));
         const std::string first = seeds.empty() ? "-1" : seeds.front();
         if (!seeds.empty()) board.Seeds.resize(1);
-        items.push_back(std::make_shared<CheatItem::Dropdown>(first, seeds, [level, &board](const std::string& seed) {
-            board.Seeds = {{std::stoi(seed), 0}};
-            return seed;
-        }, false));
+        items.push_back(std::make_shared<CheatItem::Dropdown>(
+            first, seeds,
+            [level, &board](const std::string& seed) {
+                board.Seeds = {{std::stoi(seed), 0}};
+                return seed;
+            },
+            false));
         items.back()->Title = "Frame: " + board.LevelID.value_or("");
     }
     items.push_back(std::make_shared<CheatItem::Button>("Play", [this, level] {

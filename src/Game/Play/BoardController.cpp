@@ -174,8 +174,10 @@ std::shared_ptr<const BoardModel> BoardController::GetLastBoardState() {
 
 void LocalPlayer::OnBlockClicked(IBlockView& block) {
     if (!_isActive) return;
-    if (block.IsOnAdditionalHand()) _board.PopBlockFromAdditionalHand(&block);
-    else if (!block.IsOnHand()) _board.TryCollectBlock(block.Position());
+    if (block.IsOnAdditionalHand())
+        _board.PopBlockFromAdditionalHand(&block);
+    else if (!block.IsOnHand())
+        _board.TryCollectBlock(block.Position());
 }
 
 }  // namespace Game

@@ -264,9 +264,7 @@ private:
                 blocks.erase(std::ranges::find(blocks, type));
                 return;
             }
-            case Place::Box:
-                Model().RemoveMechanic(source.cell);
-                Model().MarkInteracted(source.cell);
+            case Place::Box: Model().RemoveMechanic(source.cell); Model().MarkInteracted(source.cell);
         }
     }
 

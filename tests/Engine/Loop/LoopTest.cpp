@@ -46,7 +46,9 @@ TEST(LoopTest, AWaitThatNobodyAwaitsAnyMoreIsNotAskedAgain) {
     int asked = 0;
     const CancelSource cancel;
     const Task<> cancelled = WaitUntil([&] { return ++asked > 100; }, cancel.Token());
-    { const Task<> dropped = WaitUntil([&] { return ++asked > 100; }); }
+    {
+        const Task<> dropped = WaitUntil([&] { return ++asked > 100; });
+    }
     cancel.Cancel();
     EXPECT_EQ(cancelled.Status(), TaskStatus::Canceled);
     RunFor(1);

@@ -93,11 +93,7 @@ TEST_F(TweenTest, RepeatsAndWaits) {
         {"repeated", [](Tween tween) { return tween.Repeat(2); }, {2, 0, 2, 4, 4}},
         {"there and back", [](Tween tween) { return tween.Yoyo(2); }, {2, 4, 2, 0, 0}},
         {"for ever", [](Tween tween) { return tween.Yoyo(); }, {2, 4, 2, 0, 2, 4}},
-        {"by a curve",
-         [](Tween tween) {
-             return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}});
-         },
-         {8, 0, 0}},
+        {"by a curve", [](Tween tween) { return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}}); }, {8, 0, 0}},
         {"unscaled", [](Tween tween) { return tween.Unscaled(); }, {2, 4}},
     };
     for (const auto& [name, change, values] : rhythms) {

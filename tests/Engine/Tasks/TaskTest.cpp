@@ -10,9 +10,7 @@ Task<> Follow(Task<> task, Order& order, std::string name) {
     try {
         co_await task;
         order.push_back(name);
-    } catch (const Canceled&) {
-        order.push_back(name + " cancelled");
-    }
+    } catch (const Canceled&) { order.push_back(name + " cancelled"); }
 }
 
 TEST(TaskTest, ResumesItsWaitersInsideTheCompletingCallInTheOrderOfAwaiting) {
