@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "Engine/Context.h"
-#include "Engine/Log.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Log.h"
 #include "Engine/Loop/Loop.h"
 
 using namespace Engine;

@@ -6,12 +6,12 @@
 #include <cstdio>
 #include <stdexcept>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Log.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Engine/Input/Input.h"
-#include "Engine/Log.h"
 #include "Engine/Loop/Clock.h"
 #include "Engine/Loop/Loop.h"
 #include "Engine/Native/Native.h"

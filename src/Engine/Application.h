@@ -4,8 +4,8 @@
 #include <span>
 #include <string>
 
-#include "Engine/Math/Geometry.h"
-#include "Engine/Signal.h"
+#include "Engine/Basics/Geometry.h"
+#include "Engine/Basics/Signal.h"
 
 namespace Engine {
 

@@ -1,9 +1,9 @@
-#include "Core/Cheats/CheatList.h"
-#include "Core/GameState/Transitions.h"
-#include "Core/Profile/IProfileManager.h"
-#include "Core/Startup/ProjectInstaller.h"
-#include "Core/Time/Time.h"
-#include "Core/Time/TimeMachine.h"
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/Time.h"
+#include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Screens/States/Transitions.h"
 #include "Game/Game.h"
 
 namespace Game {

@@ -1,6 +1,6 @@
-#include "Core/GameState/Transitions.h"
-#include "Core/Startup/Bootstrapper.h"
-#include "Core/Startup/ProjectInstaller.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Screens/States/Transitions.h"
+#include "Core/Start/Bootstrapper.h"
 #include "Engine/Graphics/Visual.h"
 #include "Game/Level/CoreState.h"
 

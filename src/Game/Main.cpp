@@ -1,7 +1,7 @@
 #include <cstdio>
 #include <span>
 
-#include "Core/Startup/Launcher.h"
+#include "Core/Start/Launcher.h"
 #include "Engine/Application.h"
 #include "Game/Game.h"
 

@@ -1,14 +1,14 @@
 #include <cstdlib>
 
-#include "Core/Windows/Alert.h"
-#include "Core/Windows/TimeoutScreen.h"
+#include "Core/Screens/Windows/Alert.h"
+#include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/LevelWindows.h"
-#include "Game/Level/SettingsWindow.h"
-#include "Game/Level/TrickUnlockWindow.h"
 #include "Game/Lives/RefillLivesWindow.h"
+#include "Game/Settings/SettingsWindow.h"
+#include "Game/Tricks/TrickUnlockWindow.h"
 
 namespace {
 

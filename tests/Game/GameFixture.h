@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Device/Constants.h"
-#include "Core/Startup/Launcher.h"
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Start/Launcher.h"
 #include "Engine/Container/ContainerContext.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Graphics/Camera.h"

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "Core/Random/Random.h"
-#include "Engine/Log.h"
+#include "Core/Basics/Random/Random.h"
+#include "Engine/Basics/Log.h"
 #include "Game/Play/Bot.h"
 
 // What a game without pictures costs: once with the bot that rates the deals of designers, once with taps at random.

@@ -4,8 +4,8 @@
 
 #include <fstream>
 
+#include "Engine/Basics/Log.h"
 #include "Engine/Device/Files.h"
-#include "Engine/Log.h"
 
 namespace Engine {
 

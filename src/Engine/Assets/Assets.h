@@ -9,9 +9,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Description.h"
 #include "Engine/Loop/Loop.h"
-#include "Engine/Objects/Description.h"
 
 namespace Engine {
 

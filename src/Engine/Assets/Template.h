@@ -5,7 +5,7 @@
 #include <memory>
 #include <string_view>
 
-#include "Engine/Json/JsonTree.h"
+#include "Engine/Basics/JsonTree.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <ranges>
 
-#include "Engine/Finally.h"
-#include "Engine/Log.h"
+#include "Engine/Basics/Finally.h"
+#include "Engine/Basics/Log.h"
 
 namespace Engine {
 

@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "Engine/Events/EventDispatcher.h"
-#include "Engine/Objects/Description.h"
+#include "Engine/Basics/Description.h"
+#include "Engine/Basics/EventDispatcher.h"
 
 namespace Engine {
 

@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "Engine/Basics/Context.h"
 #include "Engine/Container/Container.h"
-#include "Engine/Context.h"
 
 namespace Engine {
 

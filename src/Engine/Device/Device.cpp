@@ -4,9 +4,9 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
-#include "Engine/Context.h"
-#include "Engine/Finally.h"
-#include "Engine/Log.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Finally.h"
+#include "Engine/Basics/Log.h"
 
 namespace Engine {
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "Engine/Basics/JsonTree.h"
 #include "Engine/Device/Files.h"
-#include "Engine/Json/JsonTree.h"
 
 namespace Engine {
 

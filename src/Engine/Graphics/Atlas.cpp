@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Engine/Finally.h"
+#include "Engine/Basics/Finally.h"
 
 namespace Engine {
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "Engine/Math/Geometry.h"
+#include "Engine/Basics/Geometry.h"
 
 struct SDL_Renderer;
 struct SDL_Texture;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
 #include "Engine/Graphics/Display.h"
 
 namespace Engine {

@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "Engine/Basics/Names.h"
 #include "Engine/Graphics/Sprite.h"
-#include "Engine/Objects/Names.h"
 
 struct SDL_Renderer;
 

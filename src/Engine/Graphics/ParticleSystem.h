@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "Engine/Basics/Curve.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Motion/Curve.h"
 
 namespace Engine {
 

@@ -2,10 +2,10 @@
 
 #include <fstream>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/JsonTree.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Painter.h"
-#include "Engine/Json/JsonTree.h"
 
 namespace Engine {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Engine/Context.h"
-#include "Engine/Interface/Canvas.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Scene/Scene.h"
 
 namespace Engine {

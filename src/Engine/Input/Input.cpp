@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <ranges>
 
+#include "Engine/Basics/Log.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Graphics/Display.h"
-#include "Engine/Log.h"
 
 namespace Engine {
 

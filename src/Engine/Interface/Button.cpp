@@ -3,8 +3,8 @@
 #include <cmath>
 #include <ranges>
 
-#include "Engine/Context.h"
-#include "Engine/Interface/Canvas.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Loop/Loop.h"
 #include "Engine/Text/Label.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Engine/Basics/Signal.h"
 #include "Engine/Input/Pointer.h"
 #include "Engine/Interface/Image.h"
-#include "Engine/Signal.h"
 
 namespace Engine {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Graphics/Canvas.h"
+#include "Engine/Graphics/Layout.h"
 #include "Engine/Input/Input.h"
-#include "Engine/Interface/Canvas.h"
-#include "Engine/Interface/Layout.h"
 #include "Engine/Interface/ScrollView.h"
 
 namespace Engine {

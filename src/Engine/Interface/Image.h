@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Engine/Assets/Template.h"
+#include "Engine/Basics/Names.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Objects/Names.h"
 
 namespace Engine {
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
 #include "Engine/Loop/Loop.h"
 
 namespace Engine {

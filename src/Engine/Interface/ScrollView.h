@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Engine/Basics/Signal.h"
 #include "Engine/Graphics/Visual.h"
 #include "Engine/Input/Pointer.h"
-#include "Engine/Signal.h"
 
 namespace Engine {
 

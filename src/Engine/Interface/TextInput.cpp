@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Native/Native.h"
-#include "Engine/Text/Strings.h"
 
 namespace Engine {
 

@@ -6,8 +6,8 @@
 #include <memory>
 #include <vector>
 
-#include "Engine/Finally.h"
-#include "Engine/Tasks/Task.h"
+#include "Engine/Basics/Finally.h"
+#include "Engine/Basics/Task.h"
 
 namespace Engine {
 

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
+#include "Engine/Basics/Log.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Interface/Canvas.h"
-#include "Engine/Log.h"
 
 namespace Engine {
 

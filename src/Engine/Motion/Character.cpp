@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Engine/Log.h"
+#include "Engine/Basics/Log.h"
 
 namespace Engine {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Engine/Math/GeometryForms.h"
+#include "Engine/Basics/GeometryForms.h"
 #include "Engine/Motion/AnimationEvents.h"
 #include "Engine/Scene/SceneObject.h"
 

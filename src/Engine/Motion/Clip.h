@@ -4,8 +4,8 @@
 #include <variant>
 #include <vector>
 
-#include "Engine/Motion/Curve.h"
-#include "Engine/Objects/Description.h"
+#include "Engine/Basics/Curve.h"
+#include "Engine/Basics/Description.h"
 
 namespace Engine {
 

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <numeric>
 
-#include "Engine/Math/GeometryForms.h"
+#include "Engine/Basics/GeometryForms.h"
 
 namespace Engine {
 

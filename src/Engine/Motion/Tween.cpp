@@ -2,8 +2,8 @@
 
 #include <limits>
 
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Interface/Canvas.h"
 #include "Engine/Loop/Loop.h"
 #include "Engine/Scene/SceneObject.h"
 

@@ -5,9 +5,9 @@
 #include <span>
 #include <type_traits>
 
-#include "Engine/Math/Geometry.h"
-#include "Engine/Motion/Curve.h"
-#include "Engine/Tasks/Task.h"
+#include "Engine/Basics/Curve.h"
+#include "Engine/Basics/Geometry.h"
+#include "Engine/Basics/Task.h"
 
 namespace Engine {
 

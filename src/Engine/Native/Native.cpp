@@ -4,10 +4,10 @@
 
 #include <algorithm>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Log.h"
+#include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Display.h"
-#include "Engine/Log.h"
-#include "Engine/Text/Strings.h"
 
 namespace Engine {
 

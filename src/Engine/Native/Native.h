@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "Engine/Tasks/Task.h"
+#include "Engine/Basics/Task.h"
 
 namespace Engine {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Engine/Math/GeometryForms.h"
-#include "Engine/Objects/Description.h"
+#include "Engine/Basics/Description.h"
+#include "Engine/Basics/GeometryForms.h"
+#include "Engine/Basics/Task.h"
 #include "Engine/Scene/Transform.h"
-#include "Engine/Tasks/Task.h"
 
 namespace Engine {
 

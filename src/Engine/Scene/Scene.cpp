@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Engine/Context.h"
-#include "Engine/Log.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Log.h"
 
 namespace Engine {
 

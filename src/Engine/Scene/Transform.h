@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "Engine/Math/Geometry.h"
+#include "Engine/Basics/Geometry.h"
 
 namespace Engine {
 

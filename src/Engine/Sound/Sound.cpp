@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Engine/Log.h"
+#include "Engine/Basics/Log.h"
 #include "Engine/Loop/Loop.h"
 
 namespace Engine {

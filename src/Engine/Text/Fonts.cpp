@@ -14,8 +14,8 @@
 #include FT_GLYPH_H
 #include FT_STROKER_H
 
-#include "Engine/Finally.h"
-#include "Engine/Log.h"
+#include "Engine/Basics/Finally.h"
+#include "Engine/Basics/Log.h"
 
 namespace Engine {
 

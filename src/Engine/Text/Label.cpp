@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
 
 namespace Engine {
 

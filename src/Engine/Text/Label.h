@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "Engine/Assets/Template.h"
+#include "Engine/Basics/Signal.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Signal.h"
 #include "Engine/Text/ShapedText.h"
 
 namespace Engine {

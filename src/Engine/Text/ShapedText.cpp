@@ -5,9 +5,9 @@
 
 #include <algorithm>
 
-#include "Engine/Context.h"
-#include "Engine/Math/GeometryForms.h"
-#include "Engine/Text/Strings.h"
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/GeometryForms.h"
+#include "Engine/Basics/Strings.h"
 
 namespace Engine {
 

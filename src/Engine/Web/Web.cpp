@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "Engine/Context.h"
+#include "Engine/Basics/Context.h"
 #include "Engine/Loop/Loop.h"
 
 namespace Engine {

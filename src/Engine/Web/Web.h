@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "Engine/Tasks/Task.h"
+#include "Engine/Basics/Task.h"
 
 namespace Engine {
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "Engine/Signal.h"
+#include "Engine/Basics/Signal.h"
 #include "Game/Board/BoardViews.h"
 
 namespace Game {

@@ -8,7 +8,7 @@
 #include <fstream>
 #include <iterator>
 
-#include "Core/Json/Json.h"
+#include "Core/Basics/Json/Json.h"
 
 namespace Game {
 

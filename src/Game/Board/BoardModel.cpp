@@ -6,7 +6,7 @@
 #include <stdexcept>
 #include <tuple>
 
-#include "Core/Random/Random.h"
+#include "Core/Basics/Random/Random.h"
 
 namespace Game {
 

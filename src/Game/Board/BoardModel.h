@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "Core/Collections/Grid.h"
-#include "Core/Random/SeededRandom.h"
+#include "Core/Basics/Collections/Grid.h"
+#include "Core/Basics/Random/SeededRandom.h"
 #include "Game/Board/BoardConfig.h"
 #include "Game/Board/HandModel.h"
 #include "Game/Board/TraysModel.h"

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "Core/Collections/Collections.h"
-#include "Core/Random/Random.h"
+#include "Core/Basics/Collections/Collections.h"
+#include "Core/Basics/Random/Random.h"
 
 namespace Game {
 

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "Core/Random/SeededRandom.h"
+#include "Core/Basics/Random/SeededRandom.h"
 #include "Game/Board/BoardConfig.h"
 
 namespace Game {

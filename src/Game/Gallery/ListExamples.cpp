@@ -1,5 +1,5 @@
-#include "Core/ItemViews/ItemViews.h"
-#include "Core/UIModules/UIModuleInjector.h"
+#include "Core/Screens/UIModules/UIModuleInjector.h"
+#include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Game/Game.h"
 
 // What the pages of `assets/gallery` need to fill their lists.

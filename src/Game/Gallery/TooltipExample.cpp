@@ -1,5 +1,5 @@
-#include "Core/Tooltips/Tooltip.h"
-#include "Core/Tooltips/TooltipContents.h"
+#include "Core/Screens/Tooltips/Tooltip.h"
+#include "Core/Screens/Tooltips/TooltipContents.h"
 #include "Engine/Assets/Template.h"
 #include "Game/Game.h"
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "Core/Startup/ProjectInstaller.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Motion/Tween.h"
 
 namespace Game {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Core/Audio/IAudioManager.h"
-#include "Core/Items/ItemManager.h"
-#include "Engine/Objects/Names.h"
+#include "Core/Player/Items/ItemManager.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Engine/Basics/Names.h"
 #include "Engine/Text/Label.h"
 #include "Game/Levels/LevelServices.h"
 

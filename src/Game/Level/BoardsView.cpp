@@ -1,9 +1,9 @@
 #include "Game/Level/BoardsView.h"
 
-#include "Core/Extensions/SceneExtensions.h"
-#include "Core/UI/CameraStack.h"
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Screens/UI/CameraStack.h"
 #include "Engine/Assets/Template.h"
-#include "Engine/Interface/Canvas.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Motion/Tween.h"
 
 namespace Game {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "Core/StateViews/StateViewContainer.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Levels/LevelServices.h"
 #include "Game/Stage/BoardView.h"
 

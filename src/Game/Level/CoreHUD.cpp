@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "Game/Level/CoreState.h"
-#include "Game/Level/SettingsWindow.h"
+#include "Game/Settings/SettingsWindow.h"
 
 namespace Game {
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Core/HUD/HUD.h"
-#include "Core/Localization/LocalizationModule.h"
-#include "Core/StateViews/StateViewContainer.h"
-#include "Core/UI/ClickHandler.h"
-#include "Core/Windows/WindowManager.h"
-#include "Game/Levels/BoardsManager.h"
+#include "Core/Screens/HUD/HUD.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/Windows/WindowManager.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Game/Play/BoardsManager.h"
 
 namespace Game {
 

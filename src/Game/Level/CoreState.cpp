@@ -1,12 +1,12 @@
 #include "Game/Level/CoreState.h"
 
-#include "Core/GameState/Transitions.h"
-#include "Core/Startup/ProjectInstaller.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Screens/States/Transitions.h"
 #include "Engine/Container/SceneContext.h"
 #include "Game/Level/LoseFlow.h"
 #include "Game/Level/WinFlow.h"
-#include "Game/Levels/ApplyTrickFlow.h"
 #include "Game/Lives/RefillLivesWindow.h"
+#include "Game/Tricks/ApplyTrickFlow.h"
 
 namespace Game {
 

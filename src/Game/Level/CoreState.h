@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Core/GameState/GameStateBase.h"
+#include "Core/Screens/States/GameStateBase.h"
 #include "Game/Level/CoreHUD.h"
-#include "Game/Levels/BoardsManager.h"
 #include "Game/Lives/LivesManager.h"
+#include "Game/Play/BoardsManager.h"
 
 namespace Game {
 

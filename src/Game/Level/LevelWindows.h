@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Core/ItemViews/ItemViews.h"
-#include "Core/StateViews/StateViewContainer.h"
-#include "Core/UI/ClickHandler.h"
-#include "Core/Windows/Window.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/Windows/Window.h"
+#include "Core/Widgets/ItemViews/ItemViews.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Board/HandModel.h"
 #include "Game/Levels/LevelServices.h"
 #include "Game/Lives/LivesManager.h"

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Core/Windows/WindowManager.h"
+#include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/CoreState.h"
 #include "Game/Level/LevelWindows.h"
-#include "Game/Levels/OutOfSpaceConfig.h"
+#include "Game/Level/OutOfSpaceConfig.h"
 #include "Game/Lives/RefillLivesWindow.h"
 
 namespace Game {

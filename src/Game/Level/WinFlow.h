@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Rewards/RewardManager.h"
-#include "Core/Windows/WindowManager.h"
+#include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/CoreState.h"
 

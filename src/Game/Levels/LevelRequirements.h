@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Requirements/Requirement.h"
+#include "Core/Flow/Requirements/Requirement.h"
 #include "Game/Levels/LevelServices.h"
 
 namespace Game {

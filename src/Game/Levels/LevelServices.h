@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "Core/Items/Pack.h"
+#include "Core/Player/Items/Pack.h"
 #include "Game/Levels/Levels.h"
 #include "Game/Play/Tricks.h"
 

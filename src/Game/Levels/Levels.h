@@ -4,10 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "Core/Cheats/CheatList.h"
-#include "Core/Profile/ProfileManager.h"
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Assets/Assets.h"
-#include "Engine/Objects/Names.h"
+#include "Engine/Basics/Names.h"
 #include "Game/Board/BoardConfig.h"
 
 namespace Game {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Core/Startup/ProjectInstaller.h"
-#include "Core/Time/TimeMachine.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/TimeMachine.h"
 
 namespace Game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Items/Rechargeable.h"
-#include "Core/Setup/SetupManager.h"
+#include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Player/Items/Rechargeable.h"
 #include "Game/Items/GameItems.h"
 
 namespace Game {

@@ -1,6 +1,6 @@
 #include "Game/Lives/RefillLivesWindow.h"
 
-#include "Core/Time/Time.h"
+#include "Core/Basics/Time/Time.h"
 
 namespace Game {
 

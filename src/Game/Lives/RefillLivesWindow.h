@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Core/StateViews/StateViewContainer.h"
-#include "Core/UI/ClickHandler.h"
-#include "Core/Windows/Window.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/Windows/Window.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Text/Label.h"
 #include "Game/Lives/LivesManager.h"
 

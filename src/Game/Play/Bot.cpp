@@ -7,7 +7,7 @@
 #include <ranges>
 #include <span>
 
-#include "Core/Random/Random.h"
+#include "Core/Basics/Random/Random.h"
 #include "Engine/Loop/Clock.h"
 #include "Engine/Scene/SceneObject.h"
 

@@ -6,7 +6,7 @@
 #include <numeric>
 #include <ranges>
 
-#include "Core/Random/Random.h"
+#include "Core/Basics/Random/Random.h"
 
 namespace Game {
 

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Core/Startup/ProjectInstaller.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Interface/Button.h"
 
 namespace Game {

@@ -3,10 +3,10 @@
 #include <map>
 #include <vector>
 
-#include "Core/Audio/IAudioManager.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Engine/Basics/Names.h"
+#include "Engine/Basics/Signal.h"
 #include "Engine/Motion/AnimationEvents.h"
-#include "Engine/Objects/Names.h"
-#include "Engine/Signal.h"
 #include "Game/Game.h"
 
 namespace Game {

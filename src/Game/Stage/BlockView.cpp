@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "Core/Audio/IAudioManager.h"
-#include "Engine/Finally.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Engine/Basics/Finally.h"
 #include "Engine/Motion/Tween.h"
 #include "Game/Sounds/SoundManager.h"
 #include "Game/Stage/BoardView.h"

@@ -3,7 +3,7 @@
 #include <deque>
 #include <optional>
 
-#include "Core/Animation/AnimatorAsync.h"
+#include "Core/Widgets/Animation/AnimatorAsync.h"
 #include "Engine/Input/Pointer.h"
 #include "Game/Stage/Movement.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "Core/Collections/Grid.h"
+#include "Core/Basics/Collections/Grid.h"
 #include "Engine/Graphics/TileLayer.h"
 #include "Game/Play/BoardController.h"
 #include "Game/Stage/HandView.h"

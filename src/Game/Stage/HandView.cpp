@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "Core/Audio/IAudioManager.h"
+#include "Core/Sound/IAudioManager.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {

@@ -3,8 +3,8 @@
 #include <functional>
 #include <vector>
 
+#include "Engine/Basics/Signal.h"
 #include "Engine/Motion/Tween.h"
-#include "Engine/Signal.h"
 #include "Game/Board/HandModel.h"
 #include "Game/Stage/BlockView.h"
 

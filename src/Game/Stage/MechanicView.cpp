@@ -5,7 +5,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "Core/Audio/IAudioManager.h"
+#include "Core/Sound/IAudioManager.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"

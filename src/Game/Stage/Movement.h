@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "Engine/Basics/Curve.h"
+#include "Engine/Basics/Names.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Motion/Curve.h"
-#include "Engine/Objects/Names.h"
 #include "Game/Board/BoardViews.h"
 
 namespace Engine {

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-#include "Core/Audio/IAudioManager.h"
-#include "Core/Random/Random.h"
-#include "Engine/Finally.h"
+#include "Core/Basics/Random/Random.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Engine/Basics/Finally.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"

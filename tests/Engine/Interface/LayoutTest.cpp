@@ -1,4 +1,4 @@
-#include "Engine/Interface/Layout.h"
+#include "Engine/Graphics/Layout.h"
 
 #include "Engine/Graphics/Display.h"
 #include "Engine/Text/Label.h"

@@ -2,9 +2,9 @@
 
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Camera.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Button.h"
-#include "Engine/Interface/Canvas.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 

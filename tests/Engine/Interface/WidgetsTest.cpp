@@ -1,5 +1,5 @@
+#include "Engine/Graphics/Layout.h"
 #include "Engine/Interface/Dropdown.h"
-#include "Engine/Interface/Layout.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/Slider.h"
 #include "Engine/Interface/TextInput.h"

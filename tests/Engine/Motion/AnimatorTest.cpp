@@ -1,6 +1,6 @@
 #include "Engine/Motion/Animator.h"
 
-#include "Engine/Interface/Canvas.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"

@@ -1,6 +1,6 @@
-#include "Engine/Motion/Curve.h"
+#include "Engine/Basics/Curve.h"
 
-#include "Engine/Math/GeometryForms.h"
+#include "Engine/Basics/GeometryForms.h"
 #include "Support.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "Engine/Motion/Tween.h"
 
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Visual.h"
-#include "Engine/Interface/Canvas.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 

@@ -1,7 +1,7 @@
 #include "Engine/Text/Label.h"
 
+#include "Engine/Basics/Strings.h"
 #include "Engine/Scene/Scene.h"
-#include "Engine/Text/Strings.h"
 #include "Support.h"
 
 namespace {

@@ -1,0 +1,152 @@
+#pragma once
+
+#include <algorithm>
+#include <charconv>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "Core/Basics/Json/Enums.h"
+#include "Core/Core.h"
+
+namespace Core {
+
+/// Values by key, in the order in which the keys came. A known key that gets a new value keeps its place.
+/// For tens of entries, not for thousands.
+template<class Key, class Value> class OrderedDictionary {
+public:
+    using Entry = std::pair<Key, Value>;
+
+    OrderedDictionary() = default;
+    OrderedDictionary(std::initializer_list<Entry> entries) {
+        for (const Entry& entry : entries) Add(entry.first, entry.second);
+    }
+
+    size_t Count() const { return _entries.size(); }
+    bool IsEmpty() const { return _entries.empty(); }
+    bool Contains(const Key& key) const { return Find(key) != nullptr; }
+
+    const Value* Find(const Key& key) const {
+        const auto entry = std::ranges::find(_entries, key, &Entry::first);
+        return entry == _entries.end() ? nullptr : &entry->second;
+    }
+    Value* Find(const Key& key) { return const_cast<Value*>(std::as_const(*this).Find(key)); }
+    Value Get(const Key& key, Value fallback = {}) const {
+        const Value* value = Find(key);
+        return value ? *value : fallback;
+    }
+
+    /// The value of a key, which is added when it is new.
+    Value& operator[](const Key& key) {
+        if (Value* value = Find(key)) return *value;
+        return _entries.emplace_back(key, Value{}).second;
+    }
+
+    void Add(Key key, Value value) { Insert(Count(), std::move(key), std::move(value)); }
+    bool Remove(const Key& key) {
+        return std::erase_if(_entries, [&](const Entry& entry) { return entry.first == key; }) > 0;
+    }
+    void Clear() { _entries.clear(); }
+
+    // ---- By place ----
+
+    const Entry& At(size_t place) const { return _entries.at(place); }
+    void Insert(size_t place, Key key, Value value) {
+        if (place > Count()) throw std::out_of_range("The place lies behind the last entry");
+        if (Contains(key)) throw std::invalid_argument("The key is there already");
+        _entries.emplace(_entries.begin() + static_cast<ptrdiff_t>(place), std::move(key), std::move(value));
+    }
+    template<class Less> void Sort(Less less) { std::ranges::stable_sort(_entries, less); }
+
+    // ---- In chains: Parameters().Merge("level", 7).Merge(more).Cleanup() ----
+
+    OrderedDictionary& Merge(const Key& key, Value value, bool ignoreNulls = false) {
+        if (!ignoreNulls || !IsNull(value)) (*this)[key] = std::move(value);
+        return *this;
+    }
+    OrderedDictionary& Merge(const OrderedDictionary& other, bool ignoreNulls = false) {
+        for (const auto& [key, value] : other) Merge(key, value, ignoreNulls);
+        return *this;
+    }
+
+    /// Removes the entries without a value.
+    OrderedDictionary& Cleanup() {
+        std::erase_if(_entries, [](const Entry& entry) { return IsNull(entry.second); });
+        return *this;
+    }
+
+    auto begin() { return _entries.begin(); }
+    auto end() { return _entries.end(); }
+    auto begin() const { return _entries.begin(); }
+    auto end() const { return _entries.end(); }
+    bool operator==(const OrderedDictionary&) const = default;
+
+private:
+    static bool IsNull(const Value& value) {
+        if constexpr (requires { value.has_value(); })
+            return !value.has_value();
+        else if constexpr (requires { value == nullptr; })
+            return value == nullptr;
+        else
+            return false;
+    }
+
+    std::vector<Entry> _entries;
+};
+
+}  // namespace Core
+
+/// An object whose members are the entries: by texts, whole numbers, names of an enumeration, or by keys that are made
+/// from a text and have a `ToString`. Reading makes a new dictionary: what was there before is gone.
+template<class TKey, class Value> struct Engine::JsonForm<Core::OrderedDictionary<TKey, Value>> {
+    using Dictionary = Core::OrderedDictionary<TKey, Value>;
+
+    static JsonTree Write(const Dictionary& dictionary, const JsonMode& mode) {
+        JsonTree json = JsonTree::object();
+        for (const auto& [key, value] : dictionary) json[ToText(key)] = JsonForm<Value>::Write(value, mode);
+        return json;
+    }
+    static void Read(const JsonTree& json, Dictionary& dictionary, const JsonMode& mode) {
+        dictionary.Clear();
+        if (json.is_null()) return;
+        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
+        for (const auto& [name, member] : json.items()) {
+            try {
+                Value value{};
+                JsonForm<Value>::Read(member, value, mode);
+                const std::optional<TKey> key = FromText(name);
+                if (!key) continue;
+                if (dictionary.Contains(*key)) throw JsonException("The same key stands here twice");
+                dictionary.Add(*key, std::move(value));
+            } catch (const JsonException& error) { throw error.Within(name); }
+        }
+    }
+
+private:
+    static std::string ToText(const TKey& key) {
+        if constexpr (std::is_integral_v<TKey>)
+            return std::to_string(key);
+        else if constexpr (std::is_enum_v<TKey>)
+            return Core::EnumToText(key);
+        else if constexpr (std::is_same_v<TKey, std::string>)
+            return key;
+        else
+            return key.ToString();
+    }
+    static std::optional<TKey> FromText(const std::string& text) {
+        if constexpr (std::is_integral_v<TKey>) {
+            TKey number{};
+            const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+            const bool isWhole = end.ec == std::errc() && end.ptr == text.data() + text.size();
+            if (!isWhole) throw JsonException("The key is no whole number");
+            return number;
+        } else if constexpr (std::is_enum_v<TKey>) {
+            const auto key = Core::EnumFromText<TKey>(text, true);
+            if (!key) Core::LogUnknownKey(text, TypeOf<TKey>());
+            return key;
+        } else {
+            return TKey(text);
+        }
+    }
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "Core/Core.h"
+#include "Engine/Basics/Geometry.h"
+
+namespace Core {
+
+std::string ToSentenceCase(std::string_view text);  ///< "levelEditorTool" becomes "level editor tool"
+std::string ToSnakeCase(std::string_view text);     ///< "BuyTrick" becomes "buy_trick"
+std::string ToNumberGroups(int64_t number);         ///< "1 000 000"
+std::string ToHexString(Colour colour);             ///< "#E8432CFF"
+
+/// Writers of texts can't type these: "&zwsp;" lets a line break, "&wj;" does not.
+std::string ReplaceZWSP(std::string text);
+
+/// A backslash with an "n" becomes a line break.
+std::string DecodeNewLines(std::string text);
+
+}  // namespace Core

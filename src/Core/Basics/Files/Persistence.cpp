@@ -1,0 +1,147 @@
+#include "Core/Basics/Files/Persistence.h"
+
+#include <fmt/format.h>
+#include <fnmatch.h>
+
+#include <algorithm>
+#include <cstring>
+#include <set>
+
+#include "Engine/Device/Files.h"
+#include "Engine/Loop/Loop.h"
+
+namespace Core {
+
+namespace {
+
+constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+
+struct SeenFailures {
+    std::set<std::string> kinds;
+};
+
+/// Whether it worked; what did not is logged.
+template<class Work> bool Try(Work work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) {
+        Persistence::LogException(error);
+        return false;
+    }
+}
+
+bool MayReplace(const std::string& source, const std::string& target, bool replaces) {
+    return Persistence::Exists(source) && (replaces || !Persistence::Exists(target));
+}
+
+std::vector<std::string> SplitLines(std::string_view text) {
+    std::vector<std::string> lines;
+    while (!text.empty()) {
+        const size_t end = std::min(text.find_first_of("\r\n"), text.size());
+        lines.emplace_back(text.substr(0, end));
+        text.remove_prefix(text.substr(end).starts_with("\r\n") ? end + 2 : std::min(end + 1, text.size()));
+    }
+    return lines;
+}
+
+}  // namespace
+
+void Persistence::LogException(const std::exception& error) {
+    const auto* system = dynamic_cast<const std::system_error*>(&error);
+    const char* name = system ? strerrorname_np(system->code().value()) : nullptr;
+    const std::string kind = name ? name : "exception";
+    if (Current<SeenFailures>().kinds.insert(kind).second) {
+        Log::Error(fmt::format("[Persistent] Exception ({}) - {}", kind, error.what()));
+    }
+}
+
+std::filesystem::path Persistence::FullPath(const std::string& path) { return Current<DataFolder>().Path() / path; }
+std::string Persistence::WithByteOrderMark(std::string_view text) { return std::string(ByteOrderMark).append(text); }
+
+bool Persistence::Exists(const std::string& path) {
+    std::error_code failure;
+    return std::filesystem::is_regular_file(FullPath(path), failure);
+}
+
+bool Persistence::Save(const std::string& path, std::string_view text) {
+    return SaveBytes(path, WithByteOrderMark(text));
+}
+
+bool Persistence::SaveBytes(const std::string& path, std::string_view bytes) {
+    return Try([&] {
+        const std::filesystem::path file = FullPath(path);
+        std::filesystem::create_directories(file.parent_path());
+        WriteFileSafely(file, bytes);
+    });
+}
+
+std::optional<std::string> Persistence::LoadBytes(const std::string& path) {
+    std::optional<std::string> bytes;
+    Try([&] { bytes = ReadFile(FullPath(path)); });
+    return bytes;
+}
+
+std::optional<std::string> Persistence::Load(const std::string& path) {
+    std::optional<std::string> text = LoadBytes(path);
+    if (text && text->starts_with(ByteOrderMark)) text->erase(0, ByteOrderMark.size());
+    return text;
+}
+
+std::optional<std::vector<std::string>> Persistence::LoadLines(const std::string& path) {
+    const auto text = Load(path);
+    return text ? std::optional(SplitLines(*text)) : std::nullopt;
+}
+
+Task<std::optional<std::string>> Persistence::LoadAsync(std::string path) {
+    co_await NextFrame();
+    co_return Load(path);
+}
+
+Task<std::optional<std::vector<std::string>>> Persistence::LoadLinesAsync(std::string path) {
+    co_await NextFrame();
+    co_return LoadLines(path);
+}
+
+bool Persistence::Copy(const std::string& source, const std::string& target, bool replaces) {
+    if (!MayReplace(source, target, replaces)) return false;
+    const auto bytes = LoadBytes(source);
+    return bytes && SaveBytes(target, *bytes);
+}
+
+bool Persistence::Move(const std::string& source, const std::string& target, bool replaces) {
+    return MayReplace(source, target, replaces) &&
+           Try([&] { std::filesystem::rename(FullPath(source), FullPath(target)); });
+}
+
+bool Persistence::Delete(const std::string& path, bool isFolder) {
+    return Try([&] {
+        if (isFolder)
+            std::filesystem::remove_all(FullPath(path));
+        else
+            std::filesystem::remove(FullPath(path));
+    });
+}
+
+void Persistence::DeleteDirectoryContent(const std::string& path,
+                                         const std::function<bool(const std::filesystem::path&)>& chooses) {
+    const std::filesystem::path folder = FullPath(path);
+    if (!std::filesystem::is_directory(folder)) return;
+    std::vector<std::filesystem::path> items;
+    for (const auto& item : std::filesystem::directory_iterator(folder)) items.push_back(item.path());
+    for (const auto& item : items) {
+        if (!chooses || chooses(item)) Try([&] { std::filesystem::remove_all(item); });
+    }
+}
+
+std::vector<std::string> Persistence::EnumerateFiles(const std::string& path, const std::string& mask) {
+    std::vector<std::string> names;
+    for (const auto& item : std::filesystem::directory_iterator(FullPath(path))) {
+        const std::string name = item.path().filename();
+        if (item.is_regular_file() && fnmatch(mask.c_str(), name.c_str(), 0) == 0) names.push_back(item.path().stem());
+    }
+    std::ranges::sort(names);
+    return names;
+}
+
+}  // namespace Core

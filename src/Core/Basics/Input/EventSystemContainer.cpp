@@ -1,0 +1,60 @@
+#include "Core/Basics/Input/EventSystemContainer.h"
+
+#include <fmt/format.h>
+
+#include "Engine/Input/Input.h"
+
+namespace Core {
+
+EventSystemContainer::EventSystemContainer() {
+    Current<Input>();  // its turn in the frame comes first
+    _everyFrame = Current<Loop>().Every(Phase::Input, [this] { HandleBackKey(); });
+}
+
+void EventSystemContainer::Change(int delta, std::string_view context) {
+    if (Logging)
+        Log::Info(
+            fmt::format("[EventSystem] Blocker count changed {} -> {} | {}", _counter, _counter + delta, context));
+    _counter += delta;
+    Current<Input>().SetInterfaceEnabled(IsFree());
+    OnCounter(IsFree());
+}
+
+Handle EventSystemContainer::Raise(std::string_view context) {
+    Change(1, context);
+    return Handle([generation = _generation, context = std::string(context)] {
+        auto& container = Current<EventSystemContainer>();
+        if (generation == container._generation) container.Change(-1, context);
+    });
+}
+
+void EventSystemContainer::ResetBlockers(std::string_view context) {
+    auto& container = Current<EventSystemContainer>();
+    ++container._generation;
+    container._listeners.clear();
+    if (container._counter > 0) container.Change(-container._counter, context);
+}
+
+Handle EventSystemContainer::RegisterBackButtonListener(IBackButtonListener& listener) {
+    _listeners.push_back({++_lastNumber, &listener});
+    return Handle([number = _lastNumber] {
+        std::erase_if(Current<EventSystemContainer>()._listeners,
+                      [=](const Listener& one) { return one.number == number; });
+    });
+}
+
+Handle EventSystemContainer::LockBackButton() {
+    ++_backLocks;
+    return Handle([] { --Current<EventSystemContainer>()._backLocks; });
+}
+
+void EventSystemContainer::HandleBackKey() {
+    if (!IsFree() || _backLocks > 0 || !Current<Input>().WentDown(Input::Key::Back)) return;
+    std::erase_if(_listeners, [](const Listener& one) { return !one.link; });
+    if (_listeners.empty()) return;
+    IBackButtonListener* top = _listeners.back().link.Get();
+    const auto* component = dynamic_cast<const Component*>(top);
+    if (!component || component->IsActive()) top->OnBackButton();
+}
+
+}  // namespace Core

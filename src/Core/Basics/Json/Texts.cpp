@@ -1,0 +1,80 @@
+#include "Core/Basics/Json/Texts.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <cmath>
+
+namespace Core {
+
+namespace {
+
+constexpr std::string_view Blanks = " \t\r\n";
+
+/// The text up to the mark, which goes too.
+std::string_view Take(std::string_view& text, char mark) {
+    const size_t end = std::min(text.find(mark), text.size());
+    const std::string_view part = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return part;
+}
+
+template<class Number> Number ToNumber(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
+    text = text.substr(0, text.find_last_not_of(Blanks) + 1);
+    Number number{};
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (end.ec != std::errc() || end.ptr != text.data() + text.size()) throw std::invalid_argument("No number");
+    return number;
+}
+
+int64_t ToPart(std::string_view text, int64_t limit) {
+    const auto part = ToNumber<int64_t>(text);
+    if (part < 0 || part >= limit) throw std::invalid_argument("Out of range");
+    return part;
+}
+
+}  // namespace
+
+std::string VectorText::Join(std::span<const float> numbers) {
+    std::string text;
+    for (const float number : numbers) {
+        const double rounded = std::nearbyint(static_cast<double>(number) * 1000) / 1000;
+        text += fmt::format("{}{:.15G}", text.empty() ? "" : ";", rounded);
+    }
+    return text;
+}
+
+void VectorText::Split(std::string_view text, std::span<float> numbers) {
+    for (float& number : numbers) number = ToNumber<float>(Take(text, ';'));
+}
+
+std::string TimeSpanToText(TimeSpan value) {
+    const auto ticks = static_cast<uint64_t>(value.count() < 0 ? -value.count() : value.count());
+    constexpr auto Second = static_cast<uint64_t>(TimeSpan::period::den);
+    const uint64_t seconds = ticks / Second;
+    std::string text = value.count() < 0 ? "-" : "";
+    if (seconds >= 86400) text += fmt::format("{}.", seconds / 86400);
+    text += fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+    if (ticks % Second != 0) text += fmt::format(".{:07}", ticks % Second);
+    return text;
+}
+
+TimeSpan TimeSpanFromText(std::string_view text) {
+    const bool isNegative = text.starts_with('-');
+    if (isNegative) text.remove_prefix(1);
+    constexpr int64_t MostDays = 10'000'000;
+    TimeSpan value{};
+    if (text.find(':') == std::string_view::npos) {
+        value = std::chrono::days(ToPart(text, MostDays));
+    } else {
+        std::string_view hours = Take(text, ':'), minutes = Take(text, ':'), seconds = Take(text, '.');
+        if (hours.find('.') != std::string_view::npos) value += std::chrono::days(ToPart(Take(hours, '.'), MostDays));
+        value += std::chrono::hours(ToPart(hours, 24)) + std::chrono::minutes(ToPart(minutes, 60));
+        if (!seconds.empty()) value += std::chrono::seconds(ToPart(seconds, 60));
+        if (!text.empty()) value += TimeSpan(ToPart(fmt::format("{:0<7}", text), TimeSpan::period::den));
+    }
+    return isNegative ? -value : value;
+}
+
+}  // namespace Core

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <concepts>
+#include <functional>
+#include <random>
+#include <ranges>
+#include <stdexcept>
+#include <type_traits>
+#include <vector>
+
+#include "Core/Basics/Random/SeededRandom.h"
+#include "Core/Core.h"
+#include "Engine/Device/Device.h"
+
+namespace Core {
+
+/// The device's chance, for everything that need not be repeated. A test seeds `Current<Chance>()`.
+class UnseededRandom {
+public:
+    /// From min to max - 1; min when there is nothing between them.
+    template<std::integral Number> Number Next(Number min, std::type_identity_t<Number> max) const {
+        return max <= min ? min : std::uniform_int_distribution<Number>(min, max - 1)(Current<Chance>().generator);
+    }
+    double NextDouble() const { return Next(0, Steps + 1) / static_cast<double>(Steps); }  ///< 0 to 1, both possible
+    float NextFloat(float min, float max) const { return std::lerp(min, max, static_cast<float>(NextDouble())); }
+
+private:
+    static constexpr int Steps = 1 << 24;  // as many as a float tells apart
+};
+
+template<class T>
+concept RandomSource = requires(std::remove_reference_t<T>& random) {
+    { random.Next(0, 1) } -> std::convertible_to<int>;
+    { random.NextDouble() } -> std::convertible_to<double>;
+};
+
+// ---- Picks and shuffles, by chance or by a seed: `Random(names)`, `Shuffle(blocks, random)` ----
+
+/// One element, each as likely as the others. An empty list gives a default value, and costs a seed no draw.
+template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
+std::ranges::range_value_t<List> Random(const List& list, Source&& random = {}) {
+    if (std::ranges::empty(list)) return {};
+    return std::ranges::begin(list)[random.Next(0, static_cast<int32_t>(std::ranges::size(list)))];
+}
+
+/// One element, as likely as its weight. When nothing weighs anything, it is the last one.
+template<std::ranges::forward_range List, class Weight, RandomSource Source = UnseededRandom>
+    requires std::regular_invocable<Weight&, std::ranges::range_reference_t<const List>>
+std::ranges::range_value_t<List> Random(const List& list, Weight weight, Source&& random = {}) {
+    if (std::ranges::empty(list)) return {};
+    const auto share = static_cast<float>(random.NextDouble());
+    double total = 0;
+    for (const auto& element : list) total += std::invoke(weight, element);
+    float rest = static_cast<float>(total) * share;  // floats from here on: a seed's picks depend on their rounding
+    auto last = std::ranges::begin(list);
+    for (auto element = last; element != std::ranges::end(list); last = element++) {
+        const float own = std::invoke(weight, *element);
+        if (rest < own) return *element;
+        rest -= own;
+    }
+    return *last;
+}
+
+/// One of the different elements that are not excluded, each as likely as the others.
+template<std::ranges::input_range List, std::ranges::forward_range Excluded, RandomSource Source = UnseededRandom>
+std::ranges::range_value_t<List> Random(const List& list, const Excluded& excluded, Source&& random = {}) {
+    const auto contains = [](const auto& elements, const auto& element) {
+        return std::ranges::find(elements, element) != std::ranges::end(elements);
+    };
+    std::vector<std::ranges::range_value_t<List>> candidates;
+    for (const auto& element : list) {
+        if (!contains(excluded, element) && !contains(candidates, element)) candidates.push_back(element);
+    }
+    return Random(candidates, random);
+}
+
+/// Puts a list in any order, each as likely as the others. `Shuffle(std::span(list).first(3))` leaves the rest alone.
+template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
+void Shuffle(List&& list, Source&& random = {}) {
+    const auto count = static_cast<int32_t>(std::ranges::size(list));
+    const auto elements = std::ranges::begin(list);
+    for (int32_t i = 0; i + 1 < count; ++i) std::ranges::iter_swap(elements + i, elements + random.Next(i, count));
+}
+
+/// Mixes `count` elements from one on. Each changes places with any of them, so some orders are likelier than others.
+template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
+void Shuffle(List&& list, int from, int count, Source&& random = {}) {
+    if (count < 2) return;
+    if (from < 0 || count > static_cast<int64_t>(std::ranges::size(list)) - from) {
+        throw std::out_of_range("The elements to mix are not all in the list");
+    }
+    const auto elements = std::ranges::begin(list);
+    const int end = from + count;
+    for (int i = from; i + 1 < end; ++i) std::ranges::iter_swap(elements + i, elements + random.Next(from, end));
+}
+
+}  // namespace Core

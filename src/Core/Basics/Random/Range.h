@@ -1,0 +1,89 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "Core/Basics/Random/Random.h"
+#include "Engine/Basics/JsonForm.h"
+
+namespace Core {
+
+/// From one number to another, both included. Designers write it as [from, to].
+template<class T> struct Range {
+    T From{};
+    T To{};
+
+    T Length() const { return To - From; }
+    T Center() const { return static_cast<T>((static_cast<Wide>(From) + static_cast<Wide>(To)) / 2); }
+    bool Contains(double value) const { return From <= value && value <= To; }
+
+    /// Where a value lies, from 0 to 1.
+    float Ratio(T value) const {
+        if (value <= From) return 0;
+        return value >= To ? 1 : static_cast<float>((static_cast<double>(value) - From) / Span());
+    }
+
+    /// The way back. Whole numbers go on beyond `To`.
+    T Lerp(float ratio) const {
+        if (ratio <= 0) return From;
+        if constexpr (std::is_floating_point_v<T>)
+            return From + std::min(ratio, 1.0f) * Length();
+        else
+            return static_cast<T>(std::nearbyint(From + ratio * Span()));
+    }
+
+    T Random() const {
+        if constexpr (std::same_as<T, int>)
+            return static_cast<T>(UnseededRandom().Next<int64_t>(From, int64_t{To} + 1));
+        else
+            return Lerp(UnseededRandom().NextFloat(0, 1));
+    }
+    /// One of From, From + step, From + 2 * step ...
+    T GetRandom(T step) const
+        requires std::same_as<T, int>
+    {
+        return step == 0 ? Random() : From + step * UnseededRandom().Next(0, Length() / step + 1);
+    }
+    T Random(SeededRandom& random) const
+        requires std::same_as<T, int>
+    {
+        if (To == std::numeric_limits<T>::max())
+            throw std::invalid_argument("No seeded draw reaches the largest number");
+        return random.Next(From, To + 1);
+    }
+
+    /// What two ranges share; nothing when they only touch.
+    std::optional<Range> Intersect(const Range& other) const {
+        if (other.From >= To || From >= other.To) return {};
+        return Range{std::max(From, other.From), std::min(To, other.To)};
+    }
+
+    std::string ToString() const { return fmt::format("[{}:{}]", From, To); }
+    bool operator==(const Range&) const = default;
+
+private:
+    using Wide = std::conditional_t<std::is_floating_point_v<T>, T, __int128>;  // sums of two ends fit
+    double Span() const { return static_cast<double>(To) - static_cast<double>(From); }
+};
+
+using RangeInt = Range<int>;
+using RangeLong = Range<int64_t>;
+using RangeFloat = Range<float>;
+
+}  // namespace Core
+
+template<class T> struct Engine::JsonForm<Core::Range<T>> {
+    using Bounds = std::array<T, 2>;
+
+    static JsonTree Write(const Core::Range<T>& value, const JsonMode& mode) {
+        return JsonForm<Bounds>::Write({value.From, value.To}, mode);
+    }
+    static void Read(const JsonTree& json, Core::Range<T>& value, const JsonMode& mode) {
+        Bounds bounds{};
+        JsonForm<Bounds>::Read(json, bounds, mode);
+        value = {bounds[0], bounds[1]};
+    }
+};

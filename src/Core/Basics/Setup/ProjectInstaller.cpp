@@ -1,0 +1,20 @@
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+#include "Engine/Assets/Assets.h"
+
+namespace Core {
+
+void InstallProject(Container& container) {
+    for (const ClassInfo* info : Classes::All()) {
+        const auto* settings = info->Find<SettingsAsset>();
+        if (settings && Current<Assets>().Has(settings->address))
+            container.BindInstance(Current<Assets>().LoadData(settings->address, *info));
+    }
+    for (const ClassInfo* info : Classes::Implementing<IProjectInstaller>()) {
+        const std::shared_ptr<Object> installer = container.Make(*info);
+        static_cast<IProjectInstaller*>(info->Cast(installer->Address(), TypeOf<IProjectInstaller>()))
+            ->InstallBindings(container);
+    }
+}
+
+}  // namespace Core

@@ -1,0 +1,119 @@
+#include "Core/Basics/Setup/SetupManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Engine/Loop/Clock.h"
+
+namespace Core {
+
+DESCRIBE(SetupManager) {
+    is.A<ISetupManager>();
+    is.Injected<&SetupManager::_container>();
+    is.Injected<&SetupManager::_dispatcher>();
+}
+
+namespace {
+
+bool Contains(const auto& list, const auto& value) { return std::ranges::find(list, value) != list.end(); }
+
+}  // namespace
+
+bool SetupManager::IsReady(SetupID id) const {
+    return std::ranges::any_of(_services, [&](const Service& service) {
+        return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
+    });
+}
+
+bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
+    return std::ranges::all_of(ids, [this](SetupID id) { return IsReady(id); });
+}
+
+float SetupManager::Progress(const std::vector<SetupID>& ids) const {
+    if (!_isInitialized) return 0;
+    const std::vector<SetupID> waited = Grantable(ids);
+    if (waited.empty()) return 1;
+    return static_cast<float>(std::ranges::count_if(waited, [this](SetupID id) { return IsReady(id); })) /
+           static_cast<float>(waited.size());
+}
+
+/// Waiting for what no service grants would never end.
+std::vector<SetupID> SetupManager::Grantable(std::vector<SetupID> ids) const {
+    std::erase_if(ids, [this](SetupID id) {
+        return std::ranges::none_of(_services,
+                                    [=](const Service& service) { return Contains(service.attribute.Grant, id); });
+    });
+    return ids;
+}
+
+void SetupManager::Register(ISetupable& setupable) {
+    Object& object = dynamic_cast<Object&>(setupable);
+    const auto* attribute = object.GetClass().Find<SetupAttribute>();
+    _services.push_back({&setupable, object.weak_from_this(), std::string(object.ClassName()),
+                         attribute ? *attribute : SetupAttribute()});
+    if (_isInitialized) StartAll();
+}
+
+Task<> SetupManager::Setup(std::vector<SetupID> ids, IScope* scope) {
+    _scope = scope;
+    const Finally forget([this] { _scope = nullptr; });
+    if (!_isInitialized) {
+        for (ISetupable* setupable : _container->ResolveAll<ISetupable>()) Register(*setupable);
+        _isInitialized = true;
+    }
+    StartAll();
+    ids = Grantable(ids);
+    co_await WaitUntil([this, ids] { return IsReady(ids); });
+}
+
+void SetupManager::StartAll() {
+    for (size_t i = 0; i < _services.size(); ++i) {
+        const Service& service = _services[i];
+        if (service.status == SetupStatus::Waiting && !service.life.expired() && IsReady(service.attribute.Dependency))
+            Start(i).Forget();
+    }
+}
+
+Task<> SetupManager::Start(size_t number) {
+    _services[number].status = SetupStatus::Loading;
+    const std::string name = _services[number].name;
+    const std::vector<SetupID> grant = _services[number].attribute.Grant;
+    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(RequiredSetup::ID_LIST, id); })
+                           ? StartChild(_scope, name)
+                           : nullptr;
+    bool isSuccess = false;
+    try {
+        const double begin = Current<Clock>().Stopwatch();
+        isSuccess = co_await _services[number].setupable->Setup();
+        Log::Info(fmt::format("[Loading] {}: {} ({}ms)", name, isSuccess ? "success!" : "failure!",
+                              (Current<Clock>().Stopwatch() - begin) * 1000));
+    } catch (...) { Log::Exception(std::current_exception()); }
+    _services[number].status = isSuccess ? SetupStatus::Success : SetupStatus::Failure;
+    _dispatcher->Dispatch(SetupEvent(isSuccess ? SetupEvent::SUCCESS : SetupEvent::FAILURE, grant));
+    if (isSuccess) StartAll();
+}
+
+std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids) const {
+    std::vector<std::string> names;
+    std::vector<SetupID> missing = ids;
+    for (size_t i = 0; i < missing.size(); ++i) {  // grows by what is needed for them
+        if (IsReady(missing[i])) continue;
+        for (const Service& service : _services) {
+            if (!Contains(service.attribute.Grant, missing[i])) continue;
+            if (service.status == SetupStatus::Failure && !Contains(names, service.name)) names.push_back(service.name);
+            std::ranges::copy_if(service.attribute.Dependency, std::back_inserter(missing),
+                                 [&](SetupID need) { return !Contains(missing, need); });
+        }
+    }
+    return names;
+}
+
+void SetupManager::Retry() {
+    for (Service& service : _services) {
+        if (service.status == SetupStatus::Failure) service.status = SetupStatus::Waiting;
+    }
+    StartAll();
+}
+
+}  // namespace Core

@@ -1,0 +1,96 @@
+#include "Core/Basics/Time/Time.h"
+
+#include <fmt/chrono.h>
+#include <fmt/format.h>
+#include <unicode/datefmt.h>
+
+#include <algorithm>
+
+#include "Engine/Device/Device.h"
+#include "Engine/Loop/Clock.h"
+
+namespace Core {
+
+namespace {
+
+struct TimeLiterals {
+    std::array<std::string, 4> texts{"{0} d", "{0} h", "{0} m", "{0} s"};
+};
+
+/// Literals come from the files of translators, so nothing in them may fail.
+std::string Part(TimeInterval interval, int64_t number) {
+    std::string text = Current<TimeLiterals>().texts[static_cast<size_t>(interval)];
+    const size_t place = text.find("{0}");
+    if (place != std::string::npos) text.replace(place, 3, std::to_string(number));
+    return text;
+}
+
+/// Days, hours, minutes and seconds.
+std::array<int64_t, 4> Split(int64_t seconds) {
+    return {seconds / 86400, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60};
+}
+
+/// The largest unit and those after it, up to the last one; the short form ends with the second.
+std::string JoinUnits(int64_t seconds, TimeInterval last, bool isShort, const std::string& separator) {
+    const auto units = Split(seconds);
+    std::string text;
+    for (size_t unit = 0; unit <= static_cast<size_t>(last); ++unit) {
+        const bool isFirst = text.empty();
+        if (units[unit] > 0) text += (isFirst ? "" : separator) + Part(static_cast<TimeInterval>(unit), units[unit]);
+        if (isShort && !isFirst) break;
+    }
+    return text;
+}
+
+std::string LocalDate(int64_t unixSeconds) {
+    const icu::Locale language(Current<DeviceFacts>().language.c_str());
+    const std::unique_ptr<icu::DateFormat> format(
+        icu::DateFormat::createDateTimeInstance(icu::DateFormat::kShort, icu::DateFormat::kShort, language));
+    std::string text;
+    if (!format) return text;
+    format->setTimeZone(*icu::TimeZone::getGMT());
+    const auto local = std::chrono::seconds(unixSeconds) + Current<Clock>().ZoneOffset(unixSeconds);
+    icu::UnicodeString date;
+    return format->format(std::chrono::duration<double, std::milli>(local).count(), date).toUTF8String(text);
+}
+
+}  // namespace
+
+void Time::SetLiteral(TimeInterval interval, std::string literal) {
+    Current<TimeLiterals>().texts[static_cast<size_t>(interval)] = std::move(literal);
+}
+
+std::string Time::Format(int64_t seconds, TimeFormat format, const std::string& separator) {
+    const std::string none = Part(TimeInterval::Second, 0);
+    switch (format) {
+        case TimeFormat::dd_hh_mm_ss: {
+            const auto units = Split(std::abs(seconds));
+            return fmt::format("{0:02}{4}{1:02}{4}{2:02}{4}{3:02}", units[0], units[1], units[2], units[3], separator);
+        }
+        case TimeFormat::d_h_m_s_short:
+            return seconds > 0 ? JoinUnits(seconds, TimeInterval::Second, true, separator) : none;
+        case TimeFormat::d_h_m_s:
+            return seconds > 0 ? JoinUnits(seconds, TimeInterval::Second, false, separator) : none;
+        case TimeFormat::d_h_m: return JoinUnits(std::max<int64_t>(seconds, 60), TimeInterval::Minute, true, separator);
+        case TimeFormat::u: return fmt::format("{:%Y-%m-%d %H:%M:%S}Z", fmt::gmtime(seconds));
+        case TimeFormat::g: return LocalDate(seconds);
+    }
+    return "";
+}
+
+std::array<std::string, 2> Time::WidgetPartsFormat(int64_t seconds) {
+    const auto units = Split(seconds);
+    if (units[0] > 0) return {Part(TimeInterval::Day, units[0]), Part(TimeInterval::Hour, units[1])};
+    const size_t first = units[1] > 0 ? 1 : 2;
+    return {fmt::format("{:02}", units[first]), fmt::format("{:02}", units[first + 1])};
+}
+
+std::string Time::SingleFormat(int64_t seconds) {
+    const auto units = Split(seconds);
+    for (const TimeInterval unit : {TimeInterval::Day, TimeInterval::Hour, TimeInterval::Minute}) {
+        if (const int64_t number = units[static_cast<size_t>(unit)]; number > 0) return Part(unit, number);
+    }
+    return Part(TimeInterval::Second, units[3]);
+}
+
+}  // namespace Core

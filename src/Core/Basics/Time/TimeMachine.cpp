@@ -1,0 +1,27 @@
+#include "Core/Basics/Time/TimeMachine.h"
+
+#include "Engine/Loop/Clock.h"
+
+namespace Core {
+
+int64_t TimeMachine::NowUnixMilliseconds(bool timelapse) {
+    return Current<Clock>().UnixMilliseconds() + (timelapse ? Timelapse() * SECOND_IN_MS : 0);
+}
+
+int64_t TimeMachine::NowMilliseconds(bool timelapse) {
+    return NowUnixMilliseconds(timelapse) + Current<Clock>().ZoneOffset(NowUnixSeconds(false)).count() * SECOND_IN_MS;
+}
+
+int64_t TimeMachine::TotalUnixSeconds(DateTime date) {
+    const Clock& clock = Current<Clock>();
+    const int64_t seconds = TotalSeconds(date);
+    const int64_t estimate = seconds - clock.ZoneOffset(seconds).count();
+    return seconds - clock.ZoneOffset(estimate).count();
+}
+
+void TimeMachine::SetTimelapse(int64_t seconds) {
+    Current<Offset>().seconds = seconds;
+    OnTimelapseChanged()();
+}
+
+}  // namespace Core

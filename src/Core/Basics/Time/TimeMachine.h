@@ -1,0 +1,55 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+
+#include "Core/Core.h"
+#include "Engine/Basics/Signal.h"
+
+namespace Core {
+
+/// A date and time as a clock on the wall shows it, in no time zone.
+using DateTime = std::chrono::local_seconds;
+
+/// The game's clock: the device's, moved by a stored offset that cheats can change. Records hold whole seconds, either
+/// Unix seconds or what the player's clock showed, never both in one field.
+class TimeMachine {
+public:
+    static constexpr int64_t SECOND_IN_MS = 1000;
+    static constexpr int64_t DAY_IN_MS = 86400000;
+    static constexpr int64_t MINUTE_IN_S = 60;
+    static constexpr int64_t HOUR_IN_S = 3600;
+    static constexpr int64_t DAY_IN_S = 86400;
+    static constexpr int64_t WEEK_IN_DAYS = 7;
+
+    /// The player's date and time, with the offset.
+    static DateTime Now() { return SecondsToDateTime(NowSeconds(true)); }
+    static std::chrono::local_days Today() { return std::chrono::floor<std::chrono::days>(Now()); }
+
+    /// The player's days since 1 January 1970.
+    static int64_t DayCounter() { return Today().time_since_epoch().count(); }
+
+    // With the flag, the offset counts.
+    static int64_t NowUnixSeconds(bool timelapse) { return NowUnixMilliseconds(timelapse) / SECOND_IN_MS; }
+    static int64_t NowUnixMilliseconds(bool timelapse);
+    static int64_t NowSeconds(bool timelapse) { return NowMilliseconds(timelapse) / SECOND_IN_MS; }
+    static int64_t NowMilliseconds(bool timelapse);
+
+    static DateTime SecondsToDateTime(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }
+    static int64_t TotalSeconds(DateTime date) { return date.time_since_epoch().count(); }
+
+    /// The Unix second at which the player's clock shows this.
+    static int64_t TotalUnixSeconds(DateTime date);
+
+    static int64_t Timelapse() { return Current<Offset>().seconds; }
+    static void SetTimelapse(int64_t seconds);
+    static Signal<>& OnTimelapseChanged() { return Current<Offset>().onChanged; }
+
+private:
+    struct Offset {
+        int64_t seconds = 0;
+        Signal<> onChanged;
+    };
+};
+
+}  // namespace Core

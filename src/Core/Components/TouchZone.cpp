@@ -1,7 +1,0 @@
-#include "Core/Components/TouchZone.h"
-
-namespace Core {
-
-DESCRIBE(TouchZone) { is.A<Visual>(); }
-
-}  // namespace Core

@@ -1,0 +1,216 @@
+#include "Core/Flow/ActionQueue/ActionQueue.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Container/ContainerContext.h"
+
+namespace Core {
+
+DESCRIBE(QueueAction) { is.A<IEventListener>(); }
+
+DESCRIBE(ActionPriority) {
+    is.Stored<&ActionPriority::scope>("Scope");
+    is.Stored<&ActionPriority::group>("Group");
+    is.Stored<&ActionPriority::priority>("Priority");
+    is.Stored<&ActionPriority::action>("Action");
+    is.Stored<&ActionPriority::isCountable>("Countable");
+}
+DESCRIBE(ActionPriorityGroup) {
+    is.Stored<&ActionPriorityGroup::id>("ID");
+    is.Stored<&ActionPriorityGroup::isLimitless>("Limitless");
+}
+DESCRIBE(ActionPriorityConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/action-priorities"});
+    is.Stored<&ActionPriorityConfig::Groups>("Groups");
+    is.Stored<&ActionPriorityConfig::Priorities>("Priorities");
+    is.Stored<&ActionPriorityConfig::StartupLimit>("StartupLimit");
+    is.Stored<&ActionPriorityConfig::RuntimeLimit>("RuntimeLimit");
+}
+DESCRIBE(ActionQueue) {
+    is.A<IActionQueue>();
+    is.A<IActionQueueExecutor>();
+    is.A<ILateTickable>();
+    is.A<IDisposable>();
+    is.Injected<&ActionQueue::_holder>();
+    is.Injected<&ActionQueue::_config>();
+}
+
+class ActionQueueInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(ActionQueueInstaller)
+    void InstallBindings(Container& container) override { container.Bind<ActionQueue>().AsInterfaces().Eagerly(); }
+};
+DESCRIBE(ActionQueueInstaller) { is.A<IProjectInstaller>(); }
+
+// ---- An action -----------------------------------------------------------------------------------------------------
+
+Task<> QueueAction::Run(CancelToken token) {
+    _initiation.TrySet();
+    try {
+        co_await Execute(token);
+        _completion.TrySet();
+    } catch (...) {
+        _completion.TryFail(std::current_exception());
+        throw;
+    }
+}
+
+void QueueAction::Terminate() {
+    Log::Warning(fmt::format("[ActionQueue] {} Terminate", ClassName()));
+    _initiation.TryCancel();
+    _completion.TryCancel();
+}
+
+// ---- Posting -------------------------------------------------------------------------------------------------------
+
+void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueAction> action) {
+    if (_isBlocked) {
+        Log::Warning("[ActionQueue] Enqueue: ActionQueue is blocked!");
+        return action->Terminate();
+    }
+    const std::string_view scope = _holder->CurrState() ? _holder->CurrState()->name : std::string_view();
+    const auto entry = std::ranges::find_if(_config->Priorities, [&](const ActionPriority& one) {
+        return one.action == priority && (one.scope == "GLOBAL" || one.scope == scope);
+    });
+    if (entry == _config->Priorities.end()) {
+        Log::Error(fmt::format("[ActionQueue] Enqueue: Action Priority is not defined for {} on {}!", priority, scope));
+        return action->Terminate();
+    }
+    const auto group = std::ranges::find(_config->Groups, entry->group, &ActionPriorityGroup::id);
+    if (group == _config->Groups.end()) {
+        Log::Error(
+            fmt::format("[ActionQueue] Enqueue: Action Group \"{}\" is not defined for {}!", entry->group, priority));
+        return action->Terminate();
+    }
+    Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
+    waiting.isLimitless = group->isLimitless;
+    Group::Line& line = waiting.lines.try_emplace(entry->priority, Group::Line{entry->isCountable, {}}).first->second;
+    std::vector<std::shared_ptr<QueueAction>> replaced;
+    if (action->IsSingleton()) {
+        const auto isOther = [&](const auto& one) { return &one->GetClass() != &action->GetClass(); };
+        const auto same = std::ranges::stable_partition(line.actions, isOther);
+        replaced.assign(same.begin(), same.end());
+        line.actions.erase(same.begin(), same.end());
+    }
+    line.actions.push_back(action);
+    if (!replaced.empty())
+        Log::Warning(
+            fmt::format("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size()));
+    for (const auto& one : replaced) one->Terminate();  // whoever waits for one may do anything to the queue
+}
+
+void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueAction> action) {
+    if (!_isBlocked && !_isHeld && _executor)
+        Run(_executor, std::move(action)).Forget();
+    else
+        Enqueue(priority, std::move(action));
+}
+
+// ---- Running -------------------------------------------------------------------------------------------------------
+
+/// All actions that run side by side, from the first to the last.
+struct ActionQueue::Executor {
+    std::vector<std::shared_ptr<QueueAction>> actions;
+    CancelSource cancellation;
+    std::exception_ptr failure;
+    TaskSource<> completion;
+};
+
+std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
+    while (!_groups.empty()) {
+        Group& group = _groups.begin()->second;
+        while (!group.lines.empty() && group.lines.begin()->second.actions.empty())
+            group.lines.erase(group.lines.begin());
+        if (group.lines.empty()) {
+            _groups.erase(_groups.begin());
+            continue;
+        }
+        Group::Line& line = group.lines.begin()->second;
+        Next next{std::move(line.actions.back()), line.isCountable};
+        line.actions.pop_back();
+        if (group.isLimitless || _executed < _limit) return next;
+        next.action->Terminate();
+    }
+    return {};
+}
+
+void ActionQueue::Execute() {
+    _isHeld = false;
+    if (_executor)
+        _executor->cancellation = CancelSource();  // an old action goes on; what joins it now is not cancelled
+    else
+        Drain().Forget();
+}
+
+Task<> ActionQueue::Drain() {
+    while (!_isHeld) {
+        const std::optional<Next> next = Dequeue();
+        if (!next) co_return;
+        const auto executor = std::make_shared<Executor>();
+        _executor = executor;
+        Run(executor, next->action).Forget();
+        try {
+            co_await executor->completion.GetTask();
+            _executed += next->isCountable;
+        } catch (...) {
+            executor->cancellation.Cancel();  // logged where it happened
+        }
+        _executor.reset();
+    }
+}
+
+Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<QueueAction> action) {
+    executor->actions.push_back(action);
+    const Finally end([&] {
+        if (!action->Initiation().HasEnded()) action->Terminate();  // it could not even begin
+        std::erase(executor->actions, action);
+        if (!executor->actions.empty()) return;
+        if (executor->failure)
+            executor->completion.TryFail(executor->failure);
+        else
+            executor->completion.TrySet();
+    });
+    try {
+        ContainerContext::Inject(*action);
+        co_await action->Run(executor->cancellation.Token());
+    } catch (const Canceled&) {
+        if (!executor->failure) executor->failure = std::current_exception();
+        Log::Warning(fmt::format("[ActionQueue] {} is CANCELLED!", action->ClassName()));
+    } catch (...) {
+        if (!executor->failure) executor->failure = std::current_exception();
+        std::string running;
+        for (const auto& one : executor->actions)
+            running += (running.empty() ? "" : "\n - ") + std::string(one->ClassName());
+        Log::Error(fmt::format("[ActionQueue] Executor exception: {}\n{}", action->ClassName(), running));
+        Log::Exception(std::current_exception());
+    }
+}
+
+void ActionQueue::LateTick() {
+    if (!_isHeld && !_executor && !_groups.empty()) Drain().Forget();
+}
+
+void ActionQueue::Prepare() {
+    _isBlocked = false;
+    _executed = 0;
+    _limit = _holder->PrevState() ? _config->RuntimeLimit : _config->StartupLimit;
+}
+
+void ActionQueue::Terminate() {
+    _isBlocked = true;
+    _isHeld = true;
+    if (const auto executor = _executor) executor->cancellation.Cancel();
+    std::vector<std::shared_ptr<QueueAction>> waiting;
+    for (auto& [rank, group] : std::exchange(_groups, {})) {
+        for (auto& [priority, line] : group.lines)
+            waiting.insert(waiting.end(), line.actions.rbegin(), line.actions.rend());
+    }
+    if (waiting.empty()) return;
+    Log::Warning(fmt::format("[ActionQueue] Terminate: clear {} action(s) from queue!", waiting.size()));
+    for (const auto& action : waiting) action->Terminate();
+}
+
+}  // namespace Core

@@ -1,0 +1,130 @@
+#include "Core/Flow/GameState/GameStateManager.h"
+
+#include <fmt/format.h>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Container/ContainerContext.h"
+
+namespace Core {
+
+DESCRIBE(IGameStateParams) {}
+DESCRIBE(IGameState) {}
+DESCRIBE(IGameStateTransition) {}
+DESCRIBE(InitState) { is.A<IGameState>(); }
+DESCRIBE(EmptyState) { is.A<IGameState>(); }
+DESCRIBE(GameStateHolder) { is.A<IGameStateHolder>(); }
+
+DESCRIBE(GameStateManager) {
+    is.A<IGameStateManager>();
+    is.Injected<&GameStateManager::_container>();
+    is.Injected<&GameStateManager::_dispatcher>();
+    is.Injected<&GameStateManager::_holder>();
+    is.Injected<&GameStateManager::_diagnostics>(Optional);
+    is.Injected<&GameStateManager::_executor>(Optional);
+}
+
+class GameStateInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(GameStateInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<GameStateHolder>();
+        container.Bind<GameStateManager>().AsInterfaces();
+    }
+};
+DESCRIBE(GameStateInstaller) { is.A<IProjectInstaller>(); }
+
+Task<> InitState::Exit(IScope*) {
+    ContainerContext::Clear();
+    return Done();
+}
+
+Task<> SwitchToCommonScene(std::string state) {
+    LoadScene("scenes/game");
+    co_await EndOfFrame();
+    co_await NextFrame();  // now the old scene is gone
+    if (Current<Constants>().Debug && ContainerContext::IsDirty())
+        Log::Error(fmt::format("[GameState] {}: Scene container is NOT destroyed!", state));
+}
+
+namespace {
+
+/// Waits for a step of a change. What went wrong in it is logged and handed back.
+Task<std::exception_ptr> FailureOf(Task<> step) {
+    try {
+        co_await step;
+        co_return nullptr;
+    } catch (const Canceled&) { co_return std::current_exception(); } catch (...) {
+        Log::Exception(std::current_exception());
+        co_return std::current_exception();
+    }
+}
+
+}  // namespace
+
+/// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
+/// never keep the player where he is.
+Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transition,
+                                std::shared_ptr<IGameStateParams> params, IScope* scope) {
+    const std::string change =
+        fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state->qualifiedName);
+    if (_isChanging) {
+        Log::Error("[GameState] State change while loading: " + change);
+        co_return;
+    }
+    _isChanging = true;
+    const Finally end([this] { _isChanging = false; });
+    const auto own = scope || !_diagnostics ? nullptr : _diagnostics->StartScope("GameState", "Enter", change);
+    if (own) scope = own.get();
+
+    const ClassInfo* before = _state ? &_state->GetClass() : nullptr;
+    const auto next = Make(*state, params);
+    const auto cover = std::static_pointer_cast<IGameStateTransition>(_container->Make(*transition));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::START_CHANGE, before, state));
+    co_await FailureOf(Trace(scope, "Transition.Show", [&](IScope*) { return cover->Show(); }));
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, before, state));
+    co_await Leave(scope);
+
+    _holder->params = params;
+    _holder->prevState = before;
+    _holder->currState = state;
+    if (_diagnostics)
+        _diagnostics->SetTags(
+            {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state->qualifiedName}});
+    _state = next;
+    while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
+        Log::Error(fmt::format("[GameState] {} failed", change));
+        EventSystemContainer::ResetBlockers("GameStateManager");  // the player must be able to answer
+        if (!co_await cover->AskToTryAgain()) {
+            co_await FailureOf(cover->Hide());
+            std::rethrow_exception(failure);
+        }
+        co_await Leave(scope);
+        _state = Make(*state, params);
+    }
+
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, state));
+    co_await FailureOf(Trace(scope, "Transition.Hide", [&](IScope*) { return cover->Hide(); }));
+    if (_executor) _executor->Execute();
+    _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, state, state));
+}
+
+std::shared_ptr<IGameState> GameStateManager::Make(const ClassInfo& state,
+                                                   const std::shared_ptr<IGameStateParams>& params) {
+    return std::static_pointer_cast<IGameState>(_container->Make(state, Arguments(params)));
+}
+
+Task<> GameStateManager::Leave(IScope* scope) {
+    if (_executor) _executor->Terminate();
+    co_await FailureOf(
+        Trace(scope, "PrevState.Exit", [this](IScope* child) { return _state ? _state->Exit(child) : Done(); }));
+}
+
+Task<> GameStateManager::Begin(IScope* scope) {
+    co_await Trace(scope, "GameScene.Switch", [this](IScope* child) { return _state->SwitchScene(child); });
+    if (_executor) _executor->Prepare();
+    co_await Trace(scope, "CurrState.Enter", [this](IScope* child) { return _state->Enter(child); });
+}
+
+}  // namespace Core

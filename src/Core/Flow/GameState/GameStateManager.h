@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Core/Flow/ActionQueue/ActionQueue.h"
+#include "Core/Flow/GameState/GameState.h"
+
+namespace Core {
+
+class GameStateHolder final : public Object, public IGameStateHolder {
+    DESCRIBED(GameStateHolder)
+public:
+    std::shared_ptr<IGameStateParams> Params() const override { return params; }
+    const ClassInfo* PrevState() const override { return prevState; }
+    const ClassInfo* CurrState() const override { return currState; }
+
+    std::shared_ptr<IGameStateParams> params;
+    const ClassInfo* prevState = nullptr;
+    const ClassInfo* currState = nullptr;
+};
+
+class GameStateManager final : public Object, public IGameStateManager {
+    DESCRIBED(GameStateManager)
+protected:
+    Task<> Enter(const ClassInfo& state, const ClassInfo& transition, std::shared_ptr<IGameStateParams> params,
+                 IScope* scope) override {
+        return Change(&state, &transition, std::move(params), scope);
+    }
+
+private:
+    Task<> Change(const ClassInfo* state, const ClassInfo* transition, std::shared_ptr<IGameStateParams> params,
+                  IScope* scope);
+    std::shared_ptr<IGameState> Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
+    Task<> Leave(IScope* scope);
+    Task<> Begin(IScope* scope);
+
+    Container* _container = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+    GameStateHolder* _holder = nullptr;
+    IDiagnostics* _diagnostics = nullptr;
+    IActionQueueExecutor* _executor = nullptr;
+    std::shared_ptr<IGameState> _state;
+    bool _isChanging = false;
+};
+
+}  // namespace Core

@@ -1,0 +1,223 @@
+#include "Core/Flow/Requirements/Requirement.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Core {
+
+/// Written with its "$type"; designers also write "__type", as in lists.
+struct ChildForm {
+    static JsonTree Write(const std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
+        return JsonForm<std::shared_ptr<IRequirement>>::Write(value, mode);
+    }
+    static void Read(const JsonTree& json, std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
+        if (json.is_object() && json.contains("__type"))
+            PolymorphicValue<IRequirement>::Read(json, value, mode);
+        else
+            JsonForm<std::shared_ptr<IRequirement>>::Read(json, value, mode);
+    }
+};
+
+DESCRIBE(IRequirement) {}
+DESCRIBE(RequirementAND) {
+    is.A<IRequirement>();
+    is.Marked(Polymorph{});
+    is.Stored<&RequirementAND::AND, PolymorphicList<IRequirement>>("AND");
+}
+DESCRIBE(RequirementOR) {
+    is.A<IRequirement>();
+    is.Marked(Polymorph{});
+    is.Stored<&RequirementOR::OR, PolymorphicList<IRequirement>>("OR");
+}
+DESCRIBE(RequirementNOT) {
+    is.A<IRequirement>();
+    is.Marked(Polymorph{});
+    is.Stored<&RequirementNOT::NOT, ChildForm>("NOT");
+}
+DESCRIBE(RequirementDISABLED) {
+    is.A<IRequirement>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementChecker) { is.Injected<&RequirementChecker::_all>(); }
+
+class RequirementInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(RequirementInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<RequirementChecker>().Eagerly();
+        container.BindAll<IRequirementChecker>();
+    }
+};
+DESCRIBE(RequirementInstaller) { is.A<IProjectInstaller>(); }
+
+std::string IRequirement::Parameter() const {
+    constexpr size_t Prefix = std::string_view("Requirement").size();
+    return std::string(ClassName().substr(std::min(Prefix, ClassName().size())));
+}
+
+// ---- Comparing -----------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::array<std::string_view, 7> Texts{"==", "!=", "<", "<=", ">", ">=", "MOD"};
+
+}  // namespace
+
+JsonTree OperatorForm::Write(Operator value, const JsonMode&) {
+    return std::string(Texts.at(static_cast<size_t>(value)));
+}
+
+void OperatorForm::Read(const JsonTree& json, Operator& value, const JsonMode&) {
+    const auto text = std::ranges::find_if(Texts, [&](std::string_view known) { return json == known; });
+    value = text == Texts.end() ? Operator::Unreadable : static_cast<Operator>(text - Texts.begin());
+}
+
+bool Compare(std::partial_ordering current, Operator how) {
+    switch (how) {
+        case Operator::EQ: return current == 0;
+        case Operator::NE: return current != 0;
+        case Operator::LT: return current < 0;
+        case Operator::LE: return current <= 0;
+        case Operator::GT: return current > 0;
+        case Operator::GE: return current >= 0;
+        default: return false;
+    }
+}
+
+bool Check(const Requirement<float>& requirement, float current) {
+    static constexpr float Precision = 1e8f, Most = 9e18f;
+    const auto scale = [](float value) { return static_cast<int64_t>(std::clamp(value * Precision, -Most, Most)); };
+    if (std::isnan(current) || std::isnan(requirement.Value())) return false;
+    const int64_t value = scale(requirement.Value());
+    if (requirement.GetOperator() == Operator::MOD) return value != 0 && scale(current) % value == 0;
+    return Compare(scale(current) <=> value, requirement.GetOperator());
+}
+
+bool Check(const Requirement<std::string>& requirement, const Version& current) {
+    try {
+        return Compare(current <=> Version(requirement.Value()), requirement.GetOperator());
+    } catch (const std::invalid_argument&) { return false; }
+}
+
+// ---- Asking --------------------------------------------------------------------------------------------------------
+
+void RequirementChecker::Install(IRequirementChecker& checker, const std::vector<const ClassInfo*>& requirements) {
+    for (const ClassInfo* requirement : requirements) _checkers[requirement] = &checker;
+}
+
+void RequirementChecker::Uninstall(IRequirementChecker& checker) {
+    std::erase_if(_checkers, [&](const auto& entry) { return entry.second == &checker; });
+}
+
+template<class Function>
+auto RequirementChecker::Guard(const IRequirement& requirement, const char* what, const Function& function) const
+    -> std::optional<decltype(function(std::declval<IRequirementChecker&>()))> {
+    std::string reason = "Checker not found!";
+    try {
+        const auto checker = _checkers.find(&requirement.GetClass());
+        if (checker != _checkers.end()) return function(*checker->second);
+    } catch (const std::exception& error) { reason = error.what(); }
+    Log::Error(fmt::format("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason));
+    return {};
+}
+
+/// Nothing when it can't be answered. A missing condition holds.
+std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) const {
+    if (!requirement) return true;
+    if (const auto* all = dynamic_cast<const RequirementAND*>(requirement)) return AskAll(all->AND, false);
+    if (const auto* any = dynamic_cast<const RequirementOR*>(requirement)) return AskAll(any->OR, true);
+    if (dynamic_cast<const RequirementDISABLED*>(requirement)) return false;
+    if (const auto* opposite = dynamic_cast<const RequirementNOT*>(requirement)) {
+        const std::optional<bool> answer = Ask(opposite->NOT.get());
+        return answer ? !*answer : answer;
+    }
+    const auto* valued = dynamic_cast<const IRequirementT*>(requirement);
+    if (valued && valued->GetOperator() == Operator::Unreadable) {
+        Log::Error(
+            fmt::format("[RequirementChecker] {} check failed: its operator can't be read", requirement->ToString()));
+        return {};
+    }
+    return Guard(*requirement, "check", [&](IRequirementChecker& checker) { return checker.Check(*requirement); });
+}
+
+/// Until one gives the decisive answer; otherwise one that can't be answered leaves the whole open.
+std::optional<bool> RequirementChecker::AskAll(const Requirements& requirements, bool decisive) const {
+    std::optional<bool> result = !decisive;
+    for (const auto& requirement : requirements) {
+        const std::optional<bool> answer = Ask(requirement.get());
+        if (answer == decisive) return decisive;
+        if (!answer) result = {};
+    }
+    return result;
+}
+
+const IRequirement* RequirementChecker::Test(const Requirements& requirements) const {
+    const auto failed = std::ranges::find_if(
+        requirements, [this](const auto& requirement) { return !Ask(requirement.get()).value_or(false); });
+    return failed == requirements.end() ? nullptr : failed->get();
+}
+
+std::any RequirementChecker::EvalCurrent(const IRequirement& requirement) const {
+    if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) {
+        return static_cast<int>(
+            std::ranges::count_if(all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
+    }
+    if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
+    if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
+        return static_cast<int>(Check(requirement));
+    return Guard(requirement, "eval current",
+                 [&](IRequirementChecker& checker) { return checker.EvalCurrent(requirement); })
+        .value_or(std::any());
+}
+
+std::any RequirementChecker::EvalTarget(const IRequirement& requirement) const {
+    if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return static_cast<int>(all->AND.size());
+    if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
+    if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement)) return 1;
+    return Guard(requirement, "eval target",
+                 [&](IRequirementChecker& checker) { return checker.EvalTarget(requirement); })
+        .value_or(std::any());
+}
+
+// ---- Segments ------------------------------------------------------------------------------------------------------
+
+std::string SegmentCalculator::Calculate(const Requirements* previousList, const Requirements* currentList,
+                                         const Requirements* nextList) {
+    if (!previousList && !nextList) return "None";
+    const auto thresholdOf = [](const Requirements* list) -> const IRequirement* {
+        if (!list) return nullptr;
+        const auto found = std::ranges::find_if(
+            *list, [](const auto& requirement) { return dynamic_cast<const IRequirementT*>(requirement.get()); });
+        return found == list->end() ? nullptr : found->get();
+    };
+    const IRequirement *previous = thresholdOf(previousList), *current = thresholdOf(currentList),
+                       *next = thresholdOf(nextList);
+    if (!previous && !current && !next) return "None";
+    const auto operatorOf = [](const IRequirement* one) {
+        return one ? dynamic_cast<const IRequirementT*>(one)->GetOperator() : Operator::Unreadable;
+    };
+    const auto valueOf = [](const IRequirement* one) {
+        return one ? dynamic_cast<const IRequirementT*>(one)->ValueText() : "Infinity";
+    };
+    const auto bracket = [](Operator how, const char* closed, const char* open, const char* otherwise) {
+        if (how == Operator::EQ || how == Operator::LE || how == Operator::GE) return closed;
+        return how == Operator::Unreadable || how == Operator::MOD ? otherwise : open;
+    };
+    const std::string name = current ? current->ToString() : previous ? previous->ToString() : "";
+    const Operator own = operatorOf(current), before = operatorOf(previous);
+    if (own == Operator::EQ) return fmt::format("{}_[{};{}]", name, valueOf(current), valueOf(current));
+    if (own == Operator::NE) return fmt::format("{}_]{};{}[", name, valueOf(current), valueOf(current));
+    const Operator direction = operatorOf(current ? current : previous ? previous : next);
+    if (direction == Operator::GT || direction == Operator::GE) {
+        return fmt::format("{}_{}{};{}{}", name, bracket(own, "[", "(", "("), valueOf(current), valueOf(previous),
+                           bracket(before, ")", "]", "]"));
+    }
+    const char* end = own == Operator::LE || own == Operator::GE ? "]" : ")";
+    return fmt::format("{}_{}{};{}{}", name, bracket(before, "(", "[", "["), valueOf(previous), valueOf(current), end);
+}
+
+}  // namespace Core

@@ -1,0 +1,139 @@
+#include "Core/Flow/Triggers/Trigger.h"
+
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Core {
+
+DESCRIBE(Trigger) {}
+DESCRIBE(ActionQueueTrigger) {
+    is.A<Trigger>();
+    is.Injected<&ActionQueueTrigger::_actionQueue>();
+}
+DESCRIBE(TriggerData) {
+    is.Stored<&TriggerData::trigger>("Trigger");
+    is.Stored<&TriggerData::requirements, PolymorphicList<IRequirement>>("Requirements");
+}
+DESCRIBE(TriggerManager) { is.InjectedBy<&TriggerManager::Inject>(); }
+
+class TriggerInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(TriggerInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<TriggerManager>().Eagerly();
+        container.BindAll<Trigger>();
+    }
+};
+DESCRIBE(TriggerInstaller) { is.A<IProjectInstaller>(); }
+
+void Trigger::Unbind(const void* target) {
+    std::erase_if(_actions, [=](const auto& action) { return action.first == target; });
+}
+
+void Trigger::Fire() {
+    const auto snapshot = _actions;
+    for (const auto& [target, callback] : snapshot) Execute(callback);
+}
+
+void Trigger::Fire(const void* target) {
+    const auto snapshot = _actions;
+    for (const auto& [bound, callback] : snapshot) {
+        if (bound == target) Execute(callback);
+    }
+}
+
+// ---- Through the queue ---------------------------------------------------------------------------------------------
+
+class TriggerQueueAction final : public QueueAction {
+    DESCRIBED(TriggerQueueAction)
+public:
+    explicit TriggerQueueAction(Trigger::Callback callback) : _callback(std::move(callback)) {}
+
+private:
+    Task<> Execute(CancelToken) override {
+        _callback();
+        co_return;
+    }
+    Trigger::Callback _callback;
+};
+DESCRIBE(TriggerQueueAction) { is.A<QueueAction>(); }
+
+void ActionQueueTrigger::Execute(Callback callback) {
+    _actionQueue->Execute("Trigger", std::make_shared<TriggerQueueAction>(std::move(callback)));
+}
+
+namespace {
+
+bool IsInitial(const ClassInfo* state) { return state == &InitState::Class(); }
+
+}  // namespace
+
+/// Once, when the first real state is there.
+class ApplicationStartedTrigger final : public ActionQueueTrigger {
+    DESCRIBED(ApplicationStartedTrigger)
+    void OnChanged(const GameStateEvent& event) {
+        if (IsInitial(event.PrevState)) Fire();
+    }
+};
+DESCRIBE(ApplicationStartedTrigger) {
+    is.A<ActionQueueTrigger>();
+    is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED);
+}
+
+class ApplicationResumedTrigger final : public ActionQueueTrigger {
+    DESCRIBED(ApplicationResumedTrigger)
+    void OnResume() { Fire(); }
+};
+DESCRIBE(ApplicationResumedTrigger) {
+    is.A<ActionQueueTrigger>();
+    is.On<&ApplicationResumedTrigger::OnResume>(ApplicationEventSignal::RESUME);
+}
+
+class GameStateChangedTrigger final : public ActionQueueTrigger {
+    DESCRIBED(GameStateChangedTrigger)
+    void OnChanged(const GameStateEvent& event) {
+        if (!IsInitial(event.PrevState) && !IsInitial(event.CurrState)) Fire();
+    }
+};
+DESCRIBE(GameStateChangedTrigger) {
+    is.A<ActionQueueTrigger>();
+    is.On<&GameStateChangedTrigger::OnChanged>(GameStateEvent::CHANGED);
+}
+
+class GameStateFinishChangedTrigger final : public ActionQueueTrigger {
+    DESCRIBED(GameStateFinishChangedTrigger)
+    void OnChanged(const GameStateEvent& event) {
+        if (!IsInitial(event.PrevState) && !IsInitial(event.CurrState)) Fire();
+    }
+};
+DESCRIBE(GameStateFinishChangedTrigger) {
+    is.A<ActionQueueTrigger>();
+    is.On<&GameStateFinishChangedTrigger::OnChanged>(GameStateEvent::FINISH_CHANGE);
+}
+
+// ---- By name -------------------------------------------------------------------------------------------------------
+
+void TriggerManager::Inject(std::vector<Trigger*> triggers) {
+    for (Trigger* trigger : triggers) Register(trigger->ID(), *trigger);
+}
+
+void TriggerManager::Register(const std::string& triggerID, Trigger& trigger) {
+    if (!_triggers.try_emplace(triggerID, &trigger).second)
+        Log::Warning("[Trigger] Register: " + triggerID + " is already registered!");
+}
+
+Trigger* TriggerManager::Find(const std::string& triggerID) const {
+    const auto trigger = _triggers.find(triggerID);
+    if (trigger != _triggers.end()) return trigger->second;
+    Log::Warning("[Trigger] Bind: " + triggerID + " is not registered!");
+    return nullptr;
+}
+
+void TriggerManager::Bind(const std::string& triggerID, const void* target, Trigger::Callback callback) {
+    if (Trigger* trigger = Find(triggerID)) trigger->Bind(target, std::move(callback));
+}
+
+void TriggerManager::Unbind(const std::string& triggerID, const void* target) {
+    if (Trigger* trigger = Find(triggerID)) trigger->Unbind(target);
+}
+
+}  // namespace Core

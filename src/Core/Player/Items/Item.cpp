@@ -1,0 +1,42 @@
+#include "Core/Player/Items/Item.h"
+
+#include <algorithm>
+
+namespace Core {
+
+DESCRIBE(SpriteData) {
+    is.Stored<&SpriteData::ID>("ID");
+    is.Stored<&SpriteData::sprite>("Sprite");
+    is.Stored<&SpriteData::Scale>("Scale");
+    is.Stored<&SpriteData::NativeSize>("NativeSize");
+}
+DESCRIBE(Item) {
+    is.A<DataAsset>();
+    is.Stored<&Item::Name>("Name");
+    is.Stored<&Item::sprite>("Sprite");
+    is.Stored<&Item::_sprites>("Sprites");
+}
+DESCRIBE(VolatileItem) {
+    is.A<Item>();
+    is.Stored<&VolatileItem::_stateSprites>("StateSprites");
+}
+
+SpriteData Item::GetSpriteData(const std::string& id) const {
+    const auto found = std::ranges::find(_sprites, id, &SpriteData::ID);
+    SpriteData data = found == _sprites.end() ? SpriteData() : *found;
+    if (!data.sprite) data.sprite = sprite;
+    return data;
+}
+
+std::shared_ptr<const Sprite> VolatileItem::GetStateSprite(const std::string& stateId) const {
+    const auto found = std::ranges::find(_stateSprites, stateId, &SpriteData::ID);
+    return found == _stateSprites.end() ? nullptr : found->sprite;
+}
+
+Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::string iconId, CancelToken token) {
+    if (!IsReferenceExist(reference)) co_return nullptr;
+    const std::shared_ptr<const Item> item = co_await reference.LoadLater(token);
+    co_return iconId.empty() ? item->sprite : item->GetSpriteData(iconId).sprite;
+}
+
+}  // namespace Core

@@ -1,0 +1,189 @@
+#include "Core/Player/Items/ItemManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Flow/Triggers/Trigger.h"
+#include "Core/Player/Profile/ProfileLoader.h"
+
+namespace Core {
+
+DESCRIBE(RechargeableConfig) {
+    is.Stored<&RechargeableConfig::Item>("Item");
+    is.Stored<&RechargeableConfig::Interval>("Interval");
+    is.Stored<&RechargeableConfig::Maximum>("Maximum");
+}
+DESCRIBE(ItemConfig) {
+    is.A<DataAsset>();
+    is.Stored<&ItemConfig::Items>("Items");
+    is.Stored<&ItemConfig::Rechargeables>("Rechargeables");
+    is.Stored<&ItemConfig::InitialItems>("InitialItems");
+}
+DESCRIBE(ItemManager) {
+    is.A<ICheatProvider>();
+    is.Injected<&ItemManager::_dispatcher>();
+    is.InjectedBy<&ItemManager::Inject>();
+}
+
+void ItemConfig::OnLoaded() {
+    for (const ItemReference& item : Items) {
+        if (!IsReferenceExist(item)) throw std::invalid_argument(fmt::format("There is no item \"{}\"", item.Guid()));
+    }
+}
+
+// ---- Providers -----------------------------------------------------------------------------------------------------
+
+void ItemManager::Inject(std::vector<IItemProvider*> providers) {
+    for (IItemProvider* provider : providers) Register(*provider);
+}
+
+void ItemManager::Register(IItemProvider& provider) {
+    _providers.push_back(&provider);
+    for (const ItemReference& item : provider.Items()) _mapping.emplace(item.Guid(), &provider);
+}
+
+void ItemManager::Unregister(IItemProvider& provider) {
+    const auto found = std::ranges::find(_providers, &provider);
+    if (found != _providers.end()) _providers.erase(found);
+    std::erase_if(_mapping, [&](const auto& entry) { return entry.second == &provider; });
+}
+
+ItemProfile& ItemManager::ProfileOf(const ItemReference& item) const {
+    const auto provider = _mapping.find(item.Guid());
+    if (provider == _mapping.end()) throw std::out_of_range(fmt::format("Nobody serves the item \"{}\"", item.Guid()));
+    return provider->second->Profile();
+}
+
+// ---- Holdings ------------------------------------------------------------------------------------------------------
+
+bool ItemManager::Has(const Pack& pack) const {
+    if (!IsRegistered(pack.Reference)) return false;
+    const int64_t held = Get(pack.Kind, pack.Reference).Value;
+    return pack.Kind == PackKind::Permanent ? (held & pack.Value) == pack.Value : held >= pack.Value;
+}
+
+bool ItemManager::Has(const Packs& packs) const {
+    return std::ranges::all_of(packs, [this](const Pack& pack) { return Has(pack); });
+}
+
+bool ItemManager::Check(const Packs& packs, bool negate) const {
+    return std::ranges::all_of(packs, [=, this](const Pack& pack) { return Check(pack, negate); });
+}
+
+bool ItemManager::Apply(const Transaction& transaction) {
+    if (!Check(transaction.Packs)) return false;
+    if (transaction.Empty()) return true;
+    const auto shared = std::make_shared<const Transaction>(transaction);  // listeners may keep it
+    for (const Pack& pack : shared->Packs) {
+        if (pack.Empty()) continue;
+        const Pack origin = Get(pack.Kind, pack.Reference);
+        if (!Check(pack)) {  // whoever heard of the change before has spent it meanwhile
+            Log::Error(fmt::format("[ItemManager] {} is no longer possible, with {} held", pack.ToString(),
+                                   origin.ToString()));
+            continue;
+        }
+        ProfileOf(pack.Reference).Apply(pack);
+        _dispatcher->Dispatch(ItemEvent(origin, Get(pack.Kind, pack.Reference)));
+    }
+    _dispatcher->Dispatch(TransactionEvent(shared));
+    return true;
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+std::vector<CheatList> ItemManager::Cheats() {
+    CheatItems items;
+    const auto titled = [&](const ItemReference& item, std::shared_ptr<CheatItem> control) {
+        auto group = std::make_shared<CheatItem::GroupV>(CheatItems{std::move(control)});
+        group->Title = item.AssetName();
+        items.push_back(std::move(group));
+    };
+    for (IItemProvider* provider : _providers) {
+        for (const ItemReference& item : provider->Items()) {
+            const auto change = [this, item](int amount) {
+                Apply({{ConsumablePack(item, amount - Amount(item))}, TransactionSource::ADMIN});
+                return static_cast<int>(Amount(item));
+            };
+            titled(item, std::make_shared<CheatItem::IncrementInt>(static_cast<int>(Amount(item)), change,
+                                                                   std::vector{1, 5}));
+        }
+        for (const ItemReference& item : provider->Items()) {
+            const auto name = [](const Pack& pack) {
+                return std::string(pack.Value & Obtained ? "Obtained" : "NotObtained");
+            };
+            const auto choose = [this, item](const std::string& chosen) {
+                const Pack origin = Get(PackKind::Permanent, item);
+                ProfileOf(item).SetStatus(item, chosen == "Obtained" ? Acquired | Obtained : NeutralStatus);
+                const Pack result = Get(PackKind::Permanent, item);
+                if (result != origin) _dispatcher->Dispatch(ItemEvent(origin, result));
+                return chosen;
+            };
+            titled(item, std::make_shared<CheatItem::Dropdown>(name(Get(PackKind::Permanent, item)),
+                                                               std::vector<std::string>{"Obtained", "NotObtained"},
+                                                               choose, false));
+        }
+    }
+    return {{"ITMS", {std::make_shared<CheatItem::GroupV>(items)}, 50}};
+}
+
+// ---- What the game itself has --------------------------------------------------------------------------------------
+
+/// Currencies, lives and tricks, in the player's profile.
+class ItemProvider final : public Object, public IItemProvider {
+    DESCRIBED(ItemProvider)
+public:
+    std::vector<ItemReference> Items() const override {
+        return _config ? _config->Items : std::vector<ItemReference>();
+    }
+    ItemProfile& Profile() const override { return _profile->Get<ItemProfile>(); }
+
+private:
+    IProfileManager* _profile = nullptr;
+    ItemConfig* _config = nullptr;
+};
+DESCRIBE(ItemProvider) {
+    is.A<IItemProvider>();
+    is.Injected<&ItemProvider::_profile>();
+    is.Injected<&ItemProvider::_config>(Optional);
+}
+
+/// A new player's first items.
+class ItemInitializer final : public Object, public IProfileInitializer {
+    DESCRIBED(ItemInitializer)
+public:
+    void Initialize() override {
+        if (_config && !_items->Apply({_config->InitialItems, TransactionSource::INITIAL}))
+            Log::Error("[ItemInitializer] The initial items are refused");
+    }
+
+private:
+    ItemManager* _items = nullptr;
+    ItemConfig* _config = nullptr;
+};
+DESCRIBE(ItemInitializer) {
+    is.A<IProfileInitializer>();
+    is.Injected<&ItemInitializer::_items>();
+    is.Injected<&ItemInitializer::_config>(Optional);
+}
+
+class ItemChangedTrigger final : public Trigger {
+    DESCRIBED(ItemChangedTrigger)
+    void OnChange() { Fire(); }
+};
+DESCRIBE(ItemChangedTrigger) {
+    is.A<Trigger>();
+    is.On<&ItemChangedTrigger::OnChange>(ItemEvent::CHANGE);
+}
+
+class ItemsInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(ItemsInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<ItemProvider>();
+        container.Bind<ItemManager>();
+    }
+};
+DESCRIBE(ItemsInstaller) { is.A<IProjectInstaller>(); }
+
+}  // namespace Core

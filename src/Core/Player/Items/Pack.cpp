@@ -1,0 +1,180 @@
+#include "Core/Player/Items/Pack.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "Core/Basics/Time/Time.h"
+
+namespace Core {
+
+namespace {
+
+struct KindNames {
+    PackKind kind;
+    const char* type;
+    const char* value;
+};
+constexpr KindNames Kinds[] = {{PackKind::Consumable, "ConsumablePack", "Amount"},
+                               {PackKind::Transient, "TransientPack", "Amount"},
+                               {PackKind::Unlimited, "UnlimitedPack", "Period"},
+                               {PackKind::Permanent, "PermanentPack", "Status"}};
+
+/// Sums and products stop at the ends instead of beginning anew on the other side.
+int64_t Saturate(const Pack& pack, __int128 value) {
+    const __int128 most = pack.IsCounted() ? std::numeric_limits<int32_t>::max() : std::numeric_limits<int64_t>::max();
+    return static_cast<int64_t>(std::clamp(value, -most, most));
+}
+
+}  // namespace
+
+int64_t CombineStatus(int64_t one, int64_t other) {
+    const int64_t both = one | other;
+    return (both & Acquired ? Acquired : Unacquired) | (both & Obtained ? Obtained : Unobtained);
+}
+
+std::optional<Pack> Pack::Merge(const Pack& other) const {
+    const bool isAlike = Kind == other.Kind || (Kind == PackKind::Consumable && other.Kind == PackKind::Transient);
+    if (!isAlike || Reference != other.Reference) return {};
+    if (Kind == PackKind::Permanent) return PermanentPack(Reference, CombineStatus(Value, other.Value));
+    return Pack{Kind, Reference, Saturate(*this, static_cast<__int128>(Value) + other.Value)};
+}
+
+Pack Pack::Negate() const { return Multiply(-1); }
+
+Pack Pack::Multiply(int multiplier) const {
+    return Kind == PackKind::Permanent
+               ? *this
+               : Pack{Kind, Reference, Saturate(*this, static_cast<__int128>(Value) * multiplier)};
+}
+
+/// In single precision, so that 10 times 1.1 is 11 and not 12.
+Pack Pack::Multiply(float multiplier) const {
+    if (Kind == PackKind::Permanent) return *this;
+    const float product = std::ceil(static_cast<float>(Value) * multiplier);
+    constexpr float Most = 9e18f;
+    return {Kind, Reference,
+            std::isnan(product) ? 0 : Saturate(*this, static_cast<int64_t>(std::clamp(product, -Most, Most)))};
+}
+
+std::string Pack::ToString() const {
+    const std::string name = Reference.AssetName();
+    if (Kind == PackKind::Unlimited) return name + ":" + PeriodTooltip(Value);
+    if (Kind != PackKind::Permanent) return fmt::format("{}:{}", name, Value);
+    return fmt::format("{}:{}, {}", name, Value & Acquired ? "Acquired" : "Unacquired",
+                       Value & Obtained ? "Obtained" : "Unobtained");
+}
+
+Packs MergePacks(const Packs& packs) {
+    Packs merged;
+    for (const Pack& pack : packs) {
+        const auto taker =
+            std::ranges::find_if(merged, [&](const Pack& other) { return other.Merge(pack).has_value(); });
+        if (taker == merged.end())
+            merged.push_back(pack);
+        else
+            taker->Value = taker->Merge(pack)->Value;
+    }
+    return merged;
+}
+
+Packs Split(const Packs& packs) {
+    Packs single;
+    for (const Pack& pack : packs) {
+        if (!pack.IsCounted())
+            single.push_back(pack);
+        else
+            single.insert(single.end(), static_cast<size_t>(std::max<int64_t>(pack.Value, 0)),
+                          {pack.Kind, pack.Reference, 1});
+    }
+    return single;
+}
+
+Packs Group(const Packs& packs) {
+    Packs grouped;
+    for (const PackKind kind : {PackKind::Consumable, PackKind::Transient, PackKind::Unlimited, PackKind::Permanent}) {
+        for (const Pack& pack : packs) {
+            if (pack.Kind != kind) continue;
+            const auto known = std::ranges::find_if(grouped, [&](const Pack& other) {
+                return kind != PackKind::Permanent && other.Kind == kind && other.Reference == pack.Reference;
+            });
+            if (known == grouped.end()) {
+                grouped.push_back(pack);
+                continue;
+            }
+            const __int128 sum = static_cast<__int128>(known->Value) + pack.Value;
+            if (Saturate(pack, sum) != sum)
+                throw std::overflow_error("There is too much of one item: " + pack.ToString());
+            known->Value = static_cast<int64_t>(sum);
+        }
+    }
+    return grouped;
+}
+
+std::string PeriodTooltip(int64_t seconds) {
+    auto value = static_cast<double>(seconds);
+    const char* unit = " sec";
+    for (const auto& [length, name] : {std::pair(60.0, " min"), std::pair(60.0, " hours"), std::pair(24.0, " days")}) {
+        if (value < length) break;
+        value /= length;
+        unit = name;
+    }
+    std::string text = fmt::format("{:.2f}", value);
+    if (text.ends_with(".00")) text.resize(text.size() - 3);
+    return text + unit;
+}
+
+std::string FormatDigitGrouping(int64_t amount) {
+    std::string text = std::to_string(amount);
+    const ptrdiff_t first = amount < 0 ? 1 : 0;
+    for (ptrdiff_t place = std::ssize(text) - 3; place > first; place -= 3)
+        text.insert(static_cast<size_t>(place), " ");
+    return text;
+}
+
+std::string FormatShortLiteral(int64_t amount) {
+    const int64_t size = std::abs(amount);
+    if (size < 1000) return std::to_string(amount);
+    const int64_t divisor = size >= 1000000 ? 1000000 : 1000;
+    const int64_t tenth = size % divisor * 10 / divisor;
+    return fmt::format("{}{}{}", amount / divisor, tenth > 0 ? fmt::format(".{}", tenth) : "",
+                       divisor == 1000 ? "k" : "M");
+}
+
+std::string FormatPack(const std::optional<Pack>& pack, Format format) {
+    const int bits = static_cast<int>(format);
+    const bool isCounted = pack && pack->IsCounted();
+    if (bits & 4 && isCounted && pack->Value == 1) return "";
+    std::string text;
+    if (isCounted)
+        text = bits & 1   ? FormatDigitGrouping(pack->Value)
+               : bits & 2 ? FormatShortLiteral(pack->Value)
+                          : std::to_string(pack->Value);
+    else if (pack && pack->Kind == PackKind::Unlimited)
+        text = Time::Format(pack->Value, TimeFormat::d_h_m_s_short, ":");
+    return (bits & 3) == 3 ? "+" + text : text;
+}
+
+}  // namespace Core
+
+namespace Engine {
+
+JsonTree JsonForm<Core::Pack>::Write(const Core::Pack& pack, const JsonMode& mode) {
+    const auto& names = Core::Kinds[static_cast<size_t>(pack.Kind)];
+    return {{"__type", names.type},
+            {"Reference", JsonForm<Core::ItemReference>::Write(pack.Reference, mode)},
+            {names.value, pack.Value}};
+}
+
+void JsonForm<Core::Pack>::Read(const JsonTree& json, Core::Pack& pack, const JsonMode& mode) {
+    const std::string type = json.is_object() ? json.value("__type", "") : "";
+    const auto names = std::ranges::find_if(Core::Kinds, [&](const auto& names) { return type == names.type; });
+    if (names == std::end(Core::Kinds)) Detail::ThrowUnexpected("a pack with its \"__type\"", json);
+    pack = {names->kind, {}, 0};
+    if (json.contains("Reference")) JsonForm<Core::ItemReference>::Read(json["Reference"], pack.Reference, mode);
+    if (json.contains(names->value)) JsonForm<int64_t>::Read(json[names->value], pack.Value, mode);
+}
+
+}  // namespace Engine

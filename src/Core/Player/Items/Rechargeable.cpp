@@ -1,0 +1,153 @@
+#include "Core/Player/Items/Rechargeable.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Basics/Json/MappedList.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/TimeMachine.h"
+
+namespace Core {
+
+DESCRIBE(RechargeModification) {
+    is.Stored<&RechargeModification::Amount>("Amount");
+    is.Stored<&RechargeModification::Expire>("Expire");
+}
+DESCRIBE(RechargeableRecord) {
+    is.A<ProfileRecord>();
+    is.Stored<&RechargeableRecord::_reference>("Reference");
+    is.Stored<&RechargeableRecord::_timestamp>("Timestamp");
+    is.Stored<&RechargeableRecord::_capacity>("Capacity");
+    is.Stored<&RechargeableRecord::_interval>("Interval");
+}
+DESCRIBE(RechargeableProfile) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&RechargeableProfile::_rechargeables, MappedList>("Rechargeables");
+}
+DESCRIBE(RechargeManager) {
+    is.A<ITickable>();
+    is.Injected<&RechargeManager::_dispatcher>();
+    is.Injected<&RechargeManager::_profile>();
+    is.Injected<&RechargeManager::_items>();
+    is.Injected<&RechargeManager::_config>(Optional);
+    is.On<&RechargeManager::Initialize>(ProfileEventSignal::LOADED);
+    is.On<&RechargeManager::OnItemChange>(ItemEvent::CHANGE);
+}
+
+class RechargeInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(RechargeInstaller)
+    void InstallBindings(Container& container) override { container.Bind<RechargeManager>().Eagerly(); }
+};
+DESCRIBE(RechargeInstaller) { is.A<IProjectInstaller>(); }
+
+namespace {
+
+int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+}  // namespace
+
+// ---- What is stored ------------------------------------------------------------------------------------------------
+
+RechargeableRecord::RechargeableRecord(ItemReference item) : _reference(std::move(item)), _timestamp(Now()) {}
+
+int RechargeableRecord::Sum(std::vector<RechargeModification>& list) {
+    const int64_t now = Now();
+    if (std::erase_if(list, [=](const RechargeModification& one) { return one.Expire >= 0 && one.Expire < now; }) > 0)
+        SetDirty();
+    int sum = 0;
+    for (const RechargeModification& one : list) sum += one.Amount;
+    return sum;
+}
+
+void RechargeableRecord::Add(std::vector<RechargeModification>& list, int amount, int64_t expiry) {
+    list.push_back({amount, expiry});
+    SetDirty();
+}
+
+std::shared_ptr<RechargeableRecord> RechargeableProfile::Get(const ItemReference& item) {
+    std::shared_ptr<RechargeableRecord>& record = _rechargeables[item.Guid()];
+    if (!record) record = std::make_shared<RechargeableRecord>(item);
+    return record;
+}
+
+// ---- One item ------------------------------------------------------------------------------------------------------
+
+void Rechargeable::Tick() {
+    const int missing = Maximum() - Current();
+    if (missing <= 0) return;
+    const int64_t now = Now();
+    if (_record->Timestamp() > now) _record->SetTimestamp(now);  // the clock was set back
+    const int64_t units = std::min<int64_t>((now - _record->Timestamp()) / Interval(), missing);
+    if (units < 1) return;
+    _record->SetTimestamp(_record->Timestamp() + units * Interval());
+    _items.Apply({{ConsumablePack(Item(), units)}, TransactionSource::RECHARGE});
+}
+
+int64_t Rechargeable::GetRechargeTime(bool full) const {
+    const int missing = Maximum() - Current();
+    if (missing <= 0) return -1;
+    return _record->Timestamp() - Now() + int64_t{Interval()} * (full ? missing : 1);
+}
+
+/// The clock begins when it is no longer full; a unit on its way keeps its progress.
+void Rechargeable::OnItemChange(const ItemEvent& event) {
+    if (event.Item() != Item() || event.Result.Kind != PackKind::Consumable) return;
+    if (event.Origin.Value >= Maximum() && event.Result.Value < Maximum()) _record->SetTimestamp(Now());
+}
+
+// ---- All of them ---------------------------------------------------------------------------------------------------
+
+void RechargeManager::Initialize() {
+    _rechargeables.clear();
+    if (!_config) return;
+    for (const RechargeableConfig& config : _config->Rechargeables) {
+        if (Get(config.Item))
+            Log::Error(fmt::format("[RechargeManager] Rechargeable for {} already exists!", config.Item.ToString()));
+        else
+            _rechargeables.push_back(
+                std::make_unique<Rechargeable>(*_items, config, _profile->Get<RechargeableProfile>().Get(config.Item)));
+    }
+}
+
+Rechargeable* RechargeManager::Get(const ItemReference& item) const {
+    const auto found = std::ranges::find_if(_rechargeables, [&](const auto& one) { return one->Item() == item; });
+    return found == _rechargeables.end() ? nullptr : found->get();
+}
+
+void RechargeManager::OnItemChange(const ItemEvent& event) {
+    if (Rechargeable* rechargeable = Get(event.Item())) rechargeable->OnItemChange(event);
+}
+
+void RechargeManager::Tick() {
+    for (const auto& rechargeable : _rechargeables) rechargeable->Tick();
+}
+
+template<class Function> void RechargeManager::Modify(const ItemReference& item, const Function& function) {
+    Rechargeable* rechargeable = Get(item);
+    if (!rechargeable) return;
+    function(*rechargeable);
+    _dispatcher->Dispatch(RechargeableEvent(*rechargeable));
+}
+
+void RechargeManager::IncreaseCapacity(const ItemReference& item, int amount, int64_t expiry) {
+    Modify(item, [=](Rechargeable& one) { one.Record().IncreaseCapacity(amount, expiry); });
+}
+void RechargeManager::DecreaseInterval(const ItemReference& item, int amount, int64_t expiry) {
+    Modify(item, [=](Rechargeable& one) { one.Record().DecreaseInterval(amount, expiry); });
+}
+void RechargeManager::Recalculate(const ItemReference& item, int64_t seconds) {
+    Modify(item, [=](Rechargeable& one) { one.Recalculate(seconds); });
+}
+
+void RechargeManager::RefillAll() {
+    Packs packs;
+    for (const auto& one : _rechargeables) {
+        if (one->Current() < one->Maximum())
+            packs.push_back(ConsumablePack(one->Item(), one->Maximum() - one->Current()));
+    }
+    if (!packs.empty()) _items->Apply({packs, TransactionSource::REFILL});
+}
+
+}  // namespace Core

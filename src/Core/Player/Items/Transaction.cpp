@@ -1,0 +1,47 @@
+#include "Core/Player/Items/Transaction.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <limits>
+
+#include "Core/Basics/Random/Random.h"
+#include "Engine/Device/Device.h"
+
+namespace Core {
+
+DESCRIBE(TransactionContext) {}
+DESCRIBE(AnchorContext) { is.A<TransactionContext>(); }
+DESCRIBE(PositionTransactionContext) { is.A<TransactionContext>(); }
+
+Task<> TransactionContext::GetAnimationSource(const ItemReference& item) const {
+    std::vector<Task<>> flights;
+    const auto found = _sources.find(item.Guid());
+    if (found != _sources.end())
+        std::ranges::transform(found->second, std::back_inserter(flights), &TaskSource<>::GetTask);
+    return WhenAll(std::move(flights));
+}
+
+void AnchorContext::AddPacks(const Packs& packs) {
+    for (const Pack& pack : packs) {
+        if (pack.IsCounted() && pack.Value >= 1) AddAnchor(pack.Reference.Guid(), "pack_" + pack.Reference.Guid());
+    }
+}
+
+const std::string* AnchorContext::FindAnchor(const std::string& key) const {
+    const auto found = _anchors.find(key);
+    return found == _anchors.end() ? nullptr : &found->second;
+}
+
+Transaction::Transaction(const Core::Packs& packs, std::string source, std::optional<std::string> gameId,
+                         std::shared_ptr<TransactionContext> context)
+    : Packs(MergePacks(packs)),
+      Source(std::move(source)),
+      GameId(std::move(gameId)),
+      Context(context ? std::move(context) : std::make_shared<TransactionContext>()),
+      Payload(fmt::format("{}:{:010}", Current<Chance>().NewGuid(),
+                          UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()))) {}
+
+bool Transaction::Empty() const { return std::ranges::all_of(Packs, &Pack::Empty); }
+
+}  // namespace Core

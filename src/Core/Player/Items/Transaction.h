@@ -1,0 +1,88 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "Core/Player/Items/Pack.h"
+#include "Engine/Basics/Geometry.h"
+
+namespace Core {
+
+/// Why items change, for statistics and for what is shown. Modules add their own.
+struct TransactionSource {
+    static constexpr const char* ADMIN = "admin";
+    static constexpr const char* INITIAL = "initial";
+    static constexpr const char* RECHARGE = "recharge";
+    static constexpr const char* REFILL = "refill";
+    static constexpr const char* EXPIDITION_COMPLETE = "expedition_complete";
+    static constexpr const char* LEVEL_COMPLETE = "level_win";
+    static constexpr const char* LEVEL_UP = "levelup";
+};
+
+/// What is shown of a transaction. Counters wait until the flights of their item have arrived.
+class TransactionContext : public Object {
+    DESCRIBED(TransactionContext)
+public:
+    explicit TransactionContext(std::optional<TaskSource<>> animationSource = {})
+        : AnimationSource(std::move(animationSource)) {}
+    const std::optional<TaskSource<>> AnimationSource;
+
+    void AddAnimationSource(const ItemReference& item, TaskSource<> source) {
+        _sources[item.Guid()].push_back(std::move(source));
+    }
+
+    /// Ends when all that fly now have arrived.
+    Task<> GetAnimationSource(const ItemReference& item) const;
+
+private:
+    std::map<std::string, std::vector<TaskSource<>>> _sources;
+};
+
+/// Items fly from named places of the interface.
+class AnchorContext final : public TransactionContext {
+    DESCRIBED(AnchorContext)
+public:
+    void AddAnchor(const std::string& key, std::string anchorID) { _anchors[key] = std::move(anchorID); }
+
+    /// For packs that are shown as rewards.
+    void AddPacks(const Packs& packs);
+    const std::string* FindAnchor(const std::string& key) const;
+
+private:
+    std::map<std::string, std::string> _anchors;
+};
+
+/// Items fly from a place of the world.
+class PositionTransactionContext final : public TransactionContext {
+    DESCRIBED(PositionTransactionContext)
+public:
+    explicit PositionTransactionContext(Vector2 position = {}, std::optional<TaskSource<>> source = {})
+        : TransactionContext(std::move(source)), Position(position) {}
+    const Vector2 Position;
+};
+
+/// One change of what the player owns.
+struct Transaction {
+    Transaction(const Packs& packs, std::string source, std::optional<std::string> gameId = {},
+                std::shared_ptr<TransactionContext> context = {});
+
+    Core::Packs Packs;  ///< merged
+    std::string Source;
+    std::optional<std::string> GameId;            ///< of the level in which it happened
+    std::shared_ptr<TransactionContext> Context;  ///< never null
+    std::string Payload;                          ///< names this change; a reward gives it its own
+
+    bool Empty() const;
+};
+
+class TransactionEvent final : public Event {
+public:
+    static constexpr std::string_view COMPLETE = "TransactionEvent.COMPLETE";
+    explicit TransactionEvent(std::shared_ptr<const Core::Transaction> transaction)
+        : Event(COMPLETE), Transaction(std::move(transaction)) {}
+    const std::shared_ptr<const Core::Transaction> Transaction;
+};
+
+}  // namespace Core

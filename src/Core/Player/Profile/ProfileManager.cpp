@@ -1,0 +1,157 @@
+#include "Core/Player/Profile/ProfileManager.h"
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Engine/Application.h"
+#include "Engine/Device/Files.h"
+#include "Engine/Loop/Loop.h"
+#include "Engine/Native/Native.h"
+
+namespace Core {
+
+DESCRIBE(ProfileManager) {
+    is.A<IProfileManager>();
+    is.A<ICheatProvider>();
+    is.A<ILateTickable>();
+    is.On<&ProfileManager::OnQuit>(ApplicationEventSignal::QUIT);
+}
+
+namespace {
+
+constexpr double SaveInterval = 2;
+constexpr double RetryInterval = 5;
+
+double FrameClock() { return Current<Loop>().UnscaledTime(); }
+
+}  // namespace
+
+ProfileManager::~ProfileManager() {
+    if (_thread.joinable()) _thread.join();
+}
+
+void ProfileManager::Initialize(std::shared_ptr<UserProfile> profile) {
+    _profile = std::move(profile);
+    _isActive = _profile != nullptr;
+    if (!_isActive) return;
+    _snapshot.file = Persistence::FullPath(UserProfile::FILE_NAME);
+    _snapshot.backup = Persistence::FullPath(BACKUP_NAME);
+    Log::Info("[ProfileManager] Initialize: " + _profile->UserID());
+}
+
+UserProfile& ProfileManager::Profile() const {
+    if (!_profile) throw std::logic_error("The profile is not loaded yet");
+    return *_profile;
+}
+
+void ProfileManager::Save(bool force) {
+    if (!_profile) return;
+    if (!force || _isWriting) {
+        _isPending = true;
+        return;
+    }
+    FinishWriting();
+    CountTime();
+    ProfileRecord::Reset();
+    _isPending = false;
+    _wasDirty = false;
+    if (!_isActive) return;
+    try {
+        _snapshot.profile = JsonForm<UserProfile>::Write(*_profile, {});
+        _snapshot.isIndented = Current<Constants>().Debug;
+        _isWriting = true;
+        _thread = std::thread(&ProfileManager::Write, this);
+    } catch (const std::exception& error) {
+        Log::Error(std::string("[ProfileManager] Can't create thread to save Profile: ") + error.what());
+        if (_isWriting)
+            Write();
+        else
+            TryAgainLater();
+    }
+}
+
+void ProfileManager::CountTime() {
+    const auto now = static_cast<int64_t>(FrameClock());
+    _profile->SetTimespend(_profile->Timespend() + now - std::exchange(_countedTime, now));
+}
+
+void ProfileManager::Write() {
+    try {
+        const std::string text = Json::ToText(_snapshot.profile, _snapshot.isIndented);
+        WriteFileSafely(_snapshot.file, Persistence::WithByteOrderMark(text), _snapshot.backup);
+    } catch (...) { _snapshot.failure = std::current_exception(); }
+    _snapshot.profile = nullptr;
+    _isWriting = false;
+}
+
+void ProfileManager::FinishWriting() {
+    if (_thread.joinable()) _thread.join();
+    const std::exception_ptr failure = std::exchange(_snapshot.failure, nullptr);
+    if (!failure) return;
+    try {
+        std::rethrow_exception(failure);
+    } catch (const std::system_error& error) {
+        Persistence::LogException(error);
+        if (error.code() == std::errc::no_space_on_device) AskForRoom();
+    } catch (const std::exception& error) { Persistence::LogException(error); }
+    TryAgainLater();
+}
+
+/// Once in a run: nobody else can help, and until then nothing the player wins will last.
+void ProfileManager::AskForRoom() {
+    if (std::exchange(_hasAskedForRoom, true)) return;
+    const std::string text = "There is no room left on this device, so your progress can't be saved. Please free some.";
+    Current<Native>().Ask(BuildConstants::Get().Title, text, {"OK"}).Forget();
+}
+
+void ProfileManager::TryAgainLater() {
+    _isPending = true;
+    _retryAt = FrameClock() + RetryInterval;
+}
+
+void ProfileManager::LateTick() {
+    if (!_profile) return;
+    const bool isDirty = ProfileRecord::Dirty();
+    if (std::exchange(_wasDirty, isDirty) != isDirty) _dirtySince = FrameClock();
+    if (_isWriting) return;
+    FinishWriting();
+    if (FrameClock() < _retryAt) return;
+    if (_isPending || (isDirty && FrameClock() - _dirtySince > SaveInterval)) Save(true);
+}
+
+void ProfileManager::OnQuit() {
+    FinishWriting();  // a save that is still running knows nothing of the newest changes
+    Save(true);
+    FinishWriting();
+}
+
+Task<bool> ProfileManager::LockCheats() {
+    if (!std::exchange(_isActive, false)) co_return false;
+    co_await WaitUntil([this] { return !_isWriting; });
+    co_return true;
+}
+
+std::vector<CheatList> ProfileManager::Cheats() {
+    const auto copy = [this] {
+        Current<Native>().SetClipboard(Json::Serialize(Profile(), true));
+        return CheatAction::None;
+    };
+    const auto reset = [this] {
+        Wipe().Forget();
+        return CheatAction::None;
+    };
+    const CheatItems buttons{std::make_shared<CheatItem::Button>("Copy", copy),
+                             std::make_shared<CheatItem::Button>("Reset", reset)};
+    const auto profile = std::make_shared<CheatItem::GroupH>(buttons);
+    profile->Title = "Profile";
+    return {{"GNRL", {profile}, 0}};
+}
+
+Task<> ProfileManager::Wipe() {
+    if (!co_await LockCheats()) co_return;
+    Persistence::DeleteDirectoryContent("");
+    Current<Application>().Quit();
+}
+
+}  // namespace Core

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <ranges>
+#include <string>
+#include <type_traits>
+#include <utility>
+
+#include "Core/Basics/Json/Polymorph.h"
+
+namespace Core {
+
+/// The base of everything that is saved. Its fields change only through `Set`, so that the profile knows when to save.
+///
+///     class LevelsRecord final : public ProfileRecord {
+///         DESCRIBED(LevelsRecord)  // is.A<ProfileRecord>(); is.Marked(Polymorph{}); is.Stored...
+///     public:
+///         int CurrentLevel() const { return _currentLevel; }
+///         void SetCurrentLevel(int level) { Set(_currentLevel, level); }
+///     private:
+///         int _currentLevel = 1;
+///     };
+class ProfileRecord : public Object {
+    DESCRIBED(ProfileRecord)
+public:
+    ProfileRecord() { SetDirty(); }
+
+    /// One flag for all records.
+    static bool Dirty() { return Current<Flag>().isDirty; }
+    static void SetDirty() { Current<Flag>().isDirty = true; }  ///< after changes within lists and maps
+    static void Reset() { Current<Flag>().isDirty = false; }
+
+protected:
+    /// False when the field had this value already. A list or map always counts as another one.
+    template<class T> static bool Set(T& field, std::type_identity_t<T> value) {
+        if (IsSame(field, value)) return false;
+        field = std::move(value);
+        SetDirty();
+        return true;
+    }
+
+private:
+    template<class T> static bool IsSame(const T& a, const T& b) {
+        if constexpr (std::ranges::range<T> && !std::is_same_v<T, std::string>)
+            return false;
+        else if constexpr (std::is_floating_point_v<T>)
+            return a == b || (a != a && b != b);
+        else
+            return a == b;
+    }
+
+    struct Flag {
+        bool isDirty = false;
+    };
+};
+
+}  // namespace Core

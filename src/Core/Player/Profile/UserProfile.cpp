@@ -1,0 +1,112 @@
+#include "Core/Player/Profile/UserProfile.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Engine/Device/Device.h"
+
+namespace Core {
+
+DESCRIBE(ProfileRecord) {}
+
+DESCRIBE(UserProfile) {
+    is.A<ProfileRecord>();
+    is.A<IProfileParameterProvider>();
+    is.Stored<&UserProfile::_userSeed>("UserSeed");
+    is.Stored<&UserProfile::_userID>("UserID");
+    is.Stored<&UserProfile::_saveID>("SaveID");
+    is.Stored<&UserProfile::_installVersion>("InstallVersion");
+    is.Stored<&UserProfile::_currentVersion>("CurrentVersion");
+    is.Stored<&UserProfile::_timestamp>("Timestamp");
+    is.Stored<&UserProfile::_timespend>("Timespend");
+    is.Stored<&UserProfile::_timelapse>("Timelapse");
+    is.Stored<&UserProfile::_records>("Records");
+}
+
+namespace {
+
+std::string NewSeed() { return std::to_string(static_cast<int64_t>(Current<Chance>().generator())); }
+
+bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
+
+}  // namespace
+
+UserProfile::UserProfile(std::string id)
+    : _userSeed(NewSeed()),
+      _userID(std::move(id)),
+      _installVersion(Device::Version()),
+      _currentVersion(_installVersion),
+      _timestamp(TimeMachine::NowUnixSeconds(true)) {}
+
+const std::string& UserProfile::UserID() {
+    if (IsBlank(_userID)) {
+        _userID = Device::VendorID();
+        Log::Error("[Profile] User ID is EMPTY");
+    }
+    return _userID;
+}
+
+const std::string& UserProfile::UserSeed() {
+    if (!_userSeed) _userSeed = NewSeed();
+    return *_userSeed;
+}
+
+ProfileRecord& UserProfile::Get(const ClassInfo& info) {
+    const std::string key(JsonPolymorph::GetTarget(info));
+    if (key.empty()) {
+        throw std::logic_error(std::string(info.name) + " is not marked as polymorphic, so it can't be saved");
+    }
+    const std::shared_ptr<ProfileRecord>* known = _records.known.Find(key);
+    if (known && &(*known)->GetClass() == &info) return **known;
+    if (known) Log::Error(fmt::format("[Profile] Under the name of {} stood a {}", key, (*known)->ClassName()));
+    const auto record = std::static_pointer_cast<ProfileRecord>(info.New());
+    _records.known.Merge(key, record);
+    return *record;
+}
+
+std::vector<std::pair<std::string, JsonTree>> UserProfile::Parameters() const {
+    std::vector<std::pair<std::string, JsonTree>> parameters{
+        {"user_id", _userID},
+        {"platform", Device::Platform()},
+        {"install_version", _installVersion.ToString()},
+        {"current_version", _currentVersion.ToString()},
+        {"install_timestamp", _timestamp},
+        {"install_real_time", TimeMachine::NowUnixSeconds(true) - _timestamp},
+        {"install_game_time", _timespend}};
+    for (const auto* provider : Find<IProfileParameterProvider>()) {
+        std::ranges::copy(provider->Parameters(), std::back_inserter(parameters));
+    }
+    return parameters;
+}
+
+}  // namespace Core
+
+namespace Engine {
+
+JsonTree JsonForm<Core::ProfileRecords>::Write(const Core::ProfileRecords& records, const JsonMode& mode) {
+    JsonTree json = JsonTree::object();
+    for (const auto& [key, record] : records.known) json[key] = Core::JsonPolymorph::Serialize(*record, mode);
+    for (const auto& [key, record] : records.unknown) {
+        if (!json.contains(key)) json[key] = record;
+    }
+    return json;
+}
+
+void JsonForm<Core::ProfileRecords>::Read(const JsonTree& json, Core::ProfileRecords& records, const JsonMode& mode) {
+    if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
+    records = {};
+    for (const auto& [key, value] : json.items()) {
+        try {
+            if (!value.is_object()) Detail::ThrowUnexpected("an object", value);
+            const auto record = Core::JsonPolymorph::Deserialize(value, TypeOf<Core::ProfileRecord>(), mode);
+            if (record)
+                records.known.Merge(key, std::static_pointer_cast<Core::ProfileRecord>(record));
+            else if (!Core::JsonPolymorph::ReadTag(value))
+                records.unknown.Merge(key, value);
+        } catch (const JsonException& error) { throw error.Within(key); }
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "Core/Basics/Collections/OrderedDictionary.h"
+#include "Core/Basics/Device/Version.h"
+#include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Player/Profile/ProfileRecord.h"
+
+namespace Core {
+
+/// A record that tells servers something about the player.
+class IProfileParameterProvider {
+public:
+    virtual ~IProfileParameterProvider() = default;
+    virtual std::vector<std::pair<std::string, JsonTree>> Parameters() const = 0;
+};
+
+/// The records of all modules, each under the name of its class. What this version does not know is kept as it is, for
+/// the newer one that wrote it.
+struct ProfileRecords {
+    OrderedDictionary<std::string, std::shared_ptr<ProfileRecord>> known;
+    OrderedDictionary<std::string, JsonTree> unknown;
+};
+
+/// Everything that is saved of the player: one tree, one file.
+class UserProfile final : public ProfileRecord, public IProfileParameterProvider {
+    DESCRIBED(UserProfile)
+public:
+    static constexpr const char* FILE_NAME = "Profile.json";
+    static constexpr const char* ID_KEY = "System.Profile.ID";
+
+    UserProfile() = default;
+    explicit UserProfile(std::string id);
+
+    const std::string& UserID();
+    const std::string& UserSeed();
+    int64_t SaveID() const { return _saveID; }
+    const Version& InstallVersion() const { return _installVersion; }
+    void SetInstallVersion(Version version) { _installVersion = std::move(version); }
+    const Version& CurrentVersion() const { return _currentVersion; }
+    void SetCurrentVersion(Version version) { _currentVersion = std::move(version); }
+    int64_t Timestamp() const { return _timestamp; }
+    DateTime InstallDate() const { return TimeMachine::SecondsToDateTime(_timestamp); }
+    int64_t Timespend() const { return _timespend; }
+    void SetTimespend(int64_t seconds) { Set(_timespend, seconds); }
+    int64_t Timelapse() const { return _timelapse; }
+    void SetTimelapse(int64_t seconds) { Set(_timelapse, seconds); }
+
+    /// The record of this class, made when it is asked for the first time.
+    template<class Record> Record& Get() { return static_cast<Record&>(Get(Record::Class())); }
+    ProfileRecord& Get(const ClassInfo& info);
+
+    /// The records that are of a class or have an interface.
+    template<class T> std::vector<T*> Find() const {
+        std::vector<T*> found;
+        for (const auto& [key, record] : _records.known) {
+            if (T* one = dynamic_cast<T*>(record.get())) found.push_back(one);
+        }
+        return found;
+    }
+
+    std::vector<std::pair<std::string, JsonTree>> Parameters() const override;
+
+private:
+    std::optional<std::string> _userSeed;
+    std::string _userID;
+    int64_t _saveID = 0;
+    Version _installVersion;
+    Version _currentVersion;
+    int64_t _timestamp = 0;
+    int64_t _timespend = 0;
+    int64_t _timelapse = 0;
+    ProfileRecords _records;
+};
+
+}  // namespace Core
+
+template<> struct Engine::JsonForm<Core::ProfileRecords> {
+    static JsonTree Write(const Core::ProfileRecords& records, const JsonMode& mode);
+    static void Read(const JsonTree& json, Core::ProfileRecords& records, const JsonMode& mode);
+};

@@ -1,0 +1,87 @@
+#include "Core/Player/Rewards/Reward.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Time/TimeMachine.h"
+
+namespace Core {
+
+DESCRIBE(Reward) {
+    is.Stored<&Reward::Items>("Items");
+    is.Stored<&Reward::State>("State");
+    is.Stored<&Reward::Group>("Group");
+}
+DESCRIBE(RewardRecord) {
+    is.Stored<&RewardRecord::Payload>("Payload");
+    is.Stored<&RewardRecord::Reward>("Reward");
+    is.Stored<&RewardRecord::Source>("Source");
+    is.Stored<&RewardRecord::Timestamp>("Timestamp");
+}
+DESCRIBE(RewardProfile) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&RewardProfile::_records>("Records");
+}
+
+Reward::Reward(const Packs& packs) {
+    for (const Pack& pack : packs) Items.push_back({.Pack = pack});
+}
+
+Packs Reward::AllPacks() const {
+    Packs packs;
+    for (const RewardItem& item : Items) packs.push_back(item.Pack);
+    return packs;
+}
+
+bool RewardProfile::Has(const std::string& payload) const {
+    return std::ranges::find(_records, payload, &RewardRecord::Payload) != _records.end();
+}
+
+void RewardProfile::Add(RewardRecord record) {
+    _records.push_back(std::move(record));
+    SetDirty();
+}
+
+bool RewardProfile::Remove(const RewardRecord& record) {
+    const auto found = std::ranges::find(_records, record);
+    if (found == _records.end()) return false;
+    _records.erase(found);
+    SetDirty();
+    return true;
+}
+
+void RewardProfile::Cleanup() {
+    constexpr int64_t Longest = 30 * TimeMachine::DAY_IN_S;
+    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    for (RewardRecord& record : _records) {
+        if (record.Timestamp <= 0) record.Timestamp = now;
+    }
+    if (std::erase_if(_records, [=](const RewardRecord& record) { return now > record.Timestamp + Longest; }) > 0)
+        SetDirty();
+}
+
+}  // namespace Core
+
+namespace Engine {
+
+JsonTree JsonForm<Core::RewardItem>::Write(const Core::RewardItem& item, const JsonMode& mode) {
+    JsonTree json{{"__type", item.IsExtended() ? "RewardItemExtended" : "RewardItem"},
+                  {"Pack", JsonForm<Core::Pack>::Write(item.Pack, mode)}};
+    if (!item.IsExtended()) return json;
+    if (!item.View.IsNull()) json["View"] = JsonForm<Core::AssetReference<>>::Write(item.View, mode);
+    json["Hidden"] = item.Hidden;
+    json["Special"] = item.Special;
+    return json;
+}
+
+void JsonForm<Core::RewardItem>::Read(const JsonTree& json, Core::RewardItem& item, const JsonMode& mode) {
+    if (!json.is_object() || !json.contains("Pack"))
+        Detail::ThrowUnexpected("an item of a reward with its \"Pack\"", json);
+    item = {};
+    JsonForm<Core::Pack>::Read(json["Pack"], item.Pack, mode);
+    if (json.contains("View")) JsonForm<Core::AssetReference<>>::Read(json["View"], item.View, mode);
+    if (json.contains("Hidden")) JsonForm<bool>::Read(json["Hidden"], item.Hidden, mode);
+    if (json.contains("Special")) JsonForm<bool>::Read(json["Special"], item.Special, mode);
+}
+
+}  // namespace Engine

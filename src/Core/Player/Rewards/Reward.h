@@ -1,0 +1,70 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Core/Player/Items/Pack.h"
+#include "Core/Player/Profile/ProfileRecord.h"
+
+namespace Core {
+
+/// One item of a reward, and how it is shown.
+struct RewardItem {
+    Core::Pack Pack;
+    AssetReference<> View;  ///< in place of the usual one
+    bool Hidden = false;    ///< given, but not shown
+    bool Special = false;   ///< shown though it is hidden
+
+    bool IsExtended() const { return !View.IsNull() || Hidden || Special; }
+    bool operator==(const RewardItem&) const = default;
+};
+
+/// What the game hands out.
+struct Reward {
+    DESCRIBED_STRUCT(Reward)
+    Reward() = default;
+    explicit Reward(const Packs& packs);
+
+    std::vector<RewardItem> Items;
+    std::string State;                 ///< the game state in which it may be shown later; empty for any
+    std::optional<std::string> Group;  ///< rewards of one group share a page
+
+    Packs AllPacks() const;
+    bool operator==(const Reward&) const = default;
+};
+
+/// A reward on its way to the player.
+struct RewardRecord {
+    DESCRIBED_STRUCT(RewardRecord)
+    std::string Payload;  ///< names the grant; it may consist of several rewards
+    Core::Reward Reward;
+    std::string Source;
+    int64_t Timestamp = 0;
+    bool operator==(const RewardRecord&) const = default;
+};
+
+/// Rewards that are stored before they are shown, so that none is lost when the game ends meanwhile.
+class RewardProfile final : public ProfileRecord {
+    DESCRIBED(RewardProfile)
+public:
+    const std::vector<RewardRecord>& Records() const { return _records; }
+    bool Has(const std::string& payload) const;
+    void Add(RewardRecord record);
+
+    /// Exactly this one; false when it is gone.
+    bool Remove(const RewardRecord& record);
+
+    /// Drops what has waited for more than 30 days.
+    void Cleanup();
+
+private:
+    std::vector<RewardRecord> _records;
+};
+
+}  // namespace Core
+
+/// {"__type": "RewardItem", "Pack": {...}}, or "RewardItemExtended" with what it says beside that.
+template<> struct Engine::JsonForm<Core::RewardItem> {
+    static JsonTree Write(const Core::RewardItem& item, const JsonMode& mode);
+    static void Read(const JsonTree& json, Core::RewardItem& item, const JsonMode& mode);
+};

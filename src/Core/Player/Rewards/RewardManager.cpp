@@ -1,0 +1,122 @@
+#include "Core/Player/Rewards/RewardManager.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/TimeMachine.h"
+
+namespace Core {
+
+DESCRIBE(RewardManager) {
+    is.Injected<&RewardManager::_profile>();
+    is.Injected<&RewardManager::_items>();
+    is.Injected<&RewardManager::_queue>();
+    is.On<&RewardManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
+    is.On<&RewardManager::Produce>(GameStateEvent::CHANGED);
+}
+
+class RewardInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(RewardInstaller)
+    void InstallBindings(Container& container) override { container.Bind<RewardManager>().Eagerly(); }
+};
+DESCRIBE(RewardInstaller) { is.A<IProjectInstaller>(); }
+
+/// Takes its turn among the pop-ups.
+class RestoreRewardsQueueAction final : public QueueAction {
+    DESCRIBED(RestoreRewardsQueueAction)
+public:
+    RestoreRewardsQueueAction(RewardManager& manager, RewardModel model)
+        : _manager(manager), _model(std::move(model)) {}
+
+private:
+    Task<> Execute(CancelToken token) override { co_await _manager.Apply(_model, _manager.Restore).Until(token); }
+    RewardManager& _manager;
+    RewardModel _model;
+};
+DESCRIBE(RestoreRewardsQueueAction) { is.A<QueueAction>(); }
+
+// ---- Storing -------------------------------------------------------------------------------------------------------
+
+bool RewardManager::Has(const std::string& payload) const {
+    return std::ranges::find(_early, payload, &RewardModel::Payload) != _early.end() ||
+           (_isLoaded && Profile().Has(payload));
+}
+
+void RewardManager::Store(const RewardModel& model) {
+    if (Has(model.Payload)) return;
+    if (_isLoaded)
+        AddRecords(model);
+    else
+        _early.push_back(model);
+}
+
+void RewardManager::AddRecords(const RewardModel& model) {
+    for (const Reward& reward : model.Rewards)
+        Profile().Add({model.Payload, reward, model.Source, TimeMachine::NowUnixSeconds(true)});
+}
+
+void RewardManager::OnProfileLoaded() {
+    _isLoaded = true;
+    for (const RewardModel& model : std::exchange(_early, {})) {
+        if (!Profile().Has(model.Payload)) AddRecords(model);
+    }
+    Profile().Cleanup();
+}
+
+// ---- Giving --------------------------------------------------------------------------------------------------------
+
+Task<> RewardManager::Apply(RewardModel model, PresentRewards present) {
+    Store(model);
+    co_await WaitUntil([this] { return _isLoaded; });
+    if (present) co_await present(model);
+    Give(model);
+}
+
+/// Removes exactly what it gives. Items that can't be given now stay for another time.
+void RewardManager::Give(const RewardModel& model) {
+    Packs packs;
+    const std::vector<RewardRecord> stored = Profile().Records();
+    for (const Reward& reward : model.Rewards) {
+        const auto record = std::ranges::find_if(
+            stored, [&](const RewardRecord& one) { return one.Payload == model.Payload && one.Reward == reward; });
+        if (record == stored.end() || !Profile().Remove(*record)) continue;
+        RewardRecord rest = *record;
+        std::erase_if(rest.Reward.Items, [&](const RewardItem& item) { return CanGive(item); });
+        for (const RewardItem& item : reward.Items) {
+            if (CanGive(item)) packs.push_back(item.Pack);
+        }
+        if (!rest.Reward.Items.empty()) Profile().Add(std::move(rest));
+    }
+    auto context = model.Context;
+    if (!context) {
+        const auto anchors = std::make_shared<AnchorContext>();
+        anchors->AddPacks(packs);
+        context = anchors;
+    }
+    Transaction transaction(packs, model.Source, {}, context);
+    transaction.Payload = model.Payload;
+    _items->Apply(transaction);
+}
+
+/// Whatever is still stored, one grant after another, as far as it may be shown in this state.
+void RewardManager::Produce(const GameStateEvent& event) {
+    if (!_isLoaded) return;
+    std::vector<RewardModel> grants;
+    for (const RewardRecord& record : Profile().Records()) {
+        const Reward& reward = record.Reward;
+        const bool isAtHome =
+            reward.State.find_first_not_of(' ') == std::string::npos || reward.State == event.CurrState->name;
+        if (!isAtHome || !std::ranges::any_of(reward.Items, [this](const RewardItem& item) { return CanGive(item); }))
+            continue;
+        auto grant = std::ranges::find_if(grants, [&](const RewardModel& one) {
+            return one.Payload == record.Payload && one.Source == record.Source;
+        });
+        if (grant == grants.end())
+            grant = grants.insert(grants.end(), {.Payload = record.Payload, .Source = record.Source});
+        grant->Rewards.push_back(reward);
+    }
+    for (RewardModel& grant : grants)
+        _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(grant)));
+}
+
+}  // namespace Core

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+
+#include "Core/Flow/ActionQueue/QueueAction.h"
+#include "Core/Flow/GameState/GameState.h"
+#include "Core/Player/Items/ItemManager.h"
+#include "Core/Player/Rewards/Reward.h"
+
+namespace Core {
+
+/// One grant: rewards that are given together, once.
+struct RewardModel {
+    std::string Payload;  ///< a second grant with the same one gives nothing
+    std::vector<Reward> Rewards;
+    std::string Source;
+    std::shared_ptr<TransactionContext> Context;  ///< by default, the packs fly from where they are shown
+};
+
+/// Shows a grant, and ends when the player begins to close it.
+using PresentRewards = std::function<Task<>(RewardModel model)>;
+
+/// Gives rewards exactly once, also when the game ends at the worst moment: they are stored first, then shown, and
+/// become the player's when he closes them. What is left is shown again in the next state.
+class RewardManager final : public Object {
+    DESCRIBED(RewardManager)
+public:
+    bool Has(const std::string& payload) const;
+
+    /// Only stores it; it is given when the game enters its next state.
+    void Store(const RewardModel& model);
+
+    /// Stores it, shows it when there is something to show it with, and gives it.
+    Task<> Apply(RewardModel model, PresentRewards present = nullptr);
+
+    /// How rewards are shown that were left over. Until it is set, they are given without a word.
+    PresentRewards Restore;
+
+private:
+    void OnProfileLoaded();
+    void Produce(const GameStateEvent& event);
+    bool CanGive(const RewardItem& item) const {
+        return _items->IsRegistered(item.Pack.Reference) && _items->Check(item.Pack);
+    }
+    void AddRecords(const RewardModel& model);
+    void Give(const RewardModel& model);
+    RewardProfile& Profile() const { return _profile->Get<RewardProfile>(); }
+
+    IProfileManager* _profile = nullptr;
+    ItemManager* _items = nullptr;
+    IActionQueue* _queue = nullptr;
+    std::vector<RewardModel> _early;  ///< from before there was a profile
+    bool _isLoaded = false;
+};
+
+}  // namespace Core

@@ -1,0 +1,81 @@
+#include "Core/Screens/HUD/HUD.h"
+
+namespace Core {
+
+DESCRIBE(HUD) {
+    is.A<UIComponent<>>();
+    is.A<IBackButtonListener>();
+    is.A<IWidgetVisibilityController>();
+    is.Injected<&HUD::_widgets>();
+    is.Injected<&HUD::_dispatcher>();
+    is.Stored<&HUD::_animator>("UIAnimator");
+    is.Stored<&HUD::_moduleInjector>("Modules");
+    is.On<&HUD::AnimateShow>(HUDEvent::SHOW);
+    is.On<&HUD::AnimateHide>(HUDEvent::HIDE);
+}
+
+CancelToken HUD::BeginAnimation() {
+    std::exchange(_animation, CancelSource()).Cancel();
+    return _animation.Token();
+}
+
+Task<> HUD::AnimateHide() {
+    const CancelToken token = BeginAnimation();
+    if (_visibility++ > 0) co_return;
+    const Finally end([&] {
+        Owner().SetActive(false);
+        Group().IsInteractable = true;
+    });
+    Group().IsInteractable = false;
+    if (_animator) co_await _animator->Hide(GetTransform(), token);
+}
+
+Task<> HUD::AnimateShow() {
+    if (_visibility == 0) co_return;
+    const CancelToken token = BeginAnimation();
+    if (--_visibility > 0) co_return;
+    const Finally end([&] { Group().IsInteractable = true; });
+    Group().IsInteractable = false;
+    Owner().SetActive(true);
+    if (_animator) co_await _animator->Show(GetTransform(), token);
+}
+
+// ---- Widgets -------------------------------------------------------------------------------------------------------
+
+Task<> HUD::InjectWidget(std::shared_ptr<UIModuleInjection> injection) {
+    if (!_moduleInjector || !injection) co_return;
+    const Link<ModuleView> module = co_await _moduleInjector->Inject(std::move(injection));
+    if (module) _dispatcher->Dispatch(WidgetEvent(WidgetEvent::INJECT, module->InstanceID));
+}
+
+Task<> HUD::InjectWidgets(std::vector<std::shared_ptr<UIModuleInjection>> injections) {
+    std::vector<Task<>> tasks;
+    for (auto& injection : injections) tasks.push_back(InjectWidget(std::move(injection)));
+    return WhenAll(std::move(tasks));
+}
+
+void HUD::RejectWidget(const UIModuleInjection& injection) {
+    if (!_moduleInjector) return;
+    _moduleInjector->Reject(injection);
+    _dispatcher->Dispatch(WidgetEvent(WidgetEvent::REJECT, injection.InstanceID));
+}
+
+// ---- Coming and going ----------------------------------------------------------------------------------------------
+
+Task<> HUD::ShowInitiation() {
+    _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
+    return Done();
+}
+
+Task<> HUD::ShowCompletion() {
+    _widgets->Push(*this);
+    return Done();
+}
+
+Task<> HUD::HideCompletion() {
+    _widgets->Remove(*this);
+    _backButton.Release();
+    return Done();
+}
+
+}  // namespace Core

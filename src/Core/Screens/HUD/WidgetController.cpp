@@ -1,0 +1,35 @@
+#include "Core/Screens/HUD/WidgetController.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Core {
+
+DESCRIBE(WidgetController) { is.Injected<&WidgetController::_dispatcher>(); }
+
+class WidgetInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(WidgetInstaller)
+    void InstallBindings(Container& container) override { container.Bind<WidgetController>(); }
+};
+DESCRIBE(WidgetInstaller) { is.A<IProjectInstaller>(); }
+
+void WidgetController::Push(IWidgetVisibilityController& controller) {
+    _controllers.push_back(&controller);
+    Tell(controller);
+}
+
+void WidgetController::Remove(IWidgetVisibilityController& controller) {
+    const auto isGone = [](const auto& one) { return !one; };
+    const bool wasOnTop = !_controllers.empty() && (isGone(_controllers.back()) || _controllers.back() == &controller);
+    const auto found = std::ranges::find_if(_controllers, [&](const auto& one) { return one == &controller; });
+    if (found != _controllers.end()) _controllers.erase(found);
+    std::erase_if(_controllers, isGone);  // went with their scene
+    if (wasOnTop && !_controllers.empty()) Tell(*_controllers.back());
+}
+
+void WidgetController::Tell(const IWidgetVisibilityController& controller) {
+    _dispatcher->Dispatch(WidgetVisibilityEvent(controller));
+}
+
+}  // namespace Core

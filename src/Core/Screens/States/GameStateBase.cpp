@@ -1,0 +1,65 @@
+#include "Core/Screens/States/GameStateBase.h"
+
+#include <fmt/format.h>
+
+#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Container/ContainerContext.h"
+#include "Engine/Motion/Tween.h"
+
+namespace Core {
+
+DESCRIBE(GameStateBase) {
+    is.A<IGameState>();
+    is.Injected<&GameStateBase::_uiManager>(Optional);
+    is.Injected<&GameStateBase::_audioManager>(Optional);
+}
+
+Task<> GameStateBase::SwitchScene(IScope* scope) {
+    co_await Trace(scope, "LoadScene", [this](IScope*) { return SwitchToCommonScene(std::string(ClassName())); });
+    const auto step = StartChild(scope, "LoadSceneContext");
+    Instantiate(SceneContext());
+}
+
+Task<> GameStateBase::Enter(IScope* scope) {
+    Log::Info(fmt::format("[GameState] {}: Enter", ClassName()));
+    if (const auto container = ContainerContext::Get()) _controller = FindController(*container);
+    EventSystemContainer::ResetBlockers(ClassName());
+    const Handle blocker = EventSystemContainer::Block(ClassName());
+    co_await Trace(scope, "LoadResources",
+                   [this](IScope* child) { return WhenAll(LoadAudio(child), LoadResources(child)); });
+    co_await Trace(scope, "Initialize", [this](IScope*) { return _controller ? _controller->Initialize() : Done(); });
+    co_await Trace(scope, "ShowHUD", [this](IScope*) { return ShowHUD(); });
+    co_await Trace(scope, "Start", [this](IScope*) { return _controller ? _controller->Start() : Done(); });
+}
+
+Task<> GameStateBase::Exit(IScope* scope) {
+    Log::Info(fmt::format("[GameState] {}: Exit", ClassName()));
+    co_await Trace(scope, "HideHUD", [this](IScope*) { return _hud ? _hud->Hide() : Done(); });
+    if (_controller) _controller->Dispose();
+    UnloadResources();
+    if (const auto container = ContainerContext::Get()) {
+        for (IGameStateContainer* one : container->ResolveAll<IGameStateContainer>()) one->Clear();
+    }
+    ContainerContext::Clear();
+    KillAllTweens();
+}
+
+Task<> GameStateBase::LoadAudio(IScope* scope) {
+    const auto step = StartChild(scope, "LoadAudio");
+    if (!_audioManager) co_return;
+    co_await _audioManager->LoadConfigs(AudioConfigs());
+    _audioManager->StopMusic();
+    co_await _audioManager->LoadAssets();
+    _audioManager->PlayMusic();
+}
+
+Task<> GameStateBase::ShowHUD() {
+    if (!_uiManager) co_return;
+    const Link<Component> view = co_await _uiManager->CreateUI(HUDClass(), HUD(), UILayer::UI);
+    _hud = dynamic_cast<IUIComponent*>(view.Get());
+    if (_hud) co_await _hud->Show();
+    if (_hud && Params && !Params->ShowHUDAtStart()) co_await _hud->Hide();
+}
+
+}  // namespace Core

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Core/Flow/GameState/GameState.h"
+#include "Core/Screens/UI/IUIManager.h"
+#include "Core/Sound/IAudioManager.h"
+
+namespace Core {
+
+/// Runs a state. It is bound in the state's own scene.
+class IGameStateController {
+public:
+    virtual ~IGameStateController() = default;
+    virtual Task<> Initialize() = 0;  ///< before the HUD is there
+    virtual Task<> Start() = 0;       ///< after; the screen is still covered
+    virtual void Dispose() = 0;
+};
+
+/// What the services of a state's scene know of it. Its installer binds it with the holder's parameters.
+template<class TParams> class GameStateContext : public Object {
+public:
+    explicit GameStateContext(std::shared_ptr<TParams> params) : Params(std::move(params)) {}
+    const std::shared_ptr<TParams> Params;  ///< may be null
+};
+
+/// What all real states do. Derive from `GameState`.
+class GameStateBase : public IGameState {
+    DESCRIBED(GameStateBase)
+public:
+    explicit GameStateBase(std::shared_ptr<IGameStateParams> params) : Params(std::move(params)) {}
+
+    Task<> SwitchScene(IScope* scope) final;
+    Task<> Enter(IScope* scope) final;
+    Task<> Exit(IScope* scope) final;
+
+protected:
+    // ---- What a state says of itself, by address ----
+
+    virtual std::vector<std::string> AudioConfigs() const = 0;
+    virtual std::string SceneContext() const = 0;  ///< the template with its services
+    virtual std::string HUD() const = 0;
+
+    virtual Task<> LoadResources(IScope*) { return Done(); }
+    virtual void UnloadResources() {}
+
+    const std::shared_ptr<IGameStateParams> Params;
+
+private:
+    virtual const ClassInfo& HUDClass() const = 0;
+    virtual IGameStateController* FindController(Container& container) = 0;
+
+    Task<> LoadAudio(IScope* scope);
+    Task<> ShowHUD();
+
+    IUIManager* _uiManager = nullptr;
+    IAudioManager* _audioManager = nullptr;
+    IGameStateController* _controller = nullptr;
+    Link<IUIComponent> _hud;
+};
+
+/// A state with a scene, music and a HUD of its own:
+///
+///     class MetaState final : public GameState<MetaStateContext, MetaStateController, MetaHUD> {
+///         DESCRIBED(MetaState)
+///     public:
+///         using GameState::GameState;
+///         ...
+///     };
+///     DESCRIBE(MetaState) {
+///         is.A<GameState>();
+///         is.MadeFrom<std::shared_ptr<IGameStateParams>>();
+///     }
+template<class TContext, class TController, class THUD> class GameState : public GameStateBase {
+    DESCRIBED_HERE(GameState) { is.template A<GameStateBase>(); }
+
+protected:
+    using GameStateBase::GameStateBase;
+
+    TContext* Context = nullptr;  ///< both from `LoadResources` on, when the scene binds them
+    TController* Controller = nullptr;
+
+private:
+    const ClassInfo& HUDClass() const final { return THUD::Class(); }
+    IGameStateController* FindController(Container& container) final {
+        Context = container.TryResolve<TContext>();
+        return Controller = container.TryResolve<TController>();
+    }
+};
+
+}  // namespace Core

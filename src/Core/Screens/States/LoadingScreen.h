@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/Components/ProgressBar.h"
+#include "Engine/Interface/Button.h"
+
+namespace Core {
+
+/// Covers the screen while the game starts: how far it has come, a hint, and another try when a service has failed.
+class InitialLoadingScreen final : public Component {
+    DESCRIBED(InitialLoadingScreen)
+public:
+    void OnStart() override;
+    void OnUpdate() override;
+
+    /// Ends when the bar is full and has been seen so for a moment.
+    Task<> WaitForFullBar();
+
+private:
+    // Parts of its template.
+    Link<Label> _version;
+    Link<Label> _vendorID;
+    Link<Label> _text;
+    Link<LocalizationModule> _hintText;
+    std::vector<std::string> _hints;  // keys
+    Link<ProgressBar> _bar;
+    Link<SceneObject> _failure;
+    Link<LocalizationModule> _failureText;
+    Link<Button> _tryAgain;
+
+    ISetupManager* _setupManager = nullptr;
+    Handle _retry;
+    float _progress = 0;
+};
+
+}  // namespace Core

@@ -1,0 +1,82 @@
+#include "Core/Screens/States/Transitions.h"
+
+#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Graphics/Canvas.h"
+#include "Engine/Motion/Tween.h"
+#include "Engine/Native/Native.h"
+#include "Engine/Scene/Scene.h"
+
+namespace Core {
+
+DESCRIBE(GameStateTransition) {
+    is.A<IGameStateTransition>();
+    is.Injected<&GameStateTransition::_texts>();
+}
+DESCRIBE(InitialTransition) { is.A<GameStateTransition>(); }
+DESCRIBE(LoadingTransition) { is.A<GameStateTransition>(); }
+DESCRIBE(DefaultTransition) { is.A<GameStateTransition>(); }
+
+namespace {
+
+/// The screen of the start, from the initial transition to the loading one.
+struct StartScreen {
+    Link<InitialLoadingScreen> screen;
+};
+
+SceneObject& ShowAcrossScenes(const std::string& address) {
+    SceneObject& screen = Instantiate(address);
+    Current<Scene>().KeepAcrossLoads(screen);
+    return screen;
+}
+
+Task<> FadeAway(Link<SceneObject> screen) {
+    if (!screen) co_return;
+    if (auto* group = screen->GetInChildren<CanvasGroup>()) co_await FadeTo(*group, 0, 0.2f);
+    if (screen) screen->Destroy();
+}
+
+}  // namespace
+
+Task<> GameStateTransition::Show() {
+    const Handle block = EventSystemContainer::Block(ClassName());
+    co_await ShowScreen();
+}
+
+Task<> GameStateTransition::Hide() {
+    const Handle block = EventSystemContainer::Block(ClassName());
+    co_await HideScreen();
+}
+
+Task<bool> GameStateTransition::AskToTryAgain() {
+    const std::vector<std::string> answers{_texts->Localize("common.try-again"), _texts->Localize("failure.leave")};
+    co_return co_await Current<Native>().Ask(_texts->Localize("failure.title"), _texts->Localize("failure.text"),
+                                             answers) == 0;
+}
+
+Task<> InitialTransition::ShowScreen() {
+    Current<StartScreen>().screen = ShowAcrossScenes("loading/start").GetInChildren<InitialLoadingScreen>();
+    return Done();
+}
+
+Task<> LoadingTransition::HideScreen() {
+    const Link<InitialLoadingScreen> screen = Current<StartScreen>().screen;
+    if (!screen) co_return;
+    co_await screen->WaitForFullBar();
+    co_await FadeAway(&screen->Owner());
+}
+
+Task<> DefaultTransition::ShowScreen() {
+    _screen = &ShowAcrossScenes("loading/change");
+    auto& group = *_screen->GetInChildren<CanvasGroup>();
+    group.Alpha = 0;
+    co_await FadeTo(group, 1, 0.15f);
+    co_await EndOfFrame();
+}
+
+Task<> DefaultTransition::HideScreen() {
+    co_await Delay(0.1);
+    co_await FadeAway(_screen);
+}
+
+}  // namespace Core

@@ -1,0 +1,159 @@
+#include "Core/Screens/Tooltips/Tooltip.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Screens/Tooltips/TooltipContents.h"
+
+namespace Core {
+
+DESCRIBE(Tooltip) {
+    is.A<UIComponent<TooltipModel>>();
+    is.Stored<&Tooltip::_root>("Root");
+    is.Stored<&Tooltip::_arrowLeft>("ArrowLeft");
+    is.Stored<&Tooltip::_arrowTop>("ArrowTop");
+    is.Stored<&Tooltip::_arrowRight>("ArrowRight");
+    is.Stored<&Tooltip::_arrowBottom>("ArrowBottom");
+    is.Stored<&Tooltip::_arrowOffset>("ArrowOffset");
+    is.Stored<&Tooltip::_gap>("Gap");
+    is.Stored<&Tooltip::_duration>("Duration");
+    is.Stored<&Tooltip::_injector>("Injector");
+}
+
+// ---- Its steps -----------------------------------------------------------------------------------------------------
+
+Task<> Tooltip::OnInitialize() {
+    _point.reset();
+    _injector->RejectAll();
+    std::vector<Task<Link<ModuleView>>> contents;
+    for (const auto& injection : Model()->Injections())
+        contents.push_back(_injector->Inject(injection, Model()->CancellationToken()));
+    co_await WhenAll(std::move(contents));
+}
+
+Task<> Tooltip::ShowInitiation(CancelToken) {
+    const TooltipParameters& parameters = Model()->Parameters;
+    const float room = GetTransform().Size().x;
+    _root->Most = {std::min(static_cast<float>(parameters.MaxWidth), room), static_cast<float>(parameters.MaxHeight)};
+    Aim();
+    SetGrowth(0);
+    return Done();
+}
+
+Task<> Tooltip::ShowCompletion(CancelToken token) {
+    co_await Grow(1, token);
+    std::vector<Task<>> contents;
+    for (ITooltipContent* content : _injector->Get<ITooltipContent>()) contents.push_back(content->Show());
+    co_await WhenAll(std::move(contents));
+}
+
+Task<> Tooltip::HideInitiation(CancelToken token) {
+    if (!_point) throw Canceled();
+    std::vector<Task<>> contents;
+    for (ITooltipContent* content : _injector->Get<ITooltipContent>()) contents.push_back(content->Hide());
+    co_await WhenAll(std::move(contents));
+    co_await Grow(0, token);
+}
+
+Task<> Tooltip::HideCompletion(CancelToken) {
+    if (Model()->CloseCallback) Model()->CloseCallback();
+    return Done();
+}
+
+void Tooltip::OnClick() {
+    if (Model() && Model()->ClickCallback) Model()->ClickCallback();
+}
+
+Task<> Tooltip::Grow(float growth, CancelToken token) {
+    _growing.Kill();
+    _growing = Change(*this, _growth, growth, _duration, [this](float next) { SetGrowth(next); });
+    return _growing.Ease(Ease::InOutCubic).Until(token).GetTask();
+}
+
+void Tooltip::SetGrowth(float growth) {
+    _growth = growth;
+    Root().GetTransform().SetLocalScale(growth);
+    Group().Alpha = growth;
+}
+
+// ---- Its place -----------------------------------------------------------------------------------------------------
+
+void Tooltip::OnEnabled() {
+    _everyFrame = Current<Loop>().Every(Phase::BeforeRender, [this] { Place(); });
+}
+
+namespace {
+
+/// From the target to the bubble. The target's place on the screen decides where the parameters don't.
+Vector2 WayFor(TooltipPosition position, Vector2 place) {
+    constexpr Vector2 Up{0, 1}, Down{0, -1}, Left{-1, 0}, Right{1, 0};
+    switch (position) {
+        case TooltipPosition::Auto:
+            return WayFor(
+                place.x > 0.2f && place.x < 0.8f ? TooltipPosition::AutoVertical : TooltipPosition::AutoHorizontal,
+                place);
+        case TooltipPosition::AutoHorizontal: return place.x > 0.5f ? Left : Right;
+        case TooltipPosition::AutoVertical: return place.y > 0.5f ? Down : Up;
+        case TooltipPosition::Above: return Up;
+        case TooltipPosition::Below: return Down;
+        case TooltipPosition::Left: return Left;
+        case TooltipPosition::Right: return Right;
+    }
+    throw std::invalid_argument(fmt::format("Unexpected position: {}", static_cast<int>(position)));
+}
+
+}  // namespace
+
+/// Finds the target, and the side on which there is room.
+void Tooltip::Aim() {
+    const Link<SceneObject>& target = Model()->Parameters.Target;
+    if (!target) throw Canceled();
+    _way = WayFor(Model()->Parameters.Position, GetViewportPosition(*target));
+    const Rect rect = GetWorldRect(*target);
+    const Vector2 edge =
+        target->GetTransform().HasRect() ? rect.Center() + rect.size / 2 * _way : target->GetTransform().Position();
+    _point = ConvertWorldPosition(edge, *target, Owner());
+    _arrowBottom->SetActive(_way.y > 0);
+    _arrowTop->SetActive(_way.y < 0);
+    _arrowRight->SetActive(_way.x < 0);
+    _arrowLeft->SetActive(_way.x > 0);
+}
+
+/// The target is the pivot, wherever the bubble lies, so that it grows out of it. Follows the layout of every frame.
+void Tooltip::Place() {
+    if (!Model() || !_point) return;
+    if (Model()->Parameters.UpdatePosition && Model()->Parameters.Target) Aim();
+    Transform& bubble = Root().GetTransform();
+    const Rect room = GetTransform().LocalRect();
+    const Vector2 point = GetTransform().ToLocal(*_point), size = bubble.Size();
+    Vector2 corner = point + _way * _gap - size / 2 * (Vector2{1, 1} - _way);
+    const bool fits = size.x <= room.size.x && size.y <= room.size.y;
+    if (fits) {
+        corner.x = std::clamp(corner.x, room.min.x, room.Max().x - size.x);
+        corner.y = std::clamp(corner.y, room.min.y, room.Max().y - size.y);
+    } else if (_fits) {
+        Log::Error("[Tooltip] Cant fully contain tooltip on screen, position is not updated");
+    }
+    _fits = fits;
+    bubble.SetPivot((point - corner) / size);
+    bubble.SetLocalPosition(point);
+
+    const Vector2 fromMiddle = point - corner - size / 2;
+    const auto slide = [this](float to, float length) {
+        const float most = std::max(length / 2 - _arrowOffset, 0.0f);
+        return std::clamp(to, -most, most);
+    };
+    for (const auto& arrow : {_arrowBottom, _arrowTop}) {
+        Transform& place = arrow->GetTransform();
+        place.SetAnchoredPosition({slide(fromMiddle.x, size.x), place.AnchoredPosition().y});
+    }
+    for (const auto& arrow : {_arrowLeft, _arrowRight}) {
+        Transform& place = arrow->GetTransform();
+        place.SetAnchoredPosition({place.AnchoredPosition().x, slide(fromMiddle.y, size.y)});
+    }
+}
+
+}  // namespace Core

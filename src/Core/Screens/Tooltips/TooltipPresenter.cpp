@@ -1,0 +1,20 @@
+#include "Core/Screens/Tooltips/TooltipPresenter.h"
+
+#include "Engine/Interface/Button.h"
+
+namespace Core {
+
+DESCRIBE(TooltipPresenter) {
+    is.A<TooltipParametersProvider>();
+    is.Injected<&TooltipPresenter::_tooltips>();
+}
+DESCRIBE(TooltipTextButton) {
+    is.A<TooltipPresenter>();
+    is.Stored<&TooltipTextButton::_text>("Text");
+}
+
+void TooltipTextButton::OnCreated() {
+    _click = Owner().Get<Button>()->OnClick.Listen([this] { ShowTooltip(_text); });
+}
+
+}  // namespace Core

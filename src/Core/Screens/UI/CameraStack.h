@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Core/Screens/UI/SceneSingleton.h"
+#include "Engine/Graphics/Camera.h"
+
+namespace Core {
+
+/// The two cameras of the game: one sees the board and the street, the other the interface. They stay across scenes.
+class CameraStack final : public SceneSingleton<CameraStack> {
+    DESCRIBED(CameraStack)
+public:
+    Camera& CameraGameplay() const { return *_gameplay; }
+    Camera& CameraUI() const { return *_ui; }
+
+    void SetOrthographicSize(float size);
+
+    /// As every scene finds them.
+    void Reset();
+
+private:
+    Link<Camera> _gameplay;
+    Link<Camera> _ui;
+};
+
+/// Where a scene wants the gameplay camera.
+class CameraSettings final : public Component {
+    DESCRIBED(CameraSettings)
+public:
+    Vector2 Position;
+    float Rotation = 0;
+    float OrthographicSize = 18;
+    std::optional<Colour> Background;
+    void OnCreated() override;
+};
+
+}  // namespace Core

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <vector>
+
+#include "Core/Core.h"
+#include "Engine/Basics/Names.h"
+#include "Engine/Motion/Tween.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Core {
+
+enum class UIAnimation {
+    None,
+    TopToCenter,
+    BottomToCenter,
+    LeftToCenter,
+    RightToCenter,
+    CenterToTop,
+    CenterToBottom,
+    CenterToLeft,
+    CenterToRight,
+    CenterToCenter
+};
+
+}  // namespace Core
+
+template<>
+inline constexpr auto Engine::NamesOf<Core::UIAnimation> = Engine::Names<Core::UIAnimation>({
+    {Core::UIAnimation::None, "None"},
+    {Core::UIAnimation::TopToCenter, "TopToCenter"},
+    {Core::UIAnimation::BottomToCenter, "BottomToCenter"},
+    {Core::UIAnimation::LeftToCenter, "LeftToCenter"},
+    {Core::UIAnimation::RightToCenter, "RightToCenter"},
+    {Core::UIAnimation::CenterToTop, "CenterToTop"},
+    {Core::UIAnimation::CenterToBottom, "CenterToBottom"},
+    {Core::UIAnimation::CenterToLeft, "CenterToLeft"},
+    {Core::UIAnimation::CenterToRight, "CenterToRight"},
+    {Core::UIAnimation::CenterToCenter, "CenterToCenter"},
+});
+template<> struct Engine::JsonForm<Core::UIAnimation> : Engine::NamedForm<Core::UIAnimation> {};
+
+namespace Core {
+
+/// A part of a screen that slides in from an edge and out to one. It fills the screen, and holds what moves with it.
+struct UIPanelAnimation {
+    DESCRIBED_STRUCT(UIPanelAnimation)
+    Link<SceneObject> Panel;
+    UIAnimation Show = UIAnimation::None;
+    UIAnimation Hide = UIAnimation::None;
+};
+
+/// Slides a screen and its side panels in and out.
+class UIAnimator final : public Component {
+    DESCRIBED(UIAnimator)
+public:
+    static constexpr float DURATION = 0.15f;
+
+    UIAnimation ShowAnimation = UIAnimation::None;
+    UIAnimation HideAnimation = UIAnimation::None;
+    std::vector<UIPanelAnimation> Panels;
+
+    /// Ends when the target is there; where the token is cancelled everything stays.
+    Task<> Show(Transform& target, CancelToken token = {});
+    Task<> Hide(Transform& target, CancelToken token = {});
+
+private:
+    Task<> Slide(Transform& target, UIAnimation animation, CancelToken token) const;
+};
+
+}  // namespace Core

@@ -1,0 +1,64 @@
+#include "Core/Screens/UI/UIController.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "Engine/Container/ContainerContext.h"
+
+namespace Core {
+
+DESCRIBE(UIController) {
+    is.A<IGameStateContainer>();
+    is.Injected<&UIController::_uiManager>();
+}
+
+void UIController::Hide(const UIModel& model) {
+    const auto screen = std::ranges::find(_screens, &model, [](const Screen& one) { return one.model.get(); });
+    if (screen != _screens.end() && screen->view) screen->view->Hide().Forget();
+}
+
+void UIController::Hide(const ClassInfo& view) {
+    const auto newestFirst = std::views::reverse(_screens);
+    const auto screen = std::ranges::find_if(
+        newestFirst, [&](const Screen& one) { return one.view && &one.view->GetClass() == &view; });
+    if (screen != newestFirst.end()) screen->view->Hide().Forget();
+}
+
+std::shared_ptr<UIModel> UIController::Find(std::string_view model) const {
+    const auto screen = std::ranges::find(_screens, model, [](const Screen& one) { return one.model->ClassName(); });
+    return screen != _screens.end() ? screen->model : nullptr;
+}
+
+void UIController::Begin(const std::shared_ptr<UIModel>& model) {
+    ContainerContext::Inject(*model);
+    ShowInternal(model).Forget();
+}
+
+Task<> UIController::ShowInternal(std::shared_ptr<UIModel> model) {
+    const Link<UIView> view =
+        co_await _uiManager->CreateUI<UIView>(model->AssetKey, model->Layer, model->CancellationToken());
+    if (!view) co_return model->Destroy();
+    Observe(model, std::static_pointer_cast<UIView>(view->shared_from_this())).Forget();
+    co_await view->Initialize(model);
+    co_await view->Show();
+}
+
+Task<> UIController::Observe(std::shared_ptr<UIModel> model, std::shared_ptr<UIView> view) {
+    const Finally end([&] {
+        ObserveCompletion(*model, *view);
+        std::erase_if(_screens, [&](const Screen& one) { return one.model == model; });
+        _uiManager->RemoveUI(view.get());
+    });
+    _screens.push_back({model, view.get()});
+    ObserveInitiation(*model, *view);
+    co_await model->ShowInitiation();
+    ShowInitiation(*model, *view);
+    co_await model->ShowCompletion();
+    ShowCompletion(*model, *view);
+    co_await model->HideInitiation();
+    HideInitiation(*model, *view);
+    co_await model->HideCompletion();
+    HideCompletion(*model, *view);
+}
+
+}  // namespace Core

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+
+#include "Core/Basics/Pool/InstancePool.h"
+#include "Core/Screens/UI/IUIManager.h"
+
+namespace Core {
+
+class UIManager;
+
+/// The canvas of a scene for the views of its layer, and the pool where they wait to be used again.
+class UICanvas final : public Component {
+    DESCRIBED(UICanvas)
+public:
+    InstancePool Pool;
+
+private:
+    void Join(UIManager* manager);
+};
+
+class UIManager final : public Object, public IUIManager {
+    DESCRIBED(UIManager)
+public:
+    SceneObject* GetCanvas(UILayer layer) const override;
+    Task<Link<Component>> CreateUI(const ClassInfo& view, std::string address, UILayer layer,
+                                   CancelToken token = {}) override {
+        return Create(&view, std::move(address), layer, std::move(token));
+    }
+    void RemoveUI(const Link<Component>& view) override;
+
+private:
+    friend class UICanvas;
+    Task<Link<Component>> Create(const ClassInfo* view, std::string address, UILayer layer, CancelToken token);
+    std::map<int, Link<UICanvas>> _canvases;
+};
+
+}  // namespace Core

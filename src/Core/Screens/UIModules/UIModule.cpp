@@ -1,0 +1,37 @@
+#include "Core/Screens/UIModules/UIModule.h"
+
+#include <fmt/format.h>
+
+#include <stdexcept>
+#include <tuple>
+
+#include "Engine/Scene/SceneObject.h"
+
+namespace Core {
+
+DESCRIBE(UIModuleInjection) {}
+DESCRIBE(ModuleView) {
+    is.A<Component>();
+    is.Stored<&ModuleView::_assetKey>("AssetKey");
+}
+
+bool UIModuleInjection::operator==(const UIModuleInjection& other) const {
+    return std::tie(Key, RootID, InstanceID, Order) == std::tie(other.Key, other.RootID, other.InstanceID, other.Order);
+}
+
+Task<> ModuleView::Initialize(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {
+    if (!Shows(*injection)) throw std::invalid_argument("Invalid argument type");
+    _work.Cancel();
+    _work = CancelSource{token, LifeToken()};
+    _injection = std::move(injection);
+    return OnInitialize(_work.Token());
+}
+
+const std::string& ModuleView::RuntimeKey() const {
+    if (!_assetKey.empty()) return _assetKey;
+    const std::string& name = GetClass().qualifiedName;
+    Log::Error(fmt::format("[UIModule] AssetKey is not defined, using type name {}", name));
+    return name;
+}
+
+}  // namespace Core

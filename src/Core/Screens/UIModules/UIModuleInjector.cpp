@@ -1,0 +1,137 @@
+#include "Core/Screens/UIModules/UIModuleInjector.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "Engine/Container/ContainerContext.h"
+
+namespace Core {
+
+DESCRIBE(UIModuleRoot) {
+    is.A<Component>();
+    is.Stored<&UIModuleRoot::ID>("ID");
+}
+DESCRIBE(UIModuleInjector) { is.A<Component>(); }
+
+// ---- A slot --------------------------------------------------------------------------------------------------------
+
+std::vector<ModuleView*> UIModuleRoot::Modules() const {
+    std::vector<ModuleView*> modules;
+    for (const auto& module : _modules) {
+        if (module) modules.push_back(module.Get());
+    }
+    return modules;
+}
+
+ModuleView* UIModuleRoot::Find(std::string_view instanceID) const {
+    const auto modules = Modules();
+    const auto found = std::ranges::find(modules, instanceID, &ModuleView::InstanceID);
+    return found != modules.end() ? *found : nullptr;
+}
+
+void UIModuleRoot::Add(ModuleView& module) {
+    auto modules = Modules();
+    modules.push_back(&module);
+    const auto* sorter = Owner().Get<IModuleSorter>();
+    std::ranges::stable_sort(modules, [sorter](const ModuleView* one, const ModuleView* other) {
+        return sorter ? sorter->IsBefore(*one, *other) : one->Order < other->Order;
+    });
+    _modules.assign(modules.begin(), modules.end());
+    for (ModuleView* one : modules) one->Owner().SetAsLastSibling();  // idle ones lie before them
+}
+
+// ---- All slots of a screen -----------------------------------------------------------------------------------------
+
+void UIModuleInjector::OnCreated() {
+    for (UIModuleRoot* root : Owner().GetAllInChildren<UIModuleRoot>(IncludeInactive)) {
+        if (root->Owner().GetInParents<UIModuleInjector>() != this) continue;
+        _roots.push_back(root);
+        for (const auto& child : root->Owner().Children()) {
+            if (const auto* module = child->Get<ModuleView>()) _pool.Insert(module->RuntimeKey(), *child);
+        }
+    }
+}
+
+UIModuleRoot* UIModuleInjector::FindRoot(std::string_view id) const {
+    for (const auto& root : _roots) {
+        if (root && root->ID == id) return root.Get();
+    }
+    return nullptr;
+}
+
+Task<Link<ModuleView>> UIModuleInjector::Inject(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {
+    UIModuleRoot* root = injection ? FindRoot(injection->RootID) : nullptr;  // lives as long as its modules
+    const bool isUnderWay = std::ranges::any_of(_requests, [&](const auto& other) {
+        return injection && *other->injection == *injection && !other->withdrawal.IsCanceled();
+    });
+    if (!root || isUnderWay) co_return nullptr;
+
+    const auto request = std::make_shared<const Request>(Request{injection, CancelSource{token}});
+    const CancelToken withdrawn = request->withdrawal.Token();
+    _requests.push_back(request);
+    const Finally end([&] { std::erase(_requests, request); });
+
+    Link<ModuleView> module = root->Find(injection->InstanceID);
+    const bool isNew = !module;
+    try {
+        if (isNew) module = co_await Spawn(injection, &root->Owner(), withdrawn);
+        module->_request = request;
+        co_await module->Initialize(injection, isNew ? token : withdrawn);
+        withdrawn.ThrowIfCanceled();
+        if (module && isNew) root->Add(*module);
+        co_return module;
+    } catch (const Canceled&) {
+    } catch (...) { Log::Exception(std::current_exception()); }
+    if (module && module->_request == request) Remove(*root, *module);
+    co_return nullptr;
+}
+
+Task<Link<ModuleView>> UIModuleInjector::Spawn(std::shared_ptr<UIModuleInjection> injection, SceneObject* slot,
+                                               CancelToken token) {
+    const Link<SceneObject> instance = co_await _pool.Spawn(injection->Key, slot, token);
+    token.ThrowIfCanceled();
+    ModuleView* module = instance ? instance->Get<ModuleView>() : nullptr;
+    if (!module || !ContainerContext::IsValid()) {
+        const std::string_view reason = !instance ? "Instance is null."
+                                        : !module ? "Module is null."
+                                                  : "The container context is invalid, so it can't be injected.";
+        if (instance) InstancePool::Despawn(instance);
+        throw std::runtime_error(fmt::format("[UIModuleInjection] Pool spawn error for {} {}. {}", injection->Key,
+                                             injection->ClassName(), reason));
+    }
+    module->InstanceID = injection->InstanceID;
+    module->Order = injection->Order;
+    module->GetTransform().SetLocalScale(1);
+    co_return module;
+}
+
+void UIModuleInjector::Reject(const UIModuleInjection& injection) {
+    bool isUnderWay = false;
+    for (const auto& request : std::vector(_requests)) {
+        const UIModuleInjection& other = *request->injection;
+        if (other.RootID != injection.RootID || other.InstanceID != injection.InstanceID) continue;
+        isUnderWay |= !request->withdrawal.IsCanceled();
+        request->withdrawal.Cancel();
+    }
+    UIModuleRoot* root = isUnderWay ? nullptr : FindRoot(injection.RootID);
+    ModuleView* module = root ? root->Find(injection.InstanceID) : nullptr;
+    if (module) Remove(*root, *module);
+}
+
+void UIModuleInjector::RejectAll() {
+    for (const auto& request : std::vector(_requests)) request->withdrawal.Cancel();
+    for (const auto& root : std::vector(_roots)) {
+        while (root && !root->Modules().empty()) Remove(*root, *root->Modules().front());
+    }
+}
+
+void UIModuleInjector::Remove(UIModuleRoot& root, ModuleView& module) {
+    const Link<SceneObject> instance = &module.Owner();
+    std::erase(root._modules, &module);
+    module._work.Cancel();
+    if (instance) InstancePool::Despawn(instance);
+}
+
+}  // namespace Core

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Core/Screens/HUD/WidgetController.h"
+#include "Core/Screens/Windows/Window.h"
+
+namespace Core {
+
+/// Covers the screen while the game waits for something that is not in its hands, such as a purchase. After a while the
+/// player may give up waiting.
+///
+///     const auto wait = _windows->Show(std::make_shared<TimeoutScreenModel>(30));
+///     const Finally end([&] { wait->EndWait(); });
+///     co_await purchase.Until(wait->GaveUp());
+class TimeoutScreenModel final : public WindowModel {
+    DESCRIBED(TimeoutScreenModel)
+public:
+    explicit TimeoutScreenModel(int timeout) : WindowModel("interface/timeout-screen"), Timeout(timeout) {}
+    const int Timeout;  ///< seconds until it can be closed
+
+    void EndWait() { _completion.TrySet(); }
+    Task<> Completion() const { return _completion.GetTask(); }
+
+    /// Cancelled when the player closes it.
+    CancelToken GaveUp() const { return _cancellation.Token(); }
+    void Cancel() const { _cancellation.Cancel(); }
+
+private:
+    const TaskSource<> _completion;
+    const CancelSource _cancellation;
+};
+
+class TimeoutScreen final : public Window<TimeoutScreenModel>, public IWidgetVisibilityController {
+    DESCRIBED(TimeoutScreen)
+public:
+    WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
+    void OnBackButton() override;
+
+private:
+    Task<> OnInitialize() override;
+    Task<> ShowCompletion(CancelToken token) override;
+    void OnVeilClick() override;
+    void OnCloseClick() override;
+    Task<> HideWhenDone(std::shared_ptr<UIModel> model);
+    Task<> AllowClosing(CancelToken token);
+    bool GiveUp();
+
+    Link<SceneObject> _text;
+    Link<SceneObject> _textTimeout;
+    bool _closable = false;
+};
+
+}  // namespace Core

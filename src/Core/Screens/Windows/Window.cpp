@@ -1,0 +1,95 @@
+#include "Core/Screens/Windows/Window.h"
+
+namespace Core {
+
+DESCRIBE(WindowModel) { is.A<UIModel>(); }
+DESCRIBE(UIContainer) {
+    is.A<Component>();
+    is.Stored<&UIContainer::UseVeil>("UseVeil");
+    is.Stored<&UIContainer::ListenOnVeilClick>("ListenOnVeilClick");
+    is.Stored<&UIContainer::ListenOnBackButton>("ListenOnBackButton");
+    is.Stored<&UIContainer::VeilColour>("VeilColour");
+    is.Stored<&UIContainer::Root>("Root");
+    is.Stored<&UIContainer::WindowAnimator>("Animator");
+    is.Stored<&UIContainer::UIAnimator>("UIAnimator");
+    is.Stored<&UIContainer::AnimatorShowDuration>("AnimatorShowDuration");
+    is.Stored<&UIContainer::AnimatorHideDuration>("AnimatorHideDuration");
+    is.Stored<&UIContainer::Close>("Close");
+    is.Stored<&UIContainer::SoundShow>("SoundShow");
+    is.Stored<&UIContainer::SoundHide>("SoundHide");
+}
+DESCRIBE(WindowView) {
+    is.A<UIView>();
+    is.A<IBackButtonListener>();
+    is.Injected<&WindowView::_veilManager>();
+    is.Injected<&WindowView::_audio>(Optional);
+    is.Injected<&WindowView::_sounds>(Optional);
+}
+
+void WindowView::OnAwake() {
+    _container = &Owner().GetOrAdd<UIContainer>();
+    if (!_container->Root) _container->Root = &Owner();
+    if (_container->Close) _closeClick = _container->Close->OnClick.Listen([this] { OnCloseClick(); });
+    _container->Root->GetTransform().SetLocalScale(0);
+}
+
+Task<> WindowView::OnInitialize() {
+    _veilClick = _veilManager->Listen([this] { OnVeilClick(); });
+    _release = GetModel()->CancellationToken().OnCancel([this] {
+        _veil.Release();
+        _veilClick.Release();
+        _backButton.Release();
+    });
+    return Done();
+}
+
+void WindowView::PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const) {
+    if (!_audio) return;
+    if (!own.IsNull())
+        _audio->PlaySound(own);
+    else if (_sounds)
+        _audio->PlaySound((_sounds->*usual)());
+}
+
+Task<> WindowView::ShowInitiation(CancelToken) {
+    PlaySound(_container->SoundShow, &IWindowSoundConfig::WindowShow);
+    return Done();
+}
+
+Task<> WindowView::ShowCompletion(CancelToken token) {
+    _container->Root->GetTransform().SetLocalScale(1);
+    const Handle blocker = EventSystemContainer::Block(ClassName());
+    const bool isInstant = !_container->WindowAnimator && !_container->UIAnimator;
+    if (_container->UseVeil) _veil = _veilManager->Show(*this, _container->VeilColour, isInstant);
+    _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
+    co_await Animate(true, token);
+}
+
+Task<> WindowView::HideInitiation(CancelToken token) {
+    _veilClick.Release();
+    _backButton.Release();
+    PlaySound(_container->SoundHide, &IWindowSoundConfig::WindowHide);
+    const Handle blocker = EventSystemContainer::Block(ClassName());
+    _veil.Release();
+    co_await Animate(false, token);
+}
+
+Task<> WindowView::Animate(bool isShow, CancelToken token) {
+    if (_container->WindowAnimator) {
+        _container->WindowAnimator->Play(isShow ? "Show" : "Hide");
+        return Delay(isShow ? _container->AnimatorShowDuration : _container->AnimatorHideDuration, token);
+    }
+    if (!_container->UIAnimator) return Done();
+    Transform& root = _container->Root->GetTransform();
+    return isShow ? _container->UIAnimator->Show(root, token) : _container->UIAnimator->Hide(root, token);
+}
+
+void WindowView::OnBackButton() {
+    if (_container->ListenOnBackButton) Hide().Forget();
+}
+
+void WindowView::OnVeilClick() {
+    if (_container->ListenOnVeilClick) Hide().Forget();
+}
+
+}  // namespace Core

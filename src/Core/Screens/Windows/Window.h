@@ -1,0 +1,105 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Screens/UI/UIAnimator.h"
+#include "Core/Screens/UI/UIComponent.h"
+#include "Core/Screens/Windows/UIVeilManager.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Motion/Animator.h"
+
+namespace Core {
+
+/// The model of a window. Derive from it, and name the template.
+class WindowModel : public UIModel {
+    DESCRIBED(WindowModel)
+public:
+    using UIModel::UIModel;
+};
+
+/// A window that asks the player something. His first answer counts; a window that ends without one gives the last
+/// resort.
+template<class TAnswer> class QuestionModel : public WindowModel {
+    DESCRIBED_HERE(QuestionModel) { is.template A<WindowModel>(); }
+
+public:
+    using Answer = TAnswer;
+    QuestionModel(std::string assetKey, TAnswer otherwise) : WindowModel(std::move(assetKey)), _otherwise(otherwise) {}
+
+    void Give(TAnswer answer) { _answer.TrySet(answer); }
+    Task<TAnswer> Wait(CancelToken token = {}) const { return _answer.GetTask().Until(std::move(token)); }
+
+    /// Lets him answer once more.
+    void AskAgain() { _answer = {}; }
+
+protected:
+    void OnDispose() override { Give(_otherwise); }
+
+private:
+    const TAnswer _otherwise;
+    TaskSource<TAnswer> _answer;
+};
+
+/// How a window comes and goes. It stands on the root of its template; the common ones have it already.
+class UIContainer final : public Component {
+    DESCRIBED(UIContainer)
+public:
+    bool UseVeil = true;
+    bool ListenOnVeilClick = true;   ///< a tap beside it closes it
+    bool ListenOnBackButton = true;  ///< so does the back key
+    std::optional<Colour> VeilColour;
+
+    Link<SceneObject> Root;         ///< what moves; it is not seen before the window shows
+    Link<Animator> WindowAnimator;  ///< plays its states "Show" and "Hide"; or else
+    Link<Core::UIAnimator> UIAnimator;
+    float AnimatorShowDuration = 0.5f;
+    float AnimatorHideDuration = 0.35f;
+    Link<Button> Close;
+    AudioReference SoundShow;  ///< where it doesn't sound like all windows
+    AudioReference SoundHide;
+};
+
+/// What all windows do. Derive from `Window<Model>`, and override only what differs. A hook that is overridden calls
+/// the one of its base.
+class WindowView : public UIView, public IBackButtonListener {
+    DESCRIBED(WindowView)
+public:
+    void OnBackButton() override;
+
+protected:
+    virtual void OnVeilClick();
+    virtual void OnCloseClick() { Hide().Forget(); }
+
+    Task<> OnInitialize() override;
+    Task<> ShowInitiation(CancelToken token) override;
+    Task<> ShowCompletion(CancelToken token) override;
+    Task<> HideInitiation(CancelToken token) override;
+    void OnAwake() override;
+
+    UIContainer& Settings() const { return *_container; }
+
+private:
+    Task<> Animate(bool isShow, CancelToken token);
+    void PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const);
+
+    UIVeilManager* _veilManager = nullptr;
+    IAudioManager* _audio = nullptr;
+    IWindowSoundConfig* _sounds = nullptr;
+    UIContainer* _container = nullptr;
+    Handle _closeClick;
+
+    // Until it hides, or its model ends in another way.
+    Handle _veil, _veilClick, _backButton;
+    std::unique_ptr<CancelCallback> _release;
+};
+
+/// The view of a window:
+///
+///     class SettingsWindow final : public Window<SettingsWindowModel> { DESCRIBED(SettingsWindow) ... };
+///     DESCRIBE(SettingsWindow) { is.A<Window<SettingsWindowModel>>(); }
+template<class TModel> using Window = UIComponent<TModel, WindowView>;
+
+}  // namespace Core

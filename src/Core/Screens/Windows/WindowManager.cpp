@@ -1,0 +1,69 @@
+#include "Core/Screens/Windows/WindowManager.h"
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Core {
+
+DESCRIBE(WindowManager) {
+    is.A<UIController>();
+    is.Injected<&WindowManager::_dispatcher>();
+    is.Injected<&WindowManager::_widgets>();
+    is.Injected<&WindowManager::_queue>();
+}
+DESCRIBE(WindowDisplayAction) {
+    is.A<QueueAction>();
+    is.Injected<&WindowDisplayAction::_windows>();
+}
+
+class WindowsInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(WindowsInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<UIVeilManager>();
+        container.Bind<WindowManager>();
+    }
+};
+DESCRIBE(WindowsInstaller) { is.A<IProjectInstaller>(); }
+
+void WindowManager::Enqueue(std::shared_ptr<WindowModel> model) {
+    _queue->Execute("WindowRuntimeDisplay", std::make_shared<WindowDisplayAction>(std::move(model)));
+}
+
+/// Nobody can touch anything until the window is there.
+Task<> WindowManager::ShowInternal(std::shared_ptr<UIModel> model) {
+    const Handle blocker = EventSystemContainer::Block(model->ClassName());
+    co_await UIController::ShowInternal(model);
+}
+
+void WindowManager::Tell(std::string_view event, UIModel& model, UIView& view) {
+    _dispatcher->Dispatch(WindowEvent(event, view.GetClass(), model));
+}
+
+void WindowManager::ObserveInitiation(UIModel&, UIView& view) {
+    if (auto* controller = dynamic_cast<IWidgetVisibilityController*>(&view)) _widgets->Push(*controller);
+}
+void WindowManager::ShowInitiation(UIModel& model, UIView& view) { Tell(WindowEvent::SHOW_INITIATION, model, view); }
+void WindowManager::ShowCompletion(UIModel& model, UIView& view) { Tell(WindowEvent::SHOW_COMPLETION, model, view); }
+void WindowManager::HideInitiation(UIModel& model, UIView& view) { Tell(WindowEvent::HIDE_INITIATION, model, view); }
+void WindowManager::HideCompletion(UIModel& model, UIView& view) { Tell(WindowEvent::HIDE_COMPLETION, model, view); }
+void WindowManager::ObserveCompletion(UIModel&, UIView& view) {
+    if (auto* controller = dynamic_cast<IWidgetVisibilityController*>(&view)) _widgets->Remove(*controller);
+}
+
+// ---- The queue -----------------------------------------------------------------------------------------------------
+
+Task<> WindowDisplayAction::Execute(CancelToken token) {
+    try {
+        co_await _windows->ShowInstant(_model)->HideCompletion().Until(token);
+    } catch (const Canceled&) {
+        _model->Destroy();
+        throw;
+    }
+}
+
+/// Whoever waits for the window must not wait for ever.
+void WindowDisplayAction::Terminate() {
+    QueueAction::Terminate();
+    _model->Destroy();
+}
+
+}  // namespace Core

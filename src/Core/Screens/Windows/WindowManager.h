@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+
+#include "Core/Flow/ActionQueue/QueueAction.h"
+#include "Core/Screens/HUD/WidgetController.h"
+#include "Core/Screens/UI/UIController.h"
+#include "Core/Screens/Windows/Window.h"
+
+namespace Core {
+
+/// Tells everybody how far a window has come.
+class WindowEvent final : public Event {
+public:
+    static constexpr std::string_view SHOW_INITIATION = "WindowEvent.SHOW_INITIATION";
+    static constexpr std::string_view SHOW_COMPLETION = "WindowEvent.SHOW_COMPLETION";
+    static constexpr std::string_view HIDE_INITIATION = "WindowEvent.HIDE_INITIATION";
+    static constexpr std::string_view HIDE_COMPLETION = "WindowEvent.HIDE_COMPLETION";
+    WindowEvent(std::string_view type, const ClassInfo& window, UIModel& model)
+        : Event(type), Window(&window), Model(&model) {}
+    const ClassInfo* const Window;  ///< the class of its view
+    UIModel* const Model;
+};
+
+/// Shows windows, one after another. One that is asked for while another is open, or any other pop-up runs, comes at
+/// once on top.
+///
+///     const auto window = _windows->Show(std::make_shared<SettingsWindowModel>());
+///     co_await window->HideCompletion();
+class WindowManager final : public UIController {
+    DESCRIBED(WindowManager)
+public:
+    template<class T> std::shared_ptr<T> Show(std::shared_ptr<T> model) {
+        Enqueue(model);
+        return model;
+    }
+
+    /// Whatever else is going on.
+    template<class T> std::shared_ptr<T> ShowInstant(std::shared_ptr<T> model) {
+        Begin(model);
+        return model;
+    }
+
+private:
+    void Enqueue(std::shared_ptr<WindowModel> model);
+    Task<> ShowInternal(std::shared_ptr<UIModel> model) override;
+    void Tell(std::string_view event, UIModel& model, UIView& view);
+    void ObserveInitiation(UIModel& model, UIView& view) override;
+    void ShowInitiation(UIModel& model, UIView& view) override;
+    void ShowCompletion(UIModel& model, UIView& view) override;
+    void HideInitiation(UIModel& model, UIView& view) override;
+    void HideCompletion(UIModel& model, UIView& view) override;
+    void ObserveCompletion(UIModel& model, UIView& view) override;
+
+    EventDispatcher* _dispatcher = nullptr;
+    WidgetController* _widgets = nullptr;
+    IActionQueue* _queue = nullptr;
+};
+
+/// A window's turn among all pop-ups. It lasts until the window has gone.
+class WindowDisplayAction final : public QueueAction {
+    DESCRIBED(WindowDisplayAction)
+public:
+    explicit WindowDisplayAction(std::shared_ptr<WindowModel> model) : _model(std::move(model)) {}
+    void Terminate() override;
+
+private:
+    Task<> Execute(CancelToken token) override;
+    const std::shared_ptr<WindowModel> _model;
+    WindowManager* _windows = nullptr;
+};
+
+}  // namespace Core

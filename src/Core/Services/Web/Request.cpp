@@ -1,0 +1,113 @@
+#include "Core/Services/Web/Request.h"
+
+#include <algorithm>
+#include <map>
+
+#include "Core/Basics/Hash/Hash.h"
+#include "Engine/Device/Device.h"
+
+namespace Core {
+
+namespace {
+
+/// The mirrors of all hosts, and which one each has come to. Every run of the game begins with another one.
+struct Mirrors {
+    struct Rotation {
+        std::vector<std::string> hosts;
+        size_t index = 0;
+    };
+    std::map<std::string, Rotation, std::less<>> rotations;
+
+    Rotation* Of(std::string_view host) {
+        const auto found = rotations.find(host);
+        return found == rotations.end() ? nullptr : &found->second;
+    }
+};
+
+/// The part of an address that names the server, without its port.
+std::string_view HostOf(std::string_view address) {
+    const size_t scheme = address.find("://");
+    std::string_view host = address.substr(scheme == std::string_view::npos ? 0 : scheme + 3);
+    host = host.substr(0, host.find_first_of("/?#"));
+    host.remove_prefix(host.rfind('@') + 1);
+    return host.substr(0, host.find(':'));
+}
+
+std::string AddQuery(std::string address, const Request::Map& parameters) {
+    if (parameters.IsEmpty()) return address;
+    const char* join = address.find('?') == std::string::npos ? "?" : "&";
+    return address + join + EncodeForm({parameters.begin(), parameters.end()});
+}
+
+}  // namespace
+
+Request& Request::Method(std::string method) { return _method = std::move(method), *this; }
+Request& Request::ContentType(std::string type) { return _contentType = std::move(type), *this; }
+Request& Request::Header(const std::string& name, std::string value) {
+    _headers[name] = std::move(value);
+    return *this;
+}
+Request& Request::Headers(Map headers) { return _headers = std::move(headers), *this; }
+Request& Request::Data(std::string text) { return _data = std::move(text), *this; }
+Request& Request::Timeout(int seconds) { return _timeout = seconds, *this; }
+Request& Request::Reattempts(int attempts) { return _reattempts = attempts, *this; }
+Request& Request::OnProgress(std::function<void(float)> report) { return _onProgress = std::move(report), *this; }
+
+Request& Request::Parameter(const std::string& name, std::string value) {
+    _parameters[name] = std::move(value);
+    if (_isSorted) std::ranges::sort(_parameters);
+    return *this;
+}
+
+Request& Request::Parameters(Map parameters) {
+    _parameters = std::move(parameters);
+    _isSorted = false;
+    return *this;
+}
+
+Request& Request::Sign() {
+    constexpr size_t Begin = 11;  // servers look at the same place
+    const std::string digit = std::to_string(Current<Chance>().Bits() % 10);
+    std::string text = digit;
+    for (const auto& [name, value] : _parameters) text += value;
+    return Parameter("s", digit + Hash::Compute(text + _data).substr(Begin, 4));
+}
+
+void Request::Setup(const std::string& host, std::vector<std::string> mirrors) {
+    if (mirrors.empty()) return;
+    const size_t first = Current<Chance>().Bits() % mirrors.size();
+    Current<Mirrors>().rotations[host] = {std::move(mirrors), first};
+}
+
+WebRequest Request::Build() const {
+    WebRequest request{.address = _address, .method = _method, .timeout = _timeout, .onProgress = _onProgress};
+    Map headers = _headers;
+    const bool canSend = _method == "POST" || _method == "DELETE";
+    if (_method == "GET" || (canSend && !_data.empty())) {
+        request.address = AddQuery(_address, _parameters);
+        headers["Content-Type"] = _contentType;
+        if (canSend) request.body = _data;
+    } else if (canSend) {
+        request.form = {_parameters.begin(), _parameters.end()};
+    }
+    request.headers = {headers.begin(), headers.end()};
+    return request;
+}
+
+Task<WebResponse> Request::Run(Request request, CancelToken token) {
+    const WebRequest original = request.Build();
+    const std::string_view host = HostOf(original.address);
+    const size_t begin = static_cast<size_t>(host.data() - original.address.data());
+    for (int attempt = 1;; ++attempt) {
+        WebRequest sent = original;
+        if (const auto* mirrors = Current<Mirrors>().Of(host)) {
+            sent.address.replace(begin, host.size(), mirrors->hosts[mirrors->index]);
+        }
+        WebResponse response = co_await Current<Web>().Send(std::move(sent), token);
+        if (response.IsSuccess()) co_return response;
+        if (auto* mirrors = Current<Mirrors>().Of(host)) mirrors->index = (mirrors->index + 1) % mirrors->hosts.size();
+        if (attempt >= request._reattempts) co_return response;
+    }
+}
+
+}  // namespace Core

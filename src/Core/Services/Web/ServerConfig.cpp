@@ -1,0 +1,49 @@
+#include "Core/Services/Web/ServerConfig.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Services/Web/Request.h"
+#include "Engine/Device/Device.h"
+
+namespace Core {
+
+DESCRIBE(URLConfig) {
+    is.Stored<&URLConfig::Server>("Server");
+    is.Stored<&URLConfig::Production>("Production");
+    is.Stored<&URLConfig::Staging>("Staging");
+}
+DESCRIBE(DomainConfig) {
+    is.Stored<&DomainConfig::Domain>("Domain");
+    is.Stored<&DomainConfig::Mirrors>("Mirrors");
+}
+DESCRIBE(ServerConfig) {
+    is.A<DataAsset>();
+    is.A<IInitializable>();
+    is.Marked(SettingsAsset{"settings/servers"});
+    is.Stored<&ServerConfig::_urls>("Servers");
+    is.Stored<&ServerConfig::_domains>("Domains");
+}
+
+std::string ServerConfig::Get(std::string_view server) const {
+    const auto found = std::ranges::find(_urls, server, &URLConfig::Server);
+    if (found == _urls.end()) return "";
+    return _environment == Environment::Staging ? found->Staging : found->Production;
+}
+
+void ServerConfig::Set(Environment environment) {
+    Current<Preferences>().Set(KEY, environment == Environment::Staging ? "Staging" : "Production");
+    _environment = environment;
+}
+
+void ServerConfig::Unset() {
+    Current<Preferences>().Remove(KEY);
+    _environment = Environment::Production;
+}
+
+void ServerConfig::Initialize() {
+    _environment = Current<Preferences>().GetText(KEY) == "Staging" ? Environment::Staging : Environment::Production;
+    for (const DomainConfig& domain : _domains) Request::Setup(domain.Domain, domain.Mirrors);
+}
+
+}  // namespace Core

@@ -1,0 +1,122 @@
+#include "Core/Sound/AudioController.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+namespace Core {
+
+DESCRIBE(AudioController) {}
+
+namespace {
+
+size_t NextClip(const AudioAsset& asset, size_t last, bool isStillHeard) {
+    const size_t count = asset.Clips.size();
+    if (!asset.IsScale) return (last + UnseededRandom().Next<size_t>(1, count)) % count;
+    if (!isStillHeard) return 0;
+    return last + 1 < count ? last + 1 : std::max<size_t>(count, 2) - 2;
+}
+
+}  // namespace
+
+// ---- Music ---------------------------------------------------------------------------------------------------------
+
+Task<> AudioController::PlayMusic(std::shared_ptr<const AudioAsset> music, float volume, CancelToken token) {
+    if (!music || music->Clips.empty()) co_return;
+    std::shared_ptr<Play> play = Find(_music, *music);
+    if (play && !play->isEnding) co_return;
+    if (!play) play = Start(_music, music, 0, music->Loop, volume);
+    play->isEnding = false;
+    co_await Fade(play, music->FadeIn, token);
+}
+
+Task<> AudioController::StopMusic(std::shared_ptr<const AudioAsset> music, CancelToken token) {
+    const std::shared_ptr<Play> play = music ? Find(_music, *music) : nullptr;
+    if (play && !play->isEnding) co_await End(play, token);
+}
+
+// ---- Sounds --------------------------------------------------------------------------------------------------------
+
+Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float volume, CancelToken token) {
+    if (!sound || sound->Clips.empty()) co_return;
+    constexpr double ClosedPart = 0.3;  // of its length
+    constexpr long ClosedFrames = 2;
+    const std::shared_ptr<Play> before = Find(_sound, *sound);
+    const Loop& loop = Current<Loop>();
+    if (before &&
+        (loop.Time() - before->time < ClosedPart * before->length || loop.FrameCount() - before->frame < ClosedFrames))
+        co_return;
+
+    size_t& clip = _lastClips[sound->Reference()];
+    clip = NextClip(*sound, clip, before != nullptr);
+    const std::shared_ptr<Play> play = Start(_sound, sound, clip, false, volume);
+    const std::shared_ptr<Voice> voice = play->voice;
+    co_await Fade(play, sound->FadeIn, token);
+    const double end = play->length - sound->FadeOut.Duration * voice->Pitch;
+    co_await WaitUntil([=] { return voice->IsOver() || voice->Position() >= end || token.IsCanceled(); });
+    if (!voice->IsOver()) co_await End(play, token);
+}
+
+void AudioController::StopSound(const AudioAsset& sound) {
+    while (const std::shared_ptr<Play> play = Find(_sound, sound)) play->voice->Stop();
+}
+
+// ---- Both ----------------------------------------------------------------------------------------------------------
+
+void AudioController::SetMute(Channel& channel, bool isMuted) {
+    channel.isMuted = isMuted;
+    for (const auto& play : channel.plays) play->voice->IsMuted = isMuted;
+}
+
+void AudioController::DropEnded(Channel& channel) {
+    std::erase_if(channel.plays, [](const auto& play) { return play->voice->IsOver(); });
+}
+
+/// The last one that can still be heard.
+std::shared_ptr<AudioController::Play> AudioController::Find(Channel& channel, const AudioAsset& asset) {
+    DropEnded(channel);
+    for (const auto& play : channel.plays | std::views::reverse) {
+        if (play->asset.get() == &asset) return play;
+    }
+    return nullptr;
+}
+
+std::shared_ptr<AudioController::Play> AudioController::Start(Channel& channel, std::shared_ptr<const AudioAsset> asset,
+                                                              size_t clip, bool isLoop, float volume) {
+    const Loop& loop = Current<Loop>();
+    const float pitch = asset->Pitch.To > 0 ? asset->Pitch.Random() : 1;
+    const auto play = std::make_shared<Play>();
+    play->volume = asset->Volume * volume;
+    play->voice = Current<Sounds>().Play(asset->Clips[clip], isLoop, play->volume * asset->FadeIn.Range.From, pitch);
+    play->voice->IsMuted = channel.isMuted;
+    play->length = asset->Clips[clip]->Length();
+    play->time = loop.Time();
+    play->frame = loop.FrameCount();
+    play->asset = std::move(asset);
+    channel.plays.push_back(play);
+    return play;
+}
+
+Task<> AudioController::End(std::shared_ptr<Play> play, CancelToken token) {
+    play->isEnding = true;
+    co_await Fade(play, play->asset->FadeOut, token);
+    if (!play->isEnding) co_return;
+    play->voice->Stop();
+    DropEnded(_music);
+    DropEnded(_sound);
+}
+
+/// Leaves the volume alone when the play has changed its mind meanwhile.
+Task<> AudioController::Fade(std::shared_ptr<Play> play, FadeSettings fade, CancelToken token) {
+    const bool isEnding = play->isEnding;
+    float& volume = play->voice->Volume;
+    const float from = volume, to = fade.Range.To * play->volume;
+    for (float time = 0; time < fade.Duration && !token.IsCanceled(); time += Current<Loop>().DeltaTime()) {
+        volume = std::lerp(from, to, std::clamp(fade.Curve.At(time / fade.Duration), 0.0f, 1.0f));
+        co_await NextFrame();
+        if (play->isEnding != isEnding) co_return;
+    }
+    volume = to;
+}
+
+}  // namespace Core

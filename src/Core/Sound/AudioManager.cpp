@@ -1,0 +1,168 @@
+#include "Core/Sound/AudioManager.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Container/ContainerContext.h"
+
+namespace Core {
+
+DESCRIBE(AudioProfile) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&AudioProfile::_music>("Music");
+    is.Stored<&AudioProfile::_sound>("Sound");
+}
+DESCRIBE(AudioManager) {
+    is.A<IAudioManager>();
+    is.A<ISetupable>();
+    is.A<IGameStateContainer>();
+    is.Marked(SetupAttribute{.Grant = {SetupID::Audio}, .Dependency = {SetupID::Profile}});
+    is.Injected<&AudioManager::_profile>(Optional);
+    is.Injected<&AudioManager::_controller>();
+}
+
+class AudioInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(AudioInstaller)
+    void InstallBindings(Container& container) override {
+        AudioAsset::AddUnwritten();
+        container.Bind<AudioController>();
+        container.Bind<AudioManager>().AsInterfaces().Eagerly();
+    }
+};
+DESCRIBE(AudioInstaller) { is.A<IProjectInstaller>(); }
+
+void PlayAudio(std::string address) {
+    const auto& container = ContainerContext::Get();
+    if (auto* manager = container ? container->TryResolve<IAudioManager>() : nullptr)
+        manager->PlaySound(AudioReference(std::move(address)));
+}
+
+// ---- Settings ------------------------------------------------------------------------------------------------------
+
+Task<bool> AudioManager::Setup() {
+    _music = _profile && _profile->Get<AudioProfile>().Music();
+    _sound = _profile && _profile->Get<AudioProfile>().Sound();
+    ApplySettings();
+    return Done(true);
+}
+
+void AudioManager::SetMusic(bool isOn) {
+    if (_profile) _profile->Get<AudioProfile>().SetMusic(isOn);
+    _music = isOn;
+    ApplySettings();
+}
+
+void AudioManager::SetSound(bool isOn) {
+    if (_profile) _profile->Get<AudioProfile>().SetSound(isOn);
+    _sound = isOn;
+    ApplySettings();
+}
+
+void AudioManager::SetMute(bool isMuted) {
+    _mute = isMuted;
+    ApplySettings();
+}
+
+void AudioManager::ApplySettings() {
+    _controller->SetMusicMute(_mute || !_music);
+    _controller->SetSoundMute(_mute || !_sound);
+}
+
+// ---- Music and sounds ----------------------------------------------------------------------------------------------
+
+void AudioManager::PlayMusic(const AudioReference& music, CancelToken token) {
+    Play(&AudioController::PlayMusic, music, std::move(token)).Forget();
+}
+
+void AudioManager::PlaySound(const AudioReference& sound, CancelToken token) {
+    Play(&AudioController::PlaySound, sound, std::move(token)).Forget();
+}
+
+Task<> AudioManager::Play(decltype(&AudioController::PlaySound) play, AudioReference reference, CancelToken token) {
+    co_await (_controller->*play)(LoadAudio(reference), 1, token);
+}
+
+void AudioManager::StopMusic(const AudioReference& music, CancelToken token) {
+    _controller->StopMusic(FindLoaded(music), std::move(token)).Forget();
+}
+
+void AudioManager::StopSound(const AudioReference& sound) {
+    if (const auto asset = FindLoaded(sound)) _controller->StopSound(*asset);
+}
+
+/// Loaded at once, so that no stop can come between the wish to play and the play.
+std::shared_ptr<const AudioAsset> AudioManager::LoadAudio(const AudioReference& reference) {
+    if (!IsReferenceValid(reference)) return nullptr;
+    if (const auto known = FindLoaded(reference)) return known;
+    return _assets[reference] = reference.Load();
+}
+
+std::shared_ptr<const AudioAsset> AudioManager::FindLoaded(const AudioReference& reference) const {
+    const auto found = _assets.find(reference);
+    return found == _assets.end() ? nullptr : found->second;
+}
+
+// ---- Configurations ------------------------------------------------------------------------------------------------
+
+bool AudioManager::IsWanted(const AudioReference& reference) const {
+    return std::ranges::any_of(_configs, [&](const auto& entry) {
+        return entry.second.isActive && std::ranges::count(entry.second.config->Assets(), reference) > 0;
+    });
+}
+
+Task<> AudioManager::LoadConfigs(std::vector<std::string> addresses, CancelToken) {
+    for (const std::string& address : addresses) {
+        auto known = _configs.find(address);
+        if (known == _configs.end())
+            known = _configs.emplace(address, Entry{Current<Assets>().Load<const AudioConfig>(address)}).first;
+        known->second.isActive = true;
+    }
+    co_return;
+}
+
+/// What was played without being in any configuration stays loaded.
+Task<> AudioManager::LoadAssets(CancelToken) {
+    for (const auto& [key, entry] : _configs) {
+        for (const AudioReference& reference : entry.config->Assets()) {
+            if (IsWanted(reference))
+                LoadAudio(reference);
+            else
+                _assets.erase(reference);
+        }
+    }
+    std::erase_if(_configs, [](const auto& entry) { return !entry.second.isActive; });
+    co_return;
+}
+
+void AudioManager::PlayMusic() {
+    for (const auto& [key, entry] : _configs) {
+        if (!entry.isActive) continue;
+        for (const AudioReference& music : entry.config->Musics) PlayMusic(music, {});
+    }
+}
+
+void AudioManager::StopMusic() {
+    for (const auto& [key, entry] : _configs) {
+        for (const AudioReference& music : entry.config->Musics) {
+            if (!IsWanted(music)) StopMusic(music, {});
+        }
+    }
+}
+
+Task<> AudioManager::Register(std::string key, std::shared_ptr<const AudioConfig> config, CancelToken) {
+    Entry& entry = _configs.try_emplace(std::move(key), Entry{config}).first->second;
+    entry.isGlobal = entry.isActive = true;
+    for (const AudioReference& reference : entry.config->Assets()) LoadAudio(reference);
+    co_return;
+}
+
+void AudioManager::Unregister(const std::string& key) {
+    if (const auto known = _configs.find(key); known != _configs.end()) known->second.isActive = false;
+}
+
+void AudioManager::Clear() {
+    for (auto& [key, entry] : _configs) entry.isActive = entry.isActive && entry.isGlobal;
+}
+
+}  // namespace Core

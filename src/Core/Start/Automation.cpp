@@ -1,0 +1,103 @@
+#include "Core/Start/Automation.h"
+
+#include <charconv>
+#include <limits>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Basics/Strings.h"
+
+namespace Core {
+
+DESCRIBE(AutomationEnvironmentParameterizerJson) { is.A<IAutomationEnvironmentParameterizer>(); }
+DESCRIBE(AutomationEnvironmentParameterizerText) { is.A<IAutomationEnvironmentParameterizer>(); }
+DESCRIBE(AutomationEnvironment) {
+    is.A<IAutomationEnvironment>();
+    is.A<IInitializable>();
+    is.Injected<&AutomationEnvironment::_parameterizers>();
+    is.On<&AutomationEnvironment::Initialize>(ApplicationEventSignal::RESTART, std::numeric_limits<int>::max());
+}
+
+class AutomationInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(AutomationInstaller)
+    void InstallBindings(Container& container) override {
+        if (!Current<Constants>().Admin) return;
+        container.BindAll<IAutomationEnvironmentParameterizer>();
+        container.Bind<AutomationEnvironment>().AsInterfaces().Eagerly();
+    }
+};
+DESCRIBE(AutomationInstaller) { is.A<IProjectInstaller>(); }
+
+namespace {
+
+std::string ToText(const JsonTree& value) {
+    if (value.is_boolean()) return value.get<bool>() ? "True" : "False";
+    return value.is_string() ? value.get<std::string>() : FormatJson(value);
+}
+
+std::string_view Trim(std::string_view text) {
+    constexpr std::string_view Blanks = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
+    return text.substr(0, text.find_last_not_of(Blanks) + 1);
+}
+
+}  // namespace
+
+OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerJson::GetParameters() const {
+    OrderedDictionary<std::string, std::string> parameters;
+    const auto text = Persistence::Load(FILE_PATH);
+    if (!text) return parameters;
+    try {
+        const JsonTree json = Json::Parse(*text);
+        if (!json.is_object()) throw JsonException("It holds no switches");
+        for (const auto& [key, value] : json.items()) parameters.Merge(key, ToText(value));
+    } catch (const JsonException& error) {
+        Log::Warning(std::string("[Environment] ") + FILE_PATH + ": " + error.what());
+    }
+    return parameters;
+}
+
+OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerText::GetParameters() const {
+    OrderedDictionary<std::string, std::string> parameters;
+    for (const std::string& line : Persistence::LoadLines(FILE_PATH).value_or(std::vector<std::string>())) {
+        const size_t sign = line.find('=');
+        if (sign != std::string::npos && sign == line.rfind('=')) {
+            parameters.Merge(line.substr(0, sign), line.substr(sign + 1));
+        }
+    }
+    return parameters;
+}
+
+void AutomationEnvironment::Initialize() {
+    for (const IAutomationEnvironmentParameterizer* parameterizer : _parameterizers) {
+        for (const auto& [key, value] : parameterizer->GetParameters()) {
+            if (_parameters.Contains(key)) continue;
+            _parameters.Add(key, value);
+            Log::Info("[Environment] " + key + ": " + value);
+        }
+    }
+}
+
+std::string AutomationEnvironment::GetString(const std::string& key, const std::string& fallback) const {
+    return _parameters.Get(key, fallback);
+}
+
+bool AutomationEnvironment::GetBool(const std::string& key, bool fallback) const {
+    const std::string text = GetString(key, "");
+    if (EqualsIgnoringCase(Trim(text), "true")) return true;
+    return EqualsIgnoringCase(Trim(text), "false") ? false : fallback;
+}
+
+int AutomationEnvironment::GetInt(const std::string& key, int fallback) const {
+    const std::string text = GetString(key, "");
+    std::string_view digits = Trim(text);
+    if (digits.starts_with('+')) digits.remove_prefix(1);
+    int number = 0;
+    const auto end = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    return end.ec == std::errc() && end.ptr == digits.data() + digits.size() ? number : fallback;
+}
+
+}  // namespace Core

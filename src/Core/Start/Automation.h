@@ -1,0 +1,63 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Core/Basics/Collections/OrderedDictionary.h"
+#include "Engine/Container/Container.h"
+
+namespace Core {
+
+class AutomationParameters {
+public:
+    static constexpr const char* NO_ADS = "no_ads";
+};
+
+/// Switches with which testers steer the game. Only builds for them have any, so it is injected as `Optional`.
+class IAutomationEnvironment {
+public:
+    virtual ~IAutomationEnvironment() = default;
+    virtual std::string GetString(const std::string& key, const std::string& fallback) const = 0;
+    virtual bool GetBool(const std::string& key, bool fallback) const = 0;
+    virtual int GetInt(const std::string& key, int fallback) const = 0;
+};
+
+/// A place where switches stand. Every class that implements it is asked, in the order of their names.
+class IAutomationEnvironmentParameterizer {
+public:
+    virtual ~IAutomationEnvironmentParameterizer() = default;
+    virtual OrderedDictionary<std::string, std::string> GetParameters() const = 0;
+};
+
+/// "Args.json" beside the profile: {"no_ads": true}
+class AutomationEnvironmentParameterizerJson final : public Object, public IAutomationEnvironmentParameterizer {
+    DESCRIBED(AutomationEnvironmentParameterizerJson)
+public:
+    static constexpr const char* FILE_PATH = "Args.json";
+    OrderedDictionary<std::string, std::string> GetParameters() const override;
+};
+
+/// "Args.txt" beside the profile, with lines like "no_ads=true".
+class AutomationEnvironmentParameterizerText final : public Object, public IAutomationEnvironmentParameterizer {
+    DESCRIBED(AutomationEnvironmentParameterizerText)
+public:
+    static constexpr const char* FILE_PATH = "Args.txt";
+    OrderedDictionary<std::string, std::string> GetParameters() const override;
+};
+
+/// The first value that is found for a switch stays.
+class AutomationEnvironment final : public Object, public IAutomationEnvironment, public IInitializable {
+    DESCRIBED(AutomationEnvironment)
+public:
+    void Initialize() override;
+    std::string GetString(const std::string& key, const std::string& fallback) const override;
+    bool GetBool(const std::string& key, bool fallback) const override;
+    int GetInt(const std::string& key, int fallback) const override;
+
+private:
+    std::vector<IAutomationEnvironmentParameterizer*> _parameterizers;
+    OrderedDictionary<std::string, std::string> _parameters;
+};
+
+}  // namespace Core

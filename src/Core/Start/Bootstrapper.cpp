@@ -1,0 +1,63 @@
+#include "Core/Start/Bootstrapper.h"
+
+#include <fmt/format.h>
+
+#include "Core/Basics/Random/Random.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Device/Device.h"
+
+namespace Core {
+
+DESCRIBE(Bootstrapper) {
+    is.A<IInitializable>();
+    is.Injected<&Bootstrapper::_container>();
+    is.Injected<&Bootstrapper::_dispatcher>();
+    is.Injected<&Bootstrapper::_starter>();
+    is.Injected<&Bootstrapper::_setupManager>();
+    is.Injected<&Bootstrapper::_diagnostics>(Optional);
+}
+
+class StartupInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(StartupInstaller)
+    void InstallBindings(Container& container) override { container.Bind<Bootstrapper>(); }
+};
+DESCRIBE(StartupInstaller) { is.A<IProjectInstaller>(); }
+
+std::string Bootstrapper::NewSessionGUID() {
+    return fmt::format("{}:{:010}", Current<Chance>().NewGuid(),
+                       UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()));
+}
+
+void Bootstrapper::Initialize() {
+    _notifications = Current<Application>().OnNotification.Listen(
+        [this](Notification notification) { OnNotification(notification); });
+    _updates = Current<Loop>().Every(Phase::Update, [this] { _container->Tick(); });
+    _lateUpdates = Current<Loop>().Every(Phase::LateUpdate, [this] { _container->LateTick(); });
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::INITIAL));
+    if (_diagnostics) _diagnostics->SetTags({{"Game.SessionGUID", NewSessionGUID()}});
+}
+
+Task<> Bootstrapper::StartGame() {
+    const auto scope = _diagnostics ? _diagnostics->StartScope("Bootstrapper", "StartGame", "") : nullptr;
+    co_await Trace(scope.get(), "Enter", [this](IScope* child) { return _starter->Enter(child); });
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
+    co_await Trace(scope.get(), "RequiredSetup",
+                   [this](IScope* child) { return _setupManager->Setup(RequiredSetup::ID_LIST, child); });
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
+    co_await Trace(scope.get(), "Start", [this](IScope* child) { return _starter->Start(child); });
+    _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTED));
+}
+
+void Bootstrapper::OnNotification(Notification notification) {
+    switch (notification) {
+        case Notification::Pause: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::PAUSE));
+        case Notification::Resume: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::RESUME));
+        case Notification::Focus: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::FOCUS));
+        case Notification::Unfocus: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::UNFOCUS));
+        case Notification::Quit: return _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::QUIT));
+        case Notification::LowMemory: return Log::Info("------------------------ LOW MEMORY ------------------------");
+    }
+}
+
+}  // namespace Core

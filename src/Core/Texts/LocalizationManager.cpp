@@ -1,0 +1,203 @@
+#include "Core/Texts/LocalizationManager.h"
+
+#include <fmt/args.h>
+#include <fmt/format.h>
+#include <unicode/uchar.h>
+
+#include <algorithm>
+#include <ranges>
+
+#include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/Time.h"
+#include "Engine/Basics/Strings.h"
+
+namespace Core {
+
+DESCRIBE(LocalizationData) {
+    is.Stored<&LocalizationData::Locale, NamedForm<Core::Locale>>("Locale");
+    is.Stored<&LocalizationData::Asset>("Asset");
+}
+DESCRIBE(LocalizationConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/localization"});
+    is.Stored<&LocalizationConfig::Localizations>("Localizations");
+}
+DESCRIBE(LocalizationProvider) {
+    is.A<ILocalizationProvider>();
+    is.Injected<&LocalizationProvider::_config>(Optional);
+}
+DESCRIBE(LocalizationManager) {
+    is.A<ILocalizationManager>();
+    is.A<ISetupable>();
+    is.A<IInitializable>();
+    is.A<ICheatProvider>();
+    is.Marked(SetupAttribute{.Grant = {SetupID::Localization}});
+    is.Injected<&LocalizationManager::_providers>();
+    is.Injected<&LocalizationManager::_fontManager>();
+    is.Injected<&LocalizationManager::_config>(Optional);
+}
+
+class LocalizationInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(LocalizationInstaller)
+    void InstallBindings(Container& container) override {
+        container.Bind<FontManager>();
+        container.Bind<LocalizationProvider>();
+        container.Bind<LocalizationManager>();
+    }
+};
+DESCRIBE(LocalizationInstaller) { is.A<IProjectInstaller>(); }
+
+// ---- Files ---------------------------------------------------------------------------------------------------------
+
+const LocalizationData& LocalizationConfig::Get(Locale locale) const {
+    const auto found = std::ranges::find(Localizations, locale, &LocalizationData::Locale);
+    return found != Localizations.end() ? *found : Localizations.at(0);
+}
+
+/// Without a wait, so that the texts are there before the first screen.
+Task<std::string> LocalizationProvider::Load(Locale locale) {
+    return Done(_config ? _config->Get(locale).Asset.Load()->Text : "");
+}
+
+namespace {
+
+std::string Trim(std::string_view text) {
+    const std::u32string characters = ToCharacters(text);
+    const auto isBlank = [](char32_t character) { return u_isUWhiteSpace(static_cast<UChar32>(character)) != 0; };
+    const auto begin = std::ranges::find_if_not(characters, isBlank);
+    const auto end = std::find_if_not(characters.rbegin(), std::make_reverse_iterator(begin), isBlank).base();
+    return ToUtf8({begin, end});
+}
+
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    for (const auto part : text | std::views::split(separator)) parts.emplace_back(part.begin(), part.end());
+    return parts;
+}
+
+}  // namespace
+
+void LocalizationManager::Parse(std::string_view data, Dictionary& dictionary) {
+    for (std::string line : Split(data, '\n')) {
+        if (line.ends_with('\r')) line.pop_back();
+        const size_t key = line.find_first_not_of('=');
+        const size_t keyEnd = line.find('=', key);
+        const size_t value = line.find_first_not_of('=', keyEnd);
+        if (line.starts_with('#') || value == std::string::npos) continue;
+        dictionary.try_emplace(Trim(line.substr(key, keyEnd - key)), DecodeNewLines(Trim(line.substr(value))));
+    }
+}
+
+// ---- Texts ---------------------------------------------------------------------------------------------------------
+
+std::string LocalizationManager::Localize(const LocalizationText& text) const {
+    if (!text.IsValid()) return "";
+    std::string name = text.Key;
+    LocalizationParameters parameters = text.Parameters;
+    if (name.find(':') != std::string::npos) {
+        const std::vector<std::string> parts = Split(text.Key, ':');
+        const std::vector<std::string> words = Split(parts[1], ';');
+        name = parts[0];
+        parameters.assign(words.begin(), words.end());
+    }
+    const auto found = _dictionary.find(name);
+    if (found == _dictionary.end()) {
+        Log::Warning(fmt::format("{}: no localization for key: {}", EnumToText(_locale), name));
+        return ReplaceZWSP(text.Key);
+    }
+    return ReplaceZWSP(parameters.empty() ? found->second : Fill(found->second, parameters));
+}
+
+std::string LocalizationManager::Fill(const std::string& text, const LocalizationParameters& parameters) const {
+    fmt::dynamic_format_arg_store<fmt::format_context> values;
+    for (const LocalizationParameter& parameter : parameters) {
+        std::visit(
+            [&]<class T>(const T& value) {
+                if constexpr (std::is_same_v<T, std::shared_ptr<const LocalizationText>>)
+                    values.push_back(Localize(*value));
+                else
+                    values.push_back(value);
+            },
+            parameter.Value);
+    }
+    try {
+        return fmt::vformat(text, values);
+    } catch (const fmt::format_error& error) {
+        Log::Warning(fmt::format("{}: \"{}\" can't be filled: {}", EnumToText(_locale), text, error.what()));
+        return text;
+    }
+}
+
+Handle LocalizationManager::AddLocalizable(ILocalizable& localizable) {
+    return _localized.Listen([&localizable] { localizable.Localize(); });
+}
+
+// ---- The language --------------------------------------------------------------------------------------------------
+
+/// The services start behind a screen that needs its texts already.
+void LocalizationManager::Initialize() { Setup().Forget(); }
+
+Task<bool> LocalizationManager::Setup() {
+    const Core::Locale locale = _locale;
+    std::vector<Task<std::string>> loads;
+    for (ILocalizationProvider* provider : _providers) loads.push_back(provider->Load(locale));
+    const std::vector<std::string> files = co_await WhenAll(std::move(loads));
+    if (locale != _locale) co_return true;  // another one was chosen meanwhile
+
+    _dictionary.clear();
+    for (const std::string& file : files) Parse(file, _dictionary);
+    _fontManager->SetupFontFallbacks(locale);
+    Time::SetLiteral(TimeInterval::Day, Localize("time.day"));
+    Time::SetLiteral(TimeInterval::Hour, Localize("time.hour"));
+    Time::SetLiteral(TimeInterval::Minute, Localize("time.minute"));
+    Time::SetLiteral(TimeInterval::Second, Localize("time.second"));
+    _localized();
+    co_return true;
+}
+
+Task<> LocalizationManager::Apply(Core::Locale locale) {
+    if (locale == _locale) co_return;
+    _locale = locale;
+    Language::Set(locale);
+    co_await Setup();
+    if (const auto cheat = _cheat.lock()) cheat->Title = fmt::format("!{}", EnumToText(_locale));
+}
+
+Task<> LocalizationManager::Register(ILocalizationProvider* provider) {
+    const std::string text = co_await provider->Load(_locale);
+    if (Trim(text).empty()) co_return;
+    _providers.push_back(provider);
+    Parse(text, _dictionary);
+    _localized();
+}
+
+void LocalizationManager::Unregister(const ILocalizationProvider* provider) { std::erase(_providers, provider); }
+
+// ---- Cheats --------------------------------------------------------------------------------------------------------
+
+std::vector<CheatList> LocalizationManager::Cheats() {
+    if (!_config) return {{"GNRL", {}}};
+    CheatItems buttons;
+    for (const LocalizationData& language : _config->Localizations) {
+        buttons.push_back(
+            std::make_shared<CheatItem::Button>(EnumToText(language.Locale), [this, locale = language.Locale] {
+                Apply(locale).Forget();
+                return CheatAction::None;
+            }));
+    }
+    buttons.push_back(std::make_shared<CheatItem::Button>("X", [this] { return Unset(); }));
+    const auto group = std::make_shared<CheatItem::GroupH>(std::move(buttons));
+    group->Title = fmt::format("!{}", EnumToText(_locale));
+    _cheat = group;
+    return {{"GNRL", {group}}};
+}
+
+/// Follows the device again, also when its language changes later.
+CheatAction LocalizationManager::Unset() {
+    Apply(Language::GetSystemLanguage()).Forget();
+    Language::Unset();
+    return CheatAction::None;
+}
+
+}  // namespace Core

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "Core/Core.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Engine/Motion/Tween.h"
+#include "Engine/Text/Label.h"
+
+namespace Core {
+
+/// A number that counts up or down to a new value.
+class BurstAnimator final : public Component {
+    DESCRIBED(BurstAnimator)
+public:
+    void Initialize(int64_t value);                ///< shows it at once
+    Tween Animate(int64_t value, float duration);  ///< from what is shown
+    void Stop() { _tweener.Kill(); }
+    float Remains() const { return _tweener.Remaining(); }
+
+private:
+    void Show(int64_t value);
+
+    Link<Label> _text;                             // by default the one beside it
+    Link<LocalizationModule> _localizationModule;  // gets the number as its parameter, and writes the text
+    bool _useNumberGroups = false;                 // 1 000 000
+    int64_t _current = 0;
+    Tween _tweener;
+};
+
+}  // namespace Core

@@ -1,0 +1,33 @@
+#include "Core/Widgets/Components/ButtonAnimator.h"
+
+namespace Core {
+
+DESCRIBE(ButtonAnimator) {
+    is.A<Component>();
+    is.Injected<&ButtonAnimator::_audioManager>(Optional);
+    is.Stored<&ButtonAnimator::_soundUp>("SoundUp");
+    is.Stored<&ButtonAnimator::_soundDown>("SoundDown");
+    is.Stored<&ButtonAnimator::_breathing>("Breathing");
+}
+
+void ButtonAnimator::UpdateSounds(AudioReference soundUp, AudioReference soundDown) {
+    _soundUp = std::move(soundUp);
+    _soundDown = std::move(soundDown);
+}
+
+void ButtonAnimator::OnEnabled() {
+    _button = Owner().Get<Selectable>();
+    _animator = Owner().Get<Animator>();
+    if (_button) _listening = _button->OnPressedChanged.Listen([this](bool isPressed) { React(isPressed); });
+}
+
+void ButtonAnimator::OnUpdate() {
+    if (_animator) _animator->SetBool("Breathing", _breathing && _button && _button->IsUsable());
+}
+
+void ButtonAnimator::React(bool isPressed) {
+    if (_animator && !isPressed) _animator->SetTrigger("Released");
+    if (_audioManager) _audioManager->PlaySound(isPressed ? _soundDown : _soundUp);
+}
+
+}  // namespace Core

@@ -1,0 +1,42 @@
+#include "Core/Widgets/Components/DynamicLayout.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Engine/Scene/Scene.h"
+
+namespace Core {
+
+DESCRIBE(DynamicLayout) {
+    is.A<Component>();
+    is.Stored<&DynamicLayout::_groups>("Groups");
+    is.Stored<&DynamicLayout::_groupSizeLimit>("GroupSizeLimit");
+}
+
+SceneObject& DynamicLayout::AddChild() {
+    const auto limit = static_cast<size_t>(_groupSizeLimit);
+    SceneObject* chosen = nullptr;
+    for (const auto& group : _groups) {
+        if (!group) continue;
+        const size_t count = group->Children().size();
+        if (!chosen || count < chosen->Children().size()) chosen = group.Get();
+        if (count < limit) break;
+    }
+    if (!chosen) throw std::logic_error("Dynamic Layout has no valid groups!");
+    Owner().SetActive(true);
+    SceneObject& element = GetScene().Create("ElementRoot", chosen);
+    chosen->SetActive(true);
+    return element;
+}
+
+void DynamicLayout::Clear() {
+    for (const auto& group : _groups) {
+        if (!group) continue;
+        DestroyChildren(*group);
+        group->SetActive(false);
+    }
+    Owner().SetActive(false);
+}
+
+}  // namespace Core

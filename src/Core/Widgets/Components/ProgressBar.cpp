@@ -1,0 +1,65 @@
+#include "Core/Widgets/Components/ProgressBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Core {
+
+DESCRIBE(ProgressBar) {
+    is.A<Component>();
+    is.Stored<&ProgressBar::_fill>("Fill");
+    is.Stored<&ProgressBar::_fillAnimator>("FillAnimator");
+    is.Stored<&ProgressBar::_direction, NamedForm<ProgressBarDirection>>("Direction");
+    is.Stored<&ProgressBar::_mode, NamedForm<ProgressBarMode>>("Mode");
+    is.Stored<&ProgressBar::_duration>("Duration");
+    is.Stored<&ProgressBar::_speed>("Speed");
+    is.Stored<&ProgressBar::_value>("Value");
+}
+
+void ProgressBar::SetValue(float value) {
+    _change.Kill();
+    Show(value);
+}
+
+Task<> ProgressBar::UpdateValue(float value, Progress onProgress, CancelToken token) {
+    const float duration = _mode == ProgressBarMode::Speed ? std::abs(value - _value) / _speed : _duration;
+    return UpdateValue(value, duration, std::move(onProgress), std::move(token));
+}
+
+Task<> ProgressBar::UpdateValue(float value, float duration, Progress onProgress, CancelToken token) {
+    _change.Kill();
+    ReactFill(true);
+    const Tween change = Change(*this, _value, value, duration, [this, onProgress](float step) {
+        Show(step);
+        if (onProgress) onProgress(step);
+    });
+    _change = change.Ease(Ease::Linear).Until(token);
+    const Finally stop([&] {
+        if (!_change.IsPlaying()) ReactFill(false);  // otherwise a newer change goes on
+    });
+    co_await change;
+}
+
+void ProgressBar::Show(float value) {
+    _value = value;
+    if (!_fill) return;
+    const float part = std::clamp(value, 0.0f, 1.0f);
+    _fill->SetActive(part > 0);
+    Transform& place = _fill->GetTransform();
+    const Vector2 max = place.AnchorMax(), size = place.SizeDelta(), position = place.AnchoredPosition();
+    if (_direction == ProgressBarDirection::Horizontal) {
+        place.SetAnchors({0, place.AnchorMin().y}, {part, max.y});
+        place.SetSizeDelta({0, size.y});
+        place.SetAnchoredPosition({0, position.y});
+    } else {
+        place.SetAnchors({place.AnchorMin().x, 0}, {max.x, part});
+        place.SetSizeDelta({size.x, 0});
+        place.SetAnchoredPosition({position.x, 0});
+    }
+}
+
+void ProgressBar::ReactFill(bool isFilling) {
+    if (_fillAnimator) _fillAnimator->SetBool("Fill", isFilling);
+}
+
+}  // namespace Core

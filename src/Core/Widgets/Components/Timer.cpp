@@ -1,0 +1,58 @@
+#include "Core/Widgets/Components/Timer.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Time/TimeMachine.h"
+
+namespace Core {
+
+DESCRIBE(Timer) {
+    is.A<Component>();
+    is.Stored<&Timer::_target>("Target");
+    is.Stored<&Timer::_locale>("Locale");
+}
+
+Timer& Timer::Countdown(int64_t seconds, Formatter formatter) {
+    const int64_t deadline = TimeMachine::NowUnixSeconds(true) + seconds;
+    return Countdown([deadline] { return deadline - TimeMachine::NowUnixSeconds(true); }, std::move(formatter));
+}
+
+Timer& Timer::Countdown(std::function<int64_t()> secondsLeft, Formatter formatter) {
+    _countdown = std::move(secondsLeft);
+    _formatter = std::move(formatter);
+    _seconds.reset();
+    _completed = false;
+    return *this;
+}
+
+void Timer::SetIdle(int64_t duration, Formatter formatter) {
+    _countdown = nullptr;
+    _formatter = std::move(formatter);
+    Show(duration);
+}
+
+void Timer::OnLateUpdate() {
+    if (!_countdown) return;
+    const int64_t left = std::max<int64_t>(_countdown(), 0);
+    if (left != _seconds) {
+        Show(left);
+        _completed = false;
+        TimerUpdate(*this);
+    }
+    if (_seconds != 0 || _completed) return;  // a listener may have begun another countdown
+    _completed = true;
+    TimerComplete(*this);
+}
+
+void Timer::OnDisabled() {
+    _seconds.reset();
+    _completed = false;
+}
+
+void Timer::Show(int64_t seconds) {
+    _seconds = seconds;
+    if (seconds == 0 && _locale && !_locale->Key().empty()) return _locale->Localize();
+    if (Label* label = _target ? _target.Get() : Owner().Get<Label>()) label->Text = _formatter(seconds);
+}
+
+}  // namespace Core

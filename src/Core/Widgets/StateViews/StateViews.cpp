@@ -1,0 +1,216 @@
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/Components/AnimatorParameters.h"
+#include "Core/Widgets/Components/ButtonAnimator.h"
+#include "Core/Widgets/StateViews/StateView.h"
+#include "Engine/Graphics/Canvas.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Motion/Character.h"
+#include "Engine/Text/Label.h"
+
+namespace Core {
+
+// ---- What is one member of its target ------------------------------------------------------------------------------
+
+template<class TObject, auto Member>
+class StateViewMember : public StateViewOf<TObject, typename Detail::MemberOf<decltype(Member)>::Type> {
+    using Data = typename Detail::MemberOf<decltype(Member)>::Type;
+    using Base = StateViewOf<TObject, Data>;
+    DESCRIBED_HERE(StateViewMember) { is.template A<Base>(); }
+
+protected:
+    Data Read(TObject& target) override { return target.*Member; }
+    void Apply(TObject& target, const Data& data) override { target.*Member = data; }
+};
+
+class StateViewGraphicColor final : public StateViewMember<Visual, &Visual::colour> {
+    DESCRIBED(StateViewGraphicColor)
+};
+DESCRIBE(StateViewGraphicColor) { is.A<StateViewMember>(); }
+
+class StateViewImageColor final : public StateViewMember<Image, &Visual::colour> {
+    DESCRIBED(StateViewImageColor)
+};
+DESCRIBE(StateViewImageColor) { is.A<StateViewMember>(); }
+
+class StateViewTextColor final : public StateViewMember<Label, &Visual::colour> {
+    DESCRIBED(StateViewTextColor)
+};
+DESCRIBE(StateViewTextColor) { is.A<StateViewMember>(); }
+
+class StateViewSpriteColor final : public StateViewMember<SpriteRenderer, &Visual::colour> {
+    DESCRIBED(StateViewSpriteColor)
+};
+DESCRIBE(StateViewSpriteColor) { is.A<StateViewMember>(); }
+
+class StateViewSprite final : public StateViewMember<SpriteRenderer, &SpriteRenderer::sprite> {
+    DESCRIBED(StateViewSprite)
+};
+DESCRIBE(StateViewSprite) { is.A<StateViewMember>(); }
+
+class StateViewButton final : public StateViewMember<Button, &Selectable::IsInteractable> {
+    DESCRIBED(StateViewButton)
+};
+DESCRIBE(StateViewButton) { is.A<StateViewMember>(); }
+
+// ---- Pictures ------------------------------------------------------------------------------------------------------
+
+class StateViewImage final : public StateViewMember<Image, &Image::sprite> {
+    DESCRIBED(StateViewImage)
+    void Apply(Image& target, const std::shared_ptr<const Sprite>& sprite) override {
+        target.sprite = sprite;
+        if (_setNativeSize) target.SetNativeSize();
+    }
+    bool _setNativeSize = false;
+};
+DESCRIBE(StateViewImage) {
+    is.A<StateViewMember>();
+    is.Stored<&StateViewImage::_setNativeSize>("SetNativeSize");
+}
+
+// ---- Words ----------------------------------------------------------------------------------------------------------
+
+class StateViewLocalization final : public StateViewOf<LocalizationModule, LocalizationText> {
+    DESCRIBED(StateViewLocalization)
+    LocalizationText Read(LocalizationModule& target) override { return target.Key(); }
+    void Apply(LocalizationModule& target, const LocalizationText& text) override { target.UpdateKey(text); }
+};
+DESCRIBE(StateViewLocalization) { is.A<StateViewOf>(); }
+
+// ---- Whether something is there ------------------------------------------------------------------------------------
+
+/// Shown only in the states that say so.
+class StateViewActivity final : public StateViewOf<SceneObject, bool> {
+    DESCRIBED(StateViewActivity)
+    bool Read(SceneObject&) override { return false; }
+    void Apply(SceneObject& target, const bool& isActive) override { target.SetActive(isActive); }
+};
+DESCRIBE(StateViewActivity) { is.A<StateViewOf>(); }
+
+/// Works only in the states that say so. "Component" is the name of its class.
+class StateViewComponent final : public StateViewOf<SceneObject, bool> {
+    DESCRIBED(StateViewComponent)
+    bool Read(SceneObject&) override { return false; }
+    void Apply(SceneObject& target, const bool& isEnabled) override {
+        for (Component* component : target.GetAll<Component>()) {
+            if (component->ClassName() == _component) component->SetEnabled(isEnabled);
+        }
+    }
+    std::string _component;
+};
+DESCRIBE(StateViewComponent) {
+    is.A<StateViewOf>();
+    is.Stored<&StateViewComponent::_component>("Component");
+}
+
+// ---- Several values at once; what a state doesn't say stays as the template has it ---------------------------------
+
+struct CanvasGroupLook {
+    DESCRIBED_STRUCT(CanvasGroupLook)
+    std::optional<float> Alpha;
+    std::optional<bool> IsInteractable;
+    std::optional<bool> BlocksRaycasts;
+    std::optional<bool> IgnoresParentGroups;
+};
+DESCRIBE(CanvasGroupLook) {
+    is.Stored<&CanvasGroupLook::Alpha>("Alpha");
+    is.Stored<&CanvasGroupLook::IsInteractable>("IsInteractable");
+    is.Stored<&CanvasGroupLook::BlocksRaycasts>("BlocksRaycasts");
+    is.Stored<&CanvasGroupLook::IgnoresParentGroups>("IgnoresParentGroups");
+}
+
+class StateViewCanvasGroup final : public StateViewOf<CanvasGroup, CanvasGroupLook> {
+    DESCRIBED(StateViewCanvasGroup)
+    CanvasGroupLook Read(CanvasGroup& target) override {
+        return {target.Alpha, target.IsInteractable, target.BlocksRaycasts, target.IgnoresParentGroups};
+    }
+    void Apply(CanvasGroup& target, const CanvasGroupLook& look) override {
+        target.Alpha = look.Alpha.value_or(*Own().Alpha);
+        target.IsInteractable = look.IsInteractable.value_or(*Own().IsInteractable);
+        target.BlocksRaycasts = look.BlocksRaycasts.value_or(*Own().BlocksRaycasts);
+        target.IgnoresParentGroups = look.IgnoresParentGroups.value_or(*Own().IgnoresParentGroups);
+    }
+};
+DESCRIBE(StateViewCanvasGroup) { is.A<StateViewOf>(); }
+
+struct RectLook {
+    DESCRIBED_STRUCT(RectLook)
+    std::optional<Vector2> AnchoredPosition;
+    std::optional<Vector2> SizeDelta;
+    std::optional<float> Rotation;
+    std::optional<Vector2> Scale;
+};
+DESCRIBE(RectLook) {
+    is.Stored<&RectLook::AnchoredPosition>("AnchoredPosition");
+    is.Stored<&RectLook::SizeDelta>("SizeDelta");
+    is.Stored<&RectLook::Rotation>("Rotation");
+    is.Stored<&RectLook::Scale>("Scale");
+}
+
+class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
+    DESCRIBED(StateViewRectTransform)
+    RectLook Read(SceneObject& target) override {
+        const Transform& place = target.GetTransform();
+        return {place.AnchoredPosition(), place.SizeDelta(), place.LocalRotation(), place.LocalScale()};
+    }
+    void Apply(SceneObject& target, const RectLook& look) override {
+        Transform& place = target.GetTransform();
+        place.SetAnchoredPosition(look.AnchoredPosition.value_or(*Own().AnchoredPosition));
+        place.SetSizeDelta(look.SizeDelta.value_or(*Own().SizeDelta));
+        place.SetLocalRotation(look.Rotation.value_or(*Own().Rotation));
+        place.SetLocalScale(look.Scale.value_or(*Own().Scale));
+    }
+};
+DESCRIBE(StateViewRectTransform) { is.A<StateViewOf>(); }
+
+// ---- What moves and sounds ------------------------------------------------------------------------------------------
+
+class StateViewAnimator final : public StateViewOf<Animator, std::shared_ptr<const AnimatorController>> {
+    DESCRIBED(StateViewAnimator)
+    std::shared_ptr<const AnimatorController> Read(Animator& target) override { return target.Controller(); }
+    void Apply(Animator& target, const std::shared_ptr<const AnimatorController>& controller) override {
+        target.SetController(controller);
+    }
+};
+DESCRIBE(StateViewAnimator) { is.A<StateViewOf>(); }
+
+class StateViewAnimatorParameters final : public StateViewOf<Animator, AnimatorParameters> {
+    DESCRIBED(StateViewAnimatorParameters)
+    AnimatorParameters Read(Animator&) override { return {}; }
+    void Apply(Animator& target, const AnimatorParameters& parameters) override { ApplyParameters(target, parameters); }
+    void OnEnabled() override {
+        if (Target()) Target()->Rebind();
+        if (const StateViewContainer* container = Container()) Invalidate(container->State());
+    }
+};
+DESCRIBE(StateViewAnimatorParameters) { is.A<StateViewOf>(); }
+
+struct ButtonSounds {
+    DESCRIBED_STRUCT(ButtonSounds)
+    AudioReference SoundUp;
+    AudioReference SoundDown;
+};
+DESCRIBE(ButtonSounds) {
+    is.Stored<&ButtonSounds::SoundUp>("SoundUp");
+    is.Stored<&ButtonSounds::SoundDown>("SoundDown");
+}
+
+class StateViewButtonAnimatorSounds final : public StateViewOf<ButtonAnimator, ButtonSounds> {
+    DESCRIBED(StateViewButtonAnimatorSounds)
+    ButtonSounds Read(ButtonAnimator& target) override { return {target.SoundUp(), target.SoundDown()}; }
+    void Apply(ButtonAnimator& target, const ButtonSounds& sounds) override {
+        target.UpdateSounds(sounds.SoundUp, sounds.SoundDown);
+    }
+};
+DESCRIBE(StateViewButtonAnimatorSounds) { is.A<StateViewOf>(); }
+
+/// Plays an animation over and over.
+class StateViewSkeletonAnimation final : public StateViewOf<Character, std::string> {
+    DESCRIBED(StateViewSkeletonAnimation)
+    std::string Read(Character& target) override { return target.Playing(); }
+    void Apply(Character& target, const std::string& animation) override {
+        if (target.GetRig() && !animation.empty()) target.Play(animation, true);
+    }
+};
+DESCRIBE(StateViewSkeletonAnimation) { is.A<StateViewOf>(); }
+
+}  // namespace Core

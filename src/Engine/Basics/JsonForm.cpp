@@ -1,0 +1,102 @@
+#include "Engine/Basics/JsonForm.h"
+
+#include <fmt/format.h>
+
+#include "Engine/Basics/Description.h"
+
+namespace Engine::Detail {
+
+void ThrowUnexpected(const char* expected, const JsonTree& found) {
+    throw JsonException(fmt::format("Expected {}, found {}", expected, FormatJson(found).substr(0, 60)));
+}
+
+/// The shortest text that reads back as the same float: 0.1, not 0.10000000149.
+JsonTree WriteFloat(float value) {
+    return std::isfinite(value) ? JsonTree(std::stod(fmt::format("{}", value))) : JsonTree();
+}
+
+double ReadNumber(const JsonTree& json) {
+    if (!json.is_number()) ThrowUnexpected("a number", json);
+    return json.get<double>();
+}
+
+long long ReadInteger(const JsonTree& json, long long least, unsigned long long most) {
+    if (json.is_number_unsigned()) {
+        const auto value = json.get<unsigned long long>();
+        if (value <= most) return static_cast<long long>(value);
+    } else if (json.is_number_integer()) {
+        const auto value = json.get<long long>();
+        if (value >= least) return value;
+    }
+    ThrowUnexpected("a whole number in range", json);
+}
+
+JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode, JsonTree begin) {
+    JsonTree json = std::move(begin);
+    const auto write = [&](const ClassInfo& part, void* partObject) {
+        for (const MemberInfo& member : part.members) {
+            JsonTree value = member.write(partObject, mode);
+            if (mode.writesNulls || !value.is_null()) json[member.key] = std::move(value);
+        }
+    };
+    info.ForEachFromTheTop(write, const_cast<void*>(object));
+    return json;
+}
+
+void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode) {
+    if (!json.is_object()) ThrowUnexpected("an object", json);
+    for (const auto& [key, value] : json.items()) {
+        const ClassInfo::FoundMember member = info.FindMember(key, object);
+        if (!member) {
+            if (mode.rejectsUnknownMembers && !key.starts_with('$') && key != "__type") {
+                throw JsonException(fmt::format("{} has no member of this name", info.name), key);
+            }
+            continue;
+        }
+        if (value.is_null()) continue;
+        try {
+            member.info->read(member.owner, value, mode);
+        } catch (const JsonException& error) { throw error.Within(key); }
+    }
+}
+
+/// "Core.Cat, Core". Only the class's name is sure to stay: others may write another module or namespace.
+const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key) {
+    const auto tag = json.find(key);
+    if (tag == json.end() || !tag->is_string()) return nullptr;
+    const std::string& text = tag->get_ref<const std::string&>();
+    const std::string_view name = std::string_view(text).substr(0, text.find(','));
+    const ClassInfo* info = Classes::Find(name);
+    return info ? info : Classes::Find(name.substr(name.find_last_of(".+") + 1));
+}
+
+JsonTree WriteTypeTag(const ClassInfo& info) {
+    const std::string& name = info.qualifiedName;
+    return {{"$type", fmt::format("{}, {}", name, name.substr(0, name.find('.')))}};
+}
+
+std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared,
+                                  const JsonMode& mode) {
+    if (!json.is_object()) ThrowUnexpected("an object", json);
+    const ClassInfo* info = ReadTypeTag(json);
+    if (!info) info = ReadTypeTag(json, "__type");
+    if (!info) info = known ? &known->GetClass() : &declared;
+    if (!info->Is(declared.type)) throw JsonException(fmt::format("{} is no {}", info->name, declared.name));
+    if (!known || &known->GetClass() != info) return ReadObject(*info, json, mode);
+    ReadDescribed(*info, known->Address(), json, mode);
+    return known;
+}
+
+JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mode) {
+    const ClassInfo& info = value.GetClass();
+    return WriteDescribed(info, value.Address(), mode, &info == &declared ? JsonTree::object() : WriteTypeTag(info));
+}
+
+}  // namespace Engine::Detail
+
+std::shared_ptr<Engine::Object> Engine::ReadObject(const ClassInfo& info, const JsonTree& json, const JsonMode& mode) {
+    if (!info.make) throw JsonException(fmt::format("{} can't be made", info.name));
+    const std::shared_ptr<Object> object = info.New();
+    Detail::ReadDescribed(info, object->Address(), json, mode);
+    return object;
+}

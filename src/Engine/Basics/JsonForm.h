@@ -1,0 +1,231 @@
+#pragma once
+
+#include <array>
+#include <limits>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "Engine/Basics/JsonTree.h"
+#include "Engine/Basics/Type.h"
+
+namespace Engine {
+
+class ClassInfo;
+class Object;
+
+/// Finds what a path in a template stands for while the template is being built.
+class IObjectLinks {
+public:
+    virtual ~IObjectLinks() = default;
+    virtual void* Find(const std::string& path, Type wanted) = 0;
+};
+
+/// How values and JSON turn into each other. One for saves, one for the files that designers write.
+struct JsonMode {
+    bool rejectsUnknownMembers = false;  // a misspelled member of a template is an error; an old save may hold anything
+    bool writesNulls = false;
+    IObjectLinks* links = nullptr;
+};
+
+/// How one type looks in JSON: `Write` gives its tree, `Read` fills a value that was already constructed.
+/// A type of its own gets a specialisation; a described struct or class needs none.
+template<class T, class = void> struct JsonForm;
+
+namespace Detail {
+
+JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode,
+                        JsonTree begin = JsonTree::object());
+void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode);
+JsonTree WriteFloat(float value);
+double ReadNumber(const JsonTree& json);
+long long ReadInteger(const JsonTree& json, long long least, unsigned long long most);
+[[noreturn]] void ThrowUnexpected(const char* expected, const JsonTree& found);
+
+/// The class that "$type" names, or null; and that tag of a class.
+const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key = "$type");
+JsonTree WriteTypeTag(const ClassInfo& info);
+
+std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Object>& known, const ClassInfo& declared,
+                                  const JsonMode& mode);
+JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mode);
+
+template<class T> void ReadElement(T& value, const JsonTree& json, const JsonMode& mode, size_t index) {
+    try {
+        JsonForm<T>::Read(json, value, mode);
+    } catch (const JsonException& error) { throw error.Within("[" + std::to_string(index) + "]"); }
+}
+
+}  // namespace Detail
+
+template<class T>
+concept Described = requires { T::Class(); };
+
+template<> struct JsonForm<bool> {
+    static JsonTree Write(bool value, const JsonMode&) { return value; }
+    static void Read(const JsonTree& json, bool& value, const JsonMode&) {
+        if (!json.is_boolean()) Detail::ThrowUnexpected("true or false", json);
+        value = json.get<bool>();
+    }
+};
+
+template<class T> struct JsonForm<T, std::enable_if_t<std::is_integral_v<T>>> {
+    static JsonTree Write(T value, const JsonMode&) { return value; }
+    static void Read(const JsonTree& json, T& value, const JsonMode&) {
+        value = static_cast<T>(Detail::ReadInteger(json, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+    }
+};
+
+template<class T> struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T>>> {
+    static JsonTree Write(T value, const JsonMode&) {
+        if constexpr (std::is_same_v<T, float>)
+            return Detail::WriteFloat(value);
+        else
+            return value;
+    }
+    static void Read(const JsonTree& json, T& value, const JsonMode&) {
+        value = static_cast<T>(Detail::ReadNumber(json));
+    }
+};
+
+/// Enumerations are numbers, also numbers that have no name yet.
+template<class T> struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
+    using Number = std::underlying_type_t<T>;
+    static JsonTree Write(T value, const JsonMode& mode) {
+        return JsonForm<Number>::Write(static_cast<Number>(value), mode);
+    }
+    static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
+        Number number{};
+        JsonForm<Number>::Read(json, number, mode);
+        value = static_cast<T>(number);
+    }
+};
+
+template<> struct JsonForm<std::string> {
+    static JsonTree Write(const std::string& value, const JsonMode&) { return value; }
+    static void Read(const JsonTree& json, std::string& value, const JsonMode&) {
+        if (!json.is_string()) Detail::ThrowUnexpected("a text", json);
+        value = json.get_ref<const std::string&>();
+    }
+};
+
+template<class T> struct JsonForm<std::optional<T>> {
+    static JsonTree Write(const std::optional<T>& value, const JsonMode& mode) {
+        return value ? JsonForm<T>::Write(*value, mode) : JsonTree();
+    }
+    static void Read(const JsonTree& json, std::optional<T>& value, const JsonMode& mode) {
+        if (json.is_null()) return value.reset();
+        if (!value) value.emplace();
+        JsonForm<T>::Read(json, *value, mode);
+    }
+};
+
+/// Reading adds to what the list holds already.
+template<class T> struct JsonForm<std::vector<T>> {
+    static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
+        JsonTree json = JsonTree::array();
+        for (const T& value : values) json.push_back(JsonForm<T>::Write(value, mode));
+        return json;
+    }
+    static void Read(const JsonTree& json, std::vector<T>& values, const JsonMode& mode) {
+        if (!json.is_array()) Detail::ThrowUnexpected("a list", json);
+        for (size_t index = 0; index < json.size(); ++index) {
+            T value{};
+            Detail::ReadElement(value, json[index], mode, index);
+            values.push_back(std::move(value));
+        }
+    }
+};
+
+/// A list whose repeated elements count once.
+template<class T> struct JsonForm<std::set<T>> {
+    static JsonTree Write(const std::set<T>& values, const JsonMode& mode) {
+        JsonTree json = JsonTree::array();
+        for (const T& value : values) json.push_back(JsonForm<T>::Write(value, mode));
+        return json;
+    }
+    static void Read(const JsonTree& json, std::set<T>& values, const JsonMode& mode) {
+        std::vector<T> elements;
+        JsonForm<std::vector<T>>::Read(json, elements, mode);
+        values = std::set<T>(std::make_move_iterator(elements.begin()), std::make_move_iterator(elements.end()));
+    }
+};
+
+/// An object whose members are the entries; reading replaces those of the same name.
+template<class T> struct JsonForm<std::map<std::string, T>> {
+    static JsonTree Write(const std::map<std::string, T>& values, const JsonMode& mode) {
+        JsonTree json = JsonTree::object();
+        for (const auto& [key, value] : values) json[key] = JsonForm<T>::Write(value, mode);
+        return json;
+    }
+    static void Read(const JsonTree& json, std::map<std::string, T>& values, const JsonMode& mode) {
+        if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
+        for (const auto& [key, member] : json.items()) {
+            T value{};
+            try {
+                JsonForm<T>::Read(member, value, mode);
+            } catch (const JsonException& error) { throw error.Within(key); }
+            values.insert_or_assign(key, std::move(value));
+        }
+    }
+};
+
+template<class T, size_t Size> struct JsonForm<std::array<T, Size>> {
+    static JsonTree Write(const std::array<T, Size>& values, const JsonMode& mode) {
+        JsonTree json = JsonTree::array();
+        for (const T& value : values) json.push_back(JsonForm<T>::Write(value, mode));
+        return json;
+    }
+    static void Read(const JsonTree& json, std::array<T, Size>& values, const JsonMode& mode) {
+        if (!json.is_array() || json.size() != Size) {
+            Detail::ThrowUnexpected(("a list of " + std::to_string(Size)).c_str(), json);
+        }
+        for (size_t index = 0; index < Size; ++index) Detail::ReadElement(values[index], json[index], mode, index);
+    }
+};
+
+/// A tree itself, for members whose reader comes later.
+template<> struct JsonForm<JsonTree> {
+    static JsonTree Write(const JsonTree& value, const JsonMode&) { return value; }
+    static void Read(const JsonTree& json, JsonTree& value, const JsonMode&) { value = json; }
+};
+
+template<class T> struct JsonForm<T, std::enable_if_t<Described<T>>> {
+    static JsonTree Write(const T& value, const JsonMode& mode) {
+        return Detail::WriteDescribed(T::Class(), &value, mode);
+    }
+    static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
+        Detail::ReadDescribed(T::Class(), &value, json, mode);
+    }
+};
+
+/// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core".
+template<class T> struct JsonForm<std::shared_ptr<T>> {
+    static_assert(Described<T>, "What is no asset and has no description has no form");
+
+    static JsonTree Write(const std::shared_ptr<T>& value, const JsonMode& mode) {
+        if (!value) return {};
+        if constexpr (std::is_base_of_v<Object, T>)
+            return Detail::WriteOwned(*value, T::Class(), mode);
+        else
+            return JsonForm<T>::Write(*value, mode);
+    }
+    static void Read(const JsonTree& json, std::shared_ptr<T>& value, const JsonMode& mode) {
+        if (json.is_null()) return value.reset();
+        if constexpr (std::is_base_of_v<Object, T>) {
+            value = std::static_pointer_cast<T>(Detail::ReadOwned(json, value, T::Class(), mode));
+        } else {
+            if (!value) value = std::make_shared<T>();
+            JsonForm<T>::Read(json, *value, mode);
+        }
+    }
+};
+
+/// Makes an object of a class that is only known at run time.
+std::shared_ptr<Object> ReadObject(const ClassInfo& info, const JsonTree& json, const JsonMode& mode);
+
+}  // namespace Engine

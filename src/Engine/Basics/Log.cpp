@@ -1,0 +1,40 @@
+#include "Engine/Basics/Log.h"
+
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <mutex>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+void Print(Log::Level level, std::string_view line) {
+    static std::mutex oneAtATime;
+    const std::lock_guard lock(oneAtATime);
+    const char* mark = level == Log::Level::Error ? "ERROR " : level == Log::Level::Warning ? "WARNING " : "";
+    fmt::print(stderr, "{}{}\n", mark, line);
+}
+
+Log::Sink sink = Print;
+
+}  // namespace
+
+Log::Sink Log::SetSink(Sink newSink) { return std::exchange(sink, newSink); }
+
+void Log::Write(Level level, std::string_view line) { sink(level, line); }
+
+std::string Log::Describe(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& exception) {
+        std::string text = exception.what();
+        try {
+            std::rethrow_if_nested(exception);
+        } catch (...) { text += ": " + Describe(std::current_exception()); }
+        return text;
+    } catch (...) { return "unknown error"; }
+}
+
+}  // namespace Engine

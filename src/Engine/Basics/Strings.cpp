@@ -1,0 +1,38 @@
+#include "Engine/Basics/Strings.h"
+
+#include <unicode/utf8.h>
+
+#include <algorithm>
+
+namespace Engine {
+
+bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
+    const auto lower = [](char letter) {
+        return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter;
+    };
+    return std::ranges::equal(a, b, {}, lower, lower);
+}
+
+std::u32string ToCharacters(std::string_view text) {
+    std::u32string characters;
+    const auto length = static_cast<int32_t>(text.size());
+    for (int32_t at = 0; at < length;) {
+        UChar32 character;
+        U8_NEXT(text.data(), at, length, character);
+        characters += character < 0 ? U'\uFFFD' : static_cast<char32_t>(character);
+    }
+    return characters;
+}
+
+std::string ToUtf8(std::u32string_view characters) {
+    std::string text;
+    for (const char32_t character : characters) {
+        char bytes[4];
+        int32_t length = 0;
+        U8_APPEND_UNSAFE(bytes, length, character);
+        text.append(bytes, static_cast<size_t>(length));
+    }
+    return text;
+}
+
+}  // namespace Engine

@@ -1,0 +1,59 @@
+#include "Engine/Basics/Task.h"
+
+#include "Engine/Basics/Log.h"
+
+namespace Engine {
+
+namespace {
+TaskFailureHandler failureHandler = [](const std::exception_ptr& error) { Log::Exception(error); };
+}  // namespace
+
+TaskFailureHandler SetTaskFailureHandler(TaskFailureHandler handler) { return std::exchange(failureHandler, handler); }
+
+namespace Detail {
+
+void TaskState::Release() {
+    if (--_holders > 0) return;
+    const std::exception_ptr unseen = _isObserved ? nullptr : std::move(_error);
+    Destroy();
+    if (unseen) failureHandler(unseen);
+}
+
+bool TaskState::End(TaskStatus status, std::exception_ptr error) {
+    if (_status != TaskStatus::Pending) return false;
+    _status = status;
+    _error = std::move(error);
+    Hold();  // whoever resumes may drop the last handle
+    _waiters.RunAll();
+    Release();
+    return true;
+}
+
+bool TaskState::Fail(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Canceled&) { return End(TaskStatus::Canceled); } catch (...) {
+        return End(TaskStatus::Failed, error);
+    }
+}
+
+}  // namespace Detail
+
+Task<> WhenAll(std::vector<Task<>> tasks) { return Detail::EndOfAll(tasks); }
+
+namespace {
+Task<> Tell(Task<> task, size_t number, TaskSource<size_t> first) {
+    try {
+        co_await task;
+        first.TrySet(number);
+    } catch (...) { first.TryFail(std::current_exception()); }
+}
+}  // namespace
+
+Task<size_t> WhenAny(std::vector<Task<>> tasks) {
+    const TaskSource<size_t> first;
+    for (size_t number = 0; number < tasks.size(); ++number) Tell(tasks[number], number, first).Forget();
+    return first.GetTask();
+}
+
+}  // namespace Engine

@@ -1,0 +1,248 @@
+#include "Engine/Graphics/Layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Basics/Context.h"
+#include "Engine/Graphics/Canvas.h"
+#include "Engine/Scene/Scene.h"
+
+namespace Engine {
+
+DESCRIBE(SizeFitter) {
+    is.A<Component>();
+    is.Stored<&SizeFitter::Width>("Width");
+    is.Stored<&SizeFitter::Height>("Height");
+    is.Stored<&SizeFitter::Aspect>("Aspect");
+    is.Stored<&SizeFitter::Most>("Most");
+}
+
+DESCRIBE(LayoutElement) {
+    is.A<Component>();
+    is.A<INaturalSize>();
+    is.Stored<&LayoutElement::Width>("Width");
+    is.Stored<&LayoutElement::Height>("Height");
+    is.Stored<&LayoutElement::Priority>("Priority");
+    is.Stored<&LayoutElement::Least>("Least");
+    is.Stored<&LayoutElement::Flexible>("Flexible");
+    is.Stored<&LayoutElement::IgnoresLayout>("IgnoresLayout");
+}
+
+DESCRIBE(LayoutGroup) {
+    is.A<Component>();
+    is.A<INaturalSize>();
+    is.Stored<&LayoutGroup::Padding>("Padding");
+    is.Stored<&LayoutGroup::Alignment>("Alignment");
+}
+
+DESCRIBE(StackLayout) {
+    is.A<LayoutGroup>();
+    is.Stored<&StackLayout::IsVertical>("IsVertical");
+    is.Stored<&StackLayout::Spacing>("Spacing");
+    is.Stored<&StackLayout::StretchesAcross>("StretchesAcross");
+    is.Stored<&StackLayout::IsReversed>("IsReversed");
+}
+
+DESCRIBE(GridLayout) {
+    is.A<LayoutGroup>();
+    is.Stored<&GridLayout::CellSize>("CellSize");
+    is.Stored<&GridLayout::Spacing>("Spacing");
+    is.Stored<&GridLayout::Columns>("Columns");
+    is.Stored<&GridLayout::SpreadsLastRow>("SpreadsLastRow");
+}
+
+namespace {
+
+float& On(Vector2& vector, Axis axis) { return axis == Axis::Horizontal ? vector.x : vector.y; }
+float On(const Vector2& vector, Axis axis) { return axis == Axis::Horizontal ? vector.x : vector.y; }
+
+float NaturalSizeOn(const SceneObject& object, Axis axis) {
+    return axis == Axis::Horizontal ? NaturalWidth(object) : NaturalHeight(object);
+}
+
+int DepthOf(const SceneObject& object) { return object.Parent() ? DepthOf(*object.Parent()) + 1 : 0; }
+
+bool TakesPart(const SceneObject& child) {
+    const auto* element = child.Get<LayoutElement>();
+    return child.IsActiveSelf() && child.GetTransform().HasRect() && !(element && element->IgnoresLayout);
+}
+
+}  // namespace
+
+// ---- The whole interface -------------------------------------------------------------------------------------------
+
+Layouts::Layouts() : _everyFrame(Current<Loop>().Every(Phase::Layout, [this] { Run(); })) {}
+
+void Layouts::Run() {
+    constexpr int MostRounds = 4;  // for components that answer a new size with another one
+    for (int round = 0; round < MostRounds; ++round) {
+        LayOut();
+        if (!Current<Scene>().AnnounceSizes()) return;
+    }
+}
+
+void Layouts::LayOut() {
+    for (Canvas* canvas : _canvases) canvas->Fit();
+    std::ranges::stable_sort(_groups, {}, [](const LayoutGroup* group) { return DepthOf(group->Owner()); });
+    for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        for (SizeFitter* fitter : _fitters) fitter->Fit(axis);
+        for (LayoutGroup* group : _groups) group->Arrange(axis);
+    }
+}
+
+// ---- Sizes ---------------------------------------------------------------------------------------------------------
+
+void SizeFitter::OnEnabled() { Current<Layouts>()._fitters.push_back(this); }
+void SizeFitter::OnDisabled() { std::erase(Current<Layouts>()._fitters, this); }
+
+std::optional<float> SizeFitter::SizeOn(Axis axis) const {
+    if (axis == Axis::Vertical && Aspect) return GetTransform().Size().x / *Aspect;
+    if (!(axis == Axis::Horizontal ? Width : Height)) return {};
+    const float size = NaturalSizeOn(Owner(), axis), most = On(Most, axis);
+    return most > 0 ? std::min(size, most) : size;
+}
+
+void SizeFitter::Fit(Axis axis) {
+    const SceneObject* parent = Owner().Parent();
+    const auto* group = parent ? parent->Get<LayoutGroup>() : nullptr;
+    if (group && group->IsActive() && TakesPart(Owner())) return;  // which gives it its size
+    Vector2 size = GetTransform().Size();
+    On(size, axis) = SizeOn(axis).value_or(On(size, axis));
+    if (size != GetTransform().Size()) GetTransform().SetSize(size);
+}
+
+void LayoutGroup::OnEnabled() { Current<Layouts>()._groups.push_back(this); }
+void LayoutGroup::OnDisabled() { std::erase(Current<Layouts>()._groups, this); }
+
+/// A child that gives way or grows begins each time from the size that it wants, never from the one that it was given.
+std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
+    std::vector<Child> children;
+    for (const auto& object : Owner().Children()) {
+        if (!TakesPart(*object)) continue;
+        const auto* element = object->Get<LayoutElement>();
+        const auto* fitter = object->Get<SizeFitter>();
+        const float flexible = element ? On(element->Flexible, axis) : 0;
+        std::optional<float> size = fitter && fitter->IsEnabled() ? fitter->SizeOn(axis) : std::nullopt;
+        if (!size && element && On(element->NaturalSize(), axis) >= 0) size = NaturalSizeOn(*object, axis);
+        const std::optional<Vector2> least = element ? element->Least : std::nullopt;
+        if (!size) size = flexible > 0 ? On(least.value_or(Vector2{}), axis) : On(object->GetTransform().Size(), axis);
+        children.push_back({object.get(), *size, least ? std::min(On(*least, axis), *size) : *size, flexible});
+    }
+    return children;
+}
+
+LayoutGroup::Span LayoutGroup::InsideOn(Axis axis) const {
+    const Rect rect = GetTransform().LocalRect();
+    return {On(rect.min + Vector2{Padding[0], Padding[1]}, axis), On(rect.size - PaddingSize(), axis)};
+}
+
+void LayoutGroup::Put(SceneObject& child, Axis axis, float from, float size) {
+    constexpr float Nothing = 0.01f;
+    Transform& place = child.GetTransform();
+    if (Vector2 own = place.Size(); std::abs(On(own, axis) - size) > Nothing) {
+        On(own, axis) = size;
+        place.SetSize(own);
+    }
+    const float at = from + On(place.Pivot(), axis) * size;
+    if (Vector2 own = place.LocalPosition(); std::abs(On(own, axis) - at) > Nothing) {
+        On(own, axis) = at;
+        place.SetLocalPosition(own);
+    }
+}
+
+// ---- Rows and columns ----------------------------------------------------------------------------------------------
+
+Vector2 StackLayout::NaturalSize() const {
+    Vector2 needed;
+    for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        const auto children = ChildrenOn(axis);
+        float& size = On(needed, axis);
+        for (const Child& child : children) size = axis == Along() ? size + child.size : std::max(size, child.size);
+        if (axis == Along() && !children.empty()) size += Spacing * static_cast<float>(children.size() - 1);
+    }
+    return needed + PaddingSize();
+}
+
+void StackLayout::Arrange(Axis axis) {
+    if (axis == Along())
+        ArrangeAlong();
+    else
+        ArrangeAcross(axis);
+}
+
+void StackLayout::ArrangeAlong() {
+    std::vector<Child> children = ChildrenOn(Along());
+    if (children.empty()) return;
+    if (IsReversed != IsVertical) std::ranges::reverse(children);  // a column runs downwards
+    const Span inside = InsideOn(Along());
+    float spare = inside.size - Spacing * static_cast<float>(children.size() - 1), flexible = 0, yielding = 0;
+    for (const Child& child : children) {
+        spare -= child.size;
+        flexible += child.flexible;
+        yielding += child.size - child.least;
+    }
+    if (spare > 0 && flexible > 0) {
+        for (Child& child : children) child.size += spare * child.flexible / flexible;
+        spare = 0;
+    } else if (spare < 0 && yielding > 0) {
+        const float part = std::min(-spare / yielding, 1.0f);
+        for (Child& child : children) child.size -= (child.size - child.least) * part;
+        spare += yielding * part;
+    }
+    float at = inside.from + spare * On(Alignment, Along());
+    for (const Child& child : children) {
+        Put(*child.object, Along(), at, child.size);
+        at += child.size + Spacing;
+    }
+}
+
+void StackLayout::ArrangeAcross(Axis axis) {
+    const Span inside = InsideOn(axis);
+    for (const Child& child : ChildrenOn(axis)) {
+        const bool fills = StretchesAcross || child.flexible > 0;
+        const float size = fills ? inside.size : std::clamp(inside.size, child.least, child.size);
+        Put(*child.object, axis, inside.from + (inside.size - size) * On(Alignment, axis), size);
+    }
+}
+
+// ---- Grids ---------------------------------------------------------------------------------------------------------
+
+int GridLayout::ColumnsFor(int count) const {
+    const float room = GetTransform().Size().x - PaddingSize().x + Spacing.x, column = CellSize.x + Spacing.x;
+    const int fitting = Columns > 0 ? Columns : static_cast<int>((room + 0.01f) / std::max(column, 1.0f));
+    return std::clamp(fitting, 1, std::max(count, 1));
+}
+
+Vector2 GridLayout::NaturalSize() const {
+    const auto takesPart = [](const auto& child) { return TakesPart(*child); };
+    const auto count = static_cast<int>(std::ranges::count_if(Owner().Children(), takesPart));
+    if (count == 0) return PaddingSize();
+    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
+    const Vector2 cells{static_cast<float>(Columns > 0 ? columns : count), static_cast<float>(rows)};
+    return cells * (CellSize + Spacing) - Spacing + PaddingSize();
+}
+
+void GridLayout::Arrange(Axis axis) {
+    const auto children = ChildrenOn(axis);
+    const auto count = static_cast<int>(children.size());
+    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
+    const bool isHorizontal = axis == Axis::Horizontal;
+    const Span inside = InsideOn(axis);
+    const float cell = On(CellSize, axis), step = cell + On(Spacing, axis);
+    const float spare = inside.size + On(Spacing, axis) - step * static_cast<float>(isHorizontal ? columns : rows);
+    const float from = inside.from + spare * On(Alignment, axis);
+    for (int i = 0; i < count; ++i) {
+        const int number = isHorizontal ? i % columns : rows - 1 - i / columns;  // the first row is on top
+        Put(*children[static_cast<size_t>(i)].object, axis, from + step * static_cast<float>(number), cell);
+    }
+    const int left = count % columns;
+    if (!SpreadsLastRow || !isHorizontal || left == 0) return;
+    const float width = step * static_cast<float>(columns) - Spacing.x;
+    const float gap = (width - cell * static_cast<float>(left)) / static_cast<float>(left + 1);
+    for (int i = 0; i < left; ++i) {
+        const float place = from + gap + (cell + gap) * static_cast<float>(i);
+        Put(*children[static_cast<size_t>(count - left + i)].object, axis, place, cell);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,139 @@
+#include "Game/Play/BoardsManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Engine/Scene/Scene.h"
+#include "Game/Play/Bot.h"
+
+namespace Game {
+
+DESCRIBE(BoardsManager) {
+    is.A<ICheatProvider>();
+    is.Injected<&BoardsManager::_dispatcher>();
+    is.Injected<&BoardsManager::_levels>();
+    is.Injected<&BoardsManager::_winFlow>();
+    is.Injected<&BoardsManager::_loseFlow>();
+    is.Injected<&BoardsManager::_view>(Optional);
+    is.Injected<&BoardsManager::_tracker>(Optional);
+    is.Injected<&BoardsManager::_loseTracker>(Optional);
+    is.Injected<&BoardsManager::_tutorial>(Optional);
+}
+
+Task<> BoardsManager::Initialize(LevelConfig level) {
+    Release();
+    _boards.clear();
+    _current = 0;
+    _level = std::move(level);
+    Log::Info("[BoardsManager] Level start: " + _level.Dump());
+    if (_level.Boards.empty()) throw std::invalid_argument(fmt::format("Level {} has no boards", _level.Index));
+    for (const BoardConfig& config : _level.Boards) {
+        const auto board = std::make_shared<BoardController>(config, static_cast<int>(_boards.size()));
+        _boards.push_back(board);
+        Listen(*board);
+        if (_view) co_await _view->AddBoard(*board, config, _level.Type);
+    }
+    CurrentBoard().SetActive(true);
+}
+
+void BoardsManager::Listen(BoardController& board) {
+    _listeners.push_back(board.OnGameFinished.Listen([this](int index, bool isWon) { OnBoardFinished(index, isWon); }));
+    _listeners.push_back(board.OnBlockCollected.Listen(
+        [this](bool isTaken) { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, isTaken); }));
+    _listeners.push_back(board.OnBlockMerged().Listen(
+        [this](BlockType) { Dispatch(BoardEvent::BLOCK_MERGED, CurrentBoard().Index, true); }));
+}
+
+Task<> BoardsManager::Start() {
+    LoseCount = 0;
+    LogBoardStart();
+    if (_tracker) _tracker->TrackInitStart(*this, _level);
+    if (_view) {
+        _view->InitializeCameraSize();
+        co_await _view->SwitchTo(CurrentBoard().Index, false);
+    }
+    Dispatch(BoardEvent::BOARD_STARTED, CurrentBoard().Index, false);
+}
+
+void BoardsManager::LogBoardStart() const {
+    Log::Info("[BoardsManager] Board Start: " + _level.Boards[_current].Dump());
+}
+
+void BoardsManager::OnBoardFinished(int board, bool isWon) {
+    if (!isWon) ++LoseCount;
+    Dispatch(BoardEvent::BOARD_COMPLETED, board, isWon);
+    CurrentBoard().SetActive(false);
+    if (isWon && board + 1 < std::ssize(_boards)) {
+        _current = static_cast<size_t>(board) + 1;
+        LogBoardStart();
+        if (_tracker) _tracker->TrackFrameChange(board + 1);
+        return SwitchBoard().Forget();
+    }
+    Dispatch(BoardEvent::GAME_COMPLETED, board, isWon);
+    if (isWon) {
+        _levels->LevelCompleted();
+        return _winFlow->Do().Forget();
+    }
+    const std::string gameId = _tracker ? _tracker->GameId() : "";
+    if (_loseTracker && !gameId.empty()) _loseTracker->Initialize(gameId, _level.Index, CurrentBoard().Index);
+    _loseFlow->Do(*this).Forget();
+}
+
+Task<> BoardsManager::SwitchBoard() {
+    const auto board = _boards[_current];
+    if (_view) co_await _view->SwitchTo(board->Index, true);
+    board->SetActive(true);
+    Dispatch(BoardEvent::BOARD_STARTED, board->Index, false);
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+void BoardsManager::SetPlayerType(PlayerType type) {
+    if (std::ranges::none_of(_boards, &BoardController::IsActive)) return;
+    for (const auto& board : _boards) {
+        std::shared_ptr<IPlayer> player;
+        if (type == PlayerType::AlgorithmicBot) {
+            auto& bot = Current<Scene>().Create("BotPlayer").Add<BotPlayer>();
+            bot.Initialize(*board, {.TurnPeriod = 0.3});
+            player = std::static_pointer_cast<BotPlayer>(bot.shared_from_this());
+        } else if (type == PlayerType::LocalPlayer) {
+            player = std::make_shared<LocalPlayer>(*board);
+        }
+        if (!player) return;
+        board->SetPlayer(player);
+        player->Start();
+    }
+}
+
+std::vector<CheatList> BoardsManager::Cheats() {
+    const auto button = [](std::string label, std::function<void()> act) {
+        return std::make_shared<CheatItem::Button>(std::move(label), [act = std::move(act)] {
+            act();
+            return CheatAction::Hide;
+        });
+    };
+    const auto group = [](std::string title, CheatItems items) {
+        auto made = std::make_shared<CheatItem::GroupH>(std::move(items));
+        made->Title = std::move(title);
+        return made;
+    };
+    const auto end = [this](int board, bool isWon) {
+        OnBoardFinished(board, isWon);
+        if (isWon && _tutorial && _tutorial->IsActive()) _tutorial->Complete();
+    };
+    const auto last = [this] { return static_cast<int>(_boards.size()) - 1; };
+    return {{"CORE",
+             {
+                 group("End Game", {button("WIN", [=] { end(last(), true); }),
+                                    button("WIN FRAME", [=, this] { end(CurrentBoard().Index, true); }),
+                                    button("LOSE", [=] { end(last(), false); })}),
+                 group("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
+                                    button("Bot", [this] { SetPlayerType(PlayerType::AlgorithmicBot); })}),
+                 group("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.SHOW")); }),
+                                   button("Hide UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.HIDE")); })}),
+             },
+             0}};
+}
+
+}  // namespace Game

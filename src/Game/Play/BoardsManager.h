@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Game/Levels/LevelServices.h"
+#include "Game/Play/BoardController.h"
+
+namespace Game {
+
+class BoardEvent final : public Event {
+public:
+    static constexpr std::string_view BOARD_STARTED = "BoardEvent.BOARD_STARTED";      ///< the camera has reached it
+    static constexpr std::string_view BOARD_COMPLETED = "BoardEvent.BOARD_COMPLETED";  ///< won or lost
+    static constexpr std::string_view GAME_COMPLETED = "BoardEvent.GAME_COMPLETED";    ///< so is the level
+    static constexpr std::string_view BLOCK_COLLECTED = "BoardEvent.BLOCK_COLLECTED";
+    static constexpr std::string_view BLOCK_MERGED = "BoardEvent.BLOCK_MERGED";
+    BoardEvent(std::string_view type, int boardIndex, bool success)
+        : Event(type), BoardIndex(boardIndex), Success(success) {}
+    const int BoardIndex;
+    const bool Success;
+};
+
+/// Plays one level: its boards one after another, and then what follows a victory or a loss.
+class BoardsManager final : public Object, public ICheatProvider {
+    DESCRIBED(BoardsManager)
+public:
+    /// Builds the boards, one after another. The first one is active at once.
+    Task<> Initialize(LevelConfig level);
+
+    /// Shows the first board, and the level counts as begun.
+    Task<> Start();
+
+    /// What still happens on the boards has no consequences any more.
+    void Release() { _listeners.clear(); }
+
+    const LevelConfig& Level() const { return _level; }
+    const std::vector<std::shared_ptr<BoardController>>& BoardControllers() const { return _boards; }
+    BoardController& CurrentBoard() const { return *_boards.at(_current); }
+    BoardModel& GetBoardModel(int board) const { return _boards.at(static_cast<size_t>(board))->Model(); }
+
+    int LoseCount = 0;  ///< in this level
+
+    /// A bot takes over, or the human again.
+    void SetPlayerType(PlayerType type);
+    std::vector<CheatList> Cheats() override;
+
+private:
+    void OnBoardFinished(int board, bool isWon);
+    void Listen(BoardController& board);
+    void Dispatch(std::string_view type, int board, bool success) {
+        _dispatcher->Dispatch(BoardEvent(type, board, success));
+    }
+    Task<> SwitchBoard();
+    void LogBoardStart() const;
+
+    EventDispatcher* _dispatcher = nullptr;
+    LevelsManager* _levels = nullptr;
+    IWinFlow* _winFlow = nullptr;
+    ILoseFlow* _loseFlow = nullptr;
+    IBoardsView* _view = nullptr;
+    ILevelTracker* _tracker = nullptr;
+    ILoseScreenTracker* _loseTracker = nullptr;
+    IBasicsTutorial* _tutorial = nullptr;
+
+    LevelConfig _level;
+    std::vector<std::shared_ptr<BoardController>> _boards;
+    std::vector<Handle> _listeners;
+    size_t _current = 0;
+};
+
+}  // namespace Game

@@ -1,0 +1,85 @@
+#include "Game/Settings/SettingsWindow.h"
+
+#include <fmt/format.h>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Engine/Native/Native.h"
+#include "Game/Level/CoreState.h"
+
+namespace Game {
+
+DESCRIBE(SettingsWindowModel) {
+    is.A<WindowModel>();
+    is.Injected<&SettingsWindowModel::_lives>();
+    is.Injected<&SettingsWindowModel::_levels>();
+    is.Injected<&SettingsWindowModel::_starter>();
+    is.Injected<&SettingsWindowModel::_home>(Optional);
+}
+DESCRIBE(SettingsWindow) {
+    is.A<Window<SettingsWindowModel>>();
+    is.Injected<&SettingsWindow::_audio>();
+    is.Injected<&SettingsWindow::_profile>();
+    is.Injected<&SettingsWindow::_alerts>();
+    is.Injected<&SettingsWindow::_lives>();
+    is.Injected<&SettingsWindow::_texts>();
+    is.Injected<&SettingsWindow::_languages>();
+    is.Stored<&SettingsWindow::_music>("Music");
+    is.Stored<&SettingsWindow::_sound>("Sound");
+    is.Stored<&SettingsWindow::_language>("Language");
+    is.Stored<&SettingsWindow::_languageName>("LanguageName");
+    is.Stored<&SettingsWindow::_userId>("UserId");
+    is.Stored<&SettingsWindow::_version>("Version");
+    is.Stored<&SettingsWindow::_copy>("Copy");
+    is.Stored<&SettingsWindow::_exit>("Exit");
+    is.Stored<&SettingsWindow::_lifeState>("Lives");
+}
+
+void SettingsWindowModel::ExitGame() {
+    _lives->RemoveLives(1, "level_exit");
+    _lives->EndLevel();
+    if (_home)
+        _home->Enter({});
+    else
+        _starter->Play(_levels->GetCurrentLevelConfig());
+}
+
+Task<> SettingsWindow::OnInitialize() {
+    _music->SetSilently(_audio->Music());
+    _sound->SetSilently(_audio->Sound());
+    _musicSwitch = _music->OnChanged.Listen([this](bool isOn) { _audio->SetMusic(isOn); });
+    _soundSwitch = _sound->OnChanged.Listen([this](bool isOn) { _audio->SetSound(isOn); });
+    ShowLanguage();
+    _language->OnClick = [this] { TakeNextLanguage(); };
+    _userId->Text = _profile->UserID();
+    _version->UpdateParameters({fmt::format("{}.{}", Device::Version(), Device::VersionCode())});
+    _copy->OnClick = [this] { OnUserIdCopy(); };
+    if (_exit) {
+        _exit->OnClick = [this] {
+            const auto model = std::static_pointer_cast<SettingsWindowModel>(GetModel());
+            Hide().Forget();
+            model->ExitGame();
+        };
+    }
+    if (_lifeState) {
+        ShowLives();
+        _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); });
+    }
+    return WindowView::OnInitialize();
+}
+
+void SettingsWindow::ShowLanguage() { _languageName->UpdateKey("language." + EnumToText(_texts->Locale())); }
+
+void SettingsWindow::TakeNextLanguage() {
+    const auto& known = _languages->Localizations;
+    const auto current = std::ranges::find(known, _texts->Locale(), &LocalizationData::Locale);
+    const bool isLast = current == known.end() || current + 1 == known.end();
+    _texts->Apply((isLast ? known.front() : *(current + 1)).Locale).Forget();
+    ShowLanguage();
+}
+
+void SettingsWindow::OnUserIdCopy() {
+    Current<Native>().SetClipboard(_profile->UserID());
+    _alerts->ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
+}
+
+}  // namespace Game

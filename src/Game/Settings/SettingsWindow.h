@@ -1,0 +1,60 @@
+#pragma once
+
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/Windows/Alert.h"
+#include "Core/Screens/Windows/Window.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Core/Texts/LocalizationManager.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Interface/Toggle.h"
+#include "Game/Levels/LevelServices.h"
+#include "Game/Lives/LivesManager.h"
+
+namespace Game {
+
+class LevelStarter;
+
+class SettingsWindowModel final : public WindowModel {
+    DESCRIBED(SettingsWindowModel)
+public:
+    explicit SettingsWindowModel(bool useMetaTemplate)
+        : WindowModel(useMetaTemplate ? "game/windows/settings" : "game/windows/settings-level") {}
+
+    /// Leaves the level, which costs a life.
+    void ExitGame();
+
+private:
+    LivesManager* _lives = nullptr;
+    LevelsManager* _levels = nullptr;
+    LevelStarter* _starter = nullptr;
+    IHomeScreen* _home = nullptr;
+};
+
+class SettingsWindow final : public Window<SettingsWindowModel> {
+    DESCRIBED(SettingsWindow)
+    Task<> OnInitialize() override;
+    void ShowLives() { _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : "one"); }
+    void ShowLanguage();
+    void TakeNextLanguage();
+    void OnUserIdCopy();
+
+    Link<Toggle> _music;
+    Link<Toggle> _sound;
+    Link<ClickHandler> _language;
+    Link<LocalizationModule> _languageName;
+    Link<Label> _userId;
+    Link<LocalizationModule> _version;
+    Link<ClickHandler> _copy;
+    Link<ClickHandler> _exit;             // in a level
+    Link<StateViewContainer> _lifeState;  // what it costs
+    IAudioManager* _audio = nullptr;
+    IProfileManager* _profile = nullptr;
+    AlertManager* _alerts = nullptr;
+    LocalizationManager* _texts = nullptr;
+    LocalizationConfig* _languages = nullptr;
+    LivesManager* _lives = nullptr;
+    Handle _musicSwitch, _soundSwitch, _unlimitedLives;
+};
+
+}  // namespace Game

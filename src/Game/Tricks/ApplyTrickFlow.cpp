@@ -1,0 +1,41 @@
+#include "Game/Tricks/ApplyTrickFlow.h"
+
+#include "Core/Basics/Extensions/TextExtensions.h"
+
+namespace Game {
+
+DESCRIBE(ApplyTrickFlow) {
+    is.Injected<&ApplyTrickFlow::_boards>();
+    is.Injected<&ApplyTrickFlow::_stock>();
+    is.Injected<&ApplyTrickFlow::_tracker>(Optional);
+}
+
+void ApplyTrickFlow::Do(std::shared_ptr<ITrick> trick) {
+    if (!_boards->CurrentBoard().IsStabilized() || !trick->CanApply()) return;
+    if (_stock->Count(trick->Type()) > 0)
+        ApplyAvailableTrick(std::move(trick));
+    else
+        BuyTrickAndApply(std::move(trick));
+}
+
+void ApplyTrickFlow::ApplyAvailableTrick(std::shared_ptr<ITrick> trick) {
+    if (Apply(trick)) _stock->Add(trick->Type(), -1, "on_level", GameId());
+}
+
+void ApplyTrickFlow::BuyTrickAndApply(std::shared_ptr<ITrick> trick) {
+    const TrickType type = trick->Type();
+    if (!_stock->CanPay(type)) return _stock->ShowBank("coins_buy_trick");
+    if (!Apply(trick)) return;
+    _stock->Pay(type, ToSnakeCase(NameOf(type)) + "_buy", GameId());
+    _stock->Add(type, 1, "buy", GameId());
+    _stock->Add(type, -1, "on_level", GameId());
+}
+
+bool ApplyTrickFlow::Apply(std::shared_ptr<ITrick> trick) {
+    if (!_boards->CurrentBoard().ApplyTrick(trick)) return false;
+    _stock->PlayUseSound(trick->Type());
+    if (_tracker) _tracker->AddTrickUse(trick->Type());
+    return true;
+}
+
+}  // namespace Game

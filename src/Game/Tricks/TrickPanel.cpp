@@ -1,0 +1,54 @@
+#include "Game/Tricks/TrickPanel.h"
+
+#include "Core/Widgets/Animation/AnimatorAsync.h"
+
+namespace Game {
+
+DESCRIBE(TrickPanel) {
+    is.A<Component>();
+    is.Injected<&TrickPanel::_tricks>();
+    is.Injected<&TrickPanel::_items>();
+    is.Injected<&TrickPanel::_levels>();
+    is.Injected<&TrickPanel::_boards>();
+    is.Injected<&TrickPanel::_flow>();
+    is.Stored<&TrickPanel::_item>("Item");
+    is.Stored<&TrickPanel::_look>("Look");
+    is.Stored<&TrickPanel::_amount>("Amount");
+    is.Stored<&TrickPanel::_cost>("Cost");
+    is.Stored<&TrickPanel::_unlockLevel>("UnlockLevel");
+    is.On<&TrickPanel::OnItemChange>(ItemEvent::CHANGE);
+}
+
+void TrickPanel::OnCreated() {
+    Owner().GetOrAdd<ClickHandler>().OnClick = [this] { OnButtonClick(); };
+}
+
+void TrickPanel::OnItemChange(const ItemEvent& event) {
+    if (event.Item() == _item) Refresh();
+}
+
+void TrickPanel::Refresh() {
+    const TrickConfig& trick = _tricks->Get(_item);
+    const int64_t held = _items->Amount(_item);
+    _unlockLevel->UpdateParameters({trick.UnlockLevel});
+    _amount->Text = std::to_string(held);
+    _cost->Text = std::to_string(trick.Price.Value);
+    _look->SetState(_levels->CurrentLevel() < trick.UnlockLevel ? "locked" : held > 0 ? "available" : "need_buy");
+}
+
+void TrickPanel::OnButtonClick() {
+    if (_boards->BoardControllers().empty()) return;
+    BoardController& board = _boards->CurrentBoard();
+    const TrickConfig& config = _tricks->Get(_item);
+    if (_levels->CurrentLevel() < config.UnlockLevel || !board.IsActive() || !board.View()) return;
+    const auto trick = MakeTrick(config.Type, std::static_pointer_cast<BoardController>(board.shared_from_this()),
+                                 [link = Link<TrickPanel>(this)] { return link ? link->PlayApply() : Done(); });
+    if (trick->CanApply())
+        _flow->Do(trick);
+    else
+        PlayAudio("audio/error");
+}
+
+Task<> TrickPanel::PlayApply() { return Owner().GetOrAdd<AnimatorAsync>().SetTriggerAsync("Apply", "end_apply", 1); }
+
+}  // namespace Game

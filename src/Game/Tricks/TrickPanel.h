@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Tricks/ApplyTrickFlow.h"
+
+namespace Game {
+
+/// One of the tricks: from which level on there is any, how many the player has, or what a new one costs.
+class TrickPanel final : public Component {
+    DESCRIBED(TrickPanel)
+public:
+    void OnCreated() override;
+    void OnEnabled() override { Refresh(); }
+
+private:
+    void Refresh();
+    void OnItemChange(const ItemEvent& event);
+    void OnButtonClick();
+
+    /// Plays when the trick begins to act.
+    Task<> PlayApply();
+
+    ItemReference _item;
+    Link<StateViewContainer> _look;  // "available", "need_buy" or "locked"
+    Link<Label> _amount;
+    Link<Label> _cost;
+    Link<LocalizationModule> _unlockLevel;
+
+    TricksConfig* _tricks = nullptr;
+    ItemManager* _items = nullptr;
+    LevelsManager* _levels = nullptr;
+    BoardsManager* _boards = nullptr;
+    ApplyTrickFlow* _flow = nullptr;
+};
+
+}  // namespace Game

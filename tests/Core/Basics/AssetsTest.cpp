@@ -1,0 +1,87 @@
+#include "Core/Basics/Assets/AssetReference.h"
+#include "Core/Basics/Assets/AtlasedSpriteReference.h"
+#include "Core/Basics/Assets/LoadAsset.h"
+#include "Core/Basics/Assets/SpriteAtlasProvider.h"
+#include "Core/Basics/Json/Json.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Scene/Scene.h"
+#include "Support.h"
+
+using namespace Core;
+
+namespace {
+
+class Spice;
+using SpiceReference = AssetReference<Spice>;
+
+class Spice final : public AddressableConfigAsset<SpiceReference> {
+    DESCRIBED(Spice)
+public:
+    SpiceReference goesWith;
+};
+DESCRIBE(Spice) {
+    is.A<DataAsset>();
+    is.Stored<&Spice::goesWith>("GoesWith");
+}
+
+TEST(AssetReferenceTest, IsTheGuidInFilesWhateverTheDesignerWrote) {
+    const auto folder = Current<DataFolder>().Path() / "assets";
+    std::filesystem::create_directories(folder / "spices");
+    WriteFileSafely(folder / "spices/salt.json", R"({"$guid": "7f3a", "GoesWith": "spices/pepper"})");
+    WriteFileSafely(folder / "spices/pepper.json", R"({"$guid": "91c0", "GoesWith": "7f3a"})");
+    Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+
+    const auto salt = Current<Assets>().Load<const Spice>("spices/salt");
+    const SpiceReference reference = *salt;
+    EXPECT_EQ(reference, SpiceReference("7f3a"));
+    EXPECT_EQ(reference.AssetName(), "salt");
+    EXPECT_EQ(salt->goesWith, SpiceReference("91c0"));
+    EXPECT_EQ(salt->goesWith.Load()->goesWith.Load(), salt);
+    EXPECT_EQ(Json::Serialize(std::vector{reference, SpiceReference(), SpiceReference("")}), R"(["7f3a",null,""])");
+    EXPECT_THROW(Json::Deserialize<SpiceReference>("12"), JsonException);
+}
+
+TEST(AssetReferenceTest, KnowsWhetherItNamesSomethingAndWhetherThatIsThere) {
+    const SpiceReference none, blank(" "), lost("lost"), known("settings/build");
+    EXPECT_FALSE(IsReferenceValid(none) || IsReferenceValid(blank));
+    EXPECT_TRUE(IsReferenceValid(lost) && !IsReferenceExist(lost));
+    EXPECT_TRUE(IsReferenceExist(known));
+    EXPECT_NE(none, SpiceReference(""));
+}
+
+TEST(AssetReferenceTest, ASpriteOfAnAtlasIsNamedWithIt) {
+    const auto reference = Json::Deserialize<AtlasedSpriteReference>("\"art/level:block-0\"");
+    EXPECT_EQ(reference.Load(), Current<Assets>().Load<const Sprite>("art/level/block-0"));
+    EXPECT_EQ(Json::Serialize(reference), "\"art/level:block-0\"");
+    const LogLines log;
+    for (const char* text : {"\"G\"", "\"G:S:X\""})
+        EXPECT_EQ(Json::Deserialize<AtlasedSpriteReference>(text), AtlasedSpriteReference());
+    EXPECT_EQ(log.errors.size(), 2u);
+}
+
+TEST(LoadAssetTest, TheNewestSpriteStaysAndAFailureOrALostPictureHarmsNobody) {
+    const AssetReference<Sprite> first("art/level/block-0"), second("art/level/block-1"), missing("art/nothing");
+    auto& image = Current<Scene>().Create("Picture").Add<Image>();
+    const Task<> older = LoadAsset(image, first), newer = LoadAsset(image, second), failing = LoadAsset(image, missing);
+    auto& lost = Current<Scene>().Create("Lost").Add<SpriteRenderer>();
+    const Task<> late = LoadAsset(lost, first);
+    lost.Owner().Destroy();
+    Current<Loop>().Step(0);
+    EXPECT_TRUE(older.HasSucceeded() && newer.HasSucceeded() && late.HasSucceeded());
+    EXPECT_EQ(image.sprite, second.Load());
+    EXPECT_THROW(failing.Result(), std::runtime_error);
+}
+
+TEST(SpriteAtlasProviderTest, TheFirstThatKnowsAnAtlasServesItAlsoThoseWhoAskedTooEarly) {
+    SpriteAtlasProvider atlases;
+    const Task<SpriteAtlas> early = atlases.Request("level"), part = atlases.Request("evel");
+    atlases.Register(std::make_shared<AtlasProvider>("home", std::vector<std::string>{"art/home"}));
+    EXPECT_FALSE(early.HasEnded());
+    atlases.Register(std::make_shared<AtlasProvider>("board", std::vector<std::string>{"art/level"}));
+    EXPECT_EQ(early.Result().at("block-0"), Current<Assets>().Load<const Sprite>("art/level/block-0"));
+    EXPECT_FALSE(part.HasEnded());
+    atlases.Unregister("board");
+    EXPECT_FALSE(atlases.Request("level").HasEnded());
+}
+
+}  // namespace

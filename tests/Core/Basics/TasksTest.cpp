@@ -1,0 +1,75 @@
+#include "Core/Basics/Tasks/AsyncRunner.h"
+#include "Core/Basics/Tasks/CompositeProgress.h"
+#include "Core/Basics/Tasks/FrameTimeBalancer.h"
+#include "Support.h"
+
+using namespace Core;
+
+namespace {
+
+/// Actions that write down when they start, and end when the test says so.
+class AsyncRunnerTest : public testing::Test {
+protected:
+    AsyncRunner::Action Named(const std::string& name) {
+        return [this, name](CancelToken token) {
+            started.push_back(name);
+            return ends[name].GetTask().Until(token);
+        };
+    }
+
+    std::map<std::string, TaskSource<>> ends;
+    std::vector<std::string> started;
+    AsyncRunner runner;
+};
+
+TEST_F(AsyncRunnerTest, GoesOnAfterAFailureAndTellsWhoWaitedForIt) {
+    const Task<> soup = runner.Run(Named("soup")), fish = runner.Run(Named("fish")), cake = runner.Run(Named("cake"));
+    EXPECT_THAT(started, ElementsAre("soup"));
+    ends["soup"].TryFail(std::make_exception_ptr(std::runtime_error("burnt")));
+    EXPECT_THROW(soup.Result(), std::runtime_error);
+    ends["fish"].TrySet();
+    EXPECT_TRUE(fish.HasSucceeded());
+    EXPECT_THAT(started, ElementsAre("soup", "fish", "cake"));
+
+    runner.Terminate();
+    EXPECT_EQ(cake.Status(), TaskStatus::Canceled);
+    runner.Run(Named("tea")).Forget();
+    EXPECT_EQ(started.back(), "tea");
+}
+
+TEST_F(AsyncRunnerTest, OfManyRequestsOnlyTheLatestRuns) {
+    const Task<> first = runner.RunLatest(Named("first"));
+    const Task<> second = runner.RunLatest(Named("second"));
+    const Task<> third = runner.RunLatest(Named("third"));
+    EXPECT_EQ(first.Status(), TaskStatus::Canceled);
+    EXPECT_EQ(second.Status(), TaskStatus::Canceled);
+    EXPECT_THAT(started, ElementsAre("first"));
+    ends["first"].TrySet();
+    ends["third"].TrySet();
+    EXPECT_THAT(started, ElementsAre("first", "third"));
+    EXPECT_TRUE(third.HasSucceeded());
+}
+
+TEST(FrameTimeBalancerTest, WaitsForAFrameWhenTheTimeIsUsedUp) {
+    auto& clock = static_cast<ManualClock&>(Current<Clock>());
+    const FrameTimeBalancer balancer(0.008);
+    clock.Advance(0.005);
+    EXPECT_TRUE(balancer.Wait().HasEnded());
+    clock.Advance(0.004);
+    const Task<> wait = balancer.Wait();
+    EXPECT_FALSE(wait.HasEnded());
+    Current<Loop>().Step(0.01f);
+    EXPECT_TRUE(wait.HasEnded());
+    EXPECT_TRUE(balancer.Wait().HasEnded());
+}
+
+TEST(CompositeProgressTest, TellsTheMean) {
+    std::vector<float> told;
+    CompositeProgress progress([&](float value) { told.push_back(value); });
+    const auto files = progress.AddSimpleProgress(), sounds = progress.AddSimpleProgress();
+    files(1);
+    sounds(0.5f);
+    EXPECT_THAT(told, ElementsAre(0.5f, 0.75f));
+}
+
+}  // namespace

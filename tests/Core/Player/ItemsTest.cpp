@@ -1,0 +1,132 @@
+#include "Core/Basics/Json/Json.h"
+#include "Core/Player/Items/ItemManager.h"
+#include "Support.h"
+
+using namespace Core;
+
+namespace {
+
+const ItemReference coin("coin"), lives("lives"), token("tok"), other("other");
+
+TEST(PackTest, MergesByKindAndItem) {
+    EXPECT_EQ(MergePacks({ConsumablePack(coin, 100), TransientPack(token, 2), ConsumablePack(coin, -30),
+                          ConsumablePack(token, 3), UnlimitedPack(lives, 600), TransientPack(coin, 5),
+                          TransientPack(token, 1), UnlimitedPack(lives, 300)}),
+              (Packs{ConsumablePack(coin, 75), TransientPack(token, 3), ConsumablePack(token, 3),
+                     UnlimitedPack(lives, 900)}));
+    EXPECT_EQ(PermanentPack(coin, 6).Merge(PermanentPack(coin, 9)), PermanentPack(coin, 10));
+    EXPECT_FALSE(ConsumablePack(coin, 1).Merge(ConsumablePack(other, 1)));
+    EXPECT_FALSE(TransientPack(coin, 1).Merge(ConsumablePack(coin, 1)));
+    EXPECT_EQ(ConsumablePack(coin, 2000000000).Merge(ConsumablePack(coin, 2000000000))->Value,
+              2147483647);  // stops at the end
+}
+
+TEST(PackTest, CountsGroupsAndMultiplies) {
+    EXPECT_EQ(
+        Group({ConsumablePack(coin, 3), TransientPack(coin, 2), ConsumablePack(other, 1), ConsumablePack(coin, 4)}),
+        (Packs{ConsumablePack(coin, 7), ConsumablePack(other, 1), TransientPack(coin, 2)}));
+    EXPECT_THROW(Group({ConsumablePack(coin, 2000000000), ConsumablePack(coin, 2000000000)}), std::overflow_error);
+    EXPECT_EQ(Split({ConsumablePack(coin, 2), ConsumablePack(coin, -1), UnlimitedPack(lives, 9)}),
+              (Packs{ConsumablePack(coin, 1), ConsumablePack(coin, 1), UnlimitedPack(lives, 9)}));
+    EXPECT_EQ(ConsumablePack(coin, 10).Multiply(1.1f).Value, 11);
+    EXPECT_EQ(ConsumablePack(coin, -3).Multiply(0.5f).Value, -1);
+    EXPECT_EQ(PermanentPack(coin, 10).Negate(), PermanentPack(coin, 10));
+}
+
+TEST(PackTest, ReadsAsText) {
+    const std::pair<int64_t, const char*> shorts[] = {{999, "999"},       {1050, "1k"},      {1999, "1.9k"},
+                                                      {999999, "999.9k"}, {2345678, "2.3M"}, {-1500, "-1.5k"}};
+    for (const auto& [amount, text] : shorts) EXPECT_EQ(FormatShortLiteral(amount), text);
+    const std::pair<int64_t, const char*> periods[] = {
+        {45, "45 sec"}, {90, "1.50 min"}, {3600, "1 hours"}, {86399, "24 hours"}, {172800, "2 days"}};
+    for (const auto& [seconds, text] : periods) EXPECT_EQ(PeriodTooltip(seconds), text);
+    EXPECT_EQ(FormatPack(ConsumablePack(coin, 1234567), Format::DigitGrouping), "1 234 567");
+    EXPECT_EQ(FormatPack(ConsumablePack(coin, 1500), Format::PrefixPlus), "+1 500");
+    EXPECT_EQ(FormatPack(ConsumablePack(coin, 1), Format::ExcludeOne), "");
+    EXPECT_EQ(FormatPack({}, Format::PrefixPlus), "+");
+    EXPECT_EQ(FormatDigitGrouping(-100), "-100");
+}
+
+class Pocket final : public Object, public IItemProvider {
+    DESCRIBED(Pocket)
+public:
+    std::vector<ItemReference> Items() const override { return {coin, lives, token}; }
+    ItemProfile& Profile() const override { return *profile; }
+    std::shared_ptr<ItemProfile> profile = std::make_shared<ItemProfile>();
+};
+DESCRIBE(Pocket) { is.A<IItemProvider>(); }
+
+class Ledger final : public Object {
+    DESCRIBED(Ledger)
+public:
+    std::vector<std::string> lines;
+    std::function<void()> onChange;
+    void OnChange(const ItemEvent& event) {
+        lines.push_back(event.Item().Guid() + " " + std::to_string(event.Origin.Value) + " " +
+                        std::to_string(event.Result.Value));
+        if (onChange) std::exchange(onChange, nullptr)();
+    }
+    void OnComplete() { lines.push_back("complete"); }
+};
+DESCRIBE(Ledger) {
+    is.On<&Ledger::OnChange>(ItemEvent::CHANGE);
+    is.On<&Ledger::OnComplete>(TransactionEvent::COMPLETE);
+}
+
+class ItemsTest : public testing::Test {
+protected:
+    static std::shared_ptr<Container> Open() {
+        const auto container = Container::Create();
+        container->Bind<Pocket>();
+        container->Bind<ItemManager>();
+        container->Bind<Ledger>();
+        return container;
+    }
+    ItemsTest() {
+        items.Apply({{ConsumablePack(coin, 10), ConsumablePack(lives, 5)}, "start"});
+        ledger.lines.clear();
+    }
+    std::shared_ptr<Container> container = Open();
+    Ledger& ledger = container->Resolve<Ledger>();
+    ItemManager& items = container->Resolve<ItemManager>();
+};
+
+TEST_F(ItemsTest, ATransactionIsAppliedWholeAndToldStepByStep) {
+    EXPECT_TRUE(items.Apply(
+        {{ConsumablePack(coin, 75), TransientPack(token, 3), ConsumablePack(token, 3), UnlimitedPack(lives, 900)},
+         "test"}));
+    EXPECT_THAT(ledger.lines, ElementsAre("coin 10 85", "tok 0 3", "tok 0 3", "lives 0 900", "complete"));
+    const std::string saved = JsonForm<Pack>::Write(ConsumablePack(coin, 5), {}).dump();
+    EXPECT_EQ(saved, R"({"__type":"ConsumablePack","Reference":"coin","Amount":5})");
+
+    ledger.lines.clear();
+    EXPECT_FALSE(items.Apply({{ConsumablePack(coin, -86), ConsumablePack(token, 1)}, "test"}));
+    EXPECT_TRUE(items.Apply({{ConsumablePack(coin, 5), ConsumablePack(coin, -5)}, "test"}));
+    EXPECT_THAT(ledger.lines, ElementsAre());
+    EXPECT_EQ(items.Amount(coin), 85);
+
+    const JsonTree json = JsonForm<std::shared_ptr<ItemProfile>>::Write(container->Resolve<Pocket>().profile, {});
+    EXPECT_EQ(json["Consumables"].dump(),
+              R"([{"Reference":"coin","Amount":85},{"Reference":"lives","Amount":5},{"Reference":"tok","Amount":3}])");
+    EXPECT_EQ(json["Unlimited"].dump(), R"([{"Reference":"lives","Timestamp":1700000900}])");
+}
+
+TEST_F(ItemsTest, WhoSpendsInAHandlerCannotTakeWhatAnotherHasSpent) {
+    const LogLines log;
+    ledger.onChange = [this] { EXPECT_TRUE(items.Apply({{ConsumablePack(coin, -8)}, "nested"})); };
+    EXPECT_TRUE(items.Apply({{ConsumablePack(lives, 1), ConsumablePack(coin, -5)}, "outer"}));
+    EXPECT_EQ(items.Amount(coin), 2);
+    EXPECT_EQ(log.errors.size(), 1u);
+}
+
+TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {
+    Pocket second;
+    items.Register(second);
+    EXPECT_EQ(items.Amount(coin), 10);
+    items.Unregister(container->Resolve<Pocket>());
+    EXPECT_FALSE(items.IsRegistered(coin));
+    EXPECT_FALSE(items.Has(ConsumablePack(coin, 0)));
+    EXPECT_THROW(items.Check(ConsumablePack(coin, 0)), std::out_of_range);
+}
+
+}  // namespace

@@ -1,0 +1,354 @@
+#include "Core/Player/Profile/ProfileLoader.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+#include <csignal>
+#include <fstream>
+
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Engine/Device/Device.h"
+#include "Fakes.h"
+
+using namespace Core;
+
+namespace {
+
+class StampsRecord final : public ProfileRecord {
+    DESCRIBED(StampsRecord)
+public:
+    int Count() const { return _count; }
+    bool SetCount(int count) { return Set(_count, count); }
+    bool SetNames(std::vector<std::string> names) { return Set(_names, std::move(names)); }
+    bool SetWeight(float weight) { return Set(_weight, weight); }
+
+private:
+    int _count = 0;
+    float _weight = 0;
+    std::vector<std::string> _names;
+};
+DESCRIBE(StampsRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&StampsRecord::_count>("Count");
+}
+
+class FragileRecord final : public ProfileRecord {
+    DESCRIBED(FragileRecord)
+    std::map<std::string, int> _parts;
+};
+DESCRIBE(FragileRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
+    is.Stored<&FragileRecord::_parts>("_parts");
+}
+
+class FirstStamp final : public Object, public IProfileInitializer {
+    DESCRIBED(FirstStamp)
+public:
+    void Initialize() override {
+        if (std::exchange(isBroken, false)) throw std::runtime_error("no stamps yet");
+        _manager->Get<StampsRecord>().SetCount(1);
+    }
+    bool isBroken = false;
+
+private:
+    IProfileManager* _manager = nullptr;
+};
+DESCRIBE(FirstStamp) {
+    is.A<IProfileInitializer>();
+    is.Injected<&FirstStamp::_manager>();
+}
+
+class StampsMigration final : public Object, public IDataMigration {
+    DESCRIBED(StampsMigration)
+public:
+    Core::Version Version() const override { return Core::Version("0.1.5"); }
+    void MigrateJson(JsonTree& json) override {
+        JsonTree& records = json["Records"];
+        if (records.contains("Postage")) {
+            records["StampsRecord"] = {{"__type", "StampsRecord"}, {"Count", records["Postage"]}};
+        }
+        records.erase("Postage");
+    }
+    void Migrate(UserProfile& profile) override {
+        StampsRecord& stamps = profile.Get<StampsRecord>();
+        if (stamps.Count() < 0) throw ForceWipeProgressException(Core::Version("0.1.5"));
+        stamps.SetCount(stamps.Count() * 10);
+    }
+};
+DESCRIBE(StampsMigration) { is.A<IDataMigration>(); }
+
+/// One run of the program, with nothing but the profile.
+struct Session {
+    std::shared_ptr<Container> container = Container::Create();
+    ProfileManager* manager;
+    Task<bool> setup;
+
+    Session() : manager(Bind()), setup(container->Resolve<ProfileLoader>().Setup()) {}
+    ProfileManager* Bind() {
+        container->Bind<ProfileManager>();
+        container->Bind<ProfileLoader>();
+        container->Bind<FirstStamp>();
+        container->Bind<StampsMigration>();
+        container->Build();
+        return &container->Resolve<ProfileManager>();
+    }
+    IProfileManager& Profile() { return *manager; }
+    StampsRecord& Stamps() { return Profile().Get<StampsRecord>(); }
+    void Frames(double seconds) {
+        for (int frame = 0; frame < seconds * 60; ++frame) {
+            Current<Loop>().Step(1.0f / 60);
+            container->LateTick();
+        }
+    }
+    void Quit() { container->Dispatcher().Dispatch(SignalEvent(ApplicationEventSignal::QUIT)); }
+
+    /// A save is written beside the game, which sees the end of it in a later frame.
+    template<class Condition> void FramesUntil(Condition condition) {
+        for (int i = 0; i < 5000 && !condition(); ++i) {
+            Frames(1.0 / 60);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(condition());
+    }
+};
+
+class ProfileTest : public testing::Test {
+protected:
+    const LogLines log;
+    static void Write(const char* file, std::string_view text) { std::ofstream(Persistence::FullPath(file)) << text; }
+    static int SavedCount() {
+        const auto text = Persistence::Load(UserProfile::FILE_NAME);
+        if (!text) return -1;
+        const JsonTree records = Json::Parse(*text)["Records"];
+        return records.contains("StampsRecord") ? records["StampsRecord"]["Count"].get<int>() : -1;
+    }
+};
+
+TEST_F(ProfileTest, WhatWasChangedIsThereAfterARestart) {
+    std::string id, seed;
+    {
+        Session run;
+        id = run.Profile().UserID();
+        seed = run.Profile().UserSeed();
+        EXPECT_EQ(run.Stamps().Count(), 1);
+        run.Stamps().SetCount(7);
+        run.Frames(3);
+        run.Quit();
+    }
+    Session run;
+    EXPECT_EQ(run.Stamps().Count(), 7);
+    EXPECT_EQ(run.Profile().UserID(), id);
+    EXPECT_EQ(run.Profile().UserSeed(), seed);
+    EXPECT_EQ(run.Profile().Timespend(), 3);
+    EXPECT_TRUE(log.errors.empty());
+}
+
+TEST_F(ProfileTest, OnlyANewValueMarksTheProfile) {
+    Session run;
+    StampsRecord& stamps = run.Stamps();
+    stamps.SetWeight(NAN);
+    ProfileRecord::Reset();
+    EXPECT_FALSE(stamps.SetCount(stamps.Count()) || stamps.SetWeight(NAN) || ProfileRecord::Dirty());
+    EXPECT_TRUE(stamps.SetNames({}));  // another list, though it holds the same
+    EXPECT_TRUE(ProfileRecord::Dirty());
+}
+
+TEST_F(ProfileTest, ChangesAreSavedTwoSecondsAfterTheFirstOfThem) {
+    Session run;
+    run.Quit();
+    run.Frames(0.1);
+    const auto changeFor = [&](double seconds) {
+        for (double time = 0; time < seconds; time += 0.1) {
+            run.Stamps().SetCount(run.Stamps().Count() + 1);
+            run.Frames(0.1);
+        }
+    };
+    changeFor(1.9);
+    EXPECT_TRUE(ProfileRecord::Dirty());
+    run.Frames(0.2);
+    EXPECT_FALSE(ProfileRecord::Dirty());
+    changeFor(1.9);  // what comes right after a save waits its own two seconds
+    EXPECT_TRUE(ProfileRecord::Dirty());
+}
+
+TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
+    for (const std::string_view damage : {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(),
+                                          std::string_view("\0\0\0", 3), std::string_view("[]")}) {
+        {
+            Session run;
+            run.Stamps().SetCount(5);
+            run.Quit();
+            run.Stamps().SetCount(6);
+            run.Quit();
+        }
+        Write(UserProfile::FILE_NAME, damage);
+        LogLines::errors.clear();
+        {
+            Session run;
+            EXPECT_EQ(run.Stamps().Count(), 5) << damage;
+        }
+        EXPECT_EQ(ReadFile(Persistence::FullPath(ProfileLoader::DAMAGED_NAME)), damage);
+        EXPECT_EQ(log.errors.size(), 1u);
+    }
+}
+
+TEST_F(ProfileTest, WhenNoFileIsWholeOnlyTheBrokenRecordsAreLost) {
+    constexpr const char* Broken =
+        R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
+            "FragileRecord": {"__type": "FragileRecord", "_parts": 5},
+            "StampsRecord": {"__type": "StampsRecord", "Count": "many"},
+            "FutureRecord": {"__type": "FutureRecord", "Gold": 5}}})";
+    Write(UserProfile::FILE_NAME, Broken);
+    Write(ProfileManager::BACKUP_NAME, Broken);
+    Session run;
+    EXPECT_EQ(run.Profile().UserID(), "ann");
+    EXPECT_EQ(run.Stamps().Count(), 0);
+    run.Quit();
+    EXPECT_EQ(Json::Parse(*Persistence::Load(UserProfile::FILE_NAME))["Records"]["FutureRecord"]["Gold"], 5);
+}
+
+TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAlone) {
+    Write(UserProfile::FILE_NAME, R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
+        "A": {"__type": "Nope"},
+        "StampsRecord": {"__type": "StampsRecord", "Count": 7},
+        "FragileRecord": {"__type": "FragileRecord", "_parts": 5}}})");
+    Session run;
+    EXPECT_EQ(run.Stamps().Count(), 7);
+    EXPECT_THAT(log.errors, ElementsAre("JSON: FragileRecord parsing exception!"));
+}
+
+TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
+    Write(UserProfile::FILE_NAME, R"({"UserID": "ann", "CurrentVersion": "9.0", "InstallVersion": "1.0",
+        "Records": {"FutureRecord": {"__type": "FutureRecord", "Gold": 5},
+                    "StampsRecord": {"__type": "StampsRecord", "Count": 3}}})");
+    {
+        Session run;
+        EXPECT_EQ(run.Stamps().Count(), 3);
+        run.Quit();
+    }
+    const JsonTree saved = Json::Parse(*Persistence::Load(UserProfile::FILE_NAME));
+    EXPECT_EQ(saved["Records"]["FutureRecord"]["Gold"], 5);
+    EXPECT_EQ(saved["CurrentVersion"], "9.0");
+}
+
+/// The child counts as fast as it can and says what it has saved; the parent pulls the plug.
+TEST_F(ProfileTest, WhatWasSavedSurvivesAnySuddenEnd) {
+    int saved = 0;
+    for (int round = 0; round < 10; ++round) {
+        int pipeEnds[2];
+        ASSERT_EQ(pipe(pipeEnds), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            Session run;
+            for (int count = run.Stamps().Count() + 1;; ++count) {
+                run.Stamps().SetCount(count);
+                run.Quit();
+                if (write(pipeEnds[1], &count, sizeof count) != sizeof count) _exit(1);
+            }
+        }
+        close(pipeEnds[1]);
+        for (int i = 0; i < 3 + round; ++i) {
+            ASSERT_EQ(read(pipeEnds[0], &saved, sizeof saved), static_cast<ssize_t>(sizeof saved));
+        }
+        usleep(static_cast<useconds_t>(round) * 137);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        while (read(pipeEnds[0], &saved, sizeof saved) > 0) {}
+        close(pipeEnds[0]);
+        Session run;
+        EXPECT_GE(run.Stamps().Count(), saved);
+        EXPECT_LE(run.Stamps().Count(), saved + 1);
+    }
+    EXPECT_TRUE(log.errors.empty());
+}
+
+TEST_F(ProfileTest, AFullDiskIsToldOnceAndTheChangeIsSavedWhenThereIsRoom) {
+    FakeNative& native = Install<Native, FakeNative>();
+    const auto fillDisk = [] {
+        std::filesystem::create_symlink("/dev/full", Persistence::FullPath("Profile.json.tmp"));
+    };
+    Session run;
+    run.Quit();
+    for (int time = 0; time < 2; ++time) {
+        fillDisk();
+        run.Stamps().SetCount(4 + time);
+        run.FramesUntil([] { return !std::filesystem::exists(Persistence::FullPath("Profile.json.tmp")); });
+        run.FramesUntil([&] { return SavedCount() == 4 + time; });
+    }
+    EXPECT_EQ(native.questions.size(), 1u);
+    EXPECT_EQ(log.errors.size(), 1u);
+}
+
+TEST_F(ProfileTest, QuittingBeforeTheProfileIsThereChangesNothing) {
+    const auto container = Container::Create();
+    container->Bind<ProfileManager>();
+    container->Build();
+    container->Dispatcher().Dispatch(SignalEvent(ApplicationEventSignal::QUIT));
+    EXPECT_FALSE(Persistence::Exists(UserProfile::FILE_NAME));
+    EXPECT_THROW(container->Resolve<ProfileManager>().UserID(), std::logic_error);
+}
+
+TEST_F(ProfileTest, AHalfMadeProfileIsNeverSaved) {
+    Session run;
+    run.container->Resolve<FirstStamp>().isBroken = true;
+    Persistence::DeleteDirectoryContent("");
+    EXPECT_THROW(run.container->Resolve<ProfileLoader>().Setup().Result(), std::runtime_error);
+    run.Frames(3);
+    run.Quit();
+    EXPECT_FALSE(Persistence::Exists(UserProfile::FILE_NAME));
+    EXPECT_TRUE(run.container->Resolve<ProfileLoader>().Setup().Result());  // another try
+    EXPECT_EQ(run.Stamps().Count(), 1);
+}
+
+TEST_F(ProfileTest, OlderProfilesAreBroughtUpToThisVersion) {
+    Write(UserProfile::FILE_NAME, R"({"CurrentVersion": "0.1.4", "Records": {"Postage": 3}})");
+    {
+        Session run;
+        EXPECT_EQ(run.Stamps().Count(), 30);
+        EXPECT_EQ(run.Profile().CurrentVersion(), Version("1.0.0"));
+        run.Quit();
+    }
+    EXPECT_EQ(Session().Stamps().Count(), 30);
+
+    Write(UserProfile::FILE_NAME, R"({"CurrentVersion": "0.1.4", "Records": {"Postage": -1}})");
+    Session run;
+    EXPECT_EQ(run.Stamps().Count(), 1);
+    EXPECT_EQ(run.Profile().InstallVersion(), Version("0.1.5"));
+}
+
+TEST_F(ProfileTest, TestersCanCopyAndWipeIt) {
+    Session run;
+    run.Quit();
+    const auto pages = run.manager->Cheats();
+    const auto& group = dynamic_cast<const CheatItem::GroupH&>(*pages.at(0).Cheats.at(0));
+    group.Cheats.at(0)->Execute({});
+    EXPECT_EQ(Json::Parse(Current<Native>().Clipboard())["UserID"], run.Profile().UserID());
+    group.Cheats.at(1)->Execute({});
+    run.Stamps().SetCount(9);
+    run.Quit();
+    EXPECT_TRUE(std::filesystem::is_empty(Current<DataFolder>().Path()));
+    EXPECT_FALSE(run.manager->LockCheats().Result());
+}
+
+TEST_F(ProfileTest, ARecordUnderAForeignNameHarmsNobody) {
+    Write(UserProfile::FILE_NAME,
+          R"({"UserID": " ", "CurrentVersion": "1.0.0", "Records": {"StampsRecord": {"__type": "FragileRecord"}}})");
+    Session run;
+    EXPECT_EQ(run.Stamps().Count(), 0);
+    EXPECT_EQ(run.Profile().UserID(), Current<Preferences>().GetText("System.Device.ID"));
+    EXPECT_EQ(log.errors.size(), 2u);
+}
+
+TEST(VersionTest, ComparesPartByPart) {
+    EXPECT_LT(Version("1.4"), Version("1.4.0"));
+    EXPECT_LT(Version("1.9"), Version("1.10"));
+    for (const char* text : {"1", "", "1.", "1.x", "1.2.3.4.5", "-1.2"}) {
+        EXPECT_THROW(Version{text}, std::invalid_argument) << text;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,71 @@
+#include "Core/Screens/UI/CameraStack.h"
+#include "Core/Screens/UI/SafeArea.h"
+#include "Core/Widgets/Components/WorldAttachTarget.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Graphics/Canvas.h"
+#include "Engine/Graphics/Display.h"
+#include "Engine/Scene/Scene.h"
+#include "Support.h"
+
+using namespace Core;
+
+namespace {
+
+class CamerasTest : public testing::Test {
+protected:
+    CamerasTest() {
+        Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 2400}, ""));
+        Instantiate("interface/cameras");
+    }
+    SceneObject& MakeCanvas() {
+        SceneObject& canvas = Current<Scene>().Create("Canvas");
+        canvas.Layer = 5;
+        canvas.Add<Canvas>();
+        return canvas;
+    }
+};
+
+TEST_F(CamerasTest, TheRigStaysAndEachSceneFindsItAsItWants) {
+    Current<Scene>().Clear();
+    Instantiate("interface/cameras");  // every scene brings one
+    RunFor(0.05);
+    EXPECT_EQ(Camera::All().size(), 2u);
+    CameraStack& cameras = *CameraStack::Instance();
+    cameras.SetOrthographicSize(12);
+    const Template scene(ParseJson(
+        R"({ "name": "Street", "components": { "CameraSettings": { "Position": [3, 4], "OrthographicSize": 9 } } })"));
+    scene.Instantiate();
+    EXPECT_EQ(cameras.CameraGameplay().OrthographicSize, 9);
+    EXPECT_EQ(cameras.CameraGameplay().GetTransform().Position(), Vector2(3, 4));
+    cameras.Reset();
+    EXPECT_EQ(cameras.CameraGameplay().OrthographicSize, 18);
+    EXPECT_EQ(cameras.CameraUI().OrthographicSize, 768);
+}
+
+TEST_F(CamerasTest, APanelLeavesRoomForABanner) {
+    SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
+    panel.Add<SafeArea>();
+    const auto anchors = [&] {
+        RunFor(0.02);
+        return std::pair(panel.GetTransform().AnchorMin(), panel.GetTransform().AnchorMax());
+    };
+    SafeArea::SetCustomUnsafeArea(SafeArea::Position::Bottom, 150);
+    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0.0625f), Vector2(1, 1)));
+    SafeArea::SetCustomUnsafeArea(SafeArea::Position::Bottom, 0);
+    EXPECT_EQ(anchors(), std::pair(Vector2(), Vector2(1, 1)));
+}
+
+TEST_F(CamerasTest, ABubbleStaysOverItsGuest) {
+    SceneObject& guest = Current<Scene>().Create("Guest");
+    SceneObject& bubble = Current<Scene>().Create("Bubble", &MakeCanvas());
+    bubble.Add<WorldAttachTarget>().Pivot = &guest;
+    for (const Vector2 place : {Vector2{0, 0}, Vector2{4, -7}}) {
+        guest.GetTransform().SetPosition(place);
+        RunFor(0.05);
+        const Vector2 ofGuest = Camera::Of(0)->WorldToScreen(place);
+        const Vector2 ofBubble = Camera::Of(5)->WorldToScreen(bubble.GetTransform().Position());
+        EXPECT_LT((ofGuest - ofBubble).Length(), 0.1f);
+    }
+}
+
+}  // namespace

@@ -1,0 +1,269 @@
+#include "Core/Texts/LocalizationManager.h"
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/Time.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Texts/RightToLeft.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Text/Fonts.h"
+#include "Support.h"
+
+using namespace Core;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Pair;
+
+namespace {
+
+LocalizationManager::Dictionary Parse(std::string_view data) {
+    LocalizationManager::Dictionary dictionary;
+    LocalizationManager::Parse(data, dictionary);
+    return dictionary;
+}
+
+TEST(LocalizationFileTest, EachLineIsAKeyAndItsText) {
+    for (const auto& [line, key, text] : {std::tuple("a=b=c", "a", "b=c"),
+                                          {"==a==b", "a", "b"},
+                                          {"a = =b", "a", "=b"},
+                                          {"a=  ", "a", ""},
+                                          {"\u3000a b\t= c d \r\r\n", "a b", "c d"},
+                                          {" #a=b", "#a", "b"},
+                                          {R"(a=one\ntwo)", "a", "one\ntwo"},
+                                          {"a=first\na=second", "a", "first"}}) {
+        EXPECT_THAT(Parse(line), ElementsAre(Pair(key, text))) << line;
+    }
+    for (const char* line : {"", "a", "=a", "a=", "a=\r\n", "#a=b", "\n\n"})
+        EXPECT_THAT(Parse(line), IsEmpty()) << line;
+}
+
+TEST(LocalizationFileTest, AllLanguagesHaveAllTexts) {
+    const auto gaps = [](std::string_view text) {
+        return std::pair(text.find("{0}") != text.npos, text.find("{1}") != text.npos);
+    };
+    const auto texts = [](const LocalizationData& language) { return Parse(language.Asset.Load()->Text); };
+    const auto config = Current<Assets>().Load<LocalizationConfig>("settings/localization");
+    const auto first = texts(config->Localizations.front());
+    for (const LocalizationData& language : config->Localizations) {
+        const std::string name = EnumToText(language.Locale);
+        auto own = texts(language);
+        for (const auto& [key, text] : first) {
+            ASSERT_TRUE(own.contains(key)) << name << ": " << key;
+            EXPECT_EQ(gaps(own[key]), gaps(text)) << name << ": " << key;
+        }
+        EXPECT_EQ(own.size(), first.size()) << name << " has texts that the first language lacks";
+    }
+
+    const auto check = [&](const auto& self, const JsonTree& node, const std::string& address) -> void {
+        if (node.is_object() && node.contains("LocalizationModule")) {
+            LocalizationText text;
+            JsonForm<LocalizationText>::Read(node["LocalizationModule"].value("Key", JsonTree("")), text, {});
+            EXPECT_TRUE(!text.IsValid() || first.contains(text.Key.substr(0, text.Key.find(':'))))
+                << address << ": " << text.Key;
+        }
+        if (node.is_structured()) {
+            for (const JsonTree& child : node) self(self, child, address);
+        }
+    };
+    for (const Assets::Entry* entry : Current<Assets>().Under("")) {
+        if (entry->file.extension() == ".json")
+            check(check, JsonTree::parse(ReadFile(entry->file).value(), nullptr, true, true), entry->address);
+    }
+}
+
+class FakeTexts final : public ILocalizationProvider {
+public:
+    std::map<Locale, std::string> files;
+    std::vector<std::pair<Locale, TaskSource<std::string>>> waiting;
+    bool isSlow = false;
+
+    Task<std::string> Load(Locale locale) override {
+        if (!isSlow) return Done(files[locale]);
+        waiting.emplace_back(locale, TaskSource<std::string>());
+        return waiting.back().second.GetTask();
+    }
+};
+
+class LocalizationTest : public testing::Test {
+protected:
+    LocalizationTest() {
+        container->BindExternal<ILocalizationProvider>(texts);
+        container->Bind<FontManager>();
+        container->Bind<LocalizationManager>();
+    }
+    LocalizationManager& Start() {
+        container->Build();
+        return container->Resolve<LocalizationManager>();
+    }
+    SceneObject& Build(const char* json) { return Template(ParseJson(json)).Instantiate(nullptr, container.get()); }
+
+    const LogLines log;
+    FakeTexts texts;
+    std::shared_ptr<Container> container = Container::Create();
+};
+
+TEST_F(LocalizationTest, FillsTheGapsOfItsTexts) {
+    texts.files[Locale::EN] =
+        "plain = {0} stays\nlevel = Level {0}\norder = {1}, {0} and {{0}}\nguest = guest\n"
+        "broken = {0} of {1}\nwrap = a&zwsp;b";
+    LocalizationManager& manager = Start();
+    LogLines::others.clear();
+    for (const auto& [text, shown] : std::initializer_list<std::pair<LocalizationText, const char*>>{
+             {"", ""},
+             {"plain", "{0} stays"},
+             {{"level", {12}}, "Level 12"},
+             {{"level", {0.1f}}, "Level 0.1"},
+             {{"level", {LocalizationText("order", {"x", "guest"})}}, "Level guest, x and {0}"},
+             {{"order", {"guest", LocalizationText("guest")}}, "guest, guest and {0}"},
+             {"order:first;second;", "second, first and {0}"},
+             {{"level:own", {12}}, "Level own"},
+             {"wrap", "a\u200Bb"}}) {
+        EXPECT_EQ(manager.Localize(text), shown) << text.Key;
+    }
+    EXPECT_THAT(LogLines::others, IsEmpty());
+    EXPECT_EQ(manager.Localize("missing:1&wj;"), "missing:1\u2060");
+    EXPECT_EQ(manager.Localize({"broken", {1}}), "{0} of {1}");
+    EXPECT_THAT(LogLines::others, ElementsAre("EN: no localization for key: missing", HasSubstr("\"{0} of {1}\"")));
+}
+
+TEST_F(LocalizationTest, TextsStandInFiles) {
+    const char* written = R"({"Key":"a","Parameters":[1,0.5,"b",{"Key":"c","Parameters":[]}]})";
+    LocalizationText text;
+    JsonForm<LocalizationText>::Read(ParseJson(written), text, {});
+    ASSERT_EQ(text.Parameters.size(), 4u);
+    EXPECT_EQ(std::get<3>(text.Parameters[3].Value)->Key, "c");
+    EXPECT_EQ(FormatJson(JsonForm<LocalizationText>::Write(text, {})), written);
+    JsonForm<LocalizationText>::Read("title", text, {});
+    EXPECT_EQ(JsonForm<LocalizationText>::Write(text, {}), "title");
+}
+
+TEST(LanguageTest, IsTheChosenOneOrThatOfTheDevice) {
+    for (const auto& [device, locale] : {std::pair("de", Locale::DE),
+                                         {"zh", Locale::ZH},
+                                         {"ar", Locale::AR},
+                                         {"ru", Locale::EN},
+                                         {"pl", Locale::EN},
+                                         {"", Locale::EN}}) {
+        Current<DeviceFacts>().language = device;
+        EXPECT_EQ(Language::Get(), locale) << device;
+    }
+    Language::Set(Locale::RU);
+    EXPECT_EQ(Language::Get(), Locale::RU);
+    Current<Preferences>().Set("System.Language.Default", "Klingon");
+    EXPECT_EQ(Language::Get(), Locale::EN);
+}
+
+TEST_F(LocalizationTest, AnotherLanguageReachesWhatIsOnTheScreen) {
+    texts.files = {{Locale::EN, "hello = Hello {0}\ntime.hour = {0} h"},
+                   {Locale::DE, "hello = Hallo {0}\ntime.hour = {0} Std"}};
+    LocalizationManager& manager = Start();
+    SceneObject& object = Build(R"({ "components": { "Label": {}, "LocalizationModule": { "Key": "hello" } } })");
+    const std::string& shown = object.Get<Label>()->Text;
+    LocalizationModule& module = *object.Get<LocalizationModule>();
+    EXPECT_EQ(shown, "Hello {0}");
+    module.UpdateParameters({"Ada"});
+    EXPECT_EQ(shown, "Hello Ada");
+    EXPECT_TRUE(manager.Apply(Locale::DE).HasSucceeded());
+    EXPECT_EQ(shown, "Hallo Ada");
+    EXPECT_EQ(Time::SingleFormat(7200), "2 Std");
+    EXPECT_EQ(Language::Get(), Locale::DE);
+
+    module.UpdateText("9,99 €");
+    manager.Apply(Locale::EN).Forget();
+    EXPECT_EQ(shown, "9,99 €");
+    object.Destroy();
+    manager.Apply(Locale::DE).Forget();
+}
+
+TEST_F(LocalizationTest, TheLastChosenLanguageWins) {
+    texts.files[Locale::EN] = "a = English";
+    LocalizationManager& manager = Start();
+    texts.isSlow = true;
+    manager.Apply(Locale::DE).Forget();
+    manager.Apply(Locale::FR).Forget();
+    EXPECT_EQ(manager.Localize("a"), "English") << "until the new texts are there";
+    texts.waiting[1].second.TrySet("a = French");
+    texts.waiting[0].second.TrySet("a = German\nb = German");
+    EXPECT_EQ(manager.Localize("a"), "French");
+    EXPECT_EQ(manager.Localize("b"), "b");
+}
+
+TEST_F(LocalizationTest, LaterProvidersOnlyAddTexts) {
+    texts.files[Locale::EN] = "a = first";
+    LocalizationManager& manager = Start();
+    FakeTexts more, nothing;
+    more.files = {{Locale::EN, "a = second\nb = second"}, {Locale::DE, "b = German"}};
+    nothing.files[Locale::EN] = " \n";
+    manager.Register(&more).Forget();
+    manager.Register(&nothing).Forget();
+    EXPECT_EQ(manager.Localize("a"), "first");
+    EXPECT_EQ(manager.Localize("b"), "second");
+    nothing.isSlow = true;
+    manager.Apply(Locale::DE).Forget();
+    EXPECT_EQ(manager.Localize("b"), "German");
+    manager.Unregister(&more);
+}
+
+TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {
+    LocalizationManager& manager = Start();
+    SceneObject& row = Build(R"({
+        "scale": [2, 1], "components": { "RTLTransform": {}, "RTLChildOrder": {} },
+        "children": [ { "name": "A" }, { "name": "B" },
+                      { "name": "C", "components": { "NonMirrored": { "Scale": [3, 1] } } } ]
+    })");
+    SceneObject& readable = *row.Find("C");
+    const auto look = [&] {
+        std::string names;
+        for (const auto& child : row.Children()) names += child->Name;
+        return std::pair(names, row.GetTransform().LocalScale().x);
+    };
+    manager.Apply(Locale::DE).Forget();
+    EXPECT_THAT(look(), Pair("ABC", 2.0f));
+    manager.Apply(Locale::AR).Forget();
+    EXPECT_THAT(look(), Pair("CBA", -2.0f));
+    Current<Loop>().Step(0);
+    EXPECT_EQ(readable.GetTransform().LocalScale().x, -3);
+    readable.SetParent(nullptr);
+    EXPECT_EQ(readable.GetTransform().LocalScale().x, 3);
+    manager.Apply(Locale::EN).Forget();
+    EXPECT_THAT(look(), Pair("AB", 2.0f));
+}
+
+TEST(LocalizationCheatsTest, TestersChooseTheLanguage) {
+    Current<DeviceFacts>().language = "fr";
+    const auto container = Container::Create();
+    InstallProject(*container);
+    auto& manager = container->Resolve<LocalizationManager>();
+    manager.Initialize();
+    const auto group = std::dynamic_pointer_cast<CheatItem::GroupH>(manager.Cheats().at(0).Cheats.at(0));
+    const auto press = [&](std::string_view label) {
+        for (const auto& cheat : group->Cheats) {
+            if (static_cast<CheatItem::Button&>(*cheat).Label == label) cheat->Execute({});
+        }
+    };
+    EXPECT_EQ(group->Title, "!FR");
+    press("DE");
+    EXPECT_EQ(group->Title, "!DE");
+    EXPECT_EQ(manager.Localize("lives.title"), "Leben");
+    press("X");
+    EXPECT_EQ(group->Title, "!FR");
+    Current<DeviceFacts>().language = "es";
+    EXPECT_EQ(Language::Get(), Locale::ES);
+}
+
+TEST(FontFallbackTest, AJapaneseScreenHasJapaneseCharacters) {
+    const auto face = [] { return Current<Fonts>().Shape("Quicksand Bold", U"直", false).at(0).face; };
+    const FontFace* chinese = face();
+    const auto container = Container::Create();
+    InstallProject(*container);
+    container->Resolve<FontManager>().SetupFontFallbacks(Locale::JA);
+    const FontFace* japanese = face();
+    EXPECT_NE(japanese, chinese);
+    container->Resolve<FontManager>().SetupFontFallbacks(Locale::EN);
+    EXPECT_EQ(face(), japanese);
+    container->Resolve<FontManager>().SetupFontFallbacks(Locale::ZH);
+    EXPECT_EQ(face(), chinese);
+}
+
+}  // namespace

@@ -1,0 +1,195 @@
+#include "Core/Sound/FakeAudioManager.h"
+#include "Core/Widgets/Components/BurstAnimator.h"
+#include "Core/Widgets/Components/CanvasSortOrderController.h"
+#include "Core/Widgets/Components/ClickTimeoutButton.h"
+#include "Core/Widgets/Components/DynamicLayout.h"
+#include "Core/Widgets/Components/ProgressBar.h"
+#include "Core/Widgets/Components/RequiredCounterView.h"
+#include "Core/Widgets/Components/Timer.h"
+#include "Engine/Container/Container.h"
+#include "Engine/Interface/ScreenFixture.h"
+#include "Engine/Interface/Toggle.h"
+
+namespace Core {
+namespace {
+
+class ComponentsTest : public ScreenFixture {
+protected:
+    SceneObject& AddBar(const std::string& members) {
+        return Add(R"({ "size": [400, 40], "components": { "ProgressBar": { "Fill": "#Fill", )" + members +
+                   R"( } }, "children": [ { "name": "Fill", "size": [10, 40] } ] })");
+    }
+};
+
+TEST_F(ComponentsTest, ABarGlidesToItsValue) {
+    SceneObject& object = AddBar(R"("Value": 0.2, "Mode": "Speed", "Speed": 0.5)");
+    const Transform& fill = object.Find("Fill")->GetTransform();
+    ProgressBar& bar = *object.Get<ProgressBar>();
+    EXPECT_FLOAT_EQ(fill.Size().x, 80);
+
+    const auto first = bar.UpdateValue(0.7f);
+    RunFor(0.5);
+    EXPECT_NEAR(fill.Size().x, 180, 1);
+    EXPECT_FALSE(first.HasEnded());
+
+    const auto second = bar.UpdateValue(1.5f, 0.2f);  // in place of the first
+    EXPECT_TRUE(first.HasEnded());
+    RunFor(0.3);
+    EXPECT_TRUE(second.HasEnded());
+    EXPECT_EQ(bar.Value(), 1.5f);
+    EXPECT_FLOAT_EQ(fill.Size().x, 400);
+
+    bar.UpdateValue(0.1f, 0).Forget();
+    Step();
+    EXPECT_EQ(bar.Value(), 0.1f);
+}
+
+TEST_F(ComponentsTest, ATimerCountsEverySecondOnce) {
+    SceneObject& object = Add(R"({ "components": { "Label": {}, "Timer": {} } })");
+    Timer& timer = *object.Get<Timer>();
+    const Label& label = *object.Get<Label>();
+    int64_t left = 3;
+    int completed = 0;
+    std::vector<std::string> shown;
+    const Handle updates = timer.TimerUpdate.Listen([&](Timer&) { shown.push_back(label.Text); });
+    const Handle completions = timer.TimerComplete.Listen([&](Timer&) { ++completed; });
+
+    timer.Countdown([&] { return left; }, [](int64_t seconds) { return fmt::format("{} s", seconds); });
+    for (; left > -3; --left) RunFor(0.1);
+    EXPECT_THAT(shown, ElementsAre("3 s", "2 s", "1 s", "0 s"));
+    EXPECT_EQ(completed, 1);
+
+    timer.SetIdle(90);
+    Step();
+    EXPECT_EQ(label.Text, Time::WidgetFormat(90));
+    EXPECT_EQ(shown.size(), 4u);
+}
+
+TEST_F(ComponentsTest, ANumberCountsUpExactly) {
+    SceneObject& object = Add(R"({ "components": { "Label": {}, "BurstAnimator": { "UseNumberGroups": true } } })");
+    BurstAnimator& number = *object.Get<BurstAnimator>();
+    number.Initialize(1000);
+    EXPECT_EQ(object.Get<Label>()->Text, "1 000");
+    number.Animate(123456789, 0.5f);
+    RunFor(0.2);
+    EXPECT_GT(number.Remains(), 0.1f);
+    EXPECT_NE(object.Get<Label>()->Text, "1 000");
+    RunFor(0.5);
+    EXPECT_EQ(number.Remains(), 0);
+    EXPECT_EQ(object.Get<Label>()->Text, "123 456 789");
+}
+
+TEST_F(ComponentsTest, ACounterTellsWhetherItIsEnough) {
+    SceneObject& object = Add(R"({ "components": { "Label": {}, "RequiredCounterView": {
+        "NotEnoughColor": "#FF0000", "EnoughColor": "#00FF00", "TotalColor": "#000000" } } })");
+    RequiredCounterView& counter = *object.Get<RequiredCounterView>();
+    counter.Setup(3, 5);
+    EXPECT_EQ(object.Get<Label>()->Text, "<color=#FF0000FF>3</color><color=#000000FF>/5</color>");
+    EXPECT_EQ(object.Get<Label>()->CharacterCount(), 3u);
+    counter.SetCurrent(5);
+    EXPECT_EQ(object.Get<Label>()->Text, "<color=#00FF00FF>5</color><color=#000000FF>/5</color>");
+}
+
+TEST_F(ComponentsTest, AButtonWithATimeoutHearsNoSecondClickForHalfASecond) {
+    AddButton(R"({ "name": "Buy", "size": [400, 200], "components": { "Image": {}, "ClickTimeoutButton": {} } })");
+    Step();
+    Tap(540, 960);
+    RunFor(0.3);
+    Tap(540, 960);
+    EXPECT_THAT(heard, ElementsAre("Buy"));
+    RunFor(0.3);
+    Tap(540, 960);
+    EXPECT_THAT(heard, ElementsAre("Buy", "Buy"));
+}
+
+TEST_F(ComponentsTest, AButtonSoundsAndBreathesWhileItCanBeUsed) {
+    FakeAudioManager audio;
+    const auto container = Container::Create();
+    container->BindExternal<IAudioManager>(audio);
+    SceneObject& object = Instantiate("interface/button-main", &canvas, container.get());
+    const auto breathes = [&] {
+        const Vector2 before = object.GetTransform().LocalScale();
+        RunFor(0.2);
+        return object.GetTransform().LocalScale() != before;
+    };
+    EXPECT_TRUE(breathes());
+    Tap(540, 960);
+    EXPECT_THAT(audio.played, ElementsAre("audio/button-press", "audio/button-release"));
+
+    object.Get<Button>()->IsInteractable = false;
+    RunFor(0.5);
+    Tap(540, 960);
+    EXPECT_EQ(audio.played.size(), 2u);
+    EXPECT_FALSE(breathes());
+}
+
+TEST_F(ComponentsTest, ASwitchSoundsWhenThePlayerTurnsIt) {
+    FakeAudioManager audio;
+    const auto container = Container::Create();
+    container->BindExternal<IAudioManager>(audio);
+    Toggle& toggle = *Instantiate("interface/toggle", &canvas, container.get()).Get<Toggle>();
+    Tap(540, 960);
+    Tap(540, 960);
+    toggle.SetSilently(true);
+    EXPECT_THAT(audio.played, ElementsAre("audio/toggle-1", "audio/toggle-2"));
+}
+
+TEST_F(ComponentsTest, OrdersOfNestedCanvasesAddUp) {
+    SceneObject& root = Add(R"({
+        "components": { "Canvas": {}, "CanvasSortOrderController": { "Root": true, "Order": 100 } },
+        "children": [ { "name": "A", "components": { "Canvas": {}, "CanvasSortOrderController": { "Order": 5 } },
+            "children": [ { "name": "B", "components": { "Canvas": {},
+                "CanvasSortOrderController": { "Order": 2 } } } ] } ] })");
+    Step();
+    EXPECT_EQ(root.Get<Canvas>()->SortingOrder, 100);
+    EXPECT_EQ(root.Find("A")->Get<Canvas>()->SortingOrder, 105);
+    EXPECT_EQ(root.Find("A/B")->Get<Canvas>()->SortingOrder, 107);
+}
+
+TEST_F(ComponentsTest, ALayoutFillsRowAfterRow) {
+    SceneObject& object = Add(R"({ "active": false,
+        "components": { "DynamicLayout": { "Groups": ["#One", "#Two"], "GroupSizeLimit": 3 } },
+        "children": [ { "name": "One", "active": false }, { "name": "Two", "active": false } ] })");
+    DynamicLayout& layout = *object.Get<DynamicLayout>();
+    std::string rows;
+    for (int i = 0; i < 8; ++i) rows += layout.AddChild().Parent()->Name + " ";
+    EXPECT_EQ(rows, "One One One Two Two Two One Two ");
+    EXPECT_TRUE(object.Find("Two")->IsActive());
+    layout.Clear();
+    EXPECT_FALSE(object.IsActive());
+    EXPECT_TRUE(object.Find("One")->Children().empty());
+}
+
+TEST_F(ComponentsTest, ATextGrowsToALimit) {
+    const struct {
+        const char* text;
+        bool isCut;
+    } cases[] = {{"Hi", false}, {"This is much longer than a bubble should be", true}};
+    for (const auto& [text, isCut] : cases) {
+        SceneObject& object = Add(R"({ "components": { "Label": { "Text": ")" + std::string(text) +
+                                  R"(" }, "SizeFitter": { "Most": [300, 0] } } })");
+        Step();
+        const Label& label = *object.Get<Label>();
+        const Vector2 size = object.GetTransform().Size();
+        EXPECT_FLOAT_EQ(size.x, isCut ? 300 : label.PreferredSize().x) << text;
+        EXPECT_FLOAT_EQ(size.y, label.PreferredSize(size.x).y) << text;
+    }
+}
+
+TEST_F(ComponentsTest, ABentTextIsHighestInItsMiddle) {
+    SceneObject& object = Add(R"({ "size": [600, 100], "components": {
+        "Label": { "Text": "ooooo" }, "RichTextCircleCurve": { "Radius": -400 } } })");
+    const auto letters = object.Get<Label>()->Letters();
+    ASSERT_EQ(letters.size(), 5u);
+    const auto leftEdge = [&](size_t letter) { return letters[letter].corners[1] - letters[letter].corners[0]; };
+    EXPECT_NEAR(leftEdge(2).x, 0, 0.01f);
+    EXPECT_LT(leftEdge(0).x, 0);  // leans to the left
+    EXPECT_GT(leftEdge(4).x, 0);
+    EXPECT_GT(letters[2].corners[0].y, letters[0].corners[3].y);
+
+    object.Get<Label>()->Text = "oo";
+    EXPECT_LT(object.Get<Label>()->Letters()[0].corners[1].x, object.Get<Label>()->Letters()[0].corners[0].x);
+}
+
+}  // namespace
+}  // namespace Core

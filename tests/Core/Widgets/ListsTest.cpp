@@ -1,0 +1,144 @@
+#include "Core/Widgets/Lists/ListView.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Device/Device.h"
+#include "Support.h"
+
+using namespace Core;
+using testing::IsEmpty;
+
+namespace {
+
+struct Dish : Object {
+    DESCRIBED_HERE(Dish) {}
+
+public:
+    explicit Dish(std::string name = "") : name(std::move(name)) {}
+    std::string name;
+};
+
+class DishView final : public ListViewComponent<Dish> {
+    DESCRIBED(DishView)
+public:
+    std::string shows;
+
+private:
+    Task<> OnInitialize(CancelToken) override {
+        shows = Model->name;
+        return Done();
+    }
+};
+DESCRIBE(DishView) { is.A<ListViewComponent<Dish>>(); }
+
+/// Its picture takes a while to load.
+class PriceView final : public ListViewComponent<int> {
+    DESCRIBED(PriceView)
+public:
+    int shows = 0;
+
+private:
+    Task<> OnInitialize(CancelToken token) override {
+        if (Model < 0) throw std::runtime_error("No price");
+        co_await Delay(1, token);
+        shows = Model;
+    }
+};
+DESCRIBE(PriceView) { is.A<ListViewComponent<int>>(); }
+
+class ListsTest : public testing::Test {
+protected:
+    ListsTest() {
+        const auto folder = Current<DataFolder>().Path() / "assets";
+        std::filesystem::create_directories(folder);
+        WriteFileSafely(folder / "list.json", R"({
+            "name": "List", "components": {"ListView": {"Element": "dish"}},
+            "children": [{"name": "Ground"}, {"template": "dish", "components": {"DishView": {"AssetKey": "dish"}}}]
+        })");
+        WriteFileSafely(folder / "dish.json", R"({"name": "Dish", "components": {"DishView": {}}})");
+        WriteFileSafely(folder / "soup.json", R"({"name": "Soup", "components": {"DishView": {}}})");
+        WriteFileSafely(folder / "price.json", R"({"name": "Price", "components": {"PriceView": {}}})");
+        Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+        list = Instantiate("list").Get<ListView>();
+    }
+
+    /// Soups have a template of their own; what isn't on the menu has none.
+    void Serve(const std::vector<std::string>& names) {
+        std::vector<std::shared_ptr<Dish>> dishes;
+        for (const auto& name : names) dishes.push_back(std::make_shared<Dish>(name));
+        const auto served = list->Spawn(dishes, {}, [](const auto& dish) -> std::string {
+            return dish->name.empty() ? "" : dish->name.ends_with("soup") ? "soup" : "dish";
+        });
+        Current<Loop>().Step(0);
+        EXPECT_TRUE(served.HasSucceeded());
+    }
+
+    /// What the player sees, from top to bottom.
+    std::vector<std::string> Seen() const {
+        std::vector<std::string> seen;
+        for (const auto& child : list->Owner().Children()) {
+            if (const auto* view = child->Get<DishView>(); view && child->IsActive()) seen.push_back(view->shows);
+        }
+        return seen;
+    }
+
+    Link<ListView> list;
+};
+
+TEST_F(ListsTest, ShowEveryModelInItsPlaceAndReuseViews) {
+    Serve({"rice", "fish soup", "", "eggs"});
+    EXPECT_THAT(Seen(), ElementsAre("rice", "fish soup", "eggs"));
+    const auto* rice = list->ActiveInstances<DishView>()[0];
+    const size_t count = list->Owner().Children().size();
+    EXPECT_EQ(count, 4u) << "the ground, and three views of which one was there before";
+
+    Serve({"corn soup"});
+    EXPECT_THAT(Seen(), ElementsAre("corn soup"));
+    Serve({"toast", "cheese", "hot soup"});
+    EXPECT_THAT(Seen(), ElementsAre("toast", "cheese", "hot soup"));
+    EXPECT_EQ(list->ActiveInstances<DishView>()[0], rice);
+    EXPECT_EQ(list->Owner().Children().size(), count);
+    EXPECT_EQ(list->Owner().Children()[0]->Name, "Ground");
+
+    Serve({});
+    EXPECT_THAT(Seen(), IsEmpty());
+    list->Clear();
+    EXPECT_EQ(list->Owner().Children().size(), 1u);
+}
+
+TEST_F(ListsTest, ShowOnlyTheNewestOfSeveralQuickOnes) {
+    list->Element = "price";
+    const auto old = list->Spawn(std::vector{1, 2, 3});
+    RunFor(0.5);
+    const auto* view = list->ActiveInstances<PriceView>()[0];
+    const auto quick = list->Spawn(std::vector{10, 20, 30, 40}), newest = list->Spawn(std::vector{100});
+    EXPECT_TRUE(old.HasSucceeded() && quick.HasSucceeded()) << "nobody has to care that another list came between";
+    RunFor(0.6);
+    EXPECT_EQ(view->shows, 0) << "the old picture does not arrive on the new view";
+    RunFor(0.6);
+    EXPECT_TRUE(newest.HasSucceeded());
+    EXPECT_EQ(view->shows, 100);
+    EXPECT_EQ(list->ActiveInstances().size(), 1u);
+}
+
+TEST_F(ListsTest, EndAsTheirCallerOrTheirViewsSay) {
+    list->Element = "price";
+    const CancelSource cancel;
+    const auto canceled = list->Spawn(std::vector{1}, cancel.Token());
+    RunFor(0.1);
+    cancel.Cancel();
+    EXPECT_EQ(canceled.Status(), TaskStatus::Canceled);
+
+    EXPECT_THROW(list->Spawn(std::vector<std::string>{"a word"}).Result(), std::logic_error);
+    EXPECT_THROW(list->Spawn(std::vector{-1}).Result(), std::runtime_error);
+    list->Element = "nowhere";
+    const auto lost = list->Spawn(std::vector{1});
+    RunFor(0.1);
+    EXPECT_THROW(lost.Result(), std::runtime_error);
+
+    list->Element = "price";
+    const auto orphaned = list->Spawn(std::vector{1, 2, 3});
+    list->Owner().Destroy();
+    EXPECT_EQ(orphaned.Status(), TaskStatus::Canceled);
+}
+
+}  // namespace

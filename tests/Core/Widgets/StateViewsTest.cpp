@@ -1,0 +1,82 @@
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Interface/ScreenFixture.h"
+#include "Engine/Text/Label.h"
+
+namespace Core {
+namespace {
+
+class StateViewsTest : public ScreenFixture {
+protected:
+    static std::string ColourOf(const SceneObject& root, const char* path) {
+        return JsonForm<Colour>::Write(root.Find(path)->Get<Visual>()->colour, {});
+    }
+};
+
+TEST_F(StateViewsTest, ALookFollowsTheNameOfTheState) {
+    SceneObject& root = Add(R"({
+        "components": { "StateViewContainer": { "States": ["locked", "open", "done"], "State": "open" } },
+        "children": [
+            { "name": "Lock", "active": false, "components": { "StateViewActivity": { "Data": { "locked": true } } } },
+            { "name": "Title", "components": {
+                "StateViewTextColor": { "Data": { "locked, done": "#888888", "done": "#112233" } },
+                "Label": { "Colour": "#47204F" } } },
+            { "name": "Bar", "components": {
+                "StateViewImageColor": { "Data": { "locked": "#000000" }, "Default": "#FFFFFF" }, "Image": {},
+                "StateViewRectTransform": { "Data": { "done": { "Scale": [2, 2] }, "locked": { "Rotation": 5 } } } } }
+        ] })");
+    StateViewContainer& container = *root.Get<StateViewContainer>();
+    const struct {
+        const char* state;
+        bool isLocked;
+        const char *title, *bar;
+        float scale, rotation;
+    } cases[] = {
+        {"open", false, "#47204F", "#FFFFFF", 1, 0},  // as it was made
+        {"done", false, "#888888", "#FFFFFF", 2, 0},  // of two colours for it, the first
+        {"locked", true, "#888888", "#000000", 1, 5},
+        {"unheard of", false, "#47204F", "#FFFFFF", 1, 0},
+    };
+    for (const auto& [state, isLocked, title, bar, scale, rotation] : cases) {
+        SCOPED_TRACE(state);
+        if (container.State() != state) container.SetState(state);
+        EXPECT_EQ(root.Find("Lock")->IsActive(), isLocked);
+        EXPECT_EQ(ColourOf(root, "Title"), title);
+        EXPECT_EQ(ColourOf(root, "Bar"), bar);
+        EXPECT_EQ(root.Find("Bar")->GetTransform().LocalScale().x, scale);
+        EXPECT_EQ(root.Find("Bar")->GetTransform().LocalRotation(), rotation);
+    }
+}
+
+TEST_F(StateViewsTest, AViewFollowsOnlyTheNearestContainerAndAlsoWhenItComesLate) {
+    SceneObject& root = Add(R"({
+        "components": { "StateViewContainer": { "State": "on" } },
+        "children": [ { "name": "Inner", "components": { "StateViewContainer": { "State": "off" } } } ] })");
+    const Template lamp(JsonTree::parse(R"({ "name": "Lamp", "children": [ { "name": "Light", "components": {
+        "StateViewActivity": { "Data": { "on": true } } } } ] })"));
+    lamp.Instantiate(&root);
+    lamp.Instantiate(root.Find("Inner"));
+    const auto isLit = [&](const char* path) { return root.Find(path)->IsActive(); };
+    EXPECT_TRUE(isLit("Lamp/Light"));
+    EXPECT_FALSE(isLit("Inner/Lamp/Light"));
+
+    root.Get<StateViewContainer>()->SetState("off");
+    EXPECT_FALSE(isLit("Lamp/Light"));
+    root.Find("Inner")->Get<StateViewContainer>()->SetState("on");
+    EXPECT_FALSE(isLit("Lamp/Light"));
+    EXPECT_TRUE(isLit("Inner/Lamp/Light"));
+}
+
+TEST_F(StateViewsTest, ARandomContainerTakesOneOfItsStatesWheneverItAppears) {
+    SceneObject& root = Add(R"({ "components": { "StateViewContainer": {
+        "States": ["a", "b", "c"], "State": "none", "Randomize": true } } })");
+    std::set<std::string> seen;
+    for (int i = 0; i < 50; ++i) {
+        seen.insert(root.Get<StateViewContainer>()->State());
+        root.SetActive(false);
+        root.SetActive(true);
+    }
+    EXPECT_THAT(seen, ElementsAre("a", "b", "c"));
+}
+
+}  // namespace
+}  // namespace Core

@@ -1,0 +1,136 @@
+#include "Engine/Basics/Task.h"
+
+#include "Support.h"
+
+namespace {
+
+using Order = std::vector<std::string>;
+
+Task<> Follow(Task<> task, Order& order, std::string name) {
+    try {
+        co_await task;
+        order.push_back(name);
+    } catch (const Canceled&) { order.push_back(name + " cancelled"); }
+}
+
+TEST(TaskTest, ResumesItsWaitersInsideTheCompletingCallInTheOrderOfAwaiting) {
+    Order order;
+    TaskSource<> source;
+    const Task<> first = Follow(source.GetTask(), order, "first");
+    const Task<> second = Follow(source.GetTask(), order, "second");
+    EXPECT_EQ(first.Status(), TaskStatus::Pending);
+
+    EXPECT_TRUE(source.TrySet());
+    EXPECT_FALSE(source.TryCancel());
+
+    EXPECT_THAT(order, ElementsAre("first", "second"));
+    EXPECT_TRUE(second.HasSucceeded());
+}
+
+Task<int> Sum(Task<int> a, Task<int> b) { co_return co_await a + co_await b; }
+
+TEST(TaskTest, GivesResultsWithoutSuspendingWhenAllIsDone) { EXPECT_EQ(Sum(Done(2), Done(3)).Result(), 5); }
+
+Task<> Fail(Task<> first) {
+    co_await first;
+    throw std::runtime_error("burnt");
+}
+
+TEST(TaskTest, ReportsAFailureOnlyWhenNobodyAwaitsIt) {
+    const LogLines log;
+    TaskSource<> source;
+    Fail(source.GetTask()).Forget();
+    const Task<> seen = Fail(source.GetTask());
+    Fail(Task(source.GetTask()).Until({})).Forget();
+    source.TrySet();
+    EXPECT_THROW(seen.Result(), std::runtime_error);
+    EXPECT_THAT(log.errors, ElementsAre("burnt", "burnt"));
+}
+
+TEST(TaskTest, EndsCancelledWhenItsLastSourceIsDropped) {
+    Order order;
+    auto source = std::make_unique<TaskSource<>>();
+    Follow(source->GetTask(), order, "waiter").Forget();
+    source.reset();
+    EXPECT_THAT(order, ElementsAre("waiter cancelled"));
+}
+
+TEST(TaskTest, ATokenEndsTheWaitAndLeavesTheWorkAlone) {
+    Order order;
+    TaskSource<> source;
+    const CancelSource cancel;
+    const Task<> work = Follow(source.GetTask(), order, "work");
+    const Task<> wait = work.Until(cancel.Token());
+
+    cancel.Cancel();
+    EXPECT_EQ(wait.Status(), TaskStatus::Canceled);
+    EXPECT_EQ(work.Status(), TaskStatus::Pending);
+
+    source.TrySet();
+    EXPECT_TRUE(work.HasSucceeded());
+}
+
+TEST(TaskTest, AWaiterMayDestroyTheOneThatCompletesIt) {
+    auto source = std::make_unique<TaskSource<>>();
+    const auto drop = [](Task<> task, std::unique_ptr<TaskSource<>>& owner) -> Task<> {
+        co_await task;
+        owner.reset();
+    };
+    const Task<> first = drop(source->GetTask(), source);
+    const Task<> second = drop(source->GetTask(), source);
+    source->TrySet();
+    EXPECT_TRUE(first.HasSucceeded() && second.HasSucceeded());
+}
+
+TEST(TaskTest, WhenAllKeepsTheOrderAndEndsWithTheFirstFailure) {
+    TaskSource<int> a, b;
+    const Task<std::vector<int>> both = WhenAll(std::vector{a.GetTask(), b.GetTask()});
+    const Task<std::vector<int>> other = WhenAll(std::vector{a.GetTask(), b.GetTask()});
+    b.TrySet(2);
+    a.TrySet(1);
+    EXPECT_THAT(both.Result(), ElementsAre(1, 2));
+
+    TaskSource<> slow, broken;
+    const Task<> all = WhenAll(slow.GetTask(), broken.GetTask());
+    broken.TryFail(std::make_exception_ptr(std::runtime_error("burnt")));
+    EXPECT_EQ(all.Status(), TaskStatus::Failed);
+    EXPECT_THROW(all.Result(), std::runtime_error);
+}
+
+TEST(TaskTest, WhenAnyTellsWhichWasFirst) {
+    TaskSource<> a, b;
+    const Task<size_t> any = WhenAny({a.GetTask(), b.GetTask()});
+    b.TrySet();
+    EXPECT_EQ(any.Result(), 1u);
+}
+
+TEST(CancellationTest, ALinkedSourceFollowsItsParentsAndNotTheOtherWayRound) {
+    const CancelSource parent;
+    const CancelSource child{parent.Token()}, other{parent.Token()};
+    child.Cancel();
+    EXPECT_FALSE(parent.IsCanceled());
+    parent.Cancel();
+    EXPECT_TRUE(other.IsCanceled());
+}
+
+TEST(CancellationTest, ACallbackRunsInsideCancelUnlessItsHandleIsGone) {
+    int calls = 0;
+    CancelToken token;
+    {
+        const CancelSource source;
+        token = source.Token();
+        auto dropped = token.OnCancel([&] { calls += 10; });
+        const auto kept = token.OnCancel([&] {
+            ++calls;
+            dropped.reset();
+        });
+        dropped = token.OnCancel([&] { calls += 100; });
+        source.Cancel();
+        EXPECT_EQ(calls, 1);
+    }
+    EXPECT_TRUE(token.IsCanceled());
+    const auto late = token.OnCancel([&] { ++calls; });
+    EXPECT_EQ(calls, 2);
+}
+
+}  // namespace

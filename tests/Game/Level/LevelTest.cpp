@@ -1,0 +1,157 @@
+#include "Game/Board/Boards.h"
+#include "Game/GameFixture.h"
+#include "Game/Level/BoardsView.h"
+#include "Game/Play/Bot.h"
+
+namespace {
+
+class LevelTest : public GameFixture {
+protected:
+    void Rest() {
+        RunFor(0.2);
+        for (int tenth = 0; tenth < 200 && CurrentBoard() && !CurrentBoard()->IsStabilized(); ++tenth) RunFor(0.1);
+        RunFor(0.5);
+    }
+
+    /// Every block has its picture in its place, and there is none too many.
+    void ExpectPicturesToFollow() {
+        const BoardController& board = *CurrentBoard();
+        int pictures = 0;
+        board.Model().ForEachCell([&](GridPoint cell) {
+            const BlockViewLink block = board.View()->BlockAt(cell);
+            EXPECT_EQ(block ? block->Type() : BlockType::None, board.Model().BlockAt(cell)) << cell.x << ", " << cell.y;
+            if (!block) return;
+            ++pictures;
+            EXPECT_EQ(block->Position(), cell);
+            EXPECT_LT((block->WorldPosition() - board.View()->PlaceOf(cell)).Length(), 0.02f)
+                << cell.x << ", " << cell.y;
+        });
+        const auto count = [&](const std::vector<BlockViewLink>& views) {
+            pictures += static_cast<int>(views.size());
+            return static_cast<int>(views.size());
+        };
+        const HandModel& hand = board.Model().Hand;
+        EXPECT_EQ(count(board.View()->Hand().BlockViews()), hand.Count());
+        int onShelf = 0;
+        for (const auto& entry : hand.GetAdditionalBlocks()) onShelf += entry.count;
+        EXPECT_EQ(count(board.View()->Hand().AdditionalBlockViews()), onShelf);
+        const auto* view = dynamic_cast<const BoardView*>(board.View());
+        EXPECT_EQ(view->Owner().GetAllInChildren<BlockView>().size(), static_cast<size_t>(pictures));
+    }
+
+    /// Taps what a bot would tap, or else what can be taken.
+    class Finger {
+    public:
+        explicit Finger(LevelTest& test) : _test(test) {}
+        std::optional<GridPoint> TapNextBlock() {
+            const auto board = CurrentBoard();
+            if (!board || !board->IsActive()) return {};
+            if (_board != board) _picker.emplace(*(_board = board), BotSettings());
+            const auto tap = [&](GridPoint cell) {
+                const BlockViewLink block = board->View()->BlockAt(cell);
+                if (block) _test.TapAt(static_cast<BlockView*>(block.Get())->Owner());
+                return block ? std::optional(cell) : std::nullopt;
+            };
+            if (const auto tapped = tap(_picker->SelectNextBlock())) return tapped;
+            std::optional<GridPoint> tapped;
+            board->Model().ForEachCell([&](GridPoint cell) {
+                if (!tapped && !board->Model().IsLocked(cell)) tapped = tap(cell);
+            });
+            return tapped;
+        }
+
+    private:
+        LevelTest& _test;
+        std::shared_ptr<BoardController> _board;
+        std::optional<BotBlockPicker> _picker;
+    };
+};
+
+TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
+    const LogLines log;
+    Start(1);
+    Finger finger(*this);
+    for (int turn = 0; turn < 100 && Levels().CurrentLevel() == 1; ++turn) {
+        finger.TapNextBlock();
+        RunFor(0.15);
+    }
+    EXPECT_EQ(Levels().CurrentLevel(), 2);
+    RunFor(1.5);
+    EXPECT_TRUE(TapButton("Next"));
+    RunFor(1.5);
+    ASSERT_TRUE(CurrentBoard());
+    EXPECT_TRUE(CurrentBoard()->IsActive());
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LevelTest, StartingAgainCostsALife) {
+    const LogLines log;
+    Start(3);
+    const auto board = CurrentBoard();
+    auto& lives = Service<LivesManager>();
+    EXPECT_FALSE(lives.IsInLevel());  // who closes the game now has left nothing
+    Finger(*this).TapNextBlock();
+    Rest();
+    EXPECT_TRUE(lives.IsInLevel());
+    EXPECT_TRUE(TapButton("Settings"));
+    RunFor(0.5);
+    EXPECT_TRUE(TapButton("Exit"));
+    RunFor(4);
+    EXPECT_NE(CurrentBoard(), board);
+    EXPECT_TRUE(CurrentBoard()->IsActive());
+    EXPECT_EQ(lives.LivesAmount(), 4);
+    ExpectPicturesToFollow();
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// The views only show what happens: without them, the same taps lead to the same board.
+TEST_F(LevelTest, TheBoardIsAsItWouldBeWithoutPictures) {
+    const LogLines log;
+    for (const int level : {5, 13, 24, 41}) {
+        SCOPED_TRACE(level);
+        Start(level);
+        const auto seen = CurrentBoard();
+        BoardConfig config = Levels().GetLevelConfig(level).Boards[0];
+        config.Seeds = {{seen->Model().Seed(), 0}};
+        const auto unseen = std::make_shared<BoardController>(config, 0);
+        unseen->SetActive(true);
+        Finger finger(*this);
+        for (int turn = 0; turn < 30 && CurrentBoard() == seen && seen->IsActive(); ++turn) {
+            const auto cell = finger.TapNextBlock();
+            if (!cell) break;
+            Rest();
+            unseen->TryCollectBlock(*cell);
+            ASSERT_EQ(StateOf(seen->Model()), StateOf(unseen->Model())) << turn;
+        }
+    }
+}
+
+/// Boxes, tunnels, keys, ice, rubber bands and scoops, with all tricks among them: after every rest, what is seen is
+/// what the rules hold.
+TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
+    for (const int level : {13, 24, 33, 41}) {
+        SCOPED_TRACE(level);
+        const LogLines log;
+        Start(level);
+        Finger finger(*this);
+        const char* const tricks[] = {"Undo", "Magnet", "Reshuffle", "UpShelf"};
+        for (int round = 0; round < 12; ++round) {
+            SCOPED_TRACE(round);
+            for (int tap = 0; tap < 4; ++tap) {
+                finger.TapNextBlock();
+                RunFor(0.15);
+            }
+            Rest();
+            if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;  // won or lost
+            ExpectPicturesToFollow();
+            TapButton(tricks[round % 4]);
+            Rest();
+            if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;
+            ExpectPicturesToFollow();
+            if (HasFailure()) return;
+        }
+        EXPECT_THAT(log.errors, testing::IsEmpty());
+    }
+}
+
+}  // namespace

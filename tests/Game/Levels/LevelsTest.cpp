@@ -1,0 +1,282 @@
+#include "Core/Basics/Json/Json.h"
+#include "Game/Board/Boards.h"
+#include "Game/Board/FakeBoardView.h"
+#include "Game/Level/OutOfSpaceConfig.h"
+#include "Game/Levels/LevelRequirements.h"
+#include "Game/Tricks/ApplyTrickFlow.h"
+
+using namespace Game;
+
+namespace {
+
+std::vector<std::string> trace;
+void Say(std::string line) { trace.push_back(std::move(line)); }
+
+class FakeFlows final : public Object, public IWinFlow, public ILoseFlow {
+    DESCRIBED(FakeFlows)
+public:
+    Task<> Do() override { return Say("win flow"), Done(); }
+    Task<> Do(BoardsManager& boards) override { return Say("lose flow " + std::to_string(boards.LoseCount)), Done(); }
+};
+DESCRIBE(FakeFlows) {
+    is.A<IWinFlow>();
+    is.A<ILoseFlow>();
+}
+
+class FakeTracker final : public Object, public ILevelTracker, public ILoseScreenTracker {
+    DESCRIBED(FakeTracker)
+public:
+    std::string GameId() const override { return "game-7"; }
+    int LevelAttempts() const override { return 2; }
+    void TrackInitStart(BoardsManager&, const LevelConfig& level) override {
+        Say("level " + std::to_string(level.Index));
+    }
+    void TrackFrameChange(int board) override { Say("frame " + std::to_string(board)); }
+    void AddTrickUse(TrickType trick) override { Say("used " + std::string(NameOf(trick))); }
+    void TrackWin() override {}
+    void TrackOutOfSpace() override {}
+    void TrackStartFromLose() override {}
+    void TrackLevelLose() override {}
+    void Track(std::string, int) override {}
+    void Initialize(std::string gameId, int level, int board) override {
+        Say("lost " + gameId + " " + std::to_string(level) + "." + std::to_string(board));
+    }
+};
+DESCRIBE(FakeTracker) {
+    is.A<ILevelTracker>();
+    is.A<ILoseScreenTracker>();
+}
+
+class FakeBoardsView final : public Object, public IBoardsView {
+    DESCRIBED(FakeBoardsView)
+public:
+    Task<> AddBoard(BoardController& board, const BoardConfig&, LevelType) override {
+        views.push_back(std::make_shared<FakeBoardView>(board));
+        board.RegisterView(*views.back());
+        return Done();
+    }
+    void InitializeCameraSize() override { Say("camera"); }
+    Task<> SwitchTo(int board, bool animate) override {
+        return Say((animate ? "move to " : "stand at ") + std::to_string(board)), Delay(animate ? 1 : 0);
+    }
+    std::vector<std::shared_ptr<FakeBoardView>> views;
+};
+DESCRIBE(FakeBoardsView) { is.A<IBoardsView>(); }
+
+class FakeStock final : public Object, public ITrickStock {
+    DESCRIBED(FakeStock)
+public:
+    int Count(TrickType) const override { return tricks; }
+    bool CanPay(TrickType) const override { return coins > 0; }
+    void Add(TrickType, int amount, std::string source, std::string gameId) override {
+        tricks += amount;
+        Say(std::to_string(amount) + " " + source + " " + gameId);
+    }
+    void Pay(TrickType, std::string source, std::string gameId) override {
+        --coins;
+        Say("paid " + source + " " + gameId);
+    }
+    void ShowBank(std::string source) override { Say("bank " + source); }
+    void PlayUseSound(TrickType) override { Say("sound"); }
+    int tricks = 1, coins = 1;
+};
+DESCRIBE(FakeStock) { is.A<ITrickStock>(); }
+
+/// Hears what the bus says.
+class Ear final : public Object {
+    DESCRIBED(Ear)
+    static std::string NameOf(const BoardEvent& event) {
+        return event.Type.substr(event.Type.find('.') + 1) + " " + std::to_string(event.BoardIndex) +
+               (event.Success ? "+" : "-");
+    }
+    void OnBoard(const BoardEvent& event) { Say(NameOf(event)); }
+    void OnLevel(const LevelsManagerEvent& event) { Say("LEVEL_UP " + std::to_string(event.Level)); }
+};
+DESCRIBE(Ear) {
+    is.On<&Ear::OnBoard>(BoardEvent::BOARD_STARTED);
+    is.On<&Ear::OnBoard>(BoardEvent::BOARD_COMPLETED);
+    is.On<&Ear::OnBoard>(BoardEvent::GAME_COMPLETED);
+    is.On<&Ear::OnBoard>(BoardEvent::BLOCK_MERGED);
+    is.On<&Ear::OnLevel>(LevelsManagerEvent::LEVEL_UP);
+}
+
+class LevelsTest : public testing::Test {
+protected:
+    LevelsTest() {
+        trace.clear();
+        container->Bind<ProfileManager>();
+        container->Bind<LevelsManager>();
+        container->Bind<BoardsManager>();
+        container->Bind<ApplyTrickFlow>();
+        container->Bind<FakeFlows>();
+        container->Bind<FakeTracker>();
+        container->Bind<FakeBoardsView>();
+        container->Bind<FakeStock>();
+        container->Bind<Ear>().Eagerly();
+        container->BindInstance(config);
+        container->Build();
+        container->Resolve<ProfileManager>().Initialize(std::make_shared<UserProfile>("cook"));
+        config->Levels = {{1, LevelType::Normal, {"001-1"}},
+                          {2, LevelType::Hard, {"002-1", "002-2"}},
+                          {5, LevelType::Normal, {"003-1"}}};
+    }
+    ~LevelsTest() override { container->Dispose(); }
+
+    BoardsManager& Start(std::vector<BoardConfig> boards) {
+        auto& manager = container->Resolve<BoardsManager>();
+        manager.Initialize({4, LevelType::Normal, std::move(boards)}).Forget();
+        manager.Start().Forget();
+        return manager;
+    }
+    std::vector<std::string> Heard() { return std::exchange(trace, {}); }
+
+    const LogLines log;
+    const std::shared_ptr<LevelsConfig> config = std::make_shared<LevelsConfig>();
+    const std::shared_ptr<Container> container = Container::Create();
+    LevelsManager& Levels() { return container->Resolve<LevelsManager>(); }
+};
+
+// ---- Which level ---------------------------------------------------------------------------------------------------
+
+TEST_F(LevelsTest, AfterTheHighestLevelTheLoopBeginsAndBeginsAgain) {
+    config->Loop = {{71, LevelType::Hard, {"010-1"}}, {72, LevelType::Normal, {"011-1"}}};
+    const auto boardOf = [&](int level) { return Levels().GetLevelConfig(level).Boards[0].LevelID.value(); };
+    EXPECT_EQ(boardOf(5), "003-1");
+    EXPECT_EQ(boardOf(6) + boardOf(7) + boardOf(8), "010-1011-1010-1");
+    EXPECT_EQ(Levels().GetLevelsConfigs(5, 3)[2].Index, 7);
+    EXPECT_EQ(Levels().GetLevelConfig(2).BlocksCount(), 36);
+    EXPECT_THROW(Levels().GetLevelConfig(4), std::runtime_error);
+    EXPECT_EQ(config->LoopFromLevelNumber(7), 2);
+    EXPECT_EQ(config->LoopFromLevelNumber(3), 0);
+    config->Loop.clear();
+    EXPECT_EQ(boardOf(9), "003-1");
+    EXPECT_EQ(log.errors.size(), 1u);
+}
+
+TEST_F(LevelsTest, GoingOnCostsMoreEachTime) {
+    const auto price = Current<Assets>().Load<OutOfSpaceConfig>("settings/out-of-space");
+    EXPECT_GT(price->Cost(0), 0);
+    EXPECT_GT(price->Cost(2), price->Cost(1));
+}
+
+TEST_F(LevelsTest, ConditionsAskForTheLevelItsTypeAndItsAttempts) {
+    container->Bind<RequirementChecker>();
+    container->Bind<LevelRequirementChecker>();
+    container->Resolve<LevelRequirementChecker>();
+    Levels().SetCurrentLevel(2);
+    struct {
+        const char* condition;
+        bool holds;
+    } cases[] = {
+        {R"({"__type": "RequirementLevelCheck", "Operator": ">=", "Value": 2})", true},
+        {R"({"__type": "RequirementLevelCheck", "Operator": "<", "Value": 2})", false},
+        {R"({"__type": "RequirementLevelCheck", "Operator": "MOD", "Value": 2})", true},
+        {R"({"__type": "RequirementLevelCheck", "Operator": "MOD", "Value": 0})", false},
+        {R"({"__type": "RequirementHardLevelCheck", "Operator": "!=", "Value": true, "LevelType": "Hard"})", true},
+        {R"({"__type": "RequirementHardLevelCheck", "LevelType": "Normal"})", false},
+        {R"({"__type": "RequirementLevelAttemptCheck", "Operator": "==", "Value": 2})", true},
+    };
+    for (const auto& [condition, holds] : cases) {
+        const auto requirement =
+            CastShared<IRequirement>(JsonPolymorph::Deserialize(Json::Parse(condition), TypeOf<IRequirement>(), {}));
+        ASSERT_TRUE(requirement) << condition;
+        EXPECT_EQ(container->Resolve<RequirementChecker>().Check(*requirement), holds) << condition;
+    }
+}
+
+TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
+    class Starter final : public ILevelStarter {
+    public:
+        void Play(LevelConfig level) override { played = std::move(level); }
+        LevelConfig played;
+    } starter;
+    container->BindExternal<ILevelStarter>(starter);
+    container->Inject(Levels());
+    Levels().SetCurrentLevel(5);
+    const CheatItems cheats = Levels().Cheats()[0].Cheats;
+    const CheatItems& play = dynamic_cast<CheatItem::GroupV&>(*cheats[2]).Cheats;
+    EXPECT_EQ(cheats[2]->Title + play[0]->Title, "Load Level 5Frame: 003-1");
+    play[0]->Execute(2);
+    EXPECT_EQ(play[1]->Execute({}), CheatAction::Hide);
+    ASSERT_EQ(starter.played.Boards[0].Seeds.size(), 1u);
+    EXPECT_EQ(std::to_string(starter.played.Boards[0].Seeds[0].Seed),
+              dynamic_cast<CheatItem::Dropdown&>(*play[0]).Options[2]);
+    cheats[0]->Execute(-5);
+    EXPECT_EQ(Levels().CurrentLevel(), 1);
+}
+
+// ---- A level in play -----------------------------------------------------------------------------------------------
+
+TEST_F(LevelsTest, BoardsFollowEachOtherAndTheLevelCountsBeforeItsReward) {
+    Levels().SetCurrentLevel(4);
+    BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111"}, {Tray({1})})});
+    EXPECT_THAT(Heard(), ElementsAre("level 4", "camera", "stand at 0", "BOARD_STARTED 0-"));
+    for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
+    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "BOARD_COMPLETED 0+", "frame 1", "move to 1"));
+    EXPECT_FALSE(manager.CurrentBoard().TryCollectBlock({0, 0}));  // the camera is on its way
+    RunFor(1.1);
+    EXPECT_THAT(Heard(), ElementsAre("BOARD_STARTED 1-"));
+    for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
+    EXPECT_THAT(Heard(),
+                ElementsAre("BLOCK_MERGED 1+", "BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 4", "win flow"));
+    EXPECT_EQ(Levels().CurrentLevel(), 5);
+}
+
+TEST_F(LevelsTest, ALostBoardStaysAndCanGoOn) {
+    BoardsManager& manager = Start({Read({"0123456"}, {Tray({7})}), Read({"111"}, {Tray({1})})});
+    Heard();
+    for (int x = 0; x < 7; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
+    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 0-", "GAME_COMPLETED 0-", "lost game-7 4.0", "lose flow 1"));
+    EXPECT_EQ(Levels().CurrentLevel(), 1);
+    manager.CurrentBoard().ContinueGame().Forget();
+    EXPECT_TRUE(manager.CurrentBoard().IsActive());
+    EXPECT_EQ(manager.CurrentBoard().Index, 0);
+    manager.Release();
+    manager.CurrentBoard().TriggerDeadEnd();
+    EXPECT_THAT(Heard(), ElementsAre());
+}
+
+TEST_F(LevelsTest, TestersEndBoardsAndLetBotsPlay) {
+    BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111111"}, {Tray({1, 1})})});
+    const CheatItems groups = manager.Cheats()[0].Cheats;
+    const auto press = [&](size_t group, size_t button) {
+        dynamic_cast<CheatItem::GroupH&>(*groups[group]).Cheats[button]->Execute({});
+    };
+    press(1, 1);
+    RunFor(3);
+    EXPECT_THAT(trace, testing::Contains("BOARD_COMPLETED 0+"));
+    press(1, 0);
+    EXPECT_EQ(manager.CurrentBoard().Player()->PlayerType(), PlayerType::LocalPlayer);
+    Heard();
+    press(0, 0);
+    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 1", "win flow"));
+}
+
+// ---- Tricks --------------------------------------------------------------------------------------------------------
+
+TEST_F(LevelsTest, ATrickIsSpentOrBoughtOnlyWhenTheBoardTakesIt) {
+    BoardsManager& manager = Start({Read({"0123", "...."}, {Tray({0})})});
+    auto& flow = container->Resolve<ApplyTrickFlow>();
+    const auto use = [&](TrickType type) {
+        Heard();
+        flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
+                          [] { return Delay(1); }));
+        flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
+                          [] { return Delay(1); }));  // is still busy
+        const auto heard = Heard();
+        RunFor(3);
+        return heard;
+    };
+    EXPECT_THAT(use(TrickType::Magnet), ElementsAre());  // one zero makes no dish
+    for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 1});
+    EXPECT_THAT(use(TrickType::UpShelf), ElementsAre("sound", "used UpShelf", "-1 on_level game-7"));
+    manager.CurrentBoard().TryCollectBlock({3, 1});
+    EXPECT_THAT(use(TrickType::UpShelf),
+                ElementsAre("sound", "used UpShelf", "paid up_shelf_buy game-7", "1 buy game-7", "-1 on_level game-7"));
+    EXPECT_THAT(use(TrickType::UpShelf), ElementsAre());  // the hand is empty
+    container->Resolve<FakeStock>().coins = 0;
+    manager.CurrentBoard().Model().Hand.AddBlock(BlockType::Block5);
+    EXPECT_THAT(use(TrickType::UpShelf), ElementsAre("bank coins_buy_trick", "bank coins_buy_trick"));
+}
+
+}  // namespace

@@ -1,0 +1,138 @@
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Flow/ActionQueue/ActionQueue.h"
+#include "Core/Player/Rewards/RewardManager.h"
+#include "Engine/Container/SceneContext.h"
+#include "Engine/Loop/Clock.h"
+#include "Game/Lives/LivesManager.h"
+#include "Support.h"
+
+using namespace Game;
+
+namespace {
+
+/// The services as they are after the start, and again after each next one.
+class EconomyTest : public testing::Test {
+protected:
+    EconomyTest() { Start(); }
+
+    void Start() {
+        const LogLines log;
+        if (container) container->Dispose();
+        container = Container::Create();
+        InstallProject(*container);
+        container->Build();
+        if (!profile) {
+            profile = std::make_shared<UserProfile>();
+            container->Resolve<ProfileManager>().Initialize(profile);
+            Add(lives(), 5);
+            Add(container->Resolve<GameItemConfig>().Hard, 100);
+        } else {
+            container->Resolve<ProfileManager>().Initialize(profile);
+        }
+        container->Resolve<EventDispatcher>().Dispatch(SignalEvent(ProfileEventSignal::LOADED));
+        manager = &container->Resolve<LivesManager>();
+        manager->Setup().Forget();
+        container->Tick();
+    }
+    void Pass(int64_t seconds) {
+        static_cast<ManualClock&>(Current<Clock>()).now += seconds * 1000;
+        container->Tick();
+    }
+    void Add(const ItemReference& item, int amount) {
+        container->Resolve<ItemManager>().Apply({{ConsumablePack(item, amount)}, "test"});
+    }
+    ItemReference lives() const { return container->Resolve<GameItemConfig>().Lives; }
+    int64_t Coins() const {
+        return container->Resolve<ItemManager>().Amount(container->Resolve<GameItemConfig>().Hard);
+    }
+
+    std::shared_ptr<Container> container;
+    std::shared_ptr<UserProfile> profile;
+    LivesManager* manager = nullptr;
+};
+
+TEST_F(EconomyTest, LivesComeBackInTheirTime) {
+    manager->RemoveLives(1, "level_loss");
+    EXPECT_EQ(manager->RemainingRechargeTime(), 1800);
+    Pass(600);
+    manager->RemoveLives(3, "test");
+    EXPECT_EQ(manager->RemainingRechargeTime(), 1200);  // the unit on its way keeps its progress
+    Pass(1200 + 2 * 1800 + 100);
+    EXPECT_EQ(manager->LivesAmount(), 4);
+    EXPECT_EQ(manager->RemainingRechargeTime(), 1700);
+    Pass(-5000);
+    EXPECT_EQ(manager->RemainingRechargeTime(), 1800);  // a clock that was set back costs one unit at most
+    Pass(100000);
+    EXPECT_EQ(manager->LivesAmount(), 5);
+}
+
+TEST_F(EconomyTest, ClosingTheGameInALevelCostsALife) {
+    manager->StartLevel();
+    Pass(900);
+    Start();
+    EXPECT_EQ(manager->LivesAmount(), 4);
+    EXPECT_EQ(manager->RemainingRechargeTime(), 900);  // since the level began
+    Start();
+    EXPECT_EQ(manager->LivesAmount(), 4);
+
+    manager->RemoveLives(1, "test");  // 3 of 5, 900 seconds into a unit
+    manager->StartLevel();
+    Pass(600);
+    Start();
+    EXPECT_EQ(manager->LivesAmount(), 2);
+    EXPECT_EQ(manager->RemainingRechargeTime(), 300);
+}
+
+TEST_F(EconomyTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
+    EXPECT_FALSE(manager->TryBuyLives());
+    Add(lives(), 2);
+    EXPECT_FALSE(manager->TryBuyLives());
+    manager->AddUnlimitedLives(60, "test");
+    EXPECT_EQ(manager->LivesAmount(), 7);  // those above the most stay
+    manager->RemoveLives(1, "test");
+    EXPECT_EQ(manager->LivesAmount(), 7);
+    Pass(61);
+    int ended = 0;
+    const Handle listener = manager->OnUnlimitedLivesChanged.Listen([&] { ++ended; });
+    RunFor(0.1);
+    EXPECT_EQ(ended, 1);
+    manager->RemoveLives(5, "test");
+    EXPECT_TRUE(manager->TryBuyLives());
+    EXPECT_EQ(manager->LivesAmount(), 5);
+    EXPECT_EQ(Coins(), 40);
+}
+
+TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
+    auto& rewards = container->Resolve<RewardManager>();
+    const ItemReference coin = container->Resolve<GameItemConfig>().Hard, stranger("somebody else's");
+    TaskSource<> closed;
+    const RewardModel model{
+        .Payload = "win",
+        .Rewards = {Reward({ConsumablePack(coin, 7), ConsumablePack(stranger, 1)}), Reward({ConsumablePack(coin, 2)})},
+        .Source = "test"};
+    rewards.Apply(model, [=](RewardModel) { return closed.GetTask(); }).Forget();
+    EXPECT_EQ(Coins(), 100);
+
+    Start();  // the game ended while it was shown
+    auto& queue = container->Resolve<IActionQueueExecutor>();
+    auto& dispatcher = container->Resolve<EventDispatcher>();
+    for (int state = 0; state < 2; ++state) {
+        queue.Terminate();
+        queue.Prepare();
+        dispatcher.Dispatch(GameStateEvent(GameStateEvent::CHANGED, nullptr, &InitState::Class()));
+        queue.Execute();
+        RunFor(0.1);
+        container->LateTick();
+        RunFor(0.1);
+        EXPECT_EQ(Coins(), 109) << state;
+    }
+    closed.TrySet();  // both have shown it, and one has given it
+    RunFor(0.1);
+    EXPECT_EQ(Coins(), 109);
+    const auto& left = profile->Get(RewardProfile::Class());
+    const auto& records = static_cast<const RewardProfile&>(left).Records();
+    ASSERT_EQ(records.size(), 1u);  // what nobody can give yet waits
+    EXPECT_EQ(records[0].Reward.AllPacks(), (Packs{ConsumablePack(stranger, 1)}));
+}
+
+}  // namespace

@@ -1,0 +1,68 @@
+#include "Core/Sound/FakeAudioManager.h"
+#include "Core/Start/Launcher.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Container/Container.h"
+#include "Engine/Graphics/Display.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Scene/Scene.h"
+#include "Game/Sounds/SoundManager.h"
+#include "Support.h"
+
+using namespace Game;
+
+namespace {
+
+class SoundsTest : public testing::Test {
+protected:
+    SoundsTest() { container->BindExternal<IAudioManager>(audio); }
+    ~SoundsTest() override { container->Dispose(); }
+
+    FakeAudioManager audio;
+    const std::shared_ptr<Container> container = Container::Create();
+};
+
+TEST_F(SoundsTest, ACueIsHeardAsTheSettingsSay) {
+    SoundMediator::Notify(AudioType::Match);  // nobody listens yet
+    const auto config = std::make_shared<SoundConfig>();
+    config->Entries = {{AudioType::Match, AudioReference("gong")}, {AudioType::Match, AudioReference("bell")}};
+    container->BindInstance(config);
+    container->Bind<SoundManager>().Eagerly();
+    container->Build();
+    const LogLines log;
+    SoundMediator::Notify(AudioType::Match);
+    EXPECT_THAT(audio.played, ElementsAre("bell"));
+    SoundMediator::Notify(AudioType::LevelWin);
+    EXPECT_THAT(audio.played, ElementsAre("bell"));
+    EXPECT_THAT(log.others, ElementsAre("[SoundManager] Audio reference for type LevelWin not found in SoundManager."));
+}
+
+TEST_F(SoundsTest, ATemplateSaysWhatIsHeardAtAClickOrAnEvent) {
+    const JsonTree json = JsonTree::parse(R"({ "name": "Bell", "components": {
+        "Button": {}, "PlaySound": { "SoundReference": "audio/tab", "Event": "rings" } } })");
+    SceneObject& bell = Template(json).Instantiate(nullptr, container.get());
+    bell.Get<Button>()->OnClick();
+    TellAnimationEvents(bell, std::vector<std::string>{"rings", "swings"});
+    EXPECT_THAT(audio.played, ElementsAre("audio/tab", "audio/tab"));
+}
+
+/// From the start of the game to the loudspeaker.
+TEST(GameSoundTest, ALevelIsHeard) {
+    Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
+    const LogLines log;
+    Launch().Forget();
+    RunFor(3);
+    const auto isHeard = [](const std::string& sound) {
+        const auto clip = Current<Assets>().Load<SoundClip>("sound/" + sound);
+        return std::ranges::any_of(Current<Sounds>().Playing(),
+                                   [&](const auto& voice) { return voice->Clip() == clip && !voice->IsMuted; });
+    };
+    EXPECT_TRUE(isHeard("music/level"));
+    EXPECT_TRUE(isHeard("effects/ambience-kitchen"));
+    SoundMediator::Notify(AudioType::LevelWin);
+    EXPECT_TRUE(isHeard("effects/level-won"));
+    PlayAudio("audio/lock-open");
+    EXPECT_TRUE(isHeard("effects/lock-open"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
