@@ -21,12 +21,8 @@ DESCRIBE(SettingsWindow) {
     is.Injected<&SettingsWindow::_profile>();
     is.Injected<&SettingsWindow::_alerts>();
     is.Injected<&SettingsWindow::_lives>();
-    is.Injected<&SettingsWindow::_texts>();
-    is.Injected<&SettingsWindow::_languages>();
     is.Stored<&SettingsWindow::_music>("Music");
     is.Stored<&SettingsWindow::_sound>("Sound");
-    is.Stored<&SettingsWindow::_language>("Language");
-    is.Stored<&SettingsWindow::_languageName>("LanguageName");
     is.Stored<&SettingsWindow::_userId>("UserId");
     is.Stored<&SettingsWindow::_version>("Version");
     is.Stored<&SettingsWindow::_copy>("Copy");
@@ -48,8 +44,6 @@ Task<> SettingsWindow::OnInitialize() {
     _sound->SetSilently(_audio->Sound());
     _musicSwitch = _music->OnChanged.Listen([this](bool isOn) { _audio->SetMusic(isOn); });
     _soundSwitch = _sound->OnChanged.Listen([this](bool isOn) { _audio->SetSound(isOn); });
-    ShowLanguage();
-    _language->OnClick = [this] { TakeNextLanguage(); };
     _userId->Text = _profile->UserID();
     _version->UpdateParameters({fmt::format("{}.{}", Device::Version(), Device::VersionCode())});
     _copy->OnClick = [this] { OnUserIdCopy(); };
@@ -65,16 +59,6 @@ Task<> SettingsWindow::OnInitialize() {
         _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); });
     }
     return WindowView::OnInitialize();
-}
-
-void SettingsWindow::ShowLanguage() { _languageName->UpdateKey("language." + EnumToText(_texts->Locale())); }
-
-void SettingsWindow::TakeNextLanguage() {
-    const auto& known = _languages->Localizations;
-    const auto current = std::ranges::find(known, _texts->Locale(), &LocalizationData::Locale);
-    const bool isLast = current == known.end() || current + 1 == known.end();
-    _texts->Apply((isLast ? known.front() : *(current + 1)).Locale).Forget();
-    ShowLanguage();
 }
 
 void SettingsWindow::OnUserIdCopy() {

@@ -4,7 +4,6 @@
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/Window.h"
 #include "Core/Sound/IAudioManager.h"
-#include "Core/Texts/LocalizationManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/Toggle.h"
@@ -35,14 +34,10 @@ class SettingsWindow final : public Window<SettingsWindowModel> {
     DESCRIBED(SettingsWindow)
     Task<> OnInitialize() override;
     void ShowLives() { _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : "one"); }
-    void ShowLanguage();
-    void TakeNextLanguage();
     void OnUserIdCopy();
 
     Link<Toggle> _music;
     Link<Toggle> _sound;
-    Link<ClickHandler> _language;
-    Link<LocalizationModule> _languageName;
     Link<Label> _userId;
     Link<LocalizationModule> _version;
     Link<ClickHandler> _copy;
@@ -51,8 +46,6 @@ class SettingsWindow final : public Window<SettingsWindowModel> {
     IAudioManager* _audio = nullptr;
     IProfileManager* _profile = nullptr;
     AlertManager* _alerts = nullptr;
-    LocalizationManager* _texts = nullptr;
-    LocalizationConfig* _languages = nullptr;
     LivesManager* _lives = nullptr;
     Handle _musicSwitch, _soundSwitch, _unlimitedLives;
 };
