@@ -104,6 +104,9 @@ void ShowKeyboard() {
 /// A frame that took longer, after a pause or a slow load, does not make things jump.
 constexpr double LongestFrame = 0.1;
 
+/// Between two frames while nobody looks.
+constexpr int SleepMilliseconds = 50;
+
 /// The largest upright screen that the desktop has room for.
 Vector2 SizeForDesktop() {
     SDL_Rect room;
@@ -204,9 +207,11 @@ void Application::Run(const LaunchOptions& options, const std::string& title, co
     if (const std::string language = Current<Native>().Language(); !language.empty())
         Current<DeviceFacts>().language = language;
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
-    const Handle sleep = OnNotification.Listen([](Notification notification) {
+    Display& display = Current<Display>();
+    display.IsHidden = options.isHeadless;  // until its last frame
+    const Handle sleep = OnNotification.Listen([&](Notification notification) {
         if (notification == Notification::Pause || notification == Notification::Resume)
-            Current<Sounds>().IsPaused = notification == Notification::Pause;
+            Current<Sounds>().IsPaused = display.IsHidden = notification == Notification::Pause;
     });
     start();
 
@@ -218,13 +223,18 @@ void Application::Run(const LaunchOptions& options, const std::string& title, co
             loop.Step(FrameTime);
             continue;
         }
+        if (display.IsHidden) SDL_WaitEventTimeout(nullptr, SleepMilliseconds);
         HandleEvents();
         ShowKeyboard();
         const double now = clock.Stopwatch();
         loop.Step(static_cast<float>(std::min(now - std::exchange(before, now), LongestFrame)));
     }
+    if (!options.shot.empty()) {
+        display.IsHidden = false;
+        loop.Step(0);
+        display.Save(options.shot);
+    }
     Notify(Notification::Quit);
-    if (!options.shot.empty()) Current<Display>().Save(options.shot);
 }
 
 }  // namespace Engine

@@ -7,7 +7,7 @@
 #include "Core/Basics/Random/Random.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Basics/Finally.h"
-#include "Engine/Motion/Tween.h"
+#include "Engine/Graphics/Camera.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"
 
@@ -21,13 +21,20 @@ namespace {
 
 constexpr float PlateSpacing = 1.825f;
 constexpr float PlateScale = 0.875f;
-constexpr Vector2 GuestPlace{0.675f, 17.33f};
+constexpr Vector2 GuestPlace{0.675f, 17.2f};
 constexpr Vector2 TrayPlace{6.075f, 15.88f};
 constexpr float RaisedBy = 0.575f;
 constexpr Vector2 TraySize{6.25f, 2.29f};  // for three plates
 
 // They stand between the street and the counter.
-constexpr int GuestOrder = 20, TrayOrder = 40;
+constexpr int GuestOrder = 20, VeilOrder = 21, TrayOrder = 40;
+
+// The next guest looks over the tray of the first one; the others queue closely behind him.
+constexpr float ToNext = 10.725f, ToOthers = 4.85f, BetweenOthers = 4.5f;
+constexpr float OthersSize = 0.9f;
+constexpr float AboveCounter = 1.95f;  // the middle of a guest
+constexpr Rect VeiledPart{{-1.825f, 15.25f}, {BetweenOthers, 4.475f}};
+constexpr Colour Day{1, 0.922f, 0.769f, 0.5f}, Night{0.514f, 0.565f, 0.659f, 1};
 
 }  // namespace
 
@@ -58,7 +65,36 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
         AddFood(plate);
         ++_placedFood;
     }
-    tray.GetTransform().SetLocalScale(std::min(TraySize.x * 1.1f / width, 1.0f));
+    _traySize = std::min(TraySize.x * 1.1f / width, 1.0f);
+    AddVeil();
+}
+
+/// Of the colour of the wall, so that only the guest pales.
+void TrayView::AddVeil() {
+    SceneObject& veil = GetScene().Create("Veil", &Owner());
+    veil.GetTransform().UseRect();
+    veil.GetTransform().SetSize(VeiledPart.size);
+    veil.GetTransform().SetLocalPosition(VeiledPart.Center());
+    _veil = &veil.Add<Image>();
+    _veil->IsRaycastTarget = false;
+    _veil->SortingOrder = VeilOrder;
+}
+
+void TrayView::StandAt(float place, bool isNight) {
+    const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, OthersSize, back);
+    GetTransform().SetLocalPosition(
+        {std::min(place, 1.0f) * ToNext + back * ToOthers + std::max(place - 2, 0.0f) * BetweenOthers, 0});
+    _guest->GetTransform().SetLocalPosition(GuestPlace - Vector2{0, (1 - size) * AboveCounter});
+    _guest->GetTransform().SetLocalScale(size);
+    _guest->colour = isNight ? Lerp(Colour{}, Night, back) : Colour{};
+    _veil->colour = Day.WithAlpha(isNight ? 0 : Day.a * back);
+    _tray->GetTransform().SetLocalScale(_traySize * std::clamp(1 - 2 * place, 0.0f, 1.0f));
+}
+
+Task<> TrayView::WalkOff(float secondsForPlace) {
+    const float way = Camera::Of(Owner().Layer)->ViewSize().x / 2 + TraySize.x;
+    co_await MoveLocalXTo(GetTransform(), -way, secondsForPlace * way / ToNext).Ease(Ease::Linear);
+    Owner().Destroy();
 }
 
 TrayView::Plate* TrayView::GetFreePlate(BlockType type) {
@@ -109,9 +145,7 @@ void TrayView::SetRaised(bool isRaised) {
 
 DESCRIBE(TraysView) {
     is.A<Component>();
-    is.Stored<&TraysView::_spacing>("Spacing");
     is.Stored<&TraysView::_switchDuration>("SwitchDuration");
-    is.Stored<&TraysView::_walksOffBy>("WalksOffBy");
     is.Stored<&TraysView::_guests>("Guests");
 }
 
@@ -126,14 +160,13 @@ void TraysView::CreateTrays(const TraysModel& model, bool isThereAlready) {
     const auto add = [&](const TrayModel& tray) {
         const size_t number = static_cast<size_t>(model.ActiveTrayNumber()) + _trays.size();
         SceneObject& object = GetScene().Create("Tray", _row.Get());
-        object.GetTransform().SetLocalPosition({_spacing * static_cast<float>(_trays.size() + 1), 0});
         _trays.push_back(&object.Add<TrayView>());
         _trays.back()->Initialize(tray, _guests[number % _guests.size()]);
     };
     if (model.ActiveTray()) add(*model.ActiveTray());
     for (const TrayModel& tray : model.Waiting()) add(tray);
     _active = isThereAlready ? 0 : -1;
-    _row->GetTransform().SetLocalPosition({-_spacing * static_cast<float>(_active + 1), 0});
+    StandUp(static_cast<float>(_active));
     if (TrayView* tray = ActiveTray()) {
         tray->Play("idle");
         if (_isRaised) tray->SetRaised(true);
@@ -164,8 +197,7 @@ Task<> TraysView::SwitchTray() {
     if (old) {
         co_await WaitUntil([old] { return !old || !old->IsHappy(); });
         if (old) old->Play("step");
-        if (old)
-            MoveLocalXTo(old->GetTransform(), old->GetTransform().LocalPosition().x - _walksOffBy, _switchDuration);
+        if (old) old->WalkOff(_switchDuration).Forget();
     }
     ++_active;
     if (TrayView* next = ActiveTray()) {
@@ -173,10 +205,23 @@ Task<> TraysView::SwitchTray() {
         next->SetRaised(_isRaised);
         PlayAudio("audio/guest-arrives");
     }
-    co_await MoveLocalXTo(_row->GetTransform(), -_spacing * static_cast<float>(_active + 1), _switchDuration)
-        .Ease(Ease::InOutSine);
-    if (old) old->Owner().Destroy();
+    co_await MoveUp();
     if (TrayView* next = ActiveTray()) next->Play("idle");
+}
+
+/// Gives everybody his place in the queue.
+void TraysView::StandUp(float first) {
+    _first = first;
+    for (size_t number = 0; number < _trays.size(); ++number) {
+        const float place = static_cast<float>(number) - first;
+        if (_trays[number] && static_cast<int>(number) >= _active) _trays[number]->StandAt(place, IsNight);
+    }
+}
+
+Tween TraysView::MoveUp() {
+    return Change<float>(*this, _first, static_cast<float>(_active), _switchDuration,
+                         [this](float first) { StandUp(first); })
+        .Ease(Ease::InOutSine);
 }
 
 void TraysView::SetRaised(bool isRaised) {

@@ -3,7 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "Engine/Interface/Image.h"
 #include "Engine/Motion/Character.h"
+#include "Engine/Motion/Tween.h"
 #include "Game/Board/TraysModel.h"
 #include "Game/Stage/Movement.h"
 
@@ -14,6 +16,13 @@ class TrayView final : public Component {
     DESCRIBED(TrayView)
 public:
     void Initialize(const TrayModel& model, const std::string& guest);
+
+    /// Where he stands, by the number of those before him, and how he looks from there: further back smaller and paler,
+    /// and without a tray. Between two numbers he is on his way.
+    void StandAt(float place, bool isNight);
+
+    /// Leaves to the left with his tray, until he is out of the window, and is gone.
+    Task<> WalkOff(float secondsForPlace);
 
     struct Plate {
         BlockType type;
@@ -35,9 +44,12 @@ public:
 
 private:
     SpriteRenderer& AddFood(const Plate& plate);
+    void AddVeil();
 
     Link<Character> _guest;
     Link<SceneObject> _tray;
+    Link<Image> _veil;
+    float _traySize = 1;
     std::vector<Plate> _plates;
     size_t _placedFood = 0;
     bool _isHappy = false;
@@ -47,6 +59,8 @@ private:
 class TraysView final : public Component, public ITraysView {
     DESCRIBED(TraysView)
 public:
+    bool IsNight = false;
+
     /// The first one arrives with the first switch, or is there at once.
     void CreateTrays(const TraysModel& model, bool isThereAlready);
 
@@ -62,15 +76,16 @@ public:
 
 private:
     TrayView* ActiveTray() const;
+    void StandUp(float first);
+    Tween MoveUp();
 
-    float _spacing = 10;
     float _switchDuration = 0.7f;
-    float _walksOffBy = 2.5f;  ///< further than the queue moves, so that nothing of him is left
     std::vector<std::string> _guests;
 
     Link<SceneObject> _row;
     std::vector<Link<TrayView>> _trays;
     int _active = -1;
+    float _first = -1;  // the number of the one at the counter, or on the way between two
     bool _isSwitching = false;
     bool _isRaised = false;
 };
