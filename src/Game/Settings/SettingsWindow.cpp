@@ -4,7 +4,6 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Engine/Native/Native.h"
-#include "Game/Level/CoreState.h"
 
 namespace Game {
 
