@@ -1,7 +1,6 @@
 #include "Core/Flow/Triggers/Trigger.h"
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Core {
 
@@ -14,16 +13,10 @@ DESCRIBE(TriggerData) {
     is.Stored<&TriggerData::trigger>("Trigger");
     is.Stored<&TriggerData::requirements, PolymorphicList<IRequirement>>("Requirements");
 }
-DESCRIBE(TriggerManager) { is.InjectedBy<&TriggerManager::Inject>(); }
-
-class TriggerInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(TriggerInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<TriggerManager>().Eagerly();
-        container.BindAll<Trigger>();
-    }
-};
-DESCRIBE(TriggerInstaller) { is.A<IProjectInstaller>(); }
+DESCRIBE(TriggerManager) {
+    is.InjectedBy<&TriggerManager::Inject>();
+    is.Marked(Service{});
+}
 
 void Trigger::Bind(const Object& target, Callback callback) {
     _bindings.push_back(std::make_shared<Binding>(Binding{&target, std::move(callback)}));
@@ -79,6 +72,7 @@ class ApplicationStartedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(ApplicationStartedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED);
 }
 
@@ -88,6 +82,7 @@ class ApplicationResumedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(ApplicationResumedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&ApplicationResumedTrigger::OnResume>(ApplicationEventSignal::RESUME);
 }
 
@@ -99,6 +94,7 @@ class GameStateChangedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(GameStateChangedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&GameStateChangedTrigger::OnChanged>(GameStateEvent::CHANGED);
 }
 
@@ -110,6 +106,7 @@ class GameStateFinishChangedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(GameStateFinishChangedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&GameStateFinishChangedTrigger::OnChanged>(GameStateEvent::FINISH_CHANGE);
 }
 
