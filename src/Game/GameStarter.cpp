@@ -1,4 +1,3 @@
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/States/Transitions.h"
 #include "Core/Start/Bootstrapper.h"
 #include "Engine/Graphics/Visual.h"
@@ -25,14 +24,9 @@ private:
 };
 DESCRIBE(GameStarter) {
     is.A<IGameStarter>();
+    is.Marked(Service{});
     is.Injected<&GameStarter::_states>();
     is.Injected<&GameStarter::_levels>();
 }
-
-class GameInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(GameInstaller)
-    void InstallBindings(Container& container) override { container.Bind<GameStarter>(); }
-};
-DESCRIBE(GameInstaller) { is.A<IProjectInstaller>(); }
 
 }  // namespace Game

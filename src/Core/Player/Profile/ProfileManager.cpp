@@ -15,6 +15,7 @@ DESCRIBE(ProfileManager) {
     is.A<IProfileManager>();
     is.A<ICheatProvider>();
     is.A<ILateTickable>();
+    is.Marked(Service{});
     is.On<&ProfileManager::OnQuit>(ApplicationEventSignal::QUIT);
 }
 
