@@ -14,7 +14,7 @@ TEST(ApplicationTest, SleepsWhileItIsMinimised) {
         event.window.event = static_cast<Uint8>(change);
         SDL_PushEvent(&event);
     };
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
+    SDL_setenv("SDL_VIDEODRIVER", "dummy", true);
     Context::Get().Set(std::make_shared<Clock>());
     Loop& loop = Current<Loop>();
     int frames = 0;
@@ -33,7 +33,7 @@ TEST(ApplicationTest, SleepsWhileItIsMinimised) {
     EXPECT_GT(frames, 1) << "time goes on";
     EXPECT_LT(frames, 10);
     EXPECT_FALSE(Current<Display>().IsHidden);
-    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    unsetenv("SDL_VIDEODRIVER");
 }
 
 }  // namespace

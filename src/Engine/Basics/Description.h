@@ -75,6 +75,15 @@ struct InjectionTerms {
 inline constexpr InjectionTerms Optional{.isOptional = true};
 constexpr InjectionTerms WithId(std::string_view id) { return {.id = id}; }
 
+/// Says in a description that the class is a service: there is one of it, made at the start of the whole run, and
+/// whoever names it as an injected member gets it.
+///
+///     is.Marked(Service{});         // for the whole run
+///     is.Marked(Service{"level"});  // for each scene whose context has "Services": "level"
+struct Service {
+    std::string_view scene = {};
+};
+
 struct EventHandlerInfo {
     std::string type;
     int priority = 0;
@@ -110,6 +119,7 @@ public:
     std::vector<Injection> injectionMethods;
     std::vector<EventHandlerInfo> handlers;
     std::vector<MemberInfo> members;
+    JsonTree& (*unknownMembers)(void* object) = nullptr;
     std::vector<std::any> marks;
     std::shared_ptr<Object> (*make)(Container* container, Arguments& arguments) = nullptr;  // none for abstract classes
 
@@ -133,6 +143,9 @@ public:
         explicit operator bool() const { return info; }
     };
     FoundMember FindMember(std::string_view key, void* object) const;
+
+    /// Where the object keeps the members of a file that nobody knows, or null.
+    JsonTree* UnknownMembers(void* object) const;
 
     /// The class's own mark of this type, or null. Marks carry what upper floors need to know of a class.
     template<class Mark> const Mark* Find() const {
@@ -224,10 +237,6 @@ template<class T, class... Parameters> std::shared_ptr<Object> Make(Container* c
     }
 }
 
-template<class Value> struct EventMember {
-    using Type = std::remove_cvref_t<Value>;
-};
-
 }  // namespace Detail
 
 /// Writes a class's description; `is` in the examples above.
@@ -256,14 +265,8 @@ public:
         if constexpr (!std::is_abstract_v<T>) _info.make = &Detail::Make<T, Parameters...>;
     }
 
-    /// A member that the container fills: `U*` with the one U, `std::vector<U*>` with all of them.
-    template<auto Member> void Injected(InjectionTerms terms = {}) {
-        using Value = typename Detail::MemberOf<decltype(Member)>::Type;
-        _info.injectedMembers.push_back(
-            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
-                 static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, terms);
-             }});
-    }
+    /// Members that the container fills: `U*` with the one U, `std::vector<U*>` with all of them.
+    template<auto... Members> void Injected(InjectionTerms terms = {}) { (Inject<Members>(terms), ...); }
 
     /// A method that the container calls, with what it asks for, once the members are filled.
     template<auto Method> void InjectedBy(InjectionTerms terms = {}) {
@@ -294,6 +297,11 @@ public:
                                  [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
     }
 
+    /// A `JsonTree` that keeps the members of a file that nobody knows, to write them again: those of a newer version.
+    template<auto Member> void KeepsUnknown() {
+        _info.unknownMembers = [](void* object) -> JsonTree& { return static_cast<T*>(object)->*Member; };
+    }
+
     /// Says something that only an upper floor understands.
     template<class Mark> void Marked(Mark mark) { _info.marks.push_back(std::move(mark)); }
 
@@ -301,6 +309,14 @@ public:
     void Named(std::string_view qualifiedName) { _info.qualifiedName = qualifiedName; }
 
 private:
+    template<auto Member> void Inject(InjectionTerms terms) {
+        using Value = typename Detail::MemberOf<decltype(Member)>::Type;
+        _info.injectedMembers.push_back(
+            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
+                 static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, terms);
+             }});
+    }
+
     template<auto Method, class... Parameters>
     static void CallInjected(void* object, Container& container, Arguments& arguments, const InjectionTerms& terms,
                              std::tuple<Parameters...>*) {

@@ -11,13 +11,13 @@ namespace Game {
 
 DESCRIBE(BoardsManager) {
     is.A<ICheatProvider>();
+    is.Marked(Service{"level"});
     is.Injected<&BoardsManager::_dispatcher>();
     is.Injected<&BoardsManager::_levels>();
     is.Injected<&BoardsManager::_winFlow>();
     is.Injected<&BoardsManager::_loseFlow>();
     is.Injected<&BoardsManager::_view>(Optional);
-    is.Injected<&BoardsManager::_tracker>(Optional);
-    is.Injected<&BoardsManager::_loseTracker>(Optional);
+    is.Injected<&BoardsManager::_tracker>();
     is.Injected<&BoardsManager::_tutorial>(Optional);
 }
 
@@ -39,16 +39,16 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
 
 void BoardsManager::Listen(BoardController& board) {
     _listeners.push_back(board.OnGameFinished.Listen([this](int index, bool isWon) { OnBoardFinished(index, isWon); }));
-    _listeners.push_back(board.OnBlockCollected.Listen(
-        [this](bool isTaken) { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, isTaken); }));
-    _listeners.push_back(board.OnBlockMerged().Listen(
+    _listeners.push_back(
+        board.OnBlockCollected.Listen([this] { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, true); }));
+    _listeners.push_back(board.OnBlockMerged.Listen(
         [this](BlockType) { Dispatch(BoardEvent::BLOCK_MERGED, CurrentBoard().Index, true); }));
 }
 
 Task<> BoardsManager::Start() {
     LoseCount = 0;
     LogBoardStart();
-    if (_tracker) _tracker->TrackInitStart(*this, _level);
+    _tracker->TrackStart(_levels->CurrentLevel());
     if (_view) {
         _view->InitializeCameraSize();
         co_await _view->SwitchTo(CurrentBoard().Index, false);
@@ -67,7 +67,6 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
     if (isWon && board + 1 < std::ssize(_boards)) {
         _current = static_cast<size_t>(board) + 1;
         LogBoardStart();
-        if (_tracker) _tracker->TrackFrameChange(board + 1);
         return SwitchBoard().Forget();
     }
     Dispatch(BoardEvent::GAME_COMPLETED, board, isWon);
@@ -75,8 +74,6 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
         _levels->LevelCompleted();
         return _winFlow->Do().Forget();
     }
-    const std::string gameId = _tracker ? _tracker->GameId() : "";
-    if (_loseTracker && !gameId.empty()) _loseTracker->Initialize(gameId, _level.Index, CurrentBoard().Index);
     _loseFlow->Do(*this).Forget();
 }
 

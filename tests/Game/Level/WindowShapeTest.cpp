@@ -23,7 +23,7 @@ protected:
         board->Model().ForEachCell([&](GridPoint cell) {
             if (board->Model().HasBlock(cell) && !board->Model().IsLocked(cell)) free = cell;
         });
-        TapAt(static_cast<BlockView*>(board->View()->BlockAt(free).Get())->Owner());
+        TapAt(dynamic_cast<const BoardView&>(*board->View()).BlockAt(free)->Owner());
     }
 };
 
@@ -41,9 +41,12 @@ TEST_F(WindowShapeTest, ALevelFollowsItWhileItIsPlayed) {
         const Camera& camera = *Camera::Of(0);
         const std::vector<BoardView*> boards = All<BoardView>();
         ASSERT_EQ(boards.size(), 2u);
-        const float halfBoard = 5, scale = Current<Display>().Scale();
-        EXPECT_NEAR(camera.WorldToScreen(boards[0]->Middle()).x, window.x / 2, 1);
-        EXPECT_GE(camera.WorldToScreen(boards[1]->Middle() - Vector2{halfBoard, 0}).x, window.x);
+        const float scale = Current<Display>().Scale();
+        const auto columnOf = [&](const BoardView* board, float column) {
+            return camera.WorldToScreen(board->GetTransform().ToWorld({column, 0})).x;
+        };
+        EXPECT_NEAR(columnOf(boards[0], 5), window.x / 2, 1);
+        EXPECT_GE(columnOf(boards[1], 0), window.x) << "only one is seen";
         for (const FramePanel* panel : All<FramePanel>()) {
             if (!panel->IsActive()) continue;
             const float left =

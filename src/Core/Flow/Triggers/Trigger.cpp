@@ -1,7 +1,6 @@
 #include "Core/Flow/Triggers/Trigger.h"
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Core {
 
@@ -14,30 +13,27 @@ DESCRIBE(TriggerData) {
     is.Stored<&TriggerData::trigger>("Trigger");
     is.Stored<&TriggerData::requirements, PolymorphicList<IRequirement>>("Requirements");
 }
-DESCRIBE(TriggerManager) { is.InjectedBy<&TriggerManager::Inject>(); }
-
-class TriggerInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(TriggerInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<TriggerManager>().Eagerly();
-        container.BindAll<Trigger>();
-    }
-};
-DESCRIBE(TriggerInstaller) { is.A<IProjectInstaller>(); }
-
-void Trigger::Unbind(const void* target) {
-    std::erase_if(_actions, [=](const auto& action) { return action.first == target; });
+DESCRIBE(TriggerManager) {
+    is.InjectedBy<&TriggerManager::Inject>();
+    is.Marked(Service{});
 }
 
-void Trigger::Fire() {
-    const auto snapshot = _actions;
-    for (const auto& [target, callback] : snapshot) Execute(callback);
+void Trigger::Bind(const Object& target, Callback callback) {
+    _bindings.push_back(std::make_shared<Binding>(Binding{&target, std::move(callback)}));
 }
 
-void Trigger::Fire(const void* target) {
-    const auto snapshot = _actions;
-    for (const auto& [bound, callback] : snapshot) {
-        if (bound == target) Execute(callback);
+void Trigger::Unbind(const Object& target) {
+    std::erase_if(_bindings, [&](const auto& one) { return !one->target || one->target == &target; });
+}
+
+void Trigger::FireFor(const Object* target) {
+    const auto snapshot = _bindings;  // all of them are called, whatever the first ones unbind
+    for (const auto& binding : snapshot) {
+        if (target && binding->target != target) continue;
+        Execute([weak = std::weak_ptr(binding)] {
+            const auto bound = weak.lock();
+            if (bound && bound->target) bound->callback();
+        });
     }
 }
 
@@ -76,6 +72,7 @@ class ApplicationStartedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(ApplicationStartedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED);
 }
 
@@ -85,6 +82,7 @@ class ApplicationResumedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(ApplicationResumedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&ApplicationResumedTrigger::OnResume>(ApplicationEventSignal::RESUME);
 }
 
@@ -96,6 +94,7 @@ class GameStateChangedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(GameStateChangedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&GameStateChangedTrigger::OnChanged>(GameStateEvent::CHANGED);
 }
 
@@ -107,6 +106,7 @@ class GameStateFinishChangedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(GameStateFinishChangedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&GameStateFinishChangedTrigger::OnChanged>(GameStateEvent::FINISH_CHANGE);
 }
 
@@ -128,11 +128,11 @@ Trigger* TriggerManager::Find(const std::string& triggerID) const {
     return nullptr;
 }
 
-void TriggerManager::Bind(const std::string& triggerID, const void* target, Trigger::Callback callback) {
+void TriggerManager::Bind(const std::string& triggerID, const Object& target, Trigger::Callback callback) {
     if (Trigger* trigger = Find(triggerID)) trigger->Bind(target, std::move(callback));
 }
 
-void TriggerManager::Unbind(const std::string& triggerID, const void* target) {
+void TriggerManager::Unbind(const std::string& triggerID, const Object& target) {
     if (Trigger* trigger = Find(triggerID)) trigger->Unbind(target);
 }
 

@@ -41,8 +41,9 @@ public:
     Task<bool> LockCheats();
     std::vector<CheatList> Cheats() override;
 
-protected:
     using IProfileManager::Get;
+
+protected:
     ProfileRecord& Get(const ClassInfo& info) override { return Profile().Get(info); }
 
 private:
@@ -50,7 +51,6 @@ private:
     void CountTime();
     void Write();
     void FinishWriting();
-    void AskForRoom();
     void TryAgainLater();
     Task<> Wipe();
 
@@ -60,7 +60,7 @@ private:
     bool _wasDirty = false;
     double _dirtySince = 0;
     double _retryAt = 0;
-    bool _hasAskedForRoom = false;
+    bool _hasTold = false;
     int64_t _countedTime = 0;  // seconds of this run that are in the play time
 
     // The thread's own while it writes.

@@ -1,11 +1,10 @@
 #include "Core/Screens/Windows/WindowManager.h"
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
-
 namespace Core {
 
 DESCRIBE(WindowManager) {
     is.A<UIController>();
+    is.Marked(Service{});
     is.Injected<&WindowManager::_dispatcher>();
     is.Injected<&WindowManager::_widgets>();
     is.Injected<&WindowManager::_queue>();
@@ -15,23 +14,21 @@ DESCRIBE(WindowDisplayAction) {
     is.Injected<&WindowDisplayAction::_windows>();
 }
 
-class WindowsInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(WindowsInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<UIVeilManager>();
-        container.Bind<WindowManager>();
-    }
-};
-DESCRIBE(WindowsInstaller) { is.A<IProjectInstaller>(); }
-
 void WindowManager::Enqueue(std::shared_ptr<WindowModel> model) {
+    BlockThisFrame(model->ClassName()).Forget();
     _queue->Execute("WindowRuntimeDisplay", std::make_shared<WindowDisplayAction>(std::move(model)));
+}
+
+/// The queue gives it its turn only later in the frame. Until then a second tap would ask for a second window.
+Task<> WindowManager::BlockThisFrame(std::string_view context) {
+    const Handle blocker = EventSystemContainer::Block(context);
+    co_await EndOfFrame();
 }
 
 /// Nobody can touch anything until the window is there.
 Task<> WindowManager::ShowInternal(std::shared_ptr<UIModel> model) {
     const Handle blocker = EventSystemContainer::Block(model->ClassName());
-    co_await UIController::ShowInternal(model);
+    co_await UIController::ShowInternal(model).Until(model->CancellationToken());
 }
 
 void WindowManager::Tell(std::string_view event, UIModel& model, UIView& view) {
