@@ -155,7 +155,7 @@ Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
     co_await turn;
     co_await WaitUntil([block] { return !block || block->IsVisible(); });  // it may still be in a tunnel
     Current<Native>().Vibrate(LightImpact);
-    block->Unlock().Forget();  // which may still have been to be shown
+    block->SetLocked(false);  // which may still have been to be shown
     co_await block->LiftUp();
     co_await block->Route(std::move(taken.way));
     co_await _hand->Receive(block);
@@ -292,7 +292,7 @@ Task<> BoardView::Show(BlocksSwapped swapped, Task<>) {
 Task<> BoardView::MoveBlock(Link<BlockView> block, GridPoint cell, bool isLockedThere) {
     SetBlockAt(cell, block.Get());
     block->SetPosition(cell);
-    (isLockedThere ? block->Lock() : block->Unlock()).Forget();
+    block->SetLocked(isLockedThere);
     co_await block->LiftUp();
     co_await block->MoveTo(PlaceOf(cell), MoveType::TrickReshuffle);
     co_await block->PutDown();
