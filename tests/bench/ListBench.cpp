@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <fstream>
+
 #include "Core/Widgets/Lists/LongListView.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Camera.h"

@@ -106,6 +106,21 @@ TEST_F(ListsTest, ShowEveryModelInItsPlaceAndReuseViews) {
     EXPECT_EQ(list->Owner().Children().size(), 1u);
 }
 
+TEST_F(ListsTest, ComeInOneAfterAnother) {
+    Serve({"rice", "toast", "eggs"});
+    const auto scales = [this] {
+        std::vector<float> scales;
+        for (const auto* view : list->ActiveInstances()) scales.push_back(view->GetTransform().LocalScale().x);
+        return scales;
+    };
+    list->ComeIn(0.2f);
+    EXPECT_THAT(scales(), ElementsAre(0, 0, 0));
+    RunFor(0.3);
+    EXPECT_THAT(scales(), ElementsAre(1, testing::Gt(0), 0));
+    Serve({"rice", "toast", "eggs"});  // the old ones may still be on their way
+    EXPECT_THAT(scales(), ElementsAre(1, 1, 1));
+}
+
 TEST_F(ListsTest, ShowOnlyTheNewestOfSeveralQuickOnes) {
     list->Element = "price";
     const auto old = list->Spawn(std::vector{1, 2, 3});

@@ -7,6 +7,7 @@
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Motion/Tween.h"
 
 namespace Core {
 
@@ -25,6 +26,17 @@ void ListView::OnCreated() {
         if (auto* view = child->Get<ListElement>()) _instances.push_back(view);
     }
     for (const auto& view : _instances) view->EndUse();
+}
+
+void ListView::ComeIn(float interval) {
+    constexpr float Seconds = 0.25f;
+    float after = 0;
+    for (ListElement* view : ActiveInstances()) {
+        view->GetTransform().SetLocalScale(0);
+        const Tween growth = ScaleTo(view->GetTransform(), 1, Seconds).Ease(Ease::OutBack).After(after);
+        view->Keep(Handle([growth] { growth.Finish(); }));
+        after += interval;
+    }
 }
 
 SceneObject* ListView::PlaceOf(size_t index) const {

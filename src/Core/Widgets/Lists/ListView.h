@@ -82,6 +82,9 @@ public:
         return active;
     }
 
+    /// Lets the views on show come in one after another, each so many seconds after the one before it.
+    void ComeIn(float interval = 0.06f);
+
     /// The place of the model with this number, whether or not it is seen, to scroll there; null when it has none.
     virtual SceneObject* PlaceOf(size_t index) const;
 
