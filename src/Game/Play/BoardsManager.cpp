@@ -39,9 +39,9 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
 
 void BoardsManager::Listen(BoardController& board) {
     _listeners.push_back(board.OnGameFinished.Listen([this](int index, bool isWon) { OnBoardFinished(index, isWon); }));
-    _listeners.push_back(board.OnBlockCollected.Listen(
-        [this](bool isTaken) { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, isTaken); }));
-    _listeners.push_back(board.OnBlockMerged().Listen(
+    _listeners.push_back(
+        board.OnBlockCollected.Listen([this] { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, true); }));
+    _listeners.push_back(board.OnBlockMerged.Listen(
         [this](BlockType) { Dispatch(BoardEvent::BLOCK_MERGED, CurrentBoard().Index, true); }));
 }
 

@@ -13,30 +13,29 @@ protected:
         RunFor(0.5);
     }
 
+    static const BoardView& View() { return dynamic_cast<const BoardView&>(*CurrentBoard()->View()); }
+
     /// Every block has its picture in its place, and there is none too many.
     void ExpectPicturesToFollow() {
-        const BoardController& board = *CurrentBoard();
-        int pictures = 0;
-        board.Model().ForEachCell([&](GridPoint cell) {
-            const BlockViewLink block = board.View()->BlockAt(cell);
-            EXPECT_EQ(block ? block->Type() : BlockType::None, board.Model().BlockAt(cell)) << cell.x << ", " << cell.y;
-            if (!block) return;
-            ++pictures;
-            EXPECT_EQ(block->Position(), cell);
-            EXPECT_LT((block->WorldPosition() - board.View()->PlaceOf(cell)).Length(), 0.02f)
-                << cell.x << ", " << cell.y;
+        const BoardModel& model = CurrentBoard()->Model();
+        std::vector<std::pair<BlockType, Vector2>> places;
+        model.ForEachCell([&](GridPoint cell) {
+            if (model.HasBlock(cell)) places.emplace_back(model.BlockAt(cell), View().PlaceOf(cell));
         });
-        const auto count = [&](const std::vector<BlockViewLink>& views) {
-            pictures += static_cast<int>(views.size());
-            return static_cast<int>(views.size());
-        };
-        const HandModel& hand = board.Model().Hand;
-        EXPECT_EQ(count(board.View()->Hand().BlockViews()), hand.Count());
-        int onShelf = 0;
-        for (const auto& entry : hand.GetAdditionalBlocks()) onShelf += entry.count;
-        EXPECT_EQ(count(board.View()->Hand().AdditionalBlockViews()), onShelf);
-        const auto* view = dynamic_cast<const BoardView*>(board.View());
-        EXPECT_EQ(view->Owner().GetAllInChildren<BlockView>().size(), static_cast<size_t>(pictures));
+        for (int slot = 0; const BlockType type : model.Hand.Row())
+            places.emplace_back(type, View().Hand().PlaceOf(slot++));
+        for (int slot = 0; const BlockType type : model.Hand.Shelf())
+            places.emplace_back(type, View().Hand().ShelfPlaceOf(slot++));
+        const auto blocks = View().Owner().GetAllInChildren<BlockView>();
+        EXPECT_EQ(blocks.size(), places.size());
+        for (const auto& [type, place] : places) {
+            EXPECT_TRUE(std::ranges::any_of(blocks,
+                                            [&](const BlockView* block) {
+                                                return block->Type() == type &&
+                                                       (block->WorldPosition() - place).Length() < 0.02f;
+                                            }))
+                << NameOf(type) << " at " << place.x << ", " << place.y;
+        }
     }
 
     /// Taps what a bot would tap, or else what can be taken.
@@ -48,8 +47,8 @@ protected:
             if (!board || !board->IsActive()) return {};
             if (_board != board) _picker.emplace(*(_board = board), BotSettings());
             const auto tap = [&](GridPoint cell) {
-                const BlockViewLink block = board->View()->BlockAt(cell);
-                if (block) _test.TapAt(static_cast<BlockView*>(block.Get())->Owner());
+                const BlockView* block = View().BlockAt(cell);
+                if (block) _test.TapAt(block->Owner());
                 return block ? std::optional(cell) : std::nullopt;
             };
             if (const auto tapped = tap(_picker->SelectNextBlock())) return tapped;

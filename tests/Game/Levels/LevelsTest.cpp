@@ -1,8 +1,8 @@
 #include "Core/Basics/Json/Json.h"
 #include "Game/Board/Boards.h"
-#include "Game/Board/FakeBoardView.h"
 #include "Game/Level/OutOfSpaceConfig.h"
 #include "Game/Levels/LevelRequirements.h"
+#include "Game/Play/FakeBoardView.h"
 #include "Game/Tricks/ApplyTrickFlow.h"
 
 using namespace Game;
@@ -27,7 +27,7 @@ class FakeBoardsView final : public Object, public IBoardsView {
     DESCRIBED(FakeBoardsView)
 public:
     Task<> AddBoard(BoardController& board, const BoardConfig&, LevelType) override {
-        views.push_back(std::make_shared<FakeBoardView>(board));
+        views.push_back(std::make_shared<FakeBoardView>());
         board.RegisterView(*views.back());
         return Done();
     }

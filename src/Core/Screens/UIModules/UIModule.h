@@ -3,8 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "Core/Core.h"
-#include "Engine/Scene/Component.h"
+#include "Core/Basics/Pool/ReusableView.h"
 
 namespace Core {
 
@@ -25,14 +24,15 @@ public:
 };
 
 /// A module as its slot knows it. Modules derive from `UIModule<Request>`.
-class ModuleView : public Component {
+class ModuleView : public ReusableView {
     DESCRIBED(ModuleView)
 public:
     std::string InstanceID;
     int Order = 0;
 
 protected:
-    /// Shows what the request brings. The token is cancelled when the module leaves its slot or gets another request.
+    /// Shows what the request brings. A new module is seen once this has ended. The token is cancelled when the module
+    /// leaves its slot or gets another request; its own coroutines end then by themselves.
     virtual Task<> OnInitialize(CancelToken) { return Done(); }
 
     const std::shared_ptr<UIModuleInjection>& GetInjection() const { return _injection; }

@@ -32,8 +32,11 @@ public:
     void Give(TAnswer answer) { _answer.TrySet(answer); }
     Task<TAnswer> Wait(CancelToken token = {}) const { return _answer.GetTask().Until(std::move(token)); }
 
-    /// Lets him answer once more.
-    void AskAgain() { _answer = {}; }
+    /// Lets him answer once more. One that has ended asks nobody, and gives the last resort again.
+    void AskAgain() {
+        _answer = {};
+        if (CancellationToken().IsCanceled()) Give(_otherwise);
+    }
 
 protected:
     void OnDispose() override { Give(_otherwise); }
@@ -73,7 +76,6 @@ protected:
     virtual void OnVeilClick();
     virtual void OnCloseClick() { Hide().Forget(); }
 
-    Task<> OnInitialize() override;
     Task<> ShowInitiation(CancelToken token) override;
     Task<> ShowCompletion(CancelToken token) override;
     Task<> HideInitiation(CancelToken token) override;
@@ -82,6 +84,7 @@ protected:
     UIContainer& Settings() const { return *_container; }
 
 private:
+    void Prepare() final;
     Task<> Animate(bool isShow, CancelToken token);
     void PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const);
 
@@ -91,9 +94,7 @@ private:
     UIContainer* _container = nullptr;
     Handle _closeClick;
 
-    // Until it hides, or its model ends in another way.
-    Handle _veil, _veilClick, _backButton;
-    std::unique_ptr<CancelCallback> _release;
+    Handle _veil, _veilClick, _backButton;  // until it hides, or its model ends in another way
 };
 
 /// The view of a window:

@@ -11,7 +11,7 @@
 namespace Core {
 
 DESCRIBE(ListElement) {
-    is.A<Component>();
+    is.A<ReusableView>();
     is.Stored<&ListElement::_assetKey>("AssetKey");
 }
 DESCRIBE(ListView) {
@@ -24,6 +24,7 @@ void ListView::OnCreated() {
     for (const auto& child : Owner().Children()) {
         if (auto* view = child->Get<ListElement>()) _instances.push_back(view);
     }
+    for (const auto& view : _instances) view->EndUse();
 }
 
 void ListView::Clear() {
@@ -83,12 +84,15 @@ Task<> ListView::Place(const std::vector<Item>& items, const CancelToken& token)
         shown.emplace_back(*next++, &item.model);
     }
     for (const auto& view : std::vector(_instances)) {
+        if (!view) continue;
+        view->EndUse();
         if (view) view->Owner().SetActive(false);
     }
     std::vector<Task<>> tasks;
     for (const auto& [view, model] : shown) {
         if (!view) continue;
         if (!view->Take(*model)) throw std::logic_error(fmt::format("{} can't show this model", view->ClassName()));
+        view->BeginUse({});
         view->Owner().SetAsLastSibling();
         view->Owner().SetActive(true);
         if (view) tasks.push_back(view->OnInitialize(token));

@@ -8,16 +8,16 @@
 #include <string>
 #include <vector>
 
-#include "Core/Core.h"
-#include "Engine/Scene/SceneObject.h"
+#include "Core/Basics/Pool/ReusableView.h"
 
 namespace Core {
 
 /// A view in a list, as the list knows it. Views derive from `ListViewComponent<Model>`.
-class ListElement : public Component {
+class ListElement : public ReusableView {
     DESCRIBED(ListElement)
 protected:
-    /// Shows the model. The token is cancelled when the list shows something else.
+    /// Shows the model. The token is cancelled when the list shows something else; its own coroutines end then by
+    /// themselves.
     virtual Task<> OnInitialize(CancelToken token) = 0;
     virtual bool Take(const std::any& model) = 0;
 
