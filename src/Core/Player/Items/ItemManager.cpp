@@ -103,7 +103,10 @@ std::vector<CheatList> ItemManager::Cheats() {
     for (IItemProvider* provider : _providers) {
         for (const ItemReference& item : provider->Items()) {
             const auto change = [this, item](int amount) {
-                Apply({{ConsumablePack(item, amount - Amount(item))}, TransactionSource::ADMIN});
+                Apply({{ConsumablePack(item, amount - Amount(item))},
+                       TransactionSource::ADMIN,
+                       {},
+                       std::make_shared<PositionTransactionContext>()});
                 return static_cast<int>(Amount(item));
             };
             titled(item, std::make_shared<CheatItem::IncrementInt>(static_cast<int>(Amount(item)), change,
