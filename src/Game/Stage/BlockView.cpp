@@ -57,11 +57,7 @@ Task<> BlockView::Tap() {
 
 Task<> BlockView::Appear() { return Animate("appear", "appear_end", 0.5f); }
 
-/// Who lifts it knows that it is free, even if that was still to be shown.
-Task<> BlockView::LiftUp() {
-    if (std::exchange(_isLocked, false)) ShowLocked(false, 0.1f);
-    return Animate("take", "end_take", 1);
-}
+Task<> BlockView::LiftUp() { return Animate("take", "end_take", 1); }
 
 Task<> BlockView::PutDown() { return Animate("end", "end_end", 1); }
 
