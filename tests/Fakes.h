@@ -32,8 +32,8 @@ public:
     std::vector<std::string> opened;
     std::vector<float> vibrations;
 
-    Task<int> Ask(std::string title, std::string, std::vector<std::string>) override {
-        questions.push_back(title);
+    Task<int> Ask(std::string title, std::string text, std::vector<std::string>) override {
+        questions.push_back(title + ": " + text);
         return Done(answer);
     }
     bool OpenAddress(const std::string& address) override {

@@ -13,17 +13,31 @@ install_missing() {
     command -v sudo > /dev/null || fail "These packages are missing, and only root can install them: $(echo $missing)"
     as_root=(sudo)
   fi
-  echo "Installing $(wc -w <<< "$missing") packages ..."
-  { "${as_root[@]}" apt-get update && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } > /tmp/street-kitchen-packages.log 2>&1 ||
+  echo "Installing $(wc -w <<< "$missing") packages and what they need ..."
+  { "${as_root[@]}" apt-get update && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+    apt-get install -y --no-install-recommends $missing; } 2>&1 | tee /tmp/street-kitchen-packages.log | show_progress ||
     fail "The packages could not be installed; is there a network? /tmp/street-kitchen-packages.log tells more. Missing: $(echo $missing)"
+}
+
+# Of what apt says, a line for every tenth of the way.
+show_progress() {
+  awk '/ newly installed/ { total = $3 }
+    total && /^(Get:|Setting up )/ {
+      step = /^Get/ ? "downloaded" : "installed"
+      tenths = int(++count[step] * 10 / total)
+      if (tenths > shown[step]) { print "  " tenths * 10 "% " step; shown[step] = tenths; fflush() }
+    }'
 }
 
 # build FOLDER TARGET [CMAKE OPTIONS ...]
 build() {
   local folder=$1 target=$2
   shift 2
-  install_missing
+  # A folder that was copied or moved would go on building the old place.
+  [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2> /dev/null)" -ef . ] || rm -rf "$folder"
   [ -f "$folder/build.ninja" ] || { echo "Preparing $folder ..."; cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo \
     -DCMAKE_C_COMPILER=clang-19 -DCMAKE_CXX_COMPILER=clang++-19 "$@" > "$folder.log" 2>&1 || fail "The build could not be prepared; $folder.log tells why."; }
   NINJA_STATUS='[%f/%t] ' cmake --build "$folder" --target $target || fail "The build failed."
 }
+
+install_missing

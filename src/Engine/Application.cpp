@@ -101,15 +101,20 @@ void ShowKeyboard() {
     SDL_StartTextInput();
 }
 
-/// A frame that took longer, after a pause or a slow load, does not make things jump.
-constexpr double LongestFrame = 0.1;
-
 /// The largest upright screen that the desktop has room for.
 Vector2 SizeForDesktop() {
     SDL_Rect room;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0) return FullSize;
     const float borders = 40;
     return FullSize * std::min(1.0f, (static_cast<float>(room.h) - borders) / FullSize.y);
+}
+
+/// Where there is no display, SDL would draw for nobody, and for ever.
+void CheckForDisplay() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const bool isWanted = SDL_getenv("SDL_VIDEODRIVER") != nullptr;
+    if (!isWanted && (!driver || std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy"))
+        throw std::runtime_error("there is no display here. With --headless it plays without one.");
 }
 
 }  // namespace
@@ -119,15 +124,24 @@ const char* LaunchOptions::Help() {
            "  --seconds N       ends after N seconds of the game's time\n"
            "  --shot FILE.png   saves the last frame\n"
            "  --scene ADDRESS   shows this template, \"gallery/widgets\", in place of the game\n"
-           "  --size 540x960    the size of the screen in pixels\n";
+           "  --size 540x960    the size of the screen in pixels\n"
+           "  NAME=VALUE        sets a switch for testers\n";
 }
 
-LaunchOptions LaunchOptions::Parse(std::span<char* const> arguments) {
+LaunchOptions LaunchOptions::Parse(std::span<const char* const> arguments) {
     LaunchOptions options;
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string name = arguments[i];
         if (name == "--headless") {
             options.isHeadless = true;
+            continue;
+        }
+        if (name == "--help") {
+            options.wantsHelp = true;
+            continue;
+        }
+        if (!name.starts_with('-') && name.find('=') != std::string::npos) {
+            options.switches.push_back(name);
             continue;
         }
         if (i + 1 == arguments.size()) throw std::invalid_argument(name + " is unknown, or lacks its value");
@@ -193,16 +207,19 @@ void Application::HandleEvents() {
     }
 }
 
-void Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
+bool Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
     const Vector2 size = options.size != Vector2{} ? options.size : options.isHeadless ? FullSize : SizeForDesktop();
     const bool isSeen = !options.isHeadless || !options.shot.empty();
     const auto kind = !options.isHeadless ? Display::Kind::Window
                       : isSeen            ? Display::Kind::Picture
                                           : Display::Kind::Nothing;
+    Context::Get().Set(std::make_shared<LaunchOptions>(options));
     Context::Get().Set(std::make_shared<Display>(kind, size, title));
+    if (!options.isHeadless) CheckForDisplay();
     Current<Renderer>();
     if (const std::string language = Current<Native>().Language(); !language.empty())
         Current<DeviceFacts>().language = language;
+    Current<DeviceFacts>().country = Current<Native>().Country();
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
     const Handle sleep = OnNotification.Listen([](Notification notification) {
         if (notification == Notification::Pause || notification == Notification::Resume)
@@ -221,10 +238,11 @@ void Application::Run(const LaunchOptions& options, const std::string& title, co
         HandleEvents();
         ShowKeyboard();
         const double now = clock.Stopwatch();
-        loop.Step(static_cast<float>(std::min(now - std::exchange(before, now), LongestFrame)));
+        loop.StepAfter(now - std::exchange(before, now));
     }
     Notify(Notification::Quit);
     if (!options.shot.empty()) Current<Display>().Save(options.shot);
+    return _isRestarting;
 }
 
 }  // namespace Engine

@@ -1,4 +1,5 @@
 #include "Core/Screens/States/Transitions.h"
+#include "Core/Start/Automation.h"
 #include "Core/Start/Bootstrapper.h"
 #include "Engine/Graphics/Visual.h"
 #include "Game/Level/CoreState.h"
@@ -14,6 +15,8 @@ public:
         return _states->Enter<InitState, InitialTransition>(nullptr, scope);
     }
     Task<> Start(IScope* scope) override {
+        const int level = _switches ? _switches->GetInt("level", 0) : 0;
+        if (level > 0) _levels->SetCurrentLevel(level);
         return _states->Enter<CoreState, LoadingTransition>(
             std::make_shared<CoreStateParams>(_levels->GetCurrentLevelConfig()), scope);
     }
@@ -21,12 +24,14 @@ public:
 private:
     IGameStateManager* _states = nullptr;
     LevelsManager* _levels = nullptr;
+    IAutomationEnvironment* _switches = nullptr;
 };
 DESCRIBE(GameStarter) {
     is.A<IGameStarter>();
     is.Marked(Service{});
     is.Injected<&GameStarter::_states>();
     is.Injected<&GameStarter::_levels>();
+    is.Injected<&GameStarter::_switches>(Optional);
 }
 
 }  // namespace Game

@@ -3,24 +3,52 @@
 
 #include "Core/Start/Launcher.h"
 #include "Engine/Application.h"
+#include "Engine/Device/Files.h"
 #include "Game/Game.h"
+
+namespace Game {
+
+constexpr const char* Title = "Street Kitchen";
+constexpr const char* Switches = "  level=24          one of them: the level to start at\n";
+
+/// For a game without a window, which nobody could tell to come back later.
+void WaitForOthers() {
+    if (Current<DataFolder>().Claim()) return;
+    Log::Warning("Waiting for the end of another game. With another XDG_DATA_HOME there is no need to.");
+    Current<DataFolder>().WaitAndClaim();
+}
+
+/// Until the player leaves. Throws what kept the game from starting.
+void Play(const LaunchOptions& options) {
+    for (bool isWanted = true; isWanted;) {
+        Context context;
+        Task<> start = Done();
+        isWanted = Current<Application>().Run(options, Title, [&] {
+            if (!options.scene.empty()) return ShowTemplate(options.scene);
+            if (options.isHeadless) WaitForOthers();
+            start = Launch();
+        });
+        if (!isWanted && start.Status() == TaskStatus::Failed) start.Result();
+    }
+}
+
+}  // namespace Game
 
 int main(int count, char** arguments) {
     using namespace Game;
-    constexpr const char* Title = "Street Kitchen";
+    LaunchOptions options;
     try {
-        const auto options = LaunchOptions::Parse(std::span(arguments, static_cast<size_t>(count)).subspan(1));
-        Context context;
-        Current<Application>().Run(options, Title, [&] {
-            if (options.scene.empty())
-                Launch().Forget();
-            else
-                ShowTemplate(options.scene);
-        });
-        return 0;
+        options = LaunchOptions::Parse(std::span(arguments, static_cast<size_t>(count)).subspan(1));
     } catch (const std::invalid_argument& error) {
-        std::fprintf(stderr, "%s\n%s", error.what(), LaunchOptions::Help());
+        std::fprintf(stderr, "%s\n%s%s", error.what(), LaunchOptions::Help(), Switches);
         return 2;
+    }
+    try {
+        if (options.wantsHelp)
+            std::printf("%s%s", LaunchOptions::Help(), Switches);
+        else
+            Play(options);
+        return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s ends: %s\n", Title, error.what());
         return 1;

@@ -1,15 +1,20 @@
+#include <fstream>
+
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Screens/States/LoadingScreen.h"
 #include "Core/Start/Launcher.h"
+#include "Engine/Application.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Container/SceneContext.h"
+#include "Engine/Device/Files.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Scene/Scene.h"
+#include "Fakes.h"
 #include "Game/Level/BoardsView.h"
-#include "Support.h"
 
 using namespace Game;
 
@@ -75,6 +80,88 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
                                             "ApplicationEventSignal.STARTUP", "ProfileEventSignal.LOADED",
                                             "ApplicationEventSignal.SETUPED", "GameStateEvent.CHANGED",
                                             "ApplicationEventSignal.STARTED"));
+}
+
+class BrokenOven final : public Object, public IInitializable {
+    DESCRIBED(BrokenOven)
+public:
+    void Initialize() override { throw std::runtime_error("no gas"); }
+};
+DESCRIBE(BrokenOven) { is.A<IInitializable>(); }
+
+class SlowOven final : public Object, public ISetupable {
+    DESCRIBED(SlowOven)
+public:
+    Task<bool> Setup() override {
+        co_await WaitUntil([] { return false; });
+        co_return true;
+    }
+};
+DESCRIBE(SlowOven) {
+    is.A<ISetupable>();
+    is.Marked(SetupAttribute{.Grant = {SetupID::GDPR}});
+}
+
+class FailedStartTest : public testing::Test {
+protected:
+    /// Plays for half a minute. True when the player begins again.
+    bool Play(const std::function<void()>& prepare) {
+        return Current<Application>().Run({.isHeadless = true, .seconds = 30}, "", [&] {
+            prepare();
+            start = Launch();
+        });
+    }
+    const LogLines log;
+    FakeNative& native = Install<Native, FakeNative>();
+    Task<> start = Done();
+};
+
+TEST_F(FailedStartTest, APlayerWithoutALoadingScreenIsAsked) {
+    const auto breakOven = [] { Current<RootContainer>().container->Bind<BrokenOven>().Eagerly(); };
+    EXPECT_TRUE(Play(breakOven));
+    EXPECT_THAT(native.questions, ElementsAre("That did not work: Something went wrong on the way."));
+    EXPECT_THROW(start.Result(), std::runtime_error);
+}
+
+TEST_F(FailedStartTest, WhoDoesNotWantAFailedLevelLeaves) {
+    native.answer = 1;
+    EXPECT_FALSE(Play([] {
+        const std::filesystem::path folder = Current<DataFolder>().Path() / "assets";
+        std::filesystem::create_directories(folder / "scenes");
+        std::ofstream(folder / "scenes/level.json") << "{";
+        Current<Assets>().Add(folder);
+    }));
+    EXPECT_EQ(native.questions.size(), 1u);
+    EXPECT_THROW(start.Result(), std::runtime_error);
+    EXPECT_TRUE(Find<InitialLoadingScreen>()) << "there is something to see while he thinks";
+}
+
+/// What the loading screen says by then.
+Task<std::string> TryAgainAfter(double seconds) {
+    const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Failure"); };
+    co_await Delay(10);
+    EXPECT_FALSE(failure()->IsActive());
+    co_await Delay(seconds - 10);
+    const SceneObject* button = failure()->Find("TryAgain");
+    Current<Input>().Tap(Camera::Of(button->Layer)->WorldToScreen(button->GetTransform().Position()));
+    co_return failure()->Find("Text")->Get<Label>()->Text;
+}
+
+TEST_F(FailedStartTest, WhenNothingMovesThePlayerMayBeginAgain) {
+    Task<std::string> said = Done(std::string());
+    EXPECT_TRUE(Play([&] {
+        Current<RootContainer>().container->Bind<SlowOven>();
+        said = TryAgainAfter(25);
+    }));
+    EXPECT_EQ(said.Result(), "This takes longer than usual.");
+}
+
+TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {
+    DataFolder first(Current<DataFolder>().Path());
+    EXPECT_TRUE(first.Claim());
+    EXPECT_FALSE(Play([] {}));
+    EXPECT_THAT(native.questions, ElementsAre(testing::HasSubstr("already open")));
+    EXPECT_FALSE(std::filesystem::exists(first.Path() / "Profile.json"));
 }
 
 }  // namespace

@@ -8,10 +8,12 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Application.h"
 #include "Engine/Basics/Strings.h"
 
 namespace Core {
 
+DESCRIBE(AutomationEnvironmentParameterizerArguments) { is.A<IAutomationEnvironmentParameterizer>(); }
 DESCRIBE(AutomationEnvironmentParameterizerJson) { is.A<IAutomationEnvironmentParameterizer>(); }
 DESCRIBE(AutomationEnvironmentParameterizerText) { is.A<IAutomationEnvironmentParameterizer>(); }
 DESCRIBE(AutomationEnvironment) {
@@ -44,7 +46,22 @@ std::string_view Trim(std::string_view text) {
     return text.substr(0, text.find_last_not_of(Blanks) + 1);
 }
 
+/// Lines without an equals sign, or with more than one, are none.
+OrderedDictionary<std::string, std::string> ReadSwitches(const std::vector<std::string>& lines) {
+    OrderedDictionary<std::string, std::string> parameters;
+    for (const std::string& line : lines) {
+        const size_t sign = line.find('=');
+        if (sign != std::string::npos && sign == line.rfind('='))
+            parameters.Merge(line.substr(0, sign), line.substr(sign + 1));
+    }
+    return parameters;
+}
+
 }  // namespace
+
+OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerArguments::GetParameters() const {
+    return ReadSwitches(Current<LaunchOptions>().switches);
+}
 
 OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerJson::GetParameters() const {
     OrderedDictionary<std::string, std::string> parameters;
@@ -61,14 +78,7 @@ OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerJs
 }
 
 OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerText::GetParameters() const {
-    OrderedDictionary<std::string, std::string> parameters;
-    for (const std::string& line : Persistence::LoadLines(FILE_PATH).value_or(std::vector<std::string>())) {
-        const size_t sign = line.find('=');
-        if (sign != std::string::npos && sign == line.rfind('=')) {
-            parameters.Merge(line.substr(0, sign), line.substr(sign + 1));
-        }
-    }
-    return parameters;
+    return ReadSwitches(Persistence::LoadLines(FILE_PATH).value_or(std::vector<std::string>()));
 }
 
 void AutomationEnvironment::Initialize() {

@@ -30,6 +30,13 @@ public:
     virtual OrderedDictionary<std::string, std::string> GetParameters() const = 0;
 };
 
+/// On the command line: ./play no_ads=true
+class AutomationEnvironmentParameterizerArguments final : public Object, public IAutomationEnvironmentParameterizer {
+    DESCRIBED(AutomationEnvironmentParameterizerArguments)
+public:
+    OrderedDictionary<std::string, std::string> GetParameters() const override;
+};
+
 /// "Args.json" beside the profile: {"no_ads": true}
 class AutomationEnvironmentParameterizerJson final : public Object, public IAutomationEnvironmentParameterizer {
     DESCRIBED(AutomationEnvironmentParameterizerJson)

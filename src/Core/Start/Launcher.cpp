@@ -5,7 +5,9 @@
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Start/Bootstrapper.h"
+#include "Core/Texts/SystemMessages.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Device/Files.h"
 
 namespace Core {
 
@@ -18,15 +20,36 @@ Container& StartServices() {
     return container;
 }
 
-}  // namespace
-
-Task<> Launch(std::string scene) {
-    co_await EndOfFrame();  // the window is there before the work begins
+Task<> Start(std::string scene) {
     Log::Info(fmt::format("[Launcher] Start! Version: {}, UserID: {}, VendorID: {}", Device::Version(),
                           Device::UserID(), Device::VendorID()));
     Container& container = StartServices();
     LoadScene(scene);
     co_await container.Resolve<Bootstrapper>().StartGame();
+}
+
+}  // namespace
+
+Task<> Launch(std::string scene) {
+    co_await EndOfFrame();  // the window is there before the work begins
+    auto& application = Current<Application>();
+    if (!Current<DataFolder>().Claim()) {  // two would spoil each other's saves
+        co_await TellPlayer("failure.running");
+        application.Quit();
+        throw std::runtime_error("[Launcher] Another game is running");
+    }
+    std::exception_ptr failure;
+    try {
+        co_return co_await Start(scene);
+    } catch (const Canceled&) { throw; } catch (...) {
+        failure = std::current_exception();
+    }
+    Log::Exception(failure);
+    if (co_await AskToTryAgain())
+        application.Restart();
+    else
+        application.Quit();
+    std::rethrow_exception(failure);
 }
 
 void ShowTemplate(std::string_view address) {

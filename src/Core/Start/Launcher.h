@@ -8,7 +8,8 @@
 namespace Core {
 
 /// Starts the whole game: its settings and services, the scene of the loading screen, and what the `Bootstrapper` does.
-/// Ends when the first real state is on the screen.
+/// Ends when the first real state is on the screen. When something fails before that, it tells the player, who begins
+/// again or leaves.
 Task<> Launch(std::string scene = "scenes/bootstrap");
 
 /// Shows one template with the services of the game, and starts nothing.

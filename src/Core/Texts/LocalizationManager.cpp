@@ -130,13 +130,31 @@ Handle LocalizationManager::AddLocalizable(ILocalizable& localizable) {
 /// The services start behind a screen that needs its texts already.
 void LocalizationManager::Initialize() { Setup().Forget(); }
 
+/// Without the texts of the player's language the game speaks the first one, until they are there again.
 Task<bool> LocalizationManager::Setup() {
-    const Core::Locale locale = _locale;
+    try {
+        co_await Speak(_locale);
+        co_return true;
+    } catch (const std::exception& error) {
+        if (!_config || _config->Localizations.at(0).Locale == _locale) throw;
+        Log::Error(fmt::format("{}: {}", EnumToText(_locale), error.what()));
+    }
+    co_await Speak(_config->Localizations.at(0).Locale);
+    co_return true;
+}
+
+/// Nothing changes before all texts are there. False when another language was asked for meanwhile.
+Task<bool> LocalizationManager::Speak(Core::Locale locale) {
+    _wanted = locale;
+    const Finally settle([&] {
+        if (_wanted == locale) _wanted = _locale;
+    });
     std::vector<Task<std::string>> loads;
     for (ILocalizationProvider* provider : _providers) loads.push_back(provider->Load(locale));
     const std::vector<std::string> files = co_await WhenAll(std::move(loads));
-    if (locale != _locale) co_return true;  // another one was chosen meanwhile
+    if (_wanted != locale) co_return false;
 
+    _locale = locale;
     _dictionary.clear();
     for (const std::string& file : files) Parse(file, _dictionary);
     _fontManager->SetupFontFallbacks(locale);
@@ -149,10 +167,8 @@ Task<bool> LocalizationManager::Setup() {
 }
 
 Task<> LocalizationManager::Apply(Core::Locale locale) {
-    if (locale == _locale) co_return;
-    _locale = locale;
+    if (locale == _wanted || !co_await Speak(locale)) co_return;
     Language::Set(locale);
-    co_await Setup();
     if (const auto cheat = _cheat.lock()) cheat->Title = fmt::format("!{}", EnumToText(_locale));
 }
 
@@ -178,7 +194,10 @@ std::vector<CheatList> LocalizationManager::Cheats() {
                 return CheatAction::None;
             }));
     }
-    buttons.push_back(std::make_shared<CheatItem::Button>("X", [this] { return Unset(); }));
+    buttons.push_back(std::make_shared<CheatItem::Button>("X", [this] {
+        FollowDevice().Forget();
+        return CheatAction::None;
+    }));
     const auto group = std::make_shared<CheatItem::GroupH>(std::move(buttons));
     group->Title = fmt::format("!{}", EnumToText(_locale));
     _cheat = group;
@@ -186,10 +205,9 @@ std::vector<CheatList> LocalizationManager::Cheats() {
 }
 
 /// Follows the device again, also when its language changes later.
-CheatAction LocalizationManager::Unset() {
-    Apply(Language::GetSystemLanguage()).Forget();
+Task<> LocalizationManager::FollowDevice() {
+    co_await Apply(Language::GetSystemLanguage());
     Language::Unset();
-    return CheatAction::None;
 }
 
 }  // namespace Core

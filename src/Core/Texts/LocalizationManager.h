@@ -67,7 +67,7 @@ public:
     [[nodiscard]] Handle AddLocalizable(ILocalizable& localizable) override;
     std::string Localize(const LocalizationText& text) const override;
 
-    /// Changes the language, and remembers it.
+    /// Changes the language, and remembers it, once its texts are there.
     Task<> Apply(Core::Locale locale);
 
     /// More texts for the keys that have none yet. A provider without texts is not kept.
@@ -80,12 +80,14 @@ public:
 
 private:
     std::string Fill(const std::string& text, const LocalizationParameters& parameters) const;
-    CheatAction Unset();
+    Task<bool> Speak(Core::Locale locale);
+    Task<> FollowDevice();
 
     std::vector<ILocalizationProvider*> _providers;
     FontManager* _fontManager = nullptr;
     LocalizationConfig* _config = nullptr;
     Core::Locale _locale = Language::Get();
+    Core::Locale _wanted = _locale;  // the last one that was asked for
     Dictionary _dictionary;
     Signal<> _localized;
     std::weak_ptr<CheatItem> _cheat;

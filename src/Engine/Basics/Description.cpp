@@ -62,6 +62,16 @@ ClassInfo::FoundMember ClassInfo::FindMember(std::string_view key, void* object)
     return exact ? exact : similar;
 }
 
+JsonTree* ClassInfo::UnknownMembers(void* object) const {
+    JsonTree* found = nullptr;
+    ForEachFromTheTop(
+        [&](const ClassInfo& part, void* owner) {
+            if (part.unknownMembers) found = &part.unknownMembers(owner);
+        },
+        object);
+    return found;
+}
+
 namespace {
 
 Detail::ClassRegistration*& LastRegistration() {

@@ -119,6 +119,7 @@ public:
     std::vector<Injection> injectionMethods;
     std::vector<EventHandlerInfo> handlers;
     std::vector<MemberInfo> members;
+    JsonTree& (*unknownMembers)(void* object) = nullptr;
     std::vector<std::any> marks;
     std::shared_ptr<Object> (*make)(Container* container, Arguments& arguments) = nullptr;  // none for abstract classes
 
@@ -142,6 +143,9 @@ public:
         explicit operator bool() const { return info; }
     };
     FoundMember FindMember(std::string_view key, void* object) const;
+
+    /// Where the object keeps the members of a file that nobody knows, or null.
+    JsonTree* UnknownMembers(void* object) const;
 
     /// The class's own mark of this type, or null. Marks carry what upper floors need to know of a class.
     template<class Mark> const Mark* Find() const {
@@ -291,6 +295,11 @@ public:
                                  },
                                  TypeOf<typename Detail::MemberOf<decltype(Member)>::Type>(),
                                  [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
+    }
+
+    /// A `JsonTree` that keeps the members of a file that nobody knows, to write them again: those of a newer version.
+    template<auto Member> void KeepsUnknown() {
+        _info.unknownMembers = [](void* object) -> JsonTree& { return static_cast<T*>(object)->*Member; };
     }
 
     /// Says something that only an upper floor understands.

@@ -51,23 +51,28 @@ JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMod
         }
     };
     info.ForEachFromTheTop(write, const_cast<void*>(object));
+    if (const JsonTree* unknown = info.UnknownMembers(const_cast<void*>(object))) json.update(*unknown);
     return json;
 }
 
 void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, const JsonMode& mode) {
     if (!json.is_object()) ThrowUnexpected("an object", json);
+    JsonTree* unknown = info.UnknownMembers(object);
     for (const auto& [key, value] : json.items()) {
         const ClassInfo::FoundMember member = info.FindMember(key, object);
         if (!member) {
-            if (mode.rejectsUnknownMembers && !key.starts_with('$') && key != "__type") {
+            if (key.starts_with('$') || key == "__type") continue;
+            if (mode.rejectsUnknownMembers)
                 throw JsonException(fmt::format("{} has no member of this name", info.name), key);
-            }
+            if (unknown) (*unknown)[key] = value;
             continue;
         }
         if (value.is_null()) continue;
         try {
             member.info->read(member.owner, value, mode);
-        } catch (const JsonException& error) { throw error.Within(key); }
+        } catch (const JsonException& error) { throw error.Within(key); } catch (const JsonTree::exception& error) {
+            throw JsonException(error.what(), key);
+        }
     }
 }
 

@@ -1,6 +1,7 @@
 #include "Engine/Device/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -56,7 +57,21 @@ void Keep(const std::filesystem::path& file, const std::filesystem::path& name) 
 
 DataFolder::DataFolder() : DataFolder(FindDataFolder()) {}
 DataFolder::DataFolder(std::filesystem::path path) : _path(std::move(path)) {
-    std::filesystem::create_directories(_path);
+    std::error_code failure;  // whoever writes there will tell
+    std::filesystem::create_directories(_path, failure);
+}
+
+bool DataFolder::Claim() { return Lock(LOCK_EX | LOCK_NB); }
+void DataFolder::WaitAndClaim() { Lock(LOCK_EX); }
+
+/// The system unlocks it, however this program ends. Where nothing can be locked, everybody plays unguarded.
+bool DataFolder::Lock(int how) {
+    if (_claim) return true;
+    const int folder = open(_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    Handle claim([folder] { close(folder); });
+    if (flock(folder, how) != 0 && errno == EWOULDBLOCK) return false;
+    _claim = std::move(claim);
+    return true;
 }
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "Engine/Basics/Finally.h"
+
 namespace Engine {
 
 /// Where the player's data lie: the system's place for them, or another one that a test or an operator chooses.
@@ -15,8 +17,15 @@ public:
 
     const std::filesystem::path& Path() const { return _path; }
 
+    /// Keeps other programs from the same folder, for as long as this object lives. False when one was here before; the
+    /// other function waits for its end.
+    bool Claim();
+    void WaitAndClaim();
+
 private:
+    bool Lock(int how);
     std::filesystem::path _path;
+    Handle _claim;
 };
 
 // Both throw `std::system_error`, and may be called from any thread.

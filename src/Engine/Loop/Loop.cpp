@@ -39,6 +39,13 @@ void Loop::Step(float seconds) {
     for (size_t phase = 0; phase < _functions.size(); ++phase) Run(static_cast<Phase>(phase));
 }
 
+void Loop::StepAfter(double realSeconds) {
+    constexpr double LongestFrame = 0.1;
+    const double shown = std::min(realSeconds, LongestFrame);
+    _skippedTime += realSeconds - shown;
+    Step(static_cast<float>(shown));
+}
+
 Handle Loop::Every(Phase phase, std::function<void()> function) {
     auto entry = std::make_shared<Function>(std::move(function));
     auto& functions = _functions[static_cast<size_t>(phase)];

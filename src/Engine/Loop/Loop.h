@@ -38,6 +38,10 @@ public:
 
     void Step(float seconds);
 
+    /// A frame after so many real seconds. After a pause or a slow load they are many, and yet nothing may jump: only
+    /// `RealTime` counts them all.
+    void StepAfter(double realSeconds);
+
     /// Runs a function in every frame while the handle lives. Within a phase, the order is that of joining.
     Handle Every(Phase phase, std::function<void()> function);
 
@@ -45,6 +49,7 @@ public:
     float UnscaledDeltaTime() const { return _unscaledDelta; }
     double Time() const { return _time; }  ///< scaled seconds since the start
     double UnscaledTime() const { return _unscaledTime; }
+    double RealTime() const { return _unscaledTime + _skippedTime; }  ///< for what is saved or counted
     long FrameCount() const { return _frame; }
 
     float TimeScale = 1;  ///< 0 stops scaled time
@@ -67,6 +72,7 @@ private:
     float _unscaledDelta = 0;
     double _time = 0;
     double _unscaledTime = 0;
+    double _skippedTime = 0;
     long _frame = 0;
 };
 

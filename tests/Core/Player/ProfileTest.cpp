@@ -5,6 +5,7 @@
 #include <csignal>
 #include <fstream>
 
+#include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
@@ -12,6 +13,8 @@
 #include "Fakes.h"
 
 using namespace Core;
+using testing::HasSubstr;
+using testing::Pair;
 
 namespace {
 
@@ -22,16 +25,19 @@ public:
     bool SetCount(int count) { return Set(_count, count); }
     bool SetNames(std::vector<std::string> names) { return Set(_names, std::move(names)); }
     bool SetWeight(float weight) { return Set(_weight, weight); }
+    const std::map<std::string, int>& Places() const { return _places; }
 
 private:
     int _count = 0;
     float _weight = 0;
     std::vector<std::string> _names;
+    std::map<std::string, int> _places;
 };
 DESCRIBE(StampsRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
     is.Stored<&StampsRecord::_count>("Count");
+    is.Stored<&StampsRecord::_places>("Places");
 }
 
 class FragileRecord final : public ProfileRecord {
@@ -74,10 +80,12 @@ public:
         records.erase("Postage");
     }
     void Migrate(UserProfile& profile) override {
+        if (breaks) throw std::runtime_error("nobody can count that far");
         StampsRecord& stamps = profile.Get<StampsRecord>();
         if (stamps.Count() < 0) throw ForceWipeProgressException(Core::Version("0.1.5"));
         stamps.SetCount(stamps.Count() * 10);
     }
+    static inline bool breaks = false;
 };
 DESCRIBE(StampsMigration) { is.A<IDataMigration>(); }
 
@@ -118,6 +126,7 @@ struct Session {
 
 class ProfileTest : public testing::Test {
 protected:
+    ~ProfileTest() override { StampsMigration::breaks = false; }
     const LogLines log;
     static void Write(const char* file, std::string_view text) { std::ofstream(Persistence::FullPath(file)) << text; }
     static int SavedCount() {
@@ -175,7 +184,19 @@ TEST_F(ProfileTest, ChangesAreSavedTwoSecondsAfterTheFirstOfThem) {
     EXPECT_TRUE(ProfileRecord::Dirty());
 }
 
+TEST_F(ProfileTest, ASlowFrameCountsWhole) {
+    Session run;
+    run.Quit();
+    run.Stamps().SetCount(7);
+    run.Frames(0.1);
+    Current<Loop>().StepAfter(60);
+    run.container->LateTick();
+    run.FramesUntil([] { return SavedCount() == 7; });
+    EXPECT_EQ(run.Profile().Timespend(), 60);
+}
+
 TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
+    int number = 0;
     for (const std::string_view damage : {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(),
                                           std::string_view("\0\0\0", 3), std::string_view("[]")}) {
         {
@@ -191,24 +212,68 @@ TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
             Session run;
             EXPECT_EQ(run.Stamps().Count(), 5) << damage;
         }
-        EXPECT_EQ(ReadFile(Persistence::FullPath(ProfileLoader::DAMAGED_NAME)), damage);
+        EXPECT_EQ(ReadFile(Persistence::FullPath(ProfileLoader::KeptName(++number))), damage);
         EXPECT_EQ(log.errors.size(), 1u);
     }
 }
 
-TEST_F(ProfileTest, WhenNoFileIsWholeOnlyTheBrokenRecordsAreLost) {
+TEST_F(ProfileTest, WhenNoFileIsWholeOnlyWhatIsBrokenIsLost) {
     constexpr const char* Broken =
-        R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
+        R"({"UserID": "ann", "UserSeed": 7, "InstallVersion": "", "CurrentVersion": "", "Records": {
             "FragileRecord": {"__type": "FragileRecord", "_parts": 5},
-            "StampsRecord": {"__type": "StampsRecord", "Count": "many"},
+            "StampsRecord": {"__type": "StampsRecord", "Count": 9, "Places": {"a": 1, "a.b": "two", "c": 3}},
             "FutureRecord": {"__type": "FutureRecord", "Gold": 5}}})";
     Write(UserProfile::FILE_NAME, Broken);
     Write(ProfileManager::BACKUP_NAME, Broken);
-    Session run;
-    EXPECT_EQ(run.Profile().UserID(), "ann");
-    EXPECT_EQ(run.Stamps().Count(), 0);
-    run.Quit();
+    for (int start = 0; start < 2; ++start) {  // the first one ends before anything is saved
+        Session run;
+        EXPECT_EQ(run.Profile().UserID(), "ann");
+        EXPECT_EQ(run.Stamps().Count(), 9);
+        EXPECT_THAT(run.Stamps().Places(), ElementsAre(Pair("a", 1), Pair("c", 3)));
+        if (start == 1) run.Quit();
+    }
     EXPECT_EQ(Json::Parse(*Persistence::Load(UserProfile::FILE_NAME))["Records"]["FutureRecord"]["Gold"], 5);
+}
+
+TEST_F(ProfileTest, AnEmptyFileMakesANewPlayer) {
+    Write(UserProfile::FILE_NAME, "{}");
+    EXPECT_EQ(Session().Stamps().Count(), 1);
+}
+
+/// Whenever the program ends, the old profile is still there for the version that can read it.
+TEST_F(ProfileTest, APlayerWhomAnUpdateCouldNotBringAlongReturnsWithTheNextOne) {
+    Write(UserProfile::FILE_NAME,
+          R"({"UserID": "ann", "CurrentVersion": "0.1.4", "Timespend": 900, "Records": {"Postage": 50}})");
+    std::filesystem::copy_file(Persistence::FullPath(UserProfile::FILE_NAME),
+                               Persistence::FullPath(ProfileManager::BACKUP_NAME));
+    StampsMigration::breaks = true;
+    for (int round = 0; round < 10; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (;;) {
+                Session run;
+                run.Stamps().SetCount(run.Stamps().Count() + 1);
+                run.Quit();
+            }
+        }
+        usleep(static_cast<useconds_t>(round) * 731);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+    }
+    {
+        Session run;
+        EXPECT_LT(run.Stamps().Count(), 500);
+        run.Quit();
+    }
+    StampsMigration::breaks = false;
+    for (int start = 0; start < 3; ++start) {
+        Session run;
+        EXPECT_EQ(run.Profile().UserID(), "ann");
+        EXPECT_EQ(run.Stamps().Count(), 500 + std::max(start - 1, 0));  // the first one ends before anything is saved
+        if (start == 0) continue;
+        run.Stamps().SetCount(run.Stamps().Count() + 1);
+        run.Quit();
+    }
 }
 
 TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAlone) {
@@ -223,14 +288,19 @@ TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAlone) {
 
 TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
     Write(UserProfile::FILE_NAME, R"({"UserID": "ann", "CurrentVersion": "9.0", "InstallVersion": "1.0",
+        "Season": 4,
         "Records": {"FutureRecord": {"__type": "FutureRecord", "Gold": 5},
-                    "StampsRecord": {"__type": "StampsRecord", "Count": 3}}})");
+                    "StampsRecord": {"__type": "StampsRecord", "Album": ["red"], "Count": 3}}})");
     {
         Session run;
         EXPECT_EQ(run.Stamps().Count(), 3);
+        run.Stamps().SetCount(4);
         run.Quit();
     }
     const JsonTree saved = Json::Parse(*Persistence::Load(UserProfile::FILE_NAME));
+    EXPECT_EQ(saved["Season"], 4);
+    EXPECT_EQ(saved["Records"]["StampsRecord"].dump(),
+              R"({"__type":"StampsRecord","Count":4,"Places":{},"Album":["red"]})");
     EXPECT_EQ(saved["Records"]["FutureRecord"]["Gold"], 5);
     EXPECT_EQ(saved["CurrentVersion"], "9.0");
 }
@@ -279,8 +349,28 @@ TEST_F(ProfileTest, AFullDiskIsToldOnceAndTheChangeIsSavedWhenThereIsRoom) {
         run.FramesUntil([] { return !std::filesystem::exists(Persistence::FullPath("Profile.json.tmp")); });
         run.FramesUntil([&] { return SavedCount() == 4 + time; });
     }
-    EXPECT_EQ(native.questions.size(), 1u);
+    EXPECT_THAT(native.questions, ElementsAre(HasSubstr("There is no room left on this device")));
     EXPECT_EQ(log.errors.size(), 1u);
+}
+
+TEST_F(ProfileTest, APlayerWhoseFolderCannotBeWrittenIsTold) {
+    FakeNative& native = Install<Native, FakeNative>();
+    std::filesystem::create_directory(Persistence::FullPath("Profile.json.tmp"));
+    Session run;
+    run.FramesUntil([&] { return !native.questions.empty(); });
+    EXPECT_THAT(native.questions, ElementsAre(HasSubstr("may not write")));
+}
+
+TEST_F(ProfileTest, ABuildWithoutAVersionPlaysToo) {
+    const auto folder = Current<DataFolder>().Path();
+    std::filesystem::create_directory(folder / "settings");
+    std::ofstream(folder / "settings/build.json") << R"({"$type": "BuildConstants"})";
+    Current<Assets>().Add(folder);
+    for (int start = 0; start < 2; ++start) {
+        Session run;
+        EXPECT_EQ(run.Profile().CurrentVersion(), Version("0.0"));
+        run.Quit();
+    }
 }
 
 TEST_F(ProfileTest, QuittingBeforeTheProfileIsThereChangesNothing) {

@@ -4,6 +4,7 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Polymorph.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Application.h"
 #include "Support.h"
 
 using namespace Core;
@@ -21,11 +22,14 @@ std::shared_ptr<Container> StartWithSwitches() {
 }
 
 TEST(AutomationTest, TheFirstValueOfASwitchCounts) {
-    Persistence::Save("Args.json", R"({"no_ads": true, "speed": 12, "odd": " FALSE ", "half": 0.5})");
+    Persistence::Save("Args.json", R"({"no_ads": true, "speed": 5, "odd": " FALSE ", "half": 0.5})");
     Persistence::Save("Args.txt", "no_ads=false\na=b=c\n bare = 7\nlives=\nseed= -5 ");
+    const char* arguments[] = {"level=24", "--headless", "speed=12"};
+    Context::Get().Set(std::make_shared<LaunchOptions>(LaunchOptions::Parse(arguments)));
     const LogLines log;
     const auto container = StartWithSwitches();
     const auto& switches = container->Resolve<IAutomationEnvironment>();
+    EXPECT_EQ(switches.GetInt("level", 1), 24);
     EXPECT_TRUE(switches.GetBool(AutomationParameters::NO_ADS, false));
     EXPECT_FALSE(switches.GetBool("odd", true));
     EXPECT_TRUE(switches.GetBool("speed", true));

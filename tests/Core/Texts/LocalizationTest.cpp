@@ -77,8 +77,10 @@ public:
     std::map<Locale, std::string> files;
     std::vector<std::pair<Locale, TaskSource<std::string>>> waiting;
     bool isSlow = false;
+    std::optional<Locale> missing;
 
     Task<std::string> Load(Locale locale) override {
+        if (locale == missing) throw std::runtime_error("There is no such file");
         if (!isSlow) return Done(files[locale]);
         waiting.emplace_back(locale, TaskSource<std::string>());
         return waiting.back().second.GetTask();
@@ -187,6 +189,25 @@ TEST_F(LocalizationTest, TheLastChosenLanguageWins) {
     texts.waiting[0].second.TrySet("a = German\nb = German");
     EXPECT_EQ(manager.Localize("a"), "French");
     EXPECT_EQ(manager.Localize("b"), "b");
+}
+
+TEST_F(LocalizationTest, ALanguageWithoutTextsIsNeitherSpokenNorRemembered) {
+    const auto config = std::make_shared<LocalizationConfig>();
+    config->Localizations = {{Locale::EN, {}}, {Locale::DE, {}}};
+    container->BindInstance(config);
+    texts.files = {{Locale::EN, "a = English"}, {Locale::FR, "a = French"}};
+    texts.missing = Locale::DE;
+    Language::Set(Locale::DE);  // as a version that had it remembers
+    LocalizationManager& manager = Start();
+    EXPECT_TRUE(manager.Setup().Result());
+    EXPECT_EQ(manager.Localize("a"), "English");
+    EXPECT_EQ(manager.Locale(), Locale::EN);
+    EXPECT_EQ(Language::Get(), Locale::DE) << "until it is there again";
+
+    EXPECT_TRUE(manager.Apply(Locale::FR).HasSucceeded());
+    for (int time = 0; time < 2; ++time) EXPECT_THROW(manager.Apply(Locale::DE).Result(), std::runtime_error);
+    EXPECT_EQ(manager.Localize("a"), "French");
+    EXPECT_EQ(Language::Get(), Locale::FR);
 }
 
 TEST_F(LocalizationTest, LaterProvidersOnlyAddTexts) {

@@ -26,6 +26,16 @@ TEST(LoopTest, DelaysFollowTheTimeScaleUnlessTheyAreUnscaled) {
     EXPECT_TRUE(scaled.HasSucceeded());
 }
 
+TEST(LoopTest, ASlowFrameMakesNothingJumpAndIsCountedWhole) {
+    Loop& loop = Current<Loop>();
+    const Task<> delay = UnscaledDelay(1);
+    loop.StepAfter(0.05);
+    loop.StepAfter(60);
+    EXPECT_FLOAT_EQ(loop.UnscaledDeltaTime(), 0.1f);
+    EXPECT_FALSE(delay.HasEnded());
+    EXPECT_NEAR(loop.RealTime(), 60.05, 1e-6);
+}
+
 TEST(LoopTest, RunsAFrameInItsOrderAndWaitsInTheirPhase) {
     Loop& loop = Current<Loop>();
     std::vector<std::string> order;

@@ -27,7 +27,7 @@ public:
     std::string Title;
     std::string ApplicationID;
     std::string ApplicationName;
-    std::string ApplicationVersion;  ///< two to four numbers with points between them
+    std::string ApplicationVersion;  ///< two to four numbers with points between them; "0.0" when it is left empty
     int BundleVersionCode = 1;
     std::string BuildTime;
     std::string Commit;
@@ -35,6 +35,9 @@ public:
     static const BuildConstants& Get();
 
 private:
+    void OnLoaded() override {
+        if (ApplicationVersion.empty()) ApplicationVersion = "0.0";
+    }
     struct Loaded;
 };
 

@@ -22,11 +22,15 @@ template<const char* Key> struct HoldingsList {
         holdings.Clear();
         if (json.is_null()) return;
         if (!json.is_array()) Engine::Detail::ThrowUnexpected("a list of items", json);
-        for (const JsonTree& entry : json) {
+        for (size_t index = 0; index < json.size(); ++index) {
             std::string item;
             int64_t value = 0;
-            JsonForm<std::string>::Read(entry.at("Reference"), item, mode);
-            if (entry.contains(Key)) JsonForm<int64_t>::Read(entry[Key], value, mode);
+            try {
+                const JsonTree& entry = json[index];
+                if (!entry.is_object()) Engine::Detail::ThrowUnexpected("an item", entry);
+                JsonForm<std::string>::Read(entry.value("Reference", JsonTree()), item, mode);
+                if (entry.contains(Key)) JsonForm<int64_t>::Read(entry[Key], value, mode);
+            } catch (const JsonException& error) { throw error.Within(fmt::format("[{}]", index)); }
             if (holdings.Contains(item))
                 Log::Error(fmt::format("[ItemProfile] The item \"{}\" is stored twice; the first one counts", item));
             else

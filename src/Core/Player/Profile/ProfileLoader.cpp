@@ -55,58 +55,108 @@ Task<bool> ProfileLoader::Setup() {
     co_return true;
 }
 
+std::string ProfileLoader::KeptName(int number) {
+    return fmt::format("{}.bad{}", UserProfile::FILE_NAME, number == 1 ? "" : std::to_string(number));
+}
+
+void ProfileLoader::KeepAside(const char* name) {
+    int number = 1;
+    while (Persistence::Exists(KeptName(number))) ++number;
+    Persistence::Move(name, KeptName(number), false);
+}
+
 std::shared_ptr<UserProfile> ProfileLoader::Load() const {
-    std::vector<const char*> damaged;
+    std::shared_ptr<UserProfile> profile;
     for (const char* name : {UserProfile::FILE_NAME, ProfileManager::BACKUP_NAME}) {
         try {
             const auto text = ReadFile(Persistence::FullPath(name));
-            if (text) return Read(ParseJson(*text));
+            if (text) profile = Read(ParseJson(*text), true);
         } catch (const ForceWipeProgressException&) { throw; } catch (const std::exception& error) {
             Log::Error(fmt::format("[Profile] {} is damaged: {}", name, error.what()));
-            const bool isAside =
-                name == std::string_view(UserProfile::FILE_NAME) && Persistence::Move(name, DAMAGED_NAME, true);
-            damaged.push_back(isAside ? DAMAGED_NAME : name);
+            KeepAside(name);
         }
+        if (!profile) continue;
+        if (const auto returned = FindKept(profile->Timespend(), true)) {
+            KeepAside(name);
+            return returned;
+        }
+        return profile;
     }
-    for (const char* name : damaged) {
-        if (auto profile = Rescue(name)) return profile;
-    }
-    return nullptr;
+    profile = FindKept(-1, true);
+    return profile ? profile : FindKept(-1, false);
 }
 
-/// Leaves out what can't be read, record by record. Null when there is more wrong than that.
-std::shared_ptr<UserProfile> ProfileLoader::Rescue(const char* name) const {
-    constexpr std::string_view Records = "Records.";
+/// Of the files that were kept aside, the one with the longest play time, when it is longer than this. A migration that
+/// failed in an earlier version may work in this one.
+std::shared_ptr<UserProfile> ProfileLoader::FindKept(int64_t timespend, bool isWhole) const {
+    std::shared_ptr<UserProfile> best;
+    for (int number = 1; Persistence::Exists(KeptName(number)); ++number) {
+        try {
+            const auto profile = Read(ParseJson(Persistence::Load(KeptName(number)).value_or("")), isWhole);
+            if (profile->Timespend() <= timespend) continue;
+            timespend = profile->Timespend();
+            best = profile;
+        } catch (const std::exception& error) {
+            Log::Info(fmt::format("[Profile] {} can't be read: {}", KeptName(number), error.what()));
+        }
+    }
+    return best;
+}
+
+namespace {
+
+/// Takes out the value that the path of an error names, or else what should hold it.
+bool Remove(JsonTree& json, std::string_view path) {
+    if (!json.is_structured()) return false;
+    auto holder = json.end();
+    int index = 0;
+    for (auto member = json.begin(); member != json.end(); ++member, ++index) {
+        const std::string name = json.is_array() ? fmt::format("[{}]", index) : member.key();
+        if (path == name) {
+            json.erase(member);
+            return true;
+        }
+        if (!path.starts_with(name) || (path[name.size()] != '.' && path[name.size()] != '[')) continue;
+        if (Remove(*member, path.substr(name.size() + (path[name.size()] == '.' ? 1 : 0)))) return true;
+        holder = member;
+    }
+    if (holder == json.end()) return false;
+    json.erase(holder);
+    return true;
+}
+
+}  // namespace
+
+/// Brings a profile up to this version. What can't be read makes it fail, unless some of it may be missing.
+std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) const {
+    constexpr const char* VersionKey = "CurrentVersion";
+    Version stored(Device::Version());
     try {
-        for (JsonTree json = ParseJson(Persistence::Load(name).value_or(""));;) {
-            try {
-                return Read(json);
-            } catch (const JsonException& error) {
-                if (!error.Path().starts_with(Records)) throw;
-                const std::string record = error.Path().substr(
-                    Records.size(), error.Path().find_first_of(".[", Records.size()) - Records.size());
-                if (json["Records"].erase(record) == 0) throw;
-                Log::Error(fmt::format("[Profile] {} is lost", record));
-            }
-        }
-    } catch (const std::exception&) { return nullptr; }
-}
-
-std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json) const {
-    if (!json.is_object() || !json.contains("CurrentVersion")) {
-        throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
+        if (!json.is_object() || !json.contains(VersionKey))
+            throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
+        JsonForm<Version>::Read(json[VersionKey], stored, {});
+    } catch (const JsonException&) {
+        if (isWhole || !json.is_object() || !json.contains("Records")) throw;
+        json[VersionKey] = stored.ToString();  // a damage is likelier than an update
     }
+
     std::vector<IDataMigration*> migrations = _migrations;
     std::ranges::sort(migrations, {}, [](const IDataMigration* migration) { return migration->Version(); });
-
-    Version stored;
-    JsonForm<Version>::Read(json["CurrentVersion"], stored, {});
     for (IDataMigration* migration : migrations) {
         if (migration->Version() > stored) migration->MigrateJson(json);
     }
 
-    const auto profile = std::make_shared<UserProfile>();
-    JsonForm<UserProfile>::Read(json, *profile, {});
+    std::shared_ptr<UserProfile> profile;
+    while (!profile) {
+        try {
+            const auto fresh = std::make_shared<UserProfile>();
+            JsonForm<UserProfile>::Read(json, *fresh, {});
+            profile = fresh;
+        } catch (const JsonException& error) {
+            if (isWhole || !Remove(json, error.Path())) throw;
+            Log::Error(fmt::format("[Profile] {} is lost: {}", error.Path(), error.Message()));
+        }
+    }
     for (IDataMigration* migration : migrations) {
         if (migration->Version() > profile->CurrentVersion()) migration->Migrate(*profile);
     }

@@ -37,19 +37,22 @@ public:
     const Core::Version Version;
 };
 
-/// Reads the profile at the start, or makes a new one for a new player. Only who has no file is new: everybody else
-/// gets the newest state that can be read, and a damaged file is kept aside.
+/// Reads the profile at the start, or makes a new one for a new player. Everybody else gets the newest state that can
+/// be read, without what can't be read in it. What this version can't read whole is kept aside, and tried again at
+/// every start: if it holds more play time than the player's profile, it takes its place.
 class ProfileLoader final : public Object, public ISetupable {
     DESCRIBED(ProfileLoader)
 public:
-    static constexpr const char* DAMAGED_NAME = "Profile.json.bad";
+    /// What is kept aside, from 1.
+    static std::string KeptName(int number);
 
     Task<bool> Setup() override;
 
 private:
+    static void KeepAside(const char* name);
     std::shared_ptr<UserProfile> Load() const;
-    std::shared_ptr<UserProfile> Rescue(const char* name) const;
-    std::shared_ptr<UserProfile> Read(JsonTree json) const;
+    std::shared_ptr<UserProfile> FindKept(int64_t timespend, bool isWhole) const;
+    std::shared_ptr<UserProfile> Read(JsonTree json, bool isWhole) const;
     std::shared_ptr<UserProfile> Create() const;
 
     EventDispatcher* _dispatcher = nullptr;

@@ -1,9 +1,12 @@
 #include "Core/Player/Profile/ProfileManager.h"
 
+#include <cerrno>
+
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Texts/SystemMessages.h"
 #include "Engine/Application.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Loop/Loop.h"
@@ -24,7 +27,7 @@ namespace {
 constexpr double SaveInterval = 2;
 constexpr double RetryInterval = 5;
 
-double FrameClock() { return Current<Loop>().UnscaledTime(); }
+double Now() { return Current<Loop>().RealTime(); }
 
 }  // namespace
 
@@ -73,7 +76,7 @@ void ProfileManager::Save(bool force) {
 }
 
 void ProfileManager::CountTime() {
-    const auto now = static_cast<int64_t>(FrameClock());
+    const auto now = static_cast<int64_t>(Now());
     _profile->SetTimespend(_profile->Timespend() + now - std::exchange(_countedTime, now));
 }
 
@@ -86,6 +89,7 @@ void ProfileManager::Write() {
     _isWriting = false;
 }
 
+/// The player is told once in a run: nobody else can help, and until then nothing he wins will last.
 void ProfileManager::FinishWriting() {
     if (_thread.joinable()) _thread.join();
     const std::exception_ptr failure = std::exchange(_snapshot.failure, nullptr);
@@ -94,31 +98,25 @@ void ProfileManager::FinishWriting() {
         std::rethrow_exception(failure);
     } catch (const std::system_error& error) {
         Persistence::LogException(error);
-        if (error.code() == std::errc::no_space_on_device) AskForRoom();
+        const bool isFull = error.code() == std::errc::no_space_on_device || error.code().value() == EDQUOT;
+        if (!std::exchange(_hasTold, true)) TellPlayer(isFull ? "failure.no-room" : "failure.not-saved").Forget();
     } catch (const std::exception& error) { Persistence::LogException(error); }
     TryAgainLater();
 }
 
-/// Once in a run: nobody else can help, and until then nothing the player wins will last.
-void ProfileManager::AskForRoom() {
-    if (std::exchange(_hasAskedForRoom, true)) return;
-    const std::string text = "There is no room left on this device, so your progress can't be saved. Please free some.";
-    Current<Native>().Ask(BuildConstants::Get().Title, text, {"OK"}).Forget();
-}
-
 void ProfileManager::TryAgainLater() {
     _isPending = true;
-    _retryAt = FrameClock() + RetryInterval;
+    _retryAt = Now() + RetryInterval;
 }
 
 void ProfileManager::LateTick() {
     if (!_profile) return;
     const bool isDirty = ProfileRecord::Dirty();
-    if (std::exchange(_wasDirty, isDirty) != isDirty) _dirtySince = FrameClock();
+    if (std::exchange(_wasDirty, isDirty) != isDirty) _dirtySince = Now();
     if (_isWriting) return;
     FinishWriting();
-    if (FrameClock() < _retryAt) return;
-    if (_isPending || (isDirty && FrameClock() - _dirtySince > SaveInterval)) Save(true);
+    if (Now() < _retryAt) return;
+    if (_isPending || (isDirty && Now() - _dirtySince > SaveInterval)) Save(true);
 }
 
 void ProfileManager::OnQuit() {

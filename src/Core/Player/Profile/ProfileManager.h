@@ -51,7 +51,6 @@ private:
     void CountTime();
     void Write();
     void FinishWriting();
-    void AskForRoom();
     void TryAgainLater();
     Task<> Wipe();
 
@@ -61,7 +60,7 @@ private:
     bool _wasDirty = false;
     double _dirtySince = 0;
     double _retryAt = 0;
-    bool _hasAskedForRoom = false;
+    bool _hasTold = false;
     int64_t _countedTime = 0;  // seconds of this run that are in the play time
 
     // The thread's own while it writes.

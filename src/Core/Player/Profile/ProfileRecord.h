@@ -10,6 +10,7 @@
 namespace Core {
 
 /// The base of everything that is saved. Its fields change only through `Set`, so that the profile knows when to save.
+/// What a newer version has saved beside them stays in the file.
 ///
 ///     class LevelsRecord final : public ProfileRecord {
 ///         DESCRIBED(LevelsRecord)  // is.A<ProfileRecord>(); is.Marked(Polymorph{}); is.Stored...
@@ -51,6 +52,7 @@ private:
     struct Flag {
         bool isDirty = false;
     };
+    JsonTree _unknown = JsonTree::object();
 };
 
 }  // namespace Core

@@ -9,7 +9,7 @@
 
 namespace Core {
 
-DESCRIBE(ProfileRecord) {}
+DESCRIBE(ProfileRecord) { is.KeepsUnknown<&ProfileRecord::_unknown>(); }
 
 DESCRIBE(UserProfile) {
     is.A<ProfileRecord>();

@@ -8,6 +8,9 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Random/Random.h"
+#include "Engine/Application.h"
+#include "Engine/Graphics/Canvas.h"
+#include "Engine/Motion/Tween.h"
 
 namespace Core {
 
@@ -23,24 +26,53 @@ DESCRIBE(InitialLoadingScreen) {
     is.Stored<&InitialLoadingScreen::_failure>("Failure");
     is.Stored<&InitialLoadingScreen::_failureText>("FailureText");
     is.Stored<&InitialLoadingScreen::_tryAgain>("TryAgain");
+    is.Stored<&InitialLoadingScreen::_leave>("Leave");
 }
+
+namespace {
+
+constexpr double LongestWait = 20;  // seconds without any progress
+
+}  // namespace
 
 void InitialLoadingScreen::OnStart() {
     _version->Text = fmt::format("v{} ({})", Device::Version(), Device::VersionCode());
     _vendorID->Text = "ID: " + Device::UserID();
     _hintText->UpdateKey(Random(_hints));
-    _retry = _tryAgain->OnClick.Listen([this] { _setupManager->Retry(); });
+    _again = _tryAgain->OnClick.Listen([this] { TryAgain(); });
+    _out = _leave->OnClick.Listen([] { Current<Application>().Quit(); });
+    _movedAt = Current<Loop>().UnscaledTime();
+}
+
+/// A service that hangs can't be asked a second time, so everything begins anew.
+void InitialLoadingScreen::TryAgain() {
+    if (_setupManager->Failures(RequiredSetup::ID_LIST).empty()) return Current<Application>().Restart();
+    _movedAt = Current<Loop>().UnscaledTime();
+    _setupManager->Retry();
 }
 
 void InitialLoadingScreen::OnUpdate() {
     const float progress = _setupManager->Progress(RequiredSetup::ID_LIST);
-    if (std::exchange(_progress, progress) != progress) _bar->UpdateValue(progress).Forget();
+    const double now = Current<Loop>().UnscaledTime();
+    if (std::exchange(_progress, progress) != progress) {
+        _bar->UpdateValue(progress).Forget();
+        _movedAt = now;
+    }
     _text->Text = fmt::format("{}%", static_cast<int>(std::nearbyint(_bar->Value() * 100)));
 
     const std::vector<std::string> failures = _setupManager->Failures(RequiredSetup::ID_LIST);
-    _failure->SetActive(!failures.empty());
-    _hintText->Owner().SetActive(failures.empty());
-    if (!failures.empty()) _failureText->UpdateKey({"loading.failure", {fmt::format("{}", fmt::join(failures, ", "))}});
+    const bool isStuck = !failures.empty() || now - _movedAt > LongestWait;
+    if (isStuck && !_failure->IsActiveSelf()) {
+        auto& group = *_failure->Get<CanvasGroup>();
+        group.Alpha = 0;
+        FadeTo(group, 1, 0.2f);
+    }
+    _failure->SetActive(isStuck);
+    _hintText->Owner().SetActive(!isStuck);
+    if (!failures.empty())
+        _failureText->UpdateKey({"loading.failure", {fmt::format("{}", fmt::join(failures, ", "))}});
+    else if (isStuck)
+        _failureText->UpdateKey("loading.slow");
 }
 
 Task<> InitialLoadingScreen::WaitForFullBar() {

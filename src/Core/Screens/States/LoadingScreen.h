@@ -10,7 +10,8 @@
 
 namespace Core {
 
-/// Covers the screen while the game starts: how far it has come, a hint, and another try when a service has failed.
+/// Covers the screen while the game starts: how far it has come, and a hint. When a service has failed, or nothing
+/// moves any more, it offers another try and the way out.
 class InitialLoadingScreen final : public Component {
     DESCRIBED(InitialLoadingScreen)
 public:
@@ -21,6 +22,8 @@ public:
     Task<> WaitForFullBar();
 
 private:
+    void TryAgain();
+
     // Parts of its template.
     Link<Label> _version;
     Link<Label> _vendorID;
@@ -31,10 +34,12 @@ private:
     Link<SceneObject> _failure;
     Link<LocalizationModule> _failureText;
     Link<Button> _tryAgain;
+    Link<Button> _leave;
 
     ISetupManager* _setupManager = nullptr;
-    Handle _retry;
+    Handle _again, _out;
     float _progress = 0;
+    double _movedAt = 0;
 };
 
 }  // namespace Core

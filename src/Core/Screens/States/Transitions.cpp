@@ -1,18 +1,15 @@
 #include "Core/Screens/States/Transitions.h"
 
 #include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Texts/SystemMessages.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Motion/Tween.h"
-#include "Engine/Native/Native.h"
 #include "Engine/Scene/Scene.h"
 
 namespace Core {
 
-DESCRIBE(GameStateTransition) {
-    is.A<IGameStateTransition>();
-    is.Injected<&GameStateTransition::_texts>();
-}
+DESCRIBE(GameStateTransition) { is.A<IGameStateTransition>(); }
 DESCRIBE(InitialTransition) { is.A<GameStateTransition>(); }
 DESCRIBE(LoadingTransition) { is.A<GameStateTransition>(); }
 DESCRIBE(DefaultTransition) { is.A<GameStateTransition>(); }
@@ -48,20 +45,21 @@ Task<> GameStateTransition::Hide() {
     co_await HideScreen();
 }
 
-Task<bool> GameStateTransition::AskToTryAgain() {
-    const std::vector<std::string> answers{_texts->Localize("common.try-again"), _texts->Localize("failure.leave")};
-    co_return co_await Current<Native>().Ask(_texts->Localize("failure.title"), _texts->Localize("failure.text"),
-                                             answers) == 0;
-}
+Task<bool> GameStateTransition::AskToTryAgain() { return Core::AskToTryAgain(); }
 
 Task<> InitialTransition::ShowScreen() {
     Current<StartScreen>().screen = ShowAcrossScenes("loading/start").GetInChildren<InitialLoadingScreen>();
     return Done();
 }
 
+Task<bool> LoadingTransition::AskToTryAgain() {
+    _hasFailed = true;
+    return Done(false);
+}
+
 Task<> LoadingTransition::HideScreen() {
     const Link<InitialLoadingScreen> screen = Current<StartScreen>().screen;
-    if (!screen) co_return;
+    if (!screen || _hasFailed) co_return;
     co_await screen->WaitForFullBar();
     co_await FadeAway(&screen->Owner());
 }

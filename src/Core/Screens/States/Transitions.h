@@ -17,9 +17,6 @@ public:
 protected:
     virtual Task<> ShowScreen() = 0;
     virtual Task<> HideScreen() = 0;
-
-private:
-    ILocalizationManager* _texts = nullptr;
 };
 
 /// For the start: its screen stays and follows the start-up.
@@ -29,11 +26,14 @@ class InitialTransition final : public GameStateTransition {
     Task<> HideScreen() override { return Done(); }
 };
 
-/// Into the first real state: goes on with the screen of the start, and takes it away when its bar is full.
+/// Into the first real state: goes on with the screen of the start, and takes it away when its bar is full. When the
+/// state fails there is nothing to go back to: the screen stays, and whoever started the game asks what to do.
 class LoadingTransition final : public GameStateTransition {
     DESCRIBED(LoadingTransition)
+    Task<bool> AskToTryAgain() override;
     Task<> ShowScreen() override { return Done(); }
     Task<> HideScreen() override;
+    bool _hasFailed = false;
 };
 
 /// For all later changes.

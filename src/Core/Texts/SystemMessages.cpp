@@ -1,0 +1,35 @@
+#include "Core/Texts/SystemMessages.h"
+
+#include "Core/Texts/LocalizationManager.h"
+#include "Engine/Native/Native.h"
+
+namespace Core {
+
+namespace {
+
+/// The text in the player's language, else in the first one.
+std::string FindText(std::string_view key) {
+    LocalizationManager::Dictionary texts;
+    for (const bool isOwn : {true, false}) {
+        try {
+            const auto config = Current<Assets>().Load<LocalizationConfig>("settings/localization");
+            const LocalizationData& language = isOwn ? config->Get(Language::Get()) : config->Localizations.at(0);
+            LocalizationManager::Parse(language.Asset.Load()->Text, texts);
+        } catch (const std::exception& error) { Log::Error(error.what()); }
+    }
+    const auto found = texts.find(key);
+    return found == texts.end() ? std::string(key) : found->second;
+}
+
+}  // namespace
+
+Task<> TellPlayer(std::string key) {
+    co_await Current<Native>().Ask(FindText("failure.title"), FindText(key), {FindText("common.understood")});
+}
+
+Task<bool> AskToTryAgain() {
+    const std::vector<std::string> answers{FindText("common.try-again"), FindText("failure.leave")};
+    co_return co_await Current<Native>().Ask(FindText("failure.title"), FindText("failure.text"), answers) == 0;
+}
+
+}  // namespace Core
