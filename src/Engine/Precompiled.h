@@ -33,3 +33,9 @@
 
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
+
+#include "Engine/Basics/Context.h"
+#include "Engine/Basics/Log.h"
+#include "Engine/Container/Container.h"
+#include "Engine/Loop/Loop.h"
+#include "Engine/Scene/SceneObject.h"

@@ -1,5 +1,4 @@
 #include "Core/Basics/Cheats/CheatList.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Core/Player/Profile/IProfileManager.h"
@@ -26,6 +25,7 @@ class GameCheatProvider final : public Object, public ICheatProvider {
 };
 DESCRIBE(GameCheatProvider) {
     is.A<ICheatProvider>();
+    is.Marked(Service{});
     is.Injected<&GameCheatProvider::_states>();
 }
 
@@ -55,16 +55,8 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
 };
 DESCRIBE(TimeCheatProvider) {
     is.A<ICheatProvider>();
+    is.Marked(Service{});
     is.Injected<&TimeCheatProvider::_profile>();
 }
-
-class GameCheatInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(GameCheatInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<GameCheatProvider>();
-        container.Bind<TimeCheatProvider>();
-    }
-};
-DESCRIBE(GameCheatInstaller) { is.A<IProjectInstaller>(); }
 
 }  // namespace Game

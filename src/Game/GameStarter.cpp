@@ -1,4 +1,3 @@
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/States/Transitions.h"
 #include "Core/Start/Automation.h"
 #include "Core/Start/Bootstrapper.h"
@@ -29,15 +28,10 @@ private:
 };
 DESCRIBE(GameStarter) {
     is.A<IGameStarter>();
+    is.Marked(Service{});
     is.Injected<&GameStarter::_states>();
     is.Injected<&GameStarter::_levels>();
     is.Injected<&GameStarter::_switches>(Optional);
 }
-
-class GameInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(GameInstaller)
-    void InstallBindings(Container& container) override { container.Bind<GameStarter>(); }
-};
-DESCRIBE(GameInstaller) { is.A<IProjectInstaller>(); }
 
 }  // namespace Game

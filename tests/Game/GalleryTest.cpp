@@ -8,6 +8,7 @@
 #include "Game/Level/LevelWindows.h"
 #include "Game/Lives/RefillLivesWindow.h"
 #include "Game/Settings/SettingsWindow.h"
+#include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
 
 namespace {

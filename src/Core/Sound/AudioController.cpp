@@ -6,7 +6,7 @@
 
 namespace Core {
 
-DESCRIBE(AudioController) {}
+DESCRIBE(AudioController) { is.Marked(Service{}); }
 
 namespace {
 

@@ -17,18 +17,16 @@ DESCRIBE(AudioManager) {
     is.A<IAudioManager>();
     is.A<ISetupable>();
     is.A<IGameStateContainer>();
+    is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Audio}, .Dependency = {SetupID::Profile}});
     is.Injected<&AudioManager::_profile>(Optional);
     is.Injected<&AudioManager::_controller>();
 }
 
+/// Every sound file is an asset, also one that no designer has described.
 class AudioInstaller final : public Object, public IProjectInstaller {
     DESCRIBED(AudioInstaller)
-    void InstallBindings(Container& container) override {
-        AudioAsset::AddUnwritten();
-        container.Bind<AudioController>();
-        container.Bind<AudioManager>().AsInterfaces().Eagerly();
-    }
+    void InstallBindings(Container&) override { AudioAsset::AddUnwritten(); }
 };
 DESCRIBE(AudioInstaller) { is.A<IProjectInstaller>(); }
 

@@ -4,25 +4,19 @@
 
 #include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"
 
 namespace Core {
 
 DESCRIBE(Bootstrapper) {
     is.A<IInitializable>();
+    is.Marked(Service{});
     is.Injected<&Bootstrapper::_container>();
     is.Injected<&Bootstrapper::_dispatcher>();
     is.Injected<&Bootstrapper::_starter>();
     is.Injected<&Bootstrapper::_setupManager>();
     is.Injected<&Bootstrapper::_diagnostics>(Optional);
 }
-
-class StartupInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(StartupInstaller)
-    void InstallBindings(Container& container) override { container.Bind<Bootstrapper>(); }
-};
-DESCRIBE(StartupInstaller) { is.A<IProjectInstaller>(); }
 
 std::string Bootstrapper::NewSessionGUID() {
     return fmt::format("{}:{:010}", Current<Chance>().NewGuid(),

@@ -8,7 +8,7 @@
 namespace Core {
 
 DESCRIBE(FontFallback) {
-    is.Stored<&FontFallback::Locale, NamedForm<Core::Locale>>("Locale");
+    is.Stored<&FontFallback::Locale>("Locale");
     is.Stored<&FontFallback::Fonts>("Fonts");
 }
 DESCRIBE(FontConfig) {
@@ -17,7 +17,10 @@ DESCRIBE(FontConfig) {
     is.Stored<&FontConfig::MainFont>("MainFont");
     is.Stored<&FontConfig::Fallbacks>("Fallbacks");
 }
-DESCRIBE(FontManager) { is.Injected<&FontManager::_config>(Optional); }
+DESCRIBE(FontManager) {
+    is.Injected<&FontManager::_config>(Optional);
+    is.Marked(Service{});
+}
 
 void FontManager::SetupFontFallbacks(Locale locale) {
     if (!_config) return;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/Basics/Json/Enums.h"
 #include "Core/Core.h"
 
 namespace Core {

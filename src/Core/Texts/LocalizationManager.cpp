@@ -15,7 +15,7 @@
 namespace Core {
 
 DESCRIBE(LocalizationData) {
-    is.Stored<&LocalizationData::Locale, NamedForm<Core::Locale>>("Locale");
+    is.Stored<&LocalizationData::Locale>("Locale");
     is.Stored<&LocalizationData::Asset>("Asset");
 }
 DESCRIBE(LocalizationConfig) {
@@ -25,6 +25,7 @@ DESCRIBE(LocalizationConfig) {
 }
 DESCRIBE(LocalizationProvider) {
     is.A<ILocalizationProvider>();
+    is.Marked(Service{});
     is.Injected<&LocalizationProvider::_config>(Optional);
 }
 DESCRIBE(LocalizationManager) {
@@ -32,21 +33,12 @@ DESCRIBE(LocalizationManager) {
     is.A<ISetupable>();
     is.A<IInitializable>();
     is.A<ICheatProvider>();
+    is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Localization}});
     is.Injected<&LocalizationManager::_providers>();
     is.Injected<&LocalizationManager::_fontManager>();
     is.Injected<&LocalizationManager::_config>(Optional);
 }
-
-class LocalizationInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(LocalizationInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<FontManager>();
-        container.Bind<LocalizationProvider>();
-        container.Bind<LocalizationManager>();
-    }
-};
-DESCRIBE(LocalizationInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- Files ---------------------------------------------------------------------------------------------------------
 

@@ -90,8 +90,6 @@ inline constexpr auto NamesOf<Ease> = Names<Ease>({
     {Ease::InOutBounce, "inOutBounce"},
 });
 
-template<> struct JsonForm<Ease> : NamedForm<Ease> {};
-
 /// Values between which there are others. All else jumps from key to key.
 template<class T>
 concept Gliding = requires(T value) {

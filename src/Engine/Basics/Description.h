@@ -75,6 +75,15 @@ struct InjectionTerms {
 inline constexpr InjectionTerms Optional{.isOptional = true};
 constexpr InjectionTerms WithId(std::string_view id) { return {.id = id}; }
 
+/// Says in a description that the class is a service: there is one of it, made at the start of the whole run, and
+/// whoever names it as an injected member gets it.
+///
+///     is.Marked(Service{});         // for the whole run
+///     is.Marked(Service{"level"});  // for each scene whose context has "Services": "level"
+struct Service {
+    std::string_view scene = {};
+};
+
 struct EventHandlerInfo {
     std::string type;
     int priority = 0;
@@ -228,10 +237,6 @@ template<class T, class... Parameters> std::shared_ptr<Object> Make(Container* c
     }
 }
 
-template<class Value> struct EventMember {
-    using Type = std::remove_cvref_t<Value>;
-};
-
 }  // namespace Detail
 
 /// Writes a class's description; `is` in the examples above.
@@ -260,14 +265,8 @@ public:
         if constexpr (!std::is_abstract_v<T>) _info.make = &Detail::Make<T, Parameters...>;
     }
 
-    /// A member that the container fills: `U*` with the one U, `std::vector<U*>` with all of them.
-    template<auto Member> void Injected(InjectionTerms terms = {}) {
-        using Value = typename Detail::MemberOf<decltype(Member)>::Type;
-        _info.injectedMembers.push_back(
-            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
-                 static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, terms);
-             }});
-    }
+    /// Members that the container fills: `U*` with the one U, `std::vector<U*>` with all of them.
+    template<auto... Members> void Injected(InjectionTerms terms = {}) { (Inject<Members>(terms), ...); }
 
     /// A method that the container calls, with what it asks for, once the members are filled.
     template<auto Method> void InjectedBy(InjectionTerms terms = {}) {
@@ -310,6 +309,14 @@ public:
     void Named(std::string_view qualifiedName) { _info.qualifiedName = qualifiedName; }
 
 private:
+    template<auto Member> void Inject(InjectionTerms terms) {
+        using Value = typename Detail::MemberOf<decltype(Member)>::Type;
+        _info.injectedMembers.push_back(
+            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
+                 static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, terms);
+             }});
+    }
+
     template<auto Method, class... Parameters>
     static void CallInjected(void* object, Container& container, Arguments& arguments, const InjectionTerms& terms,
                              std::tuple<Parameters...>*) {

@@ -31,6 +31,17 @@ long long ReadInteger(const JsonTree& json, long long least, unsigned long long 
     ThrowUnexpected("a whole number in range", json);
 }
 
+std::string ReadEnumText(const JsonTree& json, Type type) {
+    if (json.is_string()) return json.get<std::string>();
+    if (json.is_number_integer()) return json.dump();
+    if (json.is_null()) throw JsonException(fmt::format("Cannot convert null value to {}.", QualifiedName(type)));
+    const char* token = json.is_object()    ? "StartObject"
+                        : json.is_array()   ? "StartArray"
+                        : json.is_boolean() ? "Boolean"
+                                            : "Float";
+    throw JsonException(fmt::format("Unexpected token {} when parsing enum.", token));
+}
+
 JsonTree WriteDescribed(const ClassInfo& info, const void* object, const JsonMode& mode, JsonTree begin) {
     JsonTree json = std::move(begin);
     const auto write = [&](const ClassInfo& part, void* partObject) {

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "Engine/Basics/JsonTree.h"
+#include "Engine/Basics/Names.h"
 #include "Engine/Basics/Type.h"
 
 namespace Engine {
@@ -44,6 +45,7 @@ void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, co
 JsonTree WriteFloat(float value);
 double ReadNumber(const JsonTree& json);
 long long ReadInteger(const JsonTree& json, long long least, unsigned long long most);
+std::string ReadEnumText(const JsonTree& json, Type type);  ///< a word, or a number as text
 [[noreturn]] void ThrowUnexpected(const char* expected, const JsonTree& found);
 
 /// The class that "$type" names, or null; and that tag of a class.
@@ -92,16 +94,29 @@ template<class T> struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T
     }
 };
 
-/// Enumerations are numbers, also numbers that have no name yet.
+/// An enumeration as its number. Words are read too, and one that it doesn't know is an error.
+template<class T> struct NumberForm {
+    static JsonTree Write(T value, const JsonMode&) { return static_cast<std::underlying_type_t<T>>(value); }
+    static void Read(const JsonTree& json, T& value, const JsonMode&) {
+        const auto known = EnumFromText<T>(Detail::ReadEnumText(json, TypeOf<T>()));
+        if (!known) Detail::ThrowUnexpected(("a value of " + QualifiedName(TypeOf<T>())).c_str(), json);
+        value = *known;
+    }
+};
+
+/// An enumeration is a word where it has names (see `NamesOf`), and a number otherwise. Both are read. A word that it
+/// doesn't know is an error of a designer; in a save, which a newer version may have written, the member stays as it
+/// was.
 template<class T> struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
-    using Number = std::underlying_type_t<T>;
     static JsonTree Write(T value, const JsonMode& mode) {
-        return JsonForm<Number>::Write(static_cast<Number>(value), mode);
+        if constexpr (HasNames<T>)
+            return EnumToText(value);
+        else
+            return NumberForm<T>::Write(value, mode);
     }
     static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
-        Number number{};
-        JsonForm<Number>::Read(json, number, mode);
-        value = static_cast<T>(number);
+        if (!HasNames<T> || mode.rejectsUnknownMembers) return NumberForm<T>::Read(json, value, mode);
+        value = EnumFromText<T>(Detail::ReadEnumText(json, TypeOf<T>())).value_or(value);
     }
 };
 

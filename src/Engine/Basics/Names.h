@@ -1,18 +1,25 @@
 #pragma once
 
 #include <array>
+#include <charconv>
+#include <optional>
+#include <string>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 
-#include "Engine/Basics/JsonForm.h"
+#include "Engine/Basics/Strings.h"
 
 namespace Engine {
 
-/// An enumeration that designers write as words. Declared beside it:
+/// The names of an enumeration, with which files hold it. Declared beside it:
 ///
 ///     template<> inline constexpr auto NamesOf<Blend> = Names<Blend>({{Blend::Normal, "Normal"}, {Blend::Additive,
 ///     "Additive"}});
 template<class T> inline constexpr auto NamesOf = nullptr;
+
+template<class T>
+concept HasNames = !std::is_same_v<std::remove_cv_t<decltype(NamesOf<T>)>, std::nullptr_t>;
 
 template<class T, size_t Count>
 constexpr std::array<std::pair<T, std::string_view>, Count> Names(
@@ -20,25 +27,27 @@ constexpr std::array<std::pair<T, std::string_view>, Count> Names(
     return std::to_array(names);
 }
 
-/// For `Stored`: writes the word, and reads words only.
-template<class T> struct NamedForm {
-    static JsonTree Write(T value, const JsonMode&) {
+/// The name of a value, or its number when it has none.
+template<class T> std::string EnumToText(T value) {
+    if constexpr (HasNames<T>) {
         for (const auto& [known, name] : NamesOf<T>) {
             if (known == value) return std::string(name);
         }
-        return static_cast<int>(value);
     }
-    static void Read(const JsonTree& json, T& value, const JsonMode&) {
-        std::string expected;
+    return std::to_string(static_cast<std::underlying_type_t<T>>(value));
+}
+
+/// Nothing when the text is neither a name nor a number.
+template<class T> std::optional<T> EnumFromText(std::string_view text, bool ignoresCase = false) {
+    if constexpr (HasNames<T>) {
         for (const auto& [known, name] : NamesOf<T>) {
-            if (json == name) {
-                value = known;
-                return;
-            }
-            expected += (expected.empty() ? "" : ", ") + std::string(name);
+            if (name == text || (ignoresCase && EqualsIgnoringCase(name, text))) return known;
         }
-        Detail::ThrowUnexpected(("one of " + expected).c_str(), json);
     }
-};
+    std::underlying_type_t<T> number{};
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (end.ec != std::errc() || end.ptr != text.data() + text.size()) return {};
+    return static_cast<T>(number);
+}
 
 }  // namespace Engine

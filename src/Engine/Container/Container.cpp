@@ -108,6 +108,13 @@ void Container::BindExternal(Type type, void* instance, std::string id) {
     binding.external = instance;
 }
 
+void Container::BindServices(std::string_view scene) {
+    for (const ClassInfo* info : Classes::All()) {
+        const auto* service = info->Find<Service>();
+        if (service && service->scene == scene) Bind(*info).Eagerly();
+    }
+}
+
 // ---- Life ----------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<Container> Container::Create(std::shared_ptr<Container> parent) {

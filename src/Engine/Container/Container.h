@@ -99,6 +99,9 @@ public:
         for (const ClassInfo* info : Classes::Implementing<Interface>()) Bind(*info);
     }
 
+    /// Every class that is marked as a service of this scene, or of the whole run.
+    void BindServices(std::string_view scene = {});
+
     /// Makes the eager instances and everything with hooks, then calls `Initialize` in the order of binding.
     void Build();
 

@@ -6,6 +6,7 @@ namespace Engine {
 
 DESCRIBE(SceneContext) {
     is.A<Component>();
+    is.Stored<&SceneContext::Services>("Services");
     is.Stored<&SceneContext::Installers>("Installers");
 }
 
@@ -13,6 +14,7 @@ const std::shared_ptr<Container>& SceneContext::Install(const std::function<void
     if (_container) return _container;
     _container = Container::Create(Current<RootContainer>().container);
     if (extra) extra(*_container);
+    if (!Services.empty()) _container->BindServices(Services);
     for (const std::string& name : Installers) {
         const ClassInfo* info = Classes::Find(name);
         if (!info || !info->Is<IInstaller>()) throw std::runtime_error("There is no installer " + name);

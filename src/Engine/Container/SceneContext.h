@@ -31,7 +31,8 @@ struct RootContainer {
 class SceneContext final : public Component {
     DESCRIBED(SceneContext)
 public:
-    std::vector<std::string> Installers;  ///< names of classes that are an `IInstaller`
+    std::string Services;                 ///< its own services: all that are marked with this name
+    std::vector<std::string> Installers;  ///< names of classes that are an `IInstaller` and have more to say
 
     /// Makes the container and runs the installers; extra bindings come first.
     const std::shared_ptr<Container>& Install(const std::function<void(Container&)>& extra = nullptr);

@@ -36,7 +36,7 @@ DESCRIBE(ParticleSystem) {
     is.Stored<&ParticleSystem::ColourOverLife>("ColourOverLife");
     is.Stored<&ParticleSystem::StaysBehind>("StaysBehind");
     is.Stored<&ParticleSystem::Stretch>("Stretch");
-    is.Stored<&ParticleSystem::blend, NamedForm<Blend>>("Blend");
+    is.Stored<&ParticleSystem::blend>("Blend");
 }
 
 namespace {

@@ -12,7 +12,7 @@ DESCRIBE(Trail) {
     is.Stored<&Trail::Width>("Width");
     is.Stored<&Trail::EndWidth>("EndWidth");
     is.Stored<&Trail::Colours>("Colours");
-    is.Stored<&Trail::blend, NamedForm<Blend>>("Blend");
+    is.Stored<&Trail::blend>("Blend");
 }
 
 void Trail::OnLateUpdate() {

@@ -19,7 +19,7 @@ DESCRIBE(SpriteRenderer) {
     is.Stored<&SpriteRenderer::Size>("Size");
     is.Stored<&SpriteRenderer::IsTiled>("IsTiled");
     is.Stored<&SpriteRenderer::Shown>("Shown");
-    is.Stored<&SpriteRenderer::blend, NamedForm<Blend>>("Blend");
+    is.Stored<&SpriteRenderer::blend>("Blend");
 }
 
 DESCRIBE(SortingGroup) {

@@ -11,7 +11,7 @@ DESCRIBE(Image) {
     is.Stored<&Image::IsTiled>("IsTiled");
     is.Stored<&Image::KeepsAspect>("KeepsAspect");
     is.Stored<&Image::FillAmount>("FillAmount");
-    is.Stored<&Image::FillOrigin, NamedForm<FillFrom>>("FillOrigin");
+    is.Stored<&Image::FillOrigin>("FillOrigin");
 }
 
 namespace {

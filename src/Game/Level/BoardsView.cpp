@@ -49,7 +49,7 @@ UiRect* UiRect::Find(const std::string& id) {
 // ---- The boards ----------------------------------------------------------------------------------------------------
 
 Task<> BoardsView::AddBoard(BoardController& board, const BoardConfig& config, LevelType level) {
-    _look->SetState(std::string(NameOf(level)));
+    _look->SetState(EnumToText(level));
     SceneObject& object = Instantiate("game/board", _boardContainer.Get());
     object.GetTransform().SetLocalPosition({BoardDistance * static_cast<float>(board.Index), 0});
     _boards.push_back(object.Get<BoardView>());

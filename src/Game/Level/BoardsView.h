@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "Core/Widgets/StateViews/StateViewContainer.h"
-#include "Game/Levels/LevelServices.h"
+#include "Game/Play/BoardsManager.h"
 #include "Game/Stage/BoardView.h"
 
 namespace Game {

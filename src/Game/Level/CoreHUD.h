@@ -6,6 +6,7 @@
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Play/BoardsManager.h"
+#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

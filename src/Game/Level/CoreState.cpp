@@ -1,22 +1,19 @@
 #include "Game/Level/CoreState.h"
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/States/Transitions.h"
-#include "Engine/Container/SceneContext.h"
-#include "Game/Level/LoseFlow.h"
-#include "Game/Level/WinFlow.h"
 #include "Game/Lives/RefillLivesWindow.h"
-#include "Game/Tricks/ApplyTrickFlow.h"
 
 namespace Game {
 
 DESCRIBE(CoreStateParams) { is.A<IGameStateParams>(); }
 DESCRIBE(CoreStateContext) {
-    is.MadeFrom<std::shared_ptr<CoreStateParams>>();
+    is.MadeFrom<IGameStateHolder*>();
+    is.Marked(Service{"level"});
     is.On<&CoreStateContext::OnChange>(GameStateEvent::CHANGE);
 }
 DESCRIBE(CoreStateController) {
     is.A<IGameStateController>();
+    is.Marked(Service{"level"});
     is.Injected<&CoreStateController::_boards>();
     is.Injected<&CoreStateController::_context>();
     is.Injected<&CoreStateController::_lives>();
@@ -31,32 +28,10 @@ DESCRIBE(CoreState) {
 }
 DESCRIBE(LevelStarter) {
     is.A<ILevelStarter>();
-    is.Injected<&LevelStarter::_states>();
+    is.Marked(Service{});
+    is.Injected<&LevelStarter::_states, &LevelStarter::_levels>();
+    is.Injected<&LevelStarter::_home>(Optional);
 }
-
-/// The services of one level.
-class CoreInstaller final : public Object, public IInstaller {
-    DESCRIBED(CoreInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<CoreStateContext>().With(std::dynamic_pointer_cast<CoreStateParams>(_states->Params()));
-        container.Bind<CoreStateController>();
-        container.Bind<BoardsManager>();
-        container.Bind<LoseFlow>();
-        container.Bind<WinFlow>();
-        container.Bind<ApplyTrickFlow>();
-    }
-    IGameStateHolder* _states = nullptr;
-};
-DESCRIBE(CoreInstaller) {
-    is.A<IInstaller>();
-    is.Injected<&CoreInstaller::_states>();
-}
-
-class LevelInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(LevelInstaller)
-    void InstallBindings(Container& container) override { container.Bind<LevelStarter>(); }
-};
-DESCRIBE(LevelInstaller) { is.A<IProjectInstaller>(); }
 
 Task<> CoreStateController::Start() {
     co_await _boards->Start();
@@ -93,6 +68,13 @@ std::vector<std::string> CoreState::AudioConfigs() const {
 /// Nobody waits for it: who asked goes with the old state.
 void LevelStarter::Play(LevelConfig level) {
     _states->Enter<CoreState, DefaultTransition>(std::make_shared<CoreStateParams>(std::move(level))).Forget();
+}
+
+void LevelStarter::Leave(Packs rewards) {
+    if (_home && _home->IsOpen())
+        _home->Enter(std::move(rewards));
+    else
+        Play(_levels->GetCurrentLevelConfig());
 }
 
 }  // namespace Game

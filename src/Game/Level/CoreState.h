@@ -66,9 +66,12 @@ class LevelStarter final : public Object, public ILevelStarter {
     DESCRIBED(LevelStarter)
 public:
     void Play(LevelConfig level) override;
+    void Leave(Packs rewards) override;
 
 private:
     IGameStateManager* _states = nullptr;
+    LevelsManager* _levels = nullptr;
+    IHomeScreen* _home = nullptr;
 };
 
 }  // namespace Game

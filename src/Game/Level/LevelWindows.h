@@ -5,8 +5,8 @@
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Board/HandModel.h"
-#include "Game/Levels/LevelServices.h"
 #include "Game/Lives/LivesManager.h"
+#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

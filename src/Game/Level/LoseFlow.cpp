@@ -4,20 +4,11 @@ namespace Game {
 
 DESCRIBE(LoseFlow) {
     is.A<ILoseFlow>();
-    is.Injected<&LoseFlow::_context>();
-    is.Injected<&LoseFlow::_windows>();
-    is.Injected<&LoseFlow::_starter>();
-    is.Injected<&LoseFlow::_config>();
-    is.Injected<&LoseFlow::_itemConfig>();
-    is.Injected<&LoseFlow::_items>();
-    is.Injected<&LoseFlow::_lives>();
-    is.Injected<&LoseFlow::_events>();
-    is.Injected<&LoseFlow::_bank>(Optional);
-    is.Injected<&LoseFlow::_adverts>(Optional);
-    is.Injected<&LoseFlow::_offer>(Optional);
-    is.Injected<&LoseFlow::_home>(Optional);
-    is.Injected<&LoseFlow::_tracker>(Optional);
-    is.Injected<&LoseFlow::_loseTracker>(Optional);
+    is.Marked(Service{"level"});
+    is.Injected<&LoseFlow::_context, &LoseFlow::_dispatcher, &LoseFlow::_windows, &LoseFlow::_starter,
+                &LoseFlow::_config, &LoseFlow::_itemConfig, &LoseFlow::_items, &LoseFlow::_lives, &LoseFlow::_tracker,
+                &LoseFlow::_events, &LoseFlow::_steps, &LoseFlow::_helps>();
+    is.Injected<&LoseFlow::_bank, &LoseFlow::_adverts>(Optional);
 }
 
 Task<> LoseFlow::Do(BoardsManager& boards) {
@@ -37,16 +28,16 @@ Task<> LoseFlow::Run() {
 }
 
 Task<> LoseFlow::AskToContinue() {
-    const bool showOffer = _offer && _offer->TryProduce();
-    const Finally endOffer([&] {
-        if (showOffer) _offer->Fulfill();
-    });
+    std::vector<Handle> offers;
+    for (ILossHelp* help : _helps) {
+        if (Handle offer = help->Offer()) offers.push_back(std::move(offer));
+    }
     const Pack price = ConsumablePack(_itemConfig->Hard, _config->Cost(_continueCount));
-    switch (co_await ShowOutOfSpace(price, showOffer)) {
+    switch (co_await ShowOutOfSpace(price, !offers.empty())) {
         case OutOfSpaceAnswer::Continue:
-            Track("out_of_space_tap_continue", static_cast<int>(price.Value));
-            if (_items->Apply({{price.Negate()}, "out_of_space", _tracker ? _tracker->GameId() : ""})) {
-                Track("out_of_space_continue", static_cast<int>(price.Value));
+            Tell(LoseScreenEvent::OUT_OF_SPACE_TAP_CONTINUE, price.Value);
+            if (_items->Apply({{price.Negate()}, "out_of_space", _tracker->GameId()})) {
+                Tell(LoseScreenEvent::OUT_OF_SPACE_CONTINUE, price.Value);
                 co_return co_await ContinueGame();
             }
             if (!_bank) break;
@@ -66,7 +57,7 @@ Task<> LoseFlow::AskToContinue() {
 
 /// An advert helps only the first time.
 Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
-    Track("out_of_space_show", static_cast<int>(price.Value));
+    Tell(LoseScreenEvent::OUT_OF_SPACE_SHOW, price.Value);
     IAdvertPlacement* advert = _boards->LoseCount == 1 ? FindAdvert() : nullptr;
     if (advert) advert->Display();
     return Ask(std::make_shared<OutOfSpaceWindowModel>(advert != nullptr, showOffer, price,
@@ -74,7 +65,6 @@ Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
 }
 
 Task<> LoseFlow::ContinueGame() {
-    if (_tracker) _tracker->TrackOutOfSpace();
     ++_continueCount;
     return _boards->CurrentBoard().ContinueGame();
 }
@@ -82,21 +72,25 @@ Task<> LoseFlow::ContinueGame() {
 /// The window comes back until the player has a life to try again with, or goes home.
 Task<> LoseFlow::TryAgain() {
     while (true) {
-        Track("try_again_show");
+        Tell(LoseScreenEvent::TRY_AGAIN_SHOW);
         const auto answer = co_await Ask(std::make_shared<TryAgainWindowModel>(_context->Level().Index));
-        if (answer == TryAgainAnswer::Exit && _home) {
-            if (_tracker) _tracker->TrackLevelLose();
-            co_await TryPlayInterstitial(_adverts, "AdInterLevelLoss");
-            co_return _home->Enter({});
-        }
-        Track("try_again_tap_continue");
+        if (answer == TryAgainAnswer::Exit) co_return co_await End([this] { _starter->Leave(); });
+        Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
         if (_lives->HasLives()) break;
         co_await RefillLives();
     }
-    Track("try_again_continue");
-    if (_tracker) _tracker->TrackStartFromLose();
-    co_await TryPlayInterstitial(_adverts, "AdInterLevelLoss");
-    _starter->Play(_context->Level());
+    Tell(LoseScreenEvent::TRY_AGAIN_CONTINUE);
+    co_await End([this] { _starter->Play(_context->Level()); });
+}
+
+Task<> LoseFlow::End(std::function<void()> leave) {
+    _tracker->TrackLose();
+    for (ILevelEndStep* step : _steps) co_await step->AfterLevel(false);
+    leave();
+}
+
+void LoseFlow::Tell(std::string_view event, int64_t price) {
+    _dispatcher->Dispatch(LoseScreenEvent(event, static_cast<int>(price), _boards->CurrentBoard().Index));
 }
 
 Task<> LoseFlow::RefillLives() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Screens/Windows/WindowManager.h"
+#include "Game/Adverts/Adverts.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/CoreState.h"
 #include "Game/Level/LevelWindows.h"
@@ -8,6 +9,21 @@
 #include "Game/Lives/RefillLivesWindow.h"
 
 namespace Game {
+
+/// What a player sees and does after a loss.
+class LoseScreenEvent final : public Event {
+public:
+    static constexpr std::string_view OUT_OF_SPACE_SHOW = "LoseScreenEvent.OUT_OF_SPACE_SHOW";
+    static constexpr std::string_view OUT_OF_SPACE_TAP_CONTINUE = "LoseScreenEvent.OUT_OF_SPACE_TAP_CONTINUE";
+    static constexpr std::string_view OUT_OF_SPACE_CONTINUE = "LoseScreenEvent.OUT_OF_SPACE_CONTINUE";
+    static constexpr std::string_view TRY_AGAIN_SHOW = "LoseScreenEvent.TRY_AGAIN_SHOW";
+    static constexpr std::string_view TRY_AGAIN_TAP_CONTINUE = "LoseScreenEvent.TRY_AGAIN_TAP_CONTINUE";
+    static constexpr std::string_view TRY_AGAIN_CONTINUE = "LoseScreenEvent.TRY_AGAIN_CONTINUE";
+    LoseScreenEvent(std::string_view type, int price, int boardIndex)
+        : Event(type), Price(price), BoardIndex(boardIndex) {}
+    const int Price;  ///< of going on
+    const int BoardIndex;
+};
 
 /// What follows a full hand. Who pays or watches an advert goes on with some blocks on the shelf, and each time that
 /// costs more. Everybody else loses a life, and tries again or goes home.
@@ -24,9 +40,8 @@ private:
     Task<> TryAgain();
     Task<> RefillLives();
     IAdvertPlacement* FindAdvert() const { return FindReadyAdvert(_adverts, "AdOutOfSpace"); }
-    void Track(std::string event, int price = 0) {
-        if (_loseTracker) _loseTracker->Track(std::move(event), price);
-    }
+    Task<> End(std::function<void()> leave);
+    void Tell(std::string_view event, int64_t price = 0);
 
     /// Opens a window, waits for its answer, and closes it.
     template<class Model> Task<typename Model::Answer> Ask(std::shared_ptr<Model> model) {
@@ -37,19 +52,19 @@ private:
     }
 
     CoreStateContext* _context = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
     WindowManager* _windows = nullptr;
-    LevelStarter* _starter = nullptr;
+    ILevelStarter* _starter = nullptr;
     OutOfSpaceConfig* _config = nullptr;
     GameItemConfig* _itemConfig = nullptr;
     ItemManager* _items = nullptr;
     LivesManager* _lives = nullptr;
+    LevelTracker* _tracker = nullptr;
     std::vector<ILevelEvent*> _events;
+    std::vector<ILevelEndStep*> _steps;
+    std::vector<ILossHelp*> _helps;
     IBankManager* _bank = nullptr;
     IAdvertManager* _adverts = nullptr;
-    IHardLevelOffer* _offer = nullptr;
-    IHomeScreen* _home = nullptr;
-    ILevelTracker* _tracker = nullptr;
-    ILoseScreenTracker* _loseTracker = nullptr;
     BoardsManager* _boards = nullptr;
     int _continueCount = 0;  // in this level
 };

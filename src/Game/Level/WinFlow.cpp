@@ -7,18 +7,10 @@ namespace Game {
 
 DESCRIBE(WinFlow) {
     is.A<IWinFlow>();
-    is.Injected<&WinFlow::_context>();
-    is.Injected<&WinFlow::_windows>();
-    is.Injected<&WinFlow::_levels>();
-    is.Injected<&WinFlow::_starter>();
-    is.Injected<&WinFlow::_items>();
-    is.Injected<&WinFlow::_lives>();
-    is.Injected<&WinFlow::_rewards>();
-    is.Injected<&WinFlow::_profile>();
-    is.Injected<&WinFlow::_events>();
-    is.Injected<&WinFlow::_tracker>(Optional);
+    is.Marked(Service{"level"});
+    is.Injected<&WinFlow::_context, &WinFlow::_windows, &WinFlow::_starter, &WinFlow::_items, &WinFlow::_lives,
+                &WinFlow::_rewards, &WinFlow::_tracker, &WinFlow::_events, &WinFlow::_steps>();
     is.Injected<&WinFlow::_adverts>(Optional);
-    is.Injected<&WinFlow::_home>(Optional);
 }
 
 /// The reward is the player's before anything is shown, so that nobody loses it by closing the game. Whatever goes
@@ -27,18 +19,15 @@ Task<> WinFlow::Do() {
     for (ILevelEvent* event : _events) event->OnLevelWon(_context->Level().Index);
     _lives->EndLevel();
     _reward = GetLevelReward(1);
-    if (_tracker) _tracker->TrackWin();
+    _tracker->TrackWin();
     Give(_reward);
     try {
-        co_await TryPlayInterstitial(_adverts, "AdInterLevelWin");
+        for (ILevelEndStep* step : _steps) co_await step->AfterLevel(true);
         co_await ShowWinWindow();
     } catch (const Canceled&) {
         if (_context->EndToken().IsCanceled()) throw;
     } catch (...) { Log::Exception(std::current_exception()); }
-    if (_home)
-        _home->Enter(_reward);
-    else
-        _starter->Play(_levels->GetCurrentLevelConfig());
+    _starter->Leave(_reward);
 }
 
 /// Supplies for every block, and coins. Only the coins are doubled.
@@ -58,7 +47,6 @@ void WinFlow::Give(const Packs& packs) {
     for (const Pack& pack : packs) rewards.push_back(Reward({pack}));
     const std::string payload = Transaction(packs, TransactionSource::LEVEL_COMPLETE).Payload;
     _rewards->Apply({payload, std::move(rewards), TransactionSource::LEVEL_COMPLETE}).Forget();
-    _profile->Save(true);
 }
 
 Task<> WinFlow::ShowWinWindow() {

@@ -2,6 +2,7 @@
 
 #include "Core/Player/Rewards/RewardManager.h"
 #include "Core/Screens/Windows/WindowManager.h"
+#include "Game/Adverts/Adverts.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/CoreState.h"
 
@@ -20,16 +21,14 @@ private:
 
     CoreStateContext* _context = nullptr;
     WindowManager* _windows = nullptr;
-    LevelsManager* _levels = nullptr;
-    LevelStarter* _starter = nullptr;
+    ILevelStarter* _starter = nullptr;
     GameItemConfig* _items = nullptr;
     LivesManager* _lives = nullptr;
     RewardManager* _rewards = nullptr;
-    IProfileManager* _profile = nullptr;
+    LevelTracker* _tracker = nullptr;
     std::vector<ILevelEvent*> _events;
-    ILevelTracker* _tracker = nullptr;
+    std::vector<ILevelEndStep*> _steps;
     IAdvertManager* _adverts = nullptr;
-    IHomeScreen* _home = nullptr;
     Packs _reward;
 };
 

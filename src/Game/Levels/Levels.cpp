@@ -6,17 +6,11 @@
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
-namespace Engine {
-template<>
-inline constexpr auto NamesOf<Game::LevelType> =
-    Names<Game::LevelType>({{Game::LevelType::Normal, "Normal"}, {Game::LevelType::Hard, "Hard"}});
-}
-
 namespace Game {
 
 DESCRIBE(LevelEntry) {
     is.Stored<&LevelEntry::Number>("number");
-    is.Stored<&LevelEntry::Type, NamedForm<LevelType>>("type");
+    is.Stored<&LevelEntry::Type>("type");
     is.Stored<&LevelEntry::Boards>("boards");
 }
 DESCRIBE(LevelsConfig) {
@@ -32,19 +26,12 @@ DESCRIBE(LevelsRecord) {
 }
 DESCRIBE(LevelsManager) {
     is.A<ICheatProvider>();
+    is.Marked(Service{});
     is.Injected<&LevelsManager::_config>();
     is.Injected<&LevelsManager::_profile>();
     is.Injected<&LevelsManager::_dispatcher>();
     is.Injected<&LevelsManager::_starter>(Optional);
 }
-
-class LevelsInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(LevelsInstaller)
-    void InstallBindings(Container& container) override { container.Bind<LevelsManager>(); }
-};
-DESCRIBE(LevelsInstaller) { is.A<IProjectInstaller>(); }
-
-std::string_view NameOf(LevelType type) { return type == LevelType::Hard ? "Hard" : "Normal"; }
 
 int LevelConfig::BlocksCount() const {
     int count = 0;

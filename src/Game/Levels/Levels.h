@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Player/Items/Pack.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Basics/Names.h"
@@ -13,7 +14,14 @@
 namespace Game {
 
 enum class LevelType { Normal, Hard };
-std::string_view NameOf(LevelType type);
+
+}  // namespace Game
+
+template<>
+inline constexpr auto Engine::NamesOf<Game::LevelType> =
+    Engine::Names<Game::LevelType>({{Game::LevelType::Normal, "Normal"}, {Game::LevelType::Hard, "Hard"}});
+
+namespace Game {
 
 /// One to three boards, played one after another.
 struct LevelConfig {
@@ -64,11 +72,14 @@ public:
     const int Level;  ///< the one that has just been won
 };
 
-/// Leads into a level, whatever the game is doing.
+/// Leads the player on, whatever the game is doing.
 class ILevelStarter {
 public:
     virtual ~ILevelStarter() = default;
     virtual void Play(LevelConfig level) = 0;
+
+    /// From a level back home, where his rewards fly to their counters. A new player goes on with his next level.
+    virtual void Leave(Packs rewards = {}) = 0;
 };
 
 /// Which level the player has reached, and what each level is.

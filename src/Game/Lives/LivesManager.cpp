@@ -20,21 +20,16 @@ DESCRIBE(LivesRecord) {
 DESCRIBE(LivesManager) {
     is.A<ICheatProvider>();
     is.A<ISetupable>();
+    is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Lives}, .Dependency = {SetupID::Profile}});
     is.Injected<&LivesManager::_items>();
     is.Injected<&LivesManager::_itemConfig>();
     is.Injected<&LivesManager::_config>();
     is.Injected<&LivesManager::_recharge>();
     is.Injected<&LivesManager::_profile>();
-    is.Injected<&LivesManager::_tracker>(Optional);
+    is.Injected<&LivesManager::_tracker>();
     is.On<&LivesManager::OnItemChange>(ItemEvent::CHANGE);
 }
-
-class LivesInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(LivesInstaller)
-    void InstallBindings(Container& container) override { container.Bind<LivesManager>().Eagerly(); }
-};
-DESCRIBE(LivesInstaller) { is.A<IProjectInstaller>(); }
 
 int LivesConfig::GetLivesCost(int missing) const {
     if (missing <= 0 || _livesCosts.empty()) return 0;

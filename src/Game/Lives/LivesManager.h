@@ -3,6 +3,7 @@
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Items/Rechargeable.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Levels/LevelTracker.h"
 
 namespace Game {
 
@@ -65,7 +66,7 @@ public:
 private:
     Rechargeable* Lives() const { return _recharge->Get(_itemConfig->Lives); }
     LivesRecord& Record() const { return _profile->Get<LivesRecord>(); }
-    std::string GameId() const { return _tracker ? _tracker->GameId() : ""; }
+    std::optional<std::string> GameId() const { return _tracker->GameId(); }
     void OnItemChange(const ItemEvent& event);
     Task<> WaitForTheEnd(int number);
 
@@ -74,7 +75,7 @@ private:
     LivesConfig* _config = nullptr;
     RechargeManager* _recharge = nullptr;
     IProfileManager* _profile = nullptr;
-    ILevelTracker* _tracker = nullptr;
+    LevelTracker* _tracker = nullptr;
     int _timer = 0;  // the newest one counts
 };
 

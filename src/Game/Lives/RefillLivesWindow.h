@@ -5,6 +5,7 @@
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Text/Label.h"
 #include "Game/Lives/LivesManager.h"
+#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 

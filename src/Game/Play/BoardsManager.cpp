@@ -11,13 +11,13 @@ namespace Game {
 
 DESCRIBE(BoardsManager) {
     is.A<ICheatProvider>();
+    is.Marked(Service{"level"});
     is.Injected<&BoardsManager::_dispatcher>();
     is.Injected<&BoardsManager::_levels>();
     is.Injected<&BoardsManager::_winFlow>();
     is.Injected<&BoardsManager::_loseFlow>();
     is.Injected<&BoardsManager::_view>(Optional);
-    is.Injected<&BoardsManager::_tracker>(Optional);
-    is.Injected<&BoardsManager::_loseTracker>(Optional);
+    is.Injected<&BoardsManager::_tracker>();
     is.Injected<&BoardsManager::_tutorial>(Optional);
 }
 
@@ -48,7 +48,7 @@ void BoardsManager::Listen(BoardController& board) {
 Task<> BoardsManager::Start() {
     LoseCount = 0;
     LogBoardStart();
-    if (_tracker) _tracker->TrackInitStart(*this, _level);
+    _tracker->TrackStart(_levels->CurrentLevel());
     if (_view) {
         _view->InitializeCameraSize();
         co_await _view->SwitchTo(CurrentBoard().Index, false);
@@ -67,7 +67,6 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
     if (isWon && board + 1 < std::ssize(_boards)) {
         _current = static_cast<size_t>(board) + 1;
         LogBoardStart();
-        if (_tracker) _tracker->TrackFrameChange(board + 1);
         return SwitchBoard().Forget();
     }
     Dispatch(BoardEvent::GAME_COMPLETED, board, isWon);
@@ -75,8 +74,6 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
         _levels->LevelCompleted();
         return _winFlow->Do().Forget();
     }
-    const std::string gameId = _tracker ? _tracker->GameId() : "";
-    if (_loseTracker && !gameId.empty()) _loseTracker->Initialize(gameId, _level.Index, CurrentBoard().Index);
     _loseFlow->Do(*this).Forget();
 }
 

@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "Core/Basics/Cheats/CheatList.h"
-#include "Game/Levels/LevelServices.h"
+#include "Game/Levels/LevelFeatures.h"
+#include "Game/Levels/LevelTracker.h"
+#include "Game/Levels/Levels.h"
 #include "Game/Play/BoardController.h"
 
 namespace Game {
@@ -20,6 +22,33 @@ public:
         : Event(type), BoardIndex(boardIndex), Success(success) {}
     const int BoardIndex;
     const bool Success;
+};
+
+class BoardsManager;
+
+/// What follows a won level: its reward, and the way on.
+class IWinFlow {
+public:
+    virtual ~IWinFlow() = default;
+    virtual Task<> Do() = 0;
+};
+
+/// What follows a full hand: going on for a price, another try, or the way home.
+class ILoseFlow {
+public:
+    virtual ~ILoseFlow() = default;
+    virtual Task<> Do(BoardsManager& boards) = 0;
+};
+
+/// The boards of a level as one sees them, side by side.
+class IBoardsView {
+public:
+    virtual ~IBoardsView() = default;
+
+    /// Makes the view of a board, which registers itself with it.
+    virtual Task<> AddBoard(BoardController& board, const BoardConfig& config, LevelType level) = 0;
+    virtual void InitializeCameraSize() = 0;
+    virtual Task<> SwitchTo(int board, bool animate) = 0;
 };
 
 /// Plays one level: its boards one after another, and then what follows a victory or a loss.
@@ -60,8 +89,7 @@ private:
     IWinFlow* _winFlow = nullptr;
     ILoseFlow* _loseFlow = nullptr;
     IBoardsView* _view = nullptr;
-    ILevelTracker* _tracker = nullptr;
-    ILoseScreenTracker* _loseTracker = nullptr;
+    LevelTracker* _tracker = nullptr;
     IBasicsTutorial* _tutorial = nullptr;
 
     LevelConfig _level;

@@ -4,16 +4,12 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Engine/Native/Native.h"
-#include "Game/Level/CoreState.h"
 
 namespace Game {
 
 DESCRIBE(SettingsWindowModel) {
     is.A<WindowModel>();
-    is.Injected<&SettingsWindowModel::_lives>();
-    is.Injected<&SettingsWindowModel::_levels>();
-    is.Injected<&SettingsWindowModel::_starter>();
-    is.Injected<&SettingsWindowModel::_home>(Optional);
+    is.Injected<&SettingsWindowModel::_lives, &SettingsWindowModel::_tracker, &SettingsWindowModel::_starter>();
 }
 DESCRIBE(SettingsWindow) {
     is.A<Window<SettingsWindowModel>>();
@@ -31,12 +27,10 @@ DESCRIBE(SettingsWindow) {
 }
 
 void SettingsWindowModel::ExitGame() {
-    _lives->RemoveLives(1, "level_exit");
+    if (_lives->IsInLevel()) _lives->RemoveLives(1, "level_exit");
     _lives->EndLevel();
-    if (_home)
-        _home->Enter({});
-    else
-        _starter->Play(_levels->GetCurrentLevelConfig());
+    _tracker->TrackExit();
+    _starter->Leave();
 }
 
 Task<> SettingsWindow::OnInitialize() {

@@ -7,12 +7,11 @@
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/Toggle.h"
-#include "Game/Levels/LevelServices.h"
+#include "Game/Levels/LevelTracker.h"
+#include "Game/Levels/Levels.h"
 #include "Game/Lives/LivesManager.h"
 
 namespace Game {
-
-class LevelStarter;
 
 class SettingsWindowModel final : public WindowModel {
     DESCRIBED(SettingsWindowModel)
@@ -20,14 +19,13 @@ public:
     explicit SettingsWindowModel(bool useMetaTemplate)
         : WindowModel(useMetaTemplate ? "game/windows/settings" : "game/windows/settings-level") {}
 
-    /// Leaves the level, which costs a life.
+    /// Leaves the level, which costs a life once it has begun.
     void ExitGame();
 
 private:
     LivesManager* _lives = nullptr;
-    LevelsManager* _levels = nullptr;
-    LevelStarter* _starter = nullptr;
-    IHomeScreen* _home = nullptr;
+    LevelTracker* _tracker = nullptr;
+    ILevelStarter* _starter = nullptr;
 };
 
 class SettingsWindow final : public Window<SettingsWindowModel> {

@@ -8,7 +8,7 @@
 namespace Game {
 
 DESCRIBE(SoundConfig::AudioEntry) {
-    is.Stored<&AudioEntry::Type, NamedForm<AudioType>>("Type");
+    is.Stored<&AudioEntry::Type>("Type");
     is.Stored<&AudioEntry::Reference>("Reference");
 }
 DESCRIBE(SoundConfig) {
@@ -27,16 +27,11 @@ DESCRIBE(SoundConfig) {
 // ---- Cues ----------------------------------------------------------------------------------------------------------
 
 DESCRIBE(SoundManager) {
+    is.Marked(Service{});
     is.Injected<&SoundManager::_config>();
     is.Injected<&SoundManager::_audio>(Optional);
     is.InjectedBy<&SoundManager::Initialize>();
 }
-
-class SoundInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(SoundInstaller)
-    void InstallBindings(Container& container) override { container.Bind<SoundManager>().Eagerly(); }
-};
-DESCRIBE(SoundInstaller) { is.A<IProjectInstaller>(); }
 
 void SoundManager::Initialize() {
     for (const auto& entry : _config->Entries) _audioReferences[entry.Type] = entry.Reference;
@@ -46,8 +41,8 @@ void SoundManager::Initialize() {
 void SoundManager::PlaySound(AudioType type) {
     const auto found = _audioReferences.find(type);
     if (found == _audioReferences.end()) {
-        Log::Warning(fmt::format("[SoundManager] Audio reference for type {} not found in SoundManager.",
-                                 NamedForm<AudioType>::Write(type, {}).get<std::string>()));
+        Log::Warning(
+            fmt::format("[SoundManager] Audio reference for type {} not found in SoundManager.", EnumToText(type)));
     } else if (_audio) {
         _audio->PlaySound(found->second);
     }

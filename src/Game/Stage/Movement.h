@@ -19,7 +19,6 @@ inline constexpr auto NamesOf<Game::MoveType> = Names<Game::MoveType>({
     {Game::MoveType::TrickMagnet, "TrickMagnet"},
     {Game::MoveType::TrickUndo, "TrickUndo"},
 });
-template<> struct JsonForm<Game::MoveType> : NamedForm<Game::MoveType> {};
 }  // namespace Engine
 
 namespace Game {

@@ -5,9 +5,8 @@
 namespace Game {
 
 DESCRIBE(ApplyTrickFlow) {
-    is.Injected<&ApplyTrickFlow::_boards>();
-    is.Injected<&ApplyTrickFlow::_stock>();
-    is.Injected<&ApplyTrickFlow::_tracker>(Optional);
+    is.Marked(Service{"level"});
+    is.Injected<&ApplyTrickFlow::_boards, &ApplyTrickFlow::_stock, &ApplyTrickFlow::_dispatcher>();
 }
 
 void ApplyTrickFlow::Do(std::shared_ptr<ITrick> trick) {
@@ -19,22 +18,22 @@ void ApplyTrickFlow::Do(std::shared_ptr<ITrick> trick) {
 }
 
 void ApplyTrickFlow::ApplyAvailableTrick(std::shared_ptr<ITrick> trick) {
-    if (Apply(trick)) _stock->Add(trick->Type(), -1, "on_level", GameId());
+    if (Apply(trick)) _stock->Add(trick->Type(), -1, "on_level");
 }
 
 void ApplyTrickFlow::BuyTrickAndApply(std::shared_ptr<ITrick> trick) {
     const TrickType type = trick->Type();
     if (!_stock->CanPay(type)) return _stock->ShowBank("coins_buy_trick");
     if (!Apply(trick)) return;
-    _stock->Pay(type, ToSnakeCase(NameOf(type)) + "_buy", GameId());
-    _stock->Add(type, 1, "buy", GameId());
-    _stock->Add(type, -1, "on_level", GameId());
+    _stock->Pay(type, ToSnakeCase(NameOf(type)) + "_buy");
+    _stock->Add(type, 1, "buy");
+    _stock->Add(type, -1, "on_level");
 }
 
 bool ApplyTrickFlow::Apply(std::shared_ptr<ITrick> trick) {
     if (!_boards->CurrentBoard().ApplyTrick(trick)) return false;
     _stock->PlayUseSound(trick->Type());
-    if (_tracker) _tracker->AddTrickUse(trick->Type());
+    _dispatcher->Dispatch(TrickEvent(trick->Type()));
     return true;
 }
 

@@ -1,8 +1,16 @@
 #pragma once
 
 #include "Game/Play/BoardsManager.h"
+#include "Game/Tricks/TrickStock.h"
 
 namespace Game {
+
+class TrickEvent final : public Event {
+public:
+    static constexpr std::string_view USED = "TrickEvent.USED";
+    explicit TrickEvent(TrickType trick) : Event(USED), Trick(trick) {}
+    const TrickType Trick;
+};
 
 /// Uses a trick on the current board: one that the player has, or one that he buys now.
 class ApplyTrickFlow final : public Object {
@@ -15,11 +23,10 @@ private:
     void ApplyAvailableTrick(std::shared_ptr<ITrick> trick);
     void BuyTrickAndApply(std::shared_ptr<ITrick> trick);
     bool Apply(std::shared_ptr<ITrick> trick);
-    std::string GameId() const { return _tracker ? _tracker->GameId() : ""; }
 
     BoardsManager* _boards = nullptr;
     ITrickStock* _stock = nullptr;
-    ILevelTracker* _tracker = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
 };
 
 }  // namespace Game

@@ -3,7 +3,6 @@
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
-#include "Game/Items/GameItems.h"
 #include "Game/Tricks/ApplyTrickFlow.h"
 
 namespace Game {

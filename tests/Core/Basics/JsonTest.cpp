@@ -143,9 +143,9 @@ TEST(JsonTest, EnumerationsStandByNameOrNumber) {
               "Cannot convert null value to Core.Period. Path '[0]', line 1, position 2.");
 
     Paint colour{};
-    EnumNumber<Paint>::Read("Blue", colour, {});
-    EXPECT_EQ(EnumNumber<Paint>::Write(colour, {}), 2);
-    EXPECT_THROW(EnumNumber<Paint>::Read("blue", colour, {}), JsonException);
+    NumberForm<Paint>::Read("Blue", colour, {});
+    EXPECT_EQ(NumberForm<Paint>::Write(colour, {}), 2);
+    EXPECT_THROW(NumberForm<Paint>::Read("blue", colour, {}), JsonException);
 
     using Paints = OrderedDictionary<Paint, int>;
     const LogLines log;

@@ -51,7 +51,7 @@ class KitchenContext final : public GameStateContext<KitchenParams> {
 public:
     using GameStateContext::GameStateContext;
 };
-DESCRIBE(KitchenContext) { is.MadeFrom<std::shared_ptr<KitchenParams>>(); }
+DESCRIBE(KitchenContext) { is.MadeFrom<IGameStateHolder*>(); }
 
 class KitchenController final : public Object, public IGameStateController {
     DESCRIBED(KitchenController)
@@ -73,15 +73,11 @@ DESCRIBE(KitchenController) {
 class KitchenInstaller final : public Object, public IInstaller {
     DESCRIBED(KitchenInstaller)
     void InstallBindings(Container& container) override {
-        container.Bind<KitchenContext>().With(std::static_pointer_cast<KitchenParams>(_holder->Params()));
+        container.Bind<KitchenContext>();
         container.Bind<KitchenController>();
     }
-    IGameStateHolder* _holder = nullptr;
 };
-DESCRIBE(KitchenInstaller) {
-    is.A<IInstaller>();
-    is.Injected<&KitchenInstaller::_holder>();
-}
+DESCRIBE(KitchenInstaller) { is.A<IInstaller>(); }
 
 class KitchenHUD final : public Component, public IUIComponent {
     DESCRIBED(KitchenHUD)

@@ -58,9 +58,11 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDayOfWeek","Operator":"=","Value":2}})", false},
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementAND","AND":[{"__type":"RequirementDayOfWeek","Operator":"=","Value":2}]}})",
          false},
+        {R"({"__type":"RequirementOfANewerVersion","Value":2})", false},
+        {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementOfANewerVersion"}})", false},
     };
     for (const auto& [text, holds] : cases) EXPECT_EQ(Holds(text), holds) << text;
-    EXPECT_EQ(log.errors.size(), 3u);
+    EXPECT_EQ(log.errors.size(), 7u);  // the unknown ones when they are read, too
 }
 
 TEST(SegmentTest, NamesTellTheIntervalOfAThreshold) {

@@ -56,7 +56,8 @@ TEST(TriggerTest, ConfigurationsAskForTheCurrentState) {
     const auto container = Container::Create();
     container->Bind<GameStateHolder>();
     container->Bind<RequirementChecker>();
-    container->Bind<GameStateRequirementChecker>();
+    container->Bind<GameStateConditions>().Eagerly();
+    container->Build();
     auto& checker = container->Resolve<RequirementChecker>();
 
     const auto holdsIn = [&](const ClassInfo* state, const char* condition) {

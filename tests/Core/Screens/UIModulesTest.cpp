@@ -1,4 +1,5 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/UIModules/UIScrollModuleRoot.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
@@ -259,6 +260,37 @@ TEST_F(ScrollModuleRootTest, BringsAModuleToTheMiddle) {
 
     ScrollToCenter(*screen->Get<ScrollView>(), injector->Get<ModuleView>()[3]->Owner(), 0).Forget();
     EXPECT_NEAR(Place(), 200, 0.01);
+}
+
+class PiggyBank final : public Object, public IWidgetSource {
+    DESCRIBED(PiggyBank)
+public:
+    Widgets GetWidgets() const override {
+        return isThere ? Widgets{std::make_shared<Request>("piggy"), std::make_shared<Request>("coins")}
+                       : Widgets{std::make_shared<Request>("coins")};
+    }
+    bool isThere = true;
+};
+DESCRIBE(PiggyBank) { is.A<IWidgetSource>(); }
+
+class StreetHUD final : public HUD {
+    DESCRIBED(StreetHUD)
+};
+DESCRIBE(StreetHUD) { is.A<HUD>(); }
+
+TEST_F(UIModulesTest, FeaturesBringTheirWidgetsIntoAHUD) {
+    container->Bind<WidgetController>();
+    container->Bind<PiggyBank>();
+    const Template hud(ParseJson(R"({"template": "screen", "components": {"StreetHUD": {"Modules": "#"}}})"));
+    SceneObject& object = hud.Instantiate();
+    column = object.Find("Column");
+    object.Get<StreetHUD>()->Show().Forget();
+    RunFor(0.1);
+    EXPECT_THAT(Seen(), ElementsAre("piggy", "coins"));
+    container->Resolve<PiggyBank>().isThere = false;
+    container->Dispatcher().Dispatch(SignalEvent(HUDEvent::REFRESH));
+    RunFor(0.1);
+    EXPECT_THAT(Seen(), ElementsAre("coins"));
 }
 
 }  // namespace

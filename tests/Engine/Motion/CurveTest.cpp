@@ -7,7 +7,7 @@ namespace {
 
 template<class T> Keyframes<T> Read(const char* json) {
     Keyframes<T> curve;
-    JsonForm<Keyframes<T>>::Read(JsonTree::parse(json), curve, {});
+    JsonForm<Keyframes<T>>::Read(JsonTree::parse(json), curve, {.rejectsUnknownMembers = true});
     return curve;
 }
 

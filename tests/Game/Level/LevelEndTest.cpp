@@ -1,3 +1,4 @@
+#include "Game/Adverts/Adverts.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 
@@ -81,6 +82,23 @@ TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
     EXPECT_EQ(Levels().CurrentLevel(), 6);
     EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
+    Start(5);
+    auto& lives = Service<LivesManager>();
+    for (const int left : {5, 4}) {
+        const auto board = CurrentBoard();
+        bool hasBegun = left == 5;
+        board->Model().ForEachCell([&](GridPoint cell) {
+            if (!hasBegun && board->Model().HasBlock(cell)) hasBegun = board->TryCollectBlock(cell);
+        });
+        EXPECT_TRUE(Tap("Settings"));
+        EXPECT_TRUE(Tap("Exit"));
+        RunFor(2);
+        EXPECT_NE(CurrentBoard(), board);
+        EXPECT_EQ(lives.LivesAmount(), left);
+    }
 }
 
 }  // namespace

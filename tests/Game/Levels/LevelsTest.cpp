@@ -23,30 +23,6 @@ DESCRIBE(FakeFlows) {
     is.A<ILoseFlow>();
 }
 
-class FakeTracker final : public Object, public ILevelTracker, public ILoseScreenTracker {
-    DESCRIBED(FakeTracker)
-public:
-    std::string GameId() const override { return "game-7"; }
-    int LevelAttempts() const override { return 2; }
-    void TrackInitStart(BoardsManager&, const LevelConfig& level) override {
-        Say("level " + std::to_string(level.Index));
-    }
-    void TrackFrameChange(int board) override { Say("frame " + std::to_string(board)); }
-    void AddTrickUse(TrickType trick) override { Say("used " + std::string(NameOf(trick))); }
-    void TrackWin() override {}
-    void TrackOutOfSpace() override {}
-    void TrackStartFromLose() override {}
-    void TrackLevelLose() override {}
-    void Track(std::string, int) override {}
-    void Initialize(std::string gameId, int level, int board) override {
-        Say("lost " + gameId + " " + std::to_string(level) + "." + std::to_string(board));
-    }
-};
-DESCRIBE(FakeTracker) {
-    is.A<ILevelTracker>();
-    is.A<ILoseScreenTracker>();
-}
-
 class FakeBoardsView final : public Object, public IBoardsView {
     DESCRIBED(FakeBoardsView)
 public:
@@ -68,13 +44,13 @@ class FakeStock final : public Object, public ITrickStock {
 public:
     int Count(TrickType) const override { return tricks; }
     bool CanPay(TrickType) const override { return coins > 0; }
-    void Add(TrickType, int amount, std::string source, std::string gameId) override {
+    void Add(TrickType, int amount, std::string source) override {
         tricks += amount;
-        Say(std::to_string(amount) + " " + source + " " + gameId);
+        Say(std::to_string(amount) + " " + source);
     }
-    void Pay(TrickType, std::string source, std::string gameId) override {
+    void Pay(TrickType, std::string source) override {
         --coins;
-        Say("paid " + source + " " + gameId);
+        Say("paid " + source);
     }
     void ShowBank(std::string source) override { Say("bank " + source); }
     void PlayUseSound(TrickType) override { Say("sound"); }
@@ -91,6 +67,7 @@ class Ear final : public Object {
     }
     void OnBoard(const BoardEvent& event) { Say(NameOf(event)); }
     void OnLevel(const LevelsManagerEvent& event) { Say("LEVEL_UP " + std::to_string(event.Level)); }
+    void OnTrick(const TrickEvent& event) { Say("used " + EnumToText(event.Trick)); }
 };
 DESCRIBE(Ear) {
     is.On<&Ear::OnBoard>(BoardEvent::BOARD_STARTED);
@@ -98,6 +75,7 @@ DESCRIBE(Ear) {
     is.On<&Ear::OnBoard>(BoardEvent::GAME_COMPLETED);
     is.On<&Ear::OnBoard>(BoardEvent::BLOCK_MERGED);
     is.On<&Ear::OnLevel>(LevelsManagerEvent::LEVEL_UP);
+    is.On<&Ear::OnTrick>(TrickEvent::USED);
 }
 
 class LevelsTest : public testing::Test {
@@ -109,7 +87,7 @@ protected:
         container->Bind<BoardsManager>();
         container->Bind<ApplyTrickFlow>();
         container->Bind<FakeFlows>();
-        container->Bind<FakeTracker>();
+        container->Bind<LevelTracker>();
         container->Bind<FakeBoardsView>();
         container->Bind<FakeStock>();
         container->Bind<Ear>().Eagerly();
@@ -161,9 +139,9 @@ TEST_F(LevelsTest, GoingOnCostsMoreEachTime) {
 
 TEST_F(LevelsTest, ConditionsAskForTheLevelItsTypeAndItsAttempts) {
     container->Bind<RequirementChecker>();
-    container->Bind<LevelRequirementChecker>();
-    container->Resolve<LevelRequirementChecker>();
+    const auto conditions = container->Make(*Classes::Find("LevelConditions"));
     Levels().SetCurrentLevel(2);
+    for (int attempt = 0; attempt < 2; ++attempt) container->Resolve<LevelTracker>().TrackStart(2);
     struct {
         const char* condition;
         bool holds;
@@ -188,6 +166,7 @@ TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
     class Starter final : public ILevelStarter {
     public:
         void Play(LevelConfig level) override { played = std::move(level); }
+        void Leave(Packs) override {}
         LevelConfig played;
     } starter;
     container->BindExternal<ILevelStarter>(starter);
@@ -210,9 +189,9 @@ TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
 TEST_F(LevelsTest, BoardsFollowEachOtherAndTheLevelCountsBeforeItsReward) {
     Levels().SetCurrentLevel(4);
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111"}, {Tray({1})})});
-    EXPECT_THAT(Heard(), ElementsAre("level 4", "camera", "stand at 0", "BOARD_STARTED 0-"));
+    EXPECT_THAT(Heard(), ElementsAre("camera", "stand at 0", "BOARD_STARTED 0-"));
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "BOARD_COMPLETED 0+", "frame 1", "move to 1"));
+    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "BOARD_COMPLETED 0+", "move to 1"));
     EXPECT_FALSE(manager.CurrentBoard().TryCollectBlock({0, 0}));  // the camera is on its way
     RunFor(1.1);
     EXPECT_THAT(Heard(), ElementsAre("BOARD_STARTED 1-"));
@@ -226,7 +205,7 @@ TEST_F(LevelsTest, ALostBoardStaysAndCanGoOn) {
     BoardsManager& manager = Start({Read({"0123456"}, {Tray({7})}), Read({"111"}, {Tray({1})})});
     Heard();
     for (int x = 0; x < 7; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 0-", "GAME_COMPLETED 0-", "lost game-7 4.0", "lose flow 1"));
+    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 0-", "GAME_COMPLETED 0-", "lose flow 1"));
     EXPECT_EQ(Levels().CurrentLevel(), 1);
     manager.CurrentBoard().ContinueGame().Forget();
     EXPECT_TRUE(manager.CurrentBoard().IsActive());
@@ -269,10 +248,10 @@ TEST_F(LevelsTest, ATrickIsSpentOrBoughtOnlyWhenTheBoardTakesIt) {
     };
     EXPECT_THAT(use(TrickType::Magnet), ElementsAre());  // one zero makes no dish
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 1});
-    EXPECT_THAT(use(TrickType::UpShelf), ElementsAre("sound", "used UpShelf", "-1 on_level game-7"));
+    EXPECT_THAT(use(TrickType::UpShelf), ElementsAre("sound", "used UpShelf", "-1 on_level"));
     manager.CurrentBoard().TryCollectBlock({3, 1});
     EXPECT_THAT(use(TrickType::UpShelf),
-                ElementsAre("sound", "used UpShelf", "paid up_shelf_buy game-7", "1 buy game-7", "-1 on_level game-7"));
+                ElementsAre("sound", "used UpShelf", "paid up_shelf_buy", "1 buy", "-1 on_level"));
     EXPECT_THAT(use(TrickType::UpShelf), ElementsAre());  // the hand is empty
     container->Resolve<FakeStock>().coins = 0;
     manager.CurrentBoard().Model().Hand.AddBlock(BlockType::Block5);

@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "Core/Basics/Json/Enums.h"
 #include "Core/Core.h"
 
 namespace Core {
@@ -128,7 +127,7 @@ private:
         if constexpr (std::is_integral_v<TKey>)
             return std::to_string(key);
         else if constexpr (std::is_enum_v<TKey>)
-            return Core::EnumToText(key);
+            return EnumToText(key);
         else if constexpr (std::is_same_v<TKey, std::string>)
             return key;
         else
@@ -142,8 +141,8 @@ private:
             if (!isWhole) throw JsonException("The key is no whole number");
             return number;
         } else if constexpr (std::is_enum_v<TKey>) {
-            const auto key = Core::EnumFromText<TKey>(text, true);
-            if (!key) Core::LogUnknownKey(text, TypeOf<TKey>());
+            const auto key = EnumFromText<TKey>(text, true);
+            if (!key) Log::Error("[Json] " + QualifiedName(TypeOf<TKey>()) + " has no value " + text);
             return key;
         } else {
             return TKey(text);

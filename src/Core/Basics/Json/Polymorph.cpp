@@ -76,7 +76,8 @@ std::shared_ptr<Object> JsonPolymorph::Deserialize(const JsonTree& json, Type wa
     }
 }
 
-std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& json, Type wanted, const JsonMode& mode) {
+std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& json, Type wanted, const JsonMode& mode,
+                                                             Unknown unknown) {
     std::vector<std::shared_ptr<Object>> objects;
     if (json.is_null()) return objects;
     if (!json.is_array()) Engine::Detail::ThrowUnexpected("a list", json);
@@ -85,6 +86,7 @@ std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& jso
         try {
             if (!element.is_object()) Engine::Detail::ThrowUnexpected("an object", element);
             const ClassInfo* info = ReadTag(element);
+            if (!info && unknown) objects.push_back(unknown(element));
             if (!info) continue;
             if (!info->Is(wanted)) throw JsonException(fmt::format("{} is no {}", info->name, ShortName(wanted)));
             objects.push_back(ReadObject(*info, element, mode));

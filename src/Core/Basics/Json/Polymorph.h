@@ -46,8 +46,10 @@ public:
     /// A member or an element of a list: a class without a key has no tag.
     static JsonTree Write(Object& value, const JsonMode& mode);
 
-    /// The elements whose class is known.
-    static std::vector<std::shared_ptr<Object>> ReadList(const JsonTree& json, Type wanted, const JsonMode& mode);
+    /// The elements whose class is known, and what `unknown` makes of the others.
+    using Unknown = std::shared_ptr<Object> (*)(const JsonTree& element);
+    static std::vector<std::shared_ptr<Object>> ReadList(const JsonTree& json, Type wanted, const JsonMode& mode,
+                                                         Unknown unknown = nullptr);
 };
 
 /// The object as one of its bases or interfaces.
@@ -76,6 +78,7 @@ template<class T> struct PolymorphicValue {
     }
 };
 
+/// What this version doesn't know is left out, unless the class has a static `Unknown` that stands in for it.
 template<class T> struct PolymorphicList {
     static JsonTree Write(const std::vector<std::shared_ptr<T>>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
@@ -85,7 +88,10 @@ template<class T> struct PolymorphicList {
         return json;
     }
     static void Read(const JsonTree& json, std::vector<std::shared_ptr<T>>& values, const JsonMode& mode) {
-        const auto objects = JsonPolymorph::ReadList(json, TypeOf<T>(), mode);
+        JsonPolymorph::Unknown unknown = nullptr;
+        if constexpr (requires(const JsonTree& element) { T::Unknown(element); })
+            unknown = [](const JsonTree& element) -> std::shared_ptr<Object> { return T::Unknown(element); };
+        const auto objects = JsonPolymorph::ReadList(json, TypeOf<T>(), mode, unknown);
         values.clear();
         for (const auto& object : objects) values.push_back(CastShared<T>(object));
     }

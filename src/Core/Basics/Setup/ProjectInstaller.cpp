@@ -10,6 +10,7 @@ void InstallProject(Container& container) {
         if (settings && Current<Assets>().Has(settings->address))
             container.BindInstance(Current<Assets>().LoadData(settings->address, *info));
     }
+    container.BindServices();
     for (const ClassInfo* info : Classes::Implementing<IProjectInstaller>()) {
         const std::shared_ptr<Object> installer = container.Make(*info);
         static_cast<IProjectInstaller*>(info->Cast(installer->Address(), TypeOf<IProjectInstaller>()))

@@ -7,7 +7,7 @@
 
 namespace Core {
 
-/// Binds the services of a module for the whole run. Every class that implements it is found and asked at the start.
+/// Binds what is no plain `Service`. Every class that implements it is found and asked at the start.
 class IProjectInstaller {
 public:
     virtual ~IProjectInstaller() = default;

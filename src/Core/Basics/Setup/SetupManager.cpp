@@ -10,6 +10,7 @@ namespace Core {
 
 DESCRIBE(SetupManager) {
     is.A<ISetupManager>();
+    is.Marked(Service{});
     is.Injected<&SetupManager::_container>();
     is.Injected<&SetupManager::_dispatcher>();
 }
@@ -21,7 +22,7 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 }  // namespace
 
 bool SetupManager::IsReady(SetupID id) const {
-    return std::ranges::any_of(_services, [&](const Service& service) {
+    return std::ranges::any_of(_services, [&](const Entry& service) {
         return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
     });
 }
@@ -42,7 +43,7 @@ float SetupManager::Progress(const std::vector<SetupID>& ids) const {
 std::vector<SetupID> SetupManager::Grantable(std::vector<SetupID> ids) const {
     std::erase_if(ids, [this](SetupID id) {
         return std::ranges::none_of(_services,
-                                    [=](const Service& service) { return Contains(service.attribute.Grant, id); });
+                                    [=](const Entry& service) { return Contains(service.attribute.Grant, id); });
     });
     return ids;
 }
@@ -69,7 +70,7 @@ Task<> SetupManager::Setup(std::vector<SetupID> ids, IScope* scope) {
 
 void SetupManager::StartAll() {
     for (size_t i = 0; i < _services.size(); ++i) {
-        const Service& service = _services[i];
+        const Entry& service = _services[i];
         if (service.status == SetupStatus::Waiting && !service.life.expired() && IsReady(service.attribute.Dependency))
             Start(i).Forget();
     }
@@ -99,7 +100,7 @@ std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids)
     std::vector<SetupID> missing = ids;
     for (size_t i = 0; i < missing.size(); ++i) {  // grows by what is needed for them
         if (IsReady(missing[i])) continue;
-        for (const Service& service : _services) {
+        for (const Entry& service : _services) {
             if (!Contains(service.attribute.Grant, missing[i])) continue;
             if (service.status == SetupStatus::Failure && !Contains(names, service.name)) names.push_back(service.name);
             std::ranges::copy_if(service.attribute.Dependency, std::back_inserter(missing),
@@ -110,7 +111,7 @@ std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids)
 }
 
 void SetupManager::Retry() {
-    for (Service& service : _services) {
+    for (Entry& service : _services) {
         if (service.status == SetupStatus::Failure) service.status = SetupStatus::Waiting;
     }
     StartAll();

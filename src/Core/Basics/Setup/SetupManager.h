@@ -102,7 +102,7 @@ public:
     void Retry() override;
 
 private:
-    struct Service {
+    struct Entry {
         ISetupable* setupable;
         std::weak_ptr<Object> life;  // a service of a scene goes with it
         std::string name;
@@ -115,7 +115,7 @@ private:
 
     Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;
-    std::vector<Service> _services;
+    std::vector<Entry> _services;
     IScope* _scope = nullptr;
     bool _isInitialized = false;
 };

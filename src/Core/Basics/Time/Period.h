@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "Core/Basics/Json/Enums.h"
+#include "Core/Core.h"
 
 namespace Core {
 
@@ -80,7 +80,5 @@ inline constexpr auto NamesOf<Core::Period> = [] {
         {D180, "D180"},
     });
 }();
-
-template<> struct JsonForm<Core::Period> : Core::EnumName<Core::Period> {};
 
 }  // namespace Engine

@@ -35,15 +35,10 @@ DESCRIBE(ActionQueue) {
     is.A<IActionQueueExecutor>();
     is.A<ILateTickable>();
     is.A<IDisposable>();
+    is.Marked(Service{});
     is.Injected<&ActionQueue::_holder>();
     is.Injected<&ActionQueue::_config>();
 }
-
-class ActionQueueInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(ActionQueueInstaller)
-    void InstallBindings(Container& container) override { container.Bind<ActionQueue>().AsInterfaces().Eagerly(); }
-};
-DESCRIBE(ActionQueueInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- An action -----------------------------------------------------------------------------------------------------
 

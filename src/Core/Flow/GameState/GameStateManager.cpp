@@ -4,7 +4,6 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Input/EventSystemContainer.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
 
@@ -15,25 +14,20 @@ DESCRIBE(IGameState) {}
 DESCRIBE(IGameStateTransition) {}
 DESCRIBE(InitState) { is.A<IGameState>(); }
 DESCRIBE(EmptyState) { is.A<IGameState>(); }
-DESCRIBE(GameStateHolder) { is.A<IGameStateHolder>(); }
+DESCRIBE(GameStateHolder) {
+    is.A<IGameStateHolder>();
+    is.Marked(Service{});
+}
 
 DESCRIBE(GameStateManager) {
     is.A<IGameStateManager>();
+    is.Marked(Service{});
     is.Injected<&GameStateManager::_container>();
     is.Injected<&GameStateManager::_dispatcher>();
     is.Injected<&GameStateManager::_holder>();
     is.Injected<&GameStateManager::_diagnostics>(Optional);
     is.Injected<&GameStateManager::_executor>(Optional);
 }
-
-class GameStateInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(GameStateInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<GameStateHolder>();
-        container.Bind<GameStateManager>().AsInterfaces();
-    }
-};
-DESCRIBE(GameStateInstaller) { is.A<IProjectInstaller>(); }
 
 Task<> InitState::Exit(IScope*) {
     ContainerContext::Clear();

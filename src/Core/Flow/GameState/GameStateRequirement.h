@@ -11,22 +11,12 @@ namespace Core {
 class RequirementGameStateCheck : public Requirement<bool> {
     DESCRIBED(RequirementGameStateCheck)
 public:
-    const std::string& GameState() const { return _state; }
-
-private:
-    std::string _state;
+    std::string GameState;
 };
 
-class GameStateRequirementChecker final : public Object, public IRequirementChecker {
-    DESCRIBED(GameStateRequirementChecker)
-public:
-    std::any EvalCurrent(const IRequirement& requirement) const override;
-    std::any EvalTarget(const IRequirement& requirement) const override;
-    bool Check(const IRequirement& requirement) const override;
-
-private:
-    void Inject(RequirementChecker* checker) { checker->Install(*this, {&RequirementGameStateCheck::Class()}); }
-    bool IsCurrent(const std::string& state) const;
+class GameStateConditions final : public Object {
+    DESCRIBED(GameStateConditions)
+    void AnswerConditions(RequirementChecker* checker);
     IGameStateHolder* _holder = nullptr;
 };
 

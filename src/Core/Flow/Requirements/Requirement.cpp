@@ -6,8 +6,6 @@
 #include <array>
 #include <cmath>
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
-
 namespace Core {
 
 /// Written with its "$type"; designers also write "__type", as in lists.
@@ -16,7 +14,9 @@ struct ChildForm {
         return JsonForm<std::shared_ptr<IRequirement>>::Write(value, mode);
     }
     static void Read(const JsonTree& json, std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
-        if (json.is_object() && json.contains("__type"))
+        if (json.is_object() && json.contains("__type") && !JsonPolymorph::ReadTag(json))
+            value = IRequirement::Unknown(json);
+        else if (json.is_object() && json.contains("__type"))
             PolymorphicValue<IRequirement>::Read(json, value, mode);
         else
             JsonForm<std::shared_ptr<IRequirement>>::Read(json, value, mode);
@@ -24,6 +24,24 @@ struct ChildForm {
 };
 
 DESCRIBE(IRequirement) {}
+
+/// Nobody can answer it.
+class UnknownRequirement final : public IRequirement {
+    DESCRIBED(UnknownRequirement)
+public:
+    explicit UnknownRequirement(std::string text) : _text(std::move(text)) {}
+    std::string ToString() const override { return _text; }
+
+private:
+    std::string _text;
+};
+DESCRIBE(UnknownRequirement) { is.A<IRequirement>(); }
+
+std::shared_ptr<IRequirement> IRequirement::Unknown(const JsonTree& json) {
+    Log::Error("[RequirementChecker] There is no such condition: " + json.dump());
+    return std::make_shared<UnknownRequirement>(json.value("__type", "Unknown"));
+}
+
 DESCRIBE(RequirementAND) {
     is.A<IRequirement>();
     is.Marked(Polymorph{});
@@ -43,16 +61,7 @@ DESCRIBE(RequirementDISABLED) {
     is.A<IRequirement>();
     is.Marked(Polymorph{});
 }
-DESCRIBE(RequirementChecker) { is.Injected<&RequirementChecker::_all>(); }
-
-class RequirementInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(RequirementInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<RequirementChecker>().Eagerly();
-        container.BindAll<IRequirementChecker>();
-    }
-};
-DESCRIBE(RequirementInstaller) { is.A<IProjectInstaller>(); }
+DESCRIBE(RequirementChecker) { is.Marked(Service{}); }
 
 std::string IRequirement::Parameter() const {
     constexpr size_t Prefix = std::string_view("Requirement").size();
@@ -105,21 +114,16 @@ bool Check(const Requirement<std::string>& requirement, const Version& current) 
 
 // ---- Asking --------------------------------------------------------------------------------------------------------
 
-void RequirementChecker::Install(IRequirementChecker& checker, const std::vector<const ClassInfo*>& requirements) {
-    for (const ClassInfo* requirement : requirements) _checkers[requirement] = &checker;
-}
-
-void RequirementChecker::Uninstall(IRequirementChecker& checker) {
-    std::erase_if(_checkers, [&](const auto& entry) { return entry.second == &checker; });
-}
-
-template<class Function>
-auto RequirementChecker::Guard(const IRequirement& requirement, const char* what, const Function& function) const
-    -> std::optional<decltype(function(std::declval<IRequirementChecker&>()))> {
+template<class Result>
+std::optional<Result> RequirementChecker::Guard(const IRequirement& requirement, const char* what,
+                                                std::function<Result(const IRequirement&)> Answers::* answer) const {
     std::string reason = "Checker not found!";
     try {
-        const auto checker = _checkers.find(&requirement.GetClass());
-        if (checker != _checkers.end()) return function(*checker->second);
+        const auto known = _answers.find(&requirement.GetClass());
+        if (known != _answers.end()) {
+            const auto& function = known->second.*answer;
+            return function ? function(requirement) : Result();
+        }
     } catch (const std::exception& error) { reason = error.what(); }
     Log::Error(fmt::format("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason));
     return {};
@@ -141,7 +145,7 @@ std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) con
             fmt::format("[RequirementChecker] {} check failed: its operator can't be read", requirement->ToString()));
         return {};
     }
-    return Guard(*requirement, "check", [&](IRequirementChecker& checker) { return checker.Check(*requirement); });
+    return Guard(*requirement, "check", &Answers::check);
 }
 
 /// Until one gives the decisive answer; otherwise one that can't be answered leaves the whole open.
@@ -169,18 +173,14 @@ std::any RequirementChecker::EvalCurrent(const IRequirement& requirement) const 
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
         return static_cast<int>(Check(requirement));
-    return Guard(requirement, "eval current",
-                 [&](IRequirementChecker& checker) { return checker.EvalCurrent(requirement); })
-        .value_or(std::any());
+    return Guard(requirement, "eval current", &Answers::current).value_or(std::any());
 }
 
 std::any RequirementChecker::EvalTarget(const IRequirement& requirement) const {
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return static_cast<int>(all->AND.size());
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement)) return 1;
-    return Guard(requirement, "eval target",
-                 [&](IRequirementChecker& checker) { return checker.EvalTarget(requirement); })
-        .value_or(std::any());
+    return Guard(requirement, "eval target", &Answers::target).value_or(std::any());
 }
 
 // ---- Segments ------------------------------------------------------------------------------------------------------

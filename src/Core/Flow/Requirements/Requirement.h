@@ -2,13 +2,14 @@
 
 #include <any>
 #include <concepts>
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
 
 #include "Core/Basics/Device/Version.h"
-#include "Core/Basics/Json/Enums.h"
 #include "Core/Basics/Json/Polymorph.h"
+#include "Core/Core.h"
 
 namespace Core {
 
@@ -20,6 +21,9 @@ public:
     /// What it measures, for logs and names: that of `RequirementDaysFromInstall` is "DaysFromInstall".
     virtual std::string ToString() const { return Parameter(); }
     std::string Parameter() const;
+
+    /// Stands in a list for one that this version doesn't know, so that the list never holds.
+    static std::shared_ptr<IRequirement> Unknown(const JsonTree& json);
 };
 
 /// The measured value stands on the left.
@@ -44,7 +48,7 @@ template<class T> class Requirement : public IRequirement, public IRequirementT 
     DESCRIBED_HERE(Requirement) {
         is.template A<IRequirement>();
         is.template Stored<&Requirement::_operator, OperatorForm>("Operator");
-        is.template Stored<&Requirement::_value>("Value");
+        is.template Stored<&Requirement::_value, ValueForm>("Value");
     }
 
 public:
@@ -60,6 +64,8 @@ public:
     }
 
 private:
+    using ValueForm = std::conditional_t<std::is_enum_v<T>, NumberForm<T>, JsonForm<T>>;
+
     Operator _operator = Operator::EQ;
     T _value{};
 };
@@ -121,21 +127,31 @@ class RequirementDISABLED final : public IRequirement {
 
 // ---- Answers -------------------------------------------------------------------------------------------------------
 
-/// Answers the conditions of one module. Every class that implements it is made at the start, and installs itself.
-class IRequirementChecker {
-public:
-    virtual ~IRequirementChecker() = default;
-    virtual std::any EvalCurrent(const IRequirement& requirement) const = 0;  ///< what is measured now
-    virtual std::any EvalTarget(const IRequirement& requirement) const = 0;
-    virtual bool Check(const IRequirement& requirement) const = 0;
-};
-
-/// Asks the right checker. What nobody can answer does not hold, and neither does its opposite.
+/// Knows what conditions measure. What nobody can answer does not hold, and neither does its opposite.
 class RequirementChecker final : public Object {
     DESCRIBED(RequirementChecker)
 public:
-    void Install(IRequirementChecker& checker, const std::vector<const ClassInfo*>& requirements);
-    void Uninstall(IRequirementChecker& checker);
+    /// Says once for the whole run what a condition measures; how that is compared stands in the condition itself. A
+    /// service does it when it is injected:
+    ///
+    ///     is.InjectedBy<&LevelsManager::AnswerConditions>();
+    ///
+    ///     checker->Answer<RequirementLevelCheck>([this](auto&) { return CurrentLevel(); });
+    template<class Condition, class Measure> void Answer(Measure measure) {
+        const auto own = [](const IRequirement& one) -> const Condition& {
+            return dynamic_cast<const Condition&>(one);
+        };
+        _answers[&Condition::Class()] = {
+            [=](const IRequirement& one) { return Core::Check(own(one), measure(own(one))); },
+            [=](const IRequirement& one) { return std::any(measure(own(one))); },
+            [=](const IRequirement& one) { return std::any(own(one).Value()); }};
+    }
+
+    /// For a condition that has no value to compare with: it holds or it doesn't.
+    template<class Condition, class Predicate> void AnswerYesOrNo(Predicate holds) {
+        _answers[&Condition::Class()] = {
+            [=](const IRequirement& one) { return holds(dynamic_cast<const Condition&>(one)); }, {}, {}};
+    }
 
     bool Check(const IRequirement& requirement) const { return Ask(&requirement).value_or(false); }
     bool Check(const Requirements& requirements) const { return !Test(requirements); }
@@ -143,18 +159,23 @@ public:
     /// The first one that does not hold, or null.
     const IRequirement* Test(const Requirements& requirements) const;
 
+    /// What is measured now, and what it is compared with; empty when there is no answer.
     std::any EvalCurrent(const IRequirement& requirement) const;
     std::any EvalTarget(const IRequirement& requirement) const;
 
 private:
+    struct Answers {
+        std::function<bool(const IRequirement&)> check;
+        std::function<std::any(const IRequirement&)> current;
+        std::function<std::any(const IRequirement&)> target;
+    };
     std::optional<bool> Ask(const IRequirement* requirement) const;
     std::optional<bool> AskAll(const Requirements& requirements, bool decisive) const;
-    template<class Function>
-    auto Guard(const IRequirement& requirement, const char* what, const Function& function) const
-        -> std::optional<decltype(function(std::declval<IRequirementChecker&>()))>;
+    template<class Result>
+    std::optional<Result> Guard(const IRequirement& requirement, const char* what,
+                                std::function<Result(const IRequirement&)> Answers::* answer) const;
 
-    std::map<const ClassInfo*, IRequirementChecker*> _checkers;
-    std::vector<IRequirementChecker*> _all;
+    std::map<const ClassInfo*, Answers> _answers;
 };
 
 /// A name for a segment of players, from its own threshold and that of the segment before: "DaysFromInstall_[1;5)".

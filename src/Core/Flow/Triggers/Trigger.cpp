@@ -1,7 +1,6 @@
 #include "Core/Flow/Triggers/Trigger.h"
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Core {
 
@@ -14,16 +13,10 @@ DESCRIBE(TriggerData) {
     is.Stored<&TriggerData::trigger>("Trigger");
     is.Stored<&TriggerData::requirements, PolymorphicList<IRequirement>>("Requirements");
 }
-DESCRIBE(TriggerManager) { is.InjectedBy<&TriggerManager::Inject>(); }
-
-class TriggerInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(TriggerInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<TriggerManager>().Eagerly();
-        container.BindAll<Trigger>();
-    }
-};
-DESCRIBE(TriggerInstaller) { is.A<IProjectInstaller>(); }
+DESCRIBE(TriggerManager) {
+    is.InjectedBy<&TriggerManager::Inject>();
+    is.Marked(Service{});
+}
 
 void Trigger::Unbind(const void* target) {
     std::erase_if(_actions, [=](const auto& action) { return action.first == target; });
@@ -76,6 +69,7 @@ class ApplicationStartedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(ApplicationStartedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED);
 }
 
@@ -85,6 +79,7 @@ class ApplicationResumedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(ApplicationResumedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&ApplicationResumedTrigger::OnResume>(ApplicationEventSignal::RESUME);
 }
 
@@ -96,6 +91,7 @@ class GameStateChangedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(GameStateChangedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&GameStateChangedTrigger::OnChanged>(GameStateEvent::CHANGED);
 }
 
@@ -107,6 +103,7 @@ class GameStateFinishChangedTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(GameStateFinishChangedTrigger) {
     is.A<ActionQueueTrigger>();
+    is.Marked(Service{});
     is.On<&GameStateFinishChangedTrigger::OnChanged>(GameStateEvent::FINISH_CHANGE);
 }
 

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Flow/Triggers/Trigger.h"
 #include "Core/Player/Profile/ProfileLoader.h"
 
@@ -23,6 +22,7 @@ DESCRIBE(ItemConfig) {
 }
 DESCRIBE(ItemManager) {
     is.A<ICheatProvider>();
+    is.Marked(Service{});
     is.Injected<&ItemManager::_dispatcher>();
     is.InjectedBy<&ItemManager::Inject>();
 }
@@ -145,6 +145,7 @@ private:
 };
 DESCRIBE(ItemProvider) {
     is.A<IItemProvider>();
+    is.Marked(Service{});
     is.Injected<&ItemProvider::_profile>();
     is.Injected<&ItemProvider::_config>(Optional);
 }
@@ -176,14 +177,5 @@ DESCRIBE(ItemChangedTrigger) {
     is.A<Trigger>();
     is.On<&ItemChangedTrigger::OnChange>(ItemEvent::CHANGE);
 }
-
-class ItemsInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(ItemsInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<ItemProvider>();
-        container.Bind<ItemManager>();
-    }
-};
-DESCRIBE(ItemsInstaller) { is.A<IProjectInstaller>(); }
 
 }  // namespace Core

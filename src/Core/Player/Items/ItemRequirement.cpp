@@ -15,28 +15,17 @@ DESCRIBE(RequirementItemCheck) {
     is.Stored<&RequirementItemCheck::Packs>("Packs");
 }
 
-class ItemRequirementChecker final : public Object, public IRequirementChecker {
-    DESCRIBED(ItemRequirementChecker)
-public:
-    std::any EvalCurrent(const IRequirement& requirement) const override {
-        return _items->Has(Read(requirement).Packs);
+class ItemConditions final : public Object {
+    DESCRIBED(ItemConditions)
+    void AnswerConditions(RequirementChecker* checker) {
+        checker->Answer<RequirementItemCheck>([this](const auto& condition) { return _items->Has(condition.Packs); });
     }
-    std::any EvalTarget(const IRequirement& requirement) const override { return Read(requirement).Value(); }
-    bool Check(const IRequirement& requirement) const override {
-        return Core::Check(Read(requirement), _items->Has(Read(requirement).Packs));
-    }
-
-private:
-    static const RequirementItemCheck& Read(const IRequirement& requirement) {
-        return dynamic_cast<const RequirementItemCheck&>(requirement);
-    }
-    void Inject(RequirementChecker* checker) { checker->Install(*this, {&RequirementItemCheck::Class()}); }
     ItemManager* _items = nullptr;
 };
-DESCRIBE(ItemRequirementChecker) {
-    is.A<IRequirementChecker>();
-    is.Injected<&ItemRequirementChecker::_items>();
-    is.InjectedBy<&ItemRequirementChecker::Inject>();
+DESCRIBE(ItemConditions) {
+    is.Marked(Service{});
+    is.Injected<&ItemConditions::_items>();
+    is.InjectedBy<&ItemConditions::AnswerConditions>();
 }
 
 }  // namespace Core

@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "Core/Basics/Json/MappedList.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
 
 namespace Core {
@@ -28,6 +27,7 @@ DESCRIBE(RechargeableProfile) {
 }
 DESCRIBE(RechargeManager) {
     is.A<ITickable>();
+    is.Marked(Service{});
     is.Injected<&RechargeManager::_dispatcher>();
     is.Injected<&RechargeManager::_profile>();
     is.Injected<&RechargeManager::_items>();
@@ -35,12 +35,6 @@ DESCRIBE(RechargeManager) {
     is.On<&RechargeManager::Initialize>(ProfileEventSignal::LOADED);
     is.On<&RechargeManager::OnItemChange>(ItemEvent::CHANGE);
 }
-
-class RechargeInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(RechargeInstaller)
-    void InstallBindings(Container& container) override { container.Bind<RechargeManager>().Eagerly(); }
-};
-DESCRIBE(RechargeInstaller) { is.A<IProjectInstaller>(); }
 
 namespace {
 

@@ -15,26 +15,11 @@ DESCRIBE(RequirementDaysFromInstall) {
     is.Marked(Polymorph{});
 }
 
-class GeneralRequirementChecker final : public Object, public IRequirementChecker {
-    DESCRIBED(GeneralRequirementChecker)
-public:
-    std::any EvalCurrent(const IRequirement& requirement) const override {
-        if (dynamic_cast<const RequirementDayOfWeek*>(&requirement)) return Today();
-        return DaysFromInstall();
-    }
-    std::any EvalTarget(const IRequirement& requirement) const override {
-        if (const auto* day = dynamic_cast<const RequirementDayOfWeek*>(&requirement)) return day->Value();
-        return dynamic_cast<const RequirementDaysFromInstall&>(requirement).Value();
-    }
-    bool Check(const IRequirement& requirement) const override {
-        if (const auto* day = dynamic_cast<const RequirementDayOfWeek*>(&requirement))
-            return Core::Check(*day, Today());
-        return Core::Check(dynamic_cast<const RequirementDaysFromInstall&>(requirement), DaysFromInstall());
-    }
-
-private:
-    void Inject(RequirementChecker* checker) {
-        checker->Install(*this, {&RequirementDayOfWeek::Class(), &RequirementDaysFromInstall::Class()});
+class GeneralConditions final : public Object {
+    DESCRIBED(GeneralConditions)
+    void AnswerConditions(RequirementChecker* checker) {
+        checker->Answer<RequirementDayOfWeek>([](auto&) { return Today(); });
+        checker->Answer<RequirementDaysFromInstall>([this](auto&) { return DaysFromInstall(); });
     }
     static DayOfWeek Today() { return static_cast<DayOfWeek>(std::chrono::weekday(TimeMachine::Today()).c_encoding()); }
     int DaysFromInstall() const {
@@ -45,10 +30,10 @@ private:
     }
     IProfileManager* _profile = nullptr;
 };
-DESCRIBE(GeneralRequirementChecker) {
-    is.A<IRequirementChecker>();
-    is.Injected<&GeneralRequirementChecker::_profile>();
-    is.InjectedBy<&GeneralRequirementChecker::Inject>();
+DESCRIBE(GeneralConditions) {
+    is.Marked(Service{});
+    is.Injected<&GeneralConditions::_profile>();
+    is.InjectedBy<&GeneralConditions::AnswerConditions>();
 }
 
 }  // namespace Core

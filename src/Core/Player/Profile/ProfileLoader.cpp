@@ -13,6 +13,7 @@ namespace Core {
 
 DESCRIBE(ProfileLoader) {
     is.A<ISetupable>();
+    is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Profile}});
     is.Injected<&ProfileLoader::_dispatcher>();
     is.Injected<&ProfileLoader::_manager>();
@@ -24,8 +25,6 @@ DESCRIBE(ProfileLoader) {
 class ProfileInstaller final : public Object, public IProjectInstaller {
     DESCRIBED(ProfileInstaller)
     void InstallBindings(Container& container) override {
-        container.Bind<ProfileManager>();
-        container.Bind<ProfileLoader>().Eagerly();
         container.BindAll<IProfileInitializer>();
         container.BindAll<IDataMigration>();
     }

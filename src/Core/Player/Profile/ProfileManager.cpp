@@ -18,6 +18,7 @@ DESCRIBE(ProfileManager) {
     is.A<IProfileManager>();
     is.A<ICheatProvider>();
     is.A<ILateTickable>();
+    is.Marked(Service{});
     is.On<&ProfileManager::OnQuit>(ApplicationEventSignal::QUIT);
 }
 

@@ -41,8 +41,9 @@ public:
     Task<bool> LockCheats();
     std::vector<CheatList> Cheats() override;
 
-protected:
     using IProfileManager::Get;
+
+protected:
     ProfileRecord& Get(const ClassInfo& info) override { return Profile().Get(info); }
 
 private:

@@ -2,24 +2,18 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
 
 namespace Core {
 
 DESCRIBE(RewardManager) {
+    is.Marked(Service{});
     is.Injected<&RewardManager::_profile>();
     is.Injected<&RewardManager::_items>();
     is.Injected<&RewardManager::_queue>();
     is.On<&RewardManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
     is.On<&RewardManager::Produce>(GameStateEvent::CHANGED);
 }
-
-class RewardInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(RewardInstaller)
-    void InstallBindings(Container& container) override { container.Bind<RewardManager>().Eagerly(); }
-};
-DESCRIBE(RewardInstaller) { is.A<IProjectInstaller>(); }
 
 /// Takes its turn among the pop-ups.
 class RestoreRewardsQueueAction final : public QueueAction {
@@ -68,8 +62,16 @@ void RewardManager::OnProfileLoaded() {
 Task<> RewardManager::Apply(RewardModel model, PresentRewards present) {
     Store(model);
     co_await WaitUntil([this] { return _isLoaded; });
-    if (present) co_await present(model);
+    if (present) co_await present(Givable(model));
     Give(model);
+}
+
+/// Nobody is shown what he doesn't get.
+RewardModel RewardManager::Givable(RewardModel model) const {
+    for (Reward& reward : model.Rewards)
+        std::erase_if(reward.Items, [this](const RewardItem& item) { return !CanGive(item); });
+    std::erase_if(model.Rewards, [](const Reward& reward) { return reward.Items.empty(); });
+    return model;
 }
 
 /// Removes exactly what it gives. Items that can't be given now stay for another time.
@@ -96,6 +98,7 @@ void RewardManager::Give(const RewardModel& model) {
     Transaction transaction(packs, model.Source, {}, context);
     transaction.Payload = model.Payload;
     _items->Apply(transaction);
+    _profile->Save(true);
 }
 
 /// Whatever is still stored, one grant after another, as far as it may be shown in this state.

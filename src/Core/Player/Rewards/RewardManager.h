@@ -43,6 +43,7 @@ private:
         return _items->IsRegistered(item.Pack.Reference) && _items->Check(item.Pack);
     }
     void AddRecords(const RewardModel& model);
+    RewardModel Givable(RewardModel model) const;
     void Give(const RewardModel& model);
     RewardProfile& Profile() const { return _profile->Get<RewardProfile>(); }
 

@@ -6,12 +6,12 @@ DESCRIBE(HUD) {
     is.A<UIComponent<>>();
     is.A<IBackButtonListener>();
     is.A<IWidgetVisibilityController>();
-    is.Injected<&HUD::_widgets>();
-    is.Injected<&HUD::_dispatcher>();
+    is.Injected<&HUD::_widgets, &HUD::_dispatcher, &HUD::_sources>();
     is.Stored<&HUD::_animator>("UIAnimator");
     is.Stored<&HUD::_moduleInjector>("Modules");
     is.On<&HUD::AnimateShow>(HUDEvent::SHOW);
     is.On<&HUD::AnimateHide>(HUDEvent::HIDE);
+    is.On<&HUD::RefreshWidgets>(HUDEvent::REFRESH);
 }
 
 CancelToken HUD::BeginAnimation() {
@@ -60,10 +60,28 @@ void HUD::RejectWidget(const UIModuleInjection& injection) {
     _dispatcher->Dispatch(WidgetEvent(WidgetEvent::REJECT, injection.InstanceID));
 }
 
+void HUD::RefreshWidgets() {
+    IWidgetSource::Widgets wanted;
+    for (const IWidgetSource* source : _sources) {
+        for (auto& widget : source->GetWidgets()) wanted.push_back(std::move(widget));
+    }
+    const auto isIn = [](const IWidgetSource::Widgets& list, const UIModuleInjection& widget) {
+        return std::ranges::any_of(list, [&](const auto& other) { return *other == widget; });
+    };
+    const auto before = std::exchange(_fromSources, wanted);
+    for (const auto& widget : before) {
+        if (!isIn(wanted, *widget)) RejectWidget(*widget);
+    }
+    for (const auto& widget : wanted) {
+        if (!isIn(before, *widget)) InjectWidget(widget).Forget();
+    }
+}
+
 // ---- Coming and going ----------------------------------------------------------------------------------------------
 
 Task<> HUD::ShowInitiation() {
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
+    RefreshWidgets();
     return Done();
 }
 

@@ -15,6 +15,18 @@ class HUDEvent {
 public:
     static constexpr std::string_view SHOW = "HUDEvent.SHOW";
     static constexpr std::string_view HIDE = "HUDEvent.HIDE";
+    static constexpr std::string_view REFRESH = "HUDEvent.REFRESH";  ///< a feature has other widgets now
+};
+
+/// Brings the widgets of a feature into every HUD that has a slot for them. All services that implement it are asked
+/// when a HUD shows, and again after `HUDEvent::REFRESH`:
+///
+///     Widgets PiggyBank::GetWidgets() const { return IsActive() ? Widgets{_widget} : Widgets{}; }
+class IWidgetSource {
+public:
+    virtual ~IWidgetSource() = default;
+    using Widgets = std::vector<std::shared_ptr<UIModuleInjection>>;
+    virtual Widgets GetWidgets() const = 0;
 };
 
 /// A widget has come into the HUD, or has left it.
@@ -49,6 +61,7 @@ protected:
     Task<> HideCompletion() override;
 
 private:
+    void RefreshWidgets();
     Task<> AnimateHide();
     CancelToken BeginAnimation();
 
@@ -56,6 +69,8 @@ private:
     Link<UIModuleInjector> _moduleInjector;
     EventDispatcher* _dispatcher = nullptr;
     WidgetController* _widgets = nullptr;
+    std::vector<IWidgetSource*> _sources;
+    IWidgetSource::Widgets _fromSources;  // what they have brought
     Handle _backButton;
     int _visibility = 0;
     CancelSource _animation;

@@ -2,17 +2,12 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
-
 namespace Core {
 
-DESCRIBE(WidgetController) { is.Injected<&WidgetController::_dispatcher>(); }
-
-class WidgetInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(WidgetInstaller)
-    void InstallBindings(Container& container) override { container.Bind<WidgetController>(); }
-};
-DESCRIBE(WidgetInstaller) { is.A<IProjectInstaller>(); }
+DESCRIBE(WidgetController) {
+    is.Injected<&WidgetController::_dispatcher>();
+    is.Marked(Service{});
+}
 
 void WidgetController::Push(IWidgetVisibilityController& controller) {
     _controllers.push_back(&controller);

@@ -19,10 +19,10 @@ public:
     virtual void Dispose() = 0;
 };
 
-/// What the services of a state's scene know of it. Its installer binds it with the holder's parameters.
+/// What the services of a state's scene know of it: `is.MadeFrom<IGameStateHolder*>();`
 template<class TParams> class GameStateContext : public Object {
 public:
-    explicit GameStateContext(std::shared_ptr<TParams> params) : Params(std::move(params)) {}
+    explicit GameStateContext(IGameStateHolder* state) : Params(std::dynamic_pointer_cast<TParams>(state->Params())) {}
     const std::shared_ptr<TParams> Params;  ///< may be null
 };
 

@@ -1,7 +1,6 @@
 #include "Core/Screens/Tooltips/TooltipController.h"
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Input/Input.h"
@@ -10,17 +9,12 @@ namespace Core {
 
 DESCRIBE(TooltipController) {
     is.A<UIController>();
+    is.Marked(Service{});
     is.On<&TooltipController::OnWindow>(WindowEvent::SHOW_INITIATION);
     is.On<&TooltipController::OnWindow>(WindowEvent::SHOW_COMPLETION);
     is.On<&TooltipController::HideCurrent>(HUDEvent::HIDE);
     is.On<&TooltipController::HideCurrent>(TooltipEvent::HIDE_ACTIVE);
 }
-
-class TooltipInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(TooltipInstaller)
-    void InstallBindings(Container& container) override { container.Bind<TooltipController>().Eagerly(); }
-};
-DESCRIBE(TooltipInstaller) { is.A<IProjectInstaller>(); }
 
 Task<> TooltipController::ShowInternal(std::shared_ptr<UIModel> model) {
     if (!_current || !_current->ContentEquals(static_cast<TooltipModel&>(*model)))

@@ -12,7 +12,7 @@ namespace Core {
 DESCRIBE(TooltipParametersProvider) {
     is.A<Component>();
     is.Stored<&TooltipParametersProvider::_target>("Target");
-    is.Stored<&TooltipParametersProvider::_position, NamedForm<TooltipPosition>>("Position");
+    is.Stored<&TooltipParametersProvider::_position>("Position");
     is.Stored<&TooltipParametersProvider::_maxWidth>("MaxWidth");
     is.Stored<&TooltipParametersProvider::_maxHeight>("MaxHeight");
     is.Stored<&TooltipParametersProvider::_timeout>("Timeout");

@@ -37,8 +37,6 @@ inline constexpr auto Engine::NamesOf<Core::UIAnimation> = Engine::Names<Core::U
     {Core::UIAnimation::CenterToRight, "CenterToRight"},
     {Core::UIAnimation::CenterToCenter, "CenterToCenter"},
 });
-template<> struct Engine::JsonForm<Core::UIAnimation> : Engine::NamedForm<Core::UIAnimation> {};
-
 namespace Core {
 
 /// A part of a screen that slides in from an edge and out to one. It fills the screen, and holds what moves with it.

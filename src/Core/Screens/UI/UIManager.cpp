@@ -2,21 +2,16 @@
 
 #include <fmt/format.h>
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
-
 namespace Core {
 
 DESCRIBE(UICanvas) {
     is.A<Component>();
     is.InjectedBy<&UICanvas::Join>();
 }
-DESCRIBE(UIManager) { is.A<IUIManager>(); }
-
-class UIInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(UIInstaller)
-    void InstallBindings(Container& container) override { container.Bind<UIManager>(); }
-};
-DESCRIBE(UIInstaller) { is.A<IProjectInstaller>(); }
+DESCRIBE(UIManager) {
+    is.A<IUIManager>();
+    is.Marked(Service{});
+}
 
 void UICanvas::Join(UIManager* manager) { manager->_canvases[Owner().Layer] = this; }
 

@@ -1,6 +1,5 @@
 #include "Core/Screens/Windows/Alert.h"
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Motion/Tween.h"
 
 namespace Core {
@@ -11,13 +10,10 @@ DESCRIBE(Alert) {
     is.Stored<&Alert::_text>("Text");
     is.Stored<&Alert::_content>("Content");
 }
-DESCRIBE(AlertManager) { is.Injected<&AlertManager::_uiManager>(); }
-
-class AlertInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(AlertInstaller)
-    void InstallBindings(Container& container) override { container.Bind<AlertManager>(); }
-};
-DESCRIBE(AlertInstaller) { is.A<IProjectInstaller>(); }
+DESCRIBE(AlertManager) {
+    is.Injected<&AlertManager::_uiManager>();
+    is.Marked(Service{});
+}
 
 Task<> Alert::OnInitialize() {
     _text->UpdateKey(Model()->Text);

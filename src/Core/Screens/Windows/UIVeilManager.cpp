@@ -6,7 +6,10 @@
 
 namespace Core {
 
-DESCRIBE(UIVeilManager) { is.Injected<&UIVeilManager::_uiManager>(); }
+DESCRIBE(UIVeilManager) {
+    is.Injected<&UIVeilManager::_uiManager>();
+    is.Marked(Service{});
+}
 
 namespace {
 

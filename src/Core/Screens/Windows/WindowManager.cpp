@@ -1,11 +1,10 @@
 #include "Core/Screens/Windows/WindowManager.h"
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
-
 namespace Core {
 
 DESCRIBE(WindowManager) {
     is.A<UIController>();
+    is.Marked(Service{});
     is.Injected<&WindowManager::_dispatcher>();
     is.Injected<&WindowManager::_widgets>();
     is.Injected<&WindowManager::_queue>();
@@ -14,15 +13,6 @@ DESCRIBE(WindowDisplayAction) {
     is.A<QueueAction>();
     is.Injected<&WindowDisplayAction::_windows>();
 }
-
-class WindowsInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(WindowsInstaller)
-    void InstallBindings(Container& container) override {
-        container.Bind<UIVeilManager>();
-        container.Bind<WindowManager>();
-    }
-};
-DESCRIBE(WindowsInstaller) { is.A<IProjectInstaller>(); }
 
 void WindowManager::Enqueue(std::shared_ptr<WindowModel> model) {
     _queue->Execute("WindowRuntimeDisplay", std::make_shared<WindowDisplayAction>(std::move(model)));

@@ -9,8 +9,8 @@ DESCRIBE(ProgressBar) {
     is.A<Component>();
     is.Stored<&ProgressBar::_fill>("Fill");
     is.Stored<&ProgressBar::_fillAnimator>("FillAnimator");
-    is.Stored<&ProgressBar::_direction, NamedForm<ProgressBarDirection>>("Direction");
-    is.Stored<&ProgressBar::_mode, NamedForm<ProgressBarMode>>("Mode");
+    is.Stored<&ProgressBar::_direction>("Direction");
+    is.Stored<&ProgressBar::_mode>("Mode");
     is.Stored<&ProgressBar::_duration>("Duration");
     is.Stored<&ProgressBar::_speed>("Speed");
     is.Stored<&ProgressBar::_value>("Value");

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Core/Player/Items/Pack.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+// What features bring to the levels. A service that implements one of these takes part; level play finds it by itself.
+
+/// Counts levels and has a prize of its own in them: a battle pass, a league, a duel.
+class ILevelEvent {
+public:
+    virtual ~ILevelEvent() = default;
+    virtual void OnLevelWon(int) {}
+    virtual void OnLevelGivenUp(int) {}
+    virtual Packs GetRewardForLevel(int) const { return {}; }
+};
+
+/// Has its turn between the end of a level and the way on: an advert.
+class ILevelEndStep {
+public:
+    virtual ~ILevelEndStep() = default;
+    virtual Task<> AfterLevel(bool isWon) = 0;
+};
+
+/// Help for who has lost, shown in the window that says so.
+class ILossHelp {
+public:
+    virtual ~ILossHelp() = default;
+    virtual Handle Offer() = 0;  ///< it needs room there while the handle lives; an empty one needs none
+};
+
+/// Teaches the first levels. It ends when a tester ends its level.
+class IBasicsTutorial {
+public:
+    virtual ~IBasicsTutorial() = default;
+    virtual bool IsActive() const = 0;
+    virtual void Complete() = 0;
+};
+
+/// The street between the levels. Without it, one level leads to the next.
+class IHomeScreen {
+public:
+    virtual ~IHomeScreen() = default;
+    virtual bool IsOpen() const = 0;             ///< a new player learns the basics first
+    virtual void Enter(Packs rewards = {}) = 0;  ///< begins to leave the level
+};
+
+}  // namespace Game
