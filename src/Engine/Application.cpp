@@ -219,6 +219,7 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     Current<Renderer>();
     if (const std::string language = Current<Native>().Language(); !language.empty())
         Current<DeviceFacts>().language = language;
+    Current<DeviceFacts>().country = Current<Native>().Country();
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
     const Handle sleep = OnNotification.Listen([](Notification notification) {
         if (notification == Notification::Pause || notification == Notification::Resume)

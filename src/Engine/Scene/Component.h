@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Basics/Description.h"
+#include "Engine/Basics/EventDispatcher.h"
 #include "Engine/Basics/GeometryForms.h"
 #include "Engine/Basics/Task.h"
 #include "Engine/Scene/Transform.h"
@@ -25,7 +26,7 @@ template<class T> struct JsonForm<Link<T>> {
 /// One ability of an object in the scene. It lives and goes with its object.
 ///
 /// Its coroutines end cancelled at their next wait once it is destroyed, so they need no token for that.
-class Component : public Object {
+class Component : public Object, public IEventListener {
     DESCRIBED(Component)
 public:
     SceneObject& Owner() const { return *_owner; }
@@ -41,6 +42,9 @@ public:
     bool IsDestroyed() const override { return _life.IsCanceled(); }
     CancelToken LifeToken() const override { return _life.Token(); }
     void Destroy();
+
+    /// It hears events also while it is not active, but not while its object rests.
+    bool IsListenerActive() const override;
 
     // ---- Called by the scene ----
 

@@ -21,6 +21,8 @@ void Component::SetEnabled(bool isEnabled) {
 void Component::OnUpdate() { _wantsUpdates = false; }
 void Component::OnLateUpdate() { _wantsLateUpdates = false; }
 
+bool Component::IsListenerActive() const { return !_owner->IsResting(); }
+
 void Component::Refresh() {
     const bool isActive = _isCreated && _isEnabled && !IsDestroyed() && _owner->IsActive();
     if (isActive == _isActive) return;
@@ -112,6 +114,15 @@ void SceneObject::SetActive(bool isActive) {
     _isActiveSelf = isActive;
     Refresh();
 }
+
+Handle SceneObject::Rest() {
+    ++_rests;
+    return Handle([self = Link(this)] {
+        if (self) --self->_rests;
+    });
+}
+
+bool SceneObject::IsResting() const { return _rests > 0 || (_parent && _parent->IsResting()); }
 
 void SceneObject::Refresh() {
     const bool isActive = _isAwake && _isActiveSelf && !IsDestroyed() && (!_parent || _parent->_isActive);

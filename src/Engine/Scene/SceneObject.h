@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "Engine/Basics/Finally.h"
 #include "Engine/Scene/Component.h"
 #include "Engine/Scene/Transform.h"
 
@@ -49,6 +50,11 @@ public:
     bool IsActiveSelf() const { return _isActiveSelf; }
     bool IsActive() const { return _isActive; }  ///< with all its parents
     void SetActive(bool isActive);
+
+    /// While a handle lives the object waits to be used again, as a closed window does: nothing in it or beneath it
+    /// hears events.
+    [[nodiscard]] Handle Rest();
+    bool IsResting() const;
 
     // ---- Components, by class or interface ----
 
@@ -130,6 +136,7 @@ private:
     bool _isActiveSelf = true;
     bool _isActive = false;
     bool _isEnding = false;
+    int _rests = 0;
 };
 
 inline Transform& Component::GetTransform() const { return _owner->GetTransform(); }

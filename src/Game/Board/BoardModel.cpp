@@ -105,6 +105,7 @@ BoardModel::BoardModel(const BoardConfig& config) : _seed(ChooseSeed(config)), _
     Trays.SwitchTray();
     if (!randomBlocks.empty()) Refuse("Not all random blocks were used");
     UpdateLockedMap();
+    TakeLockChanges();
 }
 
 void BoardModel::PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
@@ -204,21 +205,20 @@ void BoardModel::ResetInteractionMap() {
     for (Cell& cell : _cells) cell.isMarked = false;
 }
 
-/// The marks of a move that was still going on then are dropped: ice would feel it twice.
 void BoardModel::ApplyBoardState(const BoardModel& state) {
-    _cells = state._cells;
-    _mechanics = state._mechanics;
-    _blockCount = state._blockCount;
-    _isReachOld = state._isReachOld;
-    Hand.RestoreState(state.Hand);
-    Trays.RestoreState(state.Trays);
-    ResetInteractionMap();
+    const SeededRandom random = _random;
+    *this = state;
+    _random = random;
 }
 
 // ---- What can be taken ---------------------------------------------------------------------------------------------
 
-void BoardModel::PreserveLockedMap() {
-    for (Cell& cell : _cells) cell.wasLocked = cell.isLocked;
+std::vector<GridPoint> BoardModel::TakeLockChanges() {
+    std::vector<GridPoint> changes;
+    ForEachCell([&](GridPoint cell) {
+        if (std::exchange(At(cell).wasLocked, IsLocked(cell)) != IsLocked(cell)) changes.push_back(cell);
+    });
+    return changes;
 }
 
 /// New floor that can be reached lets others be reached; floor that is gone may cut them off.

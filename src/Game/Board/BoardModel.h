@@ -48,7 +48,6 @@ public:
     int32_t Seed() const { return _seed; }
     SeededRandom& Random() { return _random; }  ///< goes on where the deal ended
 
-    bool IsActive = true;  ///< while it is not, nothing merges
     HandModel Hand;
     TraysModel Trays;
 
@@ -96,14 +95,15 @@ public:
 
     /// Reached, or tied with rubber to what is; but not under ice.
     bool IsLocked(GridPoint cell) const { return At(cell).isLocked; }
-    bool WasLocked(GridPoint cell) const { return At(cell).wasLocked; }
-    void PreserveLockedMap();
     void UpdateLockedMap();
+
+    /// The cells that have been locked or freed since this was last asked.
+    std::vector<GridPoint> TakeLockChanges();
 
     /// The colour of every block, also of those in boxes, tunnels and in the hand.
     std::vector<BlockType> GetAllBlocks() const;
 
-    /// Goes back to a copy that was made earlier. What was flying then has arrived. Chance does not repeat itself.
+    /// Goes back to a copy that was made earlier. Chance does not repeat itself.
     void ApplyBoardState(const BoardModel& state);
 
 private:

@@ -2,9 +2,166 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
+
 namespace Game {
 
 namespace {
+
+void Tell(BoardChanges* changes, BoardChange change) {
+    if (changes) changes->push_back(std::move(change));
+}
+
+// ---- What stands in the way ----------------------------------------------------------------------------------------
+
+/// Of several tunnels before one cell, the one above it goes first, then the ones below, left and right of it.
+std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
+    std::vector<PoppedBlock> popped;
+    board.ForEachMechanic([&](GridPoint tunnel) {
+        const MechanicModel& mechanic = board.MechanicAt(tunnel);
+        if (!mechanic.IsTunnel() || mechanic.blocks.empty()) return;
+        const GridPoint cell = InFrontOf(tunnel, mechanic.type);
+        const bool isFree = board.Contains(cell) && !board.HasBlock(cell) && !board.HasMechanic(cell);
+        if (isFree) popped.push_back({tunnel, cell});
+    });
+    if (popped.empty()) return popped;
+    std::ranges::sort(popped, {}, [](const PoppedBlock& one) {
+        const auto side = std::ranges::find_if(Steps, [&](GridPoint step) { return one.cell + step == one.tunnel; });
+        return std::tuple(one.cell.x, one.cell.y, side);
+    });
+    const auto late = std::ranges::unique(popped, {}, &PoppedBlock::cell);
+    popped.erase(late.begin(), late.end());
+    for (PoppedBlock& one : popped) {
+        std::vector<BlockType>& blocks = board.EditMechanic(one.tunnel).blocks;
+        one.type = Core::Pop(blocks);
+        one.blocksLeft = static_cast<int>(blocks.size());
+        board.SetBlock(one.cell, one.type);
+    }
+    board.UpdateLockedMap();
+    for (PoppedBlock& one : popped) one.isLocked = board.IsLocked(one.cell);
+    return popped;
+}
+
+int CountMarksBeside(const BoardModel& board, GridPoint cell) {
+    int count = 0;
+    for (const GridPoint step : Steps) count += board.Contains(cell + step) && board.IsMarked(cell + step);
+    return count;
+}
+
+std::vector<OpenedBox> OpenBoxes(BoardModel& board) {
+    std::vector<OpenedBox> opened;
+    board.ForEachMechanic([&](GridPoint box) {
+        if (!board.MechanicAt(box).Is(MechanicType::Box) || CountMarksBeside(board, box) == 0) return;
+        board.SetBlock(box, board.MechanicAt(box).hidden);
+        board.RemoveMechanic(box);
+        opened.push_back({box, board.BlockAt(box), board.IsLocked(box)});
+    });
+    return opened;
+}
+
+/// Each neighbour that left is a blow. Without a block beneath it, ice breaks at once.
+std::vector<DamagedIce> DamageIce(BoardModel& board) {
+    std::vector<DamagedIce> damaged;
+    board.ForEachMechanic([&](GridPoint cell) {
+        if (!board.MechanicAt(cell).Is(MechanicType::Ice)) return;
+        const int blows = CountMarksBeside(board, cell);
+        if (board.HasBlock(cell) && blows == 0) return;
+        int& durability = board.EditMechanic(cell).durability;
+        durability -= blows;
+        if (durability <= 0 || !board.HasBlock(cell)) board.RemoveMechanic(cell);
+        damaged.push_back({cell, board.MechanicAt(cell).durability});
+    });
+    return damaged;
+}
+
+bool RemoveEmptyRubber(BoardModel& board) {
+    bool hasChanged = false;
+    board.ForEachMechanic([&](GridPoint cell) {
+        if (!board.MechanicAt(cell).Is(MechanicType::Rubber) || board.HasBlock(cell)) return;
+        board.RemoveMechanic(cell);
+        hasChanged = true;
+    });
+    return hasChanged;
+}
+
+/// A key that can be reached opens all locks of its metal, and other keys for them are of no use any more.
+void UseKeys(BoardModel& board, BoardUpdated& update) {
+    board.ForEachMechanic([&](GridPoint key) {
+        if (!board.MechanicAt(key).Is(MechanicType::Key) || board.IsLocked(key)) return;
+        board.ForEachMechanic([&](GridPoint other) {
+            const MechanicModel& mechanic = board.MechanicAt(other);
+            if (mechanic.lockType != board.MechanicAt(key).lockType) return;
+            if (mechanic.Is(MechanicType::Lock)) update.keys.push_back({key, other});
+            if (mechanic.Is(MechanicType::Key) && other != key) update.otherKeys.push_back(other);
+        });
+    });
+    for (const auto& [key, lock] : update.keys) {
+        board.RemoveMechanic(lock);
+        board.RemoveMechanic(key);
+    }
+    for (const GridPoint key : update.otherKeys) board.RemoveMechanic(key);
+}
+
+/// Scoops go when the cell before them is free.
+std::vector<GridPoint> OpenScoops(BoardModel& board) {
+    std::vector<GridPoint> opened;
+    board.ForEachMechanic([&](GridPoint main) {
+        const MechanicModel& scoop = board.MechanicAt(main);
+        if (!scoop.IsScoop() || scoop.main != main) return;
+        const GridPoint target = InFrontOf(main, scoop.type);
+        if (!board.Contains(target) || board.IsLocked(target) || board.IsObstacle(target)) return;
+        board.ForEachMechanic([&](GridPoint part) {
+            if (board.MechanicAt(part).IsScoop() && board.MechanicAt(part).main == main) board.RemoveMechanic(part);
+        });
+        opened.push_back(main);
+    });
+    return opened;
+}
+
+/// Everything answers again and again, until nothing changes any more. Ice only breaks in the first pass of a move.
+void UpdateBoard(BoardModel& board, BoardChanges* changes) {
+    bool hasChanged = true;
+    for (bool isFirstPass = true; hasChanged; isFirstPass = false) {
+        BoardUpdated update;
+        board.UpdateLockedMap();
+        update.popped = PopBlocksFromTunnels(board);
+        update.openedBoxes = OpenBoxes(board);
+        if (isFirstPass) update.damagedIce = DamageIce(board);
+        hasChanged = RemoveEmptyRubber(board);
+        if (changes) {
+            for (const GridPoint cell : board.TakeLockChanges())
+                (board.IsLocked(cell) ? update.locked : update.freed).push_back(cell);
+        }
+        UseKeys(board, update);
+        update.scoops = OpenScoops(board);
+        hasChanged |= !update.popped.empty() || !update.openedBoxes.empty() || !update.damagedIce.empty() ||
+                      !update.keys.empty() || !update.otherKeys.empty() || !update.scoops.empty();
+        if (hasChanged || !update.freed.empty() || !update.locked.empty()) Tell(changes, std::move(update));
+    }
+}
+
+// ---- Dishes --------------------------------------------------------------------------------------------------------
+
+/// An overfilled hand only makes dishes when it is forced to.
+BlockType FindDish(const BoardModel& board, bool force) {
+    if (board.Hand.IsOverfilled() && !force) return BlockType::None;
+    return board.Hand.FindBlock([&](const ColourCounts::Entry& entry) {
+        return entry.count >= BlocksForADish && board.Trays.CanPlaceFood(entry.type);
+    });
+}
+
+/// Makes all dishes that can be made now.
+void ServeDishes(BoardModel& board, bool force, Dishes& dishes, BoardChanges* changes) {
+    const auto place = std::ssize(dishes);
+    for (BlockType type; (type = FindDish(board, force)) != BlockType::None;) {
+        board.Hand.RemoveBlock(type, BlocksForADish);
+        board.Trays.PlaceFood(type);
+        dishes.insert(dishes.begin() + place, type);
+        Tell(changes, DishMade{type});
+    }
+}
+
+// ---- Taking blocks -------------------------------------------------------------------------------------------------
 
 bool IsTiedTo(const BoardModel& board, GridPoint cell, GridPoint other) {
     const MechanicModel &one = board.MechanicAt(cell), &two = board.MechanicAt(other);
@@ -25,51 +182,8 @@ std::vector<GridPoint> FollowBand(const BoardModel& board, GridPoint start) {
     return band;
 }
 
-/// Makes all dishes that can be made now.
-void ServeDishes(BoardModel& board, bool force, std::vector<BlockType>& dishes) {
-    const size_t place = dishes.size();
-    for (BlockType type; (type = TryMergeBlocks(board, force)) != BlockType::None;) {
-        board.Trays.PlaceFood(type);
-        TrySwitchTray(board);
-        dishes.insert(dishes.begin() + static_cast<ptrdiff_t>(place), type);
-    }
-}
-
-void UpdateBoard(BoardModel& board) {
-    bool hasChanged = true;
-    for (bool isFirstPass = true; hasChanged; isFirstPass = false) {
-        hasChanged = !TouchMechanics(board, isFirstPass).IsEmpty();
-        const ReachedKeys keys = FindReachedKeys(board);
-        RemoveKeysAndLocks(board, keys);
-        hasChanged |= !keys.IsEmpty();
-        hasChanged |= !OpenScoops(board).empty();
-    }
-}
-
-}  // namespace
-
-std::vector<BlockType> CollectBlocks(BoardModel& board, GridPoint cell) {
-    std::vector<BlockType> dishes;
-    const std::vector<GridPoint> group = GetGroupBlocks(board, cell);
-    for (const GridPoint next : group) {
-        board.ResetInteractionMap();
-        const BlockType type = RemoveBlockFromBoard(board, next);
-        UpdateBoard(board);
-        AddBlockToHand(board, type);
-        ServeDishes(board, group.size() > 1, dishes);
-    }
-    board.ResetInteractionMap();
-    return dishes;
-}
-
-bool IsServed(const BoardModel& board) {
-    const HandModel& hand = board.Hand;
-    return !board.HasBlocks() && !board.HasHiddenBlocks() && !hand.HasBlocks() && !hand.HasAdditionalBlocks() &&
-           !hand.HasMovingBlocks();
-}
-
-// ---- Taking blocks -------------------------------------------------------------------------------------------------
-
+/// The blocks that leave together with this one. The first can leave by itself; the others follow from neighbour to
+/// neighbour.
 std::vector<GridPoint> GetGroupBlocks(const BoardModel& board, GridPoint cell) {
     const std::vector<GridPoint> band = FollowBand(board, cell);
     if (band.size() == 1) return band;
@@ -77,157 +191,80 @@ std::vector<GridPoint> GetGroupBlocks(const BoardModel& board, GridPoint cell) {
     return first == band.begin() || first == band.end() ? band : FollowBand(board, *first);
 }
 
-BlockType RemoveBlockFromBoard(BoardModel& board, GridPoint cell) {
-    const BlockType type = board.BlockAt(cell);
-    board.Hand.AddMovingBlock(type);
-    board.RemoveBlock(cell);
-    return type;
-}
-
-void AddBlockToHand(BoardModel& board, BlockType type) {
-    board.Hand.AddBlock(type);
-    board.Hand.RemoveMovingBlock(type);
-}
-
-// ---- Dishes --------------------------------------------------------------------------------------------------------
-
-BlockType TryMergeBlocks(BoardModel& board, bool force) {
-    if (!board.IsActive || (board.Hand.IsOverfilled() && !force)) return BlockType::None;
-    const BlockType type = board.Hand.FindBlock([&](const ColourCounts::Entry& entry) {
-        return entry.count >= BlocksForADish && board.Trays.CanPlaceFood(entry.type);
-    });
-    if (type == BlockType::None) return type;
-    board.Hand.RemoveBlock(type, BlocksForADish);
-    board.Trays.ReservePlate(type);
-    return type;
-}
-
-bool TrySwitchTray(BoardModel& board) {
-    if (!board.Trays.ActiveTray() || !board.Trays.ActiveTray()->IsFull()) return false;
-    board.Trays.SwitchTray();
-    return true;
-}
-
-// ---- What stands in the way ----------------------------------------------------------------------------------------
-
-namespace {
-
-/// Of several tunnels before one cell, the one above it goes first, then the ones below, left and right of it.
-std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
-    std::vector<PoppedBlock> popped;
-    board.ForEachMechanic([&](GridPoint tunnel) {
-        const MechanicModel& mechanic = board.MechanicAt(tunnel);
-        if (!mechanic.IsTunnel() || mechanic.blocks.empty()) return;
-        const GridPoint cell = InFrontOf(tunnel, mechanic.type);
-        const bool isFree = board.Contains(cell) && !board.HasBlock(cell) && !board.HasMechanic(cell);
-        if (isFree) popped.push_back({tunnel, cell, 0});
-    });
-    if (popped.empty()) return popped;
-    std::ranges::sort(popped, {}, [](const PoppedBlock& one) {
-        const auto side = std::ranges::find_if(Steps, [&](GridPoint step) { return one.cell + step == one.tunnel; });
-        return std::tuple(one.cell.x, one.cell.y, side);
-    });
-    const auto late = std::ranges::unique(popped, {}, &PoppedBlock::cell);
-    popped.erase(late.begin(), late.end());
-    for (auto& [tunnel, cell, blocksLeft] : popped) {
-        std::vector<BlockType>& blocks = board.EditMechanic(tunnel).blocks;
-        board.SetBlock(cell, blocks.back());
-        blocks.pop_back();
-        blocksLeft = static_cast<int>(blocks.size());
+/// Towards the middle of the exit; when something stands there, to the nearest cell of the exit that can be reached.
+std::vector<GridPoint> FindWayOut(const BoardModel& board, GridPoint cell) {
+    const int exit = board.Height() - 1;
+    std::vector<GridPoint> best = FindPath(board, cell, {board.Width() / 2, exit});
+    if (!best.empty()) return best;
+    for (int x = 0; x < board.Width(); ++x) {
+        const std::vector<GridPoint> way = FindPath(board, cell, {x, exit});
+        if (!way.empty() && (best.empty() || way.size() < best.size())) best = way;
     }
-    board.UpdateLockedMap();
-    return popped;
+    return best.empty() ? std::vector{cell} : best;
 }
 
-int CountMarksBeside(const BoardModel& board, GridPoint cell) {
-    int count = 0;
-    for (const GridPoint step : Steps) count += board.Contains(cell + step) && board.IsMarked(cell + step);
-    return count;
-}
-
-std::vector<GridPoint> OpenBoxes(BoardModel& board) {
-    std::vector<GridPoint> opened;
-    board.ForEachMechanic([&](GridPoint box) {
-        if (!board.MechanicAt(box).Is(MechanicType::Box) || CountMarksBeside(board, box) == 0) return;
-        board.SetBlock(box, board.MechanicAt(box).hidden);
-        board.RemoveMechanic(box);
-        opened.push_back(box);
-    });
-    return opened;
-}
-
-/// Each neighbour that left is a blow. Without a block beneath it, ice breaks at once.
-std::vector<GridPoint> DamageIce(BoardModel& board) {
-    std::vector<GridPoint> damaged;
-    board.ForEachMechanic([&](GridPoint cell) {
-        if (!board.MechanicAt(cell).Is(MechanicType::Ice)) return;
-        const int blows = CountMarksBeside(board, cell);
-        if (board.HasBlock(cell) && blows == 0) return;
-        int& durability = board.EditMechanic(cell).durability;
-        durability -= blows;
-        if (durability <= 0 || !board.HasBlock(cell)) board.RemoveMechanic(cell);
-        damaged.push_back(cell);
-    });
-    return damaged;
-}
-
-bool RemoveEmptyRubber(BoardModel& board) {
-    bool hasChanged = false;
-    board.ForEachMechanic([&](GridPoint cell) {
-        if (!board.MechanicAt(cell).Is(MechanicType::Rubber) || board.HasBlock(cell)) return;
-        board.RemoveMechanic(cell);
-        hasChanged = true;
-    });
-    return hasChanged;
+/// Who follows another block goes to where it stood, and then the same way.
+std::vector<GridPoint> FindWay(const BoardModel& board, GridPoint cell, const std::vector<GridPoint>& leader) {
+    std::vector<GridPoint> way = leader.empty() ? FindWayOut(board, cell) : FindPath(board, cell, leader.front());
+    way.insert(way.end(), leader.begin(), leader.end());
+    const auto exit = std::ranges::find(way, board.Height() - 1, &GridPoint::y);
+    if (exit != way.end()) way.erase(exit + 1, way.end());
+    return way;
 }
 
 }  // namespace
 
-TouchedMechanics TouchMechanics(BoardModel& board, bool isFirstPass) {
-    board.UpdateLockedMap();
-    TouchedMechanics touched;
-    touched.popped = PopBlocksFromTunnels(board);
-    touched.openedBoxes = OpenBoxes(board);
-    if (isFirstPass) touched.damagedIce = DamageIce(board);
-    touched.hasLostRubber = RemoveEmptyRubber(board);
-    return touched;
-}
-
-ReachedKeys FindReachedKeys(const BoardModel& board) {
-    ReachedKeys reached;
-    board.ForEachMechanic([&](GridPoint key) {
-        if (!board.MechanicAt(key).Is(MechanicType::Key) || board.IsLocked(key)) return;
-        board.ForEachMechanic([&](GridPoint other) {
-            const MechanicModel& mechanic = board.MechanicAt(other);
-            if (mechanic.lockType != board.MechanicAt(key).lockType) return;
-            if (mechanic.Is(MechanicType::Lock)) reached.matches.push_back({key, other});
-            if (mechanic.Is(MechanicType::Key) && other != key) reached.otherKeys.push_back(other);
-        });
-    });
-    return reached;
-}
-
-void RemoveKeysAndLocks(BoardModel& board, const ReachedKeys& keys) {
-    for (const auto& [key, lock] : keys.matches) {
-        board.RemoveMechanic(lock);
-        board.RemoveMechanic(key);
+Dishes CollectBlocks(BoardModel& board, GridPoint cell, BoardChanges* changes) {
+    Dishes dishes;
+    std::vector<GridPoint> leader;
+    const std::vector<GridPoint> group = GetGroupBlocks(board, cell);
+    for (const GridPoint next : group) {
+        if (changes) {
+            changes->push_back(BlockTaken{next, FindWay(board, next, leader)});
+            if (leader.empty()) leader = std::get<BlockTaken>(changes->back()).way;
+        }
+        const BlockType type = board.BlockAt(next);
+        board.ResetInteractionMap();
+        board.RemoveBlock(next);
+        UpdateBoard(board, changes);
+        board.Hand.AddBlock(type);
+        ServeDishes(board, group.size() > 1, dishes, changes);
     }
-    for (const GridPoint key : keys.otherKeys) board.RemoveMechanic(key);
+    board.ResetInteractionMap();
+    return dishes;
 }
 
-std::vector<GridPoint> OpenScoops(BoardModel& board) {
-    std::vector<GridPoint> opened;
-    board.ForEachMechanic([&](GridPoint main) {
-        const MechanicModel& scoop = board.MechanicAt(main);
-        if (!scoop.IsScoop() || scoop.main != main) return;
-        const GridPoint target = InFrontOf(main, scoop.type);
-        if (!board.Contains(target) || board.IsLocked(target) || board.IsObstacle(target)) return;
-        board.ForEachMechanic([&](GridPoint part) {
-            if (board.MechanicAt(part).IsScoop() && board.MechanicAt(part).main == main) board.RemoveMechanic(part);
-        });
-        opened.push_back(main);
-    });
-    return opened;
+Dishes PushToShelf(BoardModel& board, int count, BoardChanges* changes) {
+    for (int i = 0; i < count; ++i) board.Hand.PushToAdditionalBlocks(board.Hand.Row().back());
+    if (count > 0) Tell(changes, BlocksShelved{count});
+    return Settle(board, changes);
+}
+
+Dishes PopFromShelf(BoardModel& board, int slot, BoardChanges* changes) {
+    board.Hand.PopFromAdditionalBlocks(slot);
+    Tell(changes, BlockUnshelved{slot});
+    return Settle(board, changes);
+}
+
+Dishes FreeSpaceOnHand(BoardModel& board, BoardChanges* changes) {
+    constexpr int PlacesToFree = 3;
+    Dishes dishes;
+    ServeDishes(board, true, dishes, changes);
+    PushToShelf(board, PlacesToFree - board.Hand.FreeSlots(), changes);
+    return dishes;
+}
+
+Dishes Settle(BoardModel& board, BoardChanges* changes) {
+    Dishes dishes;
+    UpdateBoard(board, changes);
+    ServeDishes(board, false, dishes, changes);
+    board.ResetInteractionMap();
+    return dishes;
+}
+
+bool IsServed(const BoardModel& board) {
+    return !board.HasBlocks() && !board.HasHiddenBlocks() && !board.Hand.HasBlocks() &&
+           !board.Hand.HasAdditionalBlocks();
 }
 
 }  // namespace Game

@@ -2,7 +2,10 @@
 
 #include <fmt/format.h>
 
+#include <numeric>
 #include <stdexcept>
+
+#include "Core/Basics/Collections/Collections.h"
 
 namespace Game {
 
@@ -19,6 +22,7 @@ void ColourCounts::Add(BlockType type, int count) {
     if (entry == _places.end()) {
         entry = _places.begin() + (_freeCount > 0 ? _free[static_cast<size_t>(--_freeCount)] : _usedCount++);
         entry->type = type;
+        _arrivals[static_cast<size_t>(entry - _places.begin())] = _arrivalCount++;
     }
     entry->count += count;
     _total += count;
@@ -40,6 +44,17 @@ std::vector<ColourCounts::Entry> ColourCounts::Entries() const {
     return entries;
 }
 
+std::vector<BlockType> ColourCounts::Row() const {
+    std::vector<size_t> places(_places.size());
+    std::iota(places.begin(), places.end(), 0);
+    std::ranges::sort(places, {}, [this](size_t place) { return _arrivals[place]; });
+    std::vector<BlockType> row;
+    for (const size_t place : places) {
+        row.insert(row.end(), static_cast<size_t>(_places[place].count), _places[place].type);
+    }
+    return row;
+}
+
 // ---- The hand ------------------------------------------------------------------------------------------------------
 
 void HandModel::RemoveBlock(BlockType type, int countToRemove) {
@@ -52,38 +67,14 @@ void HandModel::RemoveBlock(BlockType type, int countToRemove) {
 
 void HandModel::PushToAdditionalBlocks(BlockType type) {
     RemoveBlock(type, 1);
-    _additional.Add(type);
+    _shelf.push_back(type);
 }
 
-void HandModel::PopFromAdditionalBlocks(BlockType type) {
-    if (_additional.Get(type) == 0) {
-        throw std::logic_error(fmt::format("[HandModel] PopFromAdditionalBlocks: {} | {}", NameOf(type), Dump()));
+BlockType HandModel::RemoveAdditionalBlock(int slot) {
+    if (slot < 0 || slot >= std::ssize(_shelf)) {
+        throw std::logic_error(fmt::format("[HandModel] RemoveAdditionalBlock: slot {} | {}", slot, Dump()));
     }
-    _additional.Remove(type);
-    _blocks.Add(type);
-}
-
-void HandModel::RemoveAdditionalBlock(BlockType type) {
-    if (_additional.Get(type) == 0) {
-        throw std::logic_error(fmt::format("[HandModel] RemoveAdditionalBlock: {} | {}", NameOf(type), Dump()));
-    }
-    _additional.Remove(type);
-}
-
-void HandModel::RemoveMovingBlock(BlockType type) {
-    if (_moving.Get(type) == 0) {
-        throw std::logic_error(fmt::format("[HandModel] RemoveMovingBlock: {} | {}", NameOf(type), Dump()));
-    }
-    _moving.Remove(type);
-}
-
-void HandModel::RestoreState(const HandModel& state) {
-    const HandModel old = state;
-    _blocks = _additional = _moving = {};
-    for (const ColourCounts* counts : {&old._blocks, &old._moving}) {
-        for (const auto& [type, count] : counts->Entries()) _blocks.Add(type, count);
-    }
-    for (const auto& [type, count] : old.GetAdditionalBlocks()) _additional.Add(type, count);
+    return Core::Pop(_shelf, slot);
 }
 
 std::string HandModel::Dump() const {
@@ -94,7 +85,9 @@ std::string HandModel::Dump() const {
         }
         return text;
     };
-    return fmt::format("Hand: {}; AdditionalHand: {}", list(_blocks), list(_additional));
+    ColourCounts shelf;
+    for (const BlockType type : _shelf) shelf.Add(type);
+    return fmt::format("Hand: {}; AdditionalHand: {}", list(_blocks), list(shelf));
 }
 
 }  // namespace Game

@@ -26,6 +26,9 @@ public:
     /// In the order of their places.
     std::vector<Entry> Entries() const;
 
+    /// Block for block, one colour beside the other, in the order in which the colours came.
+    std::vector<BlockType> Row() const;
+
     /// The first colour that passes the test, or none.
     template<class Test> BlockType Find(Test test) const {
         for (const Entry& entry : _places) {
@@ -36,22 +39,25 @@ public:
 
 private:
     std::array<Entry, ColourCount> _places{};
+    std::array<int, ColourCount> _arrivals{};  // of the colours in the places
+    int _arrivalCount = 0;
     std::array<uint8_t, ColourCount> _free{};
     int _freeCount = 0;
     int _usedCount = 0;  // places that ever had a colour
     int _total = 0;
 };
 
-/// The hand of a board, the shelf above it, and the blocks on their way there.
+/// The hand of a board, and the shelf above it.
 class HandModel {
 public:
     int Capacity = 0;
 
     std::vector<ColourCounts::Entry> GetBlocks() const { return _blocks.Entries(); }
-    std::vector<ColourCounts::Entry> GetAdditionalBlocks() const { return _additional.Entries(); }
-    int GetBlockAmount(BlockType type) const { return _blocks.Get(type); }
-    int GetAdditionalAmount(BlockType type) const { return _additional.Get(type); }
     int Count() const { return _blocks.Total(); }
+
+    /// Block for block as they lie, from the left.
+    std::vector<BlockType> Row() const { return _blocks.Row(); }
+    const std::vector<BlockType>& Shelf() const { return _shelf; }
 
     /// The first colour, in the order of the hand, that passes the test.
     template<class Test> BlockType FindBlock(Test test) const { return _blocks.Find(test); }
@@ -60,27 +66,20 @@ public:
     bool IsOverfilled() const { return FreeSlots() < 0; }
     int FreeSlots() const { return Capacity - _blocks.Total(); }
     bool HasBlocks() const { return _blocks.Total() > 0; }
-    bool HasAdditionalBlocks() const { return _additional.Total() > 0; }
-    bool HasMovingBlocks() const { return _moving.Total() > 0; }
+    bool HasAdditionalBlocks() const { return !_shelf.empty(); }
 
     // Removing what is not there throws, and changes nothing.
     void AddBlock(BlockType type) { _blocks.Add(type); }
     void RemoveBlock(BlockType type, int countToRemove);
     void PushToAdditionalBlocks(BlockType type);
-    void PopFromAdditionalBlocks(BlockType type);
-    void RemoveAdditionalBlock(BlockType type);
-    void AddMovingBlock(BlockType type) { _moving.Add(type); }
-    void RemoveMovingBlock(BlockType type);
-
-    /// Goes back to an earlier copy. A block that was on its way counts as arrived.
-    void RestoreState(const HandModel& state);
+    void PopFromAdditionalBlocks(int slot) { AddBlock(RemoveAdditionalBlock(slot)); }
+    BlockType RemoveAdditionalBlock(int slot);
 
     std::string Dump() const;
 
 private:
     ColourCounts _blocks;
-    ColourCounts _additional;
-    ColourCounts _moving;
+    std::vector<BlockType> _shelf;
 };
 
 }  // namespace Game

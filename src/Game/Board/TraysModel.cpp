@@ -28,8 +28,8 @@ BlockType TrayModel::GetFreeType() const {
 }
 
 bool TrayModel::CanPlaceFood(BlockType type) const {
-    const auto isFitting = [type](const PlateModel& plate) { return plate.isEmpty && plate.type == type; };
-    return std::ranges::count_if(_plates, isFitting) > std::ranges::count(_reserved, type);
+    return std::ranges::any_of(_plates,
+                               [type](const PlateModel& plate) { return plate.isEmpty && plate.type == type; });
 }
 
 void TrayModel::PlaceFood(BlockType type) {
@@ -37,12 +37,6 @@ void TrayModel::PlaceFood(BlockType type) {
     const auto plate = std::ranges::find_if(_plates, isFitting);
     if (plate == _plates.end()) throw std::logic_error("There is no empty plates for blockType " + NameOf(type));
     plate->isEmpty = false;
-    const auto reserved = std::ranges::find(_reserved, type);
-    if (reserved != _reserved.end()) _reserved.erase(reserved);
-}
-
-void TrayModel::PlaceReservedFood() {
-    while (!_reserved.empty()) PlaceFood(_reserved.front());
 }
 
 // ---- Dealing -------------------------------------------------------------------------------------------------------
@@ -165,6 +159,7 @@ std::vector<TrayModel> TraysModel::Waiting() const { return {_trays->begin() + _
 void TraysModel::PlaceFood(BlockType type) {
     if (!_activeTray) throw std::logic_error("There is no tray for " + NameOf(type));
     _activeTray->PlaceFood(type);
+    if (_activeTray->IsFull()) SwitchTray();
 }
 
 void TraysModel::SwitchTray(bool force) {
@@ -174,14 +169,6 @@ void TraysModel::SwitchTray(bool force) {
     if (next == _trays->size()) return _activeTray.reset();
     _activeTray.emplace((*_trays)[next]);
     ++_activeTrayNumber;
-}
-
-/// Food that was flying to the last plate fills the tray; then the next one must come, or no dish could ever be placed.
-void TraysModel::RestoreState(const TraysModel& state) {
-    *this = state;
-    if (!_activeTray) return;
-    _activeTray->PlaceReservedFood();
-    if (_activeTray->IsFull()) SwitchTray();
 }
 
 }  // namespace Game

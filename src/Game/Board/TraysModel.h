@@ -15,7 +15,7 @@ struct PlateModel {
     bool isEmpty = true;
 };
 
-/// Plates for dishes, each for one colour. Food on its way to one has reserved it.
+/// Plates for dishes, each for one colour.
 class TrayModel {
 public:
     explicit TrayModel(const std::vector<BlockType>& colours);
@@ -25,16 +25,10 @@ public:
     int CompletedCount() const;
     BlockType GetFreeType() const;  ///< of the first empty plate, or none
     bool CanPlaceFood(BlockType type) const;
-
-    void ReservePlate(BlockType type) { _reserved.push_back(type); }
     void PlaceFood(BlockType type);
-
-    /// Food on its way counts as placed.
-    void PlaceReservedFood();
 
 private:
     std::vector<PlateModel> _plates;
-    std::vector<BlockType> _reserved;
 };
 
 /// The trays of a board, one after another.
@@ -54,14 +48,12 @@ public:
                          SeededRandom& random);
 
     bool CanPlaceFood(BlockType type) const { return _activeTray && _activeTray->CanPlaceFood(type); }
-    void ReservePlate(BlockType type) { _activeTray->ReservePlate(type); }
+
+    /// A full tray makes room for the next one.
     void PlaceFood(BlockType type);
 
     /// The next tray comes; after the last one there is none.
     void SwitchTray(bool force = false);
-
-    /// Goes back to an earlier copy. Food that was on its way counts as placed.
-    void RestoreState(const TraysModel& state);
 
 private:
     // As they were dealt; all copies share them.

@@ -1,86 +1,95 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
-#include "Game/Board/BoardActions.h"
+#include "Engine/Basics/Signal.h"
+#include "Engine/Basics/Task.h"
+#include "Game/Board/BoardRules.h"
 
 namespace Game {
 
 class ITrick;
 
+/// What is seen of a board. No model waits for it.
+class IBoardView {
+public:
+    virtual ~IBoardView() = default;
+
+    /// Shows what has just happened. Ends when all of that has come to rest; more may happen before.
+    virtual Task<> Show(BoardChanges changes) = 0;
+
+    /// The block of this cell can't be taken, and says so.
+    virtual void Refuse(GridPoint cell) = 0;
+};
+
 enum class PlayerType { AlgorithmicBot, MlBot, LocalPlayer };
 
-/// Who plays a board.
+/// Who plays a board. Only a human cares for fingers.
 class IPlayer {
 public:
     virtual ~IPlayer() = default;
     virtual Game::PlayerType PlayerType() const = 0;
-    virtual void Start() = 0;  ///< the board has become active
-    virtual void OnBlockClicked(IBlockView& block) = 0;
+    virtual void Start() {}  ///< the board has become active
+    virtual void OnBlockClicked(GridPoint) {}
+    virtual void OnShelfClicked(int /*slot*/) {}
     virtual void Release() {}
 };
 
 /// One board in play: takes taps and tricks, remembers what can be undone, and says when the board has ended.
 ///
-/// Taps do not wait for each other. The end of a board is told once all that was going on has come to rest.
+/// Every move changes the model at once and whole; the pictures follow. So the next one never waits, and the end is
+/// decided by the moves alone. It is told when the pictures have come to rest.
 class BoardController final : public Object {
     DESCRIBED(BoardController)
 public:
     BoardController(const BoardConfig& config, int index);
 
     const int Index;
-    BoardModel& Model() const { return _actions->model; }
-    BoardActions& Actions() const { return *_actions; }
-    IBoardView* View() const { return _actions->view.Get(); }
+    BoardModel& Model() { return _model; }
+    IBoardView* View() const { return _view.Get(); }
     IPlayer* Player() const { return _player.get(); }
 
     Signal<int, bool> OnGameFinished;  ///< the board's number, and whether it was won
-    Signal<bool> OnBlockCollected;
-    Signal<BlockType>& OnBlockMerged() { return _actions->OnBlockMerged; }
+    Signal<> OnBlockCollected;
+    Signal<BlockType> OnBlockMerged;
 
     bool IsActive() const { return _isActive; }
     void SetActive(bool isActive);
-    bool InputLocked() const { return _inputLocks > 0; }
-    bool IsStabilized() const { return _actionsInProgress == 0; }  ///< nothing is going on
-    Handle IncreaseProcessCounter();
-    Handle IncreaseInputLock();
+    bool IsStabilized() const { return _picturesInProgress == 0; }  ///< nothing moves any more
 
     void SetPlayer(std::shared_ptr<IPlayer> player);
-    void RegisterView(IBoardView& view) { _actions->view = &view; }
-    void DeregisterView() { _actions->view = nullptr; }
+    void RegisterView(IBoardView& view) { _view = &view; }
+    void DeregisterView() { _view = nullptr; }
 
-    /// A tap on a cell; true when a block was taken.
+    // Each is true when it happened.
     bool TryCollectBlock(GridPoint cell);
-    /// A tap on a block of the shelf.
-    void PopBlockFromAdditionalHand(BlockViewLink block);
+    bool PopBlockFromAdditionalHand(int slot);
     bool ApplyTrick(std::shared_ptr<ITrick> trick);
 
-    /// Goes on after the hand was full: threes merge, and three places become free.
+    /// Goes on after the hand was full. Ends when one has seen it.
     Task<> ContinueGame();
-    Task<> FreeSpaceOnHand();
-    Task<> CheckEndGame();
     void TriggerDeadEnd();  ///< nobody can do anything any more
 
     bool HasBoardHistory() const { return !_history.empty(); }
     std::shared_ptr<const BoardModel> GetLastBoardState();  ///< and takes it out of the history
-    void ClearHistory() { _history.clear(); }
 
     /// The board is over: nobody plays it any more, and nobody hears of its end.
     void Release();
 
 private:
-    Task<> Collect(GridPoint cell);
-    Task<> PopFromShelf(BlockViewLink block);
-    Task<> RunTrick(std::shared_ptr<ITrick> trick);
+    void Play(const std::function<Dishes(BoardChanges*)>& move);
+    Task<> Follow(Task<> pictures);
     void SaveBoardState();
+    void CheckEndGame();
     Task<> End(bool isWon);
 
-    std::shared_ptr<BoardActions> _actions;
+    BoardModel _model;
+    Link<IBoardView> _view;
     std::shared_ptr<IPlayer> _player;
     std::vector<std::shared_ptr<const BoardModel>> _history;
-    int _actionsInProgress = 0;
-    int _inputLocks = 0;
+    int _picturesInProgress = 0;
     bool _isActive = false;
 };
 
@@ -89,12 +98,11 @@ class LocalPlayer final : public IPlayer {
 public:
     explicit LocalPlayer(BoardController& board) : _board(board) {}
     Game::PlayerType PlayerType() const override { return PlayerType::LocalPlayer; }
-    void Start() override { _isActive = true; }
-    void OnBlockClicked(IBlockView& block) override;
+    void OnBlockClicked(GridPoint cell) override { _board.TryCollectBlock(cell); }
+    void OnShelfClicked(int slot) override { _board.PopBlockFromAdditionalHand(slot); }
 
 private:
     BoardController& _board;
-    bool _isActive = false;
 };
 
 }  // namespace Game

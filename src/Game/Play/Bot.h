@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "Engine/Scene/Component.h"
 #include "Game/Play/BoardController.h"
 
 namespace Game {
@@ -49,7 +50,6 @@ public:
         : _board(board), _picker(board, settings), _token(std::move(token)) {}
     Game::PlayerType PlayerType() const override { return PlayerType::AlgorithmicBot; }
     void Start() override { Run().Forget(); }
-    void OnBlockClicked(IBlockView&) override { throw std::logic_error("A bot is not clicked"); }
 
 private:
     Task<> Run();
@@ -67,7 +67,6 @@ public:
     void SetTurnPeriod(double seconds) { _turnPeriod = seconds; }
     Game::PlayerType PlayerType() const override { return PlayerType::AlgorithmicBot; }
     void Start() override { _isPlaying = true; }
-    void OnBlockClicked(IBlockView&) override { throw std::logic_error("A bot is not clicked"); }
     void Release() override;
     void OnUpdate() override;
 

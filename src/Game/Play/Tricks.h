@@ -10,20 +10,23 @@ namespace Game {
 enum class TrickType { Undo, UpShelf, Reshuffle, Magnet };
 std::string_view NameOf(TrickType type);
 
-/// Help that the player has or buys. It is made for one use, on a board with a view.
+/// Plays on the button of a trick that begins to act.
+using ApplyAnimation = std::function<Task<>()>;
+
+/// Help that the player has or buys. It is made for one use.
 class ITrick {
 public:
     virtual ~ITrick() = default;
     virtual TrickType Type() const = 0;
     virtual bool CanApply() const = 0;
-    virtual Task<bool> Do() = 0;
+
+    /// One move on its board.
+    virtual Dishes Do(BoardChanges* changes) = 0;
+    virtual Task<> ShowOnButton() const = 0;
 
     /// What happened before can't be undone any more.
     virtual bool ResetBoardHistory() const { return true; }
 };
-
-/// Plays on the button when the trick begins to act, and ends when that has been shown.
-using ApplyAnimation = std::function<Task<>()>;
 
 std::shared_ptr<ITrick> MakeTrick(TrickType type, std::shared_ptr<BoardController> board, ApplyAnimation onApply);
 

@@ -6,6 +6,7 @@
 
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Basics/Finally.h"
+#include "Engine/Input/Collider.h"
 #include "Engine/Motion/Tween.h"
 #include "Game/Sounds/SoundManager.h"
 #include "Game/Stage/BoardView.h"
@@ -32,17 +33,13 @@ void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardVie
     ShowPicture(*_lockedBlock, picture + "-locked");
     ShowLocked(isLocked, 0);
     _isLocked = isLocked;
-    _isInteractable = true;
 }
 
-void BlockView::MoveBetween(Place from, Place to) {
-    if (_place != from)
-        throw std::logic_error(fmt::format("[BlockView] {} is not where it was thought to be", NameOf(_type)));
-    _place = to;
-}
+void BlockView::SetTouchable(bool isTouchable) { Owner().Get<Collider>()->IsRaycastTarget = isTouchable; }
 
+/// What hasn't come out yet can't be meant.
 void BlockView::OnPointerDown(const PointerEvent&) {
-    if (_isInteractable && !IsMovingOrLifted() && _board) _board->OnBlockPressed(*this);
+    if (_board && IsVisible()) _board->OnBlockPressed(*this);
 }
 
 // ---- Its looks -----------------------------------------------------------------------------------------------------
@@ -52,21 +49,17 @@ Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float long
 }
 
 Task<> BlockView::Tap() {
-    _isInteractable = false;
-    const Finally answersAgain([this] { _isInteractable = true; });
+    if (std::exchange(_isShaking, true)) co_return;
+    const Finally isOver([this] { _isShaking = false; });
     PlayAudio("audio/block-stuck");
     co_await Animate("tap", "end_tap", 1);
 }
 
-Task<> BlockView::LiftUp() {
-    _isLifted = true;
-    return Animate("take", "end_take", 1);
-}
+Task<> BlockView::Appear() { return Animate("appear", "appear_end", 0.5f); }
 
-Task<> BlockView::PutDown() {
-    co_await Animate("end", "end_end", 1);
-    _isLifted = false;
-}
+Task<> BlockView::LiftUp() { return Animate("take", "end_take", 1); }
+
+Task<> BlockView::PutDown() { return Animate("end", "end_end", 1); }
 
 Task<> BlockView::Collapse() {
     constexpr int OverAllOthers = 4000;
@@ -75,15 +68,15 @@ Task<> BlockView::Collapse() {
     return Animate("collapse", "end_collapse", 1);
 }
 
-Task<> BlockView::Lock(bool force) {
-    if (_isLocked && !force) return Done();
-    ShowLocked(_isLocked = true, 0.2f);
+Task<> BlockView::Lock() {
+    if (std::exchange(_isLocked, true)) return Done();
+    ShowLocked(true, 0.2f);
     return Animate("undo", "end_undo", 0.5f);
 }
 
-Task<> BlockView::Unlock(bool force) {
-    if (!_isLocked && !force) return Done();
-    ShowLocked(_isLocked = false, 0.2f);
+Task<> BlockView::Unlock() {
+    if (!std::exchange(_isLocked, false)) return Done();
+    ShowLocked(false, 0.2f);
     return Animate("unlock", "end_unlock", 0.5f);
 }
 

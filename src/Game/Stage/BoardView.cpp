@@ -2,10 +2,14 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <ranges>
+
+#include "Core/Basics/Collections/Collections.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Motion/Tween.h"
 #include "Engine/Native/Native.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Sounds/SoundManager.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -22,17 +26,25 @@ DESCRIBE(BoardView) {
 void BoardView::Initialize(BoardController& controller, const BoardConfig& config, bool isHard) {
     _controller = std::static_pointer_cast<BoardController>(controller.shared_from_this());
     controller.RegisterView(*this);
-    CreateFloor(isHard ? "art/stage/ground-hard" : "art/stage/ground");
+    const BoardModel& model = controller.Model();
+    CreateFloor(model, isHard ? "art/stage/ground-hard" : "art/stage/ground");
     CreateDecors(config.Decors);
-    CreateBlocks();
-    CreateMechanics();
+    CreateBlocks(model);
+    CreateMechanics(model);
     _shelf = _hand->OnShelfShown.Listen([this](bool isShown) { _trays->SetRaised(isShown); });
-    _hand->SetSize(Model().Hand.Capacity);
-    _trays->CreateTrays(Model().Trays, false);
+    _hand->SetSize(model.Hand.Capacity);
+    _trays->CreateTrays(model.Trays);
 }
 
-void BoardView::OnBlockPressed(BlockView& block) {
-    if (IPlayer* player = _controller->Player()) player->OnBlockClicked(block);
+void BoardView::OnBlockPressed(const BlockView& block) {
+    IPlayer* player = _controller->Player();
+    if (!player) return;
+    if (const int slot = _hand->ShelfSlotOf(block); slot >= 0) return player->OnShelfClicked(slot);
+    if (BlockAt(block.Position()) == &block) player->OnBlockClicked(block.Position());
+}
+
+void BoardView::Refuse(GridPoint cell) {
+    if (BlockView* block = BlockAt(cell)) block->Tap().Forget();
 }
 
 void BoardView::Release() {
@@ -43,14 +55,14 @@ void BoardView::Release() {
 // ---- Building ------------------------------------------------------------------------------------------------------
 
 /// The way out runs up behind the counter.
-void BoardView::CreateFloor(const std::string& ground) {
+void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) {
     for (int piece = 0; piece < 16; ++piece) {
         _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
     }
-    Model().ForEachCell([&](GridPoint cell) {
-        if (Model().IsWall(cell)) return;
+    model.ForEachCell([&](GridPoint cell) {
+        if (model.IsWall(cell)) return;
         _floor->Paint(cell.x, cell.y);
-        if (cell.y < Model().Height() - 1) return;
+        if (cell.y < model.Height() - 1) return;
         _floor->Paint(cell.x, cell.y + 1);
         SpriteRenderer& threshold = AddPicture(Owner(), ground + "-0");
         threshold.SortingOrder = _floor->SortingOrder + 1;
@@ -67,28 +79,27 @@ void BoardView::CreateDecors(const std::vector<DecorConfig>& decors) {
     }
 }
 
-BlockView& BoardView::MakeBlock(BlockType type, GridPoint cell, bool isLocked, BoardView* board) {
+BlockView& BoardView::MakeBlock(BlockType type, GridPoint cell, bool isLocked) {
     SceneObject& object = Instantiate("game/block", _blocksContainer.Get());
     auto& block = *object.Get<BlockView>();
-    block.SetModel(type, cell, isLocked, board);
+    block.SetModel(type, cell, isLocked, this);
     block.PlaceAt(PlaceOf(cell));
     return block;
 }
 
-void BoardView::CreateBlocks() {
-    _blocks = Core::Grid<Link<BlockView>>(Model().Width(), Model().Height());
-    Model().ForEachCell([this](GridPoint cell) {
-        if (Model().HasBlock(cell))
-            SetBlockAt(cell, &MakeBlock(Model().BlockAt(cell), cell, Model().IsLocked(cell), this));
+void BoardView::CreateBlocks(const BoardModel& model) {
+    _blocks = Core::Grid<Link<BlockView>>(model.Width(), model.Height());
+    model.ForEachCell([&](GridPoint cell) {
+        if (model.HasBlock(cell)) SetBlockAt(cell, &MakeBlock(model.BlockAt(cell), cell, model.IsLocked(cell)));
     });
 }
 
-void BoardView::CreateMechanics() {
-    _mechanics = Core::Grid<Link<MechanicView>>(Model().Width(), Model().Height());
+void BoardView::CreateMechanics(const BoardModel& model) {
+    _mechanics = Core::Grid<Link<MechanicView>>(model.Width(), model.Height());
     _bands.clear();
-    Model().ForEachMechanic([this](GridPoint cell) {
-        const MechanicModel& mechanic = Model().MechanicAt(cell);
-        if (mechanic.Is(MechanicType::Rubber)) return TieRubber(cell);
+    model.ForEachMechanic([&](GridPoint cell) {
+        const MechanicModel& mechanic = model.MechanicAt(cell);
+        if (mechanic.Is(MechanicType::Rubber)) return TieRubber(model, cell);
         if (mechanic.IsScoop() && mechanic.main != cell) return;
         SceneObject& object = GetScene().Create("Mechanic", _mechanicsContainer.Get());
         object.GetTransform().SetPosition(PlaceOf(cell));
@@ -99,13 +110,14 @@ void BoardView::CreateMechanics() {
 }
 
 /// With its neighbours above and to the right, so that each pair has one band.
-void BoardView::TieRubber(GridPoint cell) {
+void BoardView::TieRubber(const BoardModel& model, GridPoint cell) {
+    const GridPoint main = model.MechanicAt(cell).main;
     for (const GridPoint step : {GridPoint{1, 0}, GridPoint{0, 1}}) {
-        const GridPoint other = cell + step, main = Model().MechanicAt(cell).main;
-        if (!Model().Contains(other) || !Model().MechanicAt(other).Is(MechanicType::Rubber) ||
-            Model().MechanicAt(other).main != main)
-            continue;
-        BlockView *from = _blocks.At(cell.x, cell.y).Get(), *to = _blocks.At(other.x, other.y).Get();
+        const GridPoint other = cell + step;
+        if (!model.Contains(other)) continue;
+        const MechanicModel& mechanic = model.MechanicAt(other);
+        if (!mechanic.Is(MechanicType::Rubber) || mechanic.main != main) continue;
+        BlockView *from = BlockAt(cell), *to = BlockAt(other);
         if (!from || !to) continue;
         auto& band = GetScene().Create("Band", _mechanicsContainer.Get()).Add<RubberConnectionView>();
         band.Initialize(*from, *to, (main.x + main.y) % 2 == 0);
@@ -113,82 +125,280 @@ void BoardView::TieRubber(GridPoint cell) {
     }
 }
 
-void BoardView::RebuildModel() {
-    for (SceneObject* container : {_blocksContainer.Get(), _mechanicsContainer.Get()}) {
-        const std::vector<std::shared_ptr<SceneObject>> old(container->Children().begin(), container->Children().end());
-        for (const auto& object : old) object->Destroy();
+// ---- Moves ---------------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// What the player's hand feels, in seconds.
+constexpr float LightImpact = 0.015f, Success = 0.04f;
+
+}  // namespace
+
+/// Each change puts everything where it belongs now, so that the next one finds it there. Only then it waits for its
+/// turn to be seen.
+Task<> BoardView::Show(BoardChanges changes) {
+    constexpr double BandDelay = 0.07;
+    std::vector<Task<>> pictures;
+    Task<> turn = Done();
+    int taken = 0;
+    for (BoardChange& change : changes) {
+        if (std::holds_alternative<BlockTaken>(change)) turn = Delay(BandDelay * taken++);
+        pictures.push_back(std::visit([&](auto& one) { return Show(std::move(one), turn); }, change));
+        if (std::holds_alternative<BoardUpdated>(change)) turn = pictures.back();
     }
-    CreateBlocks();
-    CreateMechanics();
-    _hand->RebuildModel(Model().Hand,
-                        [this](BlockType type) -> BlockView& { return MakeBlock(type, {}, false, this); });
-    _trays->CreateTrays(Model().Trays, true);
+    co_await WhenAll(std::move(pictures));
 }
 
-Vector2 BoardView::Middle() const {
-    const Vector2 lowest = _floor->CellCorner(0, 0), highest = _floor->CellCorner(Model().Width(), Model().Height());
-    return (lowest + highest) / 2;
+Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
+    const Link<BlockView> block = &TakeBlock(taken.cell);
+    _hand->Expect(*block);
+    co_await turn;
+    co_await WaitUntil([block] { return !block || block->IsVisible(); });  // it may still be in a tunnel
+    Current<Native>().Vibrate(LightImpact);
+    block->Unlock().Forget();  // which may still have been to be shown
+    co_await block->LiftUp();
+    co_await block->Route(std::move(taken.way));
+    co_await _hand->Receive(block);
+    BreakRubber(*block);
+}
+
+BlockView& BoardView::TakeBlock(GridPoint cell) { return *std::exchange(_blocks.At(cell.x, cell.y), nullptr); }
+
+Task<> BoardView::Show(DishMade dish, Task<>) {
+    const HandView::Three three = _hand->TakeThree(dish.type);
+    const TraysView::Order order = _trays->TakeOrder(dish.type);
+    co_await _hand->Gather(three);
+    Current<Native>().Vibrate(Success);
+    const Vector2 place = _trays->PlaceFor(order);
+    co_await _hand->Join(three, place);
+    co_await _trays->Serve(order, place);
+}
+
+Task<> BoardView::Show(BlocksShelved shelved, Task<>) { return _hand->PushToShelf(shelved.count); }
+
+Task<> BoardView::Show(BlockUnshelved unshelved, Task<>) {
+    const Link<BlockView> block = &_hand->TakeFromShelf(unshelved.slot);
+    _hand->Expect(*block);
+    co_await block->LiftUp();
+    co_await _hand->Receive(block);
 }
 
 // ---- What stands in the way ----------------------------------------------------------------------------------------
 
-void BoardView::BreakRubber(BlockViewLink block) {
-    std::erase_if(_bands, [&](const Link<RubberConnectionView>& band) {
-        if (!band || !band->Holds(block.Get())) return !band;
-        band->Remove();
-        return true;
-    });
+namespace {
+
+/// Who is quick takes a block that is still coming, and it may be gone before that has ended.
+Task<> Ended(Task<> animation) {
+    try {
+        co_await animation;
+    } catch (const Canceled&) {}
 }
 
-Task<> BoardView::PopFromTunnel(GridPoint tunnel, GridPoint cell, int blocksLeft) {
+}  // namespace
+
+Task<> BoardView::Show(BoardUpdated update, Task<> turn) {
+    std::vector<Task<>> touched, reached;
+    for (const PoppedBlock& popped : update.popped) touched.push_back(PopFromTunnel(popped, turn));
+    for (const OpenedBox& box : update.openedBoxes) touched.push_back(OpenBox(box, turn));
+    for (const DamagedIce& ice : update.damagedIce) touched.push_back(CrackIce(ice, turn));
+    for (const GridPoint cell : update.locked) ShowLocked(BlockAt(cell), true, turn).Forget();
+    for (const GridPoint cell : update.freed) ShowLocked(BlockAt(cell), false, turn).Forget();
+    const Task<> answered = WhenAll(std::move(touched));
+    reached.push_back(OpenLocks(std::move(update.keys), std::move(update.otherKeys), answered));
+    for (const GridPoint scoop : update.scoops) reached.push_back(OpenScoop(scoop, answered));
+    co_await WhenAll(std::move(reached));
+}
+
+Task<> BoardView::ShowLocked(Link<BlockView> block, bool isLocked, Task<> turn) {
+    co_await turn;
+    if (block) co_await (isLocked ? block->Lock() : block->Unlock());
+}
+
+Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
+    const Link<BlockView> block = &MakeBlock(popped.type, popped.cell, popped.isLocked);
+    const Link<MechanicView> tunnel = MechanicAt(popped.tunnel);
+    block->SetVisible(false);
+    SetBlockAt(popped.cell, block.Get());
+    co_await turn;
     co_await Delay(0.1);
-    if (MechanicView* view = MechanicAt(tunnel)) view->OpenDoor().Forget();
+    tunnel->OpenDoor().Forget();
     co_await Delay(0.05);
-    ShowTunnel(tunnel, blocksLeft);
-    const Link<BlockView> block = &MakeBlock(Model().BlockAt(cell), cell, Model().IsLocked(cell), this);
-    SetBlockAt(cell, block.Get());
-    block->PlaceAt(PlaceOf(tunnel));
-    co_await block->MoveTo(PlaceOf(cell), MoveType::PopFromTunnel);
+    tunnel->SetSize(popped.blocksLeft);
+    block->PlaceAt(PlaceOf(popped.tunnel));
+    block->SetVisible(true);
+    co_await Ended(block->MoveTo(PlaceOf(popped.cell), MoveType::PopFromTunnel));
 }
 
-void BoardView::ShowTunnel(GridPoint tunnel, int blocksLeft) {
-    if (MechanicView* view = MechanicAt(tunnel)) view->SetSize(blocksLeft);
-}
-
-Task<> BoardView::OpenBox(GridPoint box) {
-    if (MechanicView* view = MechanicAt(box)) view->Open().Forget();
+Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
+    const Link<BlockView> block = &MakeBlock(box.type, box.cell, box.isLocked);
+    const Link<MechanicView> view = MechanicAt(box.cell);
+    block->SetVisible(false);
+    SetBlockAt(box.cell, block.Get());
+    co_await turn;
+    view->Open().Forget();
     co_await Delay(0.1);
-    if (!Model().HasBlock(box) || BlockAt(box)) co_return;
-    BlockView& block = MakeBlock(Model().BlockAt(box), box, Model().IsLocked(box), this);
-    SetBlockAt(box, &block);
-    co_await block.Appear();
+    block->SetVisible(true);
+    co_await Ended(block->Appear());
 }
 
-Task<> BoardView::RemoveBox(GridPoint box) { return MechanicAt(box) ? MechanicAt(box)->Open() : Done(); }
-
-void BoardView::ShowIce(GridPoint ice, int durability) {
-    if (MechanicView* view = MechanicAt(ice)) view->SetDurability(durability);
+Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
+    const Link<MechanicView> view = MechanicAt(ice.cell);
+    co_await turn;
+    if (view) view->SetDurability(ice.durability);
 }
 
-Task<> BoardView::OpenLocks(std::vector<KeyMatch> matches, std::vector<GridPoint> otherKeys) {
+Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> turn) {
+    co_await turn;
     std::vector<Task<>> animations;
-    for (const auto& [key, lock] : matches) {
+    for (const auto& [key, lock] : keys) {
         if (MechanicView* view = MechanicAt(key)) animations.push_back(view->Fly(PlaceOf(lock)));
     }
     for (const GridPoint key : otherKeys) {
         if (MechanicView* view = MechanicAt(key)) animations.push_back(view->Fade());
     }
     co_await WhenAll(std::exchange(animations, {}));
-    for (const KeyMatch& match : matches) {
+    for (const KeyMatch& match : keys) {
         if (MechanicView* view = MechanicAt(match.lock)) animations.push_back(view->Open());
     }
     co_await WhenAll(std::move(animations));
 }
 
-Task<> BoardView::OpenScoop(GridPoint main) { return MechanicAt(main) ? MechanicAt(main)->Open() : Done(); }
+Task<> BoardView::OpenScoop(GridPoint main, Task<> turn) {
+    co_await turn;
+    if (MechanicView* view = MechanicAt(main)) co_await view->Open();
+}
 
-// ---- Effects -------------------------------------------------------------------------------------------------------
+void BoardView::BreakRubber(const BlockView& block) {
+    std::erase_if(_bands, [&](const Link<RubberConnectionView>& band) {
+        if (!band || !band->Holds(block)) return !band;
+        band->Remove();
+        return true;
+    });
+}
 
+// ---- Tricks --------------------------------------------------------------------------------------------------------
+
+Task<> BoardView::Show(BlocksSwapped swapped, Task<>) {
+    std::vector<Task<>> moves{ShowFx("art/stage/fx-swirl", -300)};
+    for (const auto& [a, b] : swapped.pairs) {
+        BlockView &first = TakeBlock(a), &second = TakeBlock(b);
+        const bool isFirstLocked = first.IsLocked();
+        moves.push_back(Ended(MoveBlock(&first, b, second.IsLocked())));
+        moves.push_back(Ended(MoveBlock(&second, a, isFirstLocked)));
+    }
+    co_await WhenAll(std::move(moves));
+}
+
+Task<> BoardView::MoveBlock(Link<BlockView> block, GridPoint cell, bool isLockedThere) {
+    SetBlockAt(cell, block.Get());
+    block->SetPosition(cell);
+    (isLockedThere ? block->Lock() : block->Unlock()).Forget();
+    co_await block->LiftUp();
+    co_await block->MoveTo(PlaceOf(cell), MoveType::TrickReshuffle);
+    co_await block->PutDown();
+}
+
+Task<> BoardView::Show(DishAttracted attracted, Task<>) {
+    constexpr float Gap = 1.5f;
+    const TraysView::Order order = _trays->TakeOrder(attracted.type);
+    const Vector2 middle = Middle();
+    HandView::Three three;
+    std::vector<Task<>> moves;
+    for (size_t i = 0; i < three.size(); ++i) {
+        three[i] = &TakeBlock(attracted.blocks[i], attracted.type);
+        moves.push_back(Attract(attracted.blocks[i], three[i], middle + Vector2{Gap * (static_cast<float>(i) - 1), 0}));
+    }
+    ShowFx("art/stage/fx-dots", 60).Forget();
+    co_await WhenAll(std::move(moves));
+    co_await Delay(0.2);
+    co_await _hand->Join(three, middle);
+    co_await _trays->Serve(order, middle);
+}
+
+BlockView& BoardView::TakeBlock(const AttractedBlock& source, BlockType type) {
+    switch (source.place) {
+        case AttractedBlock::Place::Hand: return _hand->TakeFromHand(source.slot);
+        case AttractedBlock::Place::Shelf: return _hand->TakeFromShelf(source.slot);
+        case AttractedBlock::Place::Board: return TakeBlock(source.cell);
+        case AttractedBlock::Place::Tunnel:
+        case AttractedBlock::Place::Box: return MakeBlock(type, source.cell, false);
+    }
+    throw std::invalid_argument("A block can't be there");
+}
+
+Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 place) {
+    block->SetTouchable(false);
+    BreakRubber(*block);
+    if (source.place == AttractedBlock::Place::Box) {
+        block->SetVisible(false);
+        co_await MechanicAt(source.cell)->Open();
+        block->SetVisible(true);
+    } else if (source.place == AttractedBlock::Place::Tunnel) {
+        MechanicAt(source.cell)->SetSize(source.blocksLeft);
+        co_await block->Appear();
+    }
+    co_await block->Unlock();
+    co_await block->MoveTo(place, MoveType::TrickMagnet);
+    block->SetForeground(true);
+}
+
+/// Blocks fly back to where they were, also out of a dish. Those that had only come out meanwhile vanish again.
+Task<> BoardView::Show(MoveUndone undone, Task<>) {
+    const BoardModel& restored = *undone.restored;
+    std::vector<Link<BlockView>> spare = _hand->TakeAll();
+    restored.ForEachCell([&](GridPoint cell) {
+        const BlockView* block = BlockAt(cell);
+        if (block && block->Type() != restored.BlockAt(cell)) spare.push_back(&TakeBlock(cell));
+    });
+    const auto find = [&](BlockType type) -> BlockView& {
+        const int known = Core::IndexOf(spare, [=](const Link<BlockView>& block) { return block->Type() == type; });
+        if (known >= 0) return *Core::Pop(spare, known);
+        BlockView& block = MakeBlock(type, NoCell, false);
+        block.PlaceAt(_trays->Counter());
+        return block;
+    };
+    std::vector<Task<>> moves{ShowFx("art/stage/fx-back", 20)};
+    _hand->Restore(restored.Hand, find);
+    restored.ForEachCell([&](GridPoint cell) {
+        if (!restored.HasBlock(cell)) return;
+        if (!BlockAt(cell)) moves.push_back(ReturnBlock(&find(restored.BlockAt(cell)), cell));
+        if (BlockAt(cell)->IsLocked() != restored.IsLocked(cell))
+            ShowLocked(BlockAt(cell), restored.IsLocked(cell), Done()).Forget();
+    });
+    for (const Link<BlockView>& block : spare) {
+        block->SetTouchable(false);
+        ScaleTo(block->GetTransform(), 0, 0.2f).Then([block] { block->Remove(); });
+    }
+    RestoreMechanics(*undone.left, restored);
+    _trays->Restore(restored.Trays);
+    co_await WhenAll(std::move(moves));
+}
+
+Task<> BoardView::ReturnBlock(Link<BlockView> block, GridPoint cell) {
+    SetBlockAt(cell, block.Get());
+    block->SetPosition(cell);
+    block->SetTouchable(true);
+    block->Owner().SetParent(_blocksContainer.Get());
+    return Ended(block->MoveTo(PlaceOf(cell), MoveType::TrickUndo));
+}
+
+void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& restored) {
+    const auto children = _mechanicsContainer->Children();
+    for (const auto& old : std::vector(children.begin(), children.end())) old->Destroy();
+    CreateMechanics(restored);
+    restored.ForEachMechanic([&](GridPoint cell) {
+        MechanicView* mechanic = MechanicAt(cell);
+        if (!mechanic || left.MechanicAt(cell)) return;
+        mechanic->GetTransform().SetLocalScale(0.2f);
+        ScaleTo(mechanic->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
+    });
+}
+
+Vector2 BoardView::Middle() const {
+    return (_floor->CellCorner(0, 0) + _floor->CellCorner(_blocks.Width(), _blocks.Height())) / 2;
+}
+
+/// An effect over the whole board.
 Task<> BoardView::ShowFx(std::string picture, float turn) {
     auto& fx = AddPicture(Owner(), picture, {}, 1);
     fx.SortingLayer = "GameplayForeground";
@@ -204,13 +414,5 @@ Task<> BoardView::ShowFx(std::string picture, float turn) {
     co_await FadeTo(fx, 0, 0.25f);
     fx.Owner().Destroy();
 }
-
-Task<> BoardView::ShowReshuffleFx() { return ShowFx("art/stage/fx-swirl", -300); }
-Task<> BoardView::ShowMagnetFx() { return ShowFx("art/stage/fx-dots", 60); }
-Task<> BoardView::ShowUndoFx() { return ShowFx("art/stage/fx-back", 20); }
-
-void BoardView::PlayFreeSpaceOnHand() { SoundMediator::Notify(AudioType::FreeSpaceOnHand); }
-
-void BoardView::PlayHaptic(Haptic haptic) { Current<Native>().Vibrate(haptic == Haptic::Success ? 0.04f : 0.015f); }
 
 }  // namespace Game

@@ -19,51 +19,59 @@ public:
 
     /// The first guest comes.
     void OnBoardActivated() { _trays->SwitchTray().Forget(); }
-    void OnBlockPressed(BlockView& block);
+    void OnBlockPressed(const BlockView& block);
+
+    Task<> Show(BoardChanges changes) override;
+    void Refuse(GridPoint cell) override;
 
     /// The board lies behind the player.
     void Release();
 
-    HandView& Hand() override { return *_hand; }
-    TraysView& Trays() override { return *_trays; }
-
-    BlockViewLink BlockAt(GridPoint cell) const override { return _blocks.At(cell.x, cell.y).Get(); }
-    void SetBlockAt(GridPoint cell, BlockViewLink block) override {
-        _blocks.At(cell.x, cell.y) = static_cast<BlockView*>(block.Get());
-    }
-    BlockViewLink CreateBlock(GridPoint cell, BlockType type) override {
-        return &MakeBlock(type, cell, false, nullptr);
-    }
-    Vector2 PlaceOf(GridPoint cell) const override { return _floor->CellCenter(cell.x, cell.y); }
-    Vector2 Middle() const override;
-    void RebuildModel() override;
-
-    float RubberDelay(GridPoint) const override { return 0.07f; }
-    void BreakRubber(BlockViewLink block) override;
-    Task<> PopFromTunnel(GridPoint tunnel, GridPoint cell, int blocksLeft) override;
-    void ShowTunnel(GridPoint tunnel, int blocksLeft) override;
-    Task<> OpenBox(GridPoint box) override;
-    Task<> RemoveBox(GridPoint box) override;
-    void ShowIce(GridPoint ice, int durability) override;
-    Task<> OpenLocks(std::vector<KeyMatch> matches, std::vector<GridPoint> otherKeys) override;
-    Task<> OpenScoop(GridPoint main) override;
-
-    Task<> ShowReshuffleFx() override;
-    Task<> ShowMagnetFx() override;
-    Task<> ShowUndoFx() override;
-    void PlayFreeSpaceOnHand() override;
-    void PlayHaptic(Haptic haptic) override;
+    /// Null when no block stands there, or when one is still to come out.
+    BlockView* BlockAt(GridPoint cell) const { return _blocks.At(cell.x, cell.y).Get(); }
+    Vector2 PlaceOf(GridPoint cell) const { return _floor->CellCenter(cell.x, cell.y); }
+    const HandView& Hand() const { return *_hand; }
 
 private:
-    const BoardModel& Model() const { return _controller->Model(); }
-    BlockView& MakeBlock(BlockType type, GridPoint cell, bool isLocked, BoardView* board);
-    void CreateFloor(const std::string& ground);
+    // ---- Building ----
+
+    void CreateFloor(const BoardModel& model, const std::string& ground);
     void CreateDecors(const std::vector<DecorConfig>& decors);
-    void CreateBlocks();
-    void CreateMechanics();
-    void TieRubber(GridPoint cell);
-    MechanicView* MechanicAt(GridPoint cell) const { return _mechanics.At(cell.x, cell.y).Get(); }
+    void CreateBlocks(const BoardModel& model);
+    void CreateMechanics(const BoardModel& model);
+    void TieRubber(const BoardModel& model, GridPoint cell);
+    BlockView& MakeBlock(BlockType type, GridPoint cell, bool isLocked);
+
+    // ---- Showing. Each waits for its turn, but knows before what it will move ----
+
+    Task<> Show(BlockTaken taken, Task<> turn);
+    Task<> Show(BoardUpdated update, Task<> turn);
+    Task<> Show(DishMade dish, Task<> turn);
+    Task<> Show(BlocksShelved shelved, Task<> turn);
+    Task<> Show(BlockUnshelved unshelved, Task<> turn);
+    Task<> Show(BlocksSwapped swapped, Task<> turn);
+    Task<> Show(DishAttracted attracted, Task<> turn);
+    Task<> Show(MoveUndone undone, Task<> turn);
+
+    Task<> PopFromTunnel(PoppedBlock popped, Task<> turn);
+    Task<> OpenBox(OpenedBox box, Task<> turn);
+    Task<> CrackIce(DamagedIce ice, Task<> turn);
+    Task<> ShowLocked(Link<BlockView> block, bool isLocked, Task<> turn);
+    Task<> OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> turn);
+    Task<> OpenScoop(GridPoint main, Task<> turn);
+    void BreakRubber(const BlockView& block);
+
+    Task<> MoveBlock(Link<BlockView> block, GridPoint cell, bool isLockedThere);
+    Task<> Attract(AttractedBlock source, Link<BlockView> block, Vector2 place);
+    Task<> ReturnBlock(Link<BlockView> block, GridPoint cell);
+    void RestoreMechanics(const BoardModel& left, const BoardModel& restored);
     Task<> ShowFx(std::string picture, float turn);
+
+    BlockView& TakeBlock(GridPoint cell);
+    BlockView& TakeBlock(const AttractedBlock& source, BlockType type);
+    void SetBlockAt(GridPoint cell, BlockView* block) { _blocks.At(cell.x, cell.y) = block; }
+    Vector2 Middle() const;
+    MechanicView* MechanicAt(GridPoint cell) const { return _mechanics.At(cell.x, cell.y).Get(); }
 
     // Parts of its template.
     Link<TileLayer> _floor;
@@ -73,7 +81,7 @@ private:
     Link<TraysView> _trays;
 
     std::shared_ptr<BoardController> _controller;
-    Core::Grid<Link<BlockView>> _blocks;
+    Core::Grid<Link<BlockView>> _blocks;  // as the rules have them now, also where one is still to come out
     Core::Grid<Link<MechanicView>> _mechanics;
     std::vector<Link<RubberConnectionView>> _bands;
     Handle _shelf;

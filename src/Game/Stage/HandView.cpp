@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <ranges>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Sound/IAudioManager.h"
+#include "Engine/Motion/Tween.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -14,169 +16,193 @@ DESCRIBE(HandView) {
     is.A<Component>();
     is.Stored<&HandView::_spacing>("Spacing");
     is.Stored<&HandView::_shelfOffset>("ShelfOffset");
-    is.Stored<&HandView::_shelf>("Shelf");
-}
-
-namespace {
-
-constexpr int ShelfSlots = 9;
-
-BlockView* AsView(const BlockViewLink& block) { return static_cast<BlockView*>(block.Get()); }
-
-}  // namespace
-
-std::vector<BlockViewLink> HandView::FromTheEnd(const Views& views) {
-    std::vector<BlockViewLink> all;
-    for (const Link<BlockView>& view : views | std::views::reverse) all.push_back(view.Get());
-    return all;
-}
-
-bool HandView::Erase(Views& views, const BlockView* block) {
-    return std::erase_if(views, [=](const Link<BlockView>& view) { return view == block; }) > 0;
+    is.Stored<&HandView::_shelfBoard>("Shelf");
 }
 
 void HandView::SetSize(int size) {
-    _size = size;
-    for (int slot = 0; slot < size; ++slot) {
-        AddPicture(Owner(), "art/level/hand-slot", GetTransform().ToLocal(PlaceOf(slot))).SortingOrder = 60;
+    constexpr int ShelfPlaces = 9;
+    _hand.size = size;
+    _shelf.size = ShelfPlaces;
+    _shelf.height = _shelfOffset;
+    for (int slot = 0; slot < ShelfPlaces; ++slot) {
+        const Vector2 place = _shelfBoard->GetTransform().ToLocal(ShelfPlaceOf(slot));
+        AddPicture(*_shelfBoard, "art/level/hand-slot", place).SortingOrder = 64;
     }
-    for (int slot = 0; slot < ShelfSlots; ++slot) {
-        AddPicture(*_shelf, "art/level/hand-slot", _shelf->GetTransform().ToLocal(ShelfPlaceOf(slot))).SortingOrder =
-            64;
+    _shelfBoard->SetActive(false);
+}
+
+std::vector<Link<BlockView>> HandView::TakeAll() {
+    std::vector<Link<BlockView>> blocks;
+    for (Row* row : {&_hand, &_shelf}) {
+        for (const Slot& slot : row->slots) blocks.push_back(slot.block);
+        row->slots.clear();
     }
-    _shelf->SetActive(false);
+    return blocks;
 }
 
-Vector2 HandView::PlaceOf(int slot) const {
-    const auto middle = static_cast<float>(_size - 1) / 2;
-    return GetTransform().ToWorld(Vector2{_spacing * (static_cast<float>(slot) - middle), 0});
-}
-
-Vector2 HandView::ShelfPlaceOf(int slot) const {
-    constexpr auto Middle = static_cast<float>(ShelfSlots - 1) / 2;
-    return GetTransform().ToWorld(Vector2{_spacing * (static_cast<float>(slot) - Middle), _shelfOffset});
-}
-
-/// Beside its own colour, or at the end.
-void HandView::Insert(BlockView& block) {
-    const auto isAlike = [&](const Link<BlockView>& other) { return other && other->Type() == block.Type(); };
-    const auto last = std::ranges::find_if(_blocks | std::views::reverse, isAlike);
-    _blocks.insert(last == _blocks.rend() ? _blocks.end() : last.base(), &block);
-}
-
-Task<> HandView::AddBlock(BlockViewLink link) {
-    BlockView& block = *AsView(link);
-    block.Owner().SetParent(&Owner());
-    block.PushedOnHand();
-    Insert(block);
-    SyncBlockPositions().Forget();
-    co_await WaitUntil([link] { return !link || !AsView(link)->IsMoving(); });
-    PlayAudio(fmt::format("audio/hand-land-{}", std::clamp<size_t>(_blocks.size(), 1, 7)));
-}
-
-Task<> HandView::SyncBlockPositions() {
-    std::vector<Task<>> moves;
-    const auto send = [&](const Views& views, auto placeOf) {
-        for (size_t slot = 0; slot < views.size(); ++slot) {
-            if (views[slot]) moves.push_back(views[slot]->MoveTo(placeOf(static_cast<int>(slot)), MoveType::Hand));
+void HandView::Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find) {
+    const auto fill = [&](Row& row, const std::vector<BlockType>& types) {
+        for (const BlockType type : types) {
+            BlockView& block = find(type);
+            block.Owner().SetParent(&Owner());
+            block.SetTouchable(&row == &_shelf);
+            row.slots.push_back({.block = &block, .hasRoom = true, .isDown = true});
         }
     };
-    send(_blocks, [this](int slot) { return PlaceOf(slot); });
-    send(_additionalBlocks, [this](int slot) { return ShelfPlaceOf(slot); });
-    co_await WhenAll(std::move(moves));
+    fill(_hand, model.Row());
+    fill(_shelf, model.Shelf());
+    Arrange();
+}
+
+// ---- Where blocks lie ----------------------------------------------------------------------------------------------
+
+Vector2 HandView::PlaceIn(const Row& row, int slot) const {
+    const auto count = std::ranges::count(row.slots, true, &Slot::hasRoom);
+    const float width = _spacing * static_cast<float>(row.size - 1);
+    const float step = count > row.size ? width / static_cast<float>(count - 1) : _spacing;
+    return GetTransform().ToWorld(Vector2{step * static_cast<float>(slot) - width / 2, row.height});
+}
+
+int HandView::ShelfSlotOf(const BlockView& block) const {
+    return Core::IndexOf(_shelf.slots, [&](const Slot& slot) { return slot.block == &block; });
+}
+
+HandView::Slot* HandView::Find(const BlockView& block) {
+    for (Row* row : {&_hand, &_shelf}) {
+        for (Slot& slot : row->slots) {
+            if (slot.block == &block) return &slot;
+        }
+    }
+    return nullptr;
+}
+
+void HandView::Arrange() {
+    Arrange(_hand);
+    Arrange(_shelf);
+    ShowShelf();
+}
+
+void HandView::Arrange(Row& row) {
+    constexpr float Noticed = 0.01f;
+    int place = 0;
+    for (const Slot& slot : row.slots | std::views::filter(&Slot::hasRoom)) {
+        const Vector2 target = PlaceIn(row, place++);
+        const bool isThere = !slot.block->IsMoving() && (slot.block->WorldPosition() - target).Length() < Noticed;
+        if (!isThere) slot.block->MoveTo(target, MoveType::Hand).Forget();
+    }
 }
 
 void HandView::ShowShelf() {
-    const bool isShown = !_additionalBlocks.empty();
-    if (_shelf->IsActiveSelf() == isShown) return;
-    _shelf->SetActive(isShown);
+    const bool isShown = !_shelf.slots.empty();
+    if (std::exchange(_isShelfShown, isShown) == isShown) return;
+    Transform& board = _shelfBoard->GetTransform();
+    const Vector2 folded{1, 0.3f};
+    KillTweens(board);
     if (isShown) {
-        _shelf->GetTransform().SetLocalScale({1, 0.3f});
-        ScaleTo(_shelf->GetTransform(), 1, 0.2f).Ease(Ease::OutBack);
+        _shelfBoard->SetActive(true);
+        board.SetLocalScale(folded);
+        ScaleTo(board, 1, 0.2f).Ease(Ease::OutBack);
+    } else {
+        ScaleTo(board, folded, 0.15f).Then([this] { _shelfBoard->SetActive(false); });
     }
     OnShelfShown(isShown);
 }
 
-Task<> HandView::PushMoveToAdditionalBlocks(BlockViewLink link) {
-    BlockView& block = *AsView(link);
-    block.PoppedFromHand();
-    block.PushedOnAdditionalHand();
-    Erase(_blocks, &block);
-    _additionalBlocks.push_back(&block);
-    ShowShelf();
-    co_await block.LiftUp();
-    co_await SyncBlockPositions();
-    if (link) co_await link->PutDown();
+// ---- Blocks that come ----------------------------------------------------------------------------------------------
+
+/// Beside its own colour, or at the end.
+void HandView::Expect(BlockView& block) {
+    block.SetTouchable(false);
+    const auto isAlike = [&](const Slot& slot) { return !slot.isTaken && slot.block->Type() == block.Type(); };
+    const auto last = std::ranges::find_if(_hand.slots | std::views::reverse, isAlike);
+    _hand.slots.insert(last == _hand.slots.rend() ? _hand.slots.end() : last.base(), {.block = &block});
 }
 
-Task<> HandView::PopFromAdditionalHand(BlockViewLink link) {
-    AsView(link)->PoppedFromAdditionalHand();
-    Erase(_additionalBlocks, AsView(link));
-    co_await link->LiftUp();
-    if (link) co_await AddBlock(link);
-    if (link) co_await link->PutDown();
-    ShowShelf();
+Task<> HandView::Receive(Link<BlockView> block) {
+    block->Owner().SetParent(&Owner());
+    co_await MoveToPlace(block);
+    const auto count = std::ranges::count(_hand.slots, true, &Slot::hasRoom);
+    PlayAudio(fmt::format("audio/hand-land-{}", std::clamp<long>(count, 1, 7)));
+    co_await block->PutDown();
+    if (Slot* slot = Find(*block)) slot->isDown = true;
 }
 
-void HandView::DetachBlock(BlockViewLink link) {
-    if (!Erase(_blocks, AsView(link)) && !Erase(_additionalBlocks, AsView(link))) return;
-    SyncBlockPositions().Forget();
+Task<> HandView::MoveToPlace(Link<BlockView> block) {
+    if (Slot* slot = Find(*block)) slot->hasRoom = true;
+    Arrange();
+    return WaitUntil([block] { return !block || !block->IsMoving(); });
+}
+
+/// One after the other, so that one sees which.
+Task<> HandView::PushToShelf(int count) {
+    constexpr float Pause = 0.12f;
+    std::vector<Link<BlockView>> blocks;
+    for (; count > 0; --count) {
+        BlockView& last = TakeFromHand(static_cast<int>(std::ranges::count(_hand.slots, false, &Slot::isTaken)) - 1);
+        _shelf.slots.push_back({.block = &last});
+        blocks.push_back(&last);
+    }
     ShowShelf();
+    std::vector<Task<>> moves;
+    for (const Link<BlockView>& block : blocks) {
+        moves.push_back(Shelve(block));
+        co_await Delay(Pause);
+    }
+    co_await WhenAll(std::move(moves));
+}
+
+Task<> HandView::Shelve(Link<BlockView> block) {
+    co_await block->LiftUp();
+    co_await MoveToPlace(block);
+    co_await block->PutDown();
+    block->SetTouchable(true);
+}
+
+// ---- Blocks that go ------------------------------------------------------------------------------------------------
+
+BlockView& HandView::Take(Row& row, int slot) {
+    auto free = row.slots | std::views::filter([](const Slot& one) { return !one.isTaken; });
+    const auto taken = std::ranges::next(free.begin(), slot);
+    BlockView& block = *taken->block;
+    row.slots.erase(taken.base());
+    Arrange();
+    return block;
+}
+
+HandView::Three HandView::TakeThree(BlockType type) {
+    Three three;
+    auto next = three.begin();
+    for (Slot& slot : _hand.slots) {
+        if (next == three.end() || slot.isTaken || slot.block->Type() != type) continue;
+        slot.isTaken = true;
+        *next++ = slot.block;
+    }
+    return three;
+}
+
+Task<> HandView::Gather(Three three) {
+    return WaitUntil([this, three] {
+        return std::ranges::all_of(_hand.slots, [&](const Slot& slot) {
+            return slot.isDown || std::ranges::find(three, slot.block) == three.end();
+        });
+    });
+}
+
+Task<> HandView::Join(Three three, Vector2 place) {
+    const auto goes = [&](const Slot& slot) { return std::ranges::find(three, slot.block) != three.end(); };
+    std::erase_if(_hand.slots, goes);
+    Arrange();
+    std::vector<Task<>> moves;
+    for (const Link<BlockView>& block : three) moves.push_back(block->MoveTo(place, MoveType::Collapse));
+    co_await WhenAll(std::move(moves));
+    three[0]->Remove();
+    three[2]->Remove();
+    Vanish(three[1]).Forget();
 }
 
 Task<> HandView::Vanish(Link<BlockView> block) {
     co_await block->Collapse();
-    if (block) block->Remove();
-}
-
-/// The outer two fly into the middle one, which goes up in steam over the plate.
-Task<> HandView::CollapseBlocks(std::vector<BlockViewLink> three, Vector2 plate) {
-    for (const BlockViewLink& block : three) Erase(_blocks, AsView(block));
-    co_await WaitUntil([three] {
-        return std::ranges::none_of(
-            three, [](const BlockViewLink& block) { return block && AsView(block)->IsMovingOrLifted(); });
-    });
-    SyncBlockPositions().Forget();
-    std::vector<Task<>> moves;
-    for (const BlockViewLink& block : three) {
-        if (block) moves.push_back(block->MoveTo(plate, MoveType::Collapse));
-    }
-    co_await WhenAll(std::move(moves));
-    for (size_t i = 0; i < three.size(); ++i) {
-        if (three[i] && i == 1)
-            Vanish(AsView(three[i])).Forget();
-        else if (three[i])
-            three[i]->Remove();
-    }
-}
-
-void HandView::RebuildModel(const HandModel& model, const std::function<BlockView&(BlockType)>& create) {
-    for (Views* views : {&_blocks, &_additionalBlocks}) {
-        for (const Link<BlockView>& block : *views) {
-            if (block) block->Remove();
-        }
-        views->clear();
-    }
-    const auto fill = [&](const std::vector<ColourCounts::Entry>& entries, Views& views) {
-        for (const auto& [type, count] : entries) {
-            for (int i = 0; i < count; ++i) {
-                BlockView& block = create(type);
-                block.Owner().SetParent(&Owner());
-                views.push_back(&block);
-            }
-        }
-    };
-    fill(model.GetBlocks(), _blocks);
-    fill(model.GetAdditionalBlocks(), _additionalBlocks);
-    for (size_t slot = 0; slot < _blocks.size(); ++slot) {
-        _blocks[slot]->PushedOnHand();
-        _blocks[slot]->PlaceAt(PlaceOf(static_cast<int>(slot)));
-    }
-    for (size_t slot = 0; slot < _additionalBlocks.size(); ++slot) {
-        _additionalBlocks[slot]->PushedOnAdditionalHand();
-        _additionalBlocks[slot]->PlaceAt(ShelfPlaceOf(static_cast<int>(slot)));
-    }
-    ShowShelf();
+    block->Remove();
 }
 
 }  // namespace Game

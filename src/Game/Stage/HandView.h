@@ -1,55 +1,82 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <vector>
 
 #include "Engine/Basics/Signal.h"
-#include "Engine/Motion/Tween.h"
 #include "Game/Board/HandModel.h"
 #include "Game/Stage/BlockView.h"
 
 namespace Game {
 
 /// The blocks in the hand, one colour beside the other, and those on the shelf above it.
-class HandView final : public Component, public IHandView {
+///
+/// It knows at once what belongs where, as the model does. Blocks that are still on their way take no room yet, and
+/// those that are to become a dish lie there until all three have come.
+class HandView final : public Component {
     DESCRIBED(HandView)
 public:
     void SetSize(int size);
 
-    std::vector<BlockViewLink> BlockViews() const override { return FromTheEnd(_blocks); }
-    std::vector<BlockViewLink> AdditionalBlockViews() const override { return FromTheEnd(_additionalBlocks); }
-    Vector2 PlaceOf(int slot) const override;
+    /// Lets everything go, or fly to where the model says. The function gives the blocks that are needed.
+    std::vector<Link<BlockView>> TakeAll();
+    void Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find);
 
-    Task<> AddBlock(BlockViewLink block) override;
-    Task<> CollapseBlocks(std::vector<BlockViewLink> three, Vector2 plate) override;
-    Task<> PushMoveToAdditionalBlocks(BlockViewLink block) override;
-    Task<> PopFromAdditionalHand(BlockViewLink block) override;
-    void DetachBlock(BlockViewLink block) override;
+    // Where blocks lie, in the world.
+    Vector2 PlaceOf(int slot) const { return PlaceIn(_hand, slot); }
+    Vector2 ShelfPlaceOf(int slot) const { return PlaceIn(_shelf, slot); }
+    int ShelfSlotOf(const BlockView& block) const;  ///< -1 when it lies elsewhere
 
-    /// Puts everything where the model says, at once.
-    void RebuildModel(const HandModel& model, const std::function<BlockView&(BlockType)>& create);
+    // ---- Blocks that come ----
+
+    void Expect(BlockView& block);
+    Task<> Receive(Link<BlockView> block);
+    Task<> PushToShelf(int count);
+
+    // ---- Blocks that go ----
+
+    BlockView& TakeFromHand(int slot) { return Take(_hand, slot); }
+    BlockView& TakeFromShelf(int slot) { return Take(_shelf, slot); }
+
+    using Three = std::array<Link<BlockView>, 3>;
+    Three TakeThree(BlockType type);
+    Task<> Gather(Three three);               ///< ends when they all lie there
+    Task<> Join(Three three, Vector2 place);  ///< they fly together, and go up in steam
 
     /// The shelf has come or gone.
     Signal<bool> OnShelfShown;
 
 private:
-    using Views = std::vector<Link<BlockView>>;
-    static std::vector<BlockViewLink> FromTheEnd(const Views& views);
-    static bool Erase(Views& views, const BlockView* block);
-
-    Vector2 ShelfPlaceOf(int slot) const;
-    void Insert(BlockView& block);
-    Task<> SyncBlockPositions();
+    struct Slot {
+        Link<BlockView> block;
+        bool hasRoom = false;
+        bool isDown = false;
+        bool isTaken = false;
+    };
+    struct Row {
+        std::vector<Slot> slots;
+        int size = 0;  // so many places; more blocks lie closer together
+        float height = 0;
+    };
+    Vector2 PlaceIn(const Row& row, int slot) const;
+    Slot* Find(const BlockView& block);
+    BlockView& Take(Row& row, int slot);
+    void Arrange();
+    void Arrange(Row& row);
     void ShowShelf();
+    Task<> MoveToPlace(Link<BlockView> block);
+    Task<> Shelve(Link<BlockView> block);
     Task<> Vanish(Link<BlockView> block);
 
+    // Parts of its template.
     float _spacing = 1;
     float _shelfOffset = 1;
+    Link<SceneObject> _shelfBoard;
 
-    Link<SceneObject> _shelf;
-    Views _blocks;
-    Views _additionalBlocks;
-    int _size = 0;
+    Row _hand;
+    Row _shelf;
+    bool _isShelfShown = false;
 };
 
 }  // namespace Game

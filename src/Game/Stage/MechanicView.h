@@ -43,9 +43,7 @@ class RubberConnectionView final : public Component {
     DESCRIBED(RubberConnectionView)
 public:
     void Initialize(BlockView& origin, BlockView& destination, bool isRed);
-    bool Holds(const IBlockView* block) const {
-        return _origin == static_cast<const BlockView*>(block) || _destination == static_cast<const BlockView*>(block);
-    }
+    bool Holds(const BlockView& block) const { return _origin == &block || _destination == &block; }
     void Remove();
     void OnLateUpdate() override;
 

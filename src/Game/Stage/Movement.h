@@ -6,7 +6,22 @@
 #include "Engine/Basics/Curve.h"
 #include "Engine/Basics/Names.h"
 #include "Engine/Graphics/Visual.h"
-#include "Game/Board/BoardViews.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+/// How a block moves: each kind has its own speed and curve.
+enum class MoveType {
+    BoardToHand = 1,
+    Hand = 2,
+    Collapse = 4,
+    TrickReshuffle = 8,
+    PopFromTunnel = 16,
+    TrickMagnet = 32,
+    TrickUndo = 64
+};
+
+}  // namespace Game
 
 namespace Engine {
 template<>

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Random/Random.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Basics/Finally.h"
@@ -24,10 +25,12 @@ constexpr float PlateScale = 0.875f;
 constexpr Vector2 GuestPlace{0.675f, 17.33f};
 constexpr Vector2 TrayPlace{6.075f, 15.88f};
 constexpr float RaisedBy = 0.575f;
-constexpr Vector2 TraySize{6.25f, 2.29f};  // for three plates
+constexpr Vector2 SizeForThree{6.25f, 2.29f};
+
+std::string PictureOfDish(BlockType type) { return fmt::format("art/level/dish-{}", static_cast<int>(type)); }
 
 // They stand between the street and the counter.
-constexpr int GuestOrder = 20, TrayOrder = 40;
+constexpr int WaitingOrder = 10, GuestOrder = 20, TrayOrder = 40;
 
 }  // namespace
 
@@ -45,60 +48,54 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
     tray.GetTransform().SetLocalPosition(TrayPlace);
     tray.Add<SortingGroup>().SortingOrder = TrayOrder;
     const auto count = static_cast<float>(model.Plates().size());
-    const float width = TraySize.x + (count - 3) * PlateSpacing;
-    AddPicture(tray, "art/level/tray").Size = Vector2{width, TraySize.y};
+    const float width = SizeForThree.x + (count - 3) * PlateSpacing;
+    AddPicture(tray, "art/level/tray").Size = Vector2{width, SizeForThree.y};
     for (const PlateModel& plate : model.Plates()) {
         const float slot = static_cast<float>(_plates.size()) - (count - 1) / 2;
         _plates.push_back({plate.type, {slot * PlateSpacing, 0.12f}, plate.isEmpty});
         AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.type)), _plates.back().place,
                    PlateScale);
     }
-    for (const Plate& plate : _plates) {
-        if (plate.isEmpty) continue;
-        AddFood(plate);
-        ++_placedFood;
+    for (Plate& plate : _plates) {
+        if (plate.isFree) continue;
+        plate.dish = &AddPicture(tray, PictureOfDish(plate.type), plate.place, PlateScale).Owner();
+        ++_dishCount;
     }
-    tray.GetTransform().SetLocalScale(std::min(TraySize.x * 1.1f / width, 1.0f));
+    _traySize = std::min(SizeForThree.x * 1.1f / width, 1.0f);
+    tray.GetTransform().SetLocalScale(_traySize);
 }
 
-TrayView::Plate* TrayView::GetFreePlate(BlockType type) {
-    const auto plate =
-        std::ranges::find_if(_plates, [=](const Plate& plate) { return plate.isEmpty && plate.type == type; });
-    return plate == _plates.end() ? nullptr : &*plate;
-}
-
-bool TrayView::IsFinalPlate(BlockType type) const {
-    const auto isEmpty = [](const Plate& plate) { return plate.isEmpty; };
-    return std::ranges::count_if(_plates, isEmpty) == 1 && std::ranges::find_if(_plates, isEmpty)->type == type;
-}
-
-SpriteRenderer& TrayView::AddFood(const Plate& plate) {
-    return AddPicture(*_tray, fmt::format("art/level/dish-{}", static_cast<int>(plate.type)), plate.place, PlateScale);
-}
-
-/// The dish stands up out of the steam.
-Task<> TrayView::PlaceFood(BlockType type) {
-    Plate* plate = GetFreePlate(type);
-    if (!plate) co_return;
-    plate->isEmpty = false;
-    ShowEffect("game/effects/steam", PlaceOf(*plate));
-    Transform& food = AddFood(*plate).GetTransform();
-    food.SetLocalScale(0.2f);
-    if (!_isHappy) {
-        _guest->Play("taste");
-        _guest->Queue("idle");
+void TrayView::Restore(const TrayModel& model) {
+    for (size_t i = 0; i < _plates.size(); ++i) {
+        if (_plates[i].isFree || !model.Plates()[i].isEmpty) continue;
+        _plates[i].isFree = true;
+        --_dishCount;
+        const Link<SceneObject> dish = _plates[i].dish;
+        ScaleTo(dish->GetTransform(), 0, 0.2f).Then([dish] { dish->Destroy(); });
     }
-    co_await ScaleTo(food, 1, 0.3f).Ease(Ease::OutBack);
-    PlayAudio(fmt::format("audio/dish-plate-{}", std::min<size_t>(++_placedFood, 3)));
 }
 
-Task<> TrayView::PlayHappy() {
-    _isHappy = true;
-    const Finally isOver([this] { _isHappy = false; });
+int TrayView::TakePlate(BlockType type) {
+    const int found = Core::IndexOf(_plates, [=](const Plate& plate) { return plate.isFree && plate.type == type; });
+    if (found >= 0) _plates[static_cast<size_t>(found)].isFree = false;
+    return found;
+}
+
+Vector2 TrayView::PlaceOf(int plate) const { return TrayPlace + _plates[static_cast<size_t>(plate)].place * _traySize; }
+
+void TrayView::Receive() {
+    ++_dishCount;
+    _guest->Play(IsServed() ? "happy" : "taste");
+    _guest->Queue("idle");
+    if (!IsServed()) return;
     PlayAudio("audio/guest-happy");
-    _guest->Play("happy");
     ShowEffect("game/effects/stars", _guest->GetTransform().Position());
-    co_await Delay(_guest->Length("happy"));
+}
+
+void TrayView::Keep(SceneObject& dish, int plate) {
+    _plates[static_cast<size_t>(plate)].dish = &dish;
+    dish.SetParent(_tray.Get());
+    dish.GetTransform().SetLocalPosition(_plates[static_cast<size_t>(plate)].place);
 }
 
 void TrayView::SetRaised(bool isRaised) {
@@ -115,16 +112,17 @@ DESCRIBE(TraysView) {
     is.Stored<&TraysView::_guests>("Guests");
 }
 
-void TraysView::CreateTrays(const TraysModel& model, bool isThereAlready) {
+void TraysView::CreateTrays(const TraysModel& model) {
     if (_row)
         _row->Destroy();
     else
         Shuffle(_guests, UnseededRandom());
     _row = &GetScene().Create("Row", &Owner());
     _trays.clear();
-    _isSwitching = false;
+    _active = -1;
+    _startNumber = model.ActiveTrayNumber();
     const auto add = [&](const TrayModel& tray) {
-        const size_t number = static_cast<size_t>(model.ActiveTrayNumber()) + _trays.size();
+        const size_t number = static_cast<size_t>(_startNumber) + _trays.size();
         SceneObject& object = GetScene().Create("Tray", _row.Get());
         object.GetTransform().SetLocalPosition({_spacing * static_cast<float>(_trays.size() + 1), 0});
         _trays.push_back(&object.Add<TrayView>());
@@ -132,51 +130,117 @@ void TraysView::CreateTrays(const TraysModel& model, bool isThereAlready) {
     };
     if (model.ActiveTray()) add(*model.ActiveTray());
     for (const TrayModel& tray : model.Waiting()) add(tray);
-    _active = isThereAlready ? 0 : -1;
-    _row->GetTransform().SetLocalPosition({-_spacing * static_cast<float>(_active + 1), 0});
-    if (TrayView* tray = ActiveTray()) {
-        tray->Play("idle");
-        if (_isRaised) tray->SetRaised(true);
-    }
+    StandUp(-1);
 }
 
-TrayView* TraysView::ActiveTray() const {
-    return _active >= 0 && static_cast<size_t>(_active) < _trays.size() ? _trays[static_cast<size_t>(_active)].Get()
-                                                                        : nullptr;
+TrayView* TraysView::TrayAt(int number) const {
+    return number >= 0 && number < std::ssize(_trays) ? _trays[static_cast<size_t>(number)].Get() : nullptr;
 }
-
-Vector2 TraysView::FreePlate(BlockType type) const {
-    TrayView* tray = ActiveTray();
-    const TrayView::Plate* plate = tray ? tray->GetFreePlate(type) : nullptr;
-    return plate ? tray->PlaceOf(*plate) : GetTransform().ToWorld(TrayPlace);
-}
-
-void TraysView::PlayHappy() {
-    if (TrayView* tray = ActiveTray(); tray && !tray->IsHappy()) tray->PlayHappy().Forget();
-}
-
-Task<> TraysView::PlaceFood(BlockType type) { return ActiveTray() ? ActiveTray()->PlaceFood(type) : Done(); }
 
 Task<> TraysView::SwitchTray() {
-    _isSwitching = true;
-    const Finally isOver([this] { _isSwitching = false; });
     const Link<TrayView> old = ActiveTray();
     if (old) {
-        co_await WaitUntil([old] { return !old || !old->IsHappy(); });
-        if (old) old->Play("step");
-        if (old)
-            MoveLocalXTo(old->GetTransform(), old->GetTransform().LocalPosition().x - _walksOffBy, _switchDuration);
+        old->Play("step");
+        MoveLocalXTo(old->GetTransform(), old->GetTransform().LocalPosition().x - _walksOffBy, _switchDuration);
     }
     ++_active;
+    co_await Welcome();
+    if (old) old->Owner().Destroy();
+}
+
+/// The active one comes to the counter.
+Task<> TraysView::Welcome() {
+    _isSwitching = true;
+    const Finally isOver([this] { _isSwitching = false; });
     if (TrayView* next = ActiveTray()) {
         next->Play("step");
         next->SetRaised(_isRaised);
         PlayAudio("audio/guest-arrives");
     }
-    co_await MoveLocalXTo(_row->GetTransform(), -_spacing * static_cast<float>(_active + 1), _switchDuration)
-        .Ease(Ease::InOutSine);
-    if (old) old->Owner().Destroy();
+    co_await MoveUp();
     if (TrayView* next = ActiveTray()) next->Play("idle");
+}
+
+/// Gives everybody his place in the queue.
+void TraysView::StandUp(float first) {
+    _first = first;
+    _row->GetTransform().SetLocalPosition({-_spacing * (first + 1), 0});
+}
+
+Tween TraysView::MoveUp() {
+    return Change<float>(*this, _first, static_cast<float>(_active), _switchDuration,
+                         [this](float first) { StandUp(first); })
+        .Ease(Ease::InOutSine);
+}
+
+void TraysView::Restore(const TraysModel& model) {
+    if (!model.ActiveTray()) return;
+    const int guestsBack = _startNumber + _active - model.ActiveTrayNumber();
+    if (guestsBack == 0) return ActiveTray()->Restore(*model.ActiveTray());
+    CreateTrays(model);
+    StandUp(static_cast<float>(guestsBack));
+    _active = 0;
+    Welcome().Forget();
+}
+
+Vector2 TraysView::Counter() const { return GetTransform().ToWorld(TrayPlace); }
+
+// ---- Dishes --------------------------------------------------------------------------------------------------------
+
+TraysView::Order TraysView::TakeOrder(BlockType type) {
+    const auto isWaiting = [](const Link<TrayView>& tray) { return tray && tray->HasFreePlates(); };
+    const auto tray = std::ranges::find_if(_trays, isWaiting);
+    const int plate = tray == _trays.end() ? -1 : (*tray)->TakePlate(type);
+    if (plate < 0) throw std::logic_error("[TraysView] Nobody waits for " + NameOf(type));
+    return {type, *tray, plate};
+}
+
+Vector2 TraysView::PlateOf(const Order& order) const {
+    return GetTransform().ToWorld(order.tray->PlaceOf(order.plate) + Vector2{0, _isRaised ? RaisedBy : 0});
+}
+
+/// Who isn't there yet finds his dishes above the counter, each over the place of its plate; those of the guest behind
+/// him stand a shelf higher.
+Vector2 TraysView::PlaceFor(const Order& order) const {
+    if (IsThere(order.tray)) return PlateOf(order);
+    const auto number = std::ranges::find(_trays, order.tray) - _trays.begin();
+    const bool isNext = number <= _active + !_isSwitching;
+    return PlateOf(order) + Vector2{0, isNext ? 1.9f : 3.1f};
+}
+
+Task<> TraysView::Serve(Order order, Vector2 place) {
+    constexpr float Speed = 12;
+    const Link<TrayView> tray = order.tray;
+    const Link<SpriteRenderer> dish =
+        &AddPicture(Owner(), PictureOfDish(order.type), GetTransform().ToLocal(place), PlateScale);
+    dish->GetTransform().SetLocalScale(0.2f);
+    const Tween rises = ScaleTo(dish->GetTransform(), tray->TraySize(), 0.3f).Ease(Ease::OutBack);
+    ShowEffect("game/effects/steam", place);
+    if (!IsThere(tray)) {
+        dish->SortingOrder = WaitingOrder;
+        co_await WaitUntil([this, tray] { return IsThere(tray); });
+    }
+    dish->SortingLayer = "GameplayForeground";
+    if (const float way = (PlateOf(order) - place).Length(); way > 0.1f) {
+        co_await rises;
+        co_await MoveTo(dish->GetTransform(), PlateOf(order), std::clamp(way / Speed, 0.2f, 0.5f)).Ease(Ease::InQuad);
+    }
+    tray->Receive();
+    const bool isLast = tray->IsServed();
+    const Task<> joy = isLast ? Cheer() : Done();
+    co_await rises;
+    tray->Keep(dish->Owner(), order.plate);
+    PlayAudio(fmt::format("audio/dish-plate-{}", std::min(tray->DishCount(), 3)));
+    co_await joy;
+    if (isLast) co_await SwitchTray();
+}
+
+/// He jumps for joy, and once more when nobody else's food gets cold.
+Task<> TraysView::Cheer() {
+    constexpr double FirstJump = 0.55, SecondJump = 0.35;
+    co_await Delay(FirstJump);
+    const TrayView* next = TrayAt(_active + 1);
+    if (!next || !next->HasDishes()) co_await Delay(SecondJump);
 }
 
 void TraysView::SetRaised(bool isRaised) {

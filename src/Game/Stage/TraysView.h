@@ -1,9 +1,11 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
 #include "Engine/Motion/Character.h"
+#include "Engine/Motion/Tween.h"
 #include "Game/Board/TraysModel.h"
 #include "Game/Stage/Movement.h"
 
@@ -15,53 +17,81 @@ class TrayView final : public Component {
 public:
     void Initialize(const TrayModel& model, const std::string& guest);
 
-    struct Plate {
-        BlockType type;
-        Vector2 place;  // on the tray
-        bool isEmpty = true;
-    };
-    Plate* GetFreePlate(BlockType type);
-    Vector2 PlaceOf(const Plate& plate) const { return _tray->GetTransform().ToWorld(plate.place); }
-    bool IsFinalPlate(BlockType type) const;
-    bool IsAllFoodPlaced() const { return _placedFood >= _plates.size(); }
+    /// Dishes that are not there any more vanish from their plates.
+    void Restore(const TrayModel& model);
 
-    Task<> PlaceFood(BlockType type);
-    Task<> PlayHappy();
-    bool IsHappy() const { return _isHappy; }
+    /// The first plate of this colour that no dish is meant for yet; -1 when there is none.
+    int TakePlate(BlockType type);
+    bool HasFreePlates() const { return std::ranges::count(_plates, true, &Plate::isFree) > 0; }
+    bool HasDishes() const { return std::ranges::count(_plates, false, &Plate::isFree) > 0; }  ///< or some on their way
+    Vector2 PlaceOf(int plate) const;  ///< when he stands at the counter, as his queue sees it
+    float TraySize() const { return _traySize; }
+
+    /// A dish comes to its plate. He tastes it, or cheers when it is the last one.
+    void Receive();
+    void Keep(SceneObject& dish, int plate);
+    bool IsServed() const { return _dishCount == std::ssize(_plates); }
+    int DishCount() const { return _dishCount; }
+
     void Play(const char* animation) { _guest->Play(animation); }
 
     /// Makes room for the shelf.
     void SetRaised(bool isRaised);
 
 private:
-    SpriteRenderer& AddFood(const Plate& plate);
+    struct Plate {
+        BlockType type;
+        Vector2 place;  // on the tray
+        bool isFree = true;
+        Link<SceneObject> dish;
+    };
 
     Link<Character> _guest;
     Link<SceneObject> _tray;
+    float _traySize = 1;
     std::vector<Plate> _plates;
-    size_t _placedFood = 0;
-    bool _isHappy = false;
+    int _dishCount = 0;
 };
 
 /// The guests of a board in their queue. Each comes to the counter, waits for his dishes, cheers, and goes on.
-class TraysView final : public Component, public ITraysView {
+///
+/// The rules don't wait for them. A dish whose guest isn't there yet stays above the counter until he is.
+class TraysView final : public Component {
     DESCRIBED(TraysView)
 public:
-    /// The first one arrives with the first switch, or is there at once.
-    void CreateTrays(const TraysModel& model, bool isThereAlready);
+    /// The first one arrives with the first switch.
+    void CreateTrays(const TraysModel& model);
+    Task<> SwitchTray();
 
-    bool IsSwitching() const override { return _isSwitching; }
-    bool IsFinalPlate(BlockType type) const override { return ActiveTray() && ActiveTray()->IsFinalPlate(type); }
-    bool IsAllFoodPlaced() const override { return !ActiveTray() || ActiveTray()->IsAllFoodPlaced(); }
-    Vector2 FreePlate(BlockType type) const override;
-    void PlayHappy() override;
-    Task<> PlaceFood(BlockType type) override;
-    Task<> SwitchTray() override;
+    /// A move was undone: dishes go, and maybe the guest before comes back.
+    void Restore(const TraysModel& model);
+    Vector2 Counter() const;  ///< where trays stand
+
+    /// A dish, and the plate that it is meant for: those of the first guest who still has free ones.
+    struct Order {
+        BlockType type;
+        Link<TrayView> tray;
+        int plate;
+    };
+    Order TakeOrder(BlockType type);
+
+    /// Where its blocks shall fly together.
+    Vector2 PlaceFor(const Order& order) const;
+
+    /// The dish stands up out of the steam there, and goes to its plate. After the last one the next guest comes.
+    Task<> Serve(Order order, Vector2 place);
 
     void SetRaised(bool isRaised);
 
 private:
-    TrayView* ActiveTray() const;
+    TrayView* ActiveTray() const { return TrayAt(_active); }
+    TrayView* TrayAt(int number) const;
+    bool IsThere(const Link<TrayView>& tray) const { return !_isSwitching && tray == ActiveTray(); }
+    Vector2 PlateOf(const Order& order) const;
+    Task<> Cheer();
+    Task<> Welcome();
+    void StandUp(float first);
+    Tween MoveUp();
 
     float _spacing = 10;
     float _switchDuration = 0.7f;
@@ -70,7 +100,9 @@ private:
 
     Link<SceneObject> _row;
     std::vector<Link<TrayView>> _trays;
+    int _startNumber = 0;  // of the first one, among all guests of the board
     int _active = -1;
+    float _first = -1;  // who stands at the counter, or on the way between two
     bool _isSwitching = false;
     bool _isRaised = false;
 };

@@ -9,27 +9,49 @@ using namespace Core;
 
 namespace {
 
-class InstantQueue final : public Object, public IActionQueue {
-    DESCRIBED(InstantQueue)
+class FakeQueue final : public Object, public IActionQueue {
+    DESCRIBED(FakeQueue)
+public:
     void Enqueue(const std::string&, std::shared_ptr<QueueAction>) override {}
     void Execute(const std::string& priority, std::shared_ptr<QueueAction> action) override {
-        if (priority == "Trigger") action->Run({}).Forget();
+        if (priority == "Trigger") waiting.push_back(std::move(action));
+        if (!isHeld) Run();
     }
+    void Run() {
+        for (const auto& action : std::exchange(waiting, {})) action->Run({}).Forget();
+    }
+    std::vector<std::shared_ptr<QueueAction>> waiting;
+    bool isHeld = false;
 };
-DESCRIBE(InstantQueue) { is.A<IActionQueue>(); }
+DESCRIBE(FakeQueue) { is.A<IActionQueue>(); }
+
+/// Those who bind to triggers: offers, adverts.
+struct Offer : Object {
+    DESCRIBED_HERE(Offer) {}
+};
+
+class BellTrigger final : public Trigger {
+    DESCRIBED(BellTrigger)
+};
+DESCRIBE(BellTrigger) { is.A<Trigger>(); }
+class QueuedBellTrigger final : public ActionQueueTrigger {
+    DESCRIBED(QueuedBellTrigger)
+};
+DESCRIBE(QueuedBellTrigger) { is.A<ActionQueueTrigger>(); }
 
 TEST(TriggerTest, FiresOnItsOccasionForThoseWhoAreBound) {
     const LogLines log;
     const char* names[] = {"ApplicationStartedTrigger", "ApplicationResumedTrigger", "GameStateChangedTrigger",
                            "GameStateFinishChangedTrigger"};
     const auto container = Container::Create();
-    container->Bind<InstantQueue>();
+    container->Bind<FakeQueue>();
     container->Bind<TriggerManager>().Eagerly();
     for (const char* name : names) container->Bind(*Classes::Find(name));
     container->Build();
     auto& triggers = container->Resolve<TriggerManager>();
     std::vector<std::string> fired;
-    for (const char* name : names) triggers.Bind(name, &fired, [&fired, name] { fired.push_back(name); });
+    const auto offer = std::make_shared<Offer>();
+    for (const char* name : names) triggers.Bind(name, *offer, [&fired, name] { fired.push_back(name); });
 
     const auto change = [&](const ClassInfo* from, const ClassInfo& to) {
         container->Dispatcher().Dispatch(GameStateEvent(GameStateEvent::CHANGED, from, &to));
@@ -44,11 +66,37 @@ TEST(TriggerTest, FiresOnItsOccasionForThoseWhoAreBound) {
     container->Dispatcher().Dispatch(SignalEvent(ApplicationEventSignal::RESUME));
     EXPECT_THAT(fired, ElementsAre("ApplicationResumedTrigger"));
 
-    triggers.Unbind("GameStateChangedTrigger", &fired);
-    triggers.Unbind("NoSuchTrigger", &fired);
+    triggers.Unbind("GameStateChangedTrigger", *offer);
+    triggers.Unbind("NoSuchTrigger", *offer);
     EXPECT_THAT(change(&EmptyState::Class(), EmptyState::Class()),
                 testing::Contains("GameStateFinishChangedTrigger").Times(1));
     EXPECT_THAT(log.others, ElementsAre("[Trigger] Bind: NoSuchTrigger is not registered!"));
+}
+
+TEST(TriggerTest, NeverCallsThoseWhoHaveGone) {
+    const auto container = Container::Create();
+    container->Bind<FakeQueue>();
+    auto& queue = container->Resolve<FakeQueue>();
+    const auto direct = container->Make<BellTrigger>();
+    const auto queued = container->Make<QueuedBellTrigger>();
+    auto gone = std::make_shared<Offer>(), unbound = std::make_shared<Offer>();
+    const auto stays = std::make_shared<Offer>();
+    std::vector<std::string> called;
+    for (Trigger* trigger : {static_cast<Trigger*>(direct.get()), static_cast<Trigger*>(queued.get())}) {
+        trigger->Bind(*gone, [&] { called.push_back("gone"); });
+        trigger->Bind(*unbound, [&] { called.push_back("unbound"); });
+        trigger->Bind(*stays, [&] { called.push_back("stays"); });
+    }
+    queue.isHeld = true;
+    queued->Fire();  // their turn comes later
+    gone.reset();
+    queued->Unbind(*unbound);
+    queue.Run();
+    EXPECT_THAT(called, ElementsAre("stays"));
+    direct->Fire();
+    EXPECT_THAT(called, ElementsAre("stays", "unbound", "stays"));
+    direct->Fire(*stays);
+    EXPECT_EQ(called.size(), 4u);
 }
 
 TEST(TriggerTest, ConfigurationsAskForTheCurrentState) {

@@ -1,5 +1,7 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Player/Items/ItemManager.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Text/Label.h"
 #include "Support.h"
 
 using namespace Core;
@@ -117,6 +119,20 @@ TEST_F(ItemsTest, WhoSpendsInAHandlerCannotTakeWhatAnotherHasSpent) {
     EXPECT_TRUE(items.Apply({{ConsumablePack(lives, 1), ConsumablePack(coin, -5)}, "outer"}));
     EXPECT_EQ(items.Amount(coin), 2);
     EXPECT_EQ(log.errors.size(), 1u);
+}
+
+TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
+    SceneObject& window = Template(ParseJson(R"({ "components": { "Label": {}, "ItemAmountView": {
+        "Item": "coin", "Amount": "#" } } })"))
+                              .Instantiate(nullptr, container.get());
+    EXPECT_EQ(window.Get<Label>()->Text, "10");
+    {
+        const Handle rest = window.Rest();
+        window.SetActive(false);
+        items.Apply({{ConsumablePack(coin, 5)}, "test"});
+    }
+    window.SetActive(true);
+    EXPECT_EQ(window.Get<Label>()->Text, "15");
 }
 
 TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {

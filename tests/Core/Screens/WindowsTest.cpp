@@ -1,31 +1,22 @@
-#include <fstream>
-
-#include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Core/Flow/ActionQueue/ActionQueue.h"
-#include "Core/Flow/GameState/GameStateManager.h"
 #include "Core/Screens/HUD/HUD.h"
-#include "Core/Screens/UI/UIManager.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/WindowFixture.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
-#include "Core/Screens/Windows/WindowManager.h"
-#include "Engine/Assets/Template.h"
-#include "Engine/Container/SceneContext.h"
-#include "Engine/Device/Files.h"
-#include "Engine/Graphics/Display.h"
-#include "Engine/Input/Input.h"
-#include "Engine/Scene/Scene.h"
-#include "Support.h"
 
 using namespace Core;
 
 namespace {
 
-/// A window that says what happens to it.
+constexpr std::string_view RING = "BellEvent.RING", TOLL = "BellEvent.TOLL", LEAVE = "BellEvent.LEAVE";
+
 class BellModel final : public WindowModel {
     DESCRIBED(BellModel)
 public:
     explicit BellModel(std::string address = "bell") : WindowModel(std::move(address)) {}
     bool breaks = false;
+    Task<> preparation = Done();
+    int rings = 0;
 };
 DESCRIBE(BellModel) { is.A<WindowModel>(); }
 
@@ -33,14 +24,42 @@ class BellWindow final : public Window<BellModel>, public IWidgetVisibilityContr
     DESCRIBED(BellWindow)
 public:
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
+    Task<> OnInitialize() override { co_await Model()->preparation; }
     Task<> ShowInitiation(CancelToken) override {
         if (Model()->breaks) throw std::runtime_error("The bell is broken");
         return Done();
+    }
+    void OnRing() { ++Model()->rings; }
+    Task<> OnToll() {
+        while (true) {
+            co_await Delay(0.1);
+            ++Model()->rings;
+        }
+    }
+    Task<> OnLeave() {
+        const auto model = std::static_pointer_cast<BellModel>(GetModel());
+        co_await Hide();
+        model->rings = -1;
     }
 };
 DESCRIBE(BellWindow) {
     is.A<Window<BellModel>>();
     is.A<IWidgetVisibilityController>();
+    is.On<&BellWindow::OnRing>(RING);
+    is.On<&BellWindow::OnToll>(TOLL);
+    is.On<&BellWindow::OnLeave>(LEAVE);
+    is.On<&BellWindow::OnRing>(WindowEvent::HIDE_COMPLETION);
+    is.On<&BellWindow::OnRing>(WidgetVisibilityEvent::UPDATE);
+}
+
+/// A part of the window, which knows no more than where it is.
+class Clapper final : public Component {
+    DESCRIBED(Clapper)
+    void OnRing() { ++Owner().GetInParents<BellWindow>()->Model()->rings; }
+};
+DESCRIBE(Clapper) {
+    is.A<Component>();
+    is.On<&Clapper::OnRing>(RING);
 }
 
 class WindowListener final : public Object {
@@ -55,34 +74,12 @@ DESCRIBE(WindowListener) {
         is.On<&WindowListener::OnWindow>(type);
 }
 
-/// A scene with the interface of every scene, and the services of the whole game.
-class WindowsTest : public testing::Test {
+class WindowsTest : public WindowFixture {
 protected:
     WindowsTest() {
-        const auto folder = Current<DataFolder>().Path() / "templates";
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder / "bell.json")
-            << R"({ "template": "interface/window", "components": { "BellWindow": {} } })";
-        std::ofstream(folder / "plain.json") << R"({ "name": "Plain" })";
-        Current<Assets>().Add(folder);
-        OpenScene();
-        queue.Prepare();
-        queue.Execute();
-    }
-    static Container& Install() {
-        Container& container = *Current<RootContainer>().container;
-        InstallProject(container);
-        container.Bind<WindowListener>();
-        container.Build();
-        return container;
-    }
-    void OpenScene() {
-        Current<Scene>().Clear();
-        RunFor(0.05);
-        const Template scene(ParseJson(R"({
-            "name": "Scene", "components": { "SceneContext": {} },
-            "children": [ { "template": "interface/cameras" }, { "template": "interface/canvases" } ] })"));
-        scene.Instantiate();
+        AddTemplate("bell", R"({ "template": "interface/window", "components": { "BellWindow": {} },
+            "children": [ { "name": "Clapper", "components": { "Clapper": {} } } ] })");
+        AddTemplate("plain", R"({ "name": "Plain" })");
     }
 
     std::shared_ptr<BellModel> Open(std::string address = "bell", bool breaks = false) {
@@ -90,31 +87,11 @@ protected:
         model->breaks = breaks;
         return windows.Show(model);
     }
-    static void Tap(const SceneObject& object) {
-        Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(object.GetTransform().Position()));
-        RunFor(0.3);
-    }
-    static void TapBeside() {
-        Current<Input>().Tap({10, 10});
-        RunFor(0.3);
-    }
-    static void PressBack() {
-        Current<Input>().PressKey(Input::Key::Back);
-        Current<Input>().ReleaseKey(Input::Key::Back);
-        RunFor(0.3);
-    }
 
-    SceneObject& Interface() { return *container.Resolve<IUIManager>().GetCanvas(UILayer::UI); }
-    bool HasVeil() {
-        const SceneObject* veil = Interface().Find("Veil (1)");
-        return veil && veil->IsActive();
-    }
+    void Say(std::string_view event) { container.Resolve<EventDispatcher>().Dispatch(SignalEvent(event)); }
+    void Ring() { Say(RING); }
 
-    const LogLines log;
-    Container& container = Install();
-    WindowManager& windows = container.Resolve<WindowManager>();
-    IActionQueueExecutor& queue = container.Resolve<IActionQueueExecutor>();
-    WindowListener& listener = container.Resolve<WindowListener>();
+    const std::shared_ptr<WindowListener> listener = container.Make<WindowListener>();
 };
 
 TEST_F(WindowsTest, AWindowComesAndGoesInItsOrder) {
@@ -134,7 +111,7 @@ TEST_F(WindowsTest, AWindowComesAndGoesInItsOrder) {
     RunFor(0.3);
     EXPECT_TRUE(bell->HideCompletion().HasSucceeded());
     EXPECT_TRUE(bell->CancellationToken().IsCanceled());
-    EXPECT_THAT(listener.heard,
+    EXPECT_THAT(listener->heard,
                 ElementsAre("SHOW_INITIATION", "SHOW_COMPLETION", "HIDE_INITIATION", "HIDE_COMPLETION"));
 }
 
@@ -188,6 +165,115 @@ TEST_F(WindowsTest, WhoeverWaitsForAWindowThatCannotBeLearnsIt) {
     }
     queue.Terminate();
     EXPECT_EQ(Open()->HideCompletion().Status(), TaskStatus::Canceled);
+}
+
+TEST_F(WindowsTest, HearsEventsOnlyWhileItShowsSomething) {
+    Ring();
+    const auto first = Open();
+    RunFor(0.6);
+    Ring();
+    EXPECT_EQ(first->rings, 2) << "the window and its clapper";
+    windows.Hide(*first);
+    Ring();
+    EXPECT_EQ(first->rings, 4) << "it is still on its way out";
+    RunFor(0.3);
+    Ring();
+    const auto second = Open();
+    RunFor(0.6);
+    Ring();
+    EXPECT_EQ(second->rings, 2);
+    second->Destroy();
+    Ring();
+    EXPECT_EQ(first->rings + second->rings, 6);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(WindowsTest, EndsItsWorkWithWhatItShows) {
+    for (const bool isDestroyed : {false, true}) {
+        const auto bell = Open();
+        RunFor(0.6);
+        Say(TOLL);
+        RunFor(0.25);
+        EXPECT_EQ(bell->rings, 2);
+        if (isDestroyed)
+            bell->Destroy();
+        else
+            Say(LEAVE);
+        RunFor(0.4);
+        EXPECT_EQ(bell->rings, isDestroyed ? 2 : -1) << "what waits for its end can still say what comes next";
+        const auto next = Open();
+        RunFor(0.6);
+        EXPECT_EQ(next->rings, 0);
+        windows.Hide(*next);
+        RunFor(0.3);
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(WindowsTest, WhatIsDestroyedWhileItOpensLeavesNothingBehind) {
+    const TaskSource<> never, later;
+    const auto first = std::make_shared<BellModel>(), second = std::make_shared<BellModel>();
+    first->preparation = never.GetTask();
+    second->preparation = later.GetTask();
+    windows.Show(first);
+    RunFor(0.2);
+    EXPECT_FALSE(Current<EventSystemContainer>().IsFree());
+    first->Destroy();
+    EXPECT_TRUE(Current<EventSystemContainer>().IsFree());
+
+    windows.Show(second);
+    RunFor(0.2);
+    never.TrySet();
+    RunFor(0.6);
+    EXPECT_FALSE(second->ShowInitiation().HasEnded()) << "it is not ready yet";
+    later.TrySet();
+    RunFor(0.6);
+    EXPECT_TRUE(second->ShowCompletion().HasSucceeded());
+}
+
+TEST_F(WindowsTest, TwoQuickTapsOpenOneWindow) {
+    SceneObject& button = Template(ParseJson(R"({ "name": "Bell", "components": {
+        "Image": {}, "Button": {}, "ClickHandler": {} } })"))
+                              .Instantiate(&Interface());
+    std::vector<std::shared_ptr<BellModel>> bells;
+    button.Get<ClickHandler>()->OnClick = [&] { bells.push_back(Open()); };
+    const Vector2 place = Camera::Of(button.Layer)->WorldToScreen(button.GetTransform().Position());
+    Current<Input>().Tap(place);
+    Current<Input>().Tap(place, 1);
+    RunFor(0.6);
+    EXPECT_EQ(bells.size(), 1);
+}
+
+TEST_F(WindowsTest, AButtonWaitsForItsWork) {
+    SceneObject& button = Interface().GetScene().Create("Button", &Interface());
+    auto& click = button.Add<ClickHandler>();
+    int begun = 0;
+    const TaskSource<> advert;
+    click.OnClick = [&, task = advert.GetTask()] { return ++begun, task; };
+    for (int tap = 0; tap < 3; ++tap) click.OnBackButton();
+    EXPECT_EQ(begun, 1);
+    advert.TrySet();
+    click.OnBackButton();
+    EXPECT_EQ(begun, 2);
+    click.OnClick = nullptr;
+    click.OnBackButton();
+}
+
+class BellQuestion final : public QuestionModel<int> {
+    DESCRIBED(BellQuestion)
+public:
+    BellQuestion() : QuestionModel("bell", 7) {}
+};
+DESCRIBE(BellQuestion) { is.A<QuestionModel<int>>(); }
+
+TEST_F(WindowsTest, AQuestionThatHasEndedGivesItsLastResort) {
+    const auto question = std::make_shared<BellQuestion>();
+    question->Give(1);
+    question->AskAgain();
+    EXPECT_FALSE(question->Wait().HasEnded());
+    question->Destroy();
+    question->AskAgain();
+    EXPECT_EQ(question->Wait().Result(), 7);
 }
 
 TEST_F(WindowsTest, AChangeOfSceneTakesTheWindowAndItsVeil) {

@@ -126,10 +126,8 @@ TEST(HandTest, WhatIsNotThereCantBeTaken) {
     };
     fails([&] { hand.RemoveBlock(BlockType::Block2, 3); },
           "[HandModel] RemoveBlock: Block2, countToRemove 3 | Hand: (Block2:2); AdditionalHand: ");
-    fails([&] { hand.RemoveMovingBlock(BlockType::Block1); },
-          "[HandModel] RemoveMovingBlock: Block1 | Hand: (Block2:2); AdditionalHand: ");
-    fails([&] { hand.PopFromAdditionalBlocks(BlockType::Block2); },
-          "[HandModel] PopFromAdditionalBlocks: Block2 | Hand: (Block2:2); AdditionalHand: ");
+    fails([&] { hand.PopFromAdditionalBlocks(0); },
+          "[HandModel] RemoveAdditionalBlock: slot 0 | Hand: (Block2:2); AdditionalHand: ");
     hand.AddBlock(BlockType::Block7);
     hand.AddBlock(BlockType::Block5);
     hand.RemoveBlock(BlockType::Block2, 2);
@@ -140,6 +138,7 @@ TEST(HandTest, WhatIsNotThereCantBeTaken) {
     hand.AddBlock(BlockType::Block9);
     hand.AddBlock(BlockType::Block8);
     EXPECT_EQ(hand.Dump(), "Hand: (Block8:1), (Block1:1), (Block9:1); AdditionalHand: (Block5:1)");
+    EXPECT_THAT(hand.Row(), ElementsAre(BlockType::Block1, BlockType::Block9, BlockType::Block8));  // as they came
 }
 
 // ---- Ways ----------------------------------------------------------------------------------------------------------

@@ -80,7 +80,7 @@ struct Play {
         end = board->OnGameFinished.Listen(
             [this](int, bool isWon) { result = result == "open" ? isWon ? "won" : "lost" : "told twice"; });
         merges =
-            board->OnBlockMerged().Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
+            board->OnBlockMerged.Listen([this](BlockType type) { merged += std::to_string(static_cast<int>(type)); });
         board->SetActive(true);
     }
     bool Tap(int x, int y) { return board->TryCollectBlock({x, y}); }

@@ -1,6 +1,6 @@
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
-#include "Game/Level/BoardsView.h"
+#include "Game/Level/SeenBoard.h"
 #include "Game/Play/Bot.h"
 
 namespace {
@@ -13,32 +13,6 @@ protected:
         RunFor(0.5);
     }
 
-    /// Every block has its picture in its place, and there is none too many.
-    void ExpectPicturesToFollow() {
-        const BoardController& board = *CurrentBoard();
-        int pictures = 0;
-        board.Model().ForEachCell([&](GridPoint cell) {
-            const BlockViewLink block = board.View()->BlockAt(cell);
-            EXPECT_EQ(block ? block->Type() : BlockType::None, board.Model().BlockAt(cell)) << cell.x << ", " << cell.y;
-            if (!block) return;
-            ++pictures;
-            EXPECT_EQ(block->Position(), cell);
-            EXPECT_LT((block->WorldPosition() - board.View()->PlaceOf(cell)).Length(), 0.02f)
-                << cell.x << ", " << cell.y;
-        });
-        const auto count = [&](const std::vector<BlockViewLink>& views) {
-            pictures += static_cast<int>(views.size());
-            return static_cast<int>(views.size());
-        };
-        const HandModel& hand = board.Model().Hand;
-        EXPECT_EQ(count(board.View()->Hand().BlockViews()), hand.Count());
-        int onShelf = 0;
-        for (const auto& entry : hand.GetAdditionalBlocks()) onShelf += entry.count;
-        EXPECT_EQ(count(board.View()->Hand().AdditionalBlockViews()), onShelf);
-        const auto* view = dynamic_cast<const BoardView*>(board.View());
-        EXPECT_EQ(view->Owner().GetAllInChildren<BlockView>().size(), static_cast<size_t>(pictures));
-    }
-
     /// Taps what a bot would tap, or else what can be taken.
     class Finger {
     public:
@@ -48,8 +22,8 @@ protected:
             if (!board || !board->IsActive()) return {};
             if (_board != board) _picker.emplace(*(_board = board), BotSettings());
             const auto tap = [&](GridPoint cell) {
-                const BlockViewLink block = board->View()->BlockAt(cell);
-                if (block) _test.TapAt(static_cast<BlockView*>(block.Get())->Owner());
+                const BlockView* block = ViewOf(*board).BlockAt(cell);
+                if (block) _test.TapAt(block->Owner());
                 return block ? std::optional(cell) : std::nullopt;
             };
             if (const auto tapped = tap(_picker->SelectNextBlock())) return tapped;
@@ -100,7 +74,7 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     EXPECT_NE(CurrentBoard(), board);
     EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_EQ(lives.LivesAmount(), 4);
-    ExpectPicturesToFollow();
+    ExpectPicturesToFollow(*CurrentBoard());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -143,11 +117,11 @@ TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
             }
             Rest();
             if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;  // won or lost
-            ExpectPicturesToFollow();
+            ExpectPicturesToFollow(*CurrentBoard());
             TapButton(tricks[round % 4]);
             Rest();
             if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;
-            ExpectPicturesToFollow();
+            ExpectPicturesToFollow(*CurrentBoard());
             if (HasFailure()) return;
         }
         EXPECT_THAT(log.errors, testing::IsEmpty());

@@ -4,8 +4,8 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Board/Boards.h"
-#include "Game/Board/FakeBoardView.h"
 #include "Game/Play/Bot.h"
+#include "Game/Play/FakeBoardView.h"
 #include "Game/Play/Tricks.h"
 
 using namespace Game;
@@ -15,20 +15,13 @@ namespace {
 /// A board that one sees.
 struct SeenPlay : Play {
     explicit SeenPlay(const BoardConfig& config, double pace = 0)
-        : Play(config), view(std::make_shared<FakeBoardView>(*board, pace)) {
+        : Play(config), view(std::make_shared<FakeBoardView>(pace)) {
         board->RegisterView(*view);
     }
 
-    std::shared_ptr<ITrick> Make(TrickType type) {
-        return MakeTrick(type, board, [this] {
-            ++applied;
-            return Done();
-        });
-    }
     bool Use(TrickType type) {
-        const auto trick = Make(type);
-        const bool isUsed = trick->CanApply() && board->ApplyTrick(trick);
-        RunFor(2);
+        const bool isUsed = board->ApplyTrick(MakeTrick(type, board, [this] { return ++applied, Done(); }));
+        RunFor(view->pace);
         return isUsed;
     }
 
@@ -52,42 +45,45 @@ std::vector<GridPoint> FreeBlocks(const BoardModel& board) {
 
 constexpr const char* BoardsWithEverything[] = {"024-1", "030-1", "042-1", "049-1", "056-1", "060-3"};
 
-// ---- With and without pictures -------------------------------------------------------------------------------------
+// ---- Moves ---------------------------------------------------------------------------------------------------------
 
-TEST(PlayTest, PicturesChangeNothing) {
-    for (const char* name : BoardsWithEverything) {
-        const BoardConfig config = Load(name);
-        Play bare(config);
-        SeenPlay seen(config), slow(config, 0.1);
-        while (bare.board->IsActive()) {
-            const std::vector<GridPoint> free = FreeBlocks(bare.Model());
-            if (free.empty()) break;
-            const auto [x, y] = Core::Random(free);
-            EXPECT_TRUE(bare.Tap(x, y) && seen.Tap(x, y) && slow.Tap(x, y));
-            while (!slow.board->IsStabilized()) RunFor(0.1);
-            ASSERT_EQ(StateOf(bare.Model()), StateOf(seen.Model())) << name;
-            ASSERT_EQ(StateOf(bare.Model()), StateOf(slow.Model())) << name;
-        }
-        RunFor(0.1);
-        EXPECT_EQ(bare.result + bare.merged, seen.result + seen.merged) << name;
-        EXPECT_EQ(bare.result + bare.merged, slow.result + slow.merged) << name;
+TEST(PlayTest, AMoveIsThereBeforeAnythingIsSeenOfIt) {
+    SeenPlay play(Read({"0001112", "......."}, {Tray({0}), Tray({1}), Tray({2})}), 5);
+    for (int x = 0; x < 6; ++x) EXPECT_TRUE(play.Tap(x, 1));
+    EXPECT_EQ(play.merged, "01");
+    EXPECT_EQ(play.Model().Trays.ActiveTrayNumber(), 3);
+    EXPECT_FALSE(play.Model().Hand.HasBlocks() || play.board->IsStabilized());
+}
+
+TEST(PlayTest, TheEndIsToldOnceAndWhenNothingMovesAnyMore) {
+    struct {
+        std::vector<std::string> rows;
+        const char* result;
+    } cases[] = {{{"000111"}, "won"}, {{"0123456"}, "lost"}};
+    for (const auto& [rows, result] : cases) {
+        SeenPlay play(Read(rows, {Tray({0}), Tray({1})}), 1);
+        for (size_t x = 0; x < rows[0].size(); ++x) EXPECT_TRUE(play.Tap(static_cast<int>(x), 0));
+        EXPECT_FALSE(play.board->IsActive());
+        RunFor(0.9);
+        EXPECT_EQ(play.result, "open");
+        RunFor(1);
+        EXPECT_EQ(play.result, result);
     }
 }
 
-TEST(PlayTest, TapsDoNotWaitForEachOtherAndTheEndIsToldOnce) {
-    SeenPlay play(Read({"000111", "......"}, {Tray({0}), Tray({1})}), 0.5);
-    for (int x = 0; x < 6; ++x) EXPECT_TRUE(play.Tap(x, 1));
-    EXPECT_FALSE(play.Model().HasBlocks());
-    EXPECT_FALSE(play.Model().Hand.HasBlocks());  // none has arrived
-    RunFor(10);
-    EXPECT_EQ(play.result, "won");
-    EXPECT_FALSE(play.board->HasBoardHistory() && play.board->IsActive());
+TEST(PlayTest, AReleasedBoardTellsNobodyOfItsEnd) {
+    SeenPlay play(Read({"000"}, {Tray({0})}), 0.2);
+    for (int x = 0; x < 3; ++x) play.Tap(x, 0);
+    play.board->Release();
+    RunFor(1);
+    EXPECT_EQ(play.result, "open");
+    EXPECT_THAT(play.log.errors, testing::IsEmpty());
 }
 
-TEST(PlayTest, ALockedBlockOnlyShakes) {
-    SeenPlay play(Read({"0", "1"}, {Tray({0})}));
-    EXPECT_FALSE(play.Tap(0, 0) || play.Tap(0, 5));
-    EXPECT_THAT(play.view->At(0, 0).acts, ElementsAre("tap"));
+TEST(PlayTest, WhatCantBeTakenSaysSo) {
+    SeenPlay play(Read({"0", "1", "."}, {Tray({0})}));
+    EXPECT_FALSE(play.Tap(0, 1) || play.Tap(0, 0) || play.Tap(0, 5));
+    EXPECT_THAT(play.view->refused, ElementsAre(GridPoint{0, 1}));
     EXPECT_FALSE(play.board->HasBoardHistory());
 }
 
@@ -95,56 +91,54 @@ TEST(PlayTest, BlocksLeaveByTheNearestWayToTheExit) {
     struct {
         std::vector<std::string> rows;
         GridPoint cell;
-        std::vector<GridPoint> route;
+        std::vector<GridPoint> way;
     } cases[] = {
         {{"0.0", "..."}, {0, 1}, {{0, 1}}},
         {{"...", "0.."}, {0, 0}, {{0, 0}, {0, 1}}},
         {{".0..0", "0...."}, {0, 0}, {{0, 0}, {1, 0}, {2, 0}, {2, 1}}},
         {{"0.000", ".....", "....0"}, {4, 0}, {{4, 0}, {4, 1}, {3, 1}, {2, 1}, {1, 1}, {1, 2}}},
     };
-    for (const auto& [rows, cell, route] : cases) {
+    for (const auto& [rows, cell, way] : cases) {
         SeenPlay play(Read(rows, {Tray({1})}));
-        const auto block = play.view->blocks.at({cell.x, cell.y});
         play.Tap(cell.x, cell.y);
-        EXPECT_EQ(block->route, route);
+        EXPECT_EQ(std::get<BlockTaken>(play.view->shown.front()).way, way);
     }
 }
 
-TEST(PlayTest, ABandIsLedByTheBlockThatCanLeaveAndNobodyTapsMeanwhile) {
+TEST(PlayTest, ABandFollowsTheBlockThatCanLeave) {
     BoardConfig config = Read({"#0#1", "#2#.", "#3#."}, {Tray({4})});
     for (int y = 0; y < 3; ++y)
         config.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = {1, y}, .MainCellPosition = {1, 0}});
-    SeenPlay play(config, 0.2);
-    EXPECT_TRUE(play.Tap(1, 0));
-    EXPECT_THAT(Draw(play.Model()), ElementsAre("#.#1", "#o#.", "#o#."));
-    EXPECT_FALSE(play.Tap(3, 2));
-    RunFor(0.5);
-    EXPECT_TRUE(play.Tap(3, 2));
-    RunFor(5);
-    EXPECT_EQ(play.Model().Hand.Dump(), "Hand: (Block0:1), (Block2:1), (Block3:1), (Block1:1); AdditionalHand: ");
-}
-
-// ---- The end of a board --------------------------------------------------------------------------------------------
-
-TEST(PlayTest, ADishOnItsWaySavesAHandThatIsFull) {
-    BoardConfig config = Read({"000111234", "........."}, {Tray({0}), Tray({1}), Tray({2})});
-    config.HandSize = 5;
-    SeenPlay play(config, 0.5);
-    for (int x = 0; x < 3; ++x) play.Tap(x, 1);
-    RunFor(0.6);
-    for (int x = 3; x < 8; ++x) EXPECT_TRUE(play.Tap(x, 1));
-    RunFor(2.1);  // the first dish flies, and nobody wants the ones yet
-    EXPECT_FALSE(play.Model().Hand.HasFreeSlots());
-    EXPECT_FALSE(play.Tap(8, 1));
-    RunFor(10);
-    EXPECT_EQ(play.merged, "10");
-    EXPECT_EQ(play.result, "open");
-    EXPECT_TRUE(play.Tap(8, 1));
-}
-
-TEST(PlayTest, GoingOnMakesDishesAndThenThreeFreePlaces) {
-    BoardConfig config = Read({"0123456", "0007777"}, {Tray({8})});
     SeenPlay play(config);
+    EXPECT_TRUE(play.Tap(1, 0));
+    EXPECT_EQ(play.Model().Hand.Row(), (std::vector{BlockType::Block0, BlockType::Block2, BlockType::Block3}));
+    std::vector<std::vector<GridPoint>> ways;
+    for (const BoardChange& change : play.view->shown) {
+        if (const auto* taken = std::get_if<BlockTaken>(&change)) ways.push_back(taken->way);
+    }
+    EXPECT_THAT(ways, ElementsAre(ElementsAre(GridPoint{1, 2}), ElementsAre(GridPoint{1, 1}, GridPoint{1, 2}),
+                                  ElementsAre(GridPoint{1, 0}, GridPoint{1, 1}, GridPoint{1, 2})));
+}
+
+/// Who shows the board hears of every block, dish and mechanic; that changes nothing for the board.
+TEST(PlayTest, ListeningChangesNothing) {
+    for (const char* name : BoardsWithEverything) {
+        const BoardConfig config = Load(name);
+        Play bare(config);
+        SeenPlay seen(config);
+        while (bare.board->IsActive() && !FreeBlocks(bare.Model()).empty()) {
+            const auto [x, y] = Core::Random(FreeBlocks(bare.Model()));
+            EXPECT_TRUE(bare.Tap(x, y) && seen.Tap(x, y));
+            ASSERT_EQ(StateOf(bare.Model()), StateOf(seen.Model())) << name;
+        }
+        EXPECT_EQ(bare.result + bare.merged, seen.result + seen.merged) << name;
+    }
+}
+
+// ---- Going on after a loss -----------------------------------------------------------------------------------------
+
+TEST(PlayTest, GoingOnMakesThreeFreePlacesAndTheShelfGivesBlocksBack) {
+    SeenPlay play(Read({"0123456", "0007777"}, {Tray({8})}));
     for (int x = 0; x < 7; ++x) play.Tap(x, 1);
     EXPECT_EQ(play.result, "lost");
     EXPECT_FALSE(play.Tap(0, 0));
@@ -154,45 +148,30 @@ TEST(PlayTest, GoingOnMakesDishesAndThenThreeFreePlaces) {
         "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1); AdditionalHand: (Block6:1), (Block5:1), (Block4:1)");
     EXPECT_FALSE(play.board->HasBoardHistory());
 
-    play.board->Player()->OnBlockClicked(*play.view->hand[0]);
-    play.board->Player()->OnBlockClicked(*play.view->shelf[0]);
+    play.board->Player()->OnShelfClicked(1);
     EXPECT_EQ(
         play.Model().Hand.Dump(),
-        "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1), (Block6:1); AdditionalHand: (Block5:1), (Block4:1)");
-    EXPECT_THROW(Play(config).board->FreeSpaceOnHand().Result(), std::logic_error);
+        "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1), (Block5:1); AdditionalHand: (Block6:1), (Block4:1)");
+    EXPECT_TRUE(play.board->PopBlockFromAdditionalHand(0) && play.board->PopBlockFromAdditionalHand(0));
+    EXPECT_FALSE(play.board->IsActive());  // full again
 }
 
-TEST(PlayTest, AnOverfilledHandMergesWhenThePlayerGoesOnAndSaysSo) {
-    BoardConfig config = Read({"01230000", "........"}, {Tray({9}), Tray({0})});
-    SeenPlay play(config);
-    play.Model().Hand.Capacity = 20;
-    for (int x = 0; x < 8; ++x) play.Tap(x, 1);
-    play.Model().Hand.Capacity = 7;
-    play.Model().Trays.SwitchTray(true);
-    play.board->CheckEndGame().Forget();
-    EXPECT_EQ(play.result, "lost");
-    play.board->ContinueGame().Forget();
-    EXPECT_EQ(play.merged, "0");
-    EXPECT_EQ(play.Model().Hand.Count(), 4);
+TEST(PlayTest, AnOverfilledHandMakesItsDishesWhenThePlayerGoesOn) {
+    BoardModel board(Read({"."}, {Tray({0})}));
+    board.Hand.Capacity = 7;
+    for (const int type : {1, 0, 2, 0, 3, 0, 4, 5}) board.Hand.AddBlock(static_cast<BlockType>(type));
+    EXPECT_TRUE(Settle(board).empty());
+    EXPECT_EQ(FreeSpaceOnHand(board), Dishes{BlockType::Block0});
+    EXPECT_EQ(board.Hand.Dump(), "Hand: (Block1:1), (Block2:1), (Block3:1), (Block4:1); AdditionalHand: (Block5:1)");
 }
 
-TEST(PlayTest, AReleasedBoardTellsNobodyOfItsEnd) {
-    SeenPlay play(Read({"000"}, {Tray({0})}), 0.2);
-    for (int x = 0; x < 3; ++x) play.Tap(x, 0);
-    RunFor(0.1);
-    play.board->Release();
-    RunFor(5);
-    EXPECT_EQ(play.result, "open");
-    EXPECT_THAT(play.log.errors, testing::IsEmpty());
-}
-
-// ---- Undo ----------------------------------------------------------------------------------------------------------
+// ---- Tricks --------------------------------------------------------------------------------------------------------
 
 TEST(TrickTest, UndoTakesMovesBackOneByOne) {
     for (const char* name : BoardsWithEverything) {
         SeenPlay play(Load(name));
         play.Model().Hand.Capacity = 100;
-        play.board->Actions().UpdateBoard().Forget();  // keys that lie open are taken after the first move
+        Settle(play.Model());  // keys that lie open are taken after the first move
         std::vector<std::string> states;
         for (int move = 0; move < 25 && !FreeBlocks(play.Model()).empty(); ++move) {
             states.push_back(StateOf(play.Model()));
@@ -207,51 +186,19 @@ TEST(TrickTest, UndoTakesMovesBackOneByOne) {
     }
 }
 
-TEST(TrickTest, UndoLeadsToTheNextTrayWhenTheLastDishWasOnItsWay) {
-    SeenPlay play(Read({"0001112"}, {Tray({0}), Tray({1, 2})}), 0.5);
-    for (int x = 0; x < 3; ++x) play.Tap(x, 0);
-    RunFor(2.8);  // the dish flies
-    EXPECT_EQ(play.Model().Trays.ActiveTrayNumber(), 1);
-    play.Tap(3, 0);
-    RunFor(8);
-    EXPECT_TRUE(play.Use(TrickType::Undo));
-    EXPECT_EQ(play.Model().Trays.ActiveTrayNumber(), 2);
-    EXPECT_THAT(ColoursOf(*play.Model().Trays.ActiveTray()), ElementsAre(1, 2));
-    EXPECT_TRUE(play.Model().HasBlock({3, 0}));
-}
-
-TEST(TrickTest, IceFeelsABlowOnlyOnceAlsoAfterUndo) {
-    BoardConfig config = Read({"1.2", "3.."}, {Tray({4})});
-    config.Mechanics = {Mechanic(MechanicType::Ice, {0, 0})};
-    SeenPlay play(config, 0.5);
-    play.Tap(0, 1);
-    RunFor(0.1);
-    play.Tap(2, 1);  // the first block is still on its way
-    RunFor(10);
-    EXPECT_TRUE(play.Use(TrickType::Undo));
-    EXPECT_EQ(play.Model().MechanicAt({0, 0}).durability, 1);
-}
-
-TEST(TrickTest, UndoWorksWhenNoTrayIsLeft) {
-    SeenPlay play(Read({"0001"}, {Tray({0})}));
-    for (int x = 0; x < 4; ++x) play.Tap(x, 0);
-    EXPECT_FALSE(play.Model().Trays.ActiveTray());
-    EXPECT_TRUE(play.Use(TrickType::Undo) && play.Use(TrickType::Undo));
-    EXPECT_THAT(ColoursOf(*play.Model().Trays.ActiveTray()), ElementsAre(0));
-}
-
-// ---- The other tricks ----------------------------------------------------------------------------------------------
-
-TEST(TrickTest, UpShelfTakesTheLastThreeOfTheHand) {
-    SeenPlay play(Read({"01234"}, {Tray({5})}));
+TEST(TrickTest, ATrickWaitsUntilNothingMovesAndClearsTheHistory) {
+    SeenPlay play(Read({"01234"}, {Tray({5})}), 1);
+    EXPECT_FALSE(play.Use(TrickType::UpShelf));
+    for (int x = 0; x < 5; ++x) play.Tap(x, 0);
     EXPECT_FALSE(play.Use(TrickType::UpShelf));
     EXPECT_EQ(play.applied, 0);
-    for (int x = 0; x < 5; ++x) play.Tap(x, 0);
+    RunFor(1);
     EXPECT_TRUE(play.Use(TrickType::UpShelf));
+    EXPECT_EQ(play.applied, 1);
     EXPECT_EQ(play.Model().Hand.Dump(),
               "Hand: (Block0:1), (Block1:1); AdditionalHand: (Block4:1), (Block3:1), (Block2:1)");
+    RunFor(1);
     EXPECT_FALSE(play.Use(TrickType::Undo));
-    EXPECT_THROW(MakeTrick(TrickType::UpShelf, Play(Load("001-1")).board, [] { return Done(); }), std::logic_error);
 }
 
 TEST(TrickTest, ReshuffleOnlyChangesColoursOfBlocksThatNothingHolds) {
@@ -265,11 +212,7 @@ TEST(TrickTest, ReshuffleOnlyChangesColoursOfBlocksThatNothingHolds) {
     EXPECT_EQ(board.BlockAt({4, 1}), BlockType::Block4);
     EXPECT_THAT(board.GetAllBlocks(), testing::UnorderedElementsAreArray(BoardConfig::BaseBlocks()));
     EXPECT_NE(Draw(board), Draw(BoardModel(config)));
-    board.ForEachCell([&](GridPoint cell) {
-        EXPECT_EQ(play.view->At(cell.x, cell.y).type, board.BlockAt(cell));
-        EXPECT_EQ(play.view->At(cell.x, cell.y).cell, cell);
-    });
-    EXPECT_FALSE(SeenPlay(Read({"0000"}, {Tray({0})})).Make(TrickType::Reshuffle)->CanApply());
+    EXPECT_FALSE(SeenPlay(Read({"0000"}, {Tray({0})})).Use(TrickType::Reshuffle));
 }
 
 TEST(TrickTest, TheMagnetServesTheNextPlateFromWhereverItsBlocksAre) {
@@ -284,7 +227,6 @@ TEST(TrickTest, TheMagnetServesTheNextPlateFromWhereverItsBlocksAre) {
     EXPECT_EQ(play.Model().Trays.ActiveTrayNumber(), 2);
     EXPECT_EQ(std::ranges::count(play.Model().GetAllBlocks(), BlockType::Block0), 0);
     EXPECT_FALSE(play.Use(TrickType::Magnet));  // two ones are all there are
-    EXPECT_EQ(play.applied, 1);
     EXPECT_THAT(play.log.errors, testing::IsEmpty());
 }
 

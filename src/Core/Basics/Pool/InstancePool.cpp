@@ -15,15 +15,13 @@ namespace Core {
 /// The instances of one template.
 struct InstancePool::Stack {
     std::string key;
+    Activity activity = Active;
     std::shared_ptr<const Template> source;
     std::vector<Link<SceneObject>> idle;
     int nextNumber = 1;
     bool isDestroyed = false;
 
-    void Store(SceneObject& instance) {
-        instance.SetActive(false);
-        if (std::ranges::find(idle, Link(&instance)) == idle.end()) idle.push_back(&instance);
-    }
+    void Store(SceneObject& instance);
     void Clear() {
         source.reset();
         for (const auto& instance : std::exchange(idle, {})) {
@@ -37,6 +35,7 @@ class PooledInstance final : public Component {
     DESCRIBED(PooledInstance)
 public:
     std::weak_ptr<InstancePool::Stack> stack;
+    Handle rest;  // while it is idle
 
     static PooledInstance& Mark(SceneObject& object, const std::shared_ptr<InstancePool::Stack>& stack) {
         auto& pooled = object.Add<PooledInstance>();
@@ -59,6 +58,13 @@ private:
     InstancePool::Place _place;
 };
 DESCRIBE(PooledInstance) { is.A<Component>(); }
+
+void InstancePool::Stack::Store(SceneObject& instance) {
+    instance.SetActive(false);
+    if (std::ranges::find(idle, Link(&instance)) != idle.end()) return;
+    instance.Get<PooledInstance>()->rest = instance.Rest();
+    idle.push_back(&instance);
+}
 
 Task<Link<SceneObject>> InstancePool::Spawn(std::string key, SceneObject* parent, CancelToken token) {
     return Spawn(key, parent, std::nullopt, std::move(token));
@@ -86,7 +92,8 @@ Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::o
         instance->SetParent(parent ? parent->Get() : nullptr, false);
         instance->Get<PooledInstance>()->GoTo(place);
         ContainerContext::InjectSceneObject(*instance);
-        instance->SetActive(true);
+        instance->Get<PooledInstance>()->rest.Release();
+        instance->SetActive(stack->activity == Active);
         co_return instance;
     }
     auto source = stack->source;
@@ -98,7 +105,7 @@ Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::o
     co_return &source->Instantiate(parent ? parent->Get() : nullptr, nullptr, [&](SceneObject& instance) {
         instance.Name += fmt::format(" ({})", stack->nextNumber++);
         PooledInstance::Mark(instance, stack).GoTo(place);
-        instance.SetActive(true);
+        instance.SetActive(stack->activity == Active);
     });
 }
 
@@ -120,7 +127,7 @@ void InstancePool::Despawn(const Link<SceneObject>& instance) {
 
 std::shared_ptr<InstancePool::Stack> InstancePool::StackOf(const std::string& key) {
     auto& stack = _stacks[key];
-    if (!stack) stack = std::make_shared<Stack>(Stack{.key = key});
+    if (!stack) stack = std::make_shared<Stack>(Stack{.key = key, .activity = _activity});
     return stack;
 }
 

@@ -11,15 +11,18 @@
 namespace Core {
 
 /// Keeps instances of templates for reuse: windows, effects, the items of a list. The one that came back last goes out
-/// first; what is idle stays where it was, inactive, and all idle ones go with the pool.
+/// first; what is idle stays where it was, inactive, hears no events, and goes with the pool.
 class InstancePool {
 public:
-    InstancePool() = default;
+    enum Activity { Active, Inactive };
+
+    /// Whoever has something to prepare takes inactive instances, and activates them himself.
+    explicit InstancePool(Activity activity = Active) : _activity(activity) {}
     ~InstancePool() { Destroy(); }
     InstancePool(const InstancePool&) = delete;
     InstancePool& operator=(const InstancePool&) = delete;
 
-    /// An idle instance or a new one of the template with this address or GUID, injected and active. It stands where
+    /// An idle instance or a new one of the template with this address or GUID, and injected. It stands where
     /// its template places it, or at the given place as the parent sees it. Null when the token was cancelled or the
     /// pool or the parent has gone meanwhile; fails when there is no such template.
     Task<Link<SceneObject>> Spawn(std::string key, SceneObject* parent, CancelToken token = {});
@@ -52,6 +55,7 @@ private:
                                          std::optional<Place> place, CancelToken token);
     std::shared_ptr<Stack> StackOf(const std::string& key);
 
+    const Activity _activity;
     std::map<std::string, std::shared_ptr<Stack>> _stacks;
     bool _isDestroyed = false;
 };

@@ -18,19 +18,22 @@ DESCRIBE(TriggerManager) {
     is.Marked(Service{});
 }
 
-void Trigger::Unbind(const void* target) {
-    std::erase_if(_actions, [=](const auto& action) { return action.first == target; });
+void Trigger::Bind(const Object& target, Callback callback) {
+    _bindings.push_back(std::make_shared<Binding>(Binding{&target, std::move(callback)}));
 }
 
-void Trigger::Fire() {
-    const auto snapshot = _actions;
-    for (const auto& [target, callback] : snapshot) Execute(callback);
+void Trigger::Unbind(const Object& target) {
+    std::erase_if(_bindings, [&](const auto& one) { return !one->target || one->target == &target; });
 }
 
-void Trigger::Fire(const void* target) {
-    const auto snapshot = _actions;
-    for (const auto& [bound, callback] : snapshot) {
-        if (bound == target) Execute(callback);
+void Trigger::FireFor(const Object* target) {
+    const auto snapshot = _bindings;  // all of them are called, whatever the first ones unbind
+    for (const auto& binding : snapshot) {
+        if (target && binding->target != target) continue;
+        Execute([weak = std::weak_ptr(binding)] {
+            const auto bound = weak.lock();
+            if (bound && bound->target) bound->callback();
+        });
     }
 }
 
@@ -125,11 +128,11 @@ Trigger* TriggerManager::Find(const std::string& triggerID) const {
     return nullptr;
 }
 
-void TriggerManager::Bind(const std::string& triggerID, const void* target, Trigger::Callback callback) {
+void TriggerManager::Bind(const std::string& triggerID, const Object& target, Trigger::Callback callback) {
     if (Trigger* trigger = Find(triggerID)) trigger->Bind(target, std::move(callback));
 }
 
-void TriggerManager::Unbind(const std::string& triggerID, const void* target) {
+void TriggerManager::Unbind(const std::string& triggerID, const Object& target) {
     if (Trigger* trigger = Find(triggerID)) trigger->Unbind(target);
 }
 

@@ -11,23 +11,30 @@
 
 namespace Core {
 
-/// An occasion that configurations know by its class name, and to which modules bind callbacks.
+/// An occasion that configurations know by its class name, and to which modules bind callbacks. Each is bound for a
+/// target, and never called once that has gone.
 class Trigger : public Object {
     DESCRIBED(Trigger)
 public:
     using Callback = std::function<void()>;
 
     std::string ID() const { return std::string(ClassName()); }
-    void Bind(const void* target, Callback callback) { _actions.emplace_back(target, std::move(callback)); }
-    void Unbind(const void* target);
-    void Fire();
-    void Fire(const void* target);
+    void Bind(const Object& target, Callback callback);
+    void Unbind(const Object& target);
+    void Fire() { FireFor(nullptr); }
+    void Fire(const Object& target) { FireFor(&target); }
 
 protected:
+    /// The callback may wait for its turn: it does nothing when it has been unbound, or its target has gone meanwhile.
     virtual void Execute(Callback callback) { callback(); }
 
 private:
-    std::vector<std::pair<const void*, Callback>> _actions;
+    struct Binding {
+        Link<const Object> target;
+        Callback callback;
+    };
+    void FireFor(const Object* target);
+    std::vector<std::shared_ptr<const Binding>> _bindings;
 };
 
 /// Its callbacks take their turn among the pop-ups.
@@ -53,8 +60,8 @@ class TriggerManager final : public Object {
 public:
     void Register(const std::string& triggerID, Trigger& trigger);
     void Unregister(const std::string& triggerID) { _triggers.erase(triggerID); }
-    void Bind(const std::string& triggerID, const void* target, Trigger::Callback callback);
-    void Unbind(const std::string& triggerID, const void* target);
+    void Bind(const std::string& triggerID, const Object& target, Trigger::Callback callback);
+    void Unbind(const std::string& triggerID, const Object& target);
 
 private:
     void Inject(std::vector<Trigger*> triggers);

@@ -27,7 +27,6 @@ DESCRIBE(Tooltip) {
 
 Task<> Tooltip::OnInitialize() {
     _point.reset();
-    _injector->RejectAll();
     std::vector<Task<Link<ModuleView>>> contents;
     for (const auto& injection : Model()->Injections())
         contents.push_back(_injector->Inject(injection, Model()->CancellationToken()));

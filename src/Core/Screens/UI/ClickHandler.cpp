@@ -7,12 +7,22 @@ DESCRIBE(ClickHandler) {
     is.A<IBackButtonListener>();
 }
 
-void ClickHandler::OnCreated() {
-    if (auto* button = Owner().Get<Button>()) _click = button->OnClick.Listen([this] { OnBackButton(); });
+namespace {
+
+Task<> Hold(std::shared_ptr<const void>, Task<> work) { co_await work; }
+
+}  // namespace
+
+void ClickAction::operator()() {
+    if (!_begin || !_running.expired()) return;
+    const auto running = std::make_shared<const bool>();
+    _running = running;
+    const auto begin = _begin;  // which may set another action
+    Hold(running, begin()).Forget();
 }
 
-void ClickHandler::OnBackButton() {
-    if (const auto action = OnClick) action();  // a copy: it may set another
+void ClickHandler::OnCreated() {
+    if (auto* button = Owner().Get<Button>()) _click = button->OnClick.Listen([this] { OnBackButton(); });
 }
 
 }  // namespace Core

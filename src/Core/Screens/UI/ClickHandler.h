@@ -1,21 +1,48 @@
 #pragma once
 
+#include <concepts>
 #include <functional>
+#include <memory>
 
 #include "Core/Basics/Input/EventSystemContainer.h"
 #include "Engine/Interface/Button.h"
 
 namespace Core {
 
+/// What a button does. While a task that it has begun goes on, a tap does nothing more.
+///
+///     _copy->OnClick = [this] { Copy(); };
+///     _buy->OnClick = [this] { return Buy(); };  // a Task<>
+class ClickAction {
+public:
+    ClickAction() = default;
+    ClickAction(std::nullptr_t) {}
+    ClickAction(std::function<void()> function) {
+        if (function) _begin = [function = std::move(function)] { return function(), Done(); };
+    }
+    template<std::invocable Function> ClickAction(Function function) {
+        if constexpr (std::same_as<std::invoke_result_t<Function>, Task<>>)
+            _begin = std::move(function);
+        else
+            *this = std::function<void()>(std::move(function));
+    }
+
+    void operator()();
+
+private:
+    std::function<Task<>()> _begin;
+    std::weak_ptr<const void> _running;
+};
+
 /// What the button beside it does. Whoever sets it need not keep anything. As a listener of the back key it does the
 /// same for that key.
 class ClickHandler final : public Component, public IBackButtonListener {
     DESCRIBED(ClickHandler)
 public:
-    std::function<void()> OnClick;
+    ClickAction OnClick;
 
     void OnCreated() override;
-    void OnBackButton() override;
+    void OnBackButton() override { OnClick(); }
 
 private:
     Handle _click;

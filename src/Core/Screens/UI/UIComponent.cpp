@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include "Core/Screens/UIModules/UIModuleInjector.h"
+
 namespace Core {
 
-DESCRIBE(UIBase) { is.A<Component>(); }
+DESCRIBE(UIBase) { is.A<ReusableView>(); }
 DESCRIBE(UIView) {
     is.A<UIBase>();
     is.A<IUIComponent>();
@@ -18,21 +20,43 @@ void UIBase::OnCreated() {
     if (!Owner().Get<Canvas>()) Owner().Add<Canvas>().OverridesSorting = false;
     Owner().GetOrAdd<GraphicRaycaster>();
     _group = &Owner().GetOrAdd<CanvasGroup>();
+    EndUse();
     OnAwake();
 }
 
 // ---- The view of a model -------------------------------------------------------------------------------------------
 
+namespace {
+
+/// Breaks off at once, whatever the step itself waits for.
+Task<> StepUntil(CancelToken token, Task<> step) {
+    co_await step.Until(token);
+    token.ThrowIfCanceled();
+}
+
+}  // namespace
+
 Task<> UIView::Initialize(std::shared_ptr<UIModel> model) {
     try {
         if (!Shows(*model)) throw std::logic_error(fmt::format("{} can't show {}", ClassName(), model->ClassName()));
+        model->CancellationToken().ThrowIfCanceled();
+        BeginUse(model->CancellationToken());
         _model = model;
-        _endModel = LifeToken().OnCancel([model] { model->Destroy(); });
-        co_await OnInitialize();
+        Keep(Handle([this] { Forget(); }));
+        _endModel = Component::LifeToken().OnCancel([model] { model->Destroy(); });
+        Prepare();
+        co_await StepUntil(model->CancellationToken(), OnInitialize());
     } catch (...) {
         model->Destroy();
         throw;
     }
+}
+
+/// The next model finds it as its template is.
+void UIView::Forget() {
+    _model = nullptr;
+    if (IsDestroyed()) return;
+    for (auto* slots : Owner().GetAllInChildren<UIModuleInjector>(IncludeInactive)) slots->RejectAll();
 }
 
 Task<> UIView::Begin(bool isShow) {
@@ -40,51 +64,48 @@ Task<> UIView::Begin(bool isShow) {
     std::optional<Step>& other = isShow ? _hiding : _showing;
     if (own) return own->end.GetTask();
     if (other) CancelSource(other->cancellation).Cancel();
+    if (!_model) return Done();
     const Step step = own.emplace();
-    Run(isShow, step).Forget();
+    Run(std::static_pointer_cast<UIView>(shared_from_this()), _model, isShow, step).Forget();
     return step.end.GetTask();
 }
 
-Task<> UIView::Run(bool isShow, Step step) {
-    const auto model = _model;
+Task<> UIView::Run(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, bool isShow, Step step) {
     const Finally end([&] {
-        std::optional<Step>& own = isShow ? _showing : _hiding;
+        std::optional<Step>& own = isShow ? view->_showing : view->_hiding;
         if (own && own->end == step.end) own.reset();
         step.end.TrySet();
     });
-    if (!model) co_return;
     try {
         const CancelSource cancellation{step.cancellation.Token(), model->CancellationToken()};
         cancellation.Token().ThrowIfCanceled();
-        co_await (isShow ? RunShow(model, cancellation.Token()) : RunHide(model, cancellation.Token()));
+        co_await (isShow ? RunShow(view, model, cancellation.Token()) : RunHide(view, model, cancellation.Token()));
     } catch (...) {
         (isShow ? model->ShowInitiationSource : model->HideInitiationSource).TryFail(std::current_exception());
         (isShow ? model->ShowCompletionSource : model->HideCompletionSource).TryFail(std::current_exception());
         model->Destroy();
-        if (_model == model) _model = nullptr;
         throw;
     }
 }
 
-Task<> UIView::RunShow(std::shared_ptr<UIModel> model, CancelToken token) {
+Task<> UIView::RunShow(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, CancelToken token) {
     model->ShowInitiationSource.TrySet();
-    co_await ShowInitiation(token);
     token.ThrowIfCanceled();
-    Owner().SetActive(true);
-    co_await ShowCompletion(token);
-    token.ThrowIfCanceled();
+    co_await StepUntil(token, view->ShowInitiation(token));
+    view->Owner().SetActive(true);
+    co_await StepUntil(token, view->ShowCompletion(token));
     model->ShowCompletionSource.TrySet();
 }
 
-Task<> UIView::RunHide(std::shared_ptr<UIModel> model, CancelToken token) {
+Task<> UIView::RunHide(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, CancelToken token) {
     model->HideInitiationSource.TrySet();
-    co_await HideInitiation(token);
     token.ThrowIfCanceled();
-    Owner().SetActive(false);
-    co_await HideCompletion(token);
-    token.ThrowIfCanceled();
-    _model = nullptr;  // whoever waits for the end may use this view again at once
-    _hiding.reset();
+    co_await StepUntil(token, view->HideInitiation(token));
+    view->Owner().SetActive(false);
+    co_await StepUntil(token, view->HideCompletion(token));
+    const Step hiding = *std::exchange(view->_hiding, std::nullopt);
+    hiding.end.TrySet();  // the view's own work may still say what comes next
+    view->EndUse();       // and whoever waits for the end may use it again at once
     model->HideCompletionSource.TrySet();
     model->Destroy();
 }
@@ -92,6 +113,7 @@ Task<> UIView::RunHide(std::shared_ptr<UIModel> model, CancelToken token) {
 // ---- A view without a model ----------------------------------------------------------------------------------------
 
 Task<> UIComponent<>::Show() {
+    if (!IsInUse()) BeginUse({});
     try {
         co_await ShowInitiation();
         Owner().SetActive(true);
@@ -104,6 +126,7 @@ Task<> UIComponent<>::Hide() {
         co_await HideInitiation();
         Owner().SetActive(false);
         co_await HideCompletion();
+        EndUse();
     } catch (...) { Log::Exception(std::current_exception()); }
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "Core/Basics/Pool/ReusableView.h"
 #include "Core/Screens/UI/UIModel.h"
 #include "Engine/Graphics/Canvas.h"
 
@@ -19,7 +20,7 @@ public:
 };
 
 /// What every view has: a canvas of its own that can be lifted above others, and a group.
-class UIBase : public Component {
+class UIBase : public ReusableView {
     DESCRIBED(UIBase)
 public:
     CanvasGroup& Group() const { return *_group; }
@@ -34,10 +35,13 @@ private:
 
 /// The view of a model. It tells the model how far it has come, and ends it when anything goes wrong or the view is
 /// destroyed. Derive from `UIComponent<Model>`, and override the hooks.
+///
+/// It shows one model after another, and what it does for one ends with it: see `ReusableView`. Work that shall outlast
+/// the screen belongs to the model, or to who asked for it.
 class UIView : public UIBase, public IUIComponent {
     DESCRIBED(UIView)
 public:
-    /// Binds the model that is shown next. When this fails, the model has ended.
+    /// Binds the model that is shown next. When this fails, or the model ends meanwhile, it will not be shown.
     Task<> Initialize(std::shared_ptr<UIModel> model);
 
     /// To begin one while the other runs ends the screen; to begin the same one again gives the same task.
@@ -47,6 +51,9 @@ public:
 protected:
     const std::shared_ptr<UIModel>& GetModel() const { return _model; }
     virtual bool Shows(const UIModel& model) const = 0;
+
+    /// What a family of views does for each model, so that nobody can forget it.
+    virtual void Prepare() {}
 
     // ---- Hooks. The token is cancelled when the step is broken off. ----
 
@@ -61,10 +68,13 @@ private:
         CancelSource cancellation;
         TaskSource<> end;
     };
+    void Forget();
     Task<> Begin(bool isShow);
-    Task<> Run(bool isShow, Step step);
-    Task<> RunShow(std::shared_ptr<UIModel> model, CancelToken token);
-    Task<> RunHide(std::shared_ptr<UIModel> model, CancelToken token);
+
+    // These must see the end of the model, so they are not the view's own.
+    static Task<> Run(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, bool isShow, Step step);
+    static Task<> RunShow(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, CancelToken token);
+    static Task<> RunHide(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, CancelToken token);
 
     std::shared_ptr<UIModel> _model;
     std::unique_ptr<CancelCallback> _endModel;  // with this view

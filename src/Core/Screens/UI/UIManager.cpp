@@ -26,7 +26,6 @@ Task<Link<Component>> UIManager::Create(const ClassInfo* view, std::string addre
         if (!canvas) throw std::runtime_error(fmt::format("[UI] No canvas for {}", address));
         const Link<SceneObject> instance = co_await canvas->Get<UICanvas>()->Pool.Spawn(address, canvas, token);
         if (!instance) co_return nullptr;
-        instance->SetActive(false);
         if (token.IsCanceled()) {
             InstancePool::Despawn(instance);
             co_return nullptr;

@@ -13,7 +13,7 @@ class UIManager;
 class UICanvas final : public Component {
     DESCRIBED(UICanvas)
 public:
-    InstancePool Pool;
+    InstancePool Pool{InstancePool::Inactive};
 
 private:
     void Join(UIManager* manager);

@@ -11,7 +11,7 @@ namespace Core {
 
 DESCRIBE(UIModuleInjection) {}
 DESCRIBE(ModuleView) {
-    is.A<Component>();
+    is.A<ReusableView>();
     is.Stored<&ModuleView::_assetKey>("AssetKey");
 }
 
@@ -21,9 +21,9 @@ bool UIModuleInjection::operator==(const UIModuleInjection& other) const {
 
 Task<> ModuleView::Initialize(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {
     if (!Shows(*injection)) throw std::invalid_argument("Invalid argument type");
-    _work.Cancel();
-    _work = CancelSource{token, LifeToken()};
+    BeginUse({});
     _injection = std::move(injection);
+    _work = CancelSource{token, LifeToken()};
     return OnInitialize(_work.Token());
 }
 

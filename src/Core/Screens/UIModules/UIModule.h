@@ -3,8 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "Core/Core.h"
-#include "Engine/Scene/Component.h"
+#include "Core/Basics/Pool/ReusableView.h"
 
 namespace Core {
 
@@ -25,14 +24,15 @@ public:
 };
 
 /// A module as its slot knows it. Modules derive from `UIModule<Request>`.
-class ModuleView : public Component {
+class ModuleView : public ReusableView {
     DESCRIBED(ModuleView)
 public:
     std::string InstanceID;
     int Order = 0;
 
 protected:
-    /// Shows what the request brings. The token is cancelled when the module leaves its slot or gets another request.
+    /// Shows what the request brings. A new module is seen once this has ended. The token is cancelled when the module
+    /// leaves its slot or gets another request; its own coroutines end then by themselves.
     virtual Task<> OnInitialize(CancelToken) { return Done(); }
 
     const std::shared_ptr<UIModuleInjection>& GetInjection() const { return _injection; }
@@ -49,7 +49,16 @@ private:
     CancelSource _work;
 };
 
-///     class OfferWidget : public UIModule<OfferWidgetModel> { ... Injection()->Offer ... };
+///     class OfferWidget final : public UIModule<OfferWidgetModel> {
+///         DESCRIBED(OfferWidget)
+///         Task<> OnInitialize(CancelToken) override {
+///             _timer->Countdown([this] { return Injection()->Offer->SecondsLeft(); });
+///             Keep(Injection()->Offer->OnGift.Listen([this] { ShowBadge(); }));
+///             _button->OnClick = [this] { _windows->Show(std::make_shared<OfferModel>(Injection()->Offer)); };
+///             return Done();
+///         }
+///         ...
+///     };
 template<class T = UIModuleInjection> class UIModule : public ModuleView {
     DESCRIBED_HERE(UIModule) { is.template A<ModuleView>(); }
 

@@ -39,6 +39,7 @@ void UIModuleRoot::Add(ModuleView& module) {
         return sorter ? sorter->IsBefore(*one, *other) : one->Order < other->Order;
     });
     _modules.assign(modules.begin(), modules.end());
+    module.Owner().SetActive(true);
     for (ModuleView* one : modules) one->Owner().SetAsLastSibling();  // idle ones lie before them
 }
 
@@ -130,7 +131,7 @@ void UIModuleInjector::RejectAll() {
 void UIModuleInjector::Remove(UIModuleRoot& root, ModuleView& module) {
     const Link<SceneObject> instance = &module.Owner();
     std::erase(root._modules, &module);
-    module._work.Cancel();
+    module.EndUse();
     if (instance) InstancePool::Despawn(instance);
 }
 

@@ -69,7 +69,7 @@ private:
 
     std::vector<Link<UIModuleRoot>> _roots;
     std::vector<std::shared_ptr<const Request>> _requests;  // under way
-    InstancePool _pool;
+    InstancePool _pool{InstancePool::Inactive};
 };
 
 }  // namespace Core

@@ -33,14 +33,13 @@ void WindowView::OnAwake() {
     _container->Root->GetTransform().SetLocalScale(0);
 }
 
-Task<> WindowView::OnInitialize() {
+void WindowView::Prepare() {
     _veilClick = _veilManager->Listen([this] { OnVeilClick(); });
-    _release = GetModel()->CancellationToken().OnCancel([this] {
+    Keep(Handle([this] {
         _veil.Release();
         _veilClick.Release();
         _backButton.Release();
-    });
-    return Done();
+    }));
 }
 
 void WindowView::PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const) {

@@ -32,8 +32,11 @@ public:
     void Give(TAnswer answer) { _answer.TrySet(answer); }
     Task<TAnswer> Wait(CancelToken token = {}) const { return _answer.GetTask().Until(std::move(token)); }
 
-    /// Lets him answer once more.
-    void AskAgain() { _answer = {}; }
+    /// Lets him answer once more. One that has ended asks nobody, and gives the last resort again.
+    void AskAgain() {
+        _answer = {};
+        if (CancellationToken().IsCanceled()) Give(_otherwise);
+    }
 
 protected:
     void OnDispose() override { Give(_otherwise); }
@@ -73,7 +76,6 @@ protected:
     virtual void OnVeilClick();
     virtual void OnCloseClick() { Hide().Forget(); }
 
-    Task<> OnInitialize() override;
     Task<> ShowInitiation(CancelToken token) override;
     Task<> ShowCompletion(CancelToken token) override;
     Task<> HideInitiation(CancelToken token) override;
@@ -82,6 +84,7 @@ protected:
     UIContainer& Settings() const { return *_container; }
 
 private:
+    void Prepare() final;
     Task<> Animate(bool isShow, CancelToken token);
     void PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const);
 
@@ -91,15 +94,39 @@ private:
     UIContainer* _container = nullptr;
     Handle _closeClick;
 
-    // Until it hides, or its model ends in another way.
-    Handle _veil, _veilClick, _backButton;
-    std::unique_ptr<CancelCallback> _release;
+    Handle _veil, _veilClick, _backButton;  // until it hides, or its model ends in another way
 };
 
-/// The view of a window:
+/// The view of a window. This is all that one needs:
 ///
-///     class SettingsWindow final : public Window<SettingsWindowModel> { DESCRIBED(SettingsWindow) ... };
-///     DESCRIBE(SettingsWindow) { is.A<Window<SettingsWindowModel>>(); }
+///     class SellModel final : public QuestionModel<bool> {
+///         DESCRIBED(SellModel)
+///     public:
+///         explicit SellModel(Pack price) : QuestionModel("game/windows/sell", false), Price(price) {}
+///         const Pack Price;
+///     };
+///     DESCRIBE(SellModel) { is.A<QuestionModel<bool>>(); }
+///
+///     class SellWindow final : public Window<SellModel> {
+///         DESCRIBED(SellWindow)
+///         Task<> OnInitialize() override {
+///             _price->Setup(Model()->Price);
+///             _yes->OnClick = [this] { Model()->Give(true); };
+///             return Done();
+///         }
+///         Link<ItemPackView> _price;
+///         Link<ClickHandler> _yes;
+///     };
+///     DESCRIBE(SellWindow) {
+///         is.A<Window<SellModel>>();
+///         is.Stored<&SellWindow::_price>("Price");
+///         is.Stored<&SellWindow::_yes>("Yes");
+///     }
+///
+///     // assets/game/windows/sell.json
+///     { "template": "interface/window", "components": { "SellWindow": { "Price": "#Price", "Yes": "#Yes" } }, ... }
+///
+///     if (co_await _windows->Ask(std::make_shared<SellModel>(price))) Sell();
 template<class TModel> using Window = UIComponent<TModel, WindowView>;
 
 }  // namespace Core

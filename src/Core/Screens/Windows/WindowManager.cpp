@@ -15,13 +15,20 @@ DESCRIBE(WindowDisplayAction) {
 }
 
 void WindowManager::Enqueue(std::shared_ptr<WindowModel> model) {
+    BlockThisFrame(model->ClassName()).Forget();
     _queue->Execute("WindowRuntimeDisplay", std::make_shared<WindowDisplayAction>(std::move(model)));
+}
+
+/// The queue gives it its turn only later in the frame. Until then a second tap would ask for a second window.
+Task<> WindowManager::BlockThisFrame(std::string_view context) {
+    const Handle blocker = EventSystemContainer::Block(context);
+    co_await EndOfFrame();
 }
 
 /// Nobody can touch anything until the window is there.
 Task<> WindowManager::ShowInternal(std::shared_ptr<UIModel> model) {
     const Handle blocker = EventSystemContainer::Block(model->ClassName());
-    co_await UIController::ShowInternal(model);
+    co_await UIController::ShowInternal(model).Until(model->CancellationToken());
 }
 
 void WindowManager::Tell(std::string_view event, UIModel& model, UIView& view) {

@@ -35,6 +35,20 @@ public:
         return model;
     }
 
+    /// Shows a question, waits for the answer, and closes it. When the token ends the wait it closes as well.
+    ///
+    ///     if (co_await _windows->Ask(std::make_shared<SellModel>(item)) == SellAnswer::Yes) Sell(item);
+    template<class T> Task<typename T::Answer> Ask(std::shared_ptr<T> question, CancelToken token = {}) {
+        Show(question);
+        const Finally close([&] {
+            if (question->ShowInitiation().HasEnded())
+                Hide(*question);
+            else
+                question->Destroy();  // it was still on its way
+        });
+        co_return co_await question->Wait(std::move(token));
+    }
+
     /// Whatever else is going on.
     template<class T> std::shared_ptr<T> ShowInstant(std::shared_ptr<T> model) {
         Begin(model);
@@ -43,6 +57,7 @@ public:
 
 private:
     void Enqueue(std::shared_ptr<WindowModel> model);
+    Task<> BlockThisFrame(std::string_view context);
     Task<> ShowInternal(std::shared_ptr<UIModel> model) override;
     void Tell(std::string_view event, UIModel& model, UIView& view);
     void ObserveInitiation(UIModel& model, UIView& view) override;

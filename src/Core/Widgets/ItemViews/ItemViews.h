@@ -34,7 +34,7 @@ class ItemAmountView final : public ItemView {
     DESCRIBED(ItemAmountView)
 public:
     void UpdateAmount(bool animate);
-    void OnStart() override { UpdateAmount(false); }
+    void OnEnabled() override { UpdateAmount(false); }  // a closed window hears of no change
 
 private:
     Task<> OnTransactionComplete(std::shared_ptr<const Transaction> transaction);

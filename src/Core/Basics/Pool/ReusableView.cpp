@@ -1,0 +1,30 @@
+#include "Core/Basics/Pool/ReusableView.h"
+
+#include <utility>
+
+namespace Core {
+
+DESCRIBE(ReusableView) { is.A<Component>(); }
+
+CancelToken ReusableView::LifeToken() const { return _use ? _use->Token() : Component::LifeToken(); }
+
+void ReusableView::BeginUse(const CancelToken& until) {
+    EndUse();
+    if (until.IsCanceled() || IsDestroyed()) return;
+    _rest.Release();
+    _use.emplace();
+    for (const CancelToken& end : {until, Component::LifeToken()}) _ends.push_back(end.OnCancel([this] { EndUse(); }));
+}
+
+/// Its coroutines go first, while everything that they may look at is still there.
+void ReusableView::EndUse() {
+    if (const auto use = std::exchange(_use, std::nullopt)) use->Cancel();
+    _ends.clear();
+    while (!_kept.empty()) {
+        const Handle last = std::move(_kept.back());
+        _kept.pop_back();
+    }
+    if (!_rest && !IsDestroyed()) _rest = Owner().Rest();
+}
+
+}  // namespace Core

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "Game/Board/BoardRules.h"
+
+namespace Game {
+
+// Help for the player. Each is a whole move, as those of the rules are. The fourth trick is `PushToShelf`.
+
+/// Blocks that nothing holds change places in pairs.
+bool CanReshuffle(const BoardModel& board);
+Dishes Reshuffle(BoardModel& board, BoardChanges* changes = nullptr);
+
+/// Makes a dish for the next empty plate, from blocks wherever they are. It is not among those returned.
+bool CanUseMagnet(const BoardModel& board);
+Dishes UseMagnet(BoardModel& board, BoardChanges* changes = nullptr);
+
+/// Goes back to a copy that was made before a move.
+Dishes UndoMove(BoardModel& board, std::shared_ptr<const BoardModel> earlier, BoardChanges* changes = nullptr);
+
+}  // namespace Game
