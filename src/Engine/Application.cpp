@@ -222,6 +222,7 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     Current<Renderer>();
     if (const std::string language = Current<Native>().Language(); !language.empty())
         Current<DeviceFacts>().language = language;
+    Current<DeviceFacts>().country = Current<Native>().Country();
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
     Display& display = Current<Display>();
     display.IsHidden = options.isHeadless;  // until its last frame

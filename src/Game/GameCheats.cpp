@@ -7,19 +7,11 @@
 
 namespace Game {
 
-namespace {
-
-std::shared_ptr<CheatItem> MakeButton(std::string label, CheatAction after, std::function<void()> act) {
-    return std::make_shared<CheatItem::Button>(std::move(label), [=] { return act(), after; });
-}
-
-}  // namespace
-
 class GameCheatProvider final : public Object, public ICheatProvider {
     DESCRIBED(GameCheatProvider)
     std::vector<CheatList> Cheats() override {
         const auto leave = [this] { _states->Enter<EmptyState, DefaultTransition>().Forget(); };
-        return {{"Debug", {MakeButton("Empty Scene", CheatAction::Hide, leave)}, 0}};
+        return {{"Debug", {CheatButton("Empty Scene", leave, CheatAction::Hide)}}};
     }
     IGameStateManager* _states = nullptr;
 };
@@ -35,7 +27,7 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
     std::vector<CheatList> Cheats() override {
         const auto text = std::make_shared<CheatItem::Text>(Describe());
         const auto button = [this, text](std::string label, std::function<int64_t()> next) {
-            return MakeButton(std::move(label), CheatAction::None, [this, text, next] {
+            return CheatButton(std::move(label), [this, text, next] {
                 TimeMachine::SetTimelapse(next());
                 _profile->SetTimelapse(TimeMachine::Timelapse());
                 text->Value = Describe();
@@ -44,11 +36,10 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
         const auto shift = [&](std::string label, int64_t seconds) {
             return button(std::move(label), [seconds] { return TimeMachine::Timelapse() + seconds; });
         };
-        const auto row = [](CheatItems items) { return std::make_shared<CheatItem::GroupH>(std::move(items)); };
         return {{"Time",
-                 {text, row({shift("-1d", -86400), shift("-1h", -3600), shift("-1m", -60)}),
-                  row({shift("1m", 60), shift("1h", 3600), shift("1d", 86400)}), button("Reset", [] { return 0; })},
-                 0}};
+                 {text, CheatRow("", {shift("-1d", -86400), shift("-1h", -3600), shift("-1m", -60)}),
+                  CheatRow("", {shift("1m", 60), shift("1h", 3600), shift("1d", 86400)}),
+                  button("Reset", [] { return 0; })}}};
     }
     static std::string Describe() { return Time::Format(TimeMachine::Timelapse(), TimeFormat::d_h_m_s, " "); }
     IProfileManager* _profile = nullptr;

@@ -4,11 +4,14 @@
 
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
+#include "Core/Services/Consent/GDPRWindow.h"
+#include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/LevelWindows.h"
 #include "Game/Lives/RefillLivesWindow.h"
+#include "Game/PlayerProfile/PlayerProfileWindow.h"
 #include "Game/Settings/SettingsWindow.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
@@ -58,6 +61,10 @@ protected:
         EXPECT_TRUE(model->HideCompletion().HasSucceeded());
     }
 
+    static SceneObject& Panel() {
+        return *Service<IUIManager>().GetCanvas(UILayer::Overlay)->GetInChildren<TestersPanel>()->Owner().Find("Body");
+    }
+
     const char* const folder = std::getenv("GALLERY");
     std::optional<Renderer> renderer;
     const LogLines log;
@@ -89,11 +96,27 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     const int64_t before = Service<ItemManager>().Amount(magnet);
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
     EXPECT_EQ(Service<ItemManager>().Amount(magnet), before + 2);
+    Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
+    Show("consent", std::make_shared<GDPRWindowModel>());
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
     Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
     RunFor(1.9);
     Save("alert");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TestersHaveTheirPanel) {
+    Start(24);
+    const auto panel = Service<WindowManager>().ShowInstant(std::make_shared<TestersPanelModel>());
+    RunFor(0.6);
+    Save("testers");
+    TapAt(Panel().GetInChildren<Dropdown>()->Owner());
+    RunFor(0.2);
+    Save("testers-list");
+    Service<EventDispatcher>().Dispatch(CheatEvent(CheatEvent::SHOW_INFO, "Ready: no\n\nShown today: 3 of 8"));
+    RunFor(0.2);
+    Save("testers-message");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -37,7 +37,7 @@ Task<> Bootstrapper::StartGame() {
     co_await Trace(scope.get(), "Enter", [this](IScope* child) { return _starter->Enter(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
     co_await Trace(scope.get(), "RequiredSetup",
-                   [this](IScope* child) { return _setupManager->Setup(RequiredSetup::ID_LIST, child); });
+                   [this](IScope* child) { return _setupManager->Setup(Current<RequiredSetup>().ids, child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
     co_await Trace(scope.get(), "Start", [this](IScope* child) { return _starter->Start(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTED));

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <utility>
@@ -18,12 +19,18 @@ void Print(Log::Level level, std::string_view line) {
 }
 
 Log::Sink sink = Print;
+std::atomic<Log::Sink> witness = nullptr;
 
 }  // namespace
 
 Log::Sink Log::SetSink(Sink newSink) { return std::exchange(sink, newSink); }
 
-void Log::Write(Level level, std::string_view line) { sink(level, line); }
+void Log::SetWitness(Sink newWitness) { witness = newWitness; }
+
+void Log::Write(Level level, std::string_view line) {
+    sink(level, line);
+    if (const Sink hears = witness) hears(level, line);
+}
 
 std::string Log::Describe(const std::exception_ptr& error) {
     try {

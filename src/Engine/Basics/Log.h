@@ -23,6 +23,9 @@ public:
     /// Where lines go; by default to the standard error output. Returns where they went before.
     static Sink SetSink(Sink sink);
 
+    /// Hears every line as well, on the thread that writes it; null for nobody.
+    static void SetWitness(Sink witness);
+
 private:
     static void Write(Level level, std::string_view line);
 };

@@ -21,6 +21,7 @@ struct DeviceFacts {
     std::string system = "Android OS 13 / API-33";
     int memory = 4096;  ///< in megabytes
     std::string language = "en";
+    std::string country;  ///< "DE"; empty when the system doesn't say
 };
 
 /// Whether there is a way into the net at all.

@@ -67,6 +67,7 @@ void Dropdown::PlaceList() {
     const float margins = _highest - heightOf(*Rows->Parent());
     const float height = std::min(_highest, heightOf(*Rows) + margins);
     list.SetSize({list.Size().x, height});
+    Current<Layouts>().Run();
 
     const auto* canvas = Owner().GetInParents<Canvas>();
     if (!canvas) return;

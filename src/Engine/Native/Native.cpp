@@ -8,15 +8,24 @@
 #include "Engine/Basics/Log.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Display.h"
+#include "Engine/Native/Haptics.h"
 
 namespace Engine {
 
-std::string Native::Language() const {
-    SDL_Locale* locales = SDL_GetPreferredLocales();  // the best one first
-    const std::string language = locales && locales->language ? locales->language : "";
+namespace {
+
+/// Of the one that the player likes best.
+std::string Preferred(const char* SDL_Locale::* part) {
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    const std::string text = locales && locales->*part ? locales->*part : "";
     SDL_free(locales);
-    return language;
+    return text;
 }
+
+}  // namespace
+
+std::string Native::Language() const { return Preferred(&SDL_Locale::language); }
+std::string Native::Country() const { return Preferred(&SDL_Locale::country); }
 
 std::string Native::Clipboard() const {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return _clipboard;
@@ -65,6 +74,6 @@ bool Native::OpenAddress(const std::string& address) {
     return SDL_OpenURL(address.c_str()) == 0;
 }
 
-void Native::Vibrate(float) {}
+void Native::Vibrate(float seconds) { Current<Haptics>().Play(0.5f, 0.5f, seconds); }
 
 }  // namespace Engine

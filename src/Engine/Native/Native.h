@@ -15,6 +15,9 @@ public:
     /// The language that the player's system speaks, as in "de"; empty when it doesn't say.
     virtual std::string Language() const;
 
+    /// Where it says the player is, as in "DE"; empty when it doesn't say.
+    virtual std::string Country() const;
+
     /// Without a window, the program has a clipboard of its own.
     virtual std::string Clipboard() const;
     virtual void SetClipboard(const std::string& text);
@@ -26,7 +29,7 @@ public:
     /// Shows a web page in the player's browser. Only addresses of pages and of mail are opened.
     virtual bool OpenAddress(const std::string& address);
 
-    /// Does nothing on a machine that can't.
+    /// A plain buzz; see `Haptics`.
     virtual void Vibrate(float seconds);
 
 private:

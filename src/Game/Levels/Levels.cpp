@@ -93,23 +93,17 @@ void LevelsManager::LevelCompleted() {
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
 std::vector<CheatList> LevelsManager::Cheats() {
-    const auto current = std::make_shared<CheatItem::IncrementInt>(
-        CurrentLevel(),
-        [this](int level) {
-            SetCurrentLevel(std::max(level, 0));
-            return std::max(level, 0);
-        },
-        std::vector{1, 10});
-    current->Title = "Current Level";
+    const auto current = CheatNumber("Current Level", CurrentLevel(), {1, 10}, [this](int level) {
+        SetCurrentLevel(std::max(level, 0));
+        return std::max(level, 0);
+    });
     current->Action = CheatAction::Hide;
-    const auto print = std::make_shared<CheatItem::Button>("Print hi-end levels", [this] {
-        const int first = _config->HighestNumber();
-        for (const LevelConfig& level : GetLevelsConfigs(first, 100)) {
+    const auto print = [this] {
+        for (const LevelConfig& level : GetLevelsConfigs(_config->HighestNumber(), 100)) {
             Log::Info(fmt::format("[LevelsManager] {} -- {}", level.Index, level.Dump()));
         }
-        return CheatAction::Hide;
-    });
-    return {{"LVLS", {current, print, MakePlayCheat()}, 0}};
+    };
+    return {{"LVLS", {current, CheatButton("Print hi-end levels", print, CheatAction::Hide), MakePlayCheat()}}};
 }
 
 /// Plays the current level with chosen deals.
@@ -121,22 +115,17 @@ std::shared_ptr<CheatItem> LevelsManager::MakePlayCheat() const {
         for (const SeedData& seed : board.Seeds) seeds.push_back(std::to_string(seed.Seed));
         const std::string first = seeds.empty() ? "-1" : seeds.front();
         if (!seeds.empty()) board.Seeds.resize(1);
-        items.push_back(std::make_shared<CheatItem::Dropdown>(
-            first, seeds,
-            [level, &board](const std::string& seed) {
-                board.Seeds = {{std::stoi(seed), 0}};
-                return seed;
-            },
-            false));
-        items.back()->Title = "Frame: " + board.LevelID.value_or("");
+        items.push_back(CheatChoice("Frame: " + board.LevelID.value_or(""), first, std::move(seeds),
+                                    [level, &board](const std::string& seed) {
+                                        board.Seeds = {{std::stoi(seed), 0}};
+                                        return seed;
+                                    }));
     }
-    items.push_back(std::make_shared<CheatItem::Button>("Play", [this, level] {
+    const auto play = [this, level] {
         if (_starter) _starter->Play(*level);
-        return CheatAction::Hide;
-    }));
-    auto group = std::make_shared<CheatItem::GroupV>(std::move(items));
-    group->Title = fmt::format("Load Level {}", level->Index);
-    return group;
+    };
+    items.push_back(CheatButton("Play", play, CheatAction::Hide));
+    return CheatColumn(fmt::format("Load Level {}", level->Index), std::move(items));
 }
 
 }  // namespace Game

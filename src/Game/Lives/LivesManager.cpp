@@ -100,19 +100,14 @@ Task<> LivesManager::WaitForTheEnd(int number) {
 }
 
 std::vector<CheatList> LivesManager::Cheats() {
-    const auto button = [](std::string label, CheatAction after, std::function<void()> act) {
-        return std::make_shared<CheatItem::Button>(std::move(label), [=] { return act(), after; });
+    const auto unlimited = [this](std::string time, int64_t seconds) {
+        const auto add = [this, seconds] { AddUnlimitedLives(seconds, "Cheat"); };
+        return CheatButton("Unlimited " + time, add, CheatAction::Hide);
     };
-    const auto unlimited = [this](int64_t seconds) { return [this, seconds] { AddUnlimitedLives(seconds, "Cheat"); }; };
     return {{"Lives",
-             {button("Unlimited +10s", CheatAction::Hide, unlimited(10)),
-              button("Unlimited +1m", CheatAction::Hide, unlimited(60)),
-              button("Unlimited +10m", CheatAction::Hide, unlimited(600)),
-              button("Unlimited -1m", CheatAction::Hide, unlimited(-60)),
-              button("Unlimited -10m", CheatAction::Hide, unlimited(-600)),
-              button("Add live", CheatAction::None, [this] { AddLives(1, "Cheat"); }),
-              button("Spend live", CheatAction::None, [this] { RemoveLives(1, "Cheat"); })},
-             0}};
+             {unlimited("+10s", 10), unlimited("+1m", 60), unlimited("+10m", 600), unlimited("-1m", -60),
+              unlimited("-10m", -600), CheatButton("Add live", [this] { AddLives(1, "Cheat"); }),
+              CheatButton("Spend live", [this] { RemoveLives(1, "Cheat"); })}}};
 }
 
 }  // namespace Game

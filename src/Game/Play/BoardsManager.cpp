@@ -105,15 +105,7 @@ void BoardsManager::SetPlayerType(PlayerType type) {
 
 std::vector<CheatList> BoardsManager::Cheats() {
     const auto button = [](std::string label, std::function<void()> act) {
-        return std::make_shared<CheatItem::Button>(std::move(label), [act = std::move(act)] {
-            act();
-            return CheatAction::Hide;
-        });
-    };
-    const auto group = [](std::string title, CheatItems items) {
-        auto made = std::make_shared<CheatItem::GroupH>(std::move(items));
-        made->Title = std::move(title);
-        return made;
+        return CheatButton(std::move(label), std::move(act), CheatAction::Hide);
     };
     const auto end = [this](int board, bool isWon) {
         OnBoardFinished(board, isWon);
@@ -121,16 +113,13 @@ std::vector<CheatList> BoardsManager::Cheats() {
     };
     const auto last = [this] { return static_cast<int>(_boards.size()) - 1; };
     return {{"CORE",
-             {
-                 group("End Game", {button("WIN", [=] { end(last(), true); }),
+             {CheatRow("End Game", {button("WIN", [=] { end(last(), true); }),
                                     button("WIN FRAME", [=, this] { end(CurrentBoard().Index, true); }),
                                     button("LOSE", [=] { end(last(), false); })}),
-                 group("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
+              CheatRow("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
                                     button("Bot", [this] { SetPlayerType(PlayerType::AlgorithmicBot); })}),
-                 group("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.SHOW")); }),
-                                   button("Hide UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.HIDE")); })}),
-             },
-             0}};
+              CheatRow("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.SHOW")); }),
+                                   button("Hide UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.HIDE")); })})}}};
 }
 
 }  // namespace Game

@@ -174,7 +174,7 @@ TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
     Levels().SetCurrentLevel(5);
     const CheatItems cheats = Levels().Cheats()[0].Cheats;
     const CheatItems& play = dynamic_cast<CheatItem::GroupV&>(*cheats[2]).Cheats;
-    EXPECT_EQ(cheats[2]->Title + play[0]->Title, "Load Level 5Frame: 003-1");
+    EXPECT_EQ(cheats[2]->Title.Get() + play[0]->Title.Get(), "Load Level 5Frame: 003-1");
     play[0]->Execute(2);
     EXPECT_EQ(play[1]->Execute({}), CheatAction::Hide);
     ASSERT_EQ(starter.played.Boards[0].Seeds.size(), 1u);

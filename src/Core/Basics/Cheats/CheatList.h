@@ -1,35 +1,74 @@
 #pragma once
 
+#include <algorithm>
 #include <any>
 #include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "Core/Core.h"
+#include "Engine/Basics/Event.h"
+#include "Engine/Basics/Signal.h"
+
+// What testers can do, page by page. Services that implement `ICheatProvider` are asked when their panel opens:
+//
+//     std::vector<CheatList> BoardsManager::Cheats() {
+//         return {{"CORE", {CheatButton("WIN", [this] { Win(); }, CheatAction::Hide),
+//                           CheatRow("Bot type", {CheatButton("Player", ...), CheatButton("Bot", ...)}),
+//                           CheatNumber("Lives", Lives(), {1, 5}, [this](int lives) { return SetLives(lives); })}}};
+//     }
 
 namespace Core {
 
 /// What the panel does after a control was used.
 enum class CheatAction { None, Hide, Quit };
 
-/// A control for testers. The panel shows it by its template and executes it with what the tester chose.
+/// What a control shows. The panel hears when it becomes something else.
+template<class T> class CheatValue {
+public:
+    CheatValue(T value = {}) : _value(std::move(value)) {}
+    CheatValue& operator=(T value) {
+        if (value == _value) return *this;
+        _value = std::move(value);
+        OnChange();
+        return *this;
+    }
+    const T& Get() const { return _value; }
+    operator const T&() const { return _value; }
+    bool operator==(const auto& other) const { return _value == other; }
+
+    Signal<> OnChange;
+
+private:
+    T _value;
+};
+
+/// A control for testers. The panel shows it by its template, and executes it with what the tester chose: `bool` for a
+/// checkbox, `int` for the place of an option, the new number, or the written text.
 class CheatItem {
 public:
     class Text;
     class Button;
+    class Checkbox;
     class Dropdown;
-    class IncrementInt;
+    class Input;
+    class Container;
+    class Group;
     class GroupH;
     class GroupV;
+    template<class T> class Increment;
+    class IncrementInt;
+    class IncrementFloat;
 
     explicit CheatItem(std::string_view kind) : Template(kind) {}
     virtual ~CheatItem() = default;
-    virtual CheatAction Execute(const std::any& data) = 0;
+    virtual CheatAction Execute(const std::any&) { return CheatAction::None; }
 
     const std::string_view Template;
-    std::string Title;
+    CheatValue<std::string> Title;
 };
 using CheatItems = std::vector<std::shared_ptr<CheatItem>>;
 
@@ -37,8 +76,7 @@ using CheatItems = std::vector<std::shared_ptr<CheatItem>>;
 class CheatItem::Text final : public CheatItem {
 public:
     explicit Text(std::string value) : CheatItem("Text"), Value(std::move(value)) {}
-    CheatAction Execute(const std::any&) override { return CheatAction::None; }
-    std::string Value;
+    CheatValue<std::string> Value;
 };
 
 class CheatItem::Button final : public CheatItem {
@@ -46,13 +84,29 @@ public:
     Button(std::string label, std::function<CheatAction()> executor)
         : CheatItem("Button"), Label(std::move(label)), _executor(std::move(executor)) {}
     CheatAction Execute(const std::any&) override { return _executor(); }
-    std::string Label;
+    CheatValue<std::string> Label;
 
 private:
     std::function<CheatAction()> _executor;
 };
 
-/// Executed with the place of the chosen option; the handler answers with what is shown then.
+/// The handler answers with the state that it has then.
+class CheatItem::Checkbox final : public CheatItem {
+public:
+    Checkbox(std::string label, bool value, std::function<bool(bool)> handler)
+        : CheatItem("Checkbox"), Label(std::move(label)), Value(value), _handler(std::move(handler)) {}
+    CheatAction Execute(const std::any& data) override {
+        Value = _handler(std::any_cast<bool>(data));
+        return CheatAction::None;
+    }
+    const std::string Label;
+    bool Value;
+
+private:
+    std::function<bool(bool)> _handler;
+};
+
+/// The handler answers with what is shown then.
 class CheatItem::Dropdown final : public CheatItem {
 public:
     using Function = std::function<std::string(const std::string&)>;
@@ -66,41 +120,89 @@ public:
         Value = Handler(Options.at(static_cast<size_t>(std::any_cast<int>(data))));
         return CloseOnExecute ? CheatAction::Hide : CheatAction::None;
     }
+
+    /// A value that is not among them gives way to the first.
+    void UpdateOptions(std::vector<std::string> options) {
+        Options = std::move(options);
+        if (std::ranges::find(Options, Value) == Options.end()) Value = Options.empty() ? "" : Options.front();
+        Updated();
+    }
+    void ForceUpdate() { Updated(); }
+
     std::string Value;
     std::vector<std::string> Options;
     Function Handler;
     bool CloseOnExecute;
+    Signal<> Updated;
 };
 
-/// Executed with the new number; the handler answers with the one that was stored.
-class CheatItem::IncrementInt final : public CheatItem {
+/// The handler answers with the number that was stored.
+template<class T> class CheatItem::Increment : public CheatItem {
 public:
-    IncrementInt(int value, std::function<int(int)> handler, std::vector<int> steps)
-        : CheatItem("IncrementInt"), Value(value), Handler(std::move(handler)), Steps(std::move(steps)) {}
+    Increment(std::string_view kind, T value, std::function<T(T)> handler, std::vector<T> steps)
+        : CheatItem(kind), Value(value), Handler(std::move(handler)), Steps(std::move(steps)) {}
     CheatAction Execute(const std::any& data) override {
-        Value = Handler(std::any_cast<int>(data));
+        Value = Handler(std::any_cast<T>(data));
         return Action;
     }
-    int Value;
-    std::function<int(int)> Handler;
-    const std::vector<int> Steps;
+    CheatValue<T> Value;
+    std::function<T(T)> Handler;
+    const std::vector<T> Steps;  ///< by which the panel offers to change it
     CheatAction Action = CheatAction::None;
 };
-
-/// Controls in a row.
-class CheatItem::GroupH final : public CheatItem {
+class CheatItem::IncrementInt final : public Increment<int> {
 public:
-    explicit GroupH(CheatItems cheats) : CheatItem("GroupH"), Cheats(std::move(cheats)) {}
-    CheatAction Execute(const std::any&) override { return CheatAction::None; }
-    const CheatItems Cheats;
+    IncrementInt(int value, std::function<int(int)> handler, std::vector<int> steps)
+        : Increment("IncrementInt", value, std::move(handler), std::move(steps)) {}
+};
+class CheatItem::IncrementFloat final : public Increment<float> {
+public:
+    IncrementFloat(float value, std::function<float(float)> handler, std::vector<float> steps)
+        : Increment("IncrementFloat", value, std::move(handler), std::move(steps)) {}
 };
 
-/// Controls in a column.
-class CheatItem::GroupV final : public CheatItem {
+/// A line to write in. The handler answers with what the panel does, and with what is shown then.
+class CheatItem::Input final : public CheatItem {
 public:
-    explicit GroupV(CheatItems cheats) : CheatItem("GroupV"), Cheats(std::move(cheats)) {}
-    CheatAction Execute(const std::any&) override { return CheatAction::None; }
+    using Function = std::function<std::pair<CheatAction, std::string>(const std::string&)>;
+    Input(std::string value, Function handler)
+        : CheatItem("Input"), Value(std::move(value)), _handler(std::move(handler)) {}
+    CheatAction Execute(const std::any& data) override {
+        auto [action, value] = _handler(std::any_cast<std::string>(data));
+        Value = std::move(value);
+        return action;
+    }
+    std::string Value;
+
+private:
+    Function _handler;
+};
+
+/// Controls that belong together.
+class CheatItem::Group : public CheatItem {
+public:
+    Group(std::string_view kind, CheatItems cheats) : CheatItem(kind), Cheats(std::move(cheats)) {}
     const CheatItems Cheats;
+};
+class CheatItem::GroupH final : public Group {  ///< in a row
+public:
+    explicit GroupH(CheatItems cheats) : Group("GroupH", std::move(cheats)) {}
+};
+class CheatItem::GroupV final : public Group {  ///< in a column
+public:
+    explicit GroupV(CheatItems cheats) : Group("GroupV", std::move(cheats)) {}
+};
+
+/// Controls that give way to others.
+class CheatItem::Container final : public CheatItem {
+public:
+    explicit Container(CheatItems cheats) : CheatItem("Container"), Cheats(std::move(cheats)) {}
+    void Update(CheatItems cheats) {
+        Cheats = std::move(cheats);
+        Updated();
+    }
+    CheatItems Cheats;
+    Signal<> Updated;
 };
 
 /// One page of the panel.
@@ -108,13 +210,59 @@ struct CheatList {
     std::string Header;
     CheatItems Cheats;
     int Priority = 0;
+
+    /// The highest priority first, then by name.
+    bool operator<(const CheatList& other) const {
+        return Priority != other.Priority ? Priority > other.Priority : Header < other.Header;
+    }
 };
 
-/// Every service that implements it is asked when the panel opens.
 class ICheatProvider {
 public:
     virtual ~ICheatProvider() = default;
     virtual std::vector<CheatList> Cheats() = 0;
 };
+
+/// Lets the panel show a message, or take it away.
+class CheatEvent final : public Event {
+public:
+    static constexpr std::string_view SHOW_INFO = "CheatEvent.SHOW_INFO";
+    static constexpr std::string_view HIDE_INFO = "CheatEvent.HIDE_INFO";
+    CheatEvent(std::string_view type, std::string info) : Event(type), Info(std::move(info)) {}
+    const std::string Info;
+};
+
+// ---- Short ways to write them --------------------------------------------------------------------------------------
+
+inline auto CheatButton(std::string label, std::function<void()> act, CheatAction after = CheatAction::None) {
+    return std::make_shared<CheatItem::Button>(std::move(label),
+                                               [act = std::move(act), after] { return act(), after; });
+}
+
+inline auto CheatRow(std::string title, CheatItems cheats) {
+    const auto row = std::make_shared<CheatItem::GroupH>(std::move(cheats));
+    row->Title = std::move(title);
+    return row;
+}
+
+inline auto CheatColumn(std::string title, CheatItems cheats) {
+    const auto column = std::make_shared<CheatItem::GroupV>(std::move(cheats));
+    column->Title = std::move(title);
+    return column;
+}
+
+inline auto CheatNumber(std::string title, int value, std::vector<int> steps, std::function<int(int)> handler) {
+    const auto number = std::make_shared<CheatItem::IncrementInt>(value, std::move(handler), std::move(steps));
+    number->Title = std::move(title);
+    return number;
+}
+
+inline auto CheatChoice(std::string title, std::string value, std::vector<std::string> options,
+                        CheatItem::Dropdown::Function handler) {
+    const auto choice =
+        std::make_shared<CheatItem::Dropdown>(std::move(value), std::move(options), std::move(handler), false);
+    choice->Title = std::move(title);
+    return choice;
+}
 
 }  // namespace Core

@@ -80,7 +80,7 @@ Task<> SetupManager::Start(size_t number) {
     _services[number].status = SetupStatus::Loading;
     const std::string name = _services[number].name;
     const std::vector<SetupID> grant = _services[number].attribute.Grant;
-    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(RequiredSetup::ID_LIST, id); })
+    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(Current<RequiredSetup>().ids, id); })
                            ? StartChild(_scope, name)
                            : nullptr;
     bool isSuccess = false;

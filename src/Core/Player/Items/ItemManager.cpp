@@ -95,24 +95,22 @@ bool ItemManager::Apply(const Transaction& transaction) {
 
 std::vector<CheatList> ItemManager::Cheats() {
     CheatItems items;
-    const auto titled = [&](const ItemReference& item, std::shared_ptr<CheatItem> control) {
-        auto group = std::make_shared<CheatItem::GroupV>(CheatItems{std::move(control)});
-        group->Title = item.AssetName();
-        items.push_back(std::move(group));
+    const auto add = [&](const ItemReference& item, std::shared_ptr<CheatItem> control) {
+        items.push_back(CheatColumn(item.AssetName(), {std::move(control)}));
     };
     for (IItemProvider* provider : _providers) {
         for (const ItemReference& item : provider->Items()) {
             const auto change = [this, item](int amount) {
-                Apply({{ConsumablePack(item, amount - Amount(item))}, TransactionSource::ADMIN});
+                Apply({{ConsumablePack(item, amount - Amount(item))},
+                       TransactionSource::ADMIN,
+                       {},
+                       std::make_shared<PositionTransactionContext>()});
                 return static_cast<int>(Amount(item));
             };
-            titled(item, std::make_shared<CheatItem::IncrementInt>(static_cast<int>(Amount(item)), change,
-                                                                   std::vector{1, 5}));
+            add(item, CheatNumber("", static_cast<int>(Amount(item)), {1, 5}, change));
         }
         for (const ItemReference& item : provider->Items()) {
-            const auto name = [](const Pack& pack) {
-                return std::string(pack.Value & Obtained ? "Obtained" : "NotObtained");
-            };
+            const bool isObtained = Get(PackKind::Permanent, item).Value & Obtained;
             const auto choose = [this, item](const std::string& chosen) {
                 const Pack origin = Get(PackKind::Permanent, item);
                 ProfileOf(item).SetStatus(item, chosen == "Obtained" ? Acquired | Obtained : NeutralStatus);
@@ -120,12 +118,10 @@ std::vector<CheatList> ItemManager::Cheats() {
                 if (result != origin) _dispatcher->Dispatch(ItemEvent(origin, result));
                 return chosen;
             };
-            titled(item, std::make_shared<CheatItem::Dropdown>(name(Get(PackKind::Permanent, item)),
-                                                               std::vector<std::string>{"Obtained", "NotObtained"},
-                                                               choose, false));
+            add(item, CheatChoice("", isObtained ? "Obtained" : "NotObtained", {"Obtained", "NotObtained"}, choose));
         }
     }
-    return {{"ITMS", {std::make_shared<CheatItem::GroupV>(items)}, 50}};
+    return {{"ITMS", {CheatColumn("", std::move(items))}, 50}};
 }
 
 // ---- What the game itself has --------------------------------------------------------------------------------------

@@ -1,0 +1,65 @@
+#include "Core/Services/Consent/GDPRManager.h"
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Services/Consent/GDPRWindow.h"
+#include "Engine/Native/Native.h"
+
+namespace Core {
+
+DESCRIBE(GDPRProfile) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&GDPRProfile::_state>("State");
+}
+DESCRIBE(GDPRManager) {
+    is.A<IConsentManager>();
+    is.A<ISetupable>();
+    is.Marked(Service{});
+    is.Marked(SetupAttribute{.Grant = {SetupID::GDPR},
+                             .Dependency = {SetupID::Profile, SetupID::Consent, SetupID::Localization}});
+    is.Injected<&GDPRManager::_profile>();
+    is.Injected<&GDPRManager::_windows>();
+    is.Injected<&GDPRManager::_settings>();
+    is.Injected<&GDPRManager::_provider>(Optional);
+    is.On<&GDPRManager::RemoveConsent>(ApplicationEventSignal::CLEANUP);
+}
+
+Task<bool> GDPRManager::Setup() {
+    const ConsentState state = Record().State();
+    if (state == ConsentState::DoesNotApply || state == ConsentState::Accepted) co_return true;
+    if (_provider && !_provider->IsConsentRequired()) co_return true;
+    const bool isGiven = _provider && _provider->HasUserConsent();
+    if (!isGiven && !co_await Ask()) co_return false;
+    Accept();
+    co_return true;
+}
+
+void GDPRManager::Accept() {
+    if (_provider) _provider->SetUserConsent(true);
+    Record().SetState(ConsentState::Accepted);
+}
+
+/// Ends when the window has gone, so that the next screen doesn't cut it off.
+Task<bool> GDPRManager::Ask() {
+    Log::Info("[Consent] Ingame - Show Window");
+    const auto window = _windows->Show(std::make_shared<GDPRWindowModel>());
+    const bool isAccepted = co_await window->Wait();
+    co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
+    co_return isAccepted;
+}
+
+Task<> GDPRManager::AskAgain() {
+    const bool isGiven = IsConsentRequired() && co_await _provider->ShowConsent();
+    if (isGiven || co_await Ask()) Accept();
+}
+
+void GDPRManager::RemoveConsent() {
+    if (_provider) _provider->SetUserConsent(false);
+}
+
+bool GDPRManager::IsConsentRequired() const { return Device::Mobile() && _provider && _provider->IsConsentRequired(); }
+
+void GDPRManager::ShowPrivacy() { Current<Native>().OpenAddress(_settings->LegalURL); }
+
+}  // namespace Core

@@ -1,0 +1,291 @@
+#include "Core/Services/Diagnostics/CrashReporter.h"
+
+#include <execinfo.h>
+#include <fcntl.h>
+#include <fmt/chrono.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
+#include <mutex>
+#include <vector>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Services/Diagnostics/Secrets.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Loop/Clock.h"
+
+namespace Core {
+
+namespace {
+
+CrashReporter* reporter = nullptr;
+thread_local bool isHome = false;  // this is the reporter's thread
+
+struct {
+    std::mutex lock;
+    std::vector<std::pair<Log::Level, std::string>> lines;
+} fromOthers;
+
+struct {
+    const int signal;
+    struct sigaction before = {};
+} crashes[] = {{SIGSEGV}, {SIGABRT}, {SIGBUS}, {SIGFPE}, {SIGILL}};
+
+constexpr size_t MostFiles = 50;  // that stay of earlier runs
+
+std::string FormatTime() { return fmt::format("{:%FT%H-%M-%S}", fmt::gmtime(TimeMachine::NowUnixSeconds(false))); }
+
+JsonTree ParseLine(const std::string& line) {
+    try {
+        return ParseJson(line);
+    } catch (const JsonException&) { return nullptr; }  // it was cut off
+}
+
+/// The names count as well: {"token", "abc"} is one.
+std::map<std::string, std::string> WithoutSecrets(const std::map<std::string, std::string>& values) {
+    std::map<std::string, std::string> clean;
+    for (const auto& [name, value] : values)
+        clean[name] = Core::WithoutSecrets(name + "=" + value).substr(name.size() + 1);
+    return clean;
+}
+
+}  // namespace
+
+// ---- Where it begins and ends --------------------------------------------------------------------------------------
+
+CrashReporter::CrashReporter(CrashReportOptions options)
+    : _options(std::move(options)),
+      _folder(Current<DataFolder>().Path()),
+      _chance(Current<Chance>().Bits()),
+      _everyFrame(Current<Loop>().Every(Phase::EndOfFrame, [this] { HearOtherThreads(); })),
+      _crashFile(_folder / CRASH) {
+    DescribeOrigin();
+    ReportLastCrash();
+    for (const char* folder : {REPORTS, TRACES}) KeepNewest(folder);
+    if (!reporter) {
+        void* frame = nullptr;
+        backtrace(&frame, 1);  // loads what it needs, which is too late in a crash
+        struct sigaction action = {};
+        action.sa_handler = &OnCrash;
+        for (auto& crash : crashes) sigaction(crash.signal, &action, &crash.before);
+    }
+    reporter = this;
+    isHome = true;
+    Log::SetWitness(&Witness);
+}
+
+CrashReporter::~CrashReporter() {
+    if (reporter != this) return;
+    Log::SetWitness(nullptr);
+    for (const auto& crash : crashes) sigaction(crash.signal, &crash.before, nullptr);
+    reporter = nullptr;
+    isHome = false;
+}
+
+void CrashReporter::SetOptions(CrashReportOptions options) {
+    _options = std::move(options);
+    DescribeOrigin();
+}
+
+void CrashReporter::SetTags(const std::map<std::string, std::string>& tags) {
+    for (auto& [tag, value] : WithoutSecrets(tags)) _tags[tag] = value;
+    DescribeOrigin();
+}
+
+void CrashReporter::DescribeOrigin() {
+    _origin = FormatJson({{"Release", _options.Release},
+                          {"Environment", _options.Environment},
+                          {"User", _options.User},
+                          {"Tags", _tags}});
+}
+
+// ---- The trail -----------------------------------------------------------------------------------------------------
+
+void CrashReporter::AddBreadcrumb(const std::string& message, const std::string& category, const std::string& type,
+                                  const std::map<std::string, std::string>& data) {
+    JsonTree crumb{{"Time", FormatTime()}, {"Category", category}, {"Message", WithoutSecrets(message)}};
+    if (!type.empty()) crumb["Type"] = type;
+    if (!data.empty()) crumb["Data"] = WithoutSecrets(data);
+    _trail.push_back(FormatJson(crumb));
+    while (std::ssize(_trail) > std::max(_options.MaxBreadcrumbs, 0)) _trail.pop_front();
+}
+
+void CrashReporter::Witness(Log::Level level, std::string_view line) {
+    if (isHome) return reporter->Hear(level, std::string(line));
+    const std::lock_guard lock(fromOthers.lock);
+    fromOthers.lines.emplace_back(level, line);
+}
+
+void CrashReporter::HearOtherThreads() {
+    std::vector<std::pair<Log::Level, std::string>> lines;
+    {
+        const std::lock_guard lock(fromOthers.lock);
+        lines.swap(fromOthers.lines);
+    }
+    for (auto& [level, line] : lines) Hear(level, std::move(line));
+}
+
+void CrashReporter::Hear(Log::Level level, std::string text) {
+    if (level == Log::Level::Error && !_isSending) {
+        JsonTree trail = JsonTree::array();
+        for (const std::string& crumb : _trail) trail.push_back(ParseLine(crumb));
+        Send(text, ParseLine(_origin), std::move(trail));
+    }
+    AddBreadcrumb(text, "log", level == Log::Level::Info ? "" : level == Log::Level::Warning ? "warning" : "error", {});
+}
+
+// ---- Reports -------------------------------------------------------------------------------------------------------
+
+bool CrashReporter::IsInShare(double rate) {
+    if (Current<Constants>().Editor && !_options.CaptureInEditor) return false;
+    return std::uniform_real_distribution()(_chance) < rate;
+}
+
+void CrashReporter::Send(std::string message, JsonTree origin, JsonTree trail, JsonTree stack) {
+    if (!IsInShare(_options.SampleRate.value_or(0))) return;
+    _isSending = true;
+    const Finally end([this] { _isSending = false; });
+    CrashReport report{std::move(message), origin.value("Tags", std::map<std::string, std::string>())};
+    if (_options.BeforeSend && !_options.BeforeSend(report)) return;
+    JsonTree content{{"Message", WithoutSecrets(std::move(report.Message))}, {"Time", FormatTime()}};
+    content.update(origin);
+    content["Tags"] = report.Tags;
+    content["Trail"] = std::move(trail);
+    if (!stack.is_null()) content["Stack"] = std::move(stack);
+    Write(REPORTS, content);
+}
+
+/// Nobody can be told when this fails.
+void CrashReporter::Write(const char* folder, const JsonTree& content) {
+    std::error_code failure;
+    std::filesystem::create_directories(_folder / folder, failure);
+    std::filesystem::path file;
+    do {
+        file = _folder / folder / fmt::format("{}-{:03}.json", FormatTime(), ++_written);
+    } while (std::filesystem::exists(file, failure));
+    std::ofstream(file) << FormatJson(content, true) << '\n';
+}
+
+void CrashReporter::KeepNewest(const char* folder) const {
+    std::error_code failure;
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(_folder / folder, failure))
+        files.push_back(entry.path());
+    std::ranges::sort(files, std::greater());  // their names are their times
+    for (size_t i = MostFiles; i < files.size(); ++i) std::filesystem::remove(files[i], failure);
+}
+
+// ---- Crashes -------------------------------------------------------------------------------------------------------
+
+namespace {
+
+void WriteLine(int file, std::string_view line) {
+    for (const std::string_view part : {line, std::string_view("\n")})
+        if (write(file, part.data(), part.size()) < 0) return;
+}
+
+}  // namespace
+
+/// Nothing here may ask for memory. What went wrong happens again afterwards, and ends the game as it would have.
+void CrashReporter::OnCrash(int signal) {
+    for (const auto& crash : crashes) sigaction(crash.signal, &crash.before, nullptr);
+    const int file = open(reporter->_crashFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    if (file < 0) return;
+    const char number[] = {static_cast<char>('0' + signal / 10), static_cast<char>('0' + signal % 10)};
+    WriteLine(file, {number, 2});
+    WriteLine(file, reporter->_origin);
+    for (const std::string& crumb : reporter->_trail) WriteLine(file, crumb);
+    void* frames[64];
+    backtrace_symbols_fd(frames, backtrace(frames, 64), file);
+    close(file);
+}
+
+void CrashReporter::ReportLastCrash() {
+    std::ifstream file(_crashFile);
+    std::string signal, origin;
+    if (!std::getline(file, signal)) return;
+    std::getline(file, origin);
+    JsonTree trail = JsonTree::array(), stack = JsonTree::array();
+    for (std::string line; std::getline(file, line);) {
+        if (line.starts_with('{'))
+            trail.push_back(ParseLine(line));
+        else
+            stack.push_back(WithoutSecrets(line));
+    }
+    const JsonTree known = ParseLine(origin);
+    Send("The last run crashed with signal " + signal, known.is_object() ? known : ParseLine(_origin), std::move(trail),
+         std::move(stack));
+    file.close();
+    std::error_code failure;
+    std::filesystem::remove(_crashFile, failure);
+}
+
+// ---- Traces --------------------------------------------------------------------------------------------------------
+
+struct CrashReporter::Transaction {
+    struct Span {
+        std::string operation;
+        double begin;
+        std::optional<double> end;
+        size_t parent;
+    };
+    std::string name;
+    std::string description;
+    std::vector<Span> spans;  // the first is the whole
+};
+
+class CrashReporter::SpanScope : public IScope {
+public:
+    SpanScope(std::shared_ptr<Transaction> transaction, std::string operation, size_t parent)
+        : _transaction(std::move(transaction)), _number(_transaction->spans.size()) {
+        _transaction->spans.push_back({std::move(operation), Current<Clock>().Stopwatch(), {}, parent});
+    }
+    ~SpanScope() override { End(); }
+    std::unique_ptr<IScope> StartChild(const std::string& operation) override {
+        return std::make_unique<SpanScope>(_transaction, operation, _number);
+    }
+
+protected:
+    void End() {
+        auto& end = _transaction->spans[_number].end;
+        if (!end && reporter) end = Current<Clock>().Stopwatch();
+    }
+    const std::shared_ptr<Transaction> _transaction;
+
+private:
+    const size_t _number;
+};
+
+class CrashReporter::TransactionScope final : public SpanScope {
+public:
+    TransactionScope(CrashReporter& owner, std::string name, std::string operation, std::string description)
+        : SpanScope(std::make_shared<Transaction>(Transaction{std::move(name), std::move(description), {}}),
+                    std::move(operation), 0),
+          _owner(owner) {}
+    ~TransactionScope() override {
+        End();
+        if (reporter != &_owner || !_owner.IsInShare(_owner._options.TracesSampleRate)) return;
+        JsonTree spans = JsonTree::array();
+        const double begin = _transaction->spans[0].begin;
+        for (const auto& span : _transaction->spans) {
+            JsonTree one{{"Operation", span.operation}, {"Parent", span.parent}, {"Begin", span.begin - begin}};
+            if (span.end) one["Seconds"] = *span.end - span.begin;
+            spans.push_back(std::move(one));
+        }
+        _owner.Write(TRACES, {{"Name", _transaction->name},
+                              {"Description", WithoutSecrets(_transaction->description)},
+                              {"Spans", std::move(spans)}});
+    }
+
+private:
+    CrashReporter& _owner;
+};
+
+std::unique_ptr<IScope> CrashReporter::StartTransaction(std::string name, std::string operation,
+                                                        std::string description) {
+    return std::make_unique<TransactionScope>(*this, std::move(name), std::move(operation), std::move(description));
+}
+
+}  // namespace Core

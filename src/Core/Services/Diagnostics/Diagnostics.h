@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Core/Services/Diagnostics/CrashReportConfig.h"
+
+namespace Core {
+
+/// The game's crash reports and traces: files in the player's folder, as many as the settings allow.
+class Diagnostics final : public Object, public IDiagnostics {
+    DESCRIBED(Diagnostics)
+public:
+    std::unique_ptr<IScope> StartScope(const std::string& name, const std::string& operation,
+                                       const std::string& description) override;
+    void SetTags(const std::map<std::string, std::string>& tags) override;
+    void AddBreadcrumb(const std::string& message, const std::string& category, const std::string& type,
+                       const std::map<std::string, std::string>& data) override;
+
+private:
+    void Initialize();
+    void OnRemoteConfigUpdate();
+
+    CrashReportOptionsConfiguration* _configuration = nullptr;
+    IRemoteConfigRepository* _remoteConfigs = nullptr;
+    std::unique_ptr<CrashReporter> _reporter;
+};
+
+}  // namespace Core

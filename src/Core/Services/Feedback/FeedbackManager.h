@@ -1,0 +1,69 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Flow/GameState/GameState.h"
+#include "Core/Player/Profile/IProfileManager.h"
+#include "Engine/Native/Haptics.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Core {
+
+class FeedbackProfile final : public ProfileRecord {
+    DESCRIBED(FeedbackProfile)
+public:
+    bool Haptic() const { return _haptic; }
+    void SetHaptic(bool isOn) { Set(_haptic, isOn); }
+
+private:
+    bool _haptic = true;
+};
+
+class FeedbackManager;
+
+/// Something of a scene that can be felt. Others find it by the name of its object.
+class FeedbackPlayer final : public Component {
+    DESCRIBED(FeedbackPlayer)
+public:
+    Haptics::Preset Preset = Haptics::Preset::LightImpact;
+    void Play() const { Current<Haptics>().Play(Preset); }
+
+private:
+    void Join(FeedbackManager* manager);
+};
+
+/// The player's switch for all that he feels. Whoever wants to be felt uses `Current<Haptics>()`.
+class FeedbackManager final : public Object, public ICheatProvider, public IGameStateContainer, public IDisposable {
+    DESCRIBED(FeedbackManager)
+public:
+    bool Haptic() const { return _profile->Get<FeedbackProfile>().Haptic(); }
+    void SetHaptic(bool isOn);
+
+    /// Whether there is anything that could shake, right now.
+    bool IsHapticSupported() const { return Current<Haptics>().IsSupported(); }
+
+    /// The first one of a name stays.
+    void Register(const std::string& id, FeedbackPlayer& player);
+    FeedbackPlayer* FindFeedback(const std::string& id) const;
+
+    void Clear() override { _feedbacks.clear(); }
+    void Dispose() override { Current<Haptics>().Stop(); }
+    std::vector<CheatList> Cheats() override;
+
+private:
+    void Initialize() { Current<Haptics>().SetOn(Haptic()); }
+    void OnApplicationFocus() { Current<Haptics>().SetFocus(true); }
+    void OnApplicationUnFocus() { Current<Haptics>().SetFocus(false); }
+
+    IProfileManager* _profile = nullptr;
+    std::map<std::string, Link<FeedbackPlayer>> _feedbacks;
+
+    // What testers feel.
+    float _amplitude = 1;
+    float _frequency = 1;
+    float _duration = 3;
+};
+
+}  // namespace Core

@@ -1,0 +1,150 @@
+#include "Core/Services/Testers/CheatViews.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+#include <ranges>
+
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+
+namespace Core {
+
+DESCRIBE(CheatView) {
+    is.A<Component>();
+    is.Stored<&CheatView::_name>("Name");
+}
+DESCRIBE(CheatButtonView) {
+    is.A<CheatView>();
+    is.Stored<&CheatButtonView::_button>("Button");
+}
+DESCRIBE(CheatTextView) {
+    is.A<CheatView>();
+    is.Stored<&CheatTextView::_value>("Value");
+}
+DESCRIBE(CheatCheckboxView) {
+    is.A<CheatView>();
+    is.Stored<&CheatCheckboxView::_toggle>("Toggle");
+}
+DESCRIBE(CheatDropdownView) {
+    is.A<CheatView>();
+    is.Stored<&CheatDropdownView::_dropdown>("Dropdown");
+}
+DESCRIBE(CheatInputView) {
+    is.A<CheatView>();
+    is.Stored<&CheatInputView::_input>("Input");
+    is.Stored<&CheatInputView::_steps>("Steps");
+    is.Stored<&CheatInputView::_step>("Step");
+}
+
+CheatView& CheatView::Create(const std::shared_ptr<CheatItem>& item, SceneObject& row, Use use) {
+    static const std::map<std::string_view, const char*> templates{
+        {"Button", "testers/button"},       {"Text", "testers/text"},   {"Checkbox", "testers/checkbox"},
+        {"Dropdown", "testers/dropdown"},   {"Input", "testers/input"}, {"IncrementInt", "testers/input"},
+        {"IncrementFloat", "testers/input"}};
+    auto& view = *Instantiate(templates.at(item->Template), &row).Get<CheatView>();
+    view._item = item;
+    view._use = std::move(use);
+    view.ShowName(item->Title);
+    view._listening.push_back(item->Title.OnChange.Listen([&view] { view.ShowName(view._item->Title); }));
+    view.Connect(*item);
+    return view;
+}
+
+void CheatView::ShowName(const std::string& name) {
+    _name->Text = name;
+    _name->Owner().SetActive(!name.empty());
+}
+
+void CheatButtonView::Connect(CheatItem& item) {
+    auto& label = static_cast<CheatItem::Button&>(item).Label;
+    const auto show = [this, &label] { ShowName(label); };
+    show();
+    _listening.push_back(label.OnChange.Listen(show));
+    _listening.push_back(_button->OnClick.Listen([this] { Execute({}); }));
+}
+
+void CheatTextView::Connect(CheatItem& item) {
+    auto& value = static_cast<CheatItem::Text&>(item).Value;
+    const auto show = [this, &value] { _value->Text = value; };
+    show();
+    _listening.push_back(value.OnChange.Listen(show));
+}
+
+void CheatCheckboxView::Connect(CheatItem& item) {
+    auto& box = static_cast<CheatItem::Checkbox&>(item);
+    ShowName(box.Label);
+    _toggle->SetSilently(box.Value);
+    _listening.push_back(_toggle->OnChanged.Listen([this, &box](bool isOn) {
+        Execute(isOn);
+        if (_toggle) _toggle->SetSilently(box.Value);
+    }));
+}
+
+// ---- Choices -------------------------------------------------------------------------------------------------------
+
+void CheatDropdownView::Refresh(const CheatItem::Dropdown& item) {
+    const auto chosen = std::ranges::find(item.Options, item.Value);
+    _dropdown->SetOptions(item.Options,
+                          chosen == item.Options.end() ? 0 : static_cast<int>(chosen - item.Options.begin()));
+    _dropdown->Caption->Text = item.Value;
+}
+
+void CheatDropdownView::Connect(CheatItem& item) {
+    auto& choice = static_cast<CheatItem::Dropdown&>(item);
+    Refresh(choice);
+    _listening.push_back(choice.Updated.Listen([this, &choice] { Refresh(choice); }));
+    _listening.push_back(_dropdown->OnChanged.Listen([this, &choice](int option) {
+        Execute(option);
+        if (_dropdown) Refresh(choice);
+    }));
+}
+
+/// The list is as wide as the field, and shows what was chosen.
+void CheatDropdownView::OnUpdate() {
+    _dropdown->Caption->Alignment.x = _name->Owner().IsActiveSelf() ? 1.0f : 0.0f;
+    constexpr float Shadow = 12;
+    Transform& list = _dropdown->List->GetTransform();
+    if (!_dropdown->IsOpen()) list.SetSize({GetTransform().Size().x + Shadow, list.Size().y});
+    if (std::exchange(_wasOpen, _dropdown->IsOpen()) || !_wasOpen) return;
+    const SceneObject& row = *_dropdown->Rows->Children()[static_cast<size_t>(_dropdown->Value())];
+    row.Get<StateViewContainer>()->SetState("Chosen");
+}
+
+// ---- Texts and numbers ---------------------------------------------------------------------------------------------
+
+void CheatInputView::Connect(CheatItem& item) {
+    if (auto* number = dynamic_cast<CheatItem::IncrementInt*>(&item)) return ConnectNumber(*number);
+    if (auto* number = dynamic_cast<CheatItem::IncrementFloat*>(&item)) return ConnectNumber(*number);
+    auto& line = static_cast<CheatItem::Input&>(item);
+    _input->SetSilently(line.Value);
+    _steps->SetActive(false);
+    _listening.push_back(_input->OnEndEdit.Listen([this, &line](const std::string& text) {
+        Execute(text);
+        if (_input) _input->SetSilently(line.Value);
+    }));
+}
+
+template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& item) {
+    const auto show = [this, &item] { _input->SetSilently(fmt::format("{}", item.Value.Get())); };
+    show();
+    _listening.push_back(item.Value.OnChange.Listen(show));
+    _listening.push_back(_input->OnEndEdit.Listen([this, &item, show](const std::string& text) {
+        T number = item.Value;
+        const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+        if (end.ec == std::errc() && end.ptr == text.data() + text.size() && number != item.Value) Execute(number);
+        if (_input) show();
+    }));
+    _steps->SetActive(!item.Steps.empty());
+    for (const T step : item.Steps | std::views::reverse) AddStep(item, -step);
+    for (const T step : item.Steps) AddStep(item, step);
+}
+
+template<class T> void CheatInputView::AddStep(CheatItem::Increment<T>& item, T step) {
+    SceneObject& button = _step->Instantiate(_steps.Get());
+    button.GetInChildren<Label>(IncludeInactive)->Text = fmt::format("{}{}", step < 0 ? "\u2212" : "+", std::abs(step));
+    _listening.push_back(button.Get<Button>()->OnClick.Listen([this, &item, step] { Execute(item.Value + step); }));
+}
+
+}  // namespace Core

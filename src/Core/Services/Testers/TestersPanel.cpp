@@ -1,0 +1,266 @@
+#include "Core/Services/Testers/TestersPanel.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <ranges>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Application.h"
+#include "Engine/Container/ContainerContext.h"
+#include "Engine/Input/Input.h"
+
+namespace Core {
+
+DESCRIBE(TestersPanelModel) {
+    is.A<WindowModel>();
+    is.Injected<&TestersPanelModel::_providers>();
+}
+DESCRIBE(TestersPanel) {
+    is.A<Window<TestersPanelModel>>();
+    is.Stored<&TestersPanel::_version>("Version");
+    is.Stored<&TestersPanel::_names>("Names");
+    is.Stored<&TestersPanel::_pages>("Pages");
+    is.Stored<&TestersPanel::_message>("Message");
+    is.Stored<&TestersPanel::_messageText>("MessageText");
+    is.Stored<&TestersPanel::_messageClose>("MessageClose");
+    is.On<&TestersPanel::OnInfo>(CheatEvent::SHOW_INFO);
+    is.On<&TestersPanel::HideMessage>(CheatEvent::HIDE_INFO);
+}
+
+// ---- The key -------------------------------------------------------------------------------------------------------
+
+class TestersPanelKey final : public Object, public ITickable {
+    DESCRIBED(TestersPanelKey)
+    void Tick() override {
+        const Input& input = Current<Input>();
+        if (!input.WentDown(Input::Key::Tab) || input.KeyboardPlace()) return;
+        if (_windows->Find("TestersPanelModel"))
+            _windows->Hide<TestersPanel>();
+        else if (_uiManager->GetCanvas(UILayer::Overlay))  // there is none between two scenes
+            _windows->ShowInstant(std::make_shared<TestersPanelModel>());
+    }
+    WindowManager* _windows = nullptr;
+    IUIManager* _uiManager = nullptr;
+};
+DESCRIBE(TestersPanelKey) {
+    is.A<ITickable>();
+    is.Injected<&TestersPanelKey::_windows>();
+    is.Injected<&TestersPanelKey::_uiManager>();
+}
+
+class TestersInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(TestersInstaller)
+    void InstallBindings(Container& container) override {
+        if (Current<Constants>().Admin) container.Bind<TestersPanelKey>();
+    }
+};
+DESCRIBE(TestersInstaller) { is.A<IProjectInstaller>(); }
+
+// ---- Pages ---------------------------------------------------------------------------------------------------------
+
+std::vector<CheatList> TestersPanelModel::Pages() const {
+    std::vector<CheatList> pages;
+    for (ICheatProvider* provider : _providers) {
+        try {
+            for (CheatList& page : provider->Cheats()) {
+                const auto known = std::ranges::find(pages, page.Header, &CheatList::Header);
+                if (known == pages.end()) {
+                    pages.push_back(std::move(page));
+                } else {
+                    std::ranges::move(page.Cheats, std::back_inserter(known->Cheats));
+                    known->Priority = std::max(known->Priority, page.Priority);
+                }
+            }
+        } catch (...) { Log::Exception(std::current_exception()); }
+    }
+    std::ranges::sort(pages, std::less());
+    return pages;
+}
+
+namespace {
+
+/// Some titles begin with a mark that is none of the testers' business.
+std::string WithoutMark(const std::string& title) { return title.substr(title.starts_with('!') ? 1 : 0); }
+
+bool IsNameless(const CheatItem& item) { return item.Template != "Button" && item.Title.Get().empty(); }
+
+/// Buttons find their rows by themselves, numbers bring their steps, and groups more controls.
+bool SharesRow(const CheatItem::Group& group) {
+    constexpr size_t Most = 4;
+    const auto isButton = [](const auto& item) { return item->Template == "Button"; };
+    const auto isNarrow = [](const auto& item) {
+        constexpr std::string_view Narrow[] = {"Button", "Text", "Checkbox", "Dropdown", "Input"};
+        return std::ranges::find(Narrow, item->Template) != std::end(Narrow);
+    };
+    return group.Template == "GroupH" && group.Cheats.size() <= Most && std::ranges::all_of(group.Cheats, isNarrow) &&
+           !std::ranges::all_of(group.Cheats, isButton);
+}
+
+void Clear(const ScrollView& list) {
+    while (!list.Content->Children().empty()) list.Content->Children().back()->Destroy();
+}
+
+}  // namespace
+
+Task<> TestersPanel::OnInitialize() {
+    _version->Text = fmt::format("{}.{}", Device::Version(), Device::VersionCode());
+    for (const CheatList& page : Model()->Pages()) {
+        if (!page.Cheats.empty()) AddPage(page);
+    }
+    MarkPage(0);
+    HideMessage();
+    _pages->Content->GetTransform().SetAnchoredPosition({});
+    _listening.push_back(_pages->OnMoved.Listen([this](Vector2) { FindPage(); }));
+    _listening.push_back(_messageClose->OnClick.Listen([this] { HideMessage(); }));
+    return WindowView::OnInitialize();
+}
+
+Task<> TestersPanel::HideCompletion(CancelToken token) {
+    _listening.clear();
+    _list.clear();
+    Clear(*_names);
+    Clear(*_pages);
+    return WindowView::HideCompletion(std::move(token));
+}
+
+void TestersPanel::AddPage(const CheatList& page) {
+    constexpr float Width = 780;
+    SceneObject& header = Instantiate("testers/header", _pages->Content.Get());
+    SceneObject& name = Instantiate("testers/name", _names->Content.Get());
+    for (const SceneObject* object : {&header, &name})
+        object->GetInChildren<Label>(IncludeInactive)->Text = WithoutMark(page.Header);
+    _listening.push_back(name.Get<Button>()->OnClick.Listen([this, number = _list.size()] { GoTo(number); }));
+    _list.push_back({&header, name.Get<StateViewContainer>()});
+    AddItems(*_pages->Content, page.Cheats, Width);
+}
+
+/// Buttons that follow each other share rows; everything else has one of its own.
+void TestersPanel::AddItems(SceneObject& column, const CheatItems& items, float width) {
+    for (auto item = items.begin(); item != items.end();) {
+        const auto isOther = [](const auto& one) { return one->Template != "Button"; };
+        const auto end = std::find_if(item, items.end(), isOther);
+        if (end != item) {
+            AddButtons(column, {item, end}, width);
+            item = end;
+            continue;
+        }
+        if (const auto group = std::dynamic_pointer_cast<CheatItem::Group>(*item))
+            AddGroup(column, group, width);
+        else if (const auto container = std::dynamic_pointer_cast<CheatItem::Container>(*item))
+            AddContainer(column, container, width);
+        else
+            AddView(Instantiate("testers/row", &column), *item);
+        ++item;
+    }
+}
+
+/// As many in a row as their longest text allows, and all of one width.
+void TestersPanel::AddButtons(SceneObject& column, std::span<const std::shared_ptr<CheatItem>> buttons, float width) {
+    constexpr float Gap = 12, Margins = 52;
+    constexpr size_t Most = 6;
+    std::vector<CheatView*> views;
+    float longest = 0;
+    for (const auto& button : buttons) {
+        views.push_back(&AddView(column, button));
+        longest = std::max(longest, views.back()->Owner().GetInChildren<Label>(IncludeInactive)->PreferredSize().x);
+    }
+    const auto fitting = static_cast<size_t>((width + Gap) / (longest + Margins));
+    const size_t most = std::clamp<size_t>(fitting, 1, std::min(Most, views.size()));
+    const size_t rows = (views.size() + most - 1) / most, columns = (views.size() + rows - 1) / rows;
+    SceneObject* row = nullptr;
+    for (size_t i = 0; i < rows * columns; ++i) {
+        if (i % columns == 0) row = &Instantiate("testers/row", &column);
+        if (i < views.size())
+            views[i]->Owner().SetParent(row, false);
+        else
+            Instantiate("testers/gap", row);
+    }
+}
+
+void TestersPanel::AddGroup(SceneObject& column, const std::shared_ptr<CheatItem::Group>& group, float width) {
+    constexpr float Margins = 40;
+    SceneObject* inner = &column;
+    if (!group->Title.Get().empty()) {
+        if (group->Cheats.size() == 1 && IsNameless(*group->Cheats[0])) {  // it only names its control
+            AddView(Instantiate("testers/row", &column), group->Cheats[0]).ShowName(WithoutMark(group->Title));
+            return;
+        }
+        inner = &Instantiate("testers/group", &column);
+        width -= Margins;
+        const auto show = [label = inner->GetInChildren<Label>(IncludeInactive), title = &group->Title] {
+            label->Text = WithoutMark(*title);
+        };
+        show();
+        _listening.push_back(group->Title.OnChange.Listen(show));
+    }
+    if (!SharesRow(*group)) return AddItems(*inner, group->Cheats, width);
+    SceneObject& row = Instantiate("testers/row", inner);
+    for (const auto& item : group->Cheats) AddView(row, item);
+}
+
+void TestersPanel::AddContainer(SceneObject& column, const std::shared_ptr<CheatItem::Container>& container,
+                                float width) {
+    SceneObject& inner = Instantiate("testers/column", &column);
+    const auto fill = [this, &inner, container, width] {
+        while (!inner.Children().empty()) inner.Children().back()->Destroy();
+        AddItems(inner, container->Cheats, width);
+    };
+    fill();
+    _listening.push_back(container->Updated.Listen(fill));
+}
+
+CheatView& TestersPanel::AddView(SceneObject& row, const std::shared_ptr<CheatItem>& item) {
+    return CheatView::Create(item, row, [this](CheatItem& used, const std::any& data) { Use(used, data); });
+}
+
+// ---- Using it ------------------------------------------------------------------------------------------------------
+
+void TestersPanel::Use(CheatItem& item, const std::any& data) {
+    try {
+        const CheatAction action = item.Execute(data);
+        if (action == CheatAction::Hide) Hide().Forget();
+        if (action == CheatAction::Quit) Current<Application>().Quit();
+    } catch (...) {
+        Log::Exception(std::current_exception());
+        ShowMessage(Log::Describe(std::current_exception()));
+    }
+}
+
+void TestersPanel::GoTo(size_t page) {
+    const Transform& content = _pages->Content->GetTransform();
+    const Vector2 corner = content.ToLocal(_list[page].header->GetTransform().WorldCorners()[1]);
+    const float above = content.LocalRect().Max().y - corner.y;
+    const float room = content.Size().y - _pages->GetTransform().Size().y;
+    _pages->SetPosition({0, room > 0 ? 1 - std::min(above / room, 1.0f) : 1});
+    MarkPage(page);
+}
+
+void TestersPanel::MarkPage(size_t page) {
+    for (size_t i = 0; i < _list.size(); ++i) _list[i].name->SetState(i == page ? "Here" : "Elsewhere");
+    if (page < _list.size()) _names->Show(_list[page].name->Owner());
+}
+
+/// The last one whose header has come near the top.
+void TestersPanel::FindPage() {
+    constexpr float Near = 100;
+    const Transform& view = _pages->GetTransform();
+    const float top = view.LocalRect().Max().y - Near;
+    const auto isBelow = [&](const Page& page) {
+        return view.ToLocal(page.header->GetTransform().WorldCorners()[1]).y < top;
+    };
+    const auto next = std::find_if(_list.begin() + 1, _list.end(), isBelow);
+    MarkPage(static_cast<size_t>(next - _list.begin()) - 1);
+}
+
+/// As high as its text, up to a point; then it scrolls.
+void TestersPanel::ShowMessage(const std::string& text) {
+    constexpr float Highest = 1200, Margins = 80, Side = 8, Left = 20;
+    _message->SetActive(true);
+    _messageText->Text = text;
+    const float height = std::min(_messageText->HeightFor(_messageText->GetTransform().Size().x) + Margins, Highest);
+    _message->GetTransform().Stretch(Left, Side, Side, _message->Parent()->GetTransform().Size().y - height - Side);
+}
+
+}  // namespace Core

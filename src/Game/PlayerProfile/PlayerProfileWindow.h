@@ -1,0 +1,89 @@
+#pragma once
+
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/Windows/WindowManager.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/Lists/ListView.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Interface/ScrollView.h"
+#include "Engine/Interface/TextInput.h"
+#include "Game/PlayerProfile/PlayerProfile.h"
+
+namespace Game {
+
+/// Lets the player choose another face and write another name.
+class PlayerProfileModel final : public WindowModel {
+    DESCRIBED(PlayerProfileModel)
+public:
+    static constexpr const char* SOURCE_TAP_ICON = "tap_icon";
+    explicit PlayerProfileModel(std::string source)
+        : WindowModel("game/windows/player-profile"), Source(std::move(source)) {}
+    const std::string Source;  ///< what opened it
+};
+
+/// A face to choose.
+struct AvatarListViewModel {
+    AvatarsProvider::Picture Reference;
+    bool IsSelected = false;
+    std::function<void(const AvatarListViewModel&)> OnSelect;
+    std::string Id() const { return Reference.Guid(); }
+};
+
+class AvatarListViewItem final : public ListViewComponent<AvatarListViewModel> {
+    DESCRIBED(AvatarListViewItem)
+public:
+    void UpdateSelection(const std::string& selectedId) {
+        _state->SetState(Model.Id() == selectedId ? "Selected" : "Idle");
+    }
+
+private:
+    Task<> OnInitialize(CancelToken token) override;
+    Link<StateViewContainer> _state;  // "Loading", "Selected", "Idle"
+    Link<Image> _avatar;
+    Link<ClickHandler> _button;
+};
+
+class PlayerProfileWindow final : public Window<PlayerProfileModel> {
+    DESCRIBED(PlayerProfileWindow)
+    Task<> ShowInitiation(CancelToken token) override;
+    Task<> ShowCompletion(CancelToken token) override;
+
+    Task<> UpdateAvatar(CancelToken token);
+    void SpawnAvatars();
+    void OnAvatarSelected(const AvatarListViewModel& model);
+    void OnEditNickname(const std::string& text);
+    void OnEndEditNickname(const std::string& text);
+    bool IsRefused(const std::string& text) const { return text.empty() || _validator->IsBadName(text); }
+    PlayerProfileRecord& Record() const { return _profile->Get<PlayerProfileRecord>(); }
+
+    Link<Image> _avatar;
+    Link<TextInput> _nickname;
+    Link<StateViewContainer> _nicknameState;  // "Idle", "Valid", "Invalid"
+    Link<LocalizationModule> _reason;         // why a name is refused
+    Link<ListView> _avatars;
+    Link<ScrollView> _scroll;
+    Handle _edit, _endEdit;
+
+    EventDispatcher* _dispatcher = nullptr;
+    AvatarsProvider* _provider = nullptr;
+    NicknameValidator* _validator = nullptr;
+    PlayerProfileInitializer* _initializer = nullptr;
+    PlayerProfileTracker* _tracker = nullptr;
+    IProfileManager* _profile = nullptr;
+};
+
+/// The player's face on another screen. It leads to his profile.
+class PlayerProfileWidget final : public Component {
+    DESCRIBED(PlayerProfileWidget)
+    void OnStart() override;
+    void UpdateAvatar();
+    void OnClick() { _windows->Show(std::make_shared<PlayerProfileModel>(PlayerProfileModel::SOURCE_TAP_ICON)); }
+
+    Link<Image> _avatar;
+    Link<ClickHandler> _button;
+    IProfileManager* _profile = nullptr;
+    AvatarsProvider* _provider = nullptr;
+    WindowManager* _windows = nullptr;
+};
+
+}  // namespace Game

@@ -1,0 +1,123 @@
+#include "Core/Services/Testers/TestersPanel.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <set>
+
+#include "Game/GameFixture.h"
+
+namespace {
+
+class TestersTest : public GameFixture {
+protected:
+    static TestersPanel* Panel() {
+        const SceneObject* canvas = Service<IUIManager>().GetCanvas(UILayer::Overlay);
+        return canvas ? canvas->GetInChildren<TestersPanel>() : nullptr;
+    }
+    static void PressTab() {
+        Current<Input>().PressKey(Input::Key::Tab);
+        Current<Input>().ReleaseKey(Input::Key::Tab);
+        RunFor(0.5);
+    }
+    static std::string TextOn(const SceneObject& object) {
+        const auto* label = object.GetInChildren<Label>();
+        return label ? label->Text : "";
+    }
+
+    /// "Debug: Crash"
+    static std::string NameOf(const CheatView& view) {
+        const SceneObject* object = &view.Owner();
+        while (object->Parent()->Name != "Rows") object = object->Parent();
+        const auto all = object->Parent()->Children();
+        int header = object->SiblingIndex();
+        while (all[static_cast<size_t>(header)]->Name != "Header") --header;
+        return TextOn(*all[static_cast<size_t>(header)]) + ": " + TextOn(view.Owner());
+    }
+
+    void Tap(const SceneObject& object) {
+        const Vector2 middle = object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center());
+        const SceneObject* target = Current<Input>().TargetAt(Camera::Of(object.Layer)->WorldToScreen(middle));
+        EXPECT_TRUE(target && target->IsInside(object))
+            << object.Name << " lies under " << (target ? target->Name : "nothing");
+        TapAt(object);
+        RunFor(0.1);
+    }
+    void Use(const CheatView& view) {
+        const SceneObject& object = view.Owner();
+        if (const SceneObject* message = Panel()->Owner().Find("Body/Sheet/Message"); message->IsActive())
+            Tap(*message->Find("Close"));
+        object.GetInParents<ScrollView>()->Show(object);
+        RunFor(0.1);
+        if (auto* choice = object.Get<Dropdown>()) {
+            Tap(object);
+            if (choice->IsOpen()) Tap(*choice->Rows->Children().back());
+        } else if (auto* field = object.GetInChildren<TextInput>()) {
+            if (const SceneObject* steps = object.Find("Steps"); steps->IsActiveSelf())
+                return Tap(*steps->Children().back());
+            Tap(field->Owner());
+            Current<Input>().Type("0");
+            Current<Input>().PressKey(Input::Key::Enter);
+        } else {
+            const auto* toggle = object.GetInChildren<Toggle>();
+            Tap(toggle ? toggle->Owner() : object);
+        }
+    }
+    static int EndInChild(const std::function<void()>& act) {
+        const pid_t child = fork();
+        if (child == 0) {
+            act();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFSIGNALED(status) ? WTERMSIG(status) : 0;
+    }
+
+    const LogLines log;
+};
+
+TEST_F(TestersTest, EveryControlOfThePanelWorks) {
+    Start(24);
+    std::set<std::string> used;
+    const auto findNext = [&]() -> CheatView* {
+        if (!Panel()) PressTab();
+        if (!Panel()) return nullptr;
+        for (CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
+            const bool isLast = NameOf(*view) == "GNRL: Reset";  // nothing is left after it
+            if (!isLast && !used.contains(std::string(view->ClassName()) + NameOf(*view))) return view;
+        }
+        return nullptr;
+    };
+    while (CheatView* next = findNext()) {
+        const std::string name = NameOf(*next);
+        SCOPED_TRACE(name);
+        used.insert(std::string(next->ClassName()) + name);
+        const auto use = [&] {
+            Use(*next);
+            RunFor(0.5);
+        };
+        if (name == "Debug: Crash")
+            EXPECT_EQ(EndInChild(use), SIGABRT);
+        else
+            use();
+        Current<Loop>().TimeScale = 1;
+        RunFor(0.5);
+        if (CurrentBoard() && CurrentBoard()->IsActive()) continue;
+        RunFor(3);
+        Service<LevelStarter>().Play(Levels().GetLevelConfig(24));
+        RunFor(3);
+    }
+    EXPECT_GT(used.size(), 70u);
+    EXPECT_THAT(log.errors, ElementsAre("Test error", "TestException", "SyncException", "AsyncException"));
+}
+
+TEST_F(TestersTest, PlayersHaveNoPanel) {
+    Current<Constants>().Admin = false;
+    Start(1);
+    PressTab();
+    EXPECT_FALSE(Panel());
+}
+
+}  // namespace
