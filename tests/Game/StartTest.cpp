@@ -2,8 +2,9 @@
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Flow/GameState/GameState.h"
-#include "Core/Player/Profile/ProfileManager.h"
+#include "Core/Player/Profile/ProfileLoader.h"
 #include "Core/Screens/States/LoadingScreen.h"
+#include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Start/Launcher.h"
 #include "Engine/Application.h"
 #include "Engine/Assets/Assets.h"
@@ -42,23 +43,23 @@ DESCRIBE(StartListener) {
     }
 }
 
-class OldFridge final : public Object, public ISetupable {
+/// Keeps a new player's profile from being made, once.
+class OldFridge final : public Object, public IProfileInitializer {
     DESCRIBED(OldFridge)
 public:
-    Task<bool> Setup() override { return Done(std::exchange(works, true)); }
-    bool works = false;
+    void Initialize() override {
+        if (!std::exchange(works, true)) throw std::runtime_error("no power");
+    }
+    static inline bool works = true;
 };
-DESCRIBE(OldFridge) {
-    is.A<ISetupable>();
-    is.Marked(SetupAttribute{.Grant = {SetupID::GDPR}});
-}
+DESCRIBE(OldFridge) { is.A<IProfileInitializer>(); }
 
 TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     const LogLines log;
     Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
     Container& container = *Current<RootContainer>().container;
     container.Bind<StartListener>();
-    container.Bind<OldFridge>();
+    OldFridge::works = false;
     auto& listener = container.Resolve<StartListener>();
     const Task<> start = Launch();
     RunFor(2);
@@ -67,8 +68,8 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     ASSERT_TRUE(screen);
     const SceneObject* failure = screen->Owner().Find("Canvas/Failure");
     EXPECT_TRUE(failure->IsActive());
-    EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: OldFridge");
-    EXPECT_EQ(screen->Owner().Find("Canvas/Percent")->Get<Label>()->Text, "67%");
+    EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: ProfileLoader");
+    EXPECT_EQ(screen->Owner().Find("Canvas/Percent")->Get<Label>()->Text, "33%");
 
     const SceneObject* tryAgain = failure->Find("TryAgain");
     Current<Input>().Tap(Camera::Of(tryAgain->Layer)->WorldToScreen(tryAgain->GetTransform().Position()));
@@ -88,19 +89,6 @@ public:
     void Initialize() override { throw std::runtime_error("no gas"); }
 };
 DESCRIBE(BrokenOven) { is.A<IInitializable>(); }
-
-class SlowOven final : public Object, public ISetupable {
-    DESCRIBED(SlowOven)
-public:
-    Task<bool> Setup() override {
-        co_await WaitUntil([] { return false; });
-        co_return true;
-    }
-};
-DESCRIBE(SlowOven) {
-    is.A<ISetupable>();
-    is.Marked(SetupAttribute{.Grant = {SetupID::GDPR}});
-}
 
 class FailedStartTest : public testing::Test {
 protected:
@@ -148,12 +136,22 @@ Task<std::string> TryAgainAfter(double seconds) {
 }
 
 TEST_F(FailedStartTest, WhenNothingMovesThePlayerMayBeginAgain) {
+    const std::filesystem::path folder = Current<DataFolder>().Path();
+    std::ofstream(folder / "stuck.json") << R"({ "components": { "SceneContext": {} },
+        "children": [ { "template": "interface/cameras" }, { "template": "loading/start" } ] })";
+    Current<Assets>().Add(folder);
     Task<std::string> said = Done(std::string());
-    EXPECT_TRUE(Play([&] {
-        Current<RootContainer>().container->Bind<SlowOven>();
+    EXPECT_TRUE(Current<Application>().Run({.isHeadless = true, .seconds = 30}, "", [&] {
+        ShowTemplate("stuck");
         said = TryAgainAfter(25);
     }));
     EXPECT_EQ(said.Result(), "This takes longer than usual.");
+}
+
+TEST_F(FailedStartTest, WhoReadsTheTermsMayTakeHisTime) {
+    EXPECT_FALSE(Play([] { Current<DeviceFacts>().country = "DE"; }));
+    ASSERT_TRUE(Find<GDPRWindow>());
+    EXPECT_FALSE(Find<InitialLoadingScreen>()->Owner().Find("Canvas/Failure")->IsActive());
 }
 
 TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {

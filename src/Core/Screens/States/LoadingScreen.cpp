@@ -8,6 +8,7 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Random/Random.h"
+#include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Application.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Motion/Tween.h"
@@ -17,6 +18,8 @@ namespace Core {
 DESCRIBE(InitialLoadingScreen) {
     is.A<Component>();
     is.Injected<&InitialLoadingScreen::_setupManager>();
+    is.On<&InitialLoadingScreen::OnWindowShown>(WindowEvent::SHOW_INITIATION);
+    is.On<&InitialLoadingScreen::OnWindowHidden>(WindowEvent::HIDE_COMPLETION);
     is.Stored<&InitialLoadingScreen::_version>("Version");
     is.Stored<&InitialLoadingScreen::_vendorID>("VendorID");
     is.Stored<&InitialLoadingScreen::_text>("Text");
@@ -54,6 +57,7 @@ void InitialLoadingScreen::TryAgain() {
 void InitialLoadingScreen::OnUpdate() {
     const float progress = _setupManager->Progress(RequiredSetup::ID_LIST);
     const double now = Current<Loop>().UnscaledTime();
+    if (_openWindows > 0) _movedAt = now;
     if (std::exchange(_progress, progress) != progress) {
         _bar->UpdateValue(progress).Forget();
         _movedAt = now;

@@ -23,6 +23,8 @@ public:
 
 private:
     void TryAgain();
+    void OnWindowShown() { ++_openWindows; }
+    void OnWindowHidden() { --_openWindows; }
 
     // Parts of its template.
     Link<Label> _version;
@@ -40,6 +42,7 @@ private:
     Handle _again, _out;
     float _progress = 0;
     double _movedAt = 0;
+    int _openWindows = 0;  // a player who reads the terms is not stuck
 };
 
 }  // namespace Core
