@@ -11,8 +11,7 @@ namespace Core {
 DESCRIBE(SetupManager) {
     is.A<ISetupManager>();
     is.Marked(Service{});
-    is.Injected<&SetupManager::_container>();
-    is.Injected<&SetupManager::_dispatcher>();
+    is.Injected<&SetupManager::_container, &SetupManager::_dispatcher>();
 }
 
 namespace {
