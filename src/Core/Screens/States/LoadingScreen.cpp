@@ -17,6 +17,7 @@ namespace Core {
 DESCRIBE(InitialLoadingScreen) {
     is.A<Component>();
     is.Injected<&InitialLoadingScreen::_setupManager>();
+    is.Injected<&InitialLoadingScreen::_windows>();
     is.Stored<&InitialLoadingScreen::_version>("Version");
     is.Stored<&InitialLoadingScreen::_vendorID>("VendorID");
     is.Stored<&InitialLoadingScreen::_text>("Text");
@@ -58,6 +59,7 @@ void InitialLoadingScreen::OnUpdate() {
         _bar->UpdateValue(progress).Forget();
         _movedAt = now;
     }
+    if (_windows->IsShowing()) _movedAt = now;  // it is the player who takes his time
     _text->Text = fmt::format("{}%", static_cast<int>(std::nearbyint(_bar->Value() * 100)));
 
     const std::vector<std::string> failures = _setupManager->Failures(RequiredSetup::ID_LIST);

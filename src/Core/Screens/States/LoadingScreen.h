@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Engine/Interface/Button.h"
@@ -37,6 +38,7 @@ private:
     Link<Button> _leave;
 
     ISetupManager* _setupManager = nullptr;
+    WindowManager* _windows = nullptr;
     Handle _again, _out;
     float _progress = 0;
     double _movedAt = 0;
