@@ -1,6 +1,7 @@
 #include "Engine/Interface/ScrollView.h"
 
 #include <cmath>
+#include <utility>
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Loop/Loop.h"
@@ -123,10 +124,13 @@ bool ScrollView::OnScroll(const PointerEvent& event) {
 void ScrollView::OnLateUpdate() {
     const float seconds = Current<Loop>().UnscaledDeltaTime();
     if (!Content || seconds <= 0) return;
+    const Vector2 size = Content->GetTransform().Size();
+    const bool isResized = std::exchange(_contentSize, size) != size;
     if (_isDragged) {
         _velocity = Lerp(_velocity, std::exchange(_moved, {}) / seconds, std::min(seconds * Reaction, 1.0f));
         return;
     }
+    if (isResized) MoveBy(-Overshoot());  // only what a finger did springs back
     const Vector2 beyond = Overshoot();
     if (_velocity.Length() < SlowestSpeed && beyond.Length() < 0.5f) {
         Stop();

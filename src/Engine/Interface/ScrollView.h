@@ -47,6 +47,7 @@ private:
     Vector2 Overshoot() const;
     void MoveBy(Vector2 distance);
 
+    Vector2 _contentSize;
     Vector2 _velocity;
     Vector2 _moved;  // in this frame, by the finger
     bool _isDragged = false;

@@ -11,6 +11,7 @@ DESCRIBE(Toggle) {
     is.A<Selectable>();
     is.Stored<&Toggle::WhenOn>("WhenOn");
     is.Stored<&Toggle::WhenOff>("WhenOff");
+    is.Stored<&Toggle::Page>("Page");
     is.Stored<&Toggle::Group>("Group");
     is.Stored<&Toggle::_isOn>("IsOn");
 }
@@ -23,6 +24,7 @@ void Toggle::Turn(bool isOn, bool tells) {
     _isOn = isOn;
     if (WhenOn) WhenOn->SetActive(isOn);
     if (WhenOff) WhenOff->SetActive(!isOn);
+    if (Page) Page->SetActive(isOn);
     if (Group && isOn) {
         const auto before = std::exchange(Group->_chosen, this);
         if (before && before != this) before->Turn(false, tells);

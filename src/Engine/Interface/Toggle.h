@@ -26,6 +26,7 @@ class Toggle final : public Selectable, public IPointerClickHandler {
 public:
     Link<SceneObject> WhenOn;  ///< shown while it is on
     Link<SceneObject> WhenOff;
+    Link<SceneObject> Page;  ///< what a tab leads to; shown while it is on
     Link<ToggleGroup> Group;
 
     Signal<bool> OnChanged;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Screens/HUD/WidgetController.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Window.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
@@ -28,8 +29,12 @@ public:
     Signal<const Packs&> OnDoubled;
 };
 
-class WinWindow final : public Window<WinWindowModel> {
+class WinWindow final : public Window<WinWindowModel>, public IWidgetVisibilityController {
     DESCRIBED(WinWindow)
+public:
+    WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
+
+private:
     Task<> OnInitialize() override;
     Task<> ShowInitiation(CancelToken token) override;
     void OnCloseClick() override { Model()->Give(WinAnswer::Ok); }

@@ -1,6 +1,5 @@
 #include "Game/Level/WinFlow.h"
 
-#include "Game/Level/LevelWindows.h"
 #include "Game/Sounds/SoundManager.h"
 
 namespace Game {
@@ -10,12 +9,13 @@ DESCRIBE(WinFlow) {
     is.Marked(Service{"level"});
     is.Injected<&WinFlow::_context, &WinFlow::_windows, &WinFlow::_starter, &WinFlow::_items, &WinFlow::_lives,
                 &WinFlow::_rewards, &WinFlow::_tracker, &WinFlow::_events, &WinFlow::_steps>();
-    is.Injected<&WinFlow::_adverts>(Optional);
+    is.Injected<&WinFlow::_adverts, &WinFlow::_home>(Optional);
 }
 
 /// The reward is the player's before anything is shown, so that nobody loses it by closing the game. Whatever goes
 /// wrong after that, he goes on.
 Task<> WinFlow::Do() {
+    const Finally fly([this] { _isSeen.TrySet(); });
     for (ILevelEvent* event : _events) event->OnLevelWon(_context->Level().Index);
     _lives->EndLevel();
     _reward = GetLevelReward(1);
@@ -42,11 +42,14 @@ Packs WinFlow::GetLevelReward(int factor) const {
     return reward;
 }
 
+/// Who goes home sees it fly there; on the way to the next level, it flies as soon as he has seen it.
 void WinFlow::Give(const Packs& packs) {
     std::vector<Reward> rewards;
     for (const Pack& pack : packs) rewards.push_back(Reward({pack}));
     const std::string payload = Transaction(packs, TransactionSource::LEVEL_COMPLETE).Payload;
-    _rewards->Apply({payload, std::move(rewards), TransactionSource::LEVEL_COMPLETE}).Forget();
+    const auto flight = std::make_shared<AnchorContext>("", _isSeen);
+    if (!_home || !_home->IsOpen()) flight->AddPacks(packs);
+    _rewards->Apply({payload, std::move(rewards), TransactionSource::LEVEL_COMPLETE, flight}).Forget();
 }
 
 Task<> WinFlow::ShowWinWindow() {
@@ -55,6 +58,7 @@ Task<> WinFlow::ShowWinWindow() {
     SoundMediator::Notify(AudioType::LevelWin);
     const auto window =
         _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, advert != nullptr));
+    LetFly(window).Forget();
     if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 && co_await advert->Watch()) {
         Give({ConsumablePack(_items->Hard, GetLevelReward(2)[1].Value - _reward[1].Value)});
         _reward = GetLevelReward(2);
@@ -62,6 +66,12 @@ Task<> WinFlow::ShowWinWindow() {
         co_await window->Wait(_context->EndToken());
     }
     _windows->Hide(*window);
+}
+
+Task<> WinFlow::LetFly(std::shared_ptr<WinWindowModel> window) {
+    co_await window->ShowCompletion();
+    co_await Delay(0.3);
+    _isSeen.TrySet();
 }
 
 }  // namespace Game

@@ -5,6 +5,7 @@
 #include "Game/Adverts/Adverts.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/CoreState.h"
+#include "Game/Level/LevelWindows.h"
 
 namespace Game {
 
@@ -18,6 +19,7 @@ private:
     Packs GetLevelReward(int factor) const;
     void Give(const Packs& packs);
     Task<> ShowWinWindow();
+    Task<> LetFly(std::shared_ptr<WinWindowModel> window);
 
     CoreStateContext* _context = nullptr;
     WindowManager* _windows = nullptr;
@@ -29,7 +31,9 @@ private:
     std::vector<ILevelEvent*> _events;
     std::vector<ILevelEndStep*> _steps;
     IAdvertManager* _adverts = nullptr;
+    IHomeScreen* _home = nullptr;
     Packs _reward;
+    const TaskSource<> _isSeen;
 };
 
 }  // namespace Game

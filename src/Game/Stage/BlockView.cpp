@@ -31,8 +31,9 @@ void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardVie
     const std::string picture = PictureOf(type);
     ShowPicture(*_unlockedBlock, picture);
     ShowPicture(*_lockedBlock, picture + "-locked");
-    ShowLocked(isLocked, 0);
     _isLocked = isLocked;
+    _unlockedBlock->SetAlpha(isLocked ? 0 : 1);
+    _lockedBlock->SetAlpha(isLocked ? 1 : 0);
 }
 
 void BlockView::SetTouchable(bool isTouchable) { Owner().Get<Collider>()->IsRaycastTarget = isTouchable; }
@@ -57,9 +58,9 @@ Task<> BlockView::Tap() {
 
 Task<> BlockView::Appear() { return Animate("appear", "appear_end", 0.5f); }
 
-/// Who lifts it knows that it is free, even if that was still to be shown.
+/// Two thumbs may free and take it in one frame; there is no time for showing both.
 Task<> BlockView::LiftUp() {
-    if (std::exchange(_isLocked, false)) ShowLocked(false, 0.1f);
+    Owner().Get<Animator>()->ResetTrigger("unlock");
     return Animate("take", "end_take", 1);
 }
 
@@ -73,27 +74,23 @@ Task<> BlockView::Collapse() {
 }
 
 Task<> BlockView::Lock() {
-    if (std::exchange(_isLocked, true)) return Done();
-    ShowLocked(true, 0.2f);
+    if (_isLocked) return Done();
+    SetLocked(true);
     return Animate("undo", "end_undo", 0.5f);
 }
 
 Task<> BlockView::Unlock() {
-    if (!std::exchange(_isLocked, false)) return Done();
-    ShowLocked(false, 0.2f);
+    if (!_isLocked) return Done();
+    SetLocked(false);
     return Animate("unlock", "end_unlock", 0.5f);
 }
 
-void BlockView::ShowLocked(bool isLocked, float seconds) {
+void BlockView::SetLocked(bool isLocked) {
+    if (std::exchange(_isLocked, isLocked) == isLocked) return;
     KillTweens(*_unlockedBlock);
     KillTweens(*_lockedBlock);
-    if (seconds == 0) {
-        _unlockedBlock->SetAlpha(isLocked ? 0 : 1);
-        _lockedBlock->SetAlpha(isLocked ? 1 : 0);
-    } else {
-        FadeTo(*_unlockedBlock, isLocked ? 0 : 1, seconds);
-        FadeTo(*_lockedBlock, isLocked ? 1 : 0, seconds);
-    }
+    FadeTo(*_unlockedBlock, isLocked ? 0 : 1, 0.2f);
+    FadeTo(*_lockedBlock, isLocked ? 1 : 0, 0.2f);
 }
 
 // ---- Its ways ------------------------------------------------------------------------------------------------------

@@ -155,6 +155,7 @@ Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
     co_await turn;
     co_await WaitUntil([block] { return !block || block->IsVisible(); });  // it may still be in a tunnel
     Current<Native>().Vibrate(LightImpact);
+    block->SetLocked(false);  // which may still have been to be shown
     co_await block->LiftUp();
     co_await block->Route(std::move(taken.way));
     co_await _hand->Receive(block);
@@ -186,7 +187,7 @@ Task<> BoardView::Show(BlockUnshelved unshelved, Task<>) {
 
 namespace {
 
-/// Who is quick takes a block that still comes out, and it may be gone before that has ended.
+/// Who is quick takes a block that is still coming, and it may be gone before that has ended.
 Task<> Ended(Task<> animation) {
     try {
         co_await animation;
@@ -282,8 +283,8 @@ Task<> BoardView::Show(BlocksSwapped swapped, Task<>) {
     for (const auto& [a, b] : swapped.pairs) {
         BlockView &first = TakeBlock(a), &second = TakeBlock(b);
         const bool isFirstLocked = first.IsLocked();
-        moves.push_back(MoveBlock(&first, b, second.IsLocked()));
-        moves.push_back(MoveBlock(&second, a, isFirstLocked));
+        moves.push_back(Ended(MoveBlock(&first, b, second.IsLocked())));
+        moves.push_back(Ended(MoveBlock(&second, a, isFirstLocked)));
     }
     co_await WhenAll(std::move(moves));
 }
@@ -291,11 +292,10 @@ Task<> BoardView::Show(BlocksSwapped swapped, Task<>) {
 Task<> BoardView::MoveBlock(Link<BlockView> block, GridPoint cell, bool isLockedThere) {
     SetBlockAt(cell, block.Get());
     block->SetPosition(cell);
-    co_await block->Unlock();
+    block->SetLocked(isLockedThere);
     co_await block->LiftUp();
     co_await block->MoveTo(PlaceOf(cell), MoveType::TrickReshuffle);
     co_await block->PutDown();
-    if (isLockedThere) co_await block->Lock();
 }
 
 Task<> BoardView::Show(DishAttracted attracted, Task<>) {
@@ -357,10 +357,11 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
         block.PlaceAt(_trays->Counter());
         return block;
     };
+    std::vector<Task<>> moves{ShowFx("art/stage/fx-back", 20)};
     _hand->Restore(restored.Hand, find);
     restored.ForEachCell([&](GridPoint cell) {
         if (!restored.HasBlock(cell)) return;
-        if (!BlockAt(cell)) ReturnBlock(find(restored.BlockAt(cell)), cell);
+        if (!BlockAt(cell)) moves.push_back(ReturnBlock(&find(restored.BlockAt(cell)), cell));
         if (BlockAt(cell)->IsLocked() != restored.IsLocked(cell))
             ShowLocked(BlockAt(cell), restored.IsLocked(cell), Done()).Forget();
     });
@@ -370,15 +371,15 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
     }
     RestoreMechanics(*undone.left, restored);
     _trays->Restore(restored.Trays);
-    co_await ShowFx("art/stage/fx-back", 20);
+    co_await WhenAll(std::move(moves));
 }
 
-void BoardView::ReturnBlock(BlockView& block, GridPoint cell) {
-    SetBlockAt(cell, &block);
-    block.SetPosition(cell);
-    block.SetTouchable(true);
-    block.Owner().SetParent(_blocksContainer.Get());
-    block.MoveTo(PlaceOf(cell), MoveType::TrickUndo).Forget();
+Task<> BoardView::ReturnBlock(Link<BlockView> block, GridPoint cell) {
+    SetBlockAt(cell, block.Get());
+    block->SetPosition(cell);
+    block->SetTouchable(true);
+    block->Owner().SetParent(_blocksContainer.Get());
+    return Ended(block->MoveTo(PlaceOf(cell), MoveType::TrickUndo));
 }
 
 void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& restored) {

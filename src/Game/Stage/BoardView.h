@@ -63,7 +63,7 @@ private:
 
     Task<> MoveBlock(Link<BlockView> block, GridPoint cell, bool isLockedThere);
     Task<> Attract(AttractedBlock source, Link<BlockView> block, Vector2 place);
-    void ReturnBlock(BlockView& block, GridPoint cell);
+    Task<> ReturnBlock(Link<BlockView> block, GridPoint cell);
     void RestoreMechanics(const BoardModel& left, const BoardModel& restored);
     Task<> ShowFx(std::string picture, float turn);
 

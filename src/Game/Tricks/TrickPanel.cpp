@@ -16,15 +16,17 @@ DESCRIBE(TrickPanel) {
     is.Stored<&TrickPanel::_amount>("Amount");
     is.Stored<&TrickPanel::_cost>("Cost");
     is.Stored<&TrickPanel::_unlockLevel>("UnlockLevel");
-    is.On<&TrickPanel::OnItemChange>(ItemEvent::CHANGE);
+    is.On<&TrickPanel::OnTransaction, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
 }
 
 void TrickPanel::OnCreated() {
     Owner().GetOrAdd<ClickHandler>().OnClick = [this] { OnButtonClick(); };
 }
 
-void TrickPanel::OnItemChange(const ItemEvent& event) {
-    if (event.Item() == _item) Refresh();
+/// New ones count when they have flown here.
+Task<> TrickPanel::OnTransaction(std::shared_ptr<const Transaction> transaction) {
+    co_await transaction->Context->GetAnimationSource(_item);
+    Refresh();
 }
 
 void TrickPanel::Refresh() {

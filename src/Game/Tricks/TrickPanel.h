@@ -16,7 +16,7 @@ public:
 
 private:
     void Refresh();
-    void OnItemChange(const ItemEvent& event);
+    Task<> OnTransaction(std::shared_ptr<const Transaction> transaction);
     void OnButtonClick();
 
     /// Plays when the trick begins to act.

@@ -15,9 +15,7 @@ DESCRIBE(TrickUnlockWindow) {
 }
 
 void TrickUnlockWindowModel::Claim() {
-    const auto context = std::make_shared<AnchorContext>();
-    context->AddAnchor(TrickItem.Guid(), "fly.item.spawn");
-    _items->Apply({{ConsumablePack(TrickItem, Amount)}, "on_level", {}, context});
+    _items->Apply({{ConsumablePack(TrickItem, Amount)}, "on_level", {}, FlyFrom("fly.item.spawn")});
 }
 
 Task<> TrickUnlockWindow::OnInitialize() {

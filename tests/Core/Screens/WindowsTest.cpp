@@ -8,7 +8,7 @@ using namespace Core;
 
 namespace {
 
-constexpr std::string_view RING = "BellEvent.RING";
+constexpr std::string_view RING = "BellEvent.RING", TOLL = "BellEvent.TOLL", LEAVE = "BellEvent.LEAVE";
 
 class BellModel final : public WindowModel {
     DESCRIBED(BellModel)
@@ -30,11 +30,24 @@ public:
         return Done();
     }
     void OnRing() { ++Model()->rings; }
+    Task<> OnToll() {
+        while (true) {
+            co_await Delay(0.1);
+            ++Model()->rings;
+        }
+    }
+    Task<> OnLeave() {
+        const auto model = std::static_pointer_cast<BellModel>(GetModel());
+        co_await Hide();
+        model->rings = -1;
+    }
 };
 DESCRIBE(BellWindow) {
     is.A<Window<BellModel>>();
     is.A<IWidgetVisibilityController>();
     is.On<&BellWindow::OnRing>(RING);
+    is.On<&BellWindow::OnToll>(TOLL);
+    is.On<&BellWindow::OnLeave>(LEAVE);
     is.On<&BellWindow::OnRing>(WindowEvent::HIDE_COMPLETION);
     is.On<&BellWindow::OnRing>(WidgetVisibilityEvent::UPDATE);
 }
@@ -75,7 +88,8 @@ protected:
         return windows.Show(model);
     }
 
-    void Ring() { container.Resolve<EventDispatcher>().Dispatch(SignalEvent(RING)); }
+    void Say(std::string_view event) { container.Resolve<EventDispatcher>().Dispatch(SignalEvent(event)); }
+    void Ring() { Say(RING); }
 
     const std::shared_ptr<WindowListener> listener = container.Make<WindowListener>();
 };
@@ -174,6 +188,28 @@ TEST_F(WindowsTest, HearsEventsOnlyWhileItShowsSomething) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(WindowsTest, EndsItsWorkWithWhatItShows) {
+    for (const bool isDestroyed : {false, true}) {
+        const auto bell = Open();
+        RunFor(0.6);
+        Say(TOLL);
+        RunFor(0.25);
+        EXPECT_EQ(bell->rings, 2);
+        if (isDestroyed)
+            bell->Destroy();
+        else
+            Say(LEAVE);
+        RunFor(0.4);
+        EXPECT_EQ(bell->rings, isDestroyed ? 2 : -1) << "what waits for its end can still say what comes next";
+        const auto next = Open();
+        RunFor(0.6);
+        EXPECT_EQ(next->rings, 0);
+        windows.Hide(*next);
+        RunFor(0.3);
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(WindowsTest, WhatIsDestroyedWhileItOpensLeavesNothingBehind) {
     const TaskSource<> never, later;
     const auto first = std::make_shared<BellModel>(), second = std::make_shared<BellModel>();
@@ -206,6 +242,38 @@ TEST_F(WindowsTest, TwoQuickTapsOpenOneWindow) {
     Current<Input>().Tap(place, 1);
     RunFor(0.6);
     EXPECT_EQ(bells.size(), 1);
+}
+
+TEST_F(WindowsTest, AButtonWaitsForItsWork) {
+    SceneObject& button = Interface().GetScene().Create("Button", &Interface());
+    auto& click = button.Add<ClickHandler>();
+    int begun = 0;
+    const TaskSource<> advert;
+    click.OnClick = [&, task = advert.GetTask()] { return ++begun, task; };
+    for (int tap = 0; tap < 3; ++tap) click.OnBackButton();
+    EXPECT_EQ(begun, 1);
+    advert.TrySet();
+    click.OnBackButton();
+    EXPECT_EQ(begun, 2);
+    click.OnClick = nullptr;
+    click.OnBackButton();
+}
+
+class BellQuestion final : public QuestionModel<int> {
+    DESCRIBED(BellQuestion)
+public:
+    BellQuestion() : QuestionModel("bell", 7) {}
+};
+DESCRIBE(BellQuestion) { is.A<QuestionModel<int>>(); }
+
+TEST_F(WindowsTest, AQuestionThatHasEndedGivesItsLastResort) {
+    const auto question = std::make_shared<BellQuestion>();
+    question->Give(1);
+    question->AskAgain();
+    EXPECT_FALSE(question->Wait().HasEnded());
+    question->Destroy();
+    question->AskAgain();
+    EXPECT_EQ(question->Wait().Result(), 7);
 }
 
 TEST_F(WindowsTest, AChangeOfSceneTakesTheWindowAndItsVeil) {

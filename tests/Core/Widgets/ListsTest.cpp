@@ -1,4 +1,5 @@
-#include "Core/Widgets/Lists/ListView.h"
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Widgets/Lists/LongListView.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Device/Device.h"
@@ -105,6 +106,21 @@ TEST_F(ListsTest, ShowEveryModelInItsPlaceAndReuseViews) {
     EXPECT_EQ(list->Owner().Children().size(), 1u);
 }
 
+TEST_F(ListsTest, ComeInOneAfterAnother) {
+    Serve({"rice", "toast", "eggs"});
+    const auto scales = [this] {
+        std::vector<float> scales;
+        for (const auto* view : list->ActiveInstances()) scales.push_back(view->GetTransform().LocalScale().x);
+        return scales;
+    };
+    list->ComeIn(0.2f);
+    EXPECT_THAT(scales(), ElementsAre(0, 0, 0));
+    RunFor(0.3);
+    EXPECT_THAT(scales(), ElementsAre(1, testing::Gt(0), 0));
+    Serve({"rice", "toast", "eggs"});  // the old ones may still be on their way
+    EXPECT_THAT(scales(), ElementsAre(1, 1, 1));
+}
+
 TEST_F(ListsTest, ShowOnlyTheNewestOfSeveralQuickOnes) {
     list->Element = "price";
     const auto old = list->Spawn(std::vector{1, 2, 3});
@@ -139,6 +155,69 @@ TEST_F(ListsTest, EndAsTheirCallerOrTheirViewsSay) {
     const auto orphaned = list->Spawn(std::vector{1, 2, 3});
     list->Owner().Destroy();
     EXPECT_EQ(orphaned.Status(), TaskStatus::Canceled);
+}
+
+class LongListTest : public ListsTest {
+protected:
+    LongListTest() {
+        const auto folder = Current<DataFolder>().Path() / "assets";
+        WriteFileSafely(folder / "plate.json", R"({"size": [400, 50], "components": {"DishView": {}}})");
+        WriteFileSafely(folder / "menu.json", R"({
+            "name": "Menu", "size": [400, 300], "components": {"ScrollView": {"Content": "#Rows"}},
+            "children": [{
+                "name": "Rows", "stretch": [0, 0, 0, 0], "pivot": [0.5, 1],
+                "components": {
+                    "StackLayout": {"IsVertical": true, "StretchesAcross": true, "Alignment": [0.5, 1]},
+                    "SizeFitter": {"Width": false}, "LongListView": {"Element": "plate"}
+                }
+            }]})");
+        Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+        menu = &Instantiate("menu");
+        list = menu->GetInChildren<ListView>();
+    }
+    void Serve(int count) {
+        std::vector<std::shared_ptr<Dish>> dishes;
+        for (int i = 0; i < count; ++i) dishes.push_back(std::make_shared<Dish>(std::to_string(i)));
+        const auto served = list->Spawn(dishes);
+        RunFor(0.05);
+        EXPECT_TRUE(served.HasSucceeded());
+    }
+    /// What lies within the view, from top to bottom.
+    std::vector<std::string> Seen() const {
+        std::vector<std::string> seen;
+        for (const auto* view : list->ActiveInstances<DishView>()) {
+            const Rect row = TransformBoundsTo(view->Owner(), *menu);
+            if (row.Max().y > -149 && row.min.y < 149) seen.push_back(view->shows);
+        }
+        return seen;
+    }
+    Link<SceneObject> menu;
+};
+
+TEST_F(LongListTest, MakesOnlyTheRowsThatAreSeen) {
+    menu->SetActive(false);  // as in a window that is about to open
+    Serve(100);
+    menu->SetActive(true);
+    RunFor(0.05);
+    EXPECT_THAT(Seen(), ElementsAre("0", "1", "2", "3", "4", "5"));
+    auto& scroll = *menu->Get<ScrollView>();
+    for (int step = 0; step <= 40; ++step) {
+        scroll.SetPosition({0, 1 - static_cast<float>(step) / 40});
+        RunFor(0.02);
+        EXPECT_GE(Seen().size(), 6u);
+    }
+    EXPECT_THAT(Seen(), ElementsAre("94", "95", "96", "97", "98", "99"));
+    scroll.Show(*list->PlaceOf(50));
+    RunFor(0.05);
+    EXPECT_THAT(Seen(), ElementsAre("50", "51", "52", "53", "54", "55"));
+    EXPECT_LT(menu->GetAllInChildren<DishView>(IncludeInactive).size(), 20u);
+
+    Serve(3);
+    EXPECT_THAT(Seen(), ElementsAre("0", "1", "2"));
+    list->Clear();
+    EXPECT_EQ(list->Owner().Children().size(), 0u);
+    Serve(7);
+    EXPECT_THAT(Seen(), ElementsAre("0", "1", "2", "3", "4", "5"));
 }
 
 }  // namespace

@@ -90,7 +90,10 @@ TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
     SceneObject& tabs = Add(R"({"name": "Tabs", "at": [540, 100], "components": {"ToggleGroup": {}}, "children": [
         {"name": "a", "at": [0, 0], "children": [{"name": "On"}],
          "components": {"Image": {}, "Toggle": {"Group": "#", "IsOn": true, "WhenOn": "#a/On"}}},
-        {"name": "b", "at": [300, 0], "components": {"Image": {}, "Toggle": {"Group": "#"}}}]})");
+        {"name": "Page"},
+        {"name": "b", "at": [300, 0], "components": {"Image": {}, "Toggle": {"Group": "#", "Page": "#Page"}}}]})");
+    const SceneObject& page = *tabs.Find("Page");
+    EXPECT_FALSE(page.IsActive());
     const auto toggles = tabs.GetAllInChildren<Toggle>();
     for (Toggle* toggle : toggles) {
         handles.push_back(toggle->OnChanged.Listen(
@@ -101,6 +104,7 @@ TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
     EXPECT_THAT(heard, ElementsAre("a off", "b on"));
     EXPECT_EQ(tabs.Get<ToggleGroup>()->Chosen(), toggles[1]);
     EXPECT_FALSE(tabs.Find("a/On")->IsActive());
+    EXPECT_TRUE(page.IsActive());
     tabs.Get<ToggleGroup>()->AllowsNone = true;
     Tap(790, 50);
     EXPECT_EQ(tabs.Get<ToggleGroup>()->Chosen(), nullptr);

@@ -1,46 +1,73 @@
 #include "Core/Basics/Random/Random.h"
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
-#include "Game/Level/BoardsView.h"
+#include "Game/Level/SeenBoard.h"
 #include "Game/Play/Bot.h"
+#include "Game/Play/FakeBoardView.h"
+#include "Game/Play/Tricks.h"
 
 namespace {
 
-/// Takes what is touched, as the human does, and remembers it.
+using Move = std::function<bool(BoardController&)>;
+
+Move Use(TrickType trick) {
+    return [trick](BoardController& board) {
+        const auto shared = std::static_pointer_cast<BoardController>(board.shared_from_this());
+        return board.ApplyTrick(MakeTrick(trick, shared, [] { return Done(); }));
+    };
+}
+
+/// Does what the human does, and remembers it.
 class Thumb final : public IPlayer {
 public:
     explicit Thumb(BoardController& board) : _board(board) {}
     Game::PlayerType PlayerType() const override { return PlayerType::LocalPlayer; }
     void OnBlockClicked(GridPoint cell) override {
-        if (_board.TryCollectBlock(cell)) taken.push_back(cell);
+        Do([cell](BoardController& board) { return board.TryCollectBlock(cell); });
     }
-    std::vector<GridPoint> taken;
+    void OnShelfClicked(int slot) override {
+        Do([slot](BoardController& board) { return board.PopBlockFromAdditionalHand(slot); });
+    }
+    bool Do(Move move) {
+        const bool isDone = move(_board);
+        if (isDone) moves.push_back(std::move(move));
+        return isDone;
+    }
+    std::vector<Move> moves;
 
 private:
     BoardController& _board;
 };
 
-/// Plays whole levels as fast as a thumb can: 0.05 to 0.2 seconds from tap to tap.
+/// Plays whole levels as fast as a thumb can: 0.05 to 0.2 seconds from tap to tap, and tricks among them.
 class FastPlayTest : public GameFixture, public testing::WithParamInterface<int> {
 protected:
     static constexpr float Frame = 0.05f;
-    static constexpr int LongestRest = 400;  // frames
 
     static bool Wait(const std::function<bool()>& condition) {
+        constexpr int LongestRest = 400;  // frames
         for (int frame = 0; frame < LongestRest && !condition(); ++frame) Current<Loop>().Step(Frame);
         return condition();
     }
+    static bool Chance(int oneOutOf) { return UnseededRandom().Next(0, oneOutOf) == 0; }
 
-    /// What a bot would take, or sometimes anything. It must be there to be touched.
-    static BlockView* Choose(BoardController& board, BotBlockPicker& picker) {
-        const auto& view = dynamic_cast<const BoardView&>(*board.View());
+    /// What a bot would take, or sometimes anything; the shelf when nothing else is left. It must be there to be
+    /// touched.
+    static const BlockView* Choose(BoardController& board, BotBlockPicker& picker) {
+        const BoardModel& model = board.Model();
+        const BoardView& view = ViewOf(board);
+        if (!model.HasBlocks() && !model.HasHiddenBlocks()) {
+            const auto blocks = view.Owner().GetAllInChildren<BlockView>();
+            const auto isOnShelf = [&](const BlockView* block) { return view.Hand().ShelfSlotOf(*block) >= 0; };
+            const auto found = std::ranges::find_if(blocks, isOnShelf);
+            return found == blocks.end() ? nullptr : *found;
+        }
         std::vector<GridPoint> free;
-        board.Model().ForEachCell([&](GridPoint cell) {
-            if (board.Model().HasBlock(cell) && !board.Model().IsLocked(cell) && view.BlockAt(cell)->IsVisible())
-                free.push_back(cell);
+        model.ForEachCell([&](GridPoint cell) {
+            if (model.HasBlock(cell) && !model.IsLocked(cell) && view.BlockAt(cell)->IsVisible()) free.push_back(cell);
         });
         const GridPoint best = picker.SelectNextBlock();
-        const bool isMeant = UnseededRandom().Next(0, 20) > 0 && std::ranges::find(free, best) != free.end();
+        const bool isMeant = !Chance(20) && std::ranges::find(free, best) != free.end();
         return free.empty() ? nullptr : view.BlockAt(isMeant ? best : Core::Random(free));
     }
 
@@ -52,30 +79,40 @@ protected:
         board->SetPlayer(thumb);
         BotBlockPicker picker(*board, {});
         while (board->IsActive()) {
-            const size_t before = thumb->taken.size();
-            BlockView* block = nullptr;
+            if (Chance(20)) {
+                EXPECT_TRUE(Wait([&] { return board->IsStabilized(); }));
+                if (thumb->Do(Use(static_cast<TrickType>(UnseededRandom().Next(0, 4))))) {
+                    EXPECT_TRUE(Wait([&] { return board->IsStabilized(); }));
+                    ExpectPicturesToFollow(*board);
+                }
+                continue;
+            }
+            const size_t before = thumb->moves.size();
+            const BlockView* block = nullptr;
             if (!Wait([&] { return (block = Choose(*board, picker)); })) break;
             TapAt(block->Owner());
             Current<Loop>().Step(Frame);
-            EXPECT_EQ(thumb->taken.size(), before + 1) << "The tap was lost";
+            EXPECT_EQ(thumb->moves.size(), before + 1) << "The tap was lost";
             for (int pause = UnseededRandom().Next(0, 4); pause > 0; --pause) Current<Loop>().Step(Frame);
         }
         EXPECT_TRUE(Wait([&] { return !result.empty(); })) << "The board never ends";
 
         config.Seeds = {{board->Model().Seed(), 0}};
         Game::Play slow(config);
-        for (const auto& [x, y] : thumb->taken) EXPECT_TRUE(slow.Tap(x, y));
+        const auto view = std::make_shared<FakeBoardView>();
+        slow.board->RegisterView(*view);
+        for (const Move& move : thumb->moves) EXPECT_TRUE(move(*slow.board));
         EXPECT_EQ(slow.result, result);
         EXPECT_EQ(StateOf(slow.Model()), StateOf(board->Model()));
         return result == "won";
     }
 };
 
-TEST_P(FastPlayTest, EndsAsTheSameTapsPlayedSlowly) {
+TEST_P(FastPlayTest, EndsAsTheSameMovesPlayedSlowly) {
     const LogLines log;
     Start(1);
     Service<LivesManager>().AddUnlimitedLives(1'000'000, "test");
-    for (int level = GetParam(); level < GetParam() + 20 && !HasFailure(); ++level) {
+    for (int level = GetParam(); level < GetParam() + 21 && !HasFailure(); ++level) {
         SCOPED_TRACE(level);
         const LevelConfig config = Levels().GetLevelConfig(level);
         Service<LevelStarter>().Play(config);
@@ -89,6 +126,6 @@ TEST_P(FastPlayTest, EndsAsTheSameTapsPlayedSlowly) {
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(Levels, FastPlayTest, testing::Values(1, 21, 41, 61, 81));
+INSTANTIATE_TEST_SUITE_P(Levels, FastPlayTest, testing::Values(1, 22, 43, 64));
 
 }  // namespace

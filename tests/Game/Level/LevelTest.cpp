@@ -1,6 +1,6 @@
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
-#include "Game/Level/BoardsView.h"
+#include "Game/Level/SeenBoard.h"
 #include "Game/Play/Bot.h"
 
 namespace {
@@ -13,31 +13,6 @@ protected:
         RunFor(0.5);
     }
 
-    static const BoardView& View() { return dynamic_cast<const BoardView&>(*CurrentBoard()->View()); }
-
-    /// Every block has its picture in its place, and there is none too many.
-    void ExpectPicturesToFollow() {
-        const BoardModel& model = CurrentBoard()->Model();
-        std::vector<std::pair<BlockType, Vector2>> places;
-        model.ForEachCell([&](GridPoint cell) {
-            if (model.HasBlock(cell)) places.emplace_back(model.BlockAt(cell), View().PlaceOf(cell));
-        });
-        for (int slot = 0; const BlockType type : model.Hand.Row())
-            places.emplace_back(type, View().Hand().PlaceOf(slot++));
-        for (int slot = 0; const BlockType type : model.Hand.Shelf())
-            places.emplace_back(type, View().Hand().ShelfPlaceOf(slot++));
-        const auto blocks = View().Owner().GetAllInChildren<BlockView>();
-        EXPECT_EQ(blocks.size(), places.size());
-        for (const auto& [type, place] : places) {
-            EXPECT_TRUE(std::ranges::any_of(blocks,
-                                            [&](const BlockView* block) {
-                                                return block->Type() == type &&
-                                                       (block->WorldPosition() - place).Length() < 0.02f;
-                                            }))
-                << NameOf(type) << " at " << place.x << ", " << place.y;
-        }
-    }
-
     /// Taps what a bot would tap, or else what can be taken.
     class Finger {
     public:
@@ -47,7 +22,7 @@ protected:
             if (!board || !board->IsActive()) return {};
             if (_board != board) _picker.emplace(*(_board = board), BotSettings());
             const auto tap = [&](GridPoint cell) {
-                const BlockView* block = View().BlockAt(cell);
+                const BlockView* block = ViewOf(*board).BlockAt(cell);
                 if (block) _test.TapAt(block->Owner());
                 return block ? std::optional(cell) : std::nullopt;
             };
@@ -99,8 +74,30 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     EXPECT_NE(CurrentBoard(), board);
     EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_EQ(lives.LivesAmount(), 4);
-    ExpectPicturesToFollow();
+    ExpectPicturesToFollow(*CurrentBoard());
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LevelTest, ABlockLeavesAtOnceAlsoInTheFrameThatFreedIt) {
+    Start(3);
+    const auto board = CurrentBoard();
+    const auto find = [&](auto test) {
+        GridPoint found = NoCell;
+        board->Model().ForEachCell([&](GridPoint cell) {
+            if (board->Model().HasBlock(cell) && test(cell)) found = cell;
+        });
+        return found;
+    };
+    const BoardModel before = board->Model();
+    GridPoint freed = NoCell;
+    while (freed == NoCell) {
+        ASSERT_TRUE(board->TryCollectBlock(find([&](GridPoint cell) { return !board->Model().IsLocked(cell); })));
+        freed = find([&](GridPoint cell) { return before.IsLocked(cell) && !board->Model().IsLocked(cell); });
+    }
+    const Link<const BlockView> block = ViewOf(*board).BlockAt(freed);
+    EXPECT_TRUE(board->TryCollectBlock(freed));
+    RunFor(0.2);
+    EXPECT_GT((block->WorldPosition() - ViewOf(*board).PlaceOf(freed)).Length(), 0.5f);
 }
 
 /// The views only show what happens: without them, the same taps lead to the same board.
@@ -142,11 +139,11 @@ TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
             }
             Rest();
             if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;  // won or lost
-            ExpectPicturesToFollow();
+            ExpectPicturesToFollow(*CurrentBoard());
             TapButton(tricks[round % 4]);
             Rest();
             if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;
-            ExpectPicturesToFollow();
+            ExpectPicturesToFollow(*CurrentBoard());
             if (HasFailure()) return;
         }
         EXPECT_THAT(log.errors, testing::IsEmpty());

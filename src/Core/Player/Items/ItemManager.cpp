@@ -100,10 +100,14 @@ std::vector<CheatList> ItemManager::Cheats() {
     };
     for (IItemProvider* provider : _providers) {
         for (const ItemReference& item : provider->Items()) {
-            add(item, CheatNumber("", static_cast<int>(Amount(item)), {1, 5}, [this, item](int amount) {
-                    Apply({{ConsumablePack(item, amount - Amount(item))}, TransactionSource::ADMIN});
-                    return static_cast<int>(Amount(item));
-                }));
+            const auto change = [this, item](int amount) {
+                Apply({{ConsumablePack(item, amount - Amount(item))},
+                       TransactionSource::ADMIN,
+                       {},
+                       std::make_shared<PositionTransactionContext>()});
+                return static_cast<int>(Amount(item));
+            };
+            add(item, CheatNumber("", static_cast<int>(Amount(item)), {1, 5}, change));
         }
         for (const ItemReference& item : provider->Items()) {
             const bool isObtained = Get(PackKind::Permanent, item).Value & Obtained;

@@ -14,12 +14,22 @@ DESCRIBE(TransactionContext) {}
 DESCRIBE(AnchorContext) { is.A<TransactionContext>(); }
 DESCRIBE(PositionTransactionContext) { is.A<TransactionContext>(); }
 
+namespace {
+
+/// However each of them ends.
+Task<> WaitForAll(std::vector<Task<>> flights) {
+    for (const Task<>& flight : flights) {
+        try {
+            co_await flight;
+        } catch (...) {}
+    }
+}
+
+}  // namespace
+
 Task<> TransactionContext::GetAnimationSource(const ItemReference& item) const {
-    std::vector<Task<>> flights;
-    const auto found = _sources.find(item.Guid());
-    if (found != _sources.end())
-        std::ranges::transform(found->second, std::back_inserter(flights), &TaskSource<>::GetTask);
-    return WhenAll(std::move(flights));
+    const auto found = _flights.find(item.Guid());
+    return found == _flights.end() ? Done() : WaitForAll(found->second);
 }
 
 void AnchorContext::AddPacks(const Packs& packs) {
@@ -28,9 +38,9 @@ void AnchorContext::AddPacks(const Packs& packs) {
     }
 }
 
-const std::string* AnchorContext::FindAnchor(const std::string& key) const {
+const std::string& AnchorContext::GetAnchor(const std::string& key) const {
     const auto found = _anchors.find(key);
-    return found == _anchors.end() ? nullptr : &found->second;
+    return found == _anchors.end() ? _usual : found->second;
 }
 
 Transaction::Transaction(const Core::Packs& packs, std::string source, std::optional<std::string> gameId,

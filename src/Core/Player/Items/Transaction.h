@@ -27,34 +27,44 @@ class TransactionContext : public Object {
 public:
     explicit TransactionContext(std::optional<TaskSource<>> animationSource = {})
         : AnimationSource(std::move(animationSource)) {}
-    const std::optional<TaskSource<>> AnimationSource;
+    const std::optional<TaskSource<>> AnimationSource;  ///< nothing flies before somebody sets it
 
-    void AddAnimationSource(const ItemReference& item, TaskSource<> source) {
-        _sources[item.Guid()].push_back(std::move(source));
+    void AddAnimationSource(const ItemReference& item, Task<> flight) {
+        _flights[item.Guid()].push_back(std::move(flight));
     }
 
-    /// Ends when all that fly now have arrived.
+    /// Ends when all that fly now have arrived, or never will.
     Task<> GetAnimationSource(const ItemReference& item) const;
 
 private:
-    std::map<std::string, std::vector<TaskSource<>>> _sources;
+    std::map<std::string, std::vector<Task<>>> _flights;
 };
 
-/// Items fly from named places of the interface.
+/// Items fly from things with an `Anchor`.
 class AnchorContext final : public TransactionContext {
     DESCRIBED(AnchorContext)
 public:
+    /// The first is for all items that have none of their own.
+    explicit AnchorContext(std::string anchorID = {}, std::optional<TaskSource<>> source = {})
+        : TransactionContext(std::move(source)), _usual(std::move(anchorID)) {}
+
     void AddAnchor(const std::string& key, std::string anchorID) { _anchors[key] = std::move(anchorID); }
 
     /// For packs that are shown as rewards.
     void AddPacks(const Packs& packs);
-    const std::string* FindAnchor(const std::string& key) const;
+    const std::string& GetAnchor(const std::string& key) const;  ///< or empty
 
 private:
+    const std::string _usual;
     std::map<std::string, std::string> _anchors;
 };
 
-/// Items fly from a place of the world.
+/// Everything that a transaction gives flies from this anchor.
+inline std::shared_ptr<TransactionContext> FlyFrom(std::string anchorID) {
+    return std::make_shared<AnchorContext>(std::move(anchorID));
+}
+
+/// Items fly from a place in the world of the interface, where (0, 0) is the middle of the screen.
 class PositionTransactionContext final : public TransactionContext {
     DESCRIBED(PositionTransactionContext)
 public:

@@ -49,7 +49,16 @@ private:
     CancelSource _work;
 };
 
-///     class OfferWidget : public UIModule<OfferWidgetModel> { ... Injection()->Offer ... };
+///     class OfferWidget final : public UIModule<OfferWidgetModel> {
+///         DESCRIBED(OfferWidget)
+///         Task<> OnInitialize(CancelToken) override {
+///             _timer->Countdown([this] { return Injection()->Offer->SecondsLeft(); });
+///             Keep(Injection()->Offer->OnGift.Listen([this] { ShowBadge(); }));
+///             _button->OnClick = [this] { _windows->Show(std::make_shared<OfferModel>(Injection()->Offer)); };
+///             return Done();
+///         }
+///         ...
+///     };
 template<class T = UIModuleInjection> class UIModule : public ModuleView {
     DESCRIBED_HERE(UIModule) { is.template A<ModuleView>(); }
 

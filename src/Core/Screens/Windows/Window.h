@@ -97,10 +97,36 @@ private:
     Handle _veil, _veilClick, _backButton;  // until it hides, or its model ends in another way
 };
 
-/// The view of a window:
+/// The view of a window. This is all that one needs:
 ///
-///     class SettingsWindow final : public Window<SettingsWindowModel> { DESCRIBED(SettingsWindow) ... };
-///     DESCRIBE(SettingsWindow) { is.A<Window<SettingsWindowModel>>(); }
+///     class SellModel final : public QuestionModel<bool> {
+///         DESCRIBED(SellModel)
+///     public:
+///         explicit SellModel(Pack price) : QuestionModel("game/windows/sell", false), Price(price) {}
+///         const Pack Price;
+///     };
+///     DESCRIBE(SellModel) { is.A<QuestionModel<bool>>(); }
+///
+///     class SellWindow final : public Window<SellModel> {
+///         DESCRIBED(SellWindow)
+///         Task<> OnInitialize() override {
+///             _price->Setup(Model()->Price);
+///             _yes->OnClick = [this] { Model()->Give(true); };
+///             return Done();
+///         }
+///         Link<ItemPackView> _price;
+///         Link<ClickHandler> _yes;
+///     };
+///     DESCRIBE(SellWindow) {
+///         is.A<Window<SellModel>>();
+///         is.Stored<&SellWindow::_price>("Price");
+///         is.Stored<&SellWindow::_yes>("Yes");
+///     }
+///
+///     // assets/game/windows/sell.json
+///     { "template": "interface/window", "components": { "SellWindow": { "Price": "#Price", "Yes": "#Yes" } }, ... }
+///
+///     if (co_await _windows->Ask(std::make_shared<SellModel>(price))) Sell();
 template<class TModel> using Window = UIComponent<TModel, WindowView>;
 
 }  // namespace Core

@@ -7,6 +7,7 @@
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Motion/Tween.h"
 
 namespace Core {
 
@@ -27,6 +28,22 @@ void ListView::OnCreated() {
     for (const auto& view : _instances) view->EndUse();
 }
 
+void ListView::ComeIn(float interval) {
+    constexpr float Seconds = 0.25f;
+    float after = 0;
+    for (ListElement* view : ActiveInstances()) {
+        view->GetTransform().SetLocalScale(0);
+        const Tween growth = ScaleTo(view->GetTransform(), 1, Seconds).Ease(Ease::OutBack).After(after);
+        view->Keep(Handle([growth] { growth.Finish(); }));
+        after += interval;
+    }
+}
+
+SceneObject* ListView::PlaceOf(size_t index) const {
+    const auto views = ActiveInstances();
+    return index < views.size() ? &views[index]->Owner() : nullptr;
+}
+
 void ListView::Clear() {
     for (const auto& view : std::exchange(_instances, {})) {
         if (view) view->Owner().Destroy();
@@ -37,12 +54,16 @@ Task<> ListView::Show(std::vector<Item> items, CancelToken token) {
     _showing.Cancel();
     const CancelSource showing = _showing = CancelSource{token};
     try {
-        co_await Prepare(items, showing.Token());
-        co_await Place(items, showing.Token());
+        co_await ShowAll(std::move(items), showing.Token());
     } catch (const Canceled&) {
         const bool isReplaced = showing.IsCanceled() && !token.IsCanceled();
         if (!isReplaced) throw;
     }
+}
+
+Task<> ListView::ShowAll(std::vector<Item> items, CancelToken token) {
+    co_await Prepare(items, token);
+    co_await Place(items, token);
 }
 
 /// Makes the views that are missing, all at once. Until they are there, the old ones stay on show.
@@ -60,16 +81,33 @@ Task<> ListView::Prepare(const std::vector<Item>& items, const CancelToken& toke
 
 Task<> ListView::Make(std::string assetKey, int count, CancelToken token) {
     const auto source = co_await Current<Assets>().LoadLater<const Template>(assetKey, token);
-    for (; count > 0; --count) {
-        SceneObject& object = source->Instantiate(&Owner(), nullptr, [](SceneObject& root) { root.SetActive(false); });
-        auto* view = object.Get<ListElement>();
-        if (!view) {
-            object.Destroy();
-            throw std::logic_error(fmt::format("[ListView] There is no view on {}", assetKey));
-        }
-        view->_assetKey = assetKey;
-        _instances.push_back(view);
+    for (; count > 0; --count) Make(assetKey, *source);
+}
+
+ListElement& ListView::Make(const std::string& assetKey, const Template& source) {
+    SceneObject& object = source.Instantiate(&Owner(), nullptr, [](SceneObject& root) { root.SetActive(false); });
+    auto* view = object.Get<ListElement>();
+    if (!view) {
+        object.Destroy();
+        throw std::logic_error(fmt::format("[ListView] There is no view on {}", assetKey));
     }
+    view->_assetKey = assetKey;
+    _instances.push_back(view);
+    return *view;
+}
+
+/// What it tells when it appears may destroy it.
+Task<> ListView::Fill(Link<ListElement> view, const std::any& model, const CancelToken& token) {
+    if (!view->Take(model)) throw std::logic_error(fmt::format("{} can't show this model", view->ClassName()));
+    view->BeginUse({});
+    view->Owner().SetAsLastSibling();
+    view->Owner().SetActive(true);
+    return view ? view->OnInitialize(token) : Done();
+}
+
+void ListView::Empty(const Link<ListElement>& view) {
+    if (view) view->EndUse();
+    if (view) view->Owner().SetActive(false);
 }
 
 Task<> ListView::Place(const std::vector<Item>& items, const CancelToken& token) {
@@ -83,19 +121,10 @@ Task<> ListView::Place(const std::vector<Item>& items, const CancelToken& token)
         std::rotate(next, view, view + 1);
         shown.emplace_back(*next++, &item.model);
     }
-    for (const auto& view : std::vector(_instances)) {
-        if (!view) continue;
-        view->EndUse();
-        if (view) view->Owner().SetActive(false);
-    }
+    for (const auto& view : std::vector(_instances)) Empty(view);
     std::vector<Task<>> tasks;
     for (const auto& [view, model] : shown) {
-        if (!view) continue;
-        if (!view->Take(*model)) throw std::logic_error(fmt::format("{} can't show this model", view->ClassName()));
-        view->BeginUse({});
-        view->Owner().SetAsLastSibling();
-        view->Owner().SetActive(true);
-        if (view) tasks.push_back(view->OnInitialize(token));
+        if (view) tasks.push_back(Fill(view, *model, token));
     }
     return WhenAll(std::move(tasks)).Until(token);
 }

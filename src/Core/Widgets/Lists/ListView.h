@@ -10,6 +10,10 @@
 
 #include "Core/Basics/Pool/ReusableView.h"
 
+namespace Engine {
+class Template;
+}
+
 namespace Core {
 
 /// A view in a list, as the list knows it. Views derive from `ListViewComponent<Model>`.
@@ -53,7 +57,7 @@ protected:
 };
 
 /// Shows one view for each model, in their order, as the last children of its object. Views are used again for other
-/// models; those that are too many are hidden.
+/// models; those that are too many are hidden. A long list that scrolls is a `LongListView`.
 ///
 ///     co_await _rewards->Spawn(packs, token);
 ///     co_await _lines->Spawn(lines, token, [](const auto& line) { return line->View; });
@@ -81,16 +85,32 @@ public:
         return active;
     }
 
+    /// Lets the views on show come in one after another, each so many seconds after the one before it.
+    void ComeIn(float interval = 0.06f);
+
+    /// Where the view with this number is, or would be if it were seen: to scroll there. Null when there are fewer.
+    virtual SceneObject* PlaceOf(size_t index) const;
+
     /// Destroys all views.
-    void Clear();
+    virtual void Clear();
 
     void OnCreated() override;
 
-private:
+protected:
     struct Item {
         std::string assetKey;
         std::any model;
     };
+    virtual Task<> ShowAll(std::vector<Item> items, CancelToken token);
+
+    ListElement& Make(const std::string& assetKey, const Template& source);
+    static Task<> Fill(Link<ListElement> view, const std::any& model, const CancelToken& token);
+    static void Empty(const Link<ListElement>& view);
+    static const std::string& TemplateOf(const ListElement& view) { return view._assetKey; }
+
+    std::vector<Link<ListElement>> _instances;  // those on show come first
+
+private:
     template<class T> static std::any Erase(const T& model) { return model; }
     template<SharedModel T> static std::any Erase(const std::shared_ptr<T>& model) {
         return std::static_pointer_cast<Object>(model);
@@ -100,7 +120,6 @@ private:
     Task<> Make(std::string assetKey, int count, CancelToken token);
     Task<> Place(const std::vector<Item>& items, const CancelToken& token);
 
-    std::vector<Link<ListElement>> _instances;  // those on show come first
     CancelSource _showing;
 };
 

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+
+#include "Core/Screens/HUD/WidgetController.h"
+#include "Engine/Motion/Animator.h"
+
+namespace Core {
+
+/// A widget of the HUD that stays bright over windows which want it so: a counter, while its reward is shown. With an
+/// animator beside it, it is only there then, and comes and goes with the states "Show" and "Hide".
+class VeilWidget final : public Component {
+    DESCRIBED(VeilWidget)
+    void OnVisibility(const WidgetVisibilityEvent& event);
+    std::optional<bool> _isOverVeil;
+    Handle _lift;
+};
+
+}  // namespace Core

@@ -1,0 +1,114 @@
+#include "Core/Widgets/Effects/Effects.h"
+
+#include <limits>
+
+#include "Engine/Graphics/ParticleSystem.h"
+
+namespace Core {
+
+DESCRIBE(EffectView) {
+    is.A<Component>();
+    is.Stored<&EffectView::Duration>("Duration");
+    is.Stored<&EffectView::CompleteDuration>("CompleteDuration");
+    is.Stored<&EffectView::IsBehind>("IsBehind");
+    is.Stored<&EffectView::FollowsPosition>("FollowsPosition");
+    is.Stored<&EffectView::FollowsRotation>("FollowsRotation");
+    is.Stored<&EffectView::FollowsScale>("FollowsScale");
+    is.Stored<&EffectView::OnlyOnce>("OnlyOnce");
+}
+DESCRIBE(Effect) {}
+DESCRIBE(EffectsManager) {
+    is.A<IGameStateContainer>();
+    is.Marked(Service{});
+}
+
+// ---- What is seen --------------------------------------------------------------------------------------------------
+
+void EffectView::SetTarget(const Spot& target) {
+    _target = target;
+    Follow();
+}
+
+void EffectView::StopAtTarget() {
+    SetTarget(_target.Position());
+    for (auto* particles : Owner().GetAllInChildren<ParticleSystem>()) particles->Stop();
+}
+
+void EffectView::OnLateUpdate() {
+    if (!OnlyOnce && _target.Thing()) Follow();
+}
+
+/// The next time nothing is left of this one.
+void EffectView::OnDisabled() {
+    for (auto* particles : Owner().GetAllInChildren<ParticleSystem>(IncludeInactive)) particles->Clear();
+}
+
+void EffectView::Follow() {
+    Transform& place = GetTransform();
+    if (FollowsPosition) place.SetPosition(_target.Position());
+    if (!_target.Thing()) return;  // a point has neither
+    if (FollowsRotation) place.SetRotation(_target.Rotation());
+    const SceneObject* parent = Owner().Parent();
+    if (FollowsScale) place.SetLocalScale(_target.Scale() / (parent ? parent->GetTransform().Scale() : Vector2{1, 1}));
+}
+
+// ---- One effect ----------------------------------------------------------------------------------------------------
+
+Task<> Effect::Play(InstancePool& pool, CancelToken token) {
+    const Finally kill([this] { Kill(); });
+    const CancelSource life{_life.Token(), token};
+    SceneObject* parent = Target.Thing() ? Target.Thing()->Parent() : nullptr;
+    const Link<SceneObject> instance = co_await pool.Spawn(Key, parent, life.Token());
+    if (!instance) co_return;
+    _view = &instance->GetOrAdd<EffectView>();
+    if (const SceneObject* thing = Target.Thing(); thing && thing->Parent() == instance->Parent())
+        instance->SetSiblingIndex(thing->SiblingIndex() + (_view->IsBehind ? 0 : 1));
+    _view->SetTarget(Target);
+    const CancelSource end{life.Token(), _view->LifeToken()};
+    co_await Delay(_view->Duration.value_or(std::numeric_limits<float>::infinity()), end.Token());
+}
+
+void Effect::SetTarget(const Spot& target) {
+    if (_view) _view->SetTarget(target);
+}
+
+Task<> Effect::Complete() {
+    const Finally kill([this] { Kill(); });
+    if (!_view) co_return;
+    _view->StopAtTarget();
+    co_await Delay(_view->CompleteDuration, _life.Token());
+}
+
+void Effect::Kill() {
+    _life.Cancel();
+    if (const auto view = std::exchange(_view, nullptr)) InstancePool::Despawn(&view->Owner());
+    _completion.TrySet();
+}
+
+// ---- All effects ---------------------------------------------------------------------------------------------------
+
+std::shared_ptr<Effect> EffectsManager::Play(std::string key, const Spot& target, CancelToken token) {
+    const auto effect = std::make_shared<Effect>(std::move(key), target);
+    Observe(effect).Forget();
+    effect->Play(_pool, std::move(token)).Forget();
+    return effect;
+}
+
+Task<> EffectsManager::Observe(std::shared_ptr<Effect> effect) {
+    _playing.push_back(effect);
+    co_await effect->Completion();
+    std::erase(_playing, effect);
+}
+
+void EffectsManager::Kill(std::string_view key, const Spot& target) {
+    for (const auto& effect : std::vector(_playing)) {
+        if (effect->Key == key && effect->Target == target) effect->Kill();
+    }
+}
+
+void EffectsManager::Clear() {
+    for (const auto& effect : std::vector(_playing)) effect->Kill();
+    _pool.Clear();
+}
+
+}  // namespace Core

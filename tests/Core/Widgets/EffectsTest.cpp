@@ -1,0 +1,154 @@
+#include "Core/Widgets/Effects/Effects.h"
+
+#include "Core/Widgets/Effects/LerpAnimation.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Device/Files.h"
+#include "Engine/Graphics/Canvas.h"
+#include "Engine/Graphics/Sprite.h"
+#include "Engine/Scene/Scene.h"
+#include "Support.h"
+
+using namespace Core;
+
+namespace {
+
+SceneObject& ThingAt(Vector2 position, SceneObject* parent = nullptr) {
+    SceneObject& thing = Current<Scene>().Create("Thing", parent);
+    thing.GetTransform().SetPosition(position);
+    return thing;
+}
+
+// ---- Ways ----------------------------------------------------------------------------------------------------------
+
+TEST(LerpAnimationTest, CurvesBendTheStraightWayInPartsOfItsLength) {
+    LerpAnimation way;
+    const auto middle = [&](Vector2 to, float between = 0) { return way.Sample({}, to, 0.5f, between).position; };
+    EXPECT_EQ(middle({4, 0}), Vector2(2, 0));
+    way.Across = 0.5f;
+    way.OtherAcross = 0.0f;
+    way.Along = 0.25f;
+    const std::pair<Vector2, Vector2> ends[] = {{{4, 0}, {3, 2}},
+                                                {{-4, 0}, {-3, 2}},
+                                                {{2, 2}, {0.5f, 2.5f}},
+                                                {{-2, 2}, {-0.5f, 2.5f}},
+                                                {{2, -2}, {0.5f, -2.5f}}};
+    for (const auto& [end, place] : ends) EXPECT_EQ(middle(end), place) << end.x << ", " << end.y;
+    EXPECT_EQ(middle({4, 0}, 1), Vector2(3, 0));
+}
+
+TEST(LerpAnimationTest, TurnsTheShorterWay) {
+    SceneObject& target = ThingAt({});
+    target.GetTransform().SetRotation(10);
+    EXPECT_NEAR(LerpAnimation().Sample({.rotation = 350}, target, 0.5f).rotation, 360, 0.001f);
+}
+
+TEST(LerpAnimationTest, AThingFollowsItsTargetAndFindsTheEnd) {
+    SceneObject &thing = ThingAt({3, 0}), &target = ThingAt({10, 0});
+    thing.Add<CanvasGroup>();
+    const auto way = std::make_shared<LerpAnimation>();
+    way->Scale = Ease::Linear;
+    way->Opacity = Curve{{0, 0, Ease::Linear}, {1, 0.5f, Ease::Linear}};
+    way->Speed = 1;
+    const Tween flight = LerpTo(thing, target, way, 1);
+    EXPECT_NEAR(flight.Remaining(), 8, 0.001f);
+    RunFor(1 + 3.5);
+    EXPECT_NEAR(thing.GetTransform().Position().x, 6.5f, 0.1f);
+    target.GetTransform().SetPosition({10, 5});
+    RunFor(3.6);
+    EXPECT_FALSE(flight.IsPlaying());
+    EXPECT_EQ(thing.GetTransform().Position(), Vector2(10, 5));
+    EXPECT_EQ(thing.GetTransform().LocalScale(), Vector2(1, 1));
+    EXPECT_EQ(thing.Get<CanvasGroup>()->Alpha, 0.5f);
+
+    // In the interface a cell of the board is as large as on the board.
+    SceneObject& canvas = ThingAt({});
+    canvas.GetTransform().UseRect();
+    canvas.GetTransform().SetLocalScale(0.5f);
+    EXPECT_EQ(LerpTo(ThingAt({}, &canvas), Vector2{PixelsPerUnit, 0}, way).Remaining(), 2);
+}
+
+TEST(LerpAnimationTest, WithoutAnAnimationNothingMoves) {
+    const LogLines log;
+    const Task<> move = LerpTo(ThingAt({}), Vector2{1, 1}, nullptr).GetTask();
+    RunFor(0.1);
+    EXPECT_TRUE(move.HasSucceeded());
+    EXPECT_THAT(log.others, ElementsAre("[Lerp Animator] Animation is not set!"));
+}
+
+// ---- Effects -------------------------------------------------------------------------------------------------------
+
+class EffectsTest : public testing::Test {
+protected:
+    EffectsTest() {
+        const auto folder = Current<DataFolder>().Path() / "assets";
+        std::filesystem::create_directories(folder);
+        WriteFileSafely(folder / "glow.json", R"({"components": {"EffectView": {"CompleteDuration": 0.5}}})");
+        WriteFileSafely(folder / "flash.json", R"({"components": {"EffectView": {"Duration": 2}}})");
+        Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+    }
+    static std::vector<Vector2> Seen() {
+        std::vector<Vector2> places;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (auto* view : root->GetAllInChildren<EffectView>()) places.push_back(view->GetTransform().Position());
+        }
+        return places;
+    }
+    SceneObject& target = ThingAt({1, 2});
+    const std::shared_ptr<EffectsManager> effects = std::make_shared<EffectsManager>();
+};
+
+TEST_F(EffectsTest, OneFollowsItsTargetUntilItIsComplete) {
+    const auto glow = effects->Play("glow", target);
+    RunFor(10);
+    EXPECT_THAT(Seen(), ElementsAre(Vector2(1, 2)));
+    target.GetTransform().SetPosition({5, 5});
+    const Task<> faded = glow->Complete();
+    target.GetTransform().SetPosition({9, 9});
+    RunFor(0.4);
+    EXPECT_THAT(Seen(), ElementsAre(Vector2(5, 5)));
+    EXPECT_FALSE(glow->IsCompleted());
+    RunFor(0.2);
+    EXPECT_THAT(Seen(), ElementsAre());
+    EXPECT_TRUE(glow->IsCompleted() && faded.HasSucceeded() && glow->Completion().HasSucceeded());
+}
+
+TEST_F(EffectsTest, EachEndsInItsTime) {
+    const auto flash = effects->Play("flash", target);
+    RunFor(1.9);
+    EXPECT_FALSE(flash->IsCompleted());
+    RunFor(0.2);
+    EXPECT_TRUE(flash->IsCompleted());
+
+    const auto here = effects->Play("glow", target), there = effects->Play("glow", Vector2{});
+    effects->Kill("glow", target);
+    EXPECT_TRUE(here->IsCompleted());
+    EXPECT_FALSE(there->IsCompleted());
+    effects->Clear();
+    EXPECT_TRUE(there->IsCompleted());
+
+    SceneObject& panel = ThingAt({});
+    const auto lost = effects->Play("glow", ThingAt({}, &panel));
+    RunFor(0.1);
+    panel.Destroy();
+    EXPECT_TRUE(lost->IsCompleted());
+
+    const CancelSource source;
+    const auto cancelled = effects->Play("glow", target, source.Token());
+    RunFor(0.1);
+    source.Cancel();
+    EXPECT_TRUE(cancelled->IsCompleted());
+    EXPECT_THAT(Seen(), ElementsAre());
+}
+
+TEST_F(EffectsTest, OneThatIsUnknownIsOverAtOnce) {
+    const LogLines log;
+    const auto effect = effects->Play("nothing", target);
+    RunFor(0.1);
+    EXPECT_TRUE(effect->IsCompleted());
+    EXPECT_EQ(log.errors.size(), 1u);
+    effect->SetTarget(Vector2{});
+    EXPECT_TRUE(effect->Complete().HasSucceeded());
+}
+
+}  // namespace

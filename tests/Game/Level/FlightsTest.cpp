@@ -1,0 +1,104 @@
+#include "Core/Screens/Anchors/Anchor.h"
+#include "Core/Screens/Flies/UIFlyManager.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Level/WinFlow.h"
+
+namespace {
+
+/// What a player sees of his rewards while he is in a level.
+class FlightsTest : public GameFixture {
+protected:
+    FlightsTest() {
+        Start(24);
+        supplies = Service<GameItemConfig>().Soft;
+        coins = Service<GameItemConfig>().Hard;
+    }
+
+    static const Label& Counter(const std::string& name) {
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (auto* view : root->GetAllInChildren<ItemAmountView>()) {
+                if (view->Owner().Name == name) return *view->Owner().Find("Label")->Get<Label>();
+            }
+        }
+        throw std::logic_error("There is no counter " + name);
+    }
+    std::shared_ptr<TransactionContext> Give(Packs packs, std::shared_ptr<TransactionContext> context) {
+        EXPECT_TRUE(Service<ItemManager>().Apply({packs, "test", {}, context}));
+        return context;
+    }
+    static size_t Flying() { return Service<FlySystem>().Sky()->GetAllInChildren<UIFlyItem>().size(); }
+
+    ItemReference supplies, coins;
+    const LogLines log;
+};
+
+TEST_F(FlightsTest, ACounterCountsWhenTheLastHasLanded) {
+    const Label& counter = Counter("Supplies");
+    const auto context = Give({ConsumablePack(supplies, 36), ConsumablePack(coins, 4)}, FlyFrom("fly.item.spawn"));
+    RunFor(0.1);
+    EXPECT_EQ(Flying(), 8u + 2u);
+    const Task<> landed = context->GetAnimationSource(supplies);
+    for (; !landed.HasEnded(); RunFor(0.01)) ASSERT_EQ(counter.Text, "100");
+    EXPECT_EQ(Flying(), 0u);
+    RunFor(0.55);
+    EXPECT_EQ(counter.Text, "136");
+
+    Give({ConsumablePack(supplies, 4)}, FlyFrom("fly.item.spawn"));
+    RunFor(0.3);
+    Give({ConsumablePack(supplies, 10)}, FlyFrom("fly.item.spawn"));
+    RunFor(3);
+    EXPECT_EQ(counter.Text, "150");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(FlightsTest, ACounterIsRightWhateverHappensToAFlight) {
+    const std::pair<const char*, std::function<void()>> mishaps[] = {
+        {"cancelled", [] { Service<FlySystem>().Clear(); }},
+        {"no sky", [] { Service<FlySystem>().Sky()->Destroy(); }},
+        {"tweens killed", [] { KillAllTweens(); }},
+        {"target gone",
+         [] { Current<AnchorManager>().GetAnchor(Service<GameItemConfig>().Hard.Guid())->Owner().Destroy(); }},
+        {"no target", [] {}},
+    };
+    int64_t amount = Service<ItemManager>().Amount(coins);
+    for (const auto& [name, happen] : mishaps) {
+        SCOPED_TRACE(name);
+        const auto context = Give({ConsumablePack(coins, 30)}, FlyFrom("fly.item.spawn"));
+        RunFor(0.4);
+        happen();
+        RunFor(3);
+        EXPECT_TRUE(context->GetAnimationSource(coins).HasSucceeded());
+        EXPECT_EQ(Counter("Coins").Text, std::to_string(amount += 30));
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
+    ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
+    RunFor(0.3);
+    EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);  // his before it flies
+    EXPECT_EQ(Counter("Coins").Text, "50");
+    EXPECT_EQ(Flying(), 0u);
+    RunFor(0.5);
+    EXPECT_EQ(Flying(), 8u + 2u);
+    RunFor(2);
+    EXPECT_EQ(Counter("Coins").Text, "54");
+    EXPECT_TRUE(TapButton("Next"));
+    RunFor(2);
+    EXPECT_EQ(Flying(), 0u);
+    EXPECT_EQ(Counter("Coins").Text, "54");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(FlightsTest, WhoIsQuickerThanHisRewardFindsItInTheNextLevel) {
+    ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
+    RunFor(0.8);
+    EXPECT_TRUE(TapButton("Next"));
+    RunFor(2);
+    EXPECT_EQ(Counter("Coins").Text, "54");
+    EXPECT_EQ(Flying(), 0u);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
