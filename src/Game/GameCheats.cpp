@@ -26,6 +26,7 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
     DESCRIBED(TimeCheatProvider)
     std::vector<CheatList> Cheats() override {
         const auto text = std::make_shared<CheatItem::Text>(Describe());
+        text->Title = "Ahead";
         const auto button = [this, text](std::string label, std::function<int64_t()> next) {
             return CheatButton(std::move(label), [this, text, next] {
                 TimeMachine::SetTimelapse(next());

@@ -20,10 +20,15 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 
 }  // namespace
 
+/// What several services grant together is there with the last of them.
 bool SetupManager::IsReady(SetupID id) const {
-    return std::ranges::any_of(_services, [&](const Entry& service) {
-        return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
-    });
+    bool isGranted = false;
+    for (const Entry& service : _services) {
+        if (!Contains(service.attribute.Grant, id)) continue;
+        if (service.status != SetupStatus::Success) return false;
+        isGranted = true;
+    }
+    return isGranted;
 }
 
 bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
