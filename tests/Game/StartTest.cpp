@@ -66,10 +66,10 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     EXPECT_FALSE(start.HasSucceeded());
     auto* screen = Find<InitialLoadingScreen>();
     ASSERT_TRUE(screen);
-    const SceneObject* failure = screen->Owner().Find("Canvas/Failure");
+    const SceneObject* failure = screen->Owner().Find("Canvas/Middle/Failure");
     EXPECT_TRUE(failure->IsActive());
     EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: OldFridge");
-    EXPECT_EQ(screen->Owner().Find("Canvas/Percent")->Get<Label>()->Text, "75%");
+    EXPECT_EQ(screen->Owner().Find("Canvas/Middle/Percent")->Get<Label>()->Text, "75%");
 
     const SceneObject* tryAgain = failure->Find("TryAgain");
     Current<Input>().Tap(Camera::Of(tryAgain->Layer)->WorldToScreen(tryAgain->GetTransform().Position()));
@@ -139,7 +139,7 @@ TEST_F(FailedStartTest, WhoDoesNotWantAFailedLevelLeaves) {
 
 /// What the loading screen says by then.
 Task<std::string> TryAgainAfter(double seconds) {
-    const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Failure"); };
+    const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Middle/Failure"); };
     co_await Delay(10);
     EXPECT_FALSE(failure()->IsActive());
     co_await Delay(seconds - 10);

@@ -25,8 +25,6 @@ public:
     /// The first screen on show whose model is of this class, or null.
     std::shared_ptr<UIModel> Find(std::string_view model) const;
 
-    bool IsShowing() const { return !_screens.empty(); }
-
     void Clear() override { _screens.clear(); }
 
 protected:
