@@ -2,7 +2,7 @@
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Flow/GameState/GameState.h"
-#include "Core/Player/Profile/ProfileLoader.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Screens/States/LoadingScreen.h"
 #include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Start/Launcher.h"
@@ -43,33 +43,34 @@ DESCRIBE(StartListener) {
     }
 }
 
-/// Keeps a new player's profile from being made, once.
-class OldFridge final : public Object, public IProfileInitializer {
+class OldFridge final : public Object, public ISetupable {
     DESCRIBED(OldFridge)
 public:
-    void Initialize() override {
-        if (!std::exchange(works, true)) throw std::runtime_error("no power");
-    }
-    static inline bool works = true;
+    Task<bool> Setup() override { return Done(std::exchange(works, true)); }
+    bool works = false;
 };
-DESCRIBE(OldFridge) { is.A<IProfileInitializer>(); }
+DESCRIBE(OldFridge) {
+    is.A<ISetupable>();
+    is.Marked(SetupAttribute{.Grant = {SetupID::World}});
+}
 
 TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     const LogLines log;
     Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
     Container& container = *Current<RootContainer>().container;
     container.Bind<StartListener>();
-    OldFridge::works = false;
+    container.Bind<OldFridge>();
+    Current<RequiredSetup>().ids.push_back(SetupID::World);
     auto& listener = container.Resolve<StartListener>();
     const Task<> start = Launch();
     RunFor(2);
     EXPECT_FALSE(start.HasSucceeded());
     auto* screen = Find<InitialLoadingScreen>();
     ASSERT_TRUE(screen);
-    const SceneObject* failure = screen->Owner().Find("Canvas/Failure");
+    const SceneObject* failure = screen->Owner().Find("Canvas/Middle/Failure");
     EXPECT_TRUE(failure->IsActive());
-    EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: ProfileLoader");
-    EXPECT_EQ(screen->Owner().Find("Canvas/Percent")->Get<Label>()->Text, "33%");
+    EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: OldFridge");
+    EXPECT_EQ(screen->Owner().Find("Canvas/Middle/Percent")->Get<Label>()->Text, "75%");
 
     const SceneObject* tryAgain = failure->Find("TryAgain");
     Current<Input>().Tap(Camera::Of(tryAgain->Layer)->WorldToScreen(tryAgain->GetTransform().Position()));
@@ -89,6 +90,19 @@ public:
     void Initialize() override { throw std::runtime_error("no gas"); }
 };
 DESCRIBE(BrokenOven) { is.A<IInitializable>(); }
+
+class SlowOven final : public Object, public ISetupable {
+    DESCRIBED(SlowOven)
+public:
+    Task<bool> Setup() override {
+        co_await WaitUntil([] { return false; });
+        co_return true;
+    }
+};
+DESCRIBE(SlowOven) {
+    is.A<ISetupable>();
+    is.Marked(SetupAttribute{.Grant = {SetupID::World}});
+}
 
 class FailedStartTest : public testing::Test {
 protected:
@@ -126,7 +140,7 @@ TEST_F(FailedStartTest, WhoDoesNotWantAFailedLevelLeaves) {
 
 /// What the loading screen says by then.
 Task<std::string> TryAgainAfter(double seconds) {
-    const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Failure"); };
+    const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Middle/Failure"); };
     co_await Delay(10);
     EXPECT_FALSE(failure()->IsActive());
     co_await Delay(seconds - 10);
@@ -136,13 +150,10 @@ Task<std::string> TryAgainAfter(double seconds) {
 }
 
 TEST_F(FailedStartTest, WhenNothingMovesThePlayerMayBeginAgain) {
-    const std::filesystem::path folder = Current<DataFolder>().Path();
-    std::ofstream(folder / "stuck.json") << R"({ "components": { "SceneContext": {} },
-        "children": [ { "template": "interface/cameras" }, { "template": "loading/start" } ] })";
-    Current<Assets>().Add(folder);
     Task<std::string> said = Done(std::string());
-    EXPECT_TRUE(Current<Application>().Run({.isHeadless = true, .seconds = 30}, "", [&] {
-        ShowTemplate("stuck");
+    EXPECT_TRUE(Play([&] {
+        Current<RootContainer>().container->Bind<SlowOven>();
+        Current<RequiredSetup>().ids.push_back(SetupID::World);
         said = TryAgainAfter(25);
     }));
     EXPECT_EQ(said.Result(), "This takes longer than usual.");
@@ -151,7 +162,7 @@ TEST_F(FailedStartTest, WhenNothingMovesThePlayerMayBeginAgain) {
 TEST_F(FailedStartTest, WhoReadsTheTermsMayTakeHisTime) {
     EXPECT_FALSE(Play([] { Current<DeviceFacts>().country = "DE"; }));
     ASSERT_TRUE(Find<GDPRWindow>());
-    EXPECT_FALSE(Find<InitialLoadingScreen>()->Owner().Find("Canvas/Failure")->IsActive());
+    EXPECT_FALSE(Find<InitialLoadingScreen>()->Owner().Find("Canvas/Middle/Failure")->IsActive());
 }
 
 TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {

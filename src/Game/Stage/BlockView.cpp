@@ -8,7 +8,6 @@
 #include "Engine/Basics/Finally.h"
 #include "Engine/Input/Collider.h"
 #include "Engine/Motion/Tween.h"
-#include "Game/Sounds/SoundManager.h"
 #include "Game/Stage/BoardView.h"
 #include "Game/Stage/Pictures.h"
 
@@ -31,8 +30,9 @@ void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardVie
     const std::string picture = PictureOf(type);
     ShowPicture(*_unlockedBlock, picture);
     ShowPicture(*_lockedBlock, picture + "-locked");
-    ShowLocked(isLocked, 0);
     _isLocked = isLocked;
+    _unlockedBlock->SetAlpha(isLocked ? 0 : 1);
+    _lockedBlock->SetAlpha(isLocked ? 1 : 0);
 }
 
 void BlockView::SetTouchable(bool isTouchable) { Owner().Get<Collider>()->IsRaycastTarget = isTouchable; }
@@ -57,39 +57,39 @@ Task<> BlockView::Tap() {
 
 Task<> BlockView::Appear() { return Animate("appear", "appear_end", 0.5f); }
 
-Task<> BlockView::LiftUp() { return Animate("take", "end_take", 1); }
+/// Two thumbs may free and take it in one frame; there is no time for showing both.
+Task<> BlockView::LiftUp() {
+    Owner().Get<Animator>()->ResetTrigger("unlock");
+    return Animate("take", "end_take", 1);
+}
 
 Task<> BlockView::PutDown() { return Animate("end", "end_end", 1); }
 
 Task<> BlockView::Collapse() {
     constexpr int OverAllOthers = 4000;
-    SoundMediator::Notify(AudioType::Match);
+    PlayAudio("audio/merge");
     _sorter->SetBaseOrder(OverAllOthers);
     return Animate("collapse", "end_collapse", 1);
 }
 
 Task<> BlockView::Lock() {
-    if (std::exchange(_isLocked, true)) return Done();
-    ShowLocked(true, 0.2f);
+    if (_isLocked) return Done();
+    SetLocked(true);
     return Animate("undo", "end_undo", 0.5f);
 }
 
 Task<> BlockView::Unlock() {
-    if (!std::exchange(_isLocked, false)) return Done();
-    ShowLocked(false, 0.2f);
+    if (!_isLocked) return Done();
+    SetLocked(false);
     return Animate("unlock", "end_unlock", 0.5f);
 }
 
-void BlockView::ShowLocked(bool isLocked, float seconds) {
+void BlockView::SetLocked(bool isLocked) {
+    if (std::exchange(_isLocked, isLocked) == isLocked) return;
     KillTweens(*_unlockedBlock);
     KillTweens(*_lockedBlock);
-    if (seconds == 0) {
-        _unlockedBlock->SetAlpha(isLocked ? 0 : 1);
-        _lockedBlock->SetAlpha(isLocked ? 1 : 0);
-    } else {
-        FadeTo(*_unlockedBlock, isLocked ? 0 : 1, seconds);
-        FadeTo(*_lockedBlock, isLocked ? 1 : 0, seconds);
-    }
+    FadeTo(*_unlockedBlock, isLocked ? 0 : 1, 0.2f);
+    FadeTo(*_lockedBlock, isLocked ? 1 : 0, 0.2f);
 }
 
 // ---- Its ways ------------------------------------------------------------------------------------------------------
@@ -114,7 +114,7 @@ Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
 
 /// A block on the exit row is there already.
 Task<> BlockView::Route(std::vector<GridPoint> cells) {
-    SoundMediator::Notify(AudioType::Move);
+    PlayAudio("audio/block-tap");
     const MoveSettings& settings = SettingsFor(MoveType::BoardToHand);
     for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PlaceOf(cells[i]));
     if (_waypoints.empty()) co_return;

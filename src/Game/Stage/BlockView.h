@@ -31,6 +31,9 @@ public:
     Task<> PutDown();
     Task<> Lock();
     Task<> Unlock();
+
+    /// Changes its looks alone, while it does something else.
+    void SetLocked(bool isLocked);
     bool IsLocked() const { return _isLocked; }
 
     Task<> MoveTo(Vector2 worldPosition, MoveType kind);
@@ -52,7 +55,6 @@ private:
     Task<> Animate(std::string trigger, std::string exitEvent, float longest);
     const MoveSettings& SettingsFor(MoveType kind) const;
     void Head(Vector2 position, const MoveSettings& settings);
-    void ShowLocked(bool isLocked, float seconds);
 
     // Parts of its template.
     Link<SceneObject> _pivot;

@@ -70,7 +70,9 @@ TEST(LerpAnimationTest, AThingFollowsItsTargetAndFindsTheEnd) {
 
 TEST(LerpAnimationTest, WithoutAnAnimationNothingMoves) {
     const LogLines log;
-    EXPECT_TRUE(LerpTo(ThingAt({}), Vector2{1, 1}, nullptr).GetTask().HasSucceeded());
+    const Task<> move = LerpTo(ThingAt({}), Vector2{1, 1}, nullptr).GetTask();
+    RunFor(0.1);
+    EXPECT_TRUE(move.HasSucceeded());
     EXPECT_THAT(log.others, ElementsAre("[Lerp Animator] Animation is not set!"));
 }
 

@@ -78,6 +78,28 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(LevelTest, ABlockLeavesAtOnceAlsoInTheFrameThatFreedIt) {
+    Start(3);
+    const auto board = CurrentBoard();
+    const auto find = [&](auto test) {
+        GridPoint found = NoCell;
+        board->Model().ForEachCell([&](GridPoint cell) {
+            if (board->Model().HasBlock(cell) && test(cell)) found = cell;
+        });
+        return found;
+    };
+    const BoardModel before = board->Model();
+    GridPoint freed = NoCell;
+    while (freed == NoCell) {
+        ASSERT_TRUE(board->TryCollectBlock(find([&](GridPoint cell) { return !board->Model().IsLocked(cell); })));
+        freed = find([&](GridPoint cell) { return before.IsLocked(cell) && !board->Model().IsLocked(cell); });
+    }
+    const Link<const BlockView> block = ViewOf(*board).BlockAt(freed);
+    EXPECT_TRUE(board->TryCollectBlock(freed));
+    RunFor(0.2);
+    EXPECT_GT((block->WorldPosition() - ViewOf(*board).PlaceOf(freed)).Length(), 0.5f);
+}
+
 /// The views only show what happens: without them, the same taps lead to the same board.
 TEST_F(LevelTest, TheBoardIsAsItWouldBeWithoutPictures) {
     const LogLines log;

@@ -11,8 +11,7 @@ namespace Core {
 DESCRIBE(SetupManager) {
     is.A<ISetupManager>();
     is.Marked(Service{});
-    is.Injected<&SetupManager::_container>();
-    is.Injected<&SetupManager::_dispatcher>();
+    is.Injected<&SetupManager::_container, &SetupManager::_dispatcher>();
 }
 
 namespace {
@@ -21,10 +20,15 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 
 }  // namespace
 
+/// What several services grant together is there with the last of them.
 bool SetupManager::IsReady(SetupID id) const {
-    return std::ranges::any_of(_services, [&](const Entry& service) {
-        return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
-    });
+    bool isGranted = false;
+    for (const Entry& service : _services) {
+        if (!Contains(service.attribute.Grant, id)) continue;
+        if (service.status != SetupStatus::Success) return false;
+        isGranted = true;
+    }
+    return isGranted;
 }
 
 bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
@@ -80,7 +84,7 @@ Task<> SetupManager::Start(size_t number) {
     _services[number].status = SetupStatus::Loading;
     const std::string name = _services[number].name;
     const std::vector<SetupID> grant = _services[number].attribute.Grant;
-    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(RequiredSetup::ID_LIST, id); })
+    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(Current<RequiredSetup>().ids, id); })
                            ? StartChild(_scope, name)
                            : nullptr;
     bool isSuccess = false;

@@ -23,10 +23,11 @@ void Trigger::Bind(const Object& target, Callback callback) {
 }
 
 void Trigger::Unbind(const Object& target) {
-    std::erase_if(_bindings, [&](const auto& one) { return !one->target || one->target == &target; });
+    std::erase_if(_bindings, [&](const auto& one) { return one->target == &target; });
 }
 
 void Trigger::FireFor(const Object* target) {
+    std::erase_if(_bindings, [](const auto& one) { return !one->target; });
     const auto snapshot = _bindings;  // all of them are called, whatever the first ones unbind
     for (const auto& binding : snapshot) {
         if (target && binding->target != target) continue;

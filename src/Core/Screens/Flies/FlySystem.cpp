@@ -14,7 +14,6 @@ DESCRIBE(FlySystem) {
     is.A<IGameStateContainer>();
     is.Marked(Service{});
     is.Injected<&FlySystem::_uiManager, &FlySystem::_effects, &FlySystem::_dispatcher>();
-    is.Injected<&FlySystem::_audio>(Optional);
 }
 
 SceneObject* FlySystem::Sky() {
@@ -24,7 +23,7 @@ SceneObject* FlySystem::Sky() {
     _sky->GetTransform().Stretch();
     auto& own = _sky->Add<Canvas>();
     own.SortingLayer = canvas->Get<Canvas>()->SortingLayer;
-    own.SortingOrder = 100;
+    own.SortingOrder = 100;  // windows have 0, and the counters that they leave bright 50
     return _sky.Get();
 }
 
@@ -51,11 +50,11 @@ Task<> FlySystem::Fly(AnimationData fly, CancelToken token) {
     thing->GetTransform().SetLocalScale(1);
     if (auto* group = thing->Get<CanvasGroup>()) group->Alpha = 0;  // while it waits for its turn
 
-    const Link<UIFlyItem> item = thing->Get<UIFlyItem>();
-    if (item && item->Icon && IsReferenceExist(fly.ItemReference))
-        item->Icon->sprite = fly.ItemReference.Load()->GetSpriteData(fly.IconId).sprite;
+    const Link<UIFlyItem> view = thing->Get<UIFlyItem>();
+    const auto item = IsReferenceExist(fly.ItemReference) ? fly.ItemReference.Load() : nullptr;  // once for the swarm
+    if (view && view->Icon && item) view->Icon->sprite = item->GetSpriteData(fly.IconId).sprite;
     co_await Move(thing, fly, token);
-    if (item && _audio) _audio->PlaySound(item->LandSound);
+    if (view) PlayAudio(view->LandSound);
 }
 
 namespace {

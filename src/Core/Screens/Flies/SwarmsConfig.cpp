@@ -47,10 +47,12 @@ int FlyItem::GetLimit(int64_t amount) const {
         if (range.Min <= amount && (amount <= range.Max || range.Max == 0)) return range.Amount;
     }
     Log::Error(fmt::format("[FlyItem] can't get limit {}", amount));
-    return Limits.empty() ? 1 : Limits.front().Amount;
+    return Limits.front().Amount;
 }
 
 void SwarmsConfig::OnLoaded() {
+    if (_fallback.UIProjectile.empty() || !_fallback.AnchorSwarm || _fallback.Limits.empty())
+        throw JsonException("\"Fallback\" must say everything");
     for (FlyItem& item : _flyItems) {
         if (item.UIProjectile.empty()) item.UIProjectile = _fallback.UIProjectile;
         if (!item.AnchorSwarm) item.AnchorSwarm = _fallback.AnchorSwarm;

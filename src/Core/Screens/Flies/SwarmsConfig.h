@@ -29,10 +29,10 @@ struct SwarmStep {
     std::shared_ptr<const LerpAnimation> Animation;
     float Delay = 0;          ///< in seconds: the first of a swarm waits for none, the second once, the third twice
     bool FixedDelay = false;  ///< all of them wait once
-    std::string Effect;       ///< plays meanwhile: "effects/trail"
+    std::string Effect;       ///< plays meanwhile, by the address of its template
 };
 
-/// How things fly.
+/// The way of a swarm: one movement after another.
 class SwarmConfig final : public DataAsset {
     DESCRIBED(SwarmConfig)
 public:
@@ -59,6 +59,7 @@ struct FlyItem {
     int GetLimit(int64_t amount) const;
 };
 
+/// How everything flies.
 class SwarmsConfig final : public DataAsset {
     DESCRIBED(SwarmsConfig)
 public:

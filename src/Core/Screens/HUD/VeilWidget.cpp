@@ -12,7 +12,8 @@ DESCRIBE(VeilWidget) {
 void VeilWidget::OnVisibility(const WidgetVisibilityEvent& event) {
     const bool isOverVeil = event.VisibilityController->GetWidgetVisibility(Owner().Name) == WidgetState::Veil;
     if (std::exchange(_isOverVeil, isOverVeil) == isOverVeil) return;
-    _lift = isOverVeil ? CreateHighlight(Owner(), "UI", 50, false) : Handle();
+    constexpr int overWindows = 50;
+    _lift = isOverVeil ? CreateHighlight(Owner(), "UI", overWindows, false) : Handle();
     if (auto* animator = Owner().Get<Animator>()) animator->Play(isOverVeil ? "Show" : "Hide");
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Engine/Interface/Button.h"
@@ -23,8 +24,6 @@ public:
 
 private:
     void TryAgain();
-    void OnWindowShown() { ++_openWindows; }
-    void OnWindowHidden() { --_openWindows; }
 
     // Parts of its template.
     Link<Label> _version;
@@ -39,10 +38,10 @@ private:
     Link<Button> _leave;
 
     ISetupManager* _setupManager = nullptr;
+    WindowManager* _windows = nullptr;
     Handle _again, _out;
     float _progress = 0;
     double _movedAt = 0;
-    int _openWindows = 0;  // a player who reads the terms is not stuck
 };
 
 }  // namespace Core

@@ -44,7 +44,7 @@ float CellLength(const SceneObject* parent) {
 Tween LerpTo(SceneObject& thing, Spot target, std::shared_ptr<const LerpAnimation> way, float delay) {
     if (!way) {
         Log::Warning("[Lerp Animator] Animation is not set!");
-        return {};
+        return Change<float>(thing, 0, 1, 0, [](float) {});
     }
     const UnseededRandom random;
     float seconds = way->Time;

@@ -9,7 +9,10 @@
 #include <vector>
 
 #include "Core/Basics/Pool/ReusableView.h"
-#include "Engine/Assets/Template.h"
+
+namespace Engine {
+class Template;
+}
 
 namespace Core {
 
@@ -85,7 +88,7 @@ public:
     /// Lets the views on show come in one after another, each so many seconds after the one before it.
     void ComeIn(float interval = 0.06f);
 
-    /// The place of the model with this number, whether or not it is seen, to scroll there; null when it has none.
+    /// Where the view with this number is, or would be if it were seen: to scroll there. Null when there are fewer.
     virtual SceneObject* PlaceOf(size_t index) const;
 
     /// Destroys all views.

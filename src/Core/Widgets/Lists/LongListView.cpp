@@ -1,6 +1,7 @@
 #include "Core/Widgets/Lists/LongListView.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Graphics/Layout.h"
@@ -23,6 +24,7 @@ void LongListView::Clear() {
 }
 
 Task<> LongListView::ShowAll(std::vector<Item> items, CancelToken token) {
+    if (!Owner().GetInParents<ScrollView>()) throw std::logic_error("[LongListView] It is not in a scroll view");
     std::erase_if(items, [](const Item& item) { return item.assetKey.empty(); });
     for (const Item& item : items) {
         if (_kinds.contains(item.assetKey)) continue;
@@ -53,7 +55,7 @@ void LongListView::OnLateUpdate() {
 /// yet, the first ones will be seen.
 std::vector<Task<>> LongListView::Follow() {
     const auto* scroll = Owner().GetInParents<ScrollView>();
-    if (!scroll) throw std::logic_error("[LongListView] It is not in a scroll view");
+    if (!scroll || _rows.empty()) return {};
     Rect seen = scroll->GetTransform().LocalRect();
     const float ahead = seen.size.y / 4;
     seen = {seen.min - Vector2{0, ahead}, seen.size + Vector2{0, 2 * ahead}};
@@ -75,7 +77,11 @@ std::vector<Task<>> LongListView::Follow() {
         if (!isNeeded && row.view) Empty(std::exchange(row.view, nullptr));
     }
     std::vector<Task<>> tasks;
-    for (Row* row : coming) tasks.push_back(Fill(*row));
+    const CancelToken token = _token;
+    for (Row* row : coming) {
+        tasks.push_back(Fill(*row));
+        if (_token != token) return tasks;  // a row has asked for another list, which is there already
+    }
     auto next = _instances.begin();
     for (const Row& row : _rows) {
         if (row.view) std::iter_swap(next++, std::ranges::find(_instances, row.view));
