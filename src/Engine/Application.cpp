@@ -101,6 +101,9 @@ void ShowKeyboard() {
     SDL_StartTextInput();
 }
 
+/// Between two frames while nobody looks.
+constexpr int SleepMilliseconds = 50;
+
 /// The largest upright screen that the desktop has room for.
 Vector2 SizeForDesktop() {
     SDL_Rect room;
@@ -221,9 +224,11 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
         Current<DeviceFacts>().language = language;
     Current<DeviceFacts>().country = Current<Native>().Country();
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
-    const Handle sleep = OnNotification.Listen([](Notification notification) {
+    Display& display = Current<Display>();
+    display.IsHidden = options.isHeadless;  // until its last frame
+    const Handle sleep = OnNotification.Listen([&](Notification notification) {
         if (notification == Notification::Pause || notification == Notification::Resume)
-            Current<Sounds>().IsPaused = notification == Notification::Pause;
+            Current<Sounds>().IsPaused = display.IsHidden = notification == Notification::Pause;
     });
     start();
 
@@ -235,13 +240,18 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
             loop.Step(FrameTime);
             continue;
         }
+        if (display.IsHidden) SDL_WaitEventTimeout(nullptr, SleepMilliseconds);
         HandleEvents();
         ShowKeyboard();
         const double now = clock.Stopwatch();
         loop.StepAfter(now - std::exchange(before, now));
     }
+    if (!options.shot.empty()) {
+        display.IsHidden = false;
+        loop.Step(0);
+        display.Save(options.shot);
+    }
     Notify(Notification::Quit);
-    if (!options.shot.empty()) Current<Display>().Save(options.shot);
     return _isRestarting;
 }
 

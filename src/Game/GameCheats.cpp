@@ -1,7 +1,7 @@
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Basics/Time/TimeMachine.h"
-#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Screens/States/Transitions.h"
 #include "Game/Game.h"
 
@@ -43,7 +43,7 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
                   button("Reset", [] { return 0; })}}};
     }
     static std::string Describe() { return Time::Format(TimeMachine::Timelapse(), TimeFormat::d_h_m_s, " "); }
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
 };
 DESCRIBE(TimeCheatProvider) {
     is.A<ICheatProvider>();

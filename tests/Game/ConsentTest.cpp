@@ -11,7 +11,7 @@ class ConsentTest : public GameFixture {
 protected:
     ConsentTest() { Current<DeviceFacts>().country = "DE"; }
     static bool IsAsked() { return Service<WindowManager>().Find("GDPRWindowModel") != nullptr; }
-    static ConsentState State() { return Service<IProfileManager>().Get<GDPRProfile>().State(); }
+    static ConsentState State() { return Service<ProfileManager>().Get<GDPRProfile>().State(); }
     const LogLines log;
     FakeNative& native = Install<Native, FakeNative>();
 };

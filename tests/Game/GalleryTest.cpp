@@ -1,3 +1,5 @@
+#include <SDL2/SDL.h>
+
 #include <cstdlib>
 
 #include "Core/Screens/Windows/Alert.h"
@@ -25,14 +27,28 @@ protected:
         Vector2 size{1080, 1920};
         if (const char* wanted = std::getenv("GALLERY_SIZE")) std::sscanf(wanted, "%fx%f", &size.x, &size.y);
         Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, size, ""));
+        KeepDriver();
         renderer.emplace();
+        Current<Display>().IsHidden = true;
         std::filesystem::create_directories(folder);
         if (const char* language = std::getenv("GALLERY_LANGUAGE"))
             Language::Set(EnumFromText<Locale>(language).value_or(Locale::EN));
     }
     void Save(const std::string& name) {
-        if (folder) Current<Display>().Save(std::filesystem::path(folder) / (name + ".png"));
+        if (!folder) return;
+        Display& display = Current<Display>();
+        display.IsHidden = false;
+        Current<Loop>().Step(0);
+        display.IsHidden = true;
+        display.Save(std::filesystem::path(folder) / (name + ".png"));
     }
+
+    /// The graphics driver holds some memory until the program ends. Unloaded before, it would seem to have leaked it.
+    static void KeepDriver() {
+        SDL_InitSubSystem(SDL_INIT_VIDEO);
+        SDL_GL_LoadLibrary(nullptr);
+    }
+
     void Show(const std::string& name, const std::shared_ptr<WindowModel>& model) {
         SCOPED_TRACE(name);
         auto& windows = Service<WindowManager>();

@@ -20,7 +20,7 @@ public:
 class PlayerProfileTest : public GameFixture {
 protected:
     PlayerProfileTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
-    static PlayerProfileRecord& Record() { return Service<IProfileManager>().Get<PlayerProfileRecord>(); }
+    static PlayerProfileRecord& Record() { return Service<ProfileManager>().Get<PlayerProfileRecord>(); }
 
     SceneObject& Open() {
         Start(1);

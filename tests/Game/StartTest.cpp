@@ -50,7 +50,7 @@ public:
 };
 DESCRIBE(OldFridge) {
     is.A<ISetupable>();
-    is.Marked(SetupAttribute{.Grant = {SetupID::GDPR}});
+    is.Marked(SetupAttribute{.Grant = {SetupID::World}});
 }
 
 TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
@@ -59,16 +59,17 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     Container& container = *Current<RootContainer>().container;
     container.Bind<StartListener>();
     container.Bind<OldFridge>();
+    Current<RequiredSetup>().ids.push_back(SetupID::World);
     auto& listener = container.Resolve<StartListener>();
     const Task<> start = Launch();
     RunFor(2);
     EXPECT_FALSE(start.HasSucceeded());
     auto* screen = Find<InitialLoadingScreen>();
     ASSERT_TRUE(screen);
-    const SceneObject* failure = screen->Owner().Find("Canvas/Failure");
+    const SceneObject* failure = screen->Owner().Find("Canvas/Middle/Failure");
     EXPECT_TRUE(failure->IsActive());
     EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: OldFridge");
-    EXPECT_EQ(screen->Owner().Find("Canvas/Percent")->Get<Label>()->Text, "67%");
+    EXPECT_EQ(screen->Owner().Find("Canvas/Middle/Percent")->Get<Label>()->Text, "75%");
 
     const SceneObject* tryAgain = failure->Find("TryAgain");
     Current<Input>().Tap(Camera::Of(tryAgain->Layer)->WorldToScreen(tryAgain->GetTransform().Position()));
@@ -99,7 +100,7 @@ public:
 };
 DESCRIBE(SlowOven) {
     is.A<ISetupable>();
-    is.Marked(SetupAttribute{.Grant = {SetupID::GDPR}});
+    is.Marked(SetupAttribute{.Grant = {SetupID::World}});
 }
 
 class FailedStartTest : public testing::Test {
@@ -138,7 +139,7 @@ TEST_F(FailedStartTest, WhoDoesNotWantAFailedLevelLeaves) {
 
 /// What the loading screen says by then.
 Task<std::string> TryAgainAfter(double seconds) {
-    const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Failure"); };
+    const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Middle/Failure"); };
     co_await Delay(10);
     EXPECT_FALSE(failure()->IsActive());
     co_await Delay(seconds - 10);
@@ -151,6 +152,7 @@ TEST_F(FailedStartTest, WhenNothingMovesThePlayerMayBeginAgain) {
     Task<std::string> said = Done(std::string());
     EXPECT_TRUE(Play([&] {
         Current<RootContainer>().container->Bind<SlowOven>();
+        Current<RequiredSetup>().ids.push_back(SetupID::World);
         said = TryAgainAfter(25);
     }));
     EXPECT_EQ(said.Result(), "This takes longer than usual.");

@@ -11,10 +11,8 @@ namespace Core {
 DESCRIBE(Bootstrapper) {
     is.A<IInitializable>();
     is.Marked(Service{});
-    is.Injected<&Bootstrapper::_container>();
-    is.Injected<&Bootstrapper::_dispatcher>();
-    is.Injected<&Bootstrapper::_starter>();
-    is.Injected<&Bootstrapper::_setupManager>();
+    is.Injected<&Bootstrapper::_container, &Bootstrapper::_dispatcher, &Bootstrapper::_starter,
+                &Bootstrapper::_setupManager>();
     is.Injected<&Bootstrapper::_diagnostics>(Optional);
 }
 
@@ -37,7 +35,7 @@ Task<> Bootstrapper::StartGame() {
     co_await Trace(scope.get(), "Enter", [this](IScope* child) { return _starter->Enter(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTUP));
     co_await Trace(scope.get(), "RequiredSetup",
-                   [this](IScope* child) { return _setupManager->Setup(RequiredSetup::ID_LIST, child); });
+                   [this](IScope* child) { return _setupManager->Setup(Current<RequiredSetup>().ids, child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::SETUPED));
     co_await Trace(scope.get(), "Start", [this](IScope* child) { return _starter->Start(child); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::STARTED));

@@ -35,8 +35,7 @@ DESCRIBE(LocalizationManager) {
     is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Localization}});
-    is.Injected<&LocalizationManager::_providers>();
-    is.Injected<&LocalizationManager::_fontManager>();
+    is.Injected<&LocalizationManager::_providers, &LocalizationManager::_fontManager>();
     is.Injected<&LocalizationManager::_config>(Optional);
 }
 

@@ -189,6 +189,7 @@ Patch Atlas::Add(const Pixels& image) {
         if (const auto place = FindPlace(*page, framed.width, framed.height)) return put(page, *place);
     }
     const auto page = isLarge ? AddPage(framed.width, framed.height + WhiteSize) : AddPage(PageWidth, PageHeight);
+    page->isOpaque = isLarge && std::ranges::all_of(image.argb, [](uint32_t pixel) { return pixel >> 24 == 255; });
     return put(page, *FindPlace(*page, framed.width, framed.height));
 }
 

@@ -40,7 +40,8 @@ struct AtlasPage {
 
     SDL_Texture* texture = nullptr;  // none once the pixels are lost
     Vector2 size;
-    Vector2 white;  // a white point, from (0, 0) to (1, 1), for plain shapes
+    Vector2 white;          // a white point, from (0, 0) to (1, 1), for plain shapes
+    bool isOpaque = false;  // then it is drawn faster
     std::vector<Row> rows;
 };
 

@@ -72,10 +72,10 @@ void Display::Refresh() {
 
 void Display::Present() {
     if (!_renderer) return;
-    if (_isPicture)
-        SDL_RenderFlush(_renderer);  // so that the frame can still be read
-    else
-        SDL_RenderPresent(_renderer);
+    if (!_isPicture) return SDL_RenderPresent(_renderer);
+    uint32_t pixel = 0;  // which is there when all others are, and the frame can still be read
+    const SDL_Rect corner{0, 0, 1, 1};
+    SDL_RenderReadPixels(_renderer, &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
 }
 
 Pixels Display::Read() const {

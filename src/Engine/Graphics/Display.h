@@ -41,6 +41,7 @@ public:
     float Density() const { return _density; }
 
     bool IsDrawn() const { return _renderer != nullptr; }
+    bool IsHidden = false;  ///< nobody looks, so no frame is drawn
     SDL_Renderer* Renderer() const { return _renderer; }
     SDL_Window* Window() const { return _window; }
     Painter& GetPainter() const { return *_painter; }
@@ -49,7 +50,7 @@ public:
     /// itself at the start of every frame.
     void Refresh();
 
-    /// Shows what was drawn since the last time.
+    /// Shows what was drawn since the last time. It is finished then, and not only on its way to the graphics card.
     void Present();
 
     /// The frame that was drawn last.

@@ -18,7 +18,18 @@ SDL_BlendMode ToSdl(Blend blend) {
 
 constexpr Rect Whole{{0, 0}, {1, 1}};
 
+bool KnowsWholePixelsOnly(SDL_Renderer* renderer) {
+    SDL_RendererInfo info{};
+    return SDL_GetRendererInfo(renderer, &info) == 0 && info.flags & SDL_RENDERER_SOFTWARE;
+}
+
+/// Halves are frequent, and all go the same way whatever a computation has added to them.
+float ToWholePixel(float value) { return std::floor(value + 0.501f); }
+
 }  // namespace
+
+Painter::Painter(SDL_Renderer* renderer)
+    : _renderer(renderer), _atlas(renderer), _knowsWholePixelsOnly(KnowsWholePixelsOnly(renderer)) {}
 
 Painter::Bytes Painter::ToBytes(Colour colour) {
     const auto toByte = [](float value) {
@@ -27,7 +38,12 @@ Painter::Bytes Painter::ToBytes(Colour colour) {
     return {toByte(colour.r), toByte(colour.g), toByte(colour.b), toByte(colour.a)};
 }
 
-void Painter::Begin(const Matrix& worldToPixels) { _view = worldToPixels; }
+void Painter::Begin(const Matrix& worldToPixels) {
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(_renderer, &width, &height);
+    _screen = {static_cast<float>(width), static_cast<float>(height)};
+    _view = worldToPixels;
+}
 
 void Painter::End() {
     SetClip({});
@@ -44,9 +60,16 @@ void Painter::Use(const AtlasPage* page, Blend blend) {
 
 void Painter::Flush() {
     if (_indices.empty()) return;
+    if (_knowsWholePixelsOnly) {  // it would cut off the rest, and leave a seam between neighbours
+        for (auto& [position, colour, point] : _vertices)
+            position = {ToWholePixel(position.x), ToWholePixel(position.y)};
+    }
     SDL_Texture* texture = _page ? _page->texture : nullptr;
+    const bool covers =
+        _page && _page->isOpaque && _blend == Blend::Normal &&
+        std::ranges::all_of(_vertices, [](const PixelVertex& vertex) { return vertex.colour.a == 255; });
     if (texture)
-        SDL_SetTextureBlendMode(texture, ToSdl(_blend));
+        SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : ToSdl(_blend));
     else
         SDL_SetRenderDrawBlendMode(_renderer, ToSdl(_blend));
     const PixelVertex& first = _vertices.front();
@@ -67,6 +90,14 @@ const Patch& Painter::PatchOf(const Sprite& sprite, float scale) {
         patch = sprite.Find(scale);
     }
     return *patch;
+}
+
+bool Painter::IsSeen(const Matrix& toPixels, Rect place) const {
+    const Vector2 middle = toPixels * place.Center(), right = toPixels.right * place.size.x,
+                  up = toPixels.up * place.size.y;
+    const Vector2 reach{(std::abs(right.x) + std::abs(up.x)) / 2, (std::abs(right.y) + std::abs(up.y)) / 2};
+    return middle.x + reach.x >= 0 && middle.x - reach.x <= _screen.x && middle.y + reach.y >= 0 &&
+           middle.y - reach.y <= _screen.y;
 }
 
 /// A quad of the page in use.
@@ -122,6 +153,7 @@ void Painter::Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::
 void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, const Filling& filling) {
     if (place.size.x == 0 || place.size.y == 0 || colour.a <= 0) return;
     const Matrix toPixels = _view * toWorld;
+    if (!IsSeen(toPixels, place)) return;
     const Vector2 size = sprite.size;
     const bool keepsSize = filling.isTiled || sprite.IsSliced();
     const Vector2 unitsPerPixel = keepsSize ? Vector2{1, 1} / filling.pixelsPerUnit : place.size / size;
@@ -134,6 +166,7 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
     // Every cell is a part of the place with a part of the sprite on it, in pixels. Only what is shown is drawn.
     const Rect area = patch.Area(), shown{place.min + filling.shown.min * place.size, filling.shown.size * place.size};
     const auto add = [&](Rect cell, Rect part) {
+        if (!IsSeen(toPixels, cell)) return;
         part = {area.min + part.min / size * area.size, part.size / size * area.size};
         if (filling.shown != Whole) {
             const Vector2 from{std::max(cell.min.x, shown.min.x), std::max(cell.min.y, shown.min.y)};

@@ -34,7 +34,7 @@ struct Filling {
 /// Draws triangles for one camera after another, many at a time.
 class Painter {
 public:
-    explicit Painter(SDL_Renderer* renderer) : _renderer(renderer), _atlas(renderer) {}
+    explicit Painter(SDL_Renderer* renderer);
     Atlas& GetAtlas() { return _atlas; }
 
     /// From now on, points of the world land on the screen through this matrix (in pixels, y down).
@@ -69,6 +69,7 @@ private:
     };
     static Bytes ToBytes(Colour colour);
 
+    bool IsSeen(const Matrix& toPixels, Rect place) const;
     const Patch& PatchOf(const Sprite& sprite, float scale);
     void Use(const AtlasPage* page, Blend blend);
     void Add(const Matrix& toPixels, Rect place, Rect part, Bytes colour);
@@ -76,7 +77,9 @@ private:
 
     SDL_Renderer* _renderer;
     Atlas _atlas;
+    bool _knowsWholePixelsOnly;  // as a renderer without a graphics card
     Matrix _view;
+    Vector2 _screen;
     const AtlasPage* _page = nullptr;
     Blend _blend = Blend::Normal;
     std::vector<PixelVertex> _vertices;

@@ -14,7 +14,7 @@ Renderer::Renderer() {
 
 void Renderer::Draw() {
     Display& display = Current<Display>();
-    if (!display.IsDrawn()) return;
+    if (!display.IsDrawn() || display.IsHidden) return;
     SDL_SetRenderDrawColor(display.Renderer(), 0, 0, 0, 255);
     SDL_RenderClear(display.Renderer());
     Painter& painter = display.GetPainter();

@@ -29,7 +29,7 @@ struct UiRects {
     std::map<std::string, Link<UiRect>> byId;
 };
 
-constexpr float BoardDistance = 24;
+constexpr float PhoneWidth = 1080;
 constexpr Rect VisiblePart{{0.5f, -1}, {9, 15}};  // of the first board, with its way out
 
 }  // namespace
@@ -51,7 +51,7 @@ UiRect* UiRect::Find(const std::string& id) {
 Task<> BoardsView::AddBoard(BoardController& board, const BoardConfig& config, LevelType level) {
     _look->SetState(EnumToText(level));
     SceneObject& object = Instantiate("game/board", _boardContainer.Get());
-    object.GetTransform().SetLocalPosition({BoardDistance * static_cast<float>(board.Index), 0});
+    object.GetTransform().SetLocalPosition({PlaceOf(static_cast<float>(board.Index)), 0});
     _boards.push_back(object.Get<BoardView>());
     _boards.back()->Initialize(board, config, level == LevelType::Hard);
     return Done();
@@ -59,6 +59,8 @@ Task<> BoardsView::AddBoard(BoardController& board, const BoardConfig& config, L
 
 Task<> BoardsView::SwitchTo(int board, bool animate) {
     const auto index = static_cast<size_t>(board);
+    _place = PlaceOf(static_cast<float>(board));
+    _active = board;
     _boards[index]->OnBoardActivated();
     if (animate)
         co_await Change<float>(*this, _lookingAt, static_cast<float>(board), 1, [this](float at) {
@@ -80,10 +82,20 @@ void BoardsView::FitCamera() {
     const Rect frame = TransformBoundsTo(place->Owner(), *canvas);
     const float height =
         std::max(VisiblePart.size.y * screen.y / frame.size.y, VisiblePart.size.x * screen.y / frame.size.x);
-    const Vector2 board = VisiblePart.Center() + Vector2{BoardDistance * _lookingAt, 0};
+    const float unit = height / screen.y;  // for a pixel of the interface
+    Spread((screen.x + PhoneWidth) / 2 * unit);
+    const Vector2 board = VisiblePart.Center() + Vector2{PlaceOf(_lookingAt), 0};
     cameras->SetOrthographicSize(height / 2);
-    cameras->GetTransform().SetPosition(board - frame.Center() * (height / screen.y));
+    cameras->GetTransform().SetPosition(board - frame.Center() * unit);
     _street->GetTransform().SetPosition({board.x, _street->GetTransform().Position().y});
+}
+
+/// So far apart that only one is seen. The one that is played stays where it is, as blocks may be on their way.
+void BoardsView::Spread(float distance) {
+    if (std::exchange(_distance, distance) == distance) return;
+    for (size_t board = 0; board < _boards.size(); ++board) {
+        if (_boards[board]) _boards[board]->GetTransform().SetLocalPosition({PlaceOf(static_cast<float>(board)), 0});
+    }
 }
 
 }  // namespace Game

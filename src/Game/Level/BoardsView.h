@@ -36,12 +36,17 @@ public:
 private:
     void Join(Container* container) { container->BindExternal<IBoardsView>(*this); }
     void LookAt(float board) { _lookingAt = board; }
+    float PlaceOf(float board) const { return _place + _distance * (board - static_cast<float>(_active)); }
     void FitCamera();
+    void Spread(float distance);
 
     Link<SceneObject> _boardContainer;
     Link<SceneObject> _street;  // stays before the camera
     Link<StateViewContainer> _look;
     std::vector<Link<BoardView>> _boards;
+    int _active = 0;
+    float _place = 0;  // of the active board
+    float _distance = 0;
     float _lookingAt = 0;  // the number of a board, or on the way between two
 };
 

@@ -33,6 +33,7 @@ void BoardView::Initialize(BoardController& controller, const BoardConfig& confi
     CreateMechanics(model);
     _shelf = _hand->OnShelfShown.Listen([this](bool isShown) { _trays->SetRaised(isShown); });
     _hand->SetSize(model.Hand.Capacity);
+    _trays->IsNight = isHard;
     _trays->CreateTrays(model.Trays);
 }
 
@@ -59,15 +60,20 @@ void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) 
     for (int piece = 0; piece < 16; ++piece) {
         _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
     }
+    const int top = model.Height() - 1;
+    const auto isOpen = [&](int x, int y) { return model.Contains({x, y}) && !model.IsWall({x, y}); };
     model.ForEachCell([&](GridPoint cell) {
-        if (model.IsWall(cell)) return;
+        if (!isOpen(cell.x, cell.y)) return;
         _floor->Paint(cell.x, cell.y);
-        if (cell.y < model.Height() - 1) return;
-        _floor->Paint(cell.x, cell.y + 1);
-        SpriteRenderer& threshold = AddPicture(Owner(), ground + "-0");
-        threshold.SortingOrder = _floor->SortingOrder + 1;
-        threshold.GetTransform().SetPosition(PlaceOf(cell) + Vector2{0, 1.85f});
+        if (cell.y == top) _floor->Paint(cell.x, top + 1);
     });
+    for (int x = 0; x <= model.Width(); ++x) {  // opens the far end
+        const int walls = !isOpen(x - 1, top) * (1 + 8) + !isOpen(x, top) * (2 + 4);
+        if (walls == 15) continue;
+        SpriteRenderer& threshold = AddPicture(Owner(), fmt::format("{}-{}", ground, walls));
+        threshold.SortingOrder = _floor->SortingOrder + 1;
+        threshold.GetTransform().SetPosition(_floor->CellCorner(x, top + 2));
+    }
 }
 
 void BoardView::CreateDecors(const std::vector<DecorConfig>& decors) {

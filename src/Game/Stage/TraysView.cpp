@@ -8,7 +8,7 @@
 #include "Core/Basics/Random/Random.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Basics/Finally.h"
-#include "Engine/Motion/Tween.h"
+#include "Engine/Graphics/Camera.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"
 
@@ -22,7 +22,7 @@ namespace {
 
 constexpr float PlateSpacing = 1.825f;
 constexpr float PlateScale = 0.875f;
-constexpr Vector2 GuestPlace{0.675f, 17.33f};
+constexpr Vector2 GuestPlace{0.675f, 17.2f};
 constexpr Vector2 TrayPlace{6.075f, 15.88f};
 constexpr float RaisedBy = 0.575f;
 constexpr Vector2 SizeForThree{6.25f, 2.29f};
@@ -30,7 +30,14 @@ constexpr Vector2 SizeForThree{6.25f, 2.29f};
 std::string PictureOfDish(BlockType type) { return fmt::format("art/level/dish-{}", static_cast<int>(type)); }
 
 // They stand between the street and the counter.
-constexpr int WaitingOrder = 10, GuestOrder = 20, TrayOrder = 40;
+constexpr int WaitingOrder = 10, GuestOrder = 20, VeilOrder = 21, TrayOrder = 40;
+
+// The next guest looks over the tray of the first one; the others queue closely behind him.
+constexpr float ToNext = 10.725f, ToOthers = 4.85f, BetweenOthers = 4.5f;
+constexpr float OthersSize = 0.9f;
+constexpr float AboveCounter = 1.95f;  // the middle of a guest
+constexpr Rect VeiledPart{{-1.825f, 15.25f}, {BetweenOthers, 4.475f}};
+constexpr Colour Day{1, 0.922f, 0.769f, 0.5f}, Night{0.514f, 0.565f, 0.659f, 1};
 
 }  // namespace
 
@@ -62,7 +69,35 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
         ++_dishCount;
     }
     _traySize = std::min(SizeForThree.x * 1.1f / width, 1.0f);
-    tray.GetTransform().SetLocalScale(_traySize);
+    AddVeil();
+}
+
+/// Of the colour of the wall, so that only the guest pales.
+void TrayView::AddVeil() {
+    SceneObject& veil = GetScene().Create("Veil", &Owner());
+    veil.GetTransform().UseRect();
+    veil.GetTransform().SetSize(VeiledPart.size);
+    veil.GetTransform().SetLocalPosition(VeiledPart.Center());
+    _veil = &veil.Add<Image>();
+    _veil->IsRaycastTarget = false;
+    _veil->SortingOrder = VeilOrder;
+}
+
+void TrayView::StandAt(float place, bool isNight) {
+    const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, OthersSize, back);
+    GetTransform().SetLocalPosition(
+        {std::min(place, 1.0f) * ToNext + back * ToOthers + std::max(place - 2, 0.0f) * BetweenOthers, 0});
+    _guest->GetTransform().SetLocalPosition(GuestPlace - Vector2{0, (1 - size) * AboveCounter});
+    _guest->GetTransform().SetLocalScale(size);
+    _guest->colour = isNight ? Lerp(Colour{}, Night, back) : Colour{};
+    _veil->colour = Day.WithAlpha(isNight ? 0 : Day.a * back);
+    _tray->GetTransform().SetLocalScale(_traySize * std::clamp(1 - 2 * place, 0.0f, 1.0f));
+}
+
+Task<> TrayView::WalkOff(float secondsForPlace) {
+    const float way = Camera::Of(Owner().Layer)->ViewSize().x / 2 + SizeForThree.x;
+    co_await MoveLocalXTo(GetTransform(), -way, secondsForPlace * way / ToNext).Ease(Ease::Linear);
+    Owner().Destroy();
 }
 
 void TrayView::Restore(const TrayModel& model) {
@@ -106,9 +141,7 @@ void TrayView::SetRaised(bool isRaised) {
 
 DESCRIBE(TraysView) {
     is.A<Component>();
-    is.Stored<&TraysView::_spacing>("Spacing");
     is.Stored<&TraysView::_switchDuration>("SwitchDuration");
-    is.Stored<&TraysView::_walksOffBy>("WalksOffBy");
     is.Stored<&TraysView::_guests>("Guests");
 }
 
@@ -124,7 +157,6 @@ void TraysView::CreateTrays(const TraysModel& model) {
     const auto add = [&](const TrayModel& tray) {
         const size_t number = static_cast<size_t>(_startNumber) + _trays.size();
         SceneObject& object = GetScene().Create("Tray", _row.Get());
-        object.GetTransform().SetLocalPosition({_spacing * static_cast<float>(_trays.size() + 1), 0});
         _trays.push_back(&object.Add<TrayView>());
         _trays.back()->Initialize(tray, _guests[number % _guests.size()]);
     };
@@ -138,14 +170,12 @@ TrayView* TraysView::TrayAt(int number) const {
 }
 
 Task<> TraysView::SwitchTray() {
-    const Link<TrayView> old = ActiveTray();
-    if (old) {
+    if (TrayView* old = ActiveTray()) {
         old->Play("step");
-        MoveLocalXTo(old->GetTransform(), old->GetTransform().LocalPosition().x - _walksOffBy, _switchDuration);
+        old->WalkOff(_switchDuration).Forget();
     }
     ++_active;
-    co_await Welcome();
-    if (old) old->Owner().Destroy();
+    return Welcome();
 }
 
 /// The active one comes to the counter.
@@ -161,10 +191,12 @@ Task<> TraysView::Welcome() {
     if (TrayView* next = ActiveTray()) next->Play("idle");
 }
 
-/// Gives everybody his place in the queue.
+/// Gives everybody his place in the queue; who has left it walks on.
 void TraysView::StandUp(float first) {
     _first = first;
-    _row->GetTransform().SetLocalPosition({-_spacing * (first + 1), 0});
+    for (int number = std::max(_active, 0); number < std::ssize(_trays); ++number) {
+        if (TrayView* tray = TrayAt(number)) tray->StandAt(static_cast<float>(number) - first, IsNight);
+    }
 }
 
 Tween TraysView::MoveUp() {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Engine/Interface/Image.h"
 #include "Engine/Motion/Character.h"
 #include "Engine/Motion/Tween.h"
 #include "Game/Board/TraysModel.h"
@@ -16,6 +17,13 @@ class TrayView final : public Component {
     DESCRIBED(TrayView)
 public:
     void Initialize(const TrayModel& model, const std::string& guest);
+
+    /// Where he stands, by the number of those before him, and how he looks from there: further back smaller and paler,
+    /// and without a tray. Between two numbers he is on his way.
+    void StandAt(float place, bool isNight);
+
+    /// Leaves to the left with his tray, until he is out of the window, and is gone.
+    Task<> WalkOff(float secondsForPlace);
 
     /// Dishes that are not there any more vanish from their plates.
     void Restore(const TrayModel& model);
@@ -46,7 +54,10 @@ private:
         Link<SceneObject> dish;
     };
 
+    void AddVeil();
+
     Link<Character> _guest;
+    Link<Image> _veil;
     Link<SceneObject> _tray;
     float _traySize = 1;
     std::vector<Plate> _plates;
@@ -59,6 +70,8 @@ private:
 class TraysView final : public Component {
     DESCRIBED(TraysView)
 public:
+    bool IsNight = false;
+
     /// The first one arrives with the first switch.
     void CreateTrays(const TraysModel& model);
     Task<> SwitchTray();
@@ -93,9 +106,7 @@ private:
     void StandUp(float first);
     Tween MoveUp();
 
-    float _spacing = 10;
     float _switchDuration = 0.7f;
-    float _walksOffBy = 2.5f;  ///< further than the queue moves, so that nothing of him is left
     std::vector<std::string> _guests;
 
     Link<SceneObject> _row;

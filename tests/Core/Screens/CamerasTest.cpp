@@ -55,6 +55,16 @@ TEST_F(CamerasTest, APanelLeavesRoomForABanner) {
     EXPECT_EQ(anchors(), std::pair(Vector2(), Vector2(1, 1)));
 }
 
+TEST_F(CamerasTest, APanelStaysWithinReachInAVeryWideWindow) {
+    Current<Display>().SetSize({3000, 960});  // with half the pixels of a large screen
+    SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
+    panel.Add<SafeArea>().Widest = 4480;
+    panel.GetTransform().SetSizeDelta({});
+    RunFor(0.02);
+    EXPECT_NEAR(panel.GetTransform().Size().x, 4480, 1);
+    EXPECT_NEAR(panel.GetTransform().AnchorMin().x + panel.GetTransform().AnchorMax().x, 1, 0.001f);
+}
+
 TEST_F(CamerasTest, ABubbleStaysOverItsGuest) {
     SceneObject& guest = Current<Scene>().Create("Guest");
     SceneObject& bubble = Current<Scene>().Create("Bubble", &MakeCanvas());

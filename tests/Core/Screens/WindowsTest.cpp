@@ -352,4 +352,22 @@ TEST_F(WindowsTest, TheHUDComesBackWhenEverybodyHasLetIt) {
     EXPECT_EQ(object.GetTransform().AnchoredPosition(), Vector2());
 }
 
+TEST_F(WindowsTest, TheHUDIsSeenUntilItsPanelsHaveLeft) {
+    const Template hud(ParseJson(R"({
+        "name": "HUD", "stretch": [0, 0, 0, 0], "components": {
+            "UIAnimator": { "Panels": [ { "Panel": "#Bar", "Show": "BottomToCenter", "Hide": "CenterToBottom", "Distance": 200 } ] },
+            "BellHUD": { "UIAnimator": "#" } },
+        "children": [ { "name": "Bar", "stretch": [0, 0, 0, 0] } ] })"));
+    SceneObject& object = hud.Instantiate(&Interface());
+    object.Get<BellHUD>()->Show().Forget();
+    container.Resolve<EventDispatcher>().Dispatch(SignalEvent(HUDEvent::HIDE));
+    const auto wayOfBar = [&] { return object.Find("Bar")->GetTransform().AnchoredPosition().y; };
+    RunFor(UIAnimator::DURATION / 2);
+    EXPECT_TRUE(object.IsActive());
+    EXPECT_NEAR(wayOfBar(), -100, 50);
+    RunFor(UIAnimator::DURATION);
+    EXPECT_FALSE(object.IsActive());
+    EXPECT_EQ(wayOfBar(), -200);
+}
+
 }  // namespace

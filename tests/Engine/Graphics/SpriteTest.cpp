@@ -125,6 +125,21 @@ TEST_F(SpriteTest, AFloorTakesThePieceThatFitsEachCorner) {
     EXPECT_EQ(At(30, 30), 0u);
 }
 
+TEST_F(SpriteTest, AFloorHasNoSeams) {
+    auto& floor = scene.Create("Floor").Add<TileLayer>();
+    floor.Tile = Make(10, 10, 0xFFFFFFFF);
+    for (int cell = 0; cell < 100; ++cell) floor.Paint(cell % 10, cell / 10);
+    for (const float size : {6.3f, 20 / 3.0f, 6.5f, 7.0f}) {
+        floor.CellSize = {size, size};
+        for (const float from : {0.0f, 1.1f, 1 / 3.0f, 0.5f}) {
+            floor.GetTransform().SetPosition({from, from});
+            Draw();
+            for (int pixel = 2; pixel < 62; ++pixel)
+                EXPECT_EQ(At(pixel, pixel), 0xFFFFFFu) << size << " from " << from << " at " << pixel;
+        }
+    }
+}
+
 TEST_F(SpriteTest, ASpotlightLeavesItsHoleAndACutoutThatOfAnObject) {
     Show(Make(8, 8, 0xFFFFFFFF), {36, 64}, {72, 128});
     SceneObject& spot = scene.Create("Spot");

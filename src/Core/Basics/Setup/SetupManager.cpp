@@ -11,8 +11,7 @@ namespace Core {
 DESCRIBE(SetupManager) {
     is.A<ISetupManager>();
     is.Marked(Service{});
-    is.Injected<&SetupManager::_container>();
-    is.Injected<&SetupManager::_dispatcher>();
+    is.Injected<&SetupManager::_container, &SetupManager::_dispatcher>();
 }
 
 namespace {
@@ -85,7 +84,7 @@ Task<> SetupManager::Start(size_t number) {
     _services[number].status = SetupStatus::Loading;
     const std::string name = _services[number].name;
     const std::vector<SetupID> grant = _services[number].attribute.Grant;
-    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(RequiredSetup::ID_LIST, id); })
+    const auto child = std::ranges::any_of(grant, [](SetupID id) { return Contains(Current<RequiredSetup>().ids, id); })
                            ? StartChild(_scope, name)
                            : nullptr;
     bool isSuccess = false;

@@ -65,7 +65,7 @@ public:
 
 /// What the start waits for.
 struct RequiredSetup {
-    static inline const std::vector<SetupID> ID_LIST{SetupID::Localization, SetupID::Profile, SetupID::GDPR};
+    std::vector<SetupID> ids{SetupID::Localization, SetupID::Profile, SetupID::GDPR};
 };
 
 class ISetupManager {

@@ -15,7 +15,6 @@
 namespace Core {
 
 DESCRIBE(ProfileManager) {
-    is.A<IProfileManager>();
     is.A<ICheatProvider>();
     is.A<ILateTickable>();
     is.Marked(Service{});

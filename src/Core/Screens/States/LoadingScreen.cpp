@@ -16,8 +16,7 @@ namespace Core {
 
 DESCRIBE(InitialLoadingScreen) {
     is.A<Component>();
-    is.Injected<&InitialLoadingScreen::_setupManager>();
-    is.Injected<&InitialLoadingScreen::_windows>();
+    is.Injected<&InitialLoadingScreen::_setupManager, &InitialLoadingScreen::_windows>();
     is.Stored<&InitialLoadingScreen::_version>("Version");
     is.Stored<&InitialLoadingScreen::_vendorID>("VendorID");
     is.Stored<&InitialLoadingScreen::_text>("Text");
@@ -47,13 +46,13 @@ void InitialLoadingScreen::OnStart() {
 
 /// A service that hangs can't be asked a second time, so everything begins anew.
 void InitialLoadingScreen::TryAgain() {
-    if (_setupManager->Failures(RequiredSetup::ID_LIST).empty()) return Current<Application>().Restart();
+    if (_setupManager->Failures(Current<RequiredSetup>().ids).empty()) return Current<Application>().Restart();
     _movedAt = Current<Loop>().UnscaledTime();
     _setupManager->Retry();
 }
 
 void InitialLoadingScreen::OnUpdate() {
-    const float progress = _setupManager->Progress(RequiredSetup::ID_LIST);
+    const float progress = _setupManager->Progress(Current<RequiredSetup>().ids);
     const double now = Current<Loop>().UnscaledTime();
     if (std::exchange(_progress, progress) != progress) {
         _bar->UpdateValue(progress).Forget();
@@ -62,7 +61,7 @@ void InitialLoadingScreen::OnUpdate() {
     if (_windows->IsShowing()) _movedAt = now;  // it is the player who takes his time
     _text->Text = fmt::format("{}%", static_cast<int>(std::nearbyint(_bar->Value() * 100)));
 
-    const std::vector<std::string> failures = _setupManager->Failures(RequiredSetup::ID_LIST);
+    const std::vector<std::string> failures = _setupManager->Failures(Current<RequiredSetup>().ids);
     const bool isStuck = !failures.empty() || now - _movedAt > LongestWait;
     if (isStuck && !_failure->IsActiveSelf()) {
         auto& group = *_failure->Get<CanvasGroup>();

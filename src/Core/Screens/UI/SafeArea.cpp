@@ -8,6 +8,7 @@ DESCRIBE(SafeArea) {
     is.A<Component>();
     is.Stored<&SafeArea::ConformX>("ConformX");
     is.Stored<&SafeArea::ConformY>("ConformY");
+    is.Stored<&SafeArea::Widest>("Widest");
 }
 
 namespace {
@@ -34,6 +35,8 @@ void SafeArea::OnUpdate() {
     if (position == Position::Left) area.min.x += strip;
     if (!ConformX) area = {{0, area.min.y}, {screen.x, area.size.y}};
     if (!ConformY) area = {{area.min.x, 0}, {area.size.x, screen.y}};
+    if (const float widest = Widest * Current<Display>().Scale(); widest > 0 && area.size.x > widest)
+        area = {{area.Center().x - widest / 2, area.min.y}, {widest, area.size.y}};
     area = {area.min / screen, area.size / screen};
     if (area == _last) return;
     _last = area;

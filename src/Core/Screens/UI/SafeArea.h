@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Keeps a panel within the part of the screen that nothing covers.
+/// Keeps a panel within the part of the screen that nothing covers, and within reach.
 class SafeArea final : public Component {
     DESCRIBED(SafeArea)
 public:
@@ -16,6 +16,7 @@ public:
 
     bool ConformX = true;
     bool ConformY = true;
+    float Widest = 0;  ///< it gets no wider than this, and stays in the middle; 0 is no limit
 
     void OnCreated() override { GetTransform().UseRect(); }
     void OnEnabled() override { OnUpdate(); }

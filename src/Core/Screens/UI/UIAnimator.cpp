@@ -8,6 +8,7 @@ DESCRIBE(UIPanelAnimation) {
     is.Stored<&UIPanelAnimation::Panel>("Panel");
     is.Stored<&UIPanelAnimation::Show>("Show");
     is.Stored<&UIPanelAnimation::Hide>("Hide");
+    is.Stored<&UIPanelAnimation::Distance>("Distance");
 }
 DESCRIBE(UIAnimator) {
     is.A<Component>();
@@ -17,22 +18,27 @@ DESCRIBE(UIAnimator) {
 }
 
 Task<> UIAnimator::Show(Transform& target, CancelToken token) {
-    for (const UIPanelAnimation& panel : Panels) {
-        if (panel.Panel) Slide(panel.Panel->GetTransform(), panel.Show, token).Forget();
-    }
-    return Slide(target, ShowAnimation, token);
+    return SlideAll(target, ShowAnimation, &UIPanelAnimation::Show, token);
 }
 
 Task<> UIAnimator::Hide(Transform& target, CancelToken token) {
-    for (const UIPanelAnimation& panel : Panels) {
-        if (panel.Panel) Slide(panel.Panel->GetTransform(), panel.Hide, token).Forget();
-    }
-    return Slide(target, HideAnimation, token);
+    return SlideAll(target, HideAnimation, &UIPanelAnimation::Hide, token);
 }
 
-Task<> UIAnimator::Slide(Transform& target, UIAnimation animation, CancelToken token) const {
-    const float height = 1536 * 1.1f, width = GetTransform().Size().x * 1.1f;                  // a screen and a bit
-    const std::array<Vector2, 4> edges{{{0, height}, {0, -height}, {-width, 0}, {width, 0}}};  // as the names come
+Task<> UIAnimator::SlideAll(Transform& target, UIAnimation own, UIAnimation UIPanelAnimation::* ofPanel,
+                            const CancelToken& token) const {
+    const Vector2 screen{GetTransform().Size().x * 1.1f, 1536 * 1.1f};  // and a bit
+    std::vector<Task<>> slides;
+    for (const UIPanelAnimation& panel : Panels) {
+        const Vector2 way = panel.Distance ? Vector2{*panel.Distance, *panel.Distance} : screen;
+        if (panel.Panel) slides.push_back(Slide(panel.Panel->GetTransform(), panel.*ofPanel, way, token));
+    }
+    slides.push_back(Slide(target, own, screen, token));
+    return WhenAll(std::move(slides));
+}
+
+Task<> UIAnimator::Slide(Transform& target, UIAnimation animation, Vector2 way, CancelToken token) {
+    const std::array<Vector2, 4> edges{{{0, way.y}, {0, -way.y}, {-way.x, 0}, {way.x, 0}}};  // as the names come
     Vector2 from, to;
     if (animation == UIAnimation::None) return Done();
     if (animation <= UIAnimation::RightToCenter)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "Core/Core.h"
@@ -45,6 +46,7 @@ struct UIPanelAnimation {
     Link<SceneObject> Panel;
     UIAnimation Show = UIAnimation::None;
     UIAnimation Hide = UIAnimation::None;
+    std::optional<float> Distance;  ///< to where nothing of it is seen; by default a screen
 };
 
 /// Slides a screen and its side panels in and out.
@@ -57,12 +59,14 @@ public:
     UIAnimation HideAnimation = UIAnimation::None;
     std::vector<UIPanelAnimation> Panels;
 
-    /// Ends when the target is there; where the token is cancelled everything stays.
+    /// Ends when the target and all panels are there; where the token is cancelled everything stays.
     Task<> Show(Transform& target, CancelToken token = {});
     Task<> Hide(Transform& target, CancelToken token = {});
 
 private:
-    Task<> Slide(Transform& target, UIAnimation animation, CancelToken token) const;
+    Task<> SlideAll(Transform& target, UIAnimation own, UIAnimation UIPanelAnimation::* ofPanel,
+                    const CancelToken& token) const;
+    static Task<> Slide(Transform& target, UIAnimation animation, Vector2 way, CancelToken token);
 };
 
 }  // namespace Core

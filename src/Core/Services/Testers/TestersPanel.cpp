@@ -45,8 +45,7 @@ class TestersPanelKey final : public Object, public ITickable {
 };
 DESCRIBE(TestersPanelKey) {
     is.A<ITickable>();
-    is.Injected<&TestersPanelKey::_windows>();
-    is.Injected<&TestersPanelKey::_uiManager>();
+    is.Injected<&TestersPanelKey::_windows, &TestersPanelKey::_uiManager>();
 }
 
 class TestersInstaller final : public Object, public IProjectInstaller {

@@ -1,0 +1,25 @@
+#include "Core/Screens/UI/Surroundings.h"
+
+#include "Engine/Assets/Template.h"
+#include "Engine/Graphics/Display.h"
+
+namespace Core {
+
+DESCRIBE(Surroundings) {
+    is.A<Component>();
+    is.Stored<&Surroundings::Wide>("Wide");
+    is.Stored<&Surroundings::Tall>("Tall");
+}
+
+void Surroundings::OnUpdate() {
+    const Vector2 window = Current<Display>().Size() / Current<Display>().Scale();
+    Show(Wide, _wide, window.x > 1080.5f);
+    Show(Tall, _tall, window.y > 1920.5f);
+}
+
+void Surroundings::Show(const std::string& address, Link<SceneObject>& part, bool isSeen) {
+    if (isSeen && !part && !address.empty()) part = &Instantiate(address, &Owner());
+    if (part) part->SetActive(isSeen);
+}
+
+}  // namespace Core

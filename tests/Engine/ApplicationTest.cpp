@@ -1,0 +1,39 @@
+#include "Engine/Application.h"
+
+#include <SDL2/SDL.h>
+
+#include "Engine/Graphics/Display.h"
+#include "Engine/Loop/Clock.h"
+#include "Support.h"
+
+namespace {
+
+TEST(ApplicationTest, SleepsWhileItIsMinimised) {
+    const auto tell = [](int change) {
+        SDL_Event event{.type = SDL_WINDOWEVENT};
+        event.window.event = static_cast<Uint8>(change);
+        SDL_PushEvent(&event);
+    };
+    SDL_setenv("SDL_VIDEODRIVER", "dummy", true);
+    Context::Get().Set(std::make_shared<Clock>());
+    Loop& loop = Current<Loop>();
+    int frames = 0;
+    Handle counting;
+    Current<Application>().Run({.seconds = 0.4}, "", [&] {
+        tell(SDL_WINDOWEVENT_MINIMIZED);
+        counting = loop.Every(Phase::EndOfFrame, [&] {
+            if (loop.UnscaledTime() < 0.3) {
+                ++frames;
+                EXPECT_TRUE(Current<Display>().IsHidden);
+            } else {
+                tell(SDL_WINDOWEVENT_RESTORED);
+            }
+        });
+    });
+    EXPECT_GT(frames, 1) << "time goes on";
+    EXPECT_LT(frames, 10);
+    EXPECT_FALSE(Current<Display>().IsHidden);
+    unsetenv("SDL_VIDEODRIVER");
+}
+
+}  // namespace

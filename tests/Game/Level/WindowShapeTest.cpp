@@ -1,0 +1,59 @@
+#include "Game/GameFixture.h"
+#include "Game/Stage/BoardView.h"
+
+namespace {
+
+class WindowShapeTest : public GameFixture {
+protected:
+    template<class T> static std::vector<T*> All() {
+        std::vector<T*> all;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (T* one : root->GetAllInChildren<T>()) all.push_back(one);
+        }
+        return all;
+    }
+    static int BlocksLeft() {
+        int count = 0;
+        CurrentBoard()->Model().ForEachCell([&](GridPoint cell) { count += CurrentBoard()->Model().HasBlock(cell); });
+        return count;
+    }
+    void TapAnyBlock() {
+        const auto board = CurrentBoard();
+        GridPoint free;
+        board->Model().ForEachCell([&](GridPoint cell) {
+            if (board->Model().HasBlock(cell) && !board->Model().IsLocked(cell)) free = cell;
+        });
+        TapAt(dynamic_cast<const BoardView&>(*board->View()).BlockAt(free)->Owner());
+    }
+};
+
+TEST_F(WindowShapeTest, ALevelFollowsItWhileItIsPlayed) {
+    Start(2);
+    int blocks = BlocksLeft();
+    for (const Vector2 window : {Vector2{1920, 1080}, {540, 1600}, {2560, 1080}, {800, 800}, {540, 960}}) {
+        SCOPED_TRACE(testing::Message() << window.x << " x " << window.y);
+        TapAnyBlock();
+        RunFor(0.05);
+        Current<Display>().SetSize(window);  // while the block is on its way
+        RunFor(2);
+        EXPECT_EQ(BlocksLeft(), --blocks);
+
+        const Camera& camera = *Camera::Of(0);
+        const std::vector<BoardView*> boards = All<BoardView>();
+        ASSERT_EQ(boards.size(), 2u);
+        const float scale = Current<Display>().Scale();
+        const auto columnOf = [&](const BoardView* board, float column) {
+            return camera.WorldToScreen(board->GetTransform().ToWorld({column, 0})).x;
+        };
+        EXPECT_NEAR(columnOf(boards[0], 5), window.x / 2, 1);
+        EXPECT_GE(columnOf(boards[1], 0), window.x) << "only one is seen";
+        for (const FramePanel* panel : All<FramePanel>()) {
+            if (!panel->IsActive()) continue;
+            const float left =
+                Camera::Of(panel->Owner().Layer)->WorldToScreen(panel->GetTransform().WorldCorners()[0]).x;
+            EXPECT_NEAR(left, std::max(window.x / 2 - 2240 * scale, 0.0f) + 28 * scale, 1);
+        }
+    }
+}
+
+}  // namespace
