@@ -116,6 +116,20 @@ TEST_F(TestersTest, EveryControlOfThePanelWorks) {
     EXPECT_THAT(log.errors, ElementsAre("Test error", "TestException", "SyncException", "AsyncException"));
 }
 
+TEST_F(TestersTest, WhatChangesIsSeen) {
+    Start(1);
+    PressTab();
+    for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
+        if (NameOf(*view) != "GNRL: DE") continue;
+        const SceneObject& group = *view->Owner().Parent()->Parent();
+        EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "EN");
+        Use(*view);
+        EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "DE");
+        return;
+    }
+    FAIL() << "There is no German";
+}
+
 TEST_F(TestersTest, PlayersHaveNoPanel) {
     Current<Constants>().Admin = false;
     Start(1);

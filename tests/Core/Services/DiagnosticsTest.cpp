@@ -112,6 +112,16 @@ TEST_F(CrashReporterTest, TheNextStartReportsACrash) {
     EXPECT_GT(reports[0]["Stack"].size(), 3u);
 }
 
+TEST_F(CrashReporterTest, ABrokenNoteIsReadOnlyOnce) {
+    const auto note = Current<DataFolder>().Path() / CrashReporter::CRASH;
+    std::filesystem::create_directories(note.parent_path());
+    for (const char* text : {"11", "11\n{\"Tags\": 5}\n", "11\n{\"Ta"}) {
+        std::ofstream(note) << text;
+        const CrashReporter reporter(All());
+        EXPECT_FALSE(std::filesystem::exists(note));
+    }
+}
+
 TEST_F(CrashReporterTest, WorkIsTracedWithItsParts) {
     CrashReporter reporter(All());
     auto& clock = static_cast<ManualClock&>(Current<Clock>());
