@@ -22,13 +22,9 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 
 /// What several services grant together is there with the last of them.
 bool SetupManager::IsReady(SetupID id) const {
-    bool isGranted = false;
-    for (const Entry& service : _services) {
-        if (!Contains(service.attribute.Grant, id)) continue;
-        if (service.status != SetupStatus::Success) return false;
-        isGranted = true;
-    }
-    return isGranted;
+    return std::ranges::any_of(_services, [=](const Entry& service) {
+        return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
+    });
 }
 
 bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
