@@ -1,7 +1,7 @@
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Basics/Time/TimeMachine.h"
-#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Screens/States/Transitions.h"
 #include "Game/Game.h"
 
@@ -26,6 +26,7 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
     DESCRIBED(TimeCheatProvider)
     std::vector<CheatList> Cheats() override {
         const auto text = std::make_shared<CheatItem::Text>(Describe());
+        text->Title = "Ahead";
         const auto button = [this, text](std::string label, std::function<int64_t()> next) {
             return CheatButton(std::move(label), [this, text, next] {
                 TimeMachine::SetTimelapse(next());
@@ -42,7 +43,7 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
                   button("Reset", [] { return 0; })}}};
     }
     static std::string Describe() { return Time::Format(TimeMachine::Timelapse(), TimeFormat::d_h_m_s, " "); }
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
 };
 DESCRIBE(TimeCheatProvider) {
     is.A<ICheatProvider>();

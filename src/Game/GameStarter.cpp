@@ -29,8 +29,7 @@ private:
 DESCRIBE(GameStarter) {
     is.A<IGameStarter>();
     is.Marked(Service{});
-    is.Injected<&GameStarter::_states>();
-    is.Injected<&GameStarter::_levels>();
+    is.Injected<&GameStarter::_states, &GameStarter::_levels>();
     is.Injected<&GameStarter::_switches>(Optional);
 }
 

@@ -4,6 +4,7 @@
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Screens/States/LoadingScreen.h"
+#include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Start/Launcher.h"
 #include "Engine/Application.h"
 #include "Engine/Assets/Assets.h"
@@ -156,6 +157,12 @@ TEST_F(FailedStartTest, WhenNothingMovesThePlayerMayBeginAgain) {
         said = TryAgainAfter(25);
     }));
     EXPECT_EQ(said.Result(), "This takes longer than usual.");
+}
+
+TEST_F(FailedStartTest, WhoReadsTheTermsMayTakeHisTime) {
+    EXPECT_FALSE(Play([] { Current<DeviceFacts>().country = "DE"; }));
+    ASSERT_TRUE(Find<GDPRWindow>());
+    EXPECT_FALSE(Find<InitialLoadingScreen>()->Owner().Find("Canvas/Middle/Failure")->IsActive());
 }
 
 TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {

@@ -6,6 +6,7 @@
 #include <csignal>
 #include <set>
 
+#include "Engine/Device/Files.h"
 #include "Game/GameFixture.h"
 
 namespace {
@@ -81,14 +82,15 @@ protected:
 TEST_F(TestersTest, EveryControlOfThePanelWorks) {
     Start(24);
     std::set<std::string> used;
-    const auto findNext = [&]() -> CheatView* {
+    const auto findNext = [&] {
         if (!Panel()) PressTab();
-        if (!Panel()) return nullptr;
+        CheatView* last = nullptr;
         for (CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
-            const bool isLast = NameOf(*view) == "GNRL: Reset";  // nothing is left after it
-            if (!isLast && !used.contains(std::string(view->ClassName()) + NameOf(*view))) return view;
+            if (used.contains(std::string(view->ClassName()) + NameOf(*view))) continue;
+            last = view;
+            if (NameOf(*view) != "GNRL: Reset") break;  // after which there is nothing left
         }
-        return nullptr;
+        return last;
     };
     while (CheatView* next = findNext()) {
         const std::string name = NameOf(*next);
@@ -110,7 +112,22 @@ TEST_F(TestersTest, EveryControlOfThePanelWorks) {
         RunFor(3);
     }
     EXPECT_GT(used.size(), 70u);
+    EXPECT_FALSE(std::filesystem::exists(Current<DataFolder>().Path() / "Profile.json"));
     EXPECT_THAT(log.errors, ElementsAre("Test error", "TestException", "SyncException", "AsyncException"));
+}
+
+TEST_F(TestersTest, WhatChangesIsSeen) {
+    Start(1);
+    PressTab();
+    for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
+        if (NameOf(*view) != "GNRL: DE") continue;
+        const SceneObject& group = *view->Owner().Parent()->Parent();
+        EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "EN");
+        Use(*view);
+        EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "DE");
+        return;
+    }
+    FAIL() << "There is no German";
 }
 
 TEST_F(TestersTest, PlayersHaveNoPanel) {

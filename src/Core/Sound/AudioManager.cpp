@@ -30,10 +30,9 @@ class AudioInstaller final : public Object, public IProjectInstaller {
 };
 DESCRIBE(AudioInstaller) { is.A<IProjectInstaller>(); }
 
-void PlayAudio(std::string address) {
+void PlayAudio(const AudioReference& sound) {
     const auto& container = ContainerContext::Get();
-    if (auto* manager = container ? container->TryResolve<IAudioManager>() : nullptr)
-        manager->PlaySound(AudioReference(std::move(address)));
+    if (auto* manager = container ? container->TryResolve<IAudioManager>() : nullptr) manager->PlaySound(sound);
 }
 
 // ---- Settings ------------------------------------------------------------------------------------------------------

@@ -7,7 +7,7 @@
 
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Flow/GameState/GameState.h"
-#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Sound/AudioController.h"
 #include "Core/Sound/IAudioManager.h"
 
@@ -63,7 +63,7 @@ private:
     std::shared_ptr<const AudioAsset> FindLoaded(const AudioReference& reference) const;
     bool IsWanted(const AudioReference& reference) const;
 
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     AudioController* _controller = nullptr;
     std::map<std::string, Entry> _configs;
     std::map<AudioReference, std::shared_ptr<const AudioAsset>> _assets;

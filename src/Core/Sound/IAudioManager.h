@@ -43,7 +43,9 @@ public:
     virtual void Unregister(const std::string& key) = 0;
 };
 
-/// For things of the scene that no container knows: `PlayAudio("audio/box-open")`.
-void PlayAudio(std::string address);
+/// How everything is heard, from wherever it happens: `PlayAudio("audio/box-open")`. Designers may name another sound
+/// in a field of a template or of a configuration.
+void PlayAudio(const AudioReference& sound);
+inline void PlayAudio(std::string address) { PlayAudio(AudioReference(std::move(address))); }
 
 }  // namespace Core

@@ -11,10 +11,8 @@ namespace Core {
 DESCRIBE(Bootstrapper) {
     is.A<IInitializable>();
     is.Marked(Service{});
-    is.Injected<&Bootstrapper::_container>();
-    is.Injected<&Bootstrapper::_dispatcher>();
-    is.Injected<&Bootstrapper::_starter>();
-    is.Injected<&Bootstrapper::_setupManager>();
+    is.Injected<&Bootstrapper::_container, &Bootstrapper::_dispatcher, &Bootstrapper::_starter,
+                &Bootstrapper::_setupManager>();
     is.Injected<&Bootstrapper::_diagnostics>(Optional);
 }
 

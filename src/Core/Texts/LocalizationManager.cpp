@@ -35,8 +35,7 @@ DESCRIBE(LocalizationManager) {
     is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Localization}});
-    is.Injected<&LocalizationManager::_providers>();
-    is.Injected<&LocalizationManager::_fontManager>();
+    is.Injected<&LocalizationManager::_providers, &LocalizationManager::_fontManager>();
     is.Injected<&LocalizationManager::_config>(Optional);
 }
 
@@ -188,18 +187,11 @@ std::vector<CheatList> LocalizationManager::Cheats() {
     if (!_config) return {{"GNRL", {}}};
     CheatItems buttons;
     for (const LocalizationData& language : _config->Localizations) {
-        buttons.push_back(
-            std::make_shared<CheatItem::Button>(EnumToText(language.Locale), [this, locale = language.Locale] {
-                Apply(locale).Forget();
-                return CheatAction::None;
-            }));
+        const auto speak = [this, locale = language.Locale] { Apply(locale).Forget(); };
+        buttons.push_back(CheatButton(EnumToText(language.Locale), speak));
     }
-    buttons.push_back(std::make_shared<CheatItem::Button>("X", [this] {
-        FollowDevice().Forget();
-        return CheatAction::None;
-    }));
-    const auto group = std::make_shared<CheatItem::GroupH>(std::move(buttons));
-    group->Title = fmt::format("!{}", EnumToText(_locale));
+    buttons.push_back(CheatButton("X", [this] { FollowDevice().Forget(); }));
+    const auto group = CheatRow(fmt::format("!{}", EnumToText(_locale)), std::move(buttons));
     _cheat = group;
     return {{"GNRL", {group}}};
 }

@@ -21,7 +21,7 @@
 //
 //     class LevelTracker final : public Object, public ISetupable {
 //         DESCRIBED(LevelTracker)
-//         IProfileManager* _profile = nullptr;
+//         ProfileManager* _profile = nullptr;
 //         int _wins = 0;
 //         void OnWin(const LevelEvent& event);
 //     };

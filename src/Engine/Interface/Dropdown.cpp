@@ -41,7 +41,7 @@ void Dropdown::Set(int value) {
 }
 
 void Dropdown::Open() {
-    if (IsOpen() || !List || !Rows || !Row) return;
+    if (IsOpen() || Options.empty() || !List || !Rows || !Row) return;
     for (int i = 0; i < static_cast<int>(Options.size()); ++i) {
         SceneObject& row = Row->Instantiate(Rows.Get());
         if (auto* label = row.GetInChildren<Label>(IncludeInactive)) label->Text = Options[static_cast<size_t>(i)];

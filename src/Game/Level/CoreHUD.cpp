@@ -9,16 +9,14 @@ namespace Game {
 
 DESCRIBE(FramePanel) {
     is.A<Component>();
-    is.Injected<&FramePanel::_context>();
-    is.Injected<&FramePanel::_levels>();
+    is.Injected<&FramePanel::_context, &FramePanel::_levels>();
     is.Stored<&FramePanel::_look>("Look");
     is.Stored<&FramePanel::_caption>("Caption");
     is.On<&FramePanel::OnBoardCompleted>(BoardEvent::BOARD_COMPLETED);
 }
 DESCRIBE(CoreHUD) {
     is.A<Core::HUD>();
-    is.Injected<&CoreHUD::_context>();
-    is.Injected<&CoreHUD::_windows>();
+    is.Injected<&CoreHUD::_context, &CoreHUD::_windows>();
     is.Injected<&CoreHUD::_bankManager>(Optional);
     is.Stored<&CoreHUD::_framePanels>("FramePanels");
     is.Stored<&CoreHUD::_settings>("Settings");

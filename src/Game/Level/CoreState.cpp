@@ -14,11 +14,8 @@ DESCRIBE(CoreStateContext) {
 DESCRIBE(CoreStateController) {
     is.A<IGameStateController>();
     is.Marked(Service{"level"});
-    is.Injected<&CoreStateController::_boards>();
-    is.Injected<&CoreStateController::_context>();
-    is.Injected<&CoreStateController::_lives>();
-    is.Injected<&CoreStateController::_windows>();
-    is.Injected<&CoreStateController::_uiManager>();
+    is.Injected<&CoreStateController::_boards, &CoreStateController::_context, &CoreStateController::_lives,
+                &CoreStateController::_windows, &CoreStateController::_uiManager>();
     is.On<&CoreStateController::OnBlockCollected>(BoardEvent::BLOCK_COLLECTED);
     is.On<&CoreStateController::WaitForALife>(GameStateEvent::FINISH_CHANGE);
 }

@@ -1,6 +1,6 @@
 #include "Game/Level/WinFlow.h"
 
-#include "Game/Sounds/SoundManager.h"
+#include "Core/Sound/IAudioManager.h"
 
 namespace Game {
 
@@ -55,7 +55,7 @@ void WinFlow::Give(const Packs& packs) {
 Task<> WinFlow::ShowWinWindow() {
     IAdvertPlacement* advert = FindReadyAdvert(_adverts, "AdWinScreenDoubling");
     if (advert) advert->Display();
-    SoundMediator::Notify(AudioType::LevelWin);
+    PlayAudio("audio/level-won");
     const auto window =
         _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, advert != nullptr));
     LetFly(window).Forget();

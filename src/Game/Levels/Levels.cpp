@@ -27,9 +27,7 @@ DESCRIBE(LevelsRecord) {
 DESCRIBE(LevelsManager) {
     is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&LevelsManager::_config>();
-    is.Injected<&LevelsManager::_profile>();
-    is.Injected<&LevelsManager::_dispatcher>();
+    is.Injected<&LevelsManager::_config, &LevelsManager::_profile, &LevelsManager::_dispatcher>();
     is.Injected<&LevelsManager::_starter>(Optional);
 }
 

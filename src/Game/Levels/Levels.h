@@ -106,7 +106,7 @@ private:
 
     LevelsConfig* _config = nullptr;
     ILevelStarter* _starter = nullptr;
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
 

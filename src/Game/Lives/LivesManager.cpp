@@ -22,12 +22,8 @@ DESCRIBE(LivesManager) {
     is.A<ISetupable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Lives}, .Dependency = {SetupID::Profile}});
-    is.Injected<&LivesManager::_items>();
-    is.Injected<&LivesManager::_itemConfig>();
-    is.Injected<&LivesManager::_config>();
-    is.Injected<&LivesManager::_recharge>();
-    is.Injected<&LivesManager::_profile>();
-    is.Injected<&LivesManager::_tracker>();
+    is.Injected<&LivesManager::_items, &LivesManager::_itemConfig, &LivesManager::_config, &LivesManager::_recharge,
+                &LivesManager::_profile, &LivesManager::_tracker>();
     is.On<&LivesManager::OnItemChange>(ItemEvent::CHANGE);
 }
 

@@ -74,7 +74,7 @@ private:
     GameItemConfig* _itemConfig = nullptr;
     LivesConfig* _config = nullptr;
     RechargeManager* _recharge = nullptr;
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     LevelTracker* _tracker = nullptr;
     int _timer = 0;  // the newest one counts
 };

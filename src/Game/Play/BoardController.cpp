@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include "Core/Basics/Collections/Collections.h"
+#include "Core/Sound/IAudioManager.h"
 #include "Engine/Loop/Loop.h"
 #include "Game/Play/Tricks.h"
-#include "Game/Sounds/SoundManager.h"
 
 namespace Game {
 
@@ -98,7 +98,7 @@ void BoardController::TriggerDeadEnd() {
 
 Task<> BoardController::ContinueGame() {
     _history.clear();
-    SoundMediator::Notify(AudioType::FreeSpaceOnHand);
+    PlayAudio("audio/hand-free");
     Play([this](BoardChanges* changes) { return FreeSpaceOnHand(_model, changes); });
     SetActive(true);
     CheckEndGame();

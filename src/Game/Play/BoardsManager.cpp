@@ -12,10 +12,8 @@ namespace Game {
 DESCRIBE(BoardsManager) {
     is.A<ICheatProvider>();
     is.Marked(Service{"level"});
-    is.Injected<&BoardsManager::_dispatcher>();
-    is.Injected<&BoardsManager::_levels>();
-    is.Injected<&BoardsManager::_winFlow>();
-    is.Injected<&BoardsManager::_loseFlow>();
+    is.Injected<&BoardsManager::_dispatcher, &BoardsManager::_levels, &BoardsManager::_winFlow,
+                &BoardsManager::_loseFlow>();
     is.Injected<&BoardsManager::_view>(Optional);
     is.Injected<&BoardsManager::_tracker>();
     is.Injected<&BoardsManager::_tutorial>(Optional);

@@ -39,9 +39,8 @@ DESCRIBE(PlayerProfileTracker) {
 }
 DESCRIBE(PlayerProfileInitializer) {
     is.Marked(Service{});
-    is.Injected<&PlayerProfileInitializer::_profile>();
-    is.Injected<&PlayerProfileInitializer::_names>();
-    is.Injected<&PlayerProfileInitializer::_avatars>();
+    is.Injected<&PlayerProfileInitializer::_profile, &PlayerProfileInitializer::_names,
+                &PlayerProfileInitializer::_avatars>();
     is.On<&PlayerProfileInitializer::Initialize>(ProfileEventSignal::LOADED);
 }
 

@@ -6,7 +6,7 @@
 
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Assets/AssetReference.h"
-#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Assets/TextAsset.h"
 #include "Engine/Graphics/Sprite.h"
 #include "Game/Game.h"
@@ -93,7 +93,7 @@ public:
     void Initialize();
 
 private:
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     NicknameGenerator* _names = nullptr;
     AvatarsProvider* _avatars = nullptr;
 };

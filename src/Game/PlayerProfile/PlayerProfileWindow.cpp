@@ -11,12 +11,8 @@ DESCRIBE(AvatarListViewItem) {
 }
 DESCRIBE(PlayerProfileWindow) {
     is.A<Window<PlayerProfileModel>>();
-    is.Injected<&PlayerProfileWindow::_dispatcher>();
-    is.Injected<&PlayerProfileWindow::_provider>();
-    is.Injected<&PlayerProfileWindow::_validator>();
-    is.Injected<&PlayerProfileWindow::_initializer>();
-    is.Injected<&PlayerProfileWindow::_tracker>();
-    is.Injected<&PlayerProfileWindow::_profile>();
+    is.Injected<&PlayerProfileWindow::_dispatcher, &PlayerProfileWindow::_provider, &PlayerProfileWindow::_validator,
+                &PlayerProfileWindow::_initializer, &PlayerProfileWindow::_tracker, &PlayerProfileWindow::_profile>();
     is.Stored<&PlayerProfileWindow::_avatar>("Avatar");
     is.Stored<&PlayerProfileWindow::_nickname>("Nickname");
     is.Stored<&PlayerProfileWindow::_nicknameState>("NicknameState");
@@ -26,9 +22,7 @@ DESCRIBE(PlayerProfileWindow) {
 }
 DESCRIBE(PlayerProfileWidget) {
     is.A<Component>();
-    is.Injected<&PlayerProfileWidget::_profile>();
-    is.Injected<&PlayerProfileWidget::_provider>();
-    is.Injected<&PlayerProfileWidget::_windows>();
+    is.Injected<&PlayerProfileWidget::_profile, &PlayerProfileWidget::_provider, &PlayerProfileWidget::_windows>();
     is.Stored<&PlayerProfileWidget::_avatar>("Avatar");
     is.Stored<&PlayerProfileWidget::_button>("Button");
     is.On<&PlayerProfileWidget::UpdateAvatar>(PlayerProfileEvent::AVATAR_CHANGED);

@@ -69,7 +69,7 @@ class PlayerProfileWindow final : public Window<PlayerProfileModel> {
     NicknameValidator* _validator = nullptr;
     PlayerProfileInitializer* _initializer = nullptr;
     PlayerProfileTracker* _tracker = nullptr;
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
 };
 
 /// The player's face on another screen. It leads to his profile.
@@ -81,7 +81,7 @@ class PlayerProfileWidget final : public Component {
 
     Link<Image> _avatar;
     Link<ClickHandler> _button;
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     AvatarsProvider* _provider = nullptr;
     WindowManager* _windows = nullptr;
 };

@@ -13,10 +13,8 @@ DESCRIBE(SettingsWindowModel) {
 }
 DESCRIBE(SettingsWindow) {
     is.A<Window<SettingsWindowModel>>();
-    is.Injected<&SettingsWindow::_audio>();
-    is.Injected<&SettingsWindow::_profile>();
-    is.Injected<&SettingsWindow::_alerts>();
-    is.Injected<&SettingsWindow::_lives>();
+    is.Injected<&SettingsWindow::_audio, &SettingsWindow::_profile, &SettingsWindow::_alerts,
+                &SettingsWindow::_lives>();
     is.Stored<&SettingsWindow::_music>("Music");
     is.Stored<&SettingsWindow::_sound>("Sound");
     is.Stored<&SettingsWindow::_userId>("UserId");

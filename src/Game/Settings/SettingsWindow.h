@@ -42,7 +42,7 @@ class SettingsWindow final : public Window<SettingsWindowModel> {
     Link<ClickHandler> _exit;             // in a level
     Link<StateViewContainer> _lifeState;  // what it costs
     IAudioManager* _audio = nullptr;
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     AlertManager* _alerts = nullptr;
     LivesManager* _lives = nullptr;
     Handle _musicSwitch, _soundSwitch, _unlimitedLives;

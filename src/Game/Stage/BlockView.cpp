@@ -8,7 +8,6 @@
 #include "Engine/Basics/Finally.h"
 #include "Engine/Input/Collider.h"
 #include "Engine/Motion/Tween.h"
-#include "Game/Sounds/SoundManager.h"
 #include "Game/Stage/BoardView.h"
 #include "Game/Stage/Pictures.h"
 
@@ -68,7 +67,7 @@ Task<> BlockView::PutDown() { return Animate("end", "end_end", 1); }
 
 Task<> BlockView::Collapse() {
     constexpr int OverAllOthers = 4000;
-    SoundMediator::Notify(AudioType::Match);
+    PlayAudio("audio/merge");
     _sorter->SetBaseOrder(OverAllOthers);
     return Animate("collapse", "end_collapse", 1);
 }
@@ -115,7 +114,7 @@ Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
 
 /// A block on the exit row is there already.
 Task<> BlockView::Route(std::vector<GridPoint> cells) {
-    SoundMediator::Notify(AudioType::Move);
+    PlayAudio("audio/block-tap");
     const MoveSettings& settings = SettingsFor(MoveType::BoardToHand);
     for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PlaceOf(cells[i]));
     if (_waypoints.empty()) co_return;

@@ -6,11 +6,8 @@ namespace Game {
 
 DESCRIBE(TrickPanel) {
     is.A<Component>();
-    is.Injected<&TrickPanel::_tricks>();
-    is.Injected<&TrickPanel::_items>();
-    is.Injected<&TrickPanel::_levels>();
-    is.Injected<&TrickPanel::_boards>();
-    is.Injected<&TrickPanel::_flow>();
+    is.Injected<&TrickPanel::_tricks, &TrickPanel::_items, &TrickPanel::_levels, &TrickPanel::_boards,
+                &TrickPanel::_flow>();
     is.Stored<&TrickPanel::_item>("Item");
     is.Stored<&TrickPanel::_look>("Look");
     is.Stored<&TrickPanel::_amount>("Amount");

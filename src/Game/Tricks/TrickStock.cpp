@@ -58,9 +58,7 @@ public:
         else
             PlayAudio("audio/buy-failed");
     }
-    void PlayUseSound(TrickType trick) override {
-        if (_audio) _audio->PlaySound(_config->Get(trick).UseSound);
-    }
+    void PlayUseSound(TrickType trick) override { PlayAudio(_config->Get(trick).UseSound); }
 
 private:
     void Apply(const Pack& pack, const std::string& source) { _items->Apply({{pack}, source, _tracker->GameId()}); }
@@ -69,13 +67,12 @@ private:
     TricksConfig* _config = nullptr;
     LevelTracker* _tracker = nullptr;
     IBankManager* _bank = nullptr;
-    IAudioManager* _audio = nullptr;
 };
 DESCRIBE(TrickStock) {
     is.A<ITrickStock>();
     is.Marked(Service{});
     is.Injected<&TrickStock::_items, &TrickStock::_config, &TrickStock::_tracker>();
-    is.Injected<&TrickStock::_bank, &TrickStock::_audio>(Optional);
+    is.Injected<&TrickStock::_bank>(Optional);
 }
 
 }  // namespace Game

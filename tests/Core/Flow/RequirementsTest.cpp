@@ -29,7 +29,7 @@ protected:
 
     Container& container = Open();
     RequirementChecker& checker = container.Resolve<RequirementChecker>();
-    int64_t installed = container.Resolve<IProfileManager>().Timestamp();
+    int64_t installed = container.Resolve<ProfileManager>().Timestamp();
 };
 
 TEST_F(RequirementsTest, AListHoldsWhenEveryConditionDoes) {

@@ -61,7 +61,7 @@ public:
     bool isBroken = false;
 
 private:
-    IProfileManager* _manager = nullptr;
+    ProfileManager* _manager = nullptr;
 };
 DESCRIBE(FirstStamp) {
     is.A<IProfileInitializer>();
@@ -104,7 +104,7 @@ struct Session {
         container->Build();
         return &container->Resolve<ProfileManager>();
     }
-    IProfileManager& Profile() { return *manager; }
+    ProfileManager& Profile() { return *manager; }
     StampsRecord& Stamps() { return Profile().Get<StampsRecord>(); }
     void Frames(double seconds) {
         for (int frame = 0; frame < seconds * 60; ++frame) {

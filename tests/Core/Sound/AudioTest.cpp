@@ -118,7 +118,7 @@ protected:
     std::shared_ptr<AudioManager> Make() {
         const auto container = Container::Create();
         container->Bind<AudioController>();
-        if (profile) container->BindExternal<IProfileManager>(*profile);
+        if (profile) container->BindExternal<ProfileManager>(*profile);
         const auto made = container->Make<AudioManager>();
         containers.push_back(container);
         made->Setup().Forget();

@@ -7,6 +7,7 @@
 #include "Core/Widgets/Components/RequiredCounterView.h"
 #include "Core/Widgets/Components/Timer.h"
 #include "Engine/Container/Container.h"
+#include "Engine/Container/ContainerContext.h"
 #include "Engine/Interface/ScreenFixture.h"
 #include "Engine/Interface/Toggle.h"
 
@@ -106,6 +107,7 @@ TEST_F(ComponentsTest, AButtonSoundsAndBreathesWhileItCanBeUsed) {
     FakeAudioManager audio;
     const auto container = Container::Create();
     container->BindExternal<IAudioManager>(audio);
+    ContainerContext::Setup(container);
     SceneObject& object = Instantiate("interface/button-main", &canvas, container.get());
     const auto breathes = [&] {
         const Vector2 before = object.GetTransform().LocalScale();
@@ -127,6 +129,7 @@ TEST_F(ComponentsTest, ASwitchSoundsWhenThePlayerTurnsIt) {
     FakeAudioManager audio;
     const auto container = Container::Create();
     container->BindExternal<IAudioManager>(audio);
+    ContainerContext::Setup(container);
     Toggle& toggle = *Instantiate("interface/toggle", &canvas, container.get()).Get<Toggle>();
     Tap(540, 960);
     Tap(540, 960);

@@ -1,11 +1,11 @@
 #include "Core/Sound/FakeAudioManager.h"
 #include "Core/Start/Launcher.h"
 #include "Engine/Assets/Template.h"
-#include "Engine/Container/Container.h"
+#include "Engine/Container/ContainerContext.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Sounds/SoundManager.h"
+#include "Game/Sounds/Sounds.h"
 #include "Support.h"
 
 using namespace Game;
@@ -14,27 +14,15 @@ namespace {
 
 class SoundsTest : public testing::Test {
 protected:
-    SoundsTest() { container->BindExternal<IAudioManager>(audio); }
+    SoundsTest() {
+        container->BindExternal<IAudioManager>(audio);
+        ContainerContext::Setup(container);
+    }
     ~SoundsTest() override { container->Dispose(); }
 
     FakeAudioManager audio;
     const std::shared_ptr<Container> container = Container::Create();
 };
-
-TEST_F(SoundsTest, ACueIsHeardAsTheSettingsSay) {
-    SoundMediator::Notify(AudioType::Match);  // nobody listens yet
-    const auto config = std::make_shared<SoundConfig>();
-    config->Entries = {{AudioType::Match, AudioReference("gong")}, {AudioType::Match, AudioReference("bell")}};
-    container->BindInstance(config);
-    container->Bind<SoundManager>().Eagerly();
-    container->Build();
-    const LogLines log;
-    SoundMediator::Notify(AudioType::Match);
-    EXPECT_THAT(audio.played, ElementsAre("bell"));
-    SoundMediator::Notify(AudioType::LevelWin);
-    EXPECT_THAT(audio.played, ElementsAre("bell"));
-    EXPECT_THAT(log.others, ElementsAre("[SoundManager] Audio reference for type LevelWin not found in SoundManager."));
-}
 
 TEST_F(SoundsTest, ATemplateSaysWhatIsHeardAtAClickOrAnEvent) {
     const JsonTree json = JsonTree::parse(R"({ "name": "Bell", "components": {
@@ -58,7 +46,7 @@ TEST(GameSoundTest, ALevelIsHeard) {
     };
     EXPECT_TRUE(isHeard("music/level"));
     EXPECT_TRUE(isHeard("effects/ambience-kitchen"));
-    SoundMediator::Notify(AudioType::LevelWin);
+    PlayAudio("audio/level-won");
     EXPECT_TRUE(isHeard("effects/level-won"));
     PlayAudio("audio/lock-open");
     EXPECT_TRUE(isHeard("effects/lock-open"));

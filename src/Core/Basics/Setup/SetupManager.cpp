@@ -11,8 +11,7 @@ namespace Core {
 DESCRIBE(SetupManager) {
     is.A<ISetupManager>();
     is.Marked(Service{});
-    is.Injected<&SetupManager::_container>();
-    is.Injected<&SetupManager::_dispatcher>();
+    is.Injected<&SetupManager::_container, &SetupManager::_dispatcher>();
 }
 
 namespace {
@@ -21,8 +20,9 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 
 }  // namespace
 
+/// What several services grant together is there with the last of them.
 bool SetupManager::IsReady(SetupID id) const {
-    return std::ranges::any_of(_services, [&](const Entry& service) {
+    return std::ranges::any_of(_services, [=](const Entry& service) {
         return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
     });
 }

@@ -36,8 +36,7 @@ DESCRIBE(ActionQueue) {
     is.A<ILateTickable>();
     is.A<IDisposable>();
     is.Marked(Service{});
-    is.Injected<&ActionQueue::_holder>();
-    is.Injected<&ActionQueue::_config>();
+    is.Injected<&ActionQueue::_holder, &ActionQueue::_config>();
 }
 
 // ---- An action -----------------------------------------------------------------------------------------------------

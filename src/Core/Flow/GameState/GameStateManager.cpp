@@ -22,11 +22,8 @@ DESCRIBE(GameStateHolder) {
 DESCRIBE(GameStateManager) {
     is.A<IGameStateManager>();
     is.Marked(Service{});
-    is.Injected<&GameStateManager::_container>();
-    is.Injected<&GameStateManager::_dispatcher>();
-    is.Injected<&GameStateManager::_holder>();
-    is.Injected<&GameStateManager::_diagnostics>(Optional);
-    is.Injected<&GameStateManager::_executor>(Optional);
+    is.Injected<&GameStateManager::_container, &GameStateManager::_dispatcher, &GameStateManager::_holder>();
+    is.Injected<&GameStateManager::_diagnostics, &GameStateManager::_executor>(Optional);
 }
 
 Task<> InitState::Exit(IScope*) {

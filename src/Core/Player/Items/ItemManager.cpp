@@ -136,7 +136,7 @@ public:
     ItemProfile& Profile() const override { return _profile->Get<ItemProfile>(); }
 
 private:
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     ItemConfig* _config = nullptr;
 };
 DESCRIBE(ItemProvider) {

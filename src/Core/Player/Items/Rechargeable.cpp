@@ -28,9 +28,7 @@ DESCRIBE(RechargeableProfile) {
 DESCRIBE(RechargeManager) {
     is.A<ITickable>();
     is.Marked(Service{});
-    is.Injected<&RechargeManager::_dispatcher>();
-    is.Injected<&RechargeManager::_profile>();
-    is.Injected<&RechargeManager::_items>();
+    is.Injected<&RechargeManager::_dispatcher, &RechargeManager::_profile, &RechargeManager::_items>();
     is.Injected<&RechargeManager::_config>(Optional);
     is.On<&RechargeManager::Initialize>(ProfileEventSignal::LOADED);
     is.On<&RechargeManager::OnItemChange>(ItemEvent::CHANGE);

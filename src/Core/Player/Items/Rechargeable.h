@@ -100,7 +100,7 @@ private:
     template<class Function> void Modify(const ItemReference& item, const Function& function);
 
     EventDispatcher* _dispatcher = nullptr;
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     ItemManager* _items = nullptr;
     ItemConfig* _config = nullptr;
     std::vector<std::unique_ptr<Rechargeable>> _rechargeables;

@@ -28,7 +28,7 @@ class GeneralConditions final : public Object {
         const auto day = std::chrono::floor<std::chrono::days>(TimeMachine::SecondsToDateTime(installed) + zone);
         return static_cast<int>((TimeMachine::Today() - day).count());
     }
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
 };
 DESCRIBE(GeneralConditions) {
     is.Marked(Service{});

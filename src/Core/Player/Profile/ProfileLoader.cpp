@@ -15,11 +15,9 @@ DESCRIBE(ProfileLoader) {
     is.A<ISetupable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Profile}});
-    is.Injected<&ProfileLoader::_dispatcher>();
-    is.Injected<&ProfileLoader::_manager>();
+    is.Injected<&ProfileLoader::_dispatcher, &ProfileLoader::_manager>();
     is.Injected<&ProfileLoader::_diagnostics>(Optional);
-    is.Injected<&ProfileLoader::_initializers>();
-    is.Injected<&ProfileLoader::_migrations>();
+    is.Injected<&ProfileLoader::_initializers, &ProfileLoader::_migrations>();
 }
 
 class ProfileInstaller final : public Object, public IProjectInstaller {

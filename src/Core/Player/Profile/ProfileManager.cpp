@@ -15,7 +15,6 @@
 namespace Core {
 
 DESCRIBE(ProfileManager) {
-    is.A<IProfileManager>();
     is.A<ICheatProvider>();
     is.A<ILateTickable>();
     is.Marked(Service{});
@@ -132,19 +131,9 @@ Task<bool> ProfileManager::LockCheats() {
 }
 
 std::vector<CheatList> ProfileManager::Cheats() {
-    const auto copy = [this] {
-        Current<Native>().SetClipboard(Json::Serialize(Profile(), true));
-        return CheatAction::None;
-    };
-    const auto reset = [this] {
-        Wipe().Forget();
-        return CheatAction::None;
-    };
-    const CheatItems buttons{std::make_shared<CheatItem::Button>("Copy", copy),
-                             std::make_shared<CheatItem::Button>("Reset", reset)};
-    const auto profile = std::make_shared<CheatItem::GroupH>(buttons);
-    profile->Title = "Profile";
-    return {{"GNRL", {profile}, 0}};
+    const auto copy = [this] { Current<Native>().SetClipboard(Json::Serialize(Profile(), true)); };
+    const auto reset = [this] { Wipe().Forget(); };
+    return {{"GNRL", {CheatRow("Profile", {CheatButton("Copy", copy), CheatButton("Reset", reset)})}}};
 }
 
 Task<> ProfileManager::Wipe() {

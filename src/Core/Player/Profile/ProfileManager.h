@@ -7,14 +7,22 @@
 #include <thread>
 
 #include "Core/Basics/Cheats/CheatList.h"
-#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Player/Profile/UserProfile.h"
 #include "Engine/Container/Container.h"
 
 namespace Core {
 
-/// Owns the profile. A save copies it on the main thread and writes it beside the game, one at a time. The file that
+class ProfileEventSignal {
+public:
+    /// From now on, every module finds its records.
+    static constexpr std::string_view LOADED = "ProfileEventSignal.LOADED";
+};
+
+/// The player's saved state. It is there once `SetupID::Profile` is granted.
+///
+/// A save copies it on the main thread and writes it beside the game, one at a time. The file that
 /// stood before stays as a backup. What could not be written is tried again until it can.
-class ProfileManager final : public Object, public IProfileManager, public ICheatProvider, public ILateTickable {
+class ProfileManager final : public Object, public ICheatProvider, public ILateTickable {
     DESCRIBED(ProfileManager)
 public:
     static constexpr const char* BACKUP_NAME = "Profile.json.backup";
@@ -25,26 +33,26 @@ public:
     void Initialize(std::shared_ptr<UserProfile> profile);
     UserProfile& Profile() const;
 
-    const std::string& UserID() const override { return Profile().UserID(); }
-    const std::string& UserSeed() const override { return Profile().UserSeed(); }
-    int64_t SaveID() const override { return Profile().SaveID(); }
-    const Version& InstallVersion() const override { return Profile().InstallVersion(); }
-    const Version& CurrentVersion() const override { return Profile().CurrentVersion(); }
-    int64_t Timestamp() const override { return Profile().Timestamp(); }
-    int64_t Timespend() const override { return Profile().Timespend(); }
-    int64_t Timelapse() const override { return Profile().Timelapse(); }
-    void SetTimelapse(int64_t seconds) override { Profile().SetTimelapse(seconds); }
-    void Save(bool force) override;
+    /// The record of this class, made when it is asked for the first time. It stays for the whole run.
+    template<class Record> Record& Get() { return static_cast<Record&>(Profile().Get(Record::Class())); }
+
+    /// Saves soon, or now. Changed records are saved without it, about two seconds later.
+    void Save(bool force);
+
+    const std::string& UserID() const { return Profile().UserID(); }
+    const std::string& UserSeed() const { return Profile().UserSeed(); }
+    int64_t SaveID() const { return Profile().SaveID(); }
+    const Version& InstallVersion() const { return Profile().InstallVersion(); }
+    const Version& CurrentVersion() const { return Profile().CurrentVersion(); }
+    int64_t Timestamp() const { return Profile().Timestamp(); }  ///< when it was made, in Unix seconds
+    int64_t Timespend() const { return Profile().Timespend(); }  ///< seconds played
+    int64_t Timelapse() const { return Profile().Timelapse(); }  ///< see `TimeMachine`
+    void SetTimelapse(int64_t seconds) { Profile().SetTimelapse(seconds); }
     void LateTick() override;
 
     /// From then on, nothing is written; false when that was so already. For tools that replace the saved data.
     Task<bool> LockCheats();
     std::vector<CheatList> Cheats() override;
-
-    using IProfileManager::Get;
-
-protected:
-    ProfileRecord& Get(const ClassInfo& info) override { return Profile().Get(info); }
 
 private:
     void OnQuit();

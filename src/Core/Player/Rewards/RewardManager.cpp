@@ -8,9 +8,7 @@ namespace Core {
 
 DESCRIBE(RewardManager) {
     is.Marked(Service{});
-    is.Injected<&RewardManager::_profile>();
-    is.Injected<&RewardManager::_items>();
-    is.Injected<&RewardManager::_queue>();
+    is.Injected<&RewardManager::_profile, &RewardManager::_items, &RewardManager::_queue>();
     is.On<&RewardManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
     is.On<&RewardManager::Produce>(GameStateEvent::CHANGED);
 }

@@ -47,7 +47,7 @@ private:
     void Give(const RewardModel& model);
     RewardProfile& Profile() const { return _profile->Get<RewardProfile>(); }
 
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
     std::vector<RewardModel> _early;  ///< from before there was a profile

@@ -14,7 +14,6 @@ DESCRIBE(FlySystem) {
     is.A<IGameStateContainer>();
     is.Marked(Service{});
     is.Injected<&FlySystem::_uiManager, &FlySystem::_effects, &FlySystem::_dispatcher>();
-    is.Injected<&FlySystem::_audio>(Optional);
 }
 
 SceneObject* FlySystem::Sky() {
@@ -55,7 +54,7 @@ Task<> FlySystem::Fly(AnimationData fly, CancelToken token) {
     const auto item = IsReferenceExist(fly.ItemReference) ? fly.ItemReference.Load() : nullptr;  // once for the swarm
     if (view && view->Icon && item) view->Icon->sprite = item->GetSpriteData(fly.IconId).sprite;
     co_await Move(thing, fly, token);
-    if (view && _audio) _audio->PlaySound(view->LandSound);
+    if (view) PlayAudio(view->LandSound);
 }
 
 namespace {

@@ -58,7 +58,6 @@ private:
     IUIManager* _uiManager = nullptr;
     EffectsManager* _effects = nullptr;
     EventDispatcher* _dispatcher = nullptr;
-    IAudioManager* _audio = nullptr;
 
     InstancePool _pool;
     CancelSource _flying;

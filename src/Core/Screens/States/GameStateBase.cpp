@@ -11,8 +11,7 @@ namespace Core {
 
 DESCRIBE(GameStateBase) {
     is.A<IGameState>();
-    is.Injected<&GameStateBase::_uiManager>(Optional);
-    is.Injected<&GameStateBase::_audioManager>(Optional);
+    is.Injected<&GameStateBase::_uiManager, &GameStateBase::_audioManager>(Optional);
 }
 
 Task<> GameStateBase::SwitchScene(IScope* scope) {

@@ -54,9 +54,11 @@ void InitialLoadingScreen::TryAgain() {
 void InitialLoadingScreen::OnUpdate() {
     const float progress = _setupManager->Progress(Current<RequiredSetup>().ids);
     const double now = Current<Loop>().UnscaledTime();
-    if (_progress != progress) _bar->UpdateValue(progress).Forget();
-    if (std::exchange(_progress, progress) != progress || _windows->IsShowing())
-        _movedAt = now;  // he may take his time
+    if (std::exchange(_progress, progress) != progress) {
+        _bar->UpdateValue(progress).Forget();
+        _movedAt = now;
+    }
+    if (_windows->IsShowing()) _movedAt = now;  // it is the player who takes his time
     _text->Text = fmt::format("{}%", static_cast<int>(std::nearbyint(_bar->Value() * 100)));
 
     const std::vector<std::string> failures = _setupManager->Failures(Current<RequiredSetup>().ids);

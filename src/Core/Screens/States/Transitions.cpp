@@ -3,6 +3,7 @@
 #include "Core/Basics/Input/EventSystemContainer.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Container/SceneContext.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
@@ -21,8 +22,9 @@ struct StartScreen {
     Link<InitialLoadingScreen> screen;
 };
 
+/// It has its services from the whole run, so that it keeps no old scene alive.
 SceneObject& ShowAcrossScenes(const std::string& address) {
-    SceneObject& screen = Instantiate(address);
+    SceneObject& screen = Instantiate(address, nullptr, Current<RootContainer>().container.get());
     Current<Scene>().KeepAcrossLoads(screen);
     return screen;
 }

@@ -20,10 +20,10 @@ public:
         Hide(View::Class());
     }
 
+    bool IsShowing() const { return !_screens.empty(); }
+
     /// The first screen on show whose model is of this class, or null.
     std::shared_ptr<UIModel> Find(std::string_view model) const;
-
-    bool IsShowing() const { return !_screens.empty(); }
 
     void Clear() override { _screens.clear(); }
 

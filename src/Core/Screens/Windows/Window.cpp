@@ -22,7 +22,6 @@ DESCRIBE(WindowView) {
     is.A<UIView>();
     is.A<IBackButtonListener>();
     is.Injected<&WindowView::_veilManager>();
-    is.Injected<&WindowView::_audio>(Optional);
     is.Injected<&WindowView::_sounds>(Optional);
 }
 
@@ -43,11 +42,10 @@ void WindowView::Prepare() {
 }
 
 void WindowView::PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const) {
-    if (!_audio) return;
     if (!own.IsNull())
-        _audio->PlaySound(own);
+        PlayAudio(own);
     else if (_sounds)
-        _audio->PlaySound((_sounds->*usual)());
+        PlayAudio((_sounds->*usual)());
 }
 
 Task<> WindowView::ShowInitiation(CancelToken) {

@@ -89,7 +89,6 @@ private:
     void PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const);
 
     UIVeilManager* _veilManager = nullptr;
-    IAudioManager* _audio = nullptr;
     IWindowSoundConfig* _sounds = nullptr;
     UIContainer* _container = nullptr;
     Handle _closeClick;

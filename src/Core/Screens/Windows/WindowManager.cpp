@@ -5,9 +5,7 @@ namespace Core {
 DESCRIBE(WindowManager) {
     is.A<UIController>();
     is.Marked(Service{});
-    is.Injected<&WindowManager::_dispatcher>();
-    is.Injected<&WindowManager::_widgets>();
-    is.Injected<&WindowManager::_queue>();
+    is.Injected<&WindowManager::_dispatcher, &WindowManager::_widgets, &WindowManager::_queue>();
 }
 DESCRIBE(WindowDisplayAction) {
     is.A<QueueAction>();

@@ -18,9 +18,7 @@ DESCRIBE(GDPRManager) {
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::GDPR},
                              .Dependency = {SetupID::Profile, SetupID::Consent, SetupID::Localization}});
-    is.Injected<&GDPRManager::_profile>();
-    is.Injected<&GDPRManager::_windows>();
-    is.Injected<&GDPRManager::_settings>();
+    is.Injected<&GDPRManager::_profile, &GDPRManager::_windows, &GDPRManager::_settings>();
     is.Injected<&GDPRManager::_provider>(Optional);
     is.On<&GDPRManager::RemoveConsent>(ApplicationEventSignal::CLEANUP);
 }

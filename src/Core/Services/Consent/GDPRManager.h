@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Basics/Setup/SetupManager.h"
-#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Services/Consent/Consent.h"
 
@@ -40,7 +40,7 @@ private:
     void Accept();
     void RemoveConsent();
 
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     WindowManager* _windows = nullptr;
     ConsentSettings* _settings = nullptr;
     IConsentProvider* _provider = nullptr;

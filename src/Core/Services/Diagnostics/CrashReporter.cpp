@@ -5,6 +5,7 @@
 #include <fmt/chrono.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <fstream>
 #include <mutex>
@@ -133,7 +134,8 @@ void CrashReporter::Hear(Log::Level level, std::string text) {
         for (const std::string& crumb : _trail) trail.push_back(ParseLine(crumb));
         Send(text, ParseLine(_origin), std::move(trail));
     }
-    AddBreadcrumb(text, "log", level == Log::Level::Info ? "" : level == Log::Level::Warning ? "warning" : "error", {});
+    constexpr const char* Types[] = {"", "warning", "error"};
+    AddBreadcrumb(text, "log", Types[static_cast<size_t>(level)], {});
 }
 
 // ---- Reports -------------------------------------------------------------------------------------------------------
@@ -202,10 +204,13 @@ void CrashReporter::OnCrash(int signal) {
     close(file);
 }
 
-void CrashReporter::ReportLastCrash() {
+/// Whatever the note holds, it is read only once: it must not keep the game from starting.
+void CrashReporter::ReportLastCrash() try {
     std::ifstream file(_crashFile);
     std::string signal, origin;
     if (!std::getline(file, signal)) return;
+    std::error_code failure;
+    std::filesystem::remove(_crashFile, failure);
     std::getline(file, origin);
     JsonTree trail = JsonTree::array(), stack = JsonTree::array();
     for (std::string line; std::getline(file, line);) {
@@ -214,13 +219,8 @@ void CrashReporter::ReportLastCrash() {
         else
             stack.push_back(WithoutSecrets(line));
     }
-    const JsonTree known = ParseLine(origin);
-    Send("The last run crashed with signal " + signal, known.is_object() ? known : ParseLine(_origin), std::move(trail),
-         std::move(stack));
-    file.close();
-    std::error_code failure;
-    std::filesystem::remove(_crashFile, failure);
-}
+    Send("The last run crashed with signal " + signal, ParseJson(origin), std::move(trail), std::move(stack));
+} catch (...) { Log::Exception(std::current_exception()); }
 
 // ---- Traces --------------------------------------------------------------------------------------------------------
 

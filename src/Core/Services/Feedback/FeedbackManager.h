@@ -5,7 +5,7 @@
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Flow/GameState/GameState.h"
-#include "Core/Player/Profile/IProfileManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Engine/Native/Haptics.h"
 #include "Engine/Scene/SceneObject.h"
 
@@ -57,7 +57,7 @@ private:
     void OnApplicationFocus() { Current<Haptics>().SetFocus(true); }
     void OnApplicationUnFocus() { Current<Haptics>().SetFocus(false); }
 
-    IProfileManager* _profile = nullptr;
+    ProfileManager* _profile = nullptr;
     std::map<std::string, Link<FeedbackPlayer>> _feedbacks;
 
     // What testers feel.

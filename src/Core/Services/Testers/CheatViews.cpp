@@ -14,15 +14,13 @@ namespace Core {
 DESCRIBE(CheatView) {
     is.A<Component>();
     is.Stored<&CheatView::_name>("Name");
+    is.Stored<&CheatView::_value>("Value");
 }
 DESCRIBE(CheatButtonView) {
     is.A<CheatView>();
     is.Stored<&CheatButtonView::_button>("Button");
 }
-DESCRIBE(CheatTextView) {
-    is.A<CheatView>();
-    is.Stored<&CheatTextView::_value>("Value");
-}
+DESCRIBE(CheatTextView) { is.A<CheatView>(); }
 DESCRIBE(CheatCheckboxView) {
     is.A<CheatView>();
     is.Stored<&CheatCheckboxView::_toggle>("Toggle");
@@ -55,6 +53,7 @@ CheatView& CheatView::Create(const std::shared_ptr<CheatItem>& item, SceneObject
 void CheatView::ShowName(const std::string& name) {
     _name->Text = name;
     _name->Owner().SetActive(!name.empty());
+    if (_value) _value->Alignment.x = name.empty() ? 0.0f : 1.0f;
 }
 
 void CheatButtonView::Connect(CheatItem& item) {
@@ -88,7 +87,7 @@ void CheatDropdownView::Refresh(const CheatItem::Dropdown& item) {
     const auto chosen = std::ranges::find(item.Options, item.Value);
     _dropdown->SetOptions(item.Options,
                           chosen == item.Options.end() ? 0 : static_cast<int>(chosen - item.Options.begin()));
-    _dropdown->Caption->Text = item.Value;
+    _value->Text = item.Value;
 }
 
 void CheatDropdownView::Connect(CheatItem& item) {
@@ -103,7 +102,6 @@ void CheatDropdownView::Connect(CheatItem& item) {
 
 /// The list is as wide as the field, and shows what was chosen.
 void CheatDropdownView::OnUpdate() {
-    _dropdown->Caption->Alignment.x = _name->Owner().IsActiveSelf() ? 1.0f : 0.0f;
     constexpr float Shadow = 12;
     Transform& list = _dropdown->List->GetTransform();
     if (!_dropdown->IsOpen()) list.SetSize({GetTransform().Size().x + Shadow, list.Size().y});

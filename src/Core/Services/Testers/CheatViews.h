@@ -20,6 +20,7 @@ public:
     /// The view of this kind of control from its template, at the end of the row.
     static CheatView& Create(const std::shared_ptr<CheatItem>& item, SceneObject& row, Use use);
 
+    /// Where there is none, the value stands in its place.
     void ShowName(const std::string& name);
 
 protected:
@@ -27,6 +28,7 @@ protected:
     void Execute(const std::any& data) const { _use(*_item, data); }
 
     Link<Label> _name;
+    Link<Label> _value;
     std::vector<Handle> _listening;
 
 private:
@@ -43,7 +45,6 @@ class CheatButtonView final : public CheatView {
 class CheatTextView final : public CheatView {
     DESCRIBED(CheatTextView)
     void Connect(CheatItem& item) override;
-    Link<Label> _value;
 };
 
 class CheatCheckboxView final : public CheatView {

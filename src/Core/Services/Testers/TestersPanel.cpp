@@ -8,7 +8,6 @@
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Application.h"
-#include "Engine/Container/ContainerContext.h"
 #include "Engine/Input/Input.h"
 
 namespace Core {
@@ -46,8 +45,7 @@ class TestersPanelKey final : public Object, public ITickable {
 };
 DESCRIBE(TestersPanelKey) {
     is.A<ITickable>();
-    is.Injected<&TestersPanelKey::_windows>();
-    is.Injected<&TestersPanelKey::_uiManager>();
+    is.Injected<&TestersPanelKey::_windows, &TestersPanelKey::_uiManager>();
 }
 
 class TestersInstaller final : public Object, public IProjectInstaller {
@@ -90,11 +88,11 @@ bool IsNameless(const CheatItem& item) { return item.Template != "Button" && ite
 bool SharesRow(const CheatItem::Group& group) {
     constexpr size_t Most = 4;
     const auto isButton = [](const auto& item) { return item->Template == "Button"; };
-    const auto isNarrow = [](const auto& item) {
-        constexpr std::string_view Narrow[] = {"Button", "Text", "Checkbox", "Dropdown", "Input"};
-        return std::ranges::find(Narrow, item->Template) != std::end(Narrow);
+    const auto isWide = [](const auto& item) {
+        return item->Template.starts_with("Increment") || item->Template.starts_with("Group") ||
+               item->Template == "Container";
     };
-    return group.Template == "GroupH" && group.Cheats.size() <= Most && std::ranges::all_of(group.Cheats, isNarrow) &&
+    return group.Template == "GroupH" && group.Cheats.size() <= Most && std::ranges::none_of(group.Cheats, isWide) &&
            !std::ranges::all_of(group.Cheats, isButton);
 }
 
@@ -105,8 +103,13 @@ void Clear(const ScrollView& list) {
 }  // namespace
 
 Task<> TestersPanel::OnInitialize() {
+    _listening.clear();
+    _list.clear();
+    Clear(*_names);
+    Clear(*_pages);
     _version->Text = fmt::format("{}.{}", Device::Version(), Device::VersionCode());
-    for (const CheatList& page : Model()->Pages()) {
+    _content = Model()->Pages();
+    for (const CheatList& page : _content) {
         if (!page.Cheats.empty()) AddPage(page);
     }
     MarkPage(0);
@@ -115,14 +118,6 @@ Task<> TestersPanel::OnInitialize() {
     _listening.push_back(_pages->OnMoved.Listen([this](Vector2) { FindPage(); }));
     _listening.push_back(_messageClose->OnClick.Listen([this] { HideMessage(); }));
     return WindowView::OnInitialize();
-}
-
-Task<> TestersPanel::HideCompletion(CancelToken token) {
-    _listening.clear();
-    _list.clear();
-    Clear(*_names);
-    Clear(*_pages);
-    return WindowView::HideCompletion(std::move(token));
 }
 
 void TestersPanel::AddPage(const CheatList& page) {
@@ -244,6 +239,7 @@ void TestersPanel::MarkPage(size_t page) {
 
 /// The last one whose header has come near the top.
 void TestersPanel::FindPage() {
+    if (_list.empty()) return;
     constexpr float Near = 100;
     const Transform& view = _pages->GetTransform();
     const float top = view.LocalRect().Max().y - Near;

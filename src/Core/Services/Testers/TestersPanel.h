@@ -26,7 +26,6 @@ private:
 class TestersPanel final : public Window<TestersPanelModel> {
     DESCRIBED(TestersPanel)
     Task<> OnInitialize() override;
-    Task<> HideCompletion(CancelToken token) override;
 
     // ---- What lies below each other ----
 
@@ -57,6 +56,7 @@ class TestersPanel final : public Window<TestersPanelModel> {
         Link<StateViewContainer> name;
     };
     std::vector<Page> _list;
+    std::vector<CheatList> _content;  // its owners may still change it
     std::vector<Handle> _listening;
 };
 

@@ -4,7 +4,6 @@ namespace Core {
 
 DESCRIBE(ButtonAnimator) {
     is.A<Component>();
-    is.Injected<&ButtonAnimator::_audioManager>(Optional);
     is.Stored<&ButtonAnimator::_soundUp>("SoundUp");
     is.Stored<&ButtonAnimator::_soundDown>("SoundDown");
     is.Stored<&ButtonAnimator::_breathing>("Breathing");
@@ -27,7 +26,7 @@ void ButtonAnimator::OnUpdate() {
 
 void ButtonAnimator::React(bool isPressed) {
     if (_animator && !isPressed) _animator->SetTrigger("Released");
-    if (_audioManager) _audioManager->PlaySound(isPressed ? _soundDown : _soundUp);
+    PlayAudio(isPressed ? _soundDown : _soundUp);
 }
 
 }  // namespace Core

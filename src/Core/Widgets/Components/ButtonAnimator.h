@@ -26,7 +26,6 @@ private:
     AudioReference _soundUp{"audio/button-release"};
     AudioReference _soundDown{"audio/button-press"};
     bool _breathing = false;
-    IAudioManager* _audioManager = nullptr;
     Link<Selectable> _button;
     Link<Animator> _animator;
     Handle _listening;

@@ -9,21 +9,18 @@ class ToggleSounds final : public Component {
     DESCRIBED(ToggleSounds)
 public:
     void OnEnabled() override {
-        _changes = Owner().Get<Toggle>()->OnChanged.Listen([this](bool isOn) {
-            if (_audioManager) _audioManager->PlaySound(isOn ? _soundOn : _soundOff);
-        });
+        _changes =
+            Owner().Get<Toggle>()->OnChanged.Listen([this](bool isOn) { PlayAudio(isOn ? _soundOn : _soundOff); });
     }
     void OnDisabled() override { _changes.Release(); }
 
 private:
     AudioReference _soundOn{"audio/toggle-1"};
     AudioReference _soundOff{"audio/toggle-2"};
-    IAudioManager* _audioManager = nullptr;
     Handle _changes;
 };
 DESCRIBE(ToggleSounds) {
     is.A<Component>();
-    is.Injected<&ToggleSounds::_audioManager>(Optional);
     is.Stored<&ToggleSounds::_soundOn>("SoundOn");
     is.Stored<&ToggleSounds::_soundOff>("SoundOff");
 }

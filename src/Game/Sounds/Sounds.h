@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "Core/Sound/IAudioManager.h"
+#include "Engine/Basics/Names.h"
+#include "Engine/Basics/Signal.h"
+#include "Engine/Motion/AnimationEvents.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+/// Which sound belongs to what.
+class SoundConfig final : public DataAsset, public IWindowSoundConfig {
+    DESCRIBED(SoundConfig)
+public:
+    const AudioReference& WindowShow() const override { return _windowShow; }
+    const AudioReference& WindowHide() const override { return _windowHide; }
+
+    AudioReference PurchaseSuccess;
+    AudioReference PurchaseFail;
+    AudioReference HardCurrencyReceive;
+    AudioReference HardCurrencySpend;
+
+private:
+    AudioReference _windowShow;
+    AudioReference _windowHide;
+};
+
+/// Plays a sound when the button on its object is clicked, or an animation there raises the event.
+class PlaySound final : public Component, public IAnimationEventListener {
+    DESCRIBED(PlaySound)
+public:
+    void OnCreated() override;
+    void OnAnimationEvent(const std::string& name) override;
+
+private:
+    AudioReference _soundReference;
+    std::string _event;
+    Handle _click;
+};
+
+}  // namespace Game

@@ -1,0 +1,68 @@
+#include "Core/Services/Feedback/FeedbackManager.h"
+
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ProfileLoader.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Container/SceneContext.h"
+#include "Fakes.h"
+
+using namespace Core;
+
+namespace {
+
+class FakeHaptics final : public Haptics {
+public:
+    bool IsSupported() const override { return true; }
+    void Run(float heavy, float light, float) override { felt.push_back(heavy + light > 0); }
+    std::vector<bool> felt;  ///< and where it was stopped
+};
+
+class FeedbackTest : public testing::Test {
+protected:
+    static Container& StartServices() {
+        Container& container = *Current<RootContainer>().container;
+        InstallProject(container);
+        container.Build();
+        container.Resolve<ProfileLoader>().Setup().Forget();
+        return container;
+    }
+    void Tell(std::string_view signal) { container.Dispatcher().Dispatch(SignalEvent(signal)); }
+
+    const LogLines log;
+    FakeHaptics& haptics = Install<Haptics, FakeHaptics>();
+    Container& container = StartServices();
+    FeedbackManager& manager = container.Resolve<FeedbackManager>();
+};
+
+TEST_F(FeedbackTest, WhoSwitchesItOnLaterFeelsItAtOnce) {
+    EXPECT_TRUE(manager.Haptic());
+    Current<Native>().Vibrate(0.1f);
+    manager.SetHaptic(false);
+    Current<Native>().Vibrate(0.1f);
+    manager.SetHaptic(true);
+    haptics.Play(Haptics::Preset::Success);
+    EXPECT_THAT(haptics.felt, ElementsAre(true, false, true));
+}
+
+TEST_F(FeedbackTest, NothingShakesWhileThePlayerIsElsewhere) {
+    Tell(ApplicationEventSignal::UNFOCUS);
+    haptics.Play(1, 1, 1);
+    EXPECT_TRUE(haptics.felt.empty());
+    Tell(ApplicationEventSignal::FOCUS);
+    haptics.Play(1, 1, 1);
+    EXPECT_EQ(haptics.felt.size(), 1u);
+}
+
+TEST_F(FeedbackTest, TheFirstPlayerOfANameStays) {
+    const Template bell(
+        ParseJson(R"({ "name": "Bell", "components": { "FeedbackPlayer": { "Preset": "Warning" } } })"));
+    const SceneObject& first = bell.Instantiate(nullptr, &container);
+    bell.Instantiate(nullptr, &container);
+    EXPECT_EQ(manager.FindFeedback("Bell"), first.Get<FeedbackPlayer>());
+    EXPECT_EQ(log.errors.size(), 1u);
+    manager.Clear();
+    EXPECT_FALSE(manager.FindFeedback("Bell"));
+}
+
+}  // namespace
