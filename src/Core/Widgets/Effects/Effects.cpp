@@ -54,11 +54,11 @@ void EffectView::Follow() {
 
 // ---- One effect ----------------------------------------------------------------------------------------------------
 
-Task<> Effect::Play(InstancePool& pool, CancelToken token) {
+Task<> Effect::Play(InstancePool* pool, CancelToken token) {
     const Finally kill([this] { Kill(); });
     const CancelSource life{_life.Token(), token};
     SceneObject* parent = Target.Thing() ? Target.Thing()->Parent() : nullptr;
-    const Link<SceneObject> instance = co_await pool.Spawn(Key, parent, life.Token());
+    const Link<SceneObject> instance = co_await pool->Spawn(Key, parent, life.Token());
     if (!instance) co_return;
     _view = &instance->GetOrAdd<EffectView>();
     if (const SceneObject* thing = Target.Thing(); thing && thing->Parent() == instance->Parent())
@@ -90,7 +90,7 @@ void Effect::Kill() {
 std::shared_ptr<Effect> EffectsManager::Play(std::string key, const Spot& target, CancelToken token) {
     const auto effect = std::make_shared<Effect>(std::move(key), target);
     Observe(effect).Forget();
-    effect->Play(_pool, std::move(token)).Forget();
+    effect->Play(&_pool, std::move(token)).Forget();
     return effect;
 }
 

@@ -53,7 +53,7 @@ public:
 
 private:
     friend class EffectsManager;
-    Task<> Play(InstancePool& pool, CancelToken token);
+    Task<> Play(InstancePool* pool, CancelToken token);
 
     Link<EffectView> _view;
     const CancelSource _life;
