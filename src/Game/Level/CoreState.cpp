@@ -1,7 +1,6 @@
 #include "Game/Level/CoreState.h"
 
 #include "Core/Screens/States/Transitions.h"
-#include "Game/Lives/RefillLivesWindow.h"
 
 namespace Game {
 
@@ -15,7 +14,7 @@ DESCRIBE(CoreStateController) {
     is.A<IGameStateController>();
     is.Marked(Service{"level"});
     is.Injected<&CoreStateController::_boards, &CoreStateController::_context, &CoreStateController::_lives,
-                &CoreStateController::_windows, &CoreStateController::_uiManager>();
+                &CoreStateController::_refill, &CoreStateController::_uiManager>();
     is.On<&CoreStateController::OnBlockCollected>(BoardEvent::BLOCK_COLLECTED);
     is.On<&CoreStateController::WaitForALife>(GameStateEvent::FINISH_CHANGE);
 }
@@ -52,9 +51,9 @@ void CoreStateController::OnBlockCollected() {
     if (!_lives->IsInLevel()) _lives->StartLevel();
 }
 
+/// Nobody plays without a life.
 Task<> CoreStateController::WaitForALife() {
-    while (!_lives->HasLives())
-        co_await _windows->Show(std::make_shared<RefillLivesWindowModel>("level_start", false))->HideCompletion();
+    while (!_lives->HasLives()) co_await _refill->Do("level_start", _context->EndToken());
 }
 
 std::vector<std::string> CoreState::AudioConfigs() const {

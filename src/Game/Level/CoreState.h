@@ -2,7 +2,7 @@
 
 #include "Core/Screens/States/GameStateBase.h"
 #include "Game/Level/CoreHUD.h"
-#include "Game/Lives/LivesManager.h"
+#include "Game/Lives/RefillLivesFlow.h"
 #include "Game/Play/BoardsManager.h"
 
 namespace Game {
@@ -45,7 +45,7 @@ private:
     BoardsManager* _boards = nullptr;
     CoreStateContext* _context = nullptr;
     LivesManager* _lives = nullptr;
-    WindowManager* _windows = nullptr;
+    RefillLivesFlow* _refill = nullptr;
     IUIManager* _uiManager = nullptr;
 };
 

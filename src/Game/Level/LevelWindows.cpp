@@ -114,7 +114,7 @@ Task<> TryAgainWindow::OnInitialize() {
     _tryAgain->OnClick = [this] { Model()->Give(TryAgainAnswer::TryAgain); };
     _header->UpdateParameters({Model()->Level});
     ShowLives();
-    _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); });
+    Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); }));
     return WindowView::OnInitialize();
 }
 

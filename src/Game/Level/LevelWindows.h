@@ -111,7 +111,6 @@ class TryAgainWindow final : public Window<TryAgainWindowModel> {
     Link<LocalizationModule> _header;
     Link<StateViewContainer> _lifeState;
     LivesManager* _lives = nullptr;
-    Handle _unlimitedLives;
 };
 
 }  // namespace Game

@@ -6,8 +6,8 @@ DESCRIBE(LoseFlow) {
     is.A<ILoseFlow>();
     is.Marked(Service{"level"});
     is.Injected<&LoseFlow::_context, &LoseFlow::_dispatcher, &LoseFlow::_windows, &LoseFlow::_starter,
-                &LoseFlow::_config, &LoseFlow::_itemConfig, &LoseFlow::_items, &LoseFlow::_lives, &LoseFlow::_tracker,
-                &LoseFlow::_events, &LoseFlow::_steps, &LoseFlow::_helps>();
+                &LoseFlow::_config, &LoseFlow::_itemConfig, &LoseFlow::_items, &LoseFlow::_lives, &LoseFlow::_refill,
+                &LoseFlow::_tracker, &LoseFlow::_events, &LoseFlow::_steps, &LoseFlow::_helps>();
     is.Injected<&LoseFlow::_bank, &LoseFlow::_adverts>(Optional);
 }
 
@@ -60,8 +60,9 @@ Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
     Tell(LoseScreenEvent::OUT_OF_SPACE_SHOW, price.Value);
     IAdvertPlacement* advert = _boards->LoseCount == 1 ? FindAdvert() : nullptr;
     if (advert) advert->Display();
-    return Ask(std::make_shared<OutOfSpaceWindowModel>(advert != nullptr, showOffer, price,
-                                                       _boards->CurrentBoard().Model().Hand));
+    return _windows->Ask(std::make_shared<OutOfSpaceWindowModel>(advert != nullptr, showOffer, price,
+                                                                 _boards->CurrentBoard().Model().Hand),
+                         _context->EndToken());
 }
 
 Task<> LoseFlow::ContinueGame() {
@@ -73,11 +74,12 @@ Task<> LoseFlow::ContinueGame() {
 Task<> LoseFlow::TryAgain() {
     while (true) {
         Tell(LoseScreenEvent::TRY_AGAIN_SHOW);
-        const auto answer = co_await Ask(std::make_shared<TryAgainWindowModel>(_context->Level().Index));
+        const auto answer = co_await _windows->Ask(std::make_shared<TryAgainWindowModel>(_context->Level().Index),
+                                                   _context->EndToken());
         if (answer == TryAgainAnswer::Exit) co_return co_await End([this] { _starter->Leave(); });
         Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
         if (_lives->HasLives()) break;
-        co_await RefillLives();
+        co_await _refill->Do("try_again", _context->EndToken());
     }
     Tell(LoseScreenEvent::TRY_AGAIN_CONTINUE);
     co_await End([this] { _starter->Play(_context->Level()); });
@@ -91,19 +93,6 @@ Task<> LoseFlow::End(std::function<void()> leave) {
 
 void LoseFlow::Tell(std::string_view event, int64_t price) {
     _dispatcher->Dispatch(LoseScreenEvent(event, static_cast<int>(price), _boards->CurrentBoard().Index));
-}
-
-Task<> LoseFlow::RefillLives() {
-    switch (co_await Ask(std::make_shared<RefillLivesWindowModel>("try_again", FindAdvert() != nullptr))) {
-        case RefillLivesAnswer::OpenBank:
-            if (_bank) co_await _bank->Show("coins_buy_lives");
-            break;
-        case RefillLivesAnswer::WatchAds:
-            if (auto* advert = FindAdvert(); advert && co_await advert->Watch()) _lives->AddLives(1, "watch_ads");
-            break;
-        case RefillLivesAnswer::BoughtLives:
-        case RefillLivesAnswer::Exit: break;
-    }
 }
 
 }  // namespace Game

@@ -6,7 +6,7 @@
 #include "Game/Level/CoreState.h"
 #include "Game/Level/LevelWindows.h"
 #include "Game/Level/OutOfSpaceConfig.h"
-#include "Game/Lives/RefillLivesWindow.h"
+#include "Game/Lives/RefillLivesFlow.h"
 
 namespace Game {
 
@@ -38,18 +38,9 @@ private:
     Task<OutOfSpaceAnswer> ShowOutOfSpace(Pack price, bool showOffer);
     Task<> ContinueGame();
     Task<> TryAgain();
-    Task<> RefillLives();
     IAdvertPlacement* FindAdvert() const { return FindReadyAdvert(_adverts, "AdOutOfSpace"); }
     Task<> End(std::function<void()> leave);
     void Tell(std::string_view event, int64_t price = 0);
-
-    /// Opens a window, waits for its answer, and closes it.
-    template<class Model> Task<typename Model::Answer> Ask(std::shared_ptr<Model> model) {
-        _windows->Show(model);
-        const auto answer = co_await model->Wait(_context->EndToken());
-        _windows->Hide(*model);
-        co_return answer;
-    }
 
     CoreStateContext* _context = nullptr;
     EventDispatcher* _dispatcher = nullptr;
@@ -59,6 +50,7 @@ private:
     GameItemConfig* _itemConfig = nullptr;
     ItemManager* _items = nullptr;
     LivesManager* _lives = nullptr;
+    RefillLivesFlow* _refill = nullptr;
     LevelTracker* _tracker = nullptr;
     std::vector<ILevelEvent*> _events;
     std::vector<ILevelEndStep*> _steps;

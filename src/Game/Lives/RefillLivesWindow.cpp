@@ -18,13 +18,15 @@ DESCRIBE(RefillLivesWindow) {
     is.Stored<&RefillLivesWindow::_watch>("Watch");
 }
 
-/// Who can't pay is sent to the bank.
+/// Who can't pay is sent to the bank. Who has paid sees his hearts come in, and closes it himself.
 Task<> RefillLivesWindow::OnInitialize() {
     _refill->OnClick = [this] {
-        Answer(_lives->TryBuyLives() ? RefillLivesAnswer::BoughtLives : RefillLivesAnswer::OpenBank);
+        if (_lives->TryBuyLives())
+            Model()->Give(RefillLivesAnswer::BoughtLives);
+        else
+            Answer(RefillLivesAnswer::OpenBank);
     };
     _watch->OnClick = [this] { Answer(RefillLivesAnswer::WatchAds); };
-    _wasWaiting = false;
     OnUpdate();
     return WindowView::OnInitialize();
 }
@@ -40,7 +42,6 @@ const char* RefillLivesWindow::State() const {
     return Model()->ShowWatchAds ? "NotFullLivesAds" : "NotFullLives";
 }
 
-/// It closes by itself when there is nothing left to wait for.
 void RefillLivesWindow::OnUpdate() {
     if (!Model()) return;
     const std::string state = State();
@@ -53,9 +54,6 @@ void RefillLivesWindow::OnUpdate() {
     _price->Text = std::to_string(_lives->LivesCost());
     _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     _unlimited->Text = Time::WidgetFormat(_lives->UnlimitedLivesRemainingTime());
-    const bool isWaiting = state != "FullLives";
-    if (_wasWaiting && !isWaiting && IsActive()) Hide().Forget();
-    _wasWaiting = isWaiting;
 }
 
 }  // namespace Game

@@ -42,7 +42,6 @@ private:
     Link<ClickHandler> _watch;
     LivesManager* _lives = nullptr;
     IBankManager* _bank = nullptr;
-    bool _wasWaiting = false;
 };
 
 }  // namespace Game

@@ -13,10 +13,14 @@ DESCRIBE(SettingsWindowModel) {
 }
 DESCRIBE(SettingsWindow) {
     is.A<Window<SettingsWindowModel>>();
-    is.Injected<&SettingsWindow::_audio, &SettingsWindow::_profile, &SettingsWindow::_alerts,
-                &SettingsWindow::_lives>();
+    is.Injected<&SettingsWindow::_audio, &SettingsWindow::_profile, &SettingsWindow::_alerts, &SettingsWindow::_lives,
+                &SettingsWindow::_feedback, &SettingsWindow::_consent>();
     is.Stored<&SettingsWindow::_music>("Music");
     is.Stored<&SettingsWindow::_sound>("Sound");
+    is.Stored<&SettingsWindow::_haptic>("Haptic");
+    is.Stored<&SettingsWindow::_hapticRow>("HapticRow");
+    is.Stored<&SettingsWindow::_belowHaptics>("BelowHaptics");
+    is.Stored<&SettingsWindow::_privacy>("Privacy");
     is.Stored<&SettingsWindow::_userId>("UserId");
     is.Stored<&SettingsWindow::_version>("Version");
     is.Stored<&SettingsWindow::_copy>("Copy");
@@ -32,10 +36,15 @@ void SettingsWindowModel::ExitGame() {
 }
 
 Task<> SettingsWindow::OnInitialize() {
-    _music->SetSilently(_audio->Music());
-    _sound->SetSilently(_audio->Sound());
-    _musicSwitch = _music->OnChanged.Listen([this](bool isOn) { _audio->SetMusic(isOn); });
-    _soundSwitch = _sound->OnChanged.Listen([this](bool isOn) { _audio->SetSound(isOn); });
+    const auto connect = [this](Toggle& toggle, bool isOn, std::function<void(bool)> change) {
+        toggle.SetSilently(isOn);
+        Keep(toggle.OnChanged.Listen(std::move(change)));
+    };
+    connect(*_music, _audio->Music(), [this](bool isOn) { _audio->SetMusic(isOn); });
+    connect(*_sound, _audio->Sound(), [this](bool isOn) { _audio->SetSound(isOn); });
+    connect(*_haptic, _feedback->Haptic(), [this](bool isOn) { _feedback->SetHaptic(isOn); });
+    ShowHaptics(_feedback->IsHapticSupported());
+    _privacy->OnClick = [this] { _consent->ShowPrivacy(); };
     _userId->Text = _profile->UserID();
     _version->UpdateParameters({fmt::format("{}.{}", Device::Version(), Device::VersionCode())});
     _copy->OnClick = [this] { OnUserIdCopy(); };
@@ -48,9 +57,22 @@ Task<> SettingsWindow::OnInitialize() {
     }
     if (_lifeState) {
         ShowLives();
-        _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); });
+        Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); }));
     }
     return WindowView::OnInitialize();
+}
+
+/// Where nothing can shake there is no switch for it, and what lies below moves up.
+void SettingsWindow::ShowHaptics(bool isShown) {
+    constexpr float RowHeight = 128;
+    if (_hapticRow->IsActiveSelf() == isShown) return;
+    _hapticRow->SetActive(isShown);
+    const Vector2 growth{0, isShown ? RowHeight : -RowHeight};
+    GetTransform().SetSizeDelta(GetTransform().SizeDelta() + growth);
+    for (const auto& below : _belowHaptics) {
+        Transform& place = below->GetTransform();
+        place.SetAnchoredPosition(place.AnchoredPosition() - growth);
+    }
 }
 
 void SettingsWindow::OnUserIdCopy() {

@@ -3,6 +3,8 @@
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/Window.h"
+#include "Core/Services/Consent/Consent.h"
+#include "Core/Services/Feedback/FeedbackManager.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
@@ -32,10 +34,15 @@ class SettingsWindow final : public Window<SettingsWindowModel> {
     DESCRIBED(SettingsWindow)
     Task<> OnInitialize() override;
     void ShowLives() { _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : "one"); }
+    void ShowHaptics(bool isShown);
     void OnUserIdCopy();
 
     Link<Toggle> _music;
     Link<Toggle> _sound;
+    Link<Toggle> _haptic;
+    Link<SceneObject> _hapticRow;
+    std::vector<Link<SceneObject>> _belowHaptics;
+    Link<ClickHandler> _privacy;
     Link<Label> _userId;
     Link<LocalizationModule> _version;
     Link<ClickHandler> _copy;
@@ -45,7 +52,8 @@ class SettingsWindow final : public Window<SettingsWindowModel> {
     ProfileManager* _profile = nullptr;
     AlertManager* _alerts = nullptr;
     LivesManager* _lives = nullptr;
-    Handle _musicSwitch, _soundSwitch, _unlimitedLives;
+    FeedbackManager* _feedback = nullptr;
+    IConsentManager* _consent = nullptr;
 };
 
 }  // namespace Game
