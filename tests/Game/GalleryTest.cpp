@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Core/Services/Consent/GDPRWindow.h"
@@ -49,11 +50,11 @@ protected:
         SDL_GL_LoadLibrary(nullptr);
     }
 
-    void Show(const std::string& name, const std::shared_ptr<WindowModel>& model) {
+    void Show(const std::string& name, const std::shared_ptr<WindowModel>& model, double seconds = 0.6) {
         SCOPED_TRACE(name);
         auto& windows = Service<WindowManager>();
         windows.Show(model);
-        RunFor(0.6);
+        RunFor(seconds);
         EXPECT_TRUE(model->ShowCompletion().HasSucceeded());
         Save(name);
         windows.Hide(*model);
@@ -98,6 +99,10 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     EXPECT_EQ(Service<ItemManager>().Amount(magnet), before + 2);
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
     Show("consent", std::make_shared<GDPRWindowModel>());
+    Show("reward",
+         std::make_shared<RewardScreenModel>(std::vector{
+             Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})}),
+         2);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
     Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();

@@ -45,6 +45,7 @@ void RewardManager::Store(const RewardModel& model) {
 void RewardManager::AddRecords(const RewardModel& model) {
     for (const Reward& reward : model.Rewards)
         Profile().Add({model.Payload, reward, model.Source, TimeMachine::NowUnixSeconds(true)});
+    _profile->Save(true);
 }
 
 void RewardManager::OnProfileLoaded() {

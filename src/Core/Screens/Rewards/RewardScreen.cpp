@@ -1,0 +1,127 @@
+#include "Core/Screens/Rewards/RewardScreen.h"
+
+#include <map>
+
+#include "Core/Widgets/ItemViews/ItemViews.h"
+
+namespace Core {
+
+// ---- Pages ---------------------------------------------------------------------------------------------------------
+
+DESCRIBE(RewardScreenModel) { is.A<WindowModel>(); }
+
+/// Rewards of one group share a page, in the order of the groups' names; those without any come last. A tray has room
+/// for four.
+RewardScreenModel::RewardScreenModel(const std::vector<Reward>& rewards, std::string assetKey)
+    : WindowModel(std::move(assetKey)) {
+    constexpr size_t Room = 4;
+    std::map<std::string, Packs> groups;
+    for (const Reward& reward : rewards) {
+        const std::string group = reward.Group.value_or("");
+        const bool isNamed = group.find_first_not_of(" \t\n") != std::string::npos;
+        for (const RewardItem& item : reward.Items) {
+            if (!item.Hidden || item.Special) groups[isNamed ? group : "x"].push_back(item.Pack);
+        }
+    }
+    for (const auto& [group, packs] : groups) {
+        const Packs merged = MergePacks(packs);
+        for (size_t begin = 0; begin < merged.size(); begin += Room) {
+            const auto first = merged.begin() + static_cast<ptrdiff_t>(begin);
+            Pages.emplace_back(first, first + static_cast<ptrdiff_t>(std::min(Room, merged.size() - begin)));
+        }
+    }
+}
+
+// ---- The screen ----------------------------------------------------------------------------------------------------
+
+DESCRIBE(RewardScreen) {
+    is.A<Window<RewardScreenModel>>();
+    is.A<IWidgetVisibilityController>();
+    is.Stored<&RewardScreen::_header>("Header");
+    is.Stored<&RewardScreen::_gift>("Gift");
+    is.Stored<&RewardScreen::_packs>("Packs");
+    is.Stored<&RewardScreen::_take>("Take");
+    is.Stored<&RewardScreen::_foot>("Foot");
+}
+
+Task<> RewardScreen::OnInitialize() {
+    _page = 0;
+    _canTake = false;
+    _header->UpdateKey(Model()->Header);
+    _gift->Play("Closed");
+    _packs->Owner().SetActive(false);
+    _foot->SetActive(false);
+    _take->OnClick = [this] { Take().Forget(); };
+    return Done();
+}
+
+Task<> RewardScreen::ShowCompletion(CancelToken token) {
+    co_await WindowView::ShowCompletion(std::move(token));
+    Open().Forget();
+}
+
+/// The present opens by itself.
+Task<> RewardScreen::Open() {
+    _gift->Play("Open");
+    co_await Delay(0.3);
+    co_await ShowPage();
+}
+
+/// Everything flies out of the present to its place on the tray.
+Task<> RewardScreen::ShowPage() {
+    constexpr float Seconds = 0.5f, Interval = 0.08f;
+    _packs->Owner().SetActive(true);
+    co_await _packs->Spawn(Model()->Pages.at(_page));
+    co_await EndOfFrame();  // now they have their places
+    const Vector2 gift = _gift->GetTransform().Position();
+    float after = 0;
+    std::vector<Task<>> flights;
+    for (ItemPackView* pack : _packs->ActiveInstances<ItemPackView>()) {
+        Transform& transform = pack->GetTransform();
+        const Vector2 place = transform.Position();
+        transform.SetPosition(gift);
+        transform.SetLocalScale(0);
+        ScaleTo(transform, 1, Seconds).After(after);
+        flights.push_back(MoveTo(transform, place, Seconds).Ease(Ease::OutBack).After(after).GetTask());
+        after += Interval;
+    }
+    PlayAudio("audio/gift-open");
+    co_await WhenAll(std::move(flights));
+    if (!_foot->IsActiveSelf()) {
+        _foot->SetActive(true);
+        _foot->GetTransform().SetLocalScale(0);
+        ScaleTo(_foot->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
+    }
+    _canTake = true;
+}
+
+Task<> RewardScreen::Take() {
+    if (!std::exchange(_canTake, false)) co_return;
+    if (_page + 1 >= Model()->Pages.size()) {
+        Hide().Forget();
+    } else {
+        ++_page;
+        co_await ShowPage();
+    }
+}
+
+// ---- When ----------------------------------------------------------------------------------------------------------
+
+DESCRIBE(RewardPresenter) {
+    is.Marked(Service{});
+    is.Injected<&RewardPresenter::_windows>();
+    is.InjectedBy<&RewardPresenter::Join>();
+}
+
+void RewardPresenter::Join(RewardManager* rewards) {
+    rewards->Restore = [this](RewardModel reward) { return Present(std::move(reward)); };
+}
+
+Task<> RewardPresenter::Present(RewardModel reward) {
+    const auto screen = std::make_shared<RewardScreenModel>(reward.Rewards);
+    if (screen->Pages.empty()) co_return;
+    _windows->ShowInstant(screen);
+    co_await WaitUntil([screen] { return screen->HideInitiation().HasEnded(); });
+}
+
+}  // namespace Core

@@ -1,0 +1,91 @@
+#include <sys/wait.h>
+#include <unistd.h>
+#include <csignal>
+
+#include "Core/Screens/Rewards/RewardScreen.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+
+namespace {
+
+/// How many gifts the player has been promised.
+class PromisedGifts final : public ProfileRecord {
+    DESCRIBED(PromisedGifts)
+public:
+    int Count() const { return _count; }
+    void SetCount(int count) { Set(_count, count); }
+
+private:
+    int _count = 0;
+};
+DESCRIBE(PromisedGifts) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&PromisedGifts::_count>("Count");
+}
+
+class RewardTest : public GameFixture {
+protected:
+    int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    RewardModel Gift(std::string payload) {
+        return {std::move(payload), {Reward({ConsumablePack(Service<GameItemConfig>().Hard, 7)})}, "test"};
+    }
+};
+
+TEST_F(RewardTest, APresentIsThePlayersWhenHeTakesIt) {
+    const LogLines log;
+    Start(5);
+    const int64_t coins = Coins();
+    auto& rewards = Service<RewardManager>();
+    rewards.Apply(Gift("one"), rewards.Restore).Forget();
+    RunFor(2.5);
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(0.1);
+    EXPECT_EQ(Coins(), coins + 7);
+    RunFor(3);
+    EXPECT_FALSE(TapButton("Take"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
+    Start(5);
+    const auto& items = Service<GameItemConfig>();
+    std::vector<Reward> rewards{Reward({ConsumablePack(items.Hard, 5), ConsumablePack(items.Soft, 1)}),
+                                Reward({ConsumablePack(items.Hard, 5)}), Reward({ConsumablePack(items.Lives, 1)})};
+    rewards[2].Group = "a";
+    rewards[1].Items.push_back({.Pack = ConsumablePack(items.NoAds, 1), .Hidden = true});
+    const RewardScreenModel screen(rewards);
+    EXPECT_EQ(screen.Pages, (std::vector<Packs>{{ConsumablePack(items.Lives, 1)},
+                                                {ConsumablePack(items.Hard, 10), ConsumablePack(items.Soft, 1)}}));
+    EXPECT_TRUE(RewardScreenModel({Reward()}).Pages.empty());
+}
+
+/// Whenever the game is killed, every gift that was promised is given once, now or after the next start.
+TEST_F(RewardTest, NoSuddenEndTakesOrDoublesAGift) {
+    for (int round = 0; round < 12; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            Start(5);
+            auto& promised = Service<ProfileManager>().Get<PromisedGifts>();
+            while (true) {
+                promised.SetCount(promised.Count() + 1);
+                const auto show = [](RewardModel) { return Delay(0.05); };
+                Service<RewardManager>().Apply(Gift(std::to_string(promised.Count())), show).Forget();
+                RunFor(0.04);
+            }
+        }
+        usleep(static_cast<useconds_t>(500'000 + round * 17'731));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+    }
+    Launch().Forget();
+    RunFor(0.05);
+    Service<RewardManager>().Restore = nullptr;  // nobody is there to take them
+    for (int change = 0; change < 4; ++change) Start(5);
+    const int promised = Service<ProfileManager>().Get<PromisedGifts>().Count();
+    EXPECT_GT(promised, 12);
+    EXPECT_EQ(Coins(), 50 + 7 * promised);
+}
+
+}  // namespace
