@@ -55,9 +55,13 @@ TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
                                 Reward({ConsumablePack(items.Hard, 5)}), Reward({ConsumablePack(items.Lives, 1)})};
     rewards[2].Group = "a";
     rewards[1].Items.push_back({.Pack = ConsumablePack(items.NoAds, 1), .Hidden = true});
-    const RewardScreenModel screen(rewards);
-    EXPECT_EQ(screen.Pages, (std::vector<Packs>{{ConsumablePack(items.Lives, 1)},
-                                                {ConsumablePack(items.Hard, 10), ConsumablePack(items.Soft, 1)}}));
+    std::vector<Packs> pages;
+    for (const auto& page : RewardScreenModel(rewards).Pages) {
+        pages.emplace_back();
+        for (const RewardItem& item : page) pages.back().push_back(item.Pack);
+    }
+    EXPECT_EQ(pages, (std::vector<Packs>{{ConsumablePack(items.Lives, 1)},
+                                         {ConsumablePack(items.Hard, 10), ConsumablePack(items.Soft, 1)}}));
     EXPECT_TRUE(RewardScreenModel({Reward()}).Pages.empty());
 }
 

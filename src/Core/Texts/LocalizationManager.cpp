@@ -1,6 +1,5 @@
 #include "Core/Texts/LocalizationManager.h"
 
-#include <fmt/args.h>
 #include <fmt/format.h>
 #include <unicode/uchar.h>
 
@@ -10,6 +9,7 @@
 #include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
+#include "Core/Texts/CompositeFormat.h"
 #include "Engine/Basics/Strings.h"
 
 namespace Core {
@@ -101,20 +101,22 @@ std::string LocalizationManager::Localize(const LocalizationText& text) const {
 }
 
 std::string LocalizationManager::Fill(const std::string& text, const LocalizationParameters& parameters) const {
-    fmt::dynamic_format_arg_store<fmt::format_context> values;
+    std::vector<std::variant<std::string, int64_t, double>> values;
     for (const LocalizationParameter& parameter : parameters) {
         std::visit(
             [&]<class T>(const T& value) {
                 if constexpr (std::is_same_v<T, std::shared_ptr<const LocalizationText>>)
-                    values.push_back(Localize(*value));
+                    values.emplace_back(Localize(*value));
+                else if constexpr (std::is_same_v<T, float>)
+                    values.emplace_back(std::stod(fmt::format("{}", value)));  // 0.1, not 0.10000000149
                 else
-                    values.push_back(value);
+                    values.emplace_back(value);
             },
             parameter.Value);
     }
     try {
-        return fmt::vformat(text, values);
-    } catch (const fmt::format_error& error) {
+        return FormatComposite(text, values);
+    } catch (const std::invalid_argument& error) {
         Log::Warning(fmt::format("{}: \"{}\" can't be filled: {}", EnumToText(_locale), text, error.what()));
         return text;
     }

@@ -1,23 +1,28 @@
 #include "Core/Texts/RightToLeft.h"
 
+#include <cmath>
+
 #include "Engine/Scene/SceneObject.h"
+#include "Engine/Text/Label.h"
 
 namespace Core {
 
 DESCRIBE(RTLComponent) {
     is.A<Component>();
     is.A<ILocalizable>();
-    is.Injected<&RTLComponent::_manager>();
+    is.Injected<&RTLComponent::_manager>(Optional);
     is.InjectedBy<&RTLComponent::Inject>();
 }
 DESCRIBE(RTLTransform) { is.A<RTLComponent>(); }
 DESCRIBE(RTLChildOrder) { is.A<RTLComponent>(); }
+DESCRIBE(RTLPlaces) { is.A<RTLComponent>(); }
 DESCRIBE(NonMirrored) {
     is.A<Component>();
     is.Stored<&NonMirrored::_scale>("Scale");
 }
 
 void RTLComponent::Inject() {
+    if (!_manager) return;
     _registration = _manager->AddLocalizable(*this);
     Localize();
 }
@@ -32,6 +37,21 @@ void RTLTransform::Validate() { GetTransform().SetLocalScale(GetTransform().Loca
 void RTLChildOrder::Validate() {
     const std::vector<std::shared_ptr<SceneObject>> children(Owner().Children().begin(), Owner().Children().end());
     for (const auto& child : children) child->SetAsFirstSibling();
+}
+
+/// What stands in the middle stays as it is.
+void RTLPlaces::Validate() {
+    const float middle = GetTransform().LocalRect().Center().x;
+    for (const auto& child : Owner().Children()) {
+        if (auto* label = child->Get<Label>()) label->Alignment.x = 1 - label->Alignment.x;
+        Transform& place = child->GetTransform();
+        const float at = place.LocalPosition().x + place.LocalRect().Center().x;
+        if (!place.HasRect() || std::abs(at - middle) < 1) continue;
+        const Vector2 min = place.AnchorMin(), max = place.AnchorMax();
+        place.SetAnchors({1 - max.x, min.y}, {1 - min.x, max.y});
+        place.SetPivot({1 - place.Pivot().x, place.Pivot().y});
+        place.SetAnchoredPosition(place.AnchoredPosition() * Vector2{-1, 1});
+    }
 }
 
 void NonMirrored::Turn() {

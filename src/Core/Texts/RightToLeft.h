@@ -34,6 +34,12 @@ class RTLChildOrder final : public RTLComponent {
     void Validate() override;
 };
 
+/// Lays out the children of its object from the other side: what stood at the left end stands at the right one.
+class RTLPlaces final : public RTLComponent {
+    DESCRIBED(RTLPlaces)
+    void Validate() override;
+};
+
 /// Keeps its object readable inside a mirrored one, as it is at the start and when it gets another parent.
 class NonMirrored final : public Component {
     DESCRIBED(NonMirrored)

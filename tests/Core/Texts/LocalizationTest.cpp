@@ -2,6 +2,7 @@
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
+#include "Core/Texts/CompositeFormat.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Texts/RightToLeft.h"
 #include "Engine/Assets/Template.h"
@@ -251,6 +252,26 @@ TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {
     EXPECT_THAT(look(), Pair("AB", 2.0f));
 }
 
+TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
+    LocalizationManager& manager = Start();
+    const SceneObject& row = Build(R"({
+        "size": [400, 100], "components": { "RTLPlaces": {} },
+        "children": [ { "name": "Icon", "at": [50, 50], "size": [60, 60] }, { "name": "Middle", "at": [200, 50] },
+                      { "name": "Text", "stretch": [100, 0, 20, 0], "components": { "Label": { "Alignment": [0, 0.5] } } } ]
+    })");
+    const auto left = [&](const char* name) {
+        const Transform& place = row.Find(name)->GetTransform();
+        return place.LocalPosition().x + place.LocalRect().min.x + 200;
+    };
+    const auto look = [&] { return std::vector{left("Icon"), left("Middle"), left("Text")}; };
+    EXPECT_THAT(look(), ElementsAre(20, 150, 100));
+    manager.Apply(Locale::AR).Forget();
+    EXPECT_THAT(look(), ElementsAre(320, 150, 20));
+    EXPECT_EQ(row.Find("Text")->Get<Label>()->Alignment.x, 1);
+    manager.Apply(Locale::EN).Forget();
+    EXPECT_THAT(look(), ElementsAre(20, 150, 100));
+}
+
 TEST(LocalizationCheatsTest, TestersChooseTheLanguage) {
     Current<DeviceFacts>().language = "fr";
     const auto container = Container::Create();
@@ -285,6 +306,27 @@ TEST(FontFallbackTest, AJapaneseScreenHasJapaneseCharacters) {
     EXPECT_EQ(face(), japanese);
     container->Resolve<FontManager>().SetupFontFallbacks(Locale::ZH);
     EXPECT_EQ(face(), chinese);
+}
+
+TEST(CompositeFormatTest, GapsAreFilledAsTranslatorsWriteThem) {
+    const std::tuple<const char*, std::variant<std::string, int64_t, double>, const char*> cases[] = {
+        {"{0}", 12, "12"},
+        {"{0}", 0.5, "0.5"},
+        {"{0,4}|", 7, "   7|"},
+        {"{0,-4}|", "ab", "ab  |"},
+        {"{0:P0}", 0.575, "58%"},
+        {"{0:P0}", 12.5, "1,250%"},
+        {"{0:D3}", -7, "-007"},
+        {"{0:F1}", 0.25, "0.3"},
+        {"{0:F1}", -0.25, "-0.3"},
+        {"{0:N0}", 1234567, "1,234,567"},
+        {"{0:N1}", -123.45, "-123.5"},
+        {"{0:00.0}", 3.14, "03.1"},
+        {"{{{0}}}", 1, "{1}"},
+    };
+    for (const auto& [text, value, expected] : cases) EXPECT_EQ(FormatComposite(text, {value}), expected) << text;
+    for (const char* text : {"{1}", "{", "}", "{0", "{x}", "{0,w}", "{0:Q}", "{}"})
+        EXPECT_THROW(FormatComposite(text, {1}), std::invalid_argument) << text;
 }
 
 }  // namespace

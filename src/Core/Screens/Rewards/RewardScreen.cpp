@@ -10,24 +10,38 @@ namespace Core {
 
 DESCRIBE(RewardScreenModel) { is.A<WindowModel>(); }
 
+namespace {
+
+/// What looks like all others lies there only once.
+void Add(std::vector<RewardItem>& page, const RewardItem& item) {
+    const auto same = std::ranges::find_if(page, [&](const RewardItem& other) {
+        return !item.IsExtended() && !other.IsExtended() && other.Pack.Merge(item.Pack);
+    });
+    if (same == page.end())
+        page.push_back(item);
+    else
+        same->Pack = *same->Pack.Merge(item.Pack);
+}
+
+}  // namespace
+
 /// Rewards of one group share a page, in the order of the groups' names; those without any come last. A tray has room
 /// for four.
 RewardScreenModel::RewardScreenModel(const std::vector<Reward>& rewards, std::string assetKey)
     : WindowModel(std::move(assetKey)) {
     constexpr size_t Room = 4;
-    std::map<std::string, Packs> groups;
+    std::map<std::string, std::vector<RewardItem>> groups;
     for (const Reward& reward : rewards) {
         const std::string group = reward.Group.value_or("");
         const bool isNamed = group.find_first_not_of(" \t\n") != std::string::npos;
         for (const RewardItem& item : reward.Items) {
-            if (!item.Hidden || item.Special) groups[isNamed ? group : "x"].push_back(item.Pack);
+            if (!item.Hidden || item.Special) Add(groups[isNamed ? group : "x"], item);
         }
     }
-    for (const auto& [group, packs] : groups) {
-        const Packs merged = MergePacks(packs);
-        for (size_t begin = 0; begin < merged.size(); begin += Room) {
-            const auto first = merged.begin() + static_cast<ptrdiff_t>(begin);
-            Pages.emplace_back(first, first + static_cast<ptrdiff_t>(std::min(Room, merged.size() - begin)));
+    for (const auto& [group, items] : groups) {
+        for (size_t i = 0; i < items.size(); ++i) {
+            if (i % Room == 0) Pages.emplace_back();
+            Pages.back().push_back(items[i]);
         }
     }
 }
@@ -71,7 +85,14 @@ Task<> RewardScreen::Open() {
 Task<> RewardScreen::ShowPage() {
     constexpr float Seconds = 0.5f, Interval = 0.08f;
     _packs->Owner().SetActive(true);
-    co_await _packs->Spawn(Model()->Pages.at(_page));
+    Packs packs;
+    std::vector<std::string> views;
+    for (const RewardItem& item : Model()->Pages.at(_page)) {
+        packs.push_back(item.Pack);
+        views.push_back(IsReferenceExist(item.View) ? item.View.Guid() : _packs->Element);
+    }
+    auto view = views.begin();
+    co_await _packs->Spawn(packs, {}, [&](const Pack&) { return *view++; });
     co_await EndOfFrame();  // now they have their places
     const Vector2 gift = _gift->GetTransform().Position();
     float after = 0;

@@ -19,7 +19,7 @@ public:
     explicit RewardScreenModel(const std::vector<Reward>& rewards, std::string assetKey = "interface/reward-screen");
 
     LocalizationText Header = LocalizationText("rewardscreen.head");
-    std::vector<Packs> Pages;
+    std::vector<std::vector<RewardItem>> Pages;
 };
 
 class RewardScreen final : public Window<RewardScreenModel>, public IWidgetVisibilityController {

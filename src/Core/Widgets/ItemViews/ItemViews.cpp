@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "Core/Basics/Time/Time.h"
+
 namespace Core {
 
 DESCRIBE(ItemView) {
@@ -65,6 +67,19 @@ void ItemAmountView::UpdateAmount(bool animate) {
         _count = Change<int64_t>(*this, _shown, amount, _animationDuration, show).Ease(Ease::OutCubic);
     else
         show(amount);
+}
+
+void ItemAmountView::OnUpdate() {
+    const int64_t left = _items->Get(PackKind::Unlimited, Item()).Value;
+    const bool wasUnlimited = std::exchange(_isUnlimited, left > 0);
+    if (_isUnlimited != wasUnlimited) {
+        SetStateSprite(_isUnlimited ? "unlimited" : "");
+        UpdateAmount(false);
+    }
+    if (_isUnlimited && _amount) {
+        _count.Kill();
+        _amount->Text = Time::WidgetFormat(left);
+    }
 }
 
 Task<> ItemAmountView::OnTransactionComplete(std::shared_ptr<const Transaction> transaction) {

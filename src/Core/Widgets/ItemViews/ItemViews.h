@@ -30,10 +30,13 @@ private:
 };
 
 /// How much the player has of an item. It counts when that changes and what flies to it has arrived.
+///
+/// While he has it without limit, it shows how long that lasts.
 class ItemAmountView final : public ItemView {
     DESCRIBED(ItemAmountView)
 public:
     void UpdateAmount(bool animate);
+    void OnUpdate() override;
     void OnEnabled() override { UpdateAmount(false); }  // a closed window hears of no change
 
 private:
@@ -42,6 +45,7 @@ private:
     float _animationDuration = 0.5f;
     ItemManager* _items = nullptr;
     int64_t _shown = 0;
+    bool _isUnlimited = false;
     Tween _count;
 };
 

@@ -1,0 +1,96 @@
+#include "Core/Texts/CompositeFormat.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <stdexcept>
+
+namespace Core {
+
+namespace {
+
+int ReadNumber(std::string_view text, const char* what) {
+    int number = 0;
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (end.ec != std::errc() || end.ptr != text.data() + text.size())
+        throw std::invalid_argument(fmt::format("\"{}\" is no {}", text, what));
+    return number;
+}
+
+/// A half goes away from zero, also one that a binary number only comes near.
+std::string Round(double value, int places) {
+    const double scale = std::pow(10, places);
+    const double scaled = std::stod(fmt::format("{:.15g}", value * scale));
+    return fmt::format("{:.{}f}", std::round(scaled) / scale, places);
+}
+
+std::string GroupDigits(std::string number) {
+    const size_t point = std::min(number.find('.'), number.size());
+    const size_t first = number.starts_with('-') ? 1 : 0;
+    for (size_t i = point; i > first + 3; i -= 3) number.insert(i - 3, ",");
+    return number;
+}
+
+std::string PadDigits(const std::string& number, size_t least) {
+    const bool isNegative = number.starts_with('-');
+    const std::string digits = number.substr(isNegative);
+    const size_t whole = std::min(digits.find('.'), digits.size());
+    return (isNegative ? "-" : "") + std::string(least - std::min(least, whole), '0') + digits;
+}
+
+std::string FormatNumber(double value, std::string_view format) {
+    if (format.find_first_not_of("0.") == std::string_view::npos) {
+        const size_t point = std::min(format.find('.'), format.size());
+        const size_t places = format.size() - std::min(format.size(), point + 1);
+        return PadDigits(Round(value, static_cast<int>(places)), point);
+    }
+    const auto places = [&](int usual) { return format.size() > 1 ? ReadNumber(format.substr(1), "format") : usual; };
+    switch (format[0] & ~0x20) {
+        case 'D': return PadDigits(Round(value, 0), static_cast<size_t>(places(1)));
+        case 'F': return Round(value, places(2));
+        case 'N': return GroupDigits(Round(value, places(2)));
+        case 'P': return GroupDigits(Round(value * 100, places(2))) + "%";
+        default: throw std::invalid_argument(fmt::format("\"{}\" is no format", format));
+    }
+}
+
+}  // namespace
+
+std::string FormatComposite(std::string_view text,
+                            const std::vector<std::variant<std::string, int64_t, double>>& arguments) {
+    std::string filled;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char one = text[i];
+        const bool isDoubled = i + 1 < text.size() && text[i + 1] == one;
+        if ((one != '{' && one != '}') || isDoubled) {
+            filled += one;
+            i += one == '{' || one == '}';
+            continue;
+        }
+        const size_t end = text.find('}', i);
+        if (one == '}' || end == std::string_view::npos) throw std::invalid_argument("A brace stands alone");
+        const std::string_view gap = text.substr(i + 1, end - i - 1);
+        const size_t colon = std::min(gap.find(':'), gap.size()), comma = std::min(gap.find(','), colon);
+        const std::string_view format = gap.substr(std::min(colon + 1, gap.size()));
+        const auto index = static_cast<size_t>(ReadNumber(gap.substr(0, comma), "number of a gap"));
+        if (index >= arguments.size()) throw std::invalid_argument(fmt::format("Nothing was given for {{{}}}", index));
+
+        const std::string value = std::visit(
+            [&]<class T>(const T& argument) -> std::string {
+                if constexpr (std::is_same_v<T, std::string>)
+                    return argument;
+                else
+                    return format.empty() ? fmt::format("{}", argument)
+                                          : FormatNumber(static_cast<double>(argument), format);
+            },
+            arguments[index]);
+        const int width = comma < colon ? ReadNumber(gap.substr(comma + 1, colon - comma - 1), "width") : 0;
+        filled += width < 0 ? fmt::format("{:<{}}", value, -width) : fmt::format("{:>{}}", value, width);
+        i = end;
+    }
+    return filled;
+}
+
+}  // namespace Core
