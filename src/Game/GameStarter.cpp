@@ -2,11 +2,12 @@
 #include "Core/Start/Automation.h"
 #include "Core/Start/Bootstrapper.h"
 #include "Engine/Graphics/Visual.h"
+#include "Game/Home/MetaState.h"
 #include "Game/Level/CoreState.h"
 
 namespace Game {
 
-/// Leads into the level that the player has reached.
+/// Leads home, and a new player into the level that he has reached.
 class GameStarter final : public Object, public IGameStarter {
     DESCRIBED(GameStarter)
 public:
@@ -16,7 +17,10 @@ public:
     }
     Task<> Start(IScope* scope) override {
         const int level = _switches ? _switches->GetInt("level", 0) : 0;
-        if (level > 0) _levels->SetCurrentLevel(level);
+        if (level > 0)
+            _levels->SetCurrentLevel(level);
+        else if (_home->IsOpen())
+            return _states->Enter<MetaState, LoadingTransition>(nullptr, scope);
         return _states->Enter<CoreState, LoadingTransition>(
             std::make_shared<CoreStateParams>(_levels->GetCurrentLevelConfig()), scope);
     }
@@ -24,12 +28,13 @@ public:
 private:
     IGameStateManager* _states = nullptr;
     LevelsManager* _levels = nullptr;
+    IHomeScreen* _home = nullptr;
     IAutomationEnvironment* _switches = nullptr;
 };
 DESCRIBE(GameStarter) {
     is.A<IGameStarter>();
     is.Marked(Service{});
-    is.Injected<&GameStarter::_states, &GameStarter::_levels>();
+    is.Injected<&GameStarter::_states, &GameStarter::_levels, &GameStarter::_home>();
     is.Injected<&GameStarter::_switches>(Optional);
 }
 

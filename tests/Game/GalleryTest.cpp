@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
@@ -9,6 +10,7 @@
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Game/GameFixture.h"
+#include "Game/Home/MetaState.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/LevelWindows.h"
 #include "Game/Lives/RefillLivesWindow.h"
@@ -108,6 +110,49 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
     RunFor(1.9);
     Save("alert");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TheStreetIsBuilt) {
+    Start(4);
+    auto& locations = Service<LocationsManager>();
+    locations.AddProgress(3);
+    Service<IHomeScreen>().Enter({ConsumablePack(Service<GameItemConfig>().Hard, 4)});
+    RunFor(3);
+    Save("home-build");
+    const auto* button = Current<AnchorManager>().GetAnchor("location_progress.build_button.tutorial_target");
+    ASSERT_TRUE(button);
+    const Vector2 place = Camera::Of(button->Owner().Layer)->WorldToScreen(button->GetTransform().Position());
+    Current<Input>().Press(place);
+    RunFor(0.35);
+    Save("home-build-held");
+    RunFor(0.5);
+    Save("home-build-arrives");
+    RunFor(0.6);
+    Save("home-step");
+    Current<Input>().Lift(place);
+    RunFor(1.6);
+    Save("home-coins");
+    RunFor(2);
+    Save("home");
+    locations.AddProgress(locations.CurrentLocationConfig().TotalRequiredLevelsAmount() - 3);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    Current<Input>().Press(place);
+    RunFor(11);
+    Save("location-complete");
+    Current<Input>().Lift(place);
+    RunFor(0.1);
+    Current<Input>().Tap(place);
+    RunFor(3);
+    for (const LocationConfig& location : Service<LocationsConfig>().Locations) {
+        const int levels = location.TotalRequiredLevelsAmount() - 1;
+        locations.LocationsRecord().AddOrReplace(location.Id, levels, LocationState::InProgress);
+        locations.LocationsRecord().SetCurrentLocationId(location.Id);
+        Service<IHomeScreen>().Enter();
+        RunFor(3);
+        Save("home-" + location.Id);
+    }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

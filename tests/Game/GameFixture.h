@@ -23,7 +23,7 @@ protected:
     }
 
     void Start(int level) {
-        if (!CurrentBoard()) Launch().Forget();
+        if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
         RunFor(2);
         Levels().SetCurrentLevel(level);
         Service<LevelStarter>().Play(Levels().GetCurrentLevelConfig());

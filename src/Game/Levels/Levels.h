@@ -60,6 +60,7 @@ class LevelsRecord final : public ProfileRecord {
 public:
     int CurrentLevel() const { return std::max(_currentLevel, 1); }
     void SetCurrentLevel(int level) { Set(_currentLevel, level); }
+    int SavedLevel() const { return _currentLevel; }  ///< 0 until the first one is won
 
 private:
     int _currentLevel = 0;

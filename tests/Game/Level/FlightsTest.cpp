@@ -75,6 +75,7 @@ TEST_F(FlightsTest, ACounterIsRightWhateverHappensToAFlight) {
 }
 
 TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
+    Levels().SetCurrentLevel(1);  // who isn't at home yet goes on with the next level
     ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
     RunFor(0.3);
     EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);  // his before it flies
@@ -92,6 +93,7 @@ TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
 }
 
 TEST_F(FlightsTest, WhoIsQuickerThanHisRewardFindsItInTheNextLevel) {
+    Levels().SetCurrentLevel(1);  // who isn't at home yet goes on with the next level
     ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
     RunFor(0.8);
     EXPECT_TRUE(TapButton("Next"));

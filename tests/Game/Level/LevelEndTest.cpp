@@ -68,24 +68,24 @@ TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnce) {
 
 TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
     const LogLines log;
-    Start(5);
-    const int64_t coins = Coins(), supplies = Supplies();
-    const int blocks = Levels().GetLevelConfig(5).BlocksCount();
+    Start(1);
+    const int64_t coins = Coins();
+    const int blocks = Levels().GetLevelConfig(1).BlocksCount();
     End(true);
     EXPECT_EQ(Coins(), coins + 4);  // his already, whatever happens now
     EXPECT_TRUE(Tap("Double"));
     EXPECT_FALSE(Tap("Double"));
     EXPECT_EQ(Coins(), coins + 8);
-    EXPECT_EQ(Supplies(), supplies + blocks);
+    EXPECT_EQ(Supplies(), blocks) << "those of earlier levels are built";
     EXPECT_TRUE(Tap("Next"));
     RunFor(1);
-    EXPECT_EQ(Levels().CurrentLevel(), 6);
+    EXPECT_EQ(Levels().CurrentLevel(), 2);
     EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
-    Start(5);
+    Start(2);
     auto& lives = Service<LivesManager>();
     for (const int left : {5, 4}) {
         const auto board = CurrentBoard();

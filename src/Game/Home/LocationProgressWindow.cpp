@@ -1,0 +1,202 @@
+#include "Game/Home/LocationProgressWindow.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <numeric>
+
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Engine/Native/Haptics.h"
+
+namespace Game {
+
+DESCRIBE(LocationProgressWindowModel) { is.A<WindowModel>(); }
+DESCRIBE(LocationProgressWindow) {
+    is.A<Window<LocationProgressWindowModel>>();
+    is.Injected<&LocationProgressWindow::_scenes, &LocationProgressWindow::_flies, &LocationProgressWindow::_effects,
+                &LocationProgressWindow::_items, &LocationProgressWindow::_swarms, &LocationProgressWindow::_audio,
+                &LocationProgressWindow::_dispatcher>();
+    is.Stored<&LocationProgressWindow::_build>("Build");
+    is.Stored<&LocationProgressWindow::_flySource>("FlySource");
+    is.Stored<&LocationProgressWindow::_amount>("Amount");
+    is.Stored<&LocationProgressWindow::_amountText>("AmountText");
+    is.Stored<&LocationProgressWindow::_held>("Held");
+    is.Stored<&LocationProgressWindow::_stepPanel>("StepPanel");
+    is.Stored<&LocationProgressWindow::_percent>("Percent");
+    is.Stored<&LocationProgressWindow::_sign>("Sign");
+}
+
+// ---- What is paid --------------------------------------------------------------------------------------------------
+
+LocationProgressWindowModel::LocationProgressWindowModel(Game::LocationUpgradeInfo info)
+    : WindowModel("home/location-progress"),
+      LocationUpgradeInfo(std::move(info)),
+      _step(LocationUpgradeInfo.GetStepIndex(0)),
+      _spentBlocks(0),
+      _arrivedBlocks(0) {}
+
+int LocationProgressWindowModel::NextChunk() const {
+    constexpr int Most = 10;
+    return std::min({CurrentBlocksAmountAvailableToSpend(), StepRemainingCost(), Most});
+}
+
+int LocationProgressWindowModel::BlocksBeforeStep() const {
+    const auto& steps = LocationUpgradeInfo.BlocksPerStep;
+    return std::accumulate(steps.begin(), steps.begin() + _step, 0);
+}
+
+int LocationProgressWindowModel::ApprovedStepSpentBlocksAmount() const {
+    return std::clamp(LocationUpgradeInfo.GetLocationSpentBlocks() + _arrivedBlocks - BlocksBeforeStep(), 0,
+                      CurrentStepTotalCost());
+}
+
+float LocationProgressWindowModel::StepProgress() const {
+    return static_cast<float>(ApprovedStepSpentBlocksAmount()) /
+           static_cast<float>(std::max(CurrentStepTotalCost(), 1));
+}
+
+bool LocationProgressWindowModel::IsStepPaid() const {
+    return LocationUpgradeInfo.GetLocationSpentBlocks() + _spentBlocks >= BlocksBeforeStep() + CurrentStepTotalCost();
+}
+
+float LocationProgressWindowModel::LocationProgress() const {
+    return static_cast<float>(LocationUpgradeInfo.GetLocationSpentBlocks() + _arrivedBlocks) /
+           static_cast<float>(std::max(LocationUpgradeInfo.GetTotalBlocks(), 1));
+}
+
+// ---- What is seen --------------------------------------------------------------------------------------------------
+
+Task<> LocationProgressWindow::OnInitialize() {
+    _flying = 0;
+    _wasPressed = false;
+    _build->IsInteractable = true;
+    _sign->Show(Model()->LocationUpgradeInfo);
+    ShowAmount();
+    _held->SetActive(false);
+    _stepPanel->SetActive(false);
+    Keep(_build->OnPressedChanged.Listen([this](bool isPressed) { OnPressed(isPressed); }));
+    co_await _scenes->FirstLocationsLoadingCompleted();
+    _scenes->SetStepProgress(Model()->StepProgress());
+}
+
+Task<> LocationProgressWindow::ShowCompletion(CancelToken token) {
+    co_await WindowView::ShowCompletion(token);
+    ShowStep();
+    Build().Forget();
+}
+
+Task<> LocationProgressWindow::HideInitiation(CancelToken token) {
+    _pressing.Cancel();
+    co_await WindowView::HideInitiation(std::move(token));
+}
+
+/// The percentage points at what is being built.
+void LocationProgressWindow::ShowStep() {
+    const SceneObject* target = _scenes->LocationUpgradeTarget();
+    if (!target) return;
+    _stepPanel->SetActive(true);
+    _stepPanel->GetTransform().SetPosition(ConvertWorldPosition(target->GetTransform().Position(), *target, Owner()));
+    ShowPercent();
+}
+
+void LocationProgressWindow::ShowAmount() {
+    const int amount = Model()->CurrentBlocksAmountAvailableToSpend();
+    _amountText->Text = std::to_string(amount);
+    _amount->Alpha = amount > 0 ? 1 : 0;
+}
+
+void LocationProgressWindow::ShowPercent() {
+    _percent->Text = fmt::format("{}%", static_cast<int>(Model()->StepProgress() * 100 + 0.5f));
+}
+
+// ---- Building ------------------------------------------------------------------------------------------------------
+
+/// Goes on while the button is held, and rests while it isn't.
+Task<> LocationProgressWindow::Build() {
+    while (Model()->CurrentBlocksAmountAvailableToSpend() > 0) {
+        co_await WaitUntil([this] { return std::exchange(_wasPressed, false) || _build->IsPressed(); });
+        if (const int chunk = Model()->NextChunk(); chunk > 0) {
+            Model()->AddSpentCurrency(chunk);
+            Send(chunk).Forget();
+            ShowAmount();
+        }
+        co_await Frames(3);
+        while (Model()->IsStepPaid()) {
+            co_await FinishStep();
+            if (Model()->LocationFinished()) break;
+            Model()->ChangeStep();
+            _scenes->SetStepProgress(Model()->StepProgress());
+            ShowStep();
+        }
+    }
+    co_await WaitForFlights();
+    OnPressed(false);
+    _build->IsInteractable = false;
+    co_await Delay(0.6);
+    Hide().Forget();
+}
+
+Task<> LocationProgressWindow::WaitForFlights() const {
+    return WaitUntil([this] { return _flying == 0; });
+}
+
+Task<> LocationProgressWindow::FinishStep() {
+    co_await WaitForFlights();
+    _stepPanel->SetActive(false);
+    PlayAudio("audio/step-done");
+    Current<Haptics>().Play(Haptics::Preset::Success);
+    _effects->Play("home/step-done", *_stepPanel);
+    co_await (Model()->LocationFinished() ? _scenes->ShowFinalLocationView() : _scenes->ShowNextStep());
+}
+
+/// Crates leave one after another, however fast they are sent. The blocks arrive when the last crate of them has
+/// landed.
+Task<> LocationProgressWindow::Send(int amount) {
+    ++_flying;
+    AnimationData fly{.Projectile = "home/supply",
+                      .SwarmConfig = Current<Assets>().Load<const SwarmConfig>("home/supply-swarm"),
+                      .Source = *_flySource,
+                      .Target = *_stepPanel,
+                      .ItemReference = _items->Soft};
+    const int count = std::min(amount, fly.SwarmConfig->Limit);
+    const double gap = fly.SwarmConfig->Animations.front().Delay;
+    const double now = Current<Loop>().Time();
+    _nextCrateAt = std::max(_nextCrateAt, now);
+    fly.Index = static_cast<int>((_nextCrateAt - now) / gap);
+    _nextCrateAt += gap * count;
+    std::vector<Task<>> flies;
+    for (int i = 0; i < count; ++i, ++fly.Index) flies.push_back(_flies->Play(fly));
+    co_await WhenAll(std::move(flies));
+    --_flying;
+    Model()->AddStepProgress(amount);
+    _scenes->SetStepProgress(Model()->StepProgress());
+    _sign->UpdateProgress(Model()->LocationProgress());
+    ShowPercent();
+}
+
+void LocationProgressWindow::OnPressed(bool isPressed) {
+    _wasPressed |= isPressed;
+    static const AudioReference work("audio/build-work");
+    const bool isBuilding = isPressed && Model()->CurrentBlocksAmountAvailableToSpend() > 0;
+    if (isBuilding == _held->IsActiveSelf()) return;
+    _held->SetActive(isBuilding);
+    _pressing.Cancel();
+    if (!isBuilding) {
+        _audio->StopMusic(work);
+        return PlayAudio("audio/build-end");
+    }
+    _pressing = CancelSource({Model()->CancellationToken()});
+    _dispatcher->Dispatch(Event(BUILD_EVENT));
+    _audio->PlayMusic(work, _pressing.Token());
+    Shake(_pressing.Token()).Forget();
+}
+
+Task<> LocationProgressWindow::Shake(CancelToken token) {
+    const Finally stop([] { Current<Haptics>().Stop(); });
+    for (;;) {
+        Current<Haptics>().Play(0.3f, 0.6f, 0.25f);
+        co_await Delay(0.4, token);
+    }
+}
+
+}  // namespace Game

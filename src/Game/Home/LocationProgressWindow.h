@@ -1,0 +1,90 @@
+#pragma once
+
+#include "Core/Screens/Flies/FlySystem.h"
+#include "Core/Screens/Windows/Window.h"
+#include "Engine/Text/Label.h"
+#include "Game/Home/ILocationScenes.h"
+#include "Game/Home/LocationSign.h"
+
+namespace Game {
+
+/// The blocks of the levels that were won, on their way into the place that is being built. Those that have been sent
+/// decide at once what is paid; those that have arrived are what the player sees.
+class LocationProgressWindowModel final : public WindowModel {
+    DESCRIBED(LocationProgressWindowModel)
+public:
+    explicit LocationProgressWindowModel(Game::LocationUpgradeInfo info);
+    const Game::LocationUpgradeInfo LocationUpgradeInfo;
+
+    int CurrentBlocksAmountAvailableToSpend() const { return LocationUpgradeInfo.BlocksForSpend - _spentBlocks; }
+    int NextChunk() const;  ///< so many leave the next time
+    void AddSpentCurrency(int amount) { _spentBlocks += amount; }
+    void AddStepProgress(int amount) { _arrivedBlocks += amount; }
+
+    // ---- The step that is being built; the next one begins when the player has seen this one finished ----
+
+    int CurrentStepTotalCost() const { return LocationUpgradeInfo.BlocksPerStep[_step]; }
+    int ApprovedStepSpentBlocksAmount() const;
+    int StepRemainingCost() const { return CurrentStepTotalCost() - ApprovedStepSpentBlocksAmount(); }
+    float StepProgress() const;
+    bool IsStepPaid() const;
+    bool LocationFinished() const {
+        return IsStepPaid() && _step + 1 == LocationUpgradeInfo.LocationConfig.StepsCount();
+    }
+    void ChangeStep() { ++_step; }
+
+    float LocationProgress() const;
+
+private:
+    int BlocksBeforeStep() const;
+
+    int _step;
+    int _spentBlocks;
+    int _arrivedBlocks;
+};
+
+/// The player holds the button, and crate after crate flies into the work.
+class LocationProgressWindow final : public Window<LocationProgressWindowModel> {
+    DESCRIBED(LocationProgressWindow)
+public:
+    static constexpr std::string_view BUILD_EVENT = "LocationProgressWindow.BUILD";
+
+private:
+    Task<> OnInitialize() override;
+    Task<> ShowCompletion(CancelToken token) override;
+    Task<> HideInitiation(CancelToken token) override;
+
+    Task<> Build();
+    Task<> FinishStep();
+    Task<> Send(int amount);
+    Task<> WaitForFlights() const;
+    void OnPressed(bool isPressed);
+    Task<> Shake(CancelToken token);
+    void ShowStep();
+    void ShowAmount();
+    void ShowPercent();
+
+    Link<Selectable> _build;
+    Link<SceneObject> _flySource;
+    Link<CanvasGroup> _amount;
+    Link<Label> _amountText;
+    Link<SceneObject> _held;  // seen while it is held
+    Link<SceneObject> _stepPanel;
+    Link<Label> _percent;
+    Link<LocationSign> _sign;
+
+    ILocationScenes* _scenes = nullptr;
+    FlySystem* _flies = nullptr;
+    EffectsManager* _effects = nullptr;
+    GameItemConfig* _items = nullptr;
+    SwarmsConfig* _swarms = nullptr;
+    IAudioManager* _audio = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+
+    int _flying = 0;           // chunks
+    double _nextCrateAt = 0;   // leaves then
+    bool _wasPressed = false;  // also when he let go in the same frame
+    CancelSource _pressing;
+};
+
+}  // namespace Game

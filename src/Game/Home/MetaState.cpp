@@ -1,0 +1,123 @@
+#include "Game/Home/MetaState.h"
+
+#include "Core/Screens/Flies/UIFlyManager.h"
+#include "Core/Screens/States/Transitions.h"
+#include "Game/Home/LocationProgressWindow.h"
+
+namespace Game {
+
+DESCRIBE(MetaStateParams) { is.A<IGameStateParams>(); }
+DESCRIBE(MetaStateContext) {
+    is.MadeFrom<IGameStateHolder*>();
+    is.Marked(Service{"home"});
+}
+DESCRIBE(BuildFlow) {
+    is.Marked(Service{"home"});
+    is.Injected<&BuildFlow::_locations, &BuildFlow::_scenes, &BuildFlow::_windows, &BuildFlow::_dispatcher>();
+}
+DESCRIBE(MetaStateController) {
+    is.A<IGameStateController>();
+    is.Marked(Service{"home"});
+    is.Injected<&MetaStateController::_context, &MetaStateController::_build, &MetaStateController::_scenes,
+                &MetaStateController::_queue, &MetaStateController::_dispatcher>();
+}
+DESCRIBE(MetaState) {
+    is.A<GameState>();
+    is.MadeFrom<std::shared_ptr<IGameStateParams>>();
+}
+
+// ---- Building ------------------------------------------------------------------------------------------------------
+
+bool BuildFlow::HasWork() const {
+    return _locations->HasRewards() || _locations->IsCurrentLocationReadyToComplete() ||
+           (_locations->HasLocationForUpgrade() && _locations->NotProcessedLevels() > 0);
+}
+
+Task<> BuildFlow::Do() {
+    if (!HasWork()) co_return;
+    _dispatcher->Dispatch(Event(HUDEvent::HIDE));
+    const Finally show([dispatcher = _dispatcher] { dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
+    co_await _locations->ShowRewards();  // of a place that was finished when the game ended
+    while (HasWork()) {
+        if (_locations->NotProcessedLevels() > 0) {
+            const auto window = std::make_shared<LocationProgressWindowModel>(_locations->GetLocationUpgradeInfo());
+            _locations->ClearNotProcessedLevels();
+            co_await _windows->Show(window)->HideCompletion();
+        }
+        if (!_locations->IsCurrentLocationReadyToComplete()) break;
+        _locations->CompleteLocation();
+        co_await _locations->ShowRewards();
+        co_await _scenes->CompleteLocation();
+    }
+}
+
+// ---- Coming home ---------------------------------------------------------------------------------------------------
+
+class ShowLocationProgressQueueAction final : public QueueAction {
+    DESCRIBED(ShowLocationProgressQueueAction)
+    Task<> Execute(CancelToken token) override { return _build->Do().Until(std::move(token)); }
+    BuildFlow* _build = nullptr;
+};
+DESCRIBE(ShowLocationProgressQueueAction) {
+    is.A<QueueAction>();
+    is.Injected<&ShowLocationProgressQueueAction::_build>();
+}
+
+/// They are the player's already: only their flight is left to see.
+class PresentRewardsQueueAction final : public QueueAction {
+    DESCRIBED(PresentRewardsQueueAction)
+public:
+    explicit PresentRewardsQueueAction(Packs rewards) : _rewards(std::move(rewards)) {}
+
+private:
+    Task<> Execute(CancelToken) override {
+        _flies->Process({_rewards, "core_rewards", {}, FlyFrom("fly.item.spawn")});
+        return Done();
+    }
+    const Packs _rewards;
+    UIFlyManager* _flies = nullptr;
+};
+DESCRIBE(PresentRewardsQueueAction) {
+    is.A<QueueAction>();
+    is.Injected<&PresentRewardsQueueAction::_flies>();
+}
+
+Task<> MetaStateController::Start() {
+    const auto building = std::make_shared<ShowLocationProgressQueueAction>();
+    if (_build->HasWork()) KeepHUDAway(building).Forget();
+    _queue->Enqueue("ShowLocationProgressQueueAction", building);
+    if (_context->Params)
+        _queue->Enqueue("PresentRewardsQueueAction",
+                        std::make_shared<PresentRewardsQueueAction>(_context->Params->Rewards));
+    return Done();
+}
+
+/// It isn't seen for a moment before the building begins, and comes back however that ends, also when it never begins.
+Task<> MetaStateController::KeepHUDAway(std::shared_ptr<QueueAction> action) {
+    _dispatcher->Dispatch(Event(HUDEvent::HIDE));
+    const Finally show([this] { _dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
+    co_await action->Completion();
+}
+
+/// Leads here from everywhere.
+class HomeScreen final : public Object, public IHomeScreen {
+    DESCRIBED(HomeScreen)
+public:
+    /// The first levels follow one another.
+    bool IsOpen() const override { return _levels->CurrentLevel() > 3; }
+    void Enter(Packs rewards) override {
+        const auto params = rewards.empty() ? nullptr : std::make_shared<MetaStateParams>(std::move(rewards));
+        _states->Enter<MetaState, DefaultTransition>(params).Forget();
+    }
+
+private:
+    LevelsManager* _levels = nullptr;
+    IGameStateManager* _states = nullptr;
+};
+DESCRIBE(HomeScreen) {
+    is.A<IHomeScreen>();
+    is.Marked(Service{});
+    is.Injected<&HomeScreen::_levels, &HomeScreen::_states>();
+}
+
+}  // namespace Game

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "Core/Screens/States/GameStateBase.h"
+#include "Game/Home/ILocationScenes.h"
+#include "Game/Home/LocationsManager.h"
+#include "Game/Home/MetaHUD.h"
+#include "Game/Levels/LevelFeatures.h"
+
+namespace Game {
+
+class MetaStateParams final : public IGameStateParams {
+    DESCRIBED(MetaStateParams)
+public:
+    explicit MetaStateParams(Packs rewards) : Rewards(std::move(rewards)) {}
+    const Packs Rewards;  ///< of the level he comes from; they are his, and fly to their counters
+};
+
+class MetaStateContext final : public GameStateContext<MetaStateParams> {
+    DESCRIBED(MetaStateContext)
+public:
+    using GameStateContext::GameStateContext;
+};
+
+/// Lets the player build with what he has won, and opens the next place when one is finished.
+class BuildFlow final : public Object {
+    DESCRIBED(BuildFlow)
+public:
+    bool HasWork() const;
+
+    /// Ends when he is back at the street, with the HUD there again.
+    Task<> Do();
+
+private:
+    LocationsManager* _locations = nullptr;
+    ILocationScenes* _scenes = nullptr;
+    WindowManager* _windows = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+};
+
+class MetaStateController final : public Object, public IGameStateController {
+    DESCRIBED(MetaStateController)
+public:
+    Task<> Initialize() override { return _scenes->FirstLocationsLoadingCompleted(); }
+    Task<> Start() override;
+    void Dispose() override {}
+
+private:
+    Task<> KeepHUDAway(std::shared_ptr<QueueAction> action);
+
+    MetaStateContext* _context = nullptr;
+    BuildFlow* _build = nullptr;
+    ILocationScenes* _scenes = nullptr;
+    IActionQueue* _queue = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+};
+
+/// The street between the levels.
+class MetaState final : public GameState<MetaStateContext, MetaStateController, MetaHUD> {
+    DESCRIBED(MetaState)
+public:
+    using GameState::GameState;
+
+private:
+    std::vector<std::string> AudioConfigs() const override { return {"audio/meta"}; }
+    std::string SceneContext() const override { return "scenes/home"; }
+    std::string HUD() const override { return "home/hud"; }
+};
+
+}  // namespace Game

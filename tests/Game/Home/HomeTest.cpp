@@ -1,0 +1,123 @@
+#include <sys/wait.h>
+#include <unistd.h>
+#include <csignal>
+
+#include "Game/GameFixture.h"
+#include "Game/Home/LocationProgressWindow.h"
+#include "Game/Home/MetaState.h"
+#include "Game/Level/WinFlow.h"
+
+namespace {
+
+/// The way home after a won level, as a player goes it.
+class HomeTest : public GameFixture {
+protected:
+    /// Wins the level as the last tap on its last block does.
+    static void Win() {
+        Levels().LevelCompleted();
+        ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
+    }
+    void GoHome() {
+        Start(3);
+        Win();
+        RunFor(1.5);
+        ASSERT_TRUE(TapButton("Next"));
+        RunFor(3);
+    }
+    static LocationsManager& Locations() { return Service<LocationsManager>(); }
+    template<class T> static T* Find() {
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (T* one : root->GetAllInChildren<T>()) {
+                if (one->IsActive()) return one;
+            }
+        }
+        return nullptr;
+    }
+    static SceneObject* Seen(const std::string& name) {
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (Selectable* one : root->GetAllInChildren<Selectable>()) {
+                if (one->Owner().Name == name && one->IsActive()) return &one->Owner();
+            }
+        }
+        return nullptr;
+    }
+    static Vector2 OnScreen(const SceneObject& object) {
+        return Camera::Of(object.Layer)->WorldToScreen(object.GetTransform().Position());
+    }
+    const LogLines log;
+};
+
+TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
+    Start(1);
+    for (int level = 1; level <= 3; ++level) {
+        ASSERT_TRUE(CurrentBoard()) << level;
+        Win();
+        RunFor(1.5);
+        ASSERT_TRUE(TapButton("Next"));
+        RunFor(3);
+    }
+    ASSERT_FALSE(CurrentBoard());
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 3);
+    EXPECT_FALSE(Seen("Play")) << "first he builds";
+    const SceneObject* build = Seen("Build");
+    ASSERT_TRUE(build);
+    Current<Input>().Press(OnScreen(*build));
+    RunFor(3);
+    Current<Input>().Lift(OnScreen(*build));
+    RunFor(3);
+    EXPECT_FALSE(Seen("Build"));
+    EXPECT_EQ(Locations().CurrentLocationStepIndex(), 1);
+    ASSERT_TRUE(TapButton("Play"));
+    RunFor(2);
+    ASSERT_TRUE(CurrentBoard());
+    EXPECT_EQ(Levels().CurrentLevel(), 4);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Whenever the game is killed, every level that was won is built once, and the place is paid for once.
+TEST_F(HomeTest, NoSuddenEndTakesOrDoublesWhatIsBuilt) {
+    const int total = 12;
+    int64_t coins = 50;
+    for (int round = 0; round < 12; ++round) {
+        const pid_t child = fork();
+        if (child == 0) {
+            Launch().Forget();
+            RunFor(2);
+            if (round == 0) Levels().SetCurrentLevel(total + 1 - 3);
+            for (;;) {
+                Service<LevelStarter>().Play(Levels().GetCurrentLevelConfig());
+                RunFor(1.5);
+                Win();
+                RunFor(1.5);
+                TapButton("Next");
+                RunFor(2);
+                if (const SceneObject* build = Seen("Build")) Current<Input>().Press(OnScreen(*build));
+                RunFor(6);
+                Current<Input>().Lift({});
+                TapButton("Panel");
+                RunFor(2);
+            }
+        }
+        usleep(static_cast<useconds_t>(250'000 + round * 37'731));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+    }
+    Launch().Forget();
+    RunFor(4);
+    TapButton("Panel");
+    RunFor(3);
+    const int won = Levels().CurrentLevel() - (total + 1 - 3);
+    int built = 0;
+    for (const LocationConfig& location : Service<LocationsConfig>().Locations) {
+        const LocationRecord* record = Locations().LocationsRecord().TryGet(location.Id);
+        if (!record) continue;
+        built += record->CompletedLevels();
+        if (record->State() == LocationState::Completed) coins += location.Reward[0].Value;
+    }
+    EXPECT_GT(won, total);
+    EXPECT_EQ(built, won);
+    EXPECT_FALSE(Locations().HasRewards());
+    EXPECT_EQ(Service<ItemManager>().Amount(Service<GameItemConfig>().Hard), coins + 4 * won);
+}
+
+}  // namespace

@@ -1,0 +1,169 @@
+#include "Core/Basics/Json/Json.h"
+#include "Core/Player/Profile/ProfileLoader.h"
+#include "Core/Screens/Anchors/Anchor.h"
+#include "Game/GameFixture.h"
+#include "Game/Home/LocationProgressWindow.h"
+#include "Game/Levels/LevelFeatures.h"
+#include "Game/Levels/LevelTracker.h"
+
+namespace {
+
+LocationConfig Place(std::string id, std::vector<int> steps) {
+    LocationConfig place;
+    place.Id = std::move(id);
+    place.StepsRequiredLevels = std::move(steps);
+    return place;
+}
+
+TEST(LocationConfigTest, EveryWonLevelBelongsToAStep) {
+    const LocationConfig place = Place("A", {3, 5, 4});
+    const struct {
+        int won, step, inStep, required;
+    } cases[] = {{0, 0, 0, 3}, {2, 0, 2, 3}, {3, 1, 0, 5}, {7, 1, 4, 5}, {8, 2, 0, 4}, {12, 2, 4, 4}, {13, 2, 5, 4}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.won);
+        EXPECT_EQ(place.GetStepIndexByRelativeLevel(one.won), one.step);
+        EXPECT_EQ(place.GetStepCompletedLevelsAmount(one.won), one.inStep);
+        EXPECT_EQ(place.GetStepRequiredLevelsAmount(one.won), one.required);
+    }
+    LocationConfig old = Place("A", {3, 6});
+    old.StepsLevelsRange = {{1, 4}, {4, 10}};
+    EXPECT_EQ(old.GetCompletedLevelsAmount(2), 1);
+    EXPECT_EQ(old.GetCompletedLevelsAmount(4), 3);
+    EXPECT_EQ(old.GetCompletedLevelsAmount(10), 9);
+}
+
+/// What leaves the button, chunk by chunk, when each has landed before the next one leaves.
+TEST(LocationProgressTest, BlocksPayForStepAfterStep) {
+    LocationProgressWindowModel model({Place("A", {2, 3}), {9, 12, 15, 18, 21}, 0, 3});
+    std::vector<int> chunks, left;
+    while (model.CurrentBlocksAmountAvailableToSpend() > 0) {
+        const int chunk = model.NextChunk();
+        chunks.push_back(chunk);
+        model.AddSpentCurrency(chunk);
+        model.AddStepProgress(chunk);
+        left.push_back(model.CurrentBlocksAmountAvailableToSpend());
+        if (model.IsStepPaid()) model.ChangeStep();
+    }
+    EXPECT_THAT(chunks, testing::ElementsAre(10, 10, 1, 10, 5));
+    EXPECT_THAT(left, testing::ElementsAre(26, 16, 15, 5, 0));
+    EXPECT_EQ(model.ApprovedStepSpentBlocksAmount(), 15);
+    EXPECT_EQ(model.CurrentStepTotalCost(), 54);
+    EXPECT_FLOAT_EQ(model.LocationProgress(), 0.48f);
+}
+
+TEST(LocationProgressTest, BlocksThatCrossAStepCountForTheNextOne) {
+    LocationProgressWindowModel model({Place("A", {1, 1}), {25, 75}, 0, 2});
+    for (int i = 0; i < 3; ++i) model.AddSpentCurrency(model.NextChunk());  // nothing has landed yet
+    EXPECT_TRUE(model.IsStepPaid());
+    EXPECT_FALSE(model.LocationFinished());
+    model.AddStepProgress(30);
+    EXPECT_FLOAT_EQ(model.StepProgress(), 1);
+    model.ChangeStep();
+    EXPECT_EQ(model.ApprovedStepSpentBlocksAmount(), 5);
+    EXPECT_EQ(model.StepRemainingCost(), 70);
+}
+
+class LocationsTest : public GameFixture {
+protected:
+    static LocationsManager& Locations() { return Service<LocationsManager>(); }
+    static LocationsRecord& Record() { return Locations().LocationsRecord(); }
+    static void Load() { Service<EventDispatcher>().Dispatch(SignalEvent(ProfileEventSignal::LOADED)); }
+    const LogLines log;
+};
+
+TEST_F(LocationsTest, ANewPlayerBuildsTheFirstPlaceAndHisProfileSaysSo) {
+    Start(1);
+    Locations().AddProgress(5);
+    EXPECT_EQ(Json::Serialize(Record()), R"({"_locations":{"L_001BW":{"ID":"L_001BW","State":0,"CompletedLevels":5}},)"
+                                         R"("CurrentLocationId":"L_001BW","AppliedLevelsAmount":0})");
+}
+
+TEST_F(LocationsTest, AWonLevelPutsTheSuppliesOfTheOthersIntoTheBuilding) {
+    Start(4);
+    const auto supplies = [] { return Service<ItemManager>().Amount(Service<GameItemConfig>().Soft); };
+    EXPECT_EQ(supplies(), 100);
+    Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 3));
+    EXPECT_EQ(supplies(), 0);
+    EXPECT_EQ(Locations().NotProcessedLevels(), 1);
+    EXPECT_EQ(Locations().CurrentLocationCompletedLevelsAmount(), 0);
+}
+
+TEST_F(LocationsTest, LevelsBeyondAPlaceCountForTheNextOneAndTheLastOneTakesNoMore) {
+    Start(15);
+    Locations().AddProgress(14);
+    EXPECT_EQ(Locations().GetLocationUpgradeInfo().LevelsForUpgrade, 12);
+    Locations().CompleteLocation();
+    EXPECT_EQ(Record().CurrentLocationId(), "L_002CK");
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 2);
+    EXPECT_EQ(Locations().NotProcessedLevels(), 2);
+    EXPECT_TRUE(Service<RewardManager>().Has("location_complete.L_001BW"));
+
+    Locations().CompleteLocation();
+    Locations().CompleteLocation();
+    EXPECT_FALSE(Locations().HasLocationForUpgrade());
+    const int before = Locations().CurrentLocationRecord().CompletedLevels();
+    Locations().AddProgress(1);
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), before);
+}
+
+TEST_F(LocationsTest, AProfileFindsItsPlaceAgain) {
+    Start(20);
+    Record().AddOrReplace("L_001BW", 12, LocationState::Completed);
+    for (const char* id : {"", "L_000OLD"}) {
+        Record().SetCurrentLocationId(id);
+        Load();
+        EXPECT_EQ(Record().CurrentLocationId(), "L_002CK");
+    }
+    Record().AddOrReplace("L_002CK", 22, LocationState::InProgress);  // the game ended before he saw the last step
+    Load();
+    EXPECT_EQ(Record().CurrentLocationId(), "L_003HG");
+    EXPECT_TRUE(Service<RewardManager>().Has("location_complete.L_002CK"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LocationsTest, AnOldProfileIsBuiltAsFarAsItsLevel) {
+    Start(1);
+    const auto made = Current<RootContainer>().container->Make(*Classes::Find("LocationDataMigration015"));
+    auto& migration = dynamic_cast<IDataMigration&>(*made);
+    for (const auto& [level, id, won] : {std::tuple{20, "L_002CK", 7}, {5, "L_001BW", 4}}) {
+        Levels().SetCurrentLevel(level);
+        migration.Migrate(Service<ProfileManager>().Profile());
+        EXPECT_EQ(Record().CurrentLocationId(), id);
+        EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), won);
+    }
+    EXPECT_EQ(Record().Get("L_002CK").CompletedLevels(), 7) << "the one he was at stays";
+}
+
+TEST_F(LocationsTest, TestersWinLevelsAndSetPlaces) {
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    const auto use = [](size_t row, size_t control, const std::any& data) {
+        for (ICheatProvider* provider : ContainerContext::Get()->ResolveAll<ICheatProvider>()) {
+            for (const CheatList& page : provider->Cheats()) {
+                if (page.Header != "LCTNs") continue;
+                if (data.has_value()) dynamic_cast<CheatItem::GroupH&>(*page.Cheats[row]).Cheats[0]->Execute(data);
+                dynamic_cast<CheatItem::GroupH&>(*page.Cheats[row]).Cheats[control]->Execute({});
+                return;
+            }
+        }
+        FAIL() << "There is no page";
+    };
+    use(0, 2, std::string("11"));
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 11);
+    EXPECT_EQ(Locations().NotProcessedLevels(), 0);
+    use(0, 2, std::string("1"));
+    EXPECT_EQ(Record().CurrentLocationId(), "L_002CK");
+    EXPECT_FALSE(Locations().HasRewards());
+    use(1, 2, 2);
+    EXPECT_EQ(Record().CurrentLocationId(), "L_003HG");
+    EXPECT_EQ(Record().Get("L_001BW").State(), LocationState::Completed);
+    use(0, 1, std::string("abc"));
+    RunFor(1);
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 1);
+    EXPECT_TRUE(Current<AnchorManager>().HasAnchor("location_progress.build_button.tutorial_target"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
