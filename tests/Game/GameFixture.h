@@ -1,5 +1,10 @@
 #pragma once
 
+#include <sys/wait.h>
+#include <unistd.h>
+#include <csignal>
+#include <functional>
+
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Start/Launcher.h"
 #include "Engine/Container/ContainerContext.h"
@@ -44,6 +49,22 @@ protected:
                                    : object.GetTransform().Position();
         Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(middle));
     }
+    /// Plays in a process of its own, which ends suddenly a moment after the play has said so often that it goes on.
+    static void PlayUntilKilled(int steps, int microseconds, const std::function<void(std::function<void()>)>& play) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        const pid_t child = fork();
+        if (child == 0) play([&] { ASSERT_EQ(write(ends[1], "", 1), 1); });
+        close(ends[1]);
+        char step;
+        while (steps > 0 && read(ends[0], &step, 1) == 1) --steps;
+        EXPECT_EQ(steps, 0);
+        usleep(static_cast<useconds_t>(microseconds));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        close(ends[0]);
+    }
+
     bool TapButton(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
             for (Button* button : root->GetAllInChildren<Button>()) {

@@ -1,7 +1,3 @@
-#include <sys/wait.h>
-#include <unistd.h>
-#include <csignal>
-
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
@@ -68,8 +64,7 @@ TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
 /// Whenever the game is killed, every gift that was promised is given once, now or after the next start.
 TEST_F(RewardTest, NoSuddenEndTakesOrDoublesAGift) {
     for (int round = 0; round < 12; ++round) {
-        const pid_t child = fork();
-        if (child == 0) {
+        PlayUntilKilled(1 + round, round * 1731, [&](const auto& goOn) {
             Start(5);
             auto& promised = Service<ProfileManager>().Get<PromisedGifts>();
             while (true) {
@@ -77,11 +72,9 @@ TEST_F(RewardTest, NoSuddenEndTakesOrDoublesAGift) {
                 const auto show = [](RewardModel) { return Delay(0.05); };
                 Service<RewardManager>().Apply(Gift(std::to_string(promised.Count())), show).Forget();
                 RunFor(0.04);
+                goOn();
             }
-        }
-        usleep(static_cast<useconds_t>(500'000 + round * 17'731));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        });
     }
     Launch().Forget();
     RunFor(0.05);
