@@ -242,6 +242,13 @@ template<class T, class... Parameters> std::shared_ptr<Object> Make(Container* c
 /// Writes a class's description; `is` in the examples above.
 template<class T> class Description {
 public:
+    /// What the class says of itself.
+    static ClassInfo Read() {
+        ClassInfo info;
+        T::Describe(Description(info));
+        return info;
+    }
+
     explicit Description(ClassInfo& info) : _info(info) {
         info.type = TypeOf<T>();
         info.name = ShortName(info.type);
@@ -373,29 +380,21 @@ private:                                                                     \
 
 #define DESCRIBE(Name)                                                                                          \
     const ::Engine::ClassInfo& Name::Class() {                                                                  \
-        static const ::Engine::ClassInfo info = [] {                                                            \
-            ::Engine::ClassInfo made;                                                                           \
-            Describe(::Engine::Description<Name>(made));                                                        \
-            return made;                                                                                        \
-        }();                                                                                                    \
+        static const ::Engine::ClassInfo info = ::Engine::Description<Name>::Read();                            \
         return info;                                                                                            \
     }                                                                                                           \
     static const ::Engine::Detail::ClassRegistration ENGINE_JOIN(classRegistration, __COUNTER__){&Name::Class}; \
     void Name::Describe([[maybe_unused]] ::Engine::Description<Name> is)
 
-#define DESCRIBED_HERE(Name)                                                 \
-public:                                                                      \
-    static const ::Engine::ClassInfo& Class() {                              \
-        static const ::Engine::ClassInfo info = [] {                         \
-            ::Engine::ClassInfo made;                                        \
-            Describe(::Engine::Description<Name>(made));                     \
-            return made;                                                     \
-        }();                                                                 \
-        return info;                                                         \
-    }                                                                        \
-    const ::Engine::ClassInfo& GetClass() const override { return Class(); } \
-    void* Address() override { return this; }                                \
-                                                                             \
-private:                                                                     \
-    friend class ::Engine::Description<Name>;                                \
+#define DESCRIBED_HERE(Name)                                                         \
+public:                                                                              \
+    static const ::Engine::ClassInfo& Class() {                                      \
+        static const ::Engine::ClassInfo info = ::Engine::Description<Name>::Read(); \
+        return info;                                                                 \
+    }                                                                                \
+    const ::Engine::ClassInfo& GetClass() const override { return Class(); }         \
+    void* Address() override { return this; }                                        \
+                                                                                     \
+private:                                                                             \
+    friend class ::Engine::Description<Name>;                                        \
     static void Describe([[maybe_unused]] ::Engine::Description<Name> is)

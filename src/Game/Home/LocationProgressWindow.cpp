@@ -14,7 +14,7 @@ DESCRIBE(LocationProgressWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(LocationProgressWindow) {
     is.A<Window<LocationProgressWindowModel>>();
     is.Injected<&LocationProgressWindow::_scenes, &LocationProgressWindow::_flies, &LocationProgressWindow::_effects,
-                &LocationProgressWindow::_items, &LocationProgressWindow::_swarms, &LocationProgressWindow::_audio,
+                &LocationProgressWindow::_items, &LocationProgressWindow::_audio,
                 &LocationProgressWindow::_dispatcher>();
     is.Stored<&LocationProgressWindow::_build>("Build");
     is.Stored<&LocationProgressWindow::_flySource>("FlySource");

@@ -77,7 +77,6 @@ private:
     FlySystem* _flies = nullptr;
     EffectsManager* _effects = nullptr;
     GameItemConfig* _items = nullptr;
-    SwarmsConfig* _swarms = nullptr;
     IAudioManager* _audio = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 
