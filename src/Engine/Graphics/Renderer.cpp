@@ -8,7 +8,11 @@
 namespace Engine {
 
 Renderer::Renderer() {
-    _phases.push_back(Current<Loop>().Every(Phase::Input, [] { Current<Display>().Refresh(); }));
+    _phases.push_back(Current<Loop>().Every(Phase::Input, [] {
+        Display& display = Current<Display>();
+        display.Refresh();
+        if (display.IsDrawn()) Current<SpriteLoader>().Bring(display.GetPainter().GetAtlas());
+    }));
     _phases.push_back(Current<Loop>().Every(Phase::Render, [this] { Draw(); }));
 }
 

@@ -61,22 +61,19 @@ private:
 std::shared_ptr<Sprite> Sprite::LoadAsset(const std::filesystem::path& file) {
     auto sprite = std::make_shared<Sprite>(file, ReadSize(file), Current<Borders>().Of(file));
     const Display& display = Current<Display>();
-    if (display.IsDrawn()) sprite->Load(display.GetPainter().GetAtlas(), display.Scale());
+    if (display.IsDrawn()) {
+        sprite->_pixels = Current<SpriteLoader>().Read(file, display.Scale());
+        Current<SpriteLoader>().BringLater(sprite);
+    }
     return sprite;
 }
 
-void Sprite::Load(Atlas& atlas, float scale) const {
-    constexpr int smallest = 32, halves = 3;
-    Pixels image = Pixels::Load(_file);
-    _finest = 1;
-    for (; scale < _finest * 0.6f && _finest > 0.25f; _finest /= 2) image = image.Halved();
+void Sprite::Load(Atlas& atlas, float scale) const { Put(atlas, SpritePixels::Read(_file, scale)); }
+
+void Sprite::Put(Atlas& atlas, const SpritePixels& pixels) const {
+    _finest = pixels.finest;
     _patches.clear();
-    for (int count = 0; count < halves; ++count) {
-        image.SpreadColours();
-        _patches.push_back(atlas.Add(image));
-        if (std::min(image.width, image.height) < smallest) break;
-        image = image.Halved();
-    }
+    for (const Pixels& image : pixels.halves) _patches.push_back(atlas.Add(image));
 }
 
 /// The patch with the fewest pixels that is still sharp at this scale; null when there is none.

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "Engine/Graphics/Atlas.h"
+#include "Engine/Graphics/SpriteLoader.h"
 
 namespace Engine {
 
@@ -29,14 +29,21 @@ public:
 
 private:
     friend class Painter;
+    friend class SpriteLoader;
     const Patch* Find(float scale) const;
     void Load(Atlas& atlas, float scale) const;
+
+    bool IsOnItsWay() const { return _pixels.valid(); }
+    bool IsRead() const { return _pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+    void Arrive(Atlas& atlas) const { Put(atlas, _pixels.get()); }
+    void Put(Atlas& atlas, const SpritePixels& pixels) const;
 
     std::filesystem::path _file;
 
     // The pixels on the graphics card: as fine as they were needed so far, then each time half as large.
     mutable std::vector<Patch> _patches;
     mutable float _finest = 0;
+    mutable std::future<SpritePixels> _pixels;
 };
 
 /// How large a sprite of the world is: a cell of the board is one unit and 80 pixels wide.

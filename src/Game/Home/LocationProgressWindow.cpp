@@ -13,7 +13,7 @@ namespace Game {
 DESCRIBE(LocationProgressWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(LocationProgressWindow) {
     is.A<Window<LocationProgressWindowModel>>();
-    is.Injected<&LocationProgressWindow::_scenes, &LocationProgressWindow::_flies, &LocationProgressWindow::_effects,
+    is.Injected<&LocationProgressWindow::_street, &LocationProgressWindow::_flies, &LocationProgressWindow::_effects,
                 &LocationProgressWindow::_items, &LocationProgressWindow::_audio,
                 &LocationProgressWindow::_dispatcher>();
     is.Stored<&LocationProgressWindow::_build>("Build");
@@ -75,8 +75,8 @@ Task<> LocationProgressWindow::OnInitialize() {
     _held->SetActive(false);
     _stepPanel->SetActive(false);
     Keep(_build->OnPressedChanged.Listen([this](bool isPressed) { OnPressed(isPressed); }));
-    co_await _scenes->FirstLocationsLoadingCompleted();
-    _scenes->SetStepProgress(Model()->StepProgress());
+    _street->SetStepProgress(Model()->StepProgress());
+    return Done();
 }
 
 Task<> LocationProgressWindow::ShowCompletion(CancelToken token) {
@@ -92,7 +92,7 @@ Task<> LocationProgressWindow::HideInitiation(CancelToken token) {
 
 /// The percentage points at what is being built.
 void LocationProgressWindow::ShowStep() {
-    const SceneObject* target = _scenes->LocationUpgradeTarget();
+    const SceneObject* target = _street->LocationUpgradeTarget();
     if (!target) return;
     _stepPanel->SetActive(true);
     _stepPanel->GetTransform().SetPosition(ConvertWorldPosition(target->GetTransform().Position(), *target, Owner()));
@@ -125,7 +125,7 @@ Task<> LocationProgressWindow::Build() {
             co_await FinishStep();
             if (Model()->LocationFinished()) break;
             Model()->ChangeStep();
-            _scenes->SetStepProgress(Model()->StepProgress());
+            _street->SetStepProgress(Model()->StepProgress());
             ShowStep();
         }
     }
@@ -146,7 +146,7 @@ Task<> LocationProgressWindow::FinishStep() {
     PlayAudio("audio/step-done");
     Current<Haptics>().Play(Haptics::Preset::Success);
     _effects->Play("home/step-done", *_stepPanel);
-    co_await (Model()->LocationFinished() ? _scenes->ShowFinalLocationView() : _scenes->ShowNextStep());
+    co_await (Model()->LocationFinished() ? _street->ShowFinalLocationView() : _street->ShowNextStep());
 }
 
 /// Crates leave one after another, however fast they are sent. The blocks arrive when the last crate of them has
@@ -169,7 +169,7 @@ Task<> LocationProgressWindow::Send(int amount) {
     co_await WhenAll(std::move(flies));
     --_flying;
     Model()->AddStepProgress(amount);
-    _scenes->SetStepProgress(Model()->StepProgress());
+    _street->SetStepProgress(Model()->StepProgress());
     _sign->UpdateProgress(Model()->LocationProgress());
     ShowPercent();
 }

@@ -3,7 +3,7 @@
 #include "Core/Screens/Flies/FlySystem.h"
 #include "Core/Screens/Windows/Window.h"
 #include "Engine/Text/Label.h"
-#include "Game/Home/ILocationScenes.h"
+#include "Game/Home/LocationController.h"
 #include "Game/Home/LocationSign.h"
 
 namespace Game {
@@ -73,7 +73,7 @@ private:
     Link<Label> _percent;
     Link<LocationSign> _sign;
 
-    ILocationScenes* _scenes = nullptr;
+    LocationController* _street = nullptr;
     FlySystem* _flies = nullptr;
     EffectsManager* _effects = nullptr;
     GameItemConfig* _items = nullptr;

@@ -24,6 +24,7 @@ DESCRIBE(LocationsConfig) {
     is.Stored<&LocationsConfig::Locations>("Locations");
     is.Stored<&LocationsConfig::ComingSoonLocationView>("ComingSoonLocationView");
     is.Stored<&LocationsConfig::LocationsContainer>("LocationsContainer");
+    is.Stored<&LocationsConfig::StreetBeyond>("StreetBeyond");
 }
 DESCRIBE(LocationRecord) {
     is.A<ProfileRecord>();

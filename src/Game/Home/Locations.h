@@ -48,6 +48,7 @@ public:
     std::vector<LocationConfig> Locations;
     std::string ComingSoonLocationView;
     std::string LocationsContainer;
+    std::string StreetBeyond;  ///< what is seen beside the first place and the last
 
     const LocationConfig* Find(const std::string& id) const;                ///< or null
     const LocationConfig& GetLocation(const std::string& id) const;         ///< throws for an unknown one

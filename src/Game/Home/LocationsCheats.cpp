@@ -14,7 +14,7 @@ private:
     Task<> Complete();
 
     LocationsManager* _locations = nullptr;
-    ILocationScenes* _scenes = nullptr;
+    LocationController* _street = nullptr;
     LocationsConfig* _config = nullptr;
     BuildFlow* _build = nullptr;
     int _levelsAmount = 1;
@@ -24,7 +24,7 @@ private:
 DESCRIBE(LocationsCheats) {
     is.A<ICheatProvider>();
     is.Marked(Service{"home"});
-    is.Injected<&LocationsCheats::_locations, &LocationsCheats::_scenes, &LocationsCheats::_config,
+    is.Injected<&LocationsCheats::_locations, &LocationsCheats::_street, &LocationsCheats::_config,
                 &LocationsCheats::_build>();
 }
 
@@ -65,22 +65,22 @@ std::vector<CheatList> LocationsCheats::Cheats() {
 void LocationsCheats::Apply() {
     _locations->AddProgress(_levelsAmount);
     _locations->ClearNotProcessedLevels();
-    _scenes->UpdateLocation();
+    _street->UpdateLocation();
     if (_locations->IsCurrentLocationReadyToComplete()) Complete().Forget();
 }
 
 Task<> LocationsCheats::Complete() {
-    _scenes->ShowFinalLocationView().Forget();
+    _street->ShowFinalLocationView().Forget();
     _locations->CompleteLocation(false);
-    co_await _scenes->CompleteLocation();
-    _scenes->UpdateLocation();
+    co_await _street->CompleteLocation();
+    _street->UpdateLocation();
 }
 
 Task<> LocationsCheats::Force(std::string id, LocationState state) {
     LocationsRecord& record = _locations->LocationsRecord();
     if (state == LocationState::Closed) {
         record.AddOrReplace(id, 0, state);
-        _scenes->SetupLockedLocationView(id);
+        _street->SetupLockedLocationView(id);
         co_return;
     }
     const int chosen = _config->GetLocationIndex(_config->GetLocation(id));
@@ -93,7 +93,7 @@ Task<> LocationsCheats::Force(std::string id, LocationState state) {
     }
     record.SetCurrentLocationId(id);
     _locations->ClearNotProcessedLevels();
-    co_await _scenes->RespawnLocations();
+    _street->RespawnLocations();
     if (state == LocationState::Completed) co_await Complete();
 }
 

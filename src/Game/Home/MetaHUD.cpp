@@ -6,19 +6,14 @@ namespace Game {
 
 DESCRIBE(MetaHUD) {
     is.A<Core::HUD>();
-    is.Injected<&MetaHUD::_start, &MetaHUD::_levels, &MetaHUD::_locations, &MetaHUD::_windows>();
-    is.On<&MetaHUD::ShowGoal>(HUDEvent::SHOW);
-    is.Stored<&MetaHUD::_sign>("Sign");
+    is.Injected<&MetaHUD::_start, &MetaHUD::_levels, &MetaHUD::_windows>();
     is.Stored<&MetaHUD::_play>("Play");
     is.Stored<&MetaHUD::_settings>("Settings");
     is.Stored<&MetaHUD::_level>("Level");
 }
 
-void MetaHUD::ShowGoal() { _sign->Show(_locations->GetLocationUpgradeInfo()); }
-
 Task<> MetaHUD::ShowInitiation() {
     _level->UpdateParameters({_levels->CurrentLevel()});
-    ShowGoal();
     _play->OnClick = [this] { return _start->Do(); };
     _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(true)); };
     return HUD::ShowInitiation();

@@ -4,7 +4,6 @@
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Texts/LocalizationModule.h"
-#include "Game/Home/LocationSign.h"
 #include "Game/Home/StartFlow.h"
 
 namespace Game {
@@ -14,14 +13,10 @@ class MetaHUD final : public Core::HUD {
     DESCRIBED(MetaHUD)
     Task<> ShowInitiation() override;
 
-    void ShowGoal();
-
-    Link<LocationSign> _sign;
     Link<ClickHandler> _play;
     Link<ClickHandler> _settings;
     Link<LocalizationModule> _level;
     IStartCoreFlow* _start = nullptr;
-    LocationsManager* _locations = nullptr;
     LevelsManager* _levels = nullptr;
     WindowManager* _windows = nullptr;
 };

@@ -13,12 +13,12 @@ DESCRIBE(MetaStateContext) {
 }
 DESCRIBE(BuildFlow) {
     is.Marked(Service{"home"});
-    is.Injected<&BuildFlow::_locations, &BuildFlow::_scenes, &BuildFlow::_windows, &BuildFlow::_dispatcher>();
+    is.Injected<&BuildFlow::_locations, &BuildFlow::_street, &BuildFlow::_windows, &BuildFlow::_dispatcher>();
 }
 DESCRIBE(MetaStateController) {
     is.A<IGameStateController>();
     is.Marked(Service{"home"});
-    is.Injected<&MetaStateController::_context, &MetaStateController::_build, &MetaStateController::_scenes,
+    is.Injected<&MetaStateController::_context, &MetaStateController::_build, &MetaStateController::_street,
                 &MetaStateController::_queue, &MetaStateController::_dispatcher>();
 }
 DESCRIBE(MetaState) {
@@ -47,7 +47,7 @@ Task<> BuildFlow::Do() {
         if (!_locations->IsCurrentLocationReadyToComplete()) break;
         _locations->CompleteLocation();
         co_await _locations->ShowRewards();
-        co_await _scenes->CompleteLocation();
+        co_await _street->CompleteLocation();
     }
 }
 

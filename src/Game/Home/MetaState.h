@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Screens/States/GameStateBase.h"
-#include "Game/Home/ILocationScenes.h"
+#include "Game/Home/LocationController.h"
 #include "Game/Home/LocationsManager.h"
 #include "Game/Home/MetaHUD.h"
 #include "Game/Levels/LevelFeatures.h"
@@ -32,7 +32,7 @@ public:
 
 private:
     LocationsManager* _locations = nullptr;
-    ILocationScenes* _scenes = nullptr;
+    LocationController* _street = nullptr;
     WindowManager* _windows = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
@@ -40,7 +40,7 @@ private:
 class MetaStateController final : public Object, public IGameStateController {
     DESCRIBED(MetaStateController)
 public:
-    Task<> Initialize() override { return _scenes->FirstLocationsLoadingCompleted(); }
+    Task<> Initialize() override { return _street->FirstLocationsLoadingCompleted(); }
     Task<> Start() override;
     void Dispose() override {}
 
@@ -49,7 +49,7 @@ private:
 
     MetaStateContext* _context = nullptr;
     BuildFlow* _build = nullptr;
-    ILocationScenes* _scenes = nullptr;
+    LocationController* _street = nullptr;
     IActionQueue* _queue = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };

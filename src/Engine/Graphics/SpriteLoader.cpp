@@ -1,0 +1,72 @@
+#include "Engine/Graphics/SpriteLoader.h"
+
+#include <algorithm>
+
+#include "Engine/Graphics/Sprite.h"
+
+namespace Engine {
+
+SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) {
+    constexpr int smallest = 32, count = 3;
+    SpritePixels pixels;
+    Pixels image = Pixels::Load(file);
+    for (; scale < pixels.finest * 0.6f && pixels.finest > 0.25f; pixels.finest /= 2) image = image.Halved();
+    for (;;) {
+        image.SpreadColours();
+        pixels.halves.push_back(std::move(image));
+        const Pixels& last = pixels.halves.back();
+        if (pixels.halves.size() == count || std::min(last.width, last.height) < smallest) return pixels;
+        image = last.Halved();
+    }
+}
+
+SpriteLoader::SpriteLoader() {
+    const unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1;
+    for (unsigned i = 0; i < count; ++i) _threads.emplace_back([this] { Work(); });
+}
+
+SpriteLoader::~SpriteLoader() {
+    {
+        const std::lock_guard lock(_mutex);
+        _isOver = true;
+    }
+    _hasWork.notify_all();
+    for (std::thread& thread : _threads) thread.join();
+}
+
+std::future<SpritePixels> SpriteLoader::Read(std::filesystem::path file, float scale) {
+    std::packaged_task<SpritePixels()> task(
+        [file = std::move(file), scale] { return SpritePixels::Read(file, scale); });
+    std::future<SpritePixels> result = task.get_future();
+    {
+        const std::lock_guard lock(_mutex);
+        _work.push_back(std::move(task));
+    }
+    _hasWork.notify_one();
+    return result;
+}
+
+void SpriteLoader::Work() {
+    for (;;) {
+        std::unique_lock lock(_mutex);
+        _hasWork.wait(lock, [this] { return _isOver || !_work.empty(); });
+        if (_isOver) return;
+        std::packaged_task<SpritePixels()> task = std::move(_work.front());
+        _work.pop_front();
+        lock.unlock();
+        task();
+    }
+}
+
+void SpriteLoader::Bring(Atlas& atlas) {
+    constexpr float PixelsPerFrame = 1.5e6f;
+    for (float brought = 0; brought < PixelsPerFrame && !_waiting.empty(); _waiting.pop_front()) {
+        const auto sprite = _waiting.front().lock();
+        if (!sprite || !sprite->IsOnItsWay()) continue;
+        if (!sprite->IsRead()) return;
+        sprite->Arrive(atlas);
+        brought += sprite->size.x * sprite->size.y;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,126 @@
+#include "Game/Home/LocationController.h"
+
+#include "Engine/Assets/Template.h"
+
+namespace Game {
+
+DESCRIBE(LocationController) {
+    is.A<IInitializable>();
+    is.Marked(Service{"home"});
+    is.Injected<&LocationController::_locations, &LocationController::_config>();
+    is.On<&LocationController::UpdateLocation>(LocationEvent::UPDATED);
+}
+
+int LocationController::CurrentLocationIndex() const {
+    return _locations->HasLocationForUpgrade() ? _config->GetLocationIndex(_locations->CurrentLocationConfig())
+                                               : LocationsCount();
+}
+
+const LocationConfig* LocationController::ShownLocation() const {
+    return IsComingSoonLocationDisplaying() ? nullptr : &_config->Locations[_selectedLocationIndex];
+}
+
+// ---- The places ----------------------------------------------------------------------------------------------------
+
+void LocationController::RespawnLocations() {
+    if (_container) _container->Destroy();
+    _places.clear();
+    _container = &Instantiate(_config->LocationsContainer);
+    _currentLocationIndex = _selectedLocationIndex = CurrentLocationIndex();
+    _container->GetTransform().SetPosition(LOCATION_OFFSET * static_cast<float>(-_selectedLocationIndex));
+    PlaceAt(_currentLocationIndex);
+    BuildAround(_selectedLocationIndex).Forget();
+    OnLocationPreviewChanged();
+}
+
+/// Made when it is needed first. Beyond both ends the street goes on, where nothing is to be built.
+SceneObject& LocationController::PlaceAt(int index) {
+    Link<SceneObject>& place = _places[index];
+    if (place) return *place;
+    const bool isLocation = index >= 0 && index < LocationsCount();
+    place = &Instantiate(isLocation                  ? _config->Locations[index].LocationViewAsset
+                         : index == LocationsCount() ? _config->ComingSoonLocationView
+                                                     : _config->StreetBeyond,
+                         _container.Get());
+    place->GetTransform().SetLocalPosition(LOCATION_OFFSET * static_cast<float>(index));
+    if (isLocation) Setup(index);
+    return *place;
+}
+
+/// As many as a wide window shows at both sides, one after another.
+Task<> LocationController::BuildAround(int index) {
+    const Link<SceneObject> container = _container;
+    for (const int distance : {1, -1, 2, -2}) {
+        co_await NextFrame();
+        if (!container) co_return;
+        PlaceAt(index + distance);
+    }
+    _isLoaded.TrySet();
+}
+
+void LocationController::Setup(int index) {
+    LocationView& view = *ViewAt(index);
+    if (_locations->GetLocationState(_config->Locations[index]) == LocationState::Completed)
+        return view.SetupFinalLocationView();
+    if (index != CurrentLocationIndex()) return view.SetupLockedLocationView();
+    const LocationsManager::StepInfo step = _locations->GetCurrentStepInfo();
+    view.SetupLocation(_locations->CurrentLocationStepIndex());
+    view.SetStepProgress(static_cast<float>(step.SpentAmount) / static_cast<float>(std::max(step.TotalCost, 1)));
+}
+
+// ---- Looking around ------------------------------------------------------------------------------------------------
+
+Task<> LocationController::ShowLocation(int index) {
+    _selectedLocationIndex = std::clamp(index, 0, LocationsCount());
+    PlaceAt(_selectedLocationIndex);
+    BuildAround(_selectedLocationIndex).Forget();
+    _scroll.Kill();
+    _scroll = MoveXTo(_container->GetTransform(), LOCATION_OFFSET.x * static_cast<float>(-_selectedLocationIndex), 0.5f)
+                  .Ease(Ease::OutCubic);
+    co_await _scroll;
+    OnLocationPreviewChanged();
+}
+
+void LocationController::Drag(float distance) {
+    _scroll.Kill();
+    Transform& street = _container->GetTransform();
+    const float last = LOCATION_OFFSET.x * static_cast<float>(-LocationsCount());
+    const bool isBeyond = street.Position().x > 0 || street.Position().x < last;
+    street.SetPosition(street.Position() + Vector2{isBeyond ? distance / 3 : distance, 0});
+}
+
+void LocationController::EndDrag(float velocity) {
+    constexpr float GlidesOnFor = 0.15f;  // seconds
+    const float place = -(_container->GetTransform().Position().x + velocity * GlidesOnFor) / LOCATION_OFFSET.x;
+    const int index = static_cast<int>(std::lround(place));
+    ShowLocation(std::clamp(index, _selectedLocationIndex - 1, _selectedLocationIndex + 1)).Forget();
+}
+
+// ---- Building ------------------------------------------------------------------------------------------------------
+
+SceneObject* LocationController::LocationUpgradeTarget() const {
+    const auto current = _places.find(_currentLocationIndex);
+    return current == _places.end() ? nullptr : current->second->Get<LocationView>()->GetCurrentUpgradeTarget();
+}
+
+void LocationController::SetStepProgress(float progress) { Current()->SetStepProgress(progress); }
+
+Task<> LocationController::CompleteLocation() {
+    _currentLocationIndex = CurrentLocationIndex();
+    co_await ShowLocation(_currentLocationIndex);
+    if (_locations->HasLocationForUpgrade()) co_await Current()->SetupUnlockedLocationView();
+}
+
+void LocationController::UpdateLocation() {
+    _currentLocationIndex = CurrentLocationIndex();
+    PlaceAt(_currentLocationIndex);
+    if (_locations->HasLocationForUpgrade()) Setup(_currentLocationIndex);
+    if (_selectedLocationIndex != _currentLocationIndex) ShowLocation(_currentLocationIndex).Forget();
+    OnLocationPreviewChanged();
+}
+
+void LocationController::SetupLockedLocationView(const std::string& id) {
+    ViewAt(_config->GetLocationIndex(_config->GetLocation(id)))->SetupLockedLocationView();
+}
+
+}  // namespace Game

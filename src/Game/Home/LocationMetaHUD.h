@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Game/Home/LocationController.h"
+#include "Game/Home/LocationSign.h"
+
+namespace Game {
+
+/// The sign of the place that is seen, and the ways to its neighbours.
+class LocationMetaHUD final : public Component {
+    DESCRIBED(LocationMetaHUD)
+    void OnStart() override;
+    void OnEnabled() override { OnLocationPreviewChanged(); }
+
+    void OnLocationPreviewChanged();
+    void ShowArrows();
+    Task<> ShowNextLocation();
+    Task<> ShowPreviousLocation();
+
+    Link<LocationSign> _sign;
+    Link<ClickHandler> _nextLocationButton;
+    Link<ClickHandler> _previousLocationButton;
+    LocationController* _street = nullptr;
+    LocationsManager* _locations = nullptr;
+    Handle _changes;
+};
+
+}  // namespace Game

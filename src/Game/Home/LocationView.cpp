@@ -1,0 +1,247 @@
+#include "Game/Home/LocationView.h"
+
+#include "Core/Basics/Random/Random.h"
+#include "Engine/Loop/Loop.h"
+#include "Engine/Motion/Tween.h"
+#include "Engine/Scene/Scene.h"
+
+namespace Game {
+
+// ---- A step --------------------------------------------------------------------------------------------------------
+
+DESCRIBE(LocationStepView) { is.A<Component>(); }
+
+void LocationStepView::Initialize(std::shared_ptr<const LocationLayout> layout, const LocationStep& step) {
+    _layout = std::move(layout);
+    _step = &step;
+    GetTransform().SetLocalPosition(_layout->ToPlace(step.target));
+}
+
+void LocationStepView::Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& thing) {
+    thing.Pivot = {0.5f, 0};  // it stands on the ground when it jumps
+    _parts.push_back({&picture, &print, &thing, {}});
+}
+
+void LocationStepView::SetState(LocationStepState state) {
+    const auto load = [&](const Part& part, const char* look) {
+        return Current<Assets>().Load<const Sprite>(_layout->AddressOf(part.picture->sprite + look));
+    };
+    for (Part& part : _parts) {
+        const bool isBuilt = state == LocationStepState::Completed;
+        part.built = state == LocationStepState::Close ? nullptr : load(part, "");
+        part.print->sprite = isBuilt ? nullptr : load(part, "-closed");
+        part.thing->sprite = isBuilt ? part.built : part.built ? load(part, "-progress") : nullptr;
+        if (!part.built) continue;
+        const Vector2 size = part.built->size;
+        part.thing->GetTransform().SetLocalPosition(_layout->ToPlace(part.picture->at + Vector2{size.x / 2, size.y}));
+    }
+    Show(state == LocationStepState::Completed ? 1 : 0);
+}
+
+void LocationStepView::Show(float progress) {
+    _progress = progress;
+    const float height = _step->FillAt(progress);
+    for (const Part& part : _parts) {
+        if (!part.thing->sprite) continue;
+        const float lowest = part.picture->at.y + part.thing->sprite->size.y;
+        part.thing->Shown = part.thing->sprite == part.built ? 1 : (lowest - height) / part.thing->sprite->size.y;
+    }
+}
+
+void LocationStepView::SetProgress(float progress) {
+    KillTweens(*this);
+    if (progress <= _progress) return Show(progress);
+    Change<float>(*this, _progress, progress, 0.25f, [this](float between) { Show(between); });
+}
+
+Task<> LocationStepView::PlayNextAnimation() {
+    KillTweens(*this);
+    SetState(LocationStepState::Completed);
+    const Sequence jumps;
+    for (const Part& part : _parts) {
+        Transform& place = part.thing->GetTransform();
+        const Sequence jump;
+        jump.Append(ScaleTo(place, {1.06f, 0.92f}, 0.09f)).Append(ScaleTo(place, {0.96f, 1.08f}, 0.12f));
+        jump.Append(ScaleTo(place, 1, 0.3f).Ease(Ease::OutBack));
+        jumps.Insert(0.06f * static_cast<float>(&part - _parts.data()), jump);
+    }
+    co_await jumps;
+}
+
+Task<> LocationStepView::PlayStartAnimation() {
+    const Sequence all;
+    for (const Part& part : _parts) {
+        part.print->SetAlpha(0.2f);
+        all.Insert(0, FadeTo(*part.print, 1, 0.5f));
+    }
+    co_await all;
+}
+
+// ---- What moves by itself ------------------------------------------------------------------------------------------
+
+namespace {
+
+class LocationDetailView final : public Component {
+    DESCRIBED(LocationDetailView)
+public:
+    void Initialize(const LocationLayout& layout, const LocationDetail& detail) {
+        _detail = &detail;
+        _picture = Owner().Get<SpriteRenderer>();
+        _picture->sprite = Current<Assets>().Load<const Sprite>(layout.AddressOf(detail.sprite));
+        _picture->Pivot = Vector2{0, 1} + detail.pivot / _picture->sprite->size * Vector2{1, -1};
+        _rest = layout.ToPlace(detail.at);
+        GetTransform().SetLocalPosition(_rest);
+        SetEnabled(detail.length > 0);
+    }
+    void OnUpdate() override {
+        const auto time = static_cast<float>(std::fmod(Current<Loop>().Time(), _detail->length));
+        Transform& place = GetTransform();
+        place.SetLocalPosition(_rest + Vector2{_detail->x.At(time), -_detail->y.At(time)} / PixelsPerUnit);
+        place.SetLocalRotation(-_detail->angle.At(time));
+        place.SetLocalScale({_detail->scaleX.At(time), _detail->scaleY.At(time)});
+        _picture->SetAlpha(_detail->alpha.At(time));
+    }
+
+private:
+    const LocationDetail* _detail = nullptr;
+    SpriteRenderer* _picture = nullptr;
+    Vector2 _rest;
+};
+DESCRIBE(LocationDetailView) { is.A<Component>(); }
+
+}  // namespace
+
+void LocationView::Guest::Rest() const { view->Play(view->Has("wait") ? "wait" : "idle"); }
+
+void LocationView::Guest::Cheer() const {
+    view->Play("happy");
+    view->Queue(view->Has("wait") ? "wait" : "idle");
+}
+
+// ---- The place -----------------------------------------------------------------------------------------------------
+
+DESCRIBE(LocationView) {
+    is.A<Component>();
+    is.Stored<&LocationView::_layout>("Layout");
+    is.Stored<&LocationView::_barrier>("Barrier");
+}
+
+void LocationView::OnCreated() {
+    Build();
+    SetupLocation(0);
+    Live().Forget();
+}
+
+void LocationView::Build() {
+    std::vector<std::pair<float, SceneObject*>> sorted;
+    const auto make = [&](const std::string& name, float order) -> SceneObject& {
+        return *sorted.emplace_back(order, &GetScene().Create(name, &Owner())).second;
+    };
+    for (const LocationStep& step : _layout->steps) {
+        _stepViews.push_back(&make(step.name, 0).Add<LocationStepView>());
+        _stepViews.back()->Initialize(_layout, step);
+    }
+    for (const LocationPicture& picture : _layout->sprites) {
+        const auto order = static_cast<float>(picture.order);
+        const float printed = 1 + order / 1000;  // they lie on the ground, behind all that stands
+        auto& print = make(picture.sprite, picture.step > 0 ? printed : order).Add<SpriteRenderer>();
+        print.Pivot = {0, 1};
+        print.GetTransform().SetLocalPosition(_layout->ToPlace(picture.at));
+        if (picture.step > 0) {
+            auto& thing = make(picture.sprite, order).Add<SpriteRenderer>();
+            _stepViews[picture.step - 1]->Add(picture, print, thing);
+        } else {
+            print.sprite = Current<Assets>().Load<const Sprite>(_layout->AddressOf(picture.sprite));
+        }
+    }
+    for (const LocationDetail& detail : _layout->details) {
+        SceneObject& thing = make(detail.sprite, static_cast<float>(detail.order));
+        thing.Add<SpriteRenderer>();
+        thing.Add<LocationDetailView>().Initialize(*_layout, detail);
+        _details.emplace_back(&detail, &thing);
+    }
+    for (const LocationCharacter& character : _layout->characters) {
+        auto& view = make(character.guest, static_cast<float>(character.order)).Add<Character>();
+        view.SetRig(Current<Assets>().Load<const Rig>("art/guests/" + character.guest + "/rig"));
+        view.GetTransform().SetLocalScale(character.scale);
+        view.GetTransform().SetLocalPosition(
+            _layout->ToPlace(character.at + view.GetRig()->size / 2 * character.scale));
+        _guests.push_back({&character, &view});
+        _guests.back().Rest();
+    }
+    std::ranges::stable_sort(sorted, {}, &std::pair<float, SceneObject*>::first);
+    for (size_t i = 0; i < sorted.size(); ++i) sorted[i].second->SetSiblingIndex(static_cast<int>(i));
+}
+
+void LocationView::SetupLocation(int stepIndex) {
+    _currentStepIndex = stepIndex;
+    for (int step = 0; step < StepsCount(); ++step) {
+        _stepViews[step]->SetState(step < stepIndex    ? LocationStepState::Completed
+                                   : step == stepIndex ? LocationStepState::InProgress
+                                                       : LocationStepState::Close);
+    }
+    SetLocked(false);
+    ShowGuests();
+}
+
+/// The last step brings all that celebrates it.
+void LocationView::ShowGuests() {
+    const int built = _currentStepIndex < StepsCount() ? std::max(_currentStepIndex, 0) : StepsCount() + 1;
+    for (const auto& [detail, thing] : _details) thing->SetActive(detail->step <= built && built < detail->until);
+    for (const Guest& guest : _guests) guest.view->Owner().SetActive(guest.character->step <= built);
+}
+
+void LocationView::SetLocked(bool isLocked) {
+    if (!_barrier) return;
+    _barrier->Owner().SetActive(isLocked);
+    _barrier->SetBool("lock", isLocked);
+}
+
+void LocationView::SetupLockedLocationView() {
+    SetupLocation(-1);
+    SetLocked(true);
+}
+
+Task<> LocationView::SetupUnlockedLocationView() {
+    if (_barrier) co_await _barrier->SetBoolAsync("lock", "any", false, 5);
+    SetupLocation(0);
+}
+
+void LocationView::SetStepProgress(float progress) {
+    if (_currentStepIndex >= 0 && _currentStepIndex < StepsCount())
+        _stepViews[_currentStepIndex]->SetProgress(progress);
+}
+
+Task<> LocationView::ShowNextStep() {
+    if (_currentStepIndex < 0 || _currentStepIndex >= StepsCount()) co_return;
+    LocationStepView& finished = *_stepViews[_currentStepIndex++];
+    ShowGuests();
+    PlayCharactersAnimations().Forget();
+    if (_currentStepIndex < StepsCount()) {
+        _stepViews[_currentStepIndex]->SetState(LocationStepState::InProgress);
+        _stepViews[_currentStepIndex]->PlayStartAnimation().Forget();
+    }
+    co_await finished.PlayNextAnimation();
+}
+
+SceneObject* LocationView::GetCurrentUpgradeTarget() const {
+    if (_stepViews.empty()) return nullptr;
+    return &_stepViews[std::clamp(_currentStepIndex, 0, StepsCount() - 1)]->Owner();
+}
+
+Task<> LocationView::PlayCharactersAnimations() {
+    for (const Guest& guest : _guests) {
+        if (!guest.view->IsActive()) continue;
+        guest.Cheer();
+        co_await Delay(UnseededRandom().NextFloat(0.1f, 0.4f));
+    }
+}
+
+Task<> LocationView::Live() {
+    for (;;) {
+        co_await Delay(UnseededRandom().NextFloat(3, 8));
+        if (_currentStepIndex >= StepsCount() && !_guests.empty()) Random(_guests).Cheer();
+    }
+}
+
+}  // namespace Game

@@ -1,0 +1,61 @@
+#include "Core/Screens/UI/CameraStack.h"
+#include "Engine/Graphics/Camera.h"
+#include "Engine/Graphics/Display.h"
+#include "Engine/Input/Pointer.h"
+#include "Engine/Loop/Loop.h"
+#include "Game/Home/LocationController.h"
+
+namespace Game {
+
+/// Shows the picture of a phone at (0, 0), and more of the street where the window has another shape. Of what is left
+/// of its height, a quarter lies above.
+class StreetCamera final : public Component {
+    DESCRIBED(StreetCamera)
+    void OnLateUpdate() override {
+        constexpr float Phone = 1920;
+        const float height = Engine::Current<Display>().Size().y / Engine::Current<Display>().Scale();
+        CameraStack& cameras = *CameraStack::Instance();
+        cameras.SetOrthographicSize(height / 2 / PixelsPerUnit);
+        cameras.GetTransform().SetPosition({0, (Phone - height) / 4 / PixelsPerUnit});
+    }
+};
+DESCRIBE(StreetCamera) { is.A<Component>(); }
+
+/// Lies over a place, the darker the further it is from the middle.
+class StreetShade final : public Component {
+    DESCRIBED(StreetShade)
+    void OnCreated() override {
+        _shade = Owner().Get<Visual>();
+        _darkest = _shade->Alpha();
+    }
+    void OnLateUpdate() override {
+        const float distance = std::abs(GetTransform().Position().x) / LocationController::LOCATION_OFFSET.x;
+        _shade->SetAlpha(_darkest * std::min(distance, 1.0f));
+    }
+    Visual* _shade = nullptr;
+    float _darkest = 1;
+};
+DESCRIBE(StreetShade) { is.A<Component>(); }
+
+/// Lets the player pull the street along.
+class StreetDrag final : public Component, public IDragHandler {
+    DESCRIBED(StreetDrag)
+    bool WantsDrag(Vector2 way) const override { return std::abs(way.x) > std::abs(way.y); }
+    void OnBeginDrag(const PointerEvent&) override { _velocity = 0; }
+    void OnDrag(const PointerEvent& event) override {
+        const float distance = event.DeltaOn(Owner()).x;
+        _velocity = Lerp(_velocity, distance / std::max(Engine::Current<Loop>().UnscaledDeltaTime(), 0.001f), 0.4f);
+        _locations->Drag(distance);
+    }
+    void OnEndDrag(const PointerEvent&) override { _locations->EndDrag(_velocity); }
+
+    LocationController* _locations = nullptr;
+    float _velocity = 0;
+};
+DESCRIBE(StreetDrag) {
+    is.A<Component>();
+    is.A<IDragHandler>();
+    is.Injected<&StreetDrag::_locations>();
+}
+
+}  // namespace Game
