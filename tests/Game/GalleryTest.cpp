@@ -10,6 +10,7 @@
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Game/GameFixture.h"
+#include "Game/Home/FakePlace.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/LevelWindows.h"
@@ -144,7 +145,14 @@ TEST_F(GalleryTest, TheStreetIsBuilt) {
     Current<Input>().Lift(place);
     RunFor(0.1);
     Current<Input>().Tap(place);
-    RunFor(3);
+    RunFor(1.5);
+    Save("location-unlocked");
+    RunFor(1.3);
+    Save("location-reward");
+    RunFor(1);
+    FakePlace shop("shop"), leagues("leagues", false);
+    Current<RootContainer>().container->BindExternal<IHomePlace>(shop);
+    Current<RootContainer>().container->BindExternal<IHomePlace>(leagues);
     for (const LocationConfig& location : Service<LocationsConfig>().Locations) {
         const int levels = location.TotalRequiredLevelsAmount() - 1;
         locations.LocationsRecord().AddOrReplace(location.Id, levels, LocationState::InProgress);

@@ -159,7 +159,8 @@ bool LocationsManager::HasRewards() const {
     return std::ranges::find(stored, RewardSource, &RewardRecord::Source) != stored.end();
 }
 
-Task<> LocationsManager::ShowRewards() {
+Task<Packs> LocationsManager::ShowRewards() {
+    Packs given;
     const std::vector<RewardRecord> stored = _profile->Get<RewardProfile>().Records();
     for (const RewardRecord& record : stored) {
         if (record.Source != RewardSource) continue;
@@ -167,8 +168,10 @@ Task<> LocationsManager::ShowRewards() {
             return _windows->ShowInstant(std::make_shared<LocationCompleteWindowModel>(model.Rewards))
                 ->HideInitiation();
         };
-        co_await _rewards->Apply({record.Payload, {record.Reward}, record.Source, FlyFrom("fly.item.spawn")}, present);
+        co_await _rewards->Apply({record.Payload, {record.Reward}, record.Source}, present);
+        std::ranges::move(record.Reward.AllPacks(), std::back_inserter(given));
     }
+    co_return given;
 }
 
 /// A new player, and one whose place the street no longer has, builds the first that isn't finished. What was won

@@ -75,8 +75,9 @@ public:
     /// Opens the next place, and stores the reward of this one until `ShowRewards`.
     void CompleteLocation(bool withReward = true);
 
-    /// Gives the rewards of completed places that the player has not had yet, each in a window of its own.
-    Task<> ShowRewards();
+    /// Gives the rewards of completed places that the player has not had yet, each in a window of its own. Who called
+    /// gets them to show how they come to their counters.
+    Task<Packs> ShowRewards();
 
 private:
     void OnLevelWin() { AddProgress(1); }

@@ -5,20 +5,31 @@
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Game/Home/StartFlow.h"
+#include "Game/Lives/RefillLivesFlow.h"
 
 namespace Game {
 
 /// What surrounds the street: the way into the next level.
 class MetaHUD final : public Core::HUD {
     DESCRIBED(MetaHUD)
+public:
+    static constexpr std::string_view META_HUD_SHOWN = "MetaHUD.SHOWN";  ///< the player sees it, at first or again
+
+private:
     Task<> ShowInitiation() override;
+    Task<> ShowCompletion() override;
+    Task<> AnimateShow() override;
+    Task<> EnterCore();
 
     Link<ClickHandler> _play;
+    Link<ClickHandler> _lives;
     Link<ClickHandler> _settings;
     Link<LocalizationModule> _level;
     IStartCoreFlow* _start = nullptr;
     LevelsManager* _levels = nullptr;
     WindowManager* _windows = nullptr;
+    RefillLivesFlow* _refill = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
 };
 
 }  // namespace Game

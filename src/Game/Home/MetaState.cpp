@@ -1,6 +1,5 @@
 #include "Game/Home/MetaState.h"
 
-#include "Core/Screens/Flies/UIFlyManager.h"
 #include "Core/Screens/States/Transitions.h"
 #include "Game/Home/LocationProgressWindow.h"
 
@@ -13,7 +12,8 @@ DESCRIBE(MetaStateContext) {
 }
 DESCRIBE(BuildFlow) {
     is.Marked(Service{"home"});
-    is.Injected<&BuildFlow::_locations, &BuildFlow::_street, &BuildFlow::_windows, &BuildFlow::_dispatcher>();
+    is.Injected<&BuildFlow::_locations, &BuildFlow::_street, &BuildFlow::_windows, &BuildFlow::_flies,
+                &BuildFlow::_dispatcher>();
 }
 DESCRIBE(MetaStateController) {
     is.A<IGameStateController>();
@@ -35,9 +35,14 @@ bool BuildFlow::HasWork() const {
 
 Task<> BuildFlow::Do() {
     if (!HasWork()) co_return;
+    const Packs given = co_await Build();
+    _flies->Process({given, "location_complete", {}, FlyFrom("fly.item.spawn")});
+}
+
+Task<Packs> BuildFlow::Build() {
     _dispatcher->Dispatch(Event(HUDEvent::HIDE));
     const Finally show([dispatcher = _dispatcher] { dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
-    co_await _locations->ShowRewards();  // of a place that was finished when the game ended
+    Packs given = co_await _locations->ShowRewards();  // of a place that was finished when the game ended
     while (HasWork()) {
         if (_locations->NotProcessedLevels() > 0) {
             const auto window = std::make_shared<LocationProgressWindowModel>(_locations->GetLocationUpgradeInfo());
@@ -46,9 +51,10 @@ Task<> BuildFlow::Do() {
         }
         if (!_locations->IsCurrentLocationReadyToComplete()) break;
         _locations->CompleteLocation();
-        co_await _locations->ShowRewards();
+        std::ranges::move(co_await _locations->ShowRewards(), std::back_inserter(given));
         co_await _street->CompleteLocation();
     }
+    co_return given;
 }
 
 // ---- Coming home ---------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Screens/Flies/UIFlyManager.h"
 #include "Core/Screens/States/GameStateBase.h"
 #include "Game/Home/LocationController.h"
 #include "Game/Home/LocationsManager.h"
@@ -31,9 +32,12 @@ public:
     Task<> Do();
 
 private:
+    Task<Packs> Build();  ///< and gives what there was for it
+
     LocationsManager* _locations = nullptr;
     LocationController* _street = nullptr;
     WindowManager* _windows = nullptr;
+    UIFlyManager* _flies = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
 

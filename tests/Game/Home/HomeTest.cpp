@@ -1,4 +1,5 @@
 #include "Game/GameFixture.h"
+#include "Game/Home/FakePlace.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Level/WinFlow.h"
@@ -68,6 +69,75 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
     ASSERT_TRUE(CurrentBoard());
     EXPECT_EQ(Levels().CurrentLevel(), 4);
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
+    Launch().Forget();
+    RunFor(1);
+    Levels().SetCurrentLevel(20);
+    const auto& all = Service<LocationsConfig>().Locations;
+    Locations().AddProgress(all[0].TotalRequiredLevelsAmount() - 1);
+    Locations().ClearNotProcessedLevels();
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    const auto street = []() -> LocationController& { return ContainerContext::Get()->Resolve<LocationController>(); };
+    const auto drag = [](float way) {
+        const Vector2 from{540, 900};
+        Current<Input>().Press(from);
+        for (int step = 1; step <= 10; ++step) Current<Input>().Move(from + Vector2{way * step / 10, 0}), RunFor(0.02);
+        Current<Input>().Lift(from + Vector2{way, 0});
+        RunFor(1);
+    };
+    EXPECT_EQ(street().ShownLocation(), &all[0]);
+    EXPECT_FALSE(Seen("Previous"));
+    ASSERT_TRUE(TapButton("Next"));
+    RunFor(1);
+    EXPECT_EQ(street().ShownLocation(), &all[1]);
+    drag(-600);
+    EXPECT_EQ(street().ShownLocation(), &all[2]);
+    drag(-600);
+    EXPECT_FALSE(street().ShownLocation()) << "something is being prepared there";
+    EXPECT_FALSE(Seen("Next"));
+    drag(-600);
+    drag(100);
+    EXPECT_FALSE(street().ShownLocation()) << "the street ends there, and a small move changes nothing";
+
+    Locations().AddProgress(1);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    EXPECT_EQ(street().ShownLocation(), &all[0]);
+    Current<Input>().Press(OnScreen(*Seen("Build")));
+    RunFor(6);
+    Current<Input>().Lift({});
+    ASSERT_TRUE(TapButton("Panel"));
+    RunFor(4);
+    EXPECT_EQ(street().ShownLocation(), &all[1]);
+    EXPECT_TRUE(Seen("Play"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
+    FakePlace shop("shop"), leagues("leagues", false);
+    Launch().Forget();
+    RunFor(1);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    EXPECT_FALSE(Seen("Home")) << "there is nowhere to go";
+    Current<RootContainer>().container->BindExternal<IHomePlace>(shop);
+    Current<RootContainer>().container->BindExternal<IHomePlace>(leagues);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Shop"));
+    RunFor(0.1);
+    EXPECT_TRUE(shop.isHere);
+    ASSERT_TRUE(TapButton("Leagues"));
+    RunFor(0.1);
+    EXPECT_FALSE(shop.isHere || leagues.isHere) << "closed ones say why, and leave him at home";
+    ASSERT_TRUE(TapButton("Shop"));
+    RunFor(0.1);
+    ASSERT_TRUE(TapButton("Home"));
+    RunFor(0.1);
+    EXPECT_FALSE(shop.isHere);
 }
 
 /// Whenever the game is killed, every level that was won is built once, and the place is paid for once.

@@ -1,0 +1,45 @@
+#include "Game/Home/HomeCounter.h"
+
+#include <algorithm>
+
+namespace Game {
+
+DESCRIBE(HomeCounter) {
+    is.A<Component>();
+    is.Injected<&HomeCounter::_places>();
+    is.Stored<&HomeCounter::_buttons>("Places");
+    is.Stored<&HomeCounter::_home>("Home");
+}
+
+void HomeCounter::OnCreated() {
+    const auto leadsTo = [this](const Link<StateViewContainer>& button, IHomePlace* place) {
+        button->Owner().Get<ClickHandler>()->OnClick = [this, place] { Go(place); };
+    };
+    std::erase_if(_places, [this](const IHomePlace* place) { return !_buttons.contains(place->PlaceName()); });
+    for (const auto& [name, button] : _buttons) {
+        const auto place = std::ranges::find(_places, name, &IHomePlace::PlaceName);
+        button->Owner().SetActive(place != _places.end());
+        if (place != _places.end()) leadsTo(button, *place);
+    }
+    leadsTo(_home, nullptr);
+    Owner().SetActive(!_places.empty());
+}
+
+void HomeCounter::OnUpdate() {
+    const auto show = [](const Link<StateViewContainer>& button, const char* state) {
+        if (button->State() != state) button->SetState(state);
+    };
+    for (const IHomePlace* place : _places)
+        show(_buttons.at(place->PlaceName()), place->IsHere() ? "Here" : place->IsOpen() ? "Away" : "Closed");
+    show(_home, std::ranges::any_of(_places, &IHomePlace::IsHere) ? "Away" : "Here");
+}
+
+void HomeCounter::Go(IHomePlace* to) const {
+    if (to && to->IsHere()) return;
+    for (IHomePlace* place : _places) {
+        if (place->IsHere()) place->Leave();
+    }
+    if (to) to->Enter();
+}
+
+}  // namespace Game

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+/// Where the player can go from home. Every service that is one has its button on the counter below.
+class IHomePlace {
+public:
+    virtual ~IHomePlace() = default;
+    virtual std::string PlaceName() const = 0;    ///< that of its button
+    virtual bool IsHere() const = 0;              ///< the player is there
+    virtual bool IsOpen() const { return true; }  ///< a closed one says why when he enters
+    virtual void Enter() = 0;
+    virtual void Leave() = 0;
+};
+
+/// The counter below the street: home, and the places beside it. What isn't in the game has no button, and alone, home
+/// needs none.
+class HomeCounter final : public Component {
+    DESCRIBED(HomeCounter)
+    void OnCreated() override;
+    void OnUpdate() override;
+
+    void Go(IHomePlace* to) const;  ///< home without one
+
+    std::map<std::string, Link<StateViewContainer>> _buttons;  // "Here", "Away" or "Closed"
+    Link<StateViewContainer> _home;
+    std::vector<IHomePlace*> _places;
+};
+
+}  // namespace Game
