@@ -38,6 +38,13 @@ protected:
         }
         return nullptr;
     }
+    void Drag(float way) {
+        const Vector2 from{540, 900};
+        Current<Input>().Press(from);
+        for (int step = 1; step <= 10; ++step) Current<Input>().Move(from + Vector2{way * step / 10, 0}), RunFor(0.02);
+        Current<Input>().Lift(from + Vector2{way, 0});
+        RunFor(1);
+    }
     static Vector2 OnScreen(const SceneObject& object) {
         return Camera::Of(object.Layer)->WorldToScreen(object.GetTransform().Position());
     }
@@ -81,25 +88,18 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     Service<IHomeScreen>().Enter();
     RunFor(3);
     const auto street = []() -> LocationController& { return ContainerContext::Get()->Resolve<LocationController>(); };
-    const auto drag = [](float way) {
-        const Vector2 from{540, 900};
-        Current<Input>().Press(from);
-        for (int step = 1; step <= 10; ++step) Current<Input>().Move(from + Vector2{way * step / 10, 0}), RunFor(0.02);
-        Current<Input>().Lift(from + Vector2{way, 0});
-        RunFor(1);
-    };
     EXPECT_EQ(street().ShownLocation(), &all[0]);
     EXPECT_FALSE(Seen("Previous"));
     ASSERT_TRUE(TapButton("Next"));
     RunFor(1);
     EXPECT_EQ(street().ShownLocation(), &all[1]);
-    drag(-600);
+    Drag(-600);
     EXPECT_EQ(street().ShownLocation(), &all[2]);
-    drag(-600);
+    Drag(-600);
     EXPECT_FALSE(street().ShownLocation()) << "something is being prepared there";
     EXPECT_FALSE(Seen("Next"));
-    drag(-600);
-    drag(100);
+    Drag(-600);
+    Drag(100);
     EXPECT_FALSE(street().ShownLocation()) << "the street ends there, and a small move changes nothing";
 
     Locations().AddProgress(1);
@@ -114,6 +114,28 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     EXPECT_EQ(street().ShownLocation(), &all[1]);
     EXPECT_TRUE(Seen("Play"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
+    Launch().Forget();
+    RunFor(1);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    const auto places = [] {
+        std::vector<float> all;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const UIModuleRoot* slot : root->GetAllInChildren<UIModuleRoot>())
+                all.push_back(OnScreen(slot->Owner()).x);
+        }
+        return all;
+    };
+    const std::vector<float> before = places();
+    ASSERT_EQ(before.size(), 2u);
+    Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
+    RunFor(1);
+    Service<EventDispatcher>().Dispatch(Event(HUDEvent::SHOW));
+    RunFor(1);
+    EXPECT_EQ(places(), before);
 }
 
 TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {

@@ -17,6 +17,12 @@ DESCRIBE(UIAnimator) {
     is.Stored<&UIAnimator::Panels>("Panels");
 }
 
+void UIAnimator::OnCreated() {
+    for (UIPanelAnimation& panel : Panels) {
+        if (panel.Panel) panel.Place = panel.Panel->GetTransform().AnchoredPosition();
+    }
+}
+
 Task<> UIAnimator::Show(Transform& target, CancelToken token) {
     return SlideAll(target, ShowAnimation, &UIPanelAnimation::Show, token);
 }
@@ -31,13 +37,13 @@ Task<> UIAnimator::SlideAll(Transform& target, UIAnimation own, UIAnimation UIPa
     std::vector<Task<>> slides;
     for (const UIPanelAnimation& panel : Panels) {
         const Vector2 way = panel.Distance ? Vector2{*panel.Distance, *panel.Distance} : screen;
-        if (panel.Panel) slides.push_back(Slide(panel.Panel->GetTransform(), panel.*ofPanel, way, token));
+        if (panel.Panel) slides.push_back(Slide(panel.Panel->GetTransform(), panel.Place, panel.*ofPanel, way, token));
     }
-    slides.push_back(Slide(target, own, screen, token));
+    slides.push_back(Slide(target, {}, own, screen, token));
     return WhenAll(std::move(slides));
 }
 
-Task<> UIAnimator::Slide(Transform& target, UIAnimation animation, Vector2 way, CancelToken token) {
+Task<> UIAnimator::Slide(Transform& target, Vector2 place, UIAnimation animation, Vector2 way, CancelToken token) {
     const std::array<Vector2, 4> edges{{{0, way.y}, {0, -way.y}, {-way.x, 0}, {way.x, 0}}};  // as the names come
     Vector2 from, to;
     if (animation == UIAnimation::None) return Done();
@@ -46,8 +52,8 @@ Task<> UIAnimator::Slide(Transform& target, UIAnimation animation, Vector2 way, 
     else if (animation <= UIAnimation::CenterToRight)
         to = edges[static_cast<size_t>(animation) - static_cast<size_t>(UIAnimation::CenterToTop)];
     KillTweens(target);
-    target.SetAnchoredPosition(from);
-    return MoveAnchoredTo(target, to, DURATION).Ease(Ease::InOutSine).Until(std::move(token)).GetTask();
+    target.SetAnchoredPosition(place + from);
+    return MoveAnchoredTo(target, place + to, DURATION).Ease(Ease::InOutSine).Until(std::move(token)).GetTask();
 }
 
 }  // namespace Core

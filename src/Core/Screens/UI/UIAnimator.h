@@ -40,13 +40,14 @@ inline constexpr auto Engine::NamesOf<Core::UIAnimation> = Engine::Names<Core::U
 });
 namespace Core {
 
-/// A part of a screen that slides in from an edge and out to one. It fills the screen, and holds what moves with it.
+/// A part of a screen that slides in from an edge to its place, and out to one.
 struct UIPanelAnimation {
     DESCRIBED_STRUCT(UIPanelAnimation)
     Link<SceneObject> Panel;
     UIAnimation Show = UIAnimation::None;
     UIAnimation Hide = UIAnimation::None;
     std::optional<float> Distance;  ///< to where nothing of it is seen; by default a screen
+    Vector2 Place;                  ///< as its template has it
 };
 
 /// Slides a screen and its side panels in and out.
@@ -63,10 +64,12 @@ public:
     Task<> Show(Transform& target, CancelToken token = {});
     Task<> Hide(Transform& target, CancelToken token = {});
 
+    void OnCreated() override;
+
 private:
     Task<> SlideAll(Transform& target, UIAnimation own, UIAnimation UIPanelAnimation::* ofPanel,
                     const CancelToken& token) const;
-    static Task<> Slide(Transform& target, UIAnimation animation, Vector2 way, CancelToken token);
+    static Task<> Slide(Transform& target, Vector2 place, UIAnimation animation, Vector2 way, CancelToken token);
 };
 
 }  // namespace Core
