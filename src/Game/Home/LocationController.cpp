@@ -1,6 +1,7 @@
 #include "Game/Home/LocationController.h"
 
 #include "Engine/Assets/Template.h"
+#include "Engine/Scene/Scene.h"
 
 namespace Game {
 
@@ -25,7 +26,7 @@ const LocationConfig* LocationController::ShownLocation() const {
 void LocationController::RespawnLocations() {
     if (_container) _container->Destroy();
     _places.clear();
-    _container = &Instantiate(_config->LocationsContainer);
+    _container = &Engine::Current<Scene>().Create("Locations");
     _currentLocationIndex = _selectedLocationIndex = CurrentLocationIndex();
     _container->GetTransform().SetPosition(LOCATION_OFFSET * static_cast<float>(-_selectedLocationIndex));
     PlaceAt(_currentLocationIndex);

@@ -23,7 +23,6 @@ DESCRIBE(LocationsConfig) {
     is.Marked(SettingsAsset{"settings/locations"});
     is.Stored<&LocationsConfig::Locations>("Locations");
     is.Stored<&LocationsConfig::ComingSoonLocationView>("ComingSoonLocationView");
-    is.Stored<&LocationsConfig::LocationsContainer>("LocationsContainer");
     is.Stored<&LocationsConfig::StreetBeyond>("StreetBeyond");
 }
 DESCRIBE(LocationRecord) {

@@ -47,7 +47,6 @@ class LocationsConfig final : public DataAsset {
 public:
     std::vector<LocationConfig> Locations;
     std::string ComingSoonLocationView;
-    std::string LocationsContainer;
     std::string StreetBeyond;  ///< what is seen beside the first place and the last
 
     const LocationConfig* Find(const std::string& id) const;                ///< or null

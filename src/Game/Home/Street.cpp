@@ -37,13 +37,13 @@ class StreetShade final : public Component {
 };
 DESCRIBE(StreetShade) { is.A<Component>(); }
 
-/// Lets the player pull the street along.
+/// Lets the player pull the street along. It lies in the HUD, so the street stands still while that is away.
 class StreetDrag final : public Component, public IDragHandler {
     DESCRIBED(StreetDrag)
     bool WantsDrag(Vector2 way) const override { return std::abs(way.x) > std::abs(way.y); }
     void OnBeginDrag(const PointerEvent&) override { _velocity = 0; }
     void OnDrag(const PointerEvent& event) override {
-        const float distance = event.DeltaOn(Owner()).x;
+        const float distance = event.delta.x / Engine::Current<Display>().Scale() / PixelsPerUnit;
         _velocity = Lerp(_velocity, distance / std::max(Engine::Current<Loop>().UnscaledDeltaTime(), 0.001f), 0.4f);
         _locations->Drag(distance);
     }

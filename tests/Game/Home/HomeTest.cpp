@@ -65,6 +65,10 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
     EXPECT_FALSE(Seen("Play")) << "first he builds";
     const SceneObject* build = Seen("Build");
     ASSERT_TRUE(build);
+    const auto& street = ContainerContext::Get()->Resolve<LocationController>();
+    const Vector2 place = OnScreen(*street.LocationUpgradeTarget());
+    Drag(-600);
+    EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, place.x) << "it stays before him while he builds";
     Current<Input>().Press(OnScreen(*build));
     RunFor(3);
     Current<Input>().Lift(OnScreen(*build));
