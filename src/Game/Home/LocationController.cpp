@@ -27,9 +27,9 @@ void LocationController::RespawnLocations() {
     if (_container) _container->Destroy();
     _places.clear();
     _container = &Engine::Current<Scene>().Create("Locations");
-    _currentLocationIndex = _selectedLocationIndex = CurrentLocationIndex();
+    _selectedLocationIndex = CurrentLocationIndex();
     _container->GetTransform().SetPosition(LOCATION_OFFSET * static_cast<float>(-_selectedLocationIndex));
-    PlaceAt(_currentLocationIndex);
+    PlaceAt(_selectedLocationIndex);
     BuildAround(_selectedLocationIndex).Forget();
     OnLocationPreviewChanged();
 }
@@ -44,7 +44,7 @@ SceneObject& LocationController::PlaceAt(int index) {
                                                      : _config->StreetBeyond,
                          _container.Get());
     place->GetTransform().SetLocalPosition(LOCATION_OFFSET * static_cast<float>(index));
-    if (isLocation) Setup(index);
+    if (auto* view = place->Get<LocationView>()) Setup(*view, index);
     return *place;
 }
 
@@ -59,9 +59,9 @@ Task<> LocationController::BuildAround(int index) {
     _isLoaded.TrySet();
 }
 
-void LocationController::Setup(int index) {
-    LocationView& view = *ViewAt(index);
-    if (_locations->GetLocationState(_config->Locations[index]) == LocationState::Completed)
+void LocationController::Setup(LocationView& view, int index) const {
+    if (index == LocationsCount() ||
+        _locations->GetLocationState(_config->Locations[index]) == LocationState::Completed)
         return view.SetupFinalLocationView();
     if (index != CurrentLocationIndex()) return view.SetupLockedLocationView();
     const LocationsManager::StepInfo step = _locations->GetCurrentStepInfo();
@@ -99,29 +99,20 @@ void LocationController::EndDrag(float velocity) {
 
 // ---- Building ------------------------------------------------------------------------------------------------------
 
-SceneObject* LocationController::LocationUpgradeTarget() const {
-    const auto current = _places.find(_currentLocationIndex);
-    return current == _places.end() ? nullptr : current->second->Get<LocationView>()->GetCurrentUpgradeTarget();
-}
-
-void LocationController::SetStepProgress(float progress) { Current()->SetStepProgress(progress); }
-
 Task<> LocationController::CompleteLocation() {
-    _currentLocationIndex = CurrentLocationIndex();
-    co_await ShowLocation(_currentLocationIndex);
-    if (_locations->HasLocationForUpgrade()) co_await Current()->SetupUnlockedLocationView();
+    co_await ShowLocation(CurrentLocationIndex());
+    if (_locations->HasLocationForUpgrade()) co_await Current().SetupUnlockedLocationView();
 }
 
 void LocationController::UpdateLocation() {
-    _currentLocationIndex = CurrentLocationIndex();
-    PlaceAt(_currentLocationIndex);
-    if (_locations->HasLocationForUpgrade()) Setup(_currentLocationIndex);
-    if (_selectedLocationIndex != _currentLocationIndex) ShowLocation(_currentLocationIndex).Forget();
+    const int current = CurrentLocationIndex();
+    Setup(Current(), current);
+    if (_selectedLocationIndex != current) ShowLocation(current).Forget();
     OnLocationPreviewChanged();
 }
 
 void LocationController::SetupLockedLocationView(const std::string& id) {
-    ViewAt(_config->GetLocationIndex(_config->GetLocation(id)))->SetupLockedLocationView();
+    ViewAt(_config->GetLocationIndex(_config->GetLocation(id))).SetupLockedLocationView();
 }
 
 }  // namespace Game

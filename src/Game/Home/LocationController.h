@@ -37,10 +37,9 @@ public:
 
     // ---- The place that is being built ----
 
-    SceneObject* LocationUpgradeTarget() const;                  ///< where supplies fly to
-    void SetStepProgress(float progress);                        ///< how much of the step stands, up to 1
-    Task<> ShowNextStep() { return Current()->ShowNextStep(); }  ///< the step is finished, the next one begins
-    Task<> ShowFinalLocationView() { return Current()->ShowFinalStep(); }  ///< the last one is finished
+    SceneObject* LocationUpgradeTarget() { return Current().GetCurrentUpgradeTarget(); }  ///< where supplies fly to
+    void SetStepProgress(float progress) { Current().SetStepProgress(progress); }         ///< how much of it stands
+    Task<> ShowNextStep() { return Current().ShowNextStep(); }  ///< one is finished; the next begins, if there is any
 
     /// The model has gone on to the next place, and so does the camera.
     Task<> CompleteLocation();
@@ -56,9 +55,9 @@ private:
     int CurrentLocationIndex() const;  ///< beyond the last one when all are finished
 
     SceneObject& PlaceAt(int index);
-    LocationView* ViewAt(int index) { return PlaceAt(index).Get<LocationView>(); }
-    LocationView* Current() { return ViewAt(_currentLocationIndex); }
-    void Setup(int index);
+    LocationView& ViewAt(int index) { return *PlaceAt(index).Get<LocationView>(); }
+    LocationView& Current() { return ViewAt(CurrentLocationIndex()); }
+    void Setup(LocationView& view, int index) const;
     Task<> BuildAround(int index);
     Task<> ShowLocation(int index);
 
@@ -66,7 +65,6 @@ private:
     LocationsConfig* _config = nullptr;
     Link<SceneObject> _container;
     std::map<int, Link<SceneObject>> _places;
-    int _currentLocationIndex = 0;   // the one that is being built
     int _selectedLocationIndex = 0;  // the one that is seen
     Tween _scroll;
     TaskSource<> _isLoaded;

@@ -146,7 +146,7 @@ Task<> LocationProgressWindow::FinishStep() {
     PlayAudio("audio/step-done");
     Current<Haptics>().Play(Haptics::Preset::Success);
     _effects->Play("home/step-done", *_stepPanel);
-    co_await (Model()->LocationFinished() ? _street->ShowFinalLocationView() : _street->ShowNextStep());
+    co_await _street->ShowNextStep();
 }
 
 /// Crates leave one after another, however fast they are sent. The blocks arrive when the last crate of them has

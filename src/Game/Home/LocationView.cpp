@@ -111,11 +111,9 @@ DESCRIBE(LocationDetailView) { is.A<Component>(); }
 
 }  // namespace
 
-void LocationView::Guest::Rest() const { view->Play(view->Has("wait") ? "wait" : "idle"); }
-
 void LocationView::Guest::Cheer() const {
     view->Play("happy");
-    view->Queue(view->Has("wait") ? "wait" : "idle");
+    view->Queue(Waiting());
 }
 
 // ---- The place -----------------------------------------------------------------------------------------------------
@@ -128,7 +126,6 @@ DESCRIBE(LocationView) {
 
 void LocationView::OnCreated() {
     Build();
-    SetupLocation(0);
     Live().Forget();
 }
 
@@ -167,7 +164,7 @@ void LocationView::Build() {
         view.GetTransform().SetLocalPosition(
             _layout->ToPlace(character.at + view.GetRig()->size / 2 * character.scale));
         _guests.push_back({&character, &view});
-        _guests.back().Rest();
+        view.Play(_guests.back().Waiting());
     }
     std::ranges::stable_sort(sorted, {}, &std::pair<float, SceneObject*>::first);
     for (size_t i = 0; i < sorted.size(); ++i) sorted[i].second->SetSiblingIndex(static_cast<int>(i));

@@ -54,7 +54,6 @@ public:
 
     void SetStepProgress(float progress);  ///< of the one that is being built
     Task<> ShowNextStep();
-    Task<> ShowFinalStep() { return ShowNextStep(); }
 
     /// The step that is being built; the last one when there is none.
     SceneObject* GetCurrentUpgradeTarget() const;
@@ -76,8 +75,8 @@ private:
     struct Guest {
         const LocationCharacter* character;
         Link<Character> view;
+        std::string_view Waiting() const { return view->Has("wait") ? "wait" : "idle"; }
         void Cheer() const;
-        void Rest() const;
     };
 
     std::shared_ptr<const LocationLayout> _layout;

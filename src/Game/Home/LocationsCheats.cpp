@@ -70,7 +70,7 @@ void LocationsCheats::Apply() {
 }
 
 Task<> LocationsCheats::Complete() {
-    _street->ShowFinalLocationView().Forget();
+    _street->ShowNextStep().Forget();
     _locations->CompleteLocation(false);
     co_await _street->CompleteLocation();
     _street->UpdateLocation();

@@ -52,16 +52,6 @@ int LocationUpgradeInfo::GetTotalBlocks() const {
     return Sum(BlocksPerLevel, 0, static_cast<int>(BlocksPerLevel.size()));
 }
 
-int LocationUpgradeInfo::CalculateProceededLevels(int spentBlocksAmount) const {
-    int levels = 0;
-    for (const int blocks : BlocksPerLevel) {
-        if (spentBlocksAmount < blocks) break;
-        spentBlocksAmount -= blocks;
-        ++levels;
-    }
-    return levels - CompletedLevels;
-}
-
 // ---- How far it is -------------------------------------------------------------------------------------------------
 
 const LocationConfig& LocationsManager::CurrentLocationConfig() const {

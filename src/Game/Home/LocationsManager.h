@@ -33,9 +33,6 @@ struct LocationUpgradeInfo {
     int GetLocationSpentBlocks() const;
     int GetStepSpentBlocks() const;
     int GetTotalBlocks() const;
-
-    /// How many levels, after those seen, so many blocks of the place pay for.
-    int CalculateProceededLevels(int spentBlocksAmount) const;
 };
 
 /// Turns won levels into the growth of the street. A won level counts at once and is saved as built; that the player

@@ -14,22 +14,7 @@ protected:
         Levels().LevelCompleted();
         ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
     }
-    void GoHome() {
-        Start(3);
-        Win();
-        RunFor(1.5);
-        ASSERT_TRUE(TapButton("Next"));
-        RunFor(3);
-    }
     static LocationsManager& Locations() { return Service<LocationsManager>(); }
-    template<class T> static T* Find() {
-        for (const auto& root : Current<Scene>().Roots()) {
-            for (T* one : root->GetAllInChildren<T>()) {
-                if (one->IsActive()) return one;
-            }
-        }
-        return nullptr;
-    }
     static SceneObject* Seen(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
             for (Selectable* one : root->GetAllInChildren<Selectable>()) {
@@ -65,7 +50,7 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
     EXPECT_FALSE(Seen("Play")) << "first he builds";
     const SceneObject* build = Seen("Build");
     ASSERT_TRUE(build);
-    const auto& street = ContainerContext::Get()->Resolve<LocationController>();
+    auto& street = ContainerContext::Get()->Resolve<LocationController>();
     const Vector2 place = OnScreen(*street.LocationUpgradeTarget());
     Drag(-600);
     EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, place.x) << "it stays before him while he builds";
