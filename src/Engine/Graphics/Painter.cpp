@@ -86,8 +86,7 @@ const Patch& Painter::PatchOf(const Sprite& sprite, float scale) {
     if (!patch) {
         Flush();  // what waits to be drawn may lie where the new pixels go
         _page = nullptr;
-        if (sprite.IsOnItsWay()) sprite.Arrive(_atlas);
-        if (!sprite.Find(scale)) sprite.Load(_atlas, scale);
+        sprite.Load(_atlas, scale);
         patch = sprite.Find(scale);
     }
     return *patch;

@@ -68,7 +68,10 @@ std::shared_ptr<Sprite> Sprite::LoadAsset(const std::filesystem::path& file) {
     return sprite;
 }
 
-void Sprite::Load(Atlas& atlas, float scale) const { Put(atlas, SpritePixels::Read(_file, scale)); }
+void Sprite::Load(Atlas& atlas, float scale) const {
+    if (IsOnItsWay()) Arrive(atlas);
+    if (!Find(scale)) Put(atlas, SpritePixels::Read(_file, scale));
+}
 
 void Sprite::Put(Atlas& atlas, const SpritePixels& pixels) const {
     _finest = pixels.finest;
