@@ -2,35 +2,52 @@
 #include <benchmark/benchmark.h>
 
 #include "Core/Start/Launcher.h"
-#include "Engine/Basics/Finally.h"
 #include "Engine/Basics/Log.h"
+#include "Engine/Container/SceneContext.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Renderer.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
+#include "Game/Home/LocationsManager.h"
+#include "Game/Levels/LevelFeatures.h"
 #include "Game/Stage/Pictures.h"
 
-// What a frame of a level costs, up to its last pixel, while nobody plays and while many things fly.
+// What a frame costs, up to its last pixel: of a level while nobody plays and while many things fly, and of the street
+// while it is pulled along.
 
 using namespace Game;
 
 namespace {
 
+/// The game of a new player, after its first three seconds.
+class RunningGame {
+public:
+    RunningGame(const char* renderer, Vector2 size) {
+        SDL_SetHintWithPriority(SDL_HINT_RENDER_DRIVER, renderer, SDL_HINT_OVERRIDE);
+        Log::SetSink([](Log::Level, std::string_view) {});
+        _context.Set(std::make_shared<DataFolder>(_data.path));
+        _context.Set(std::make_shared<Display>(Display::Kind::Picture, size, ""));
+        Current<Renderer>();
+        Launch().Forget();
+        Current<Display>().IsHidden = true;
+        while (Current<Loop>().Time() < 3) Step();
+        Current<Display>().IsHidden = false;
+    }
+    static void Step() { Current<Loop>().Step(1.0f / 60); }
+
+private:
+    struct Folder {
+        const std::filesystem::path path = std::filesystem::temp_directory_path() / "street-kitchen-bench";
+        ~Folder() { std::filesystem::remove_all(path); }
+    };
+    const Folder _data;  // goes after the game that writes there
+    Context _context;
+};
+
 void LevelFrame(benchmark::State& state, const char* renderer, Vector2 size, int flying) {
-    const std::filesystem::path data = std::filesystem::temp_directory_path() / "street-kitchen-bench";
-    const Finally tidyUp([&] { std::filesystem::remove_all(data); });
-    SDL_SetHintWithPriority(SDL_HINT_RENDER_DRIVER, renderer, SDL_HINT_OVERRIDE);
-    Log::SetSink([](Log::Level, std::string_view) {});
-    Context context;
-    context.Set(std::make_shared<DataFolder>(data));
-    context.Set(std::make_shared<Display>(Display::Kind::Picture, size, ""));
-    Current<Renderer>();
-    Loop& loop = Current<Loop>();
-    Launch().Forget();
-    Current<Display>().IsHidden = true;
-    while (loop.Time() < 3) loop.Step(1.0f / 60);
-    Current<Display>().IsHidden = false;
+    const RunningGame game(renderer, size);
     for (int index = 0; index < flying; ++index) {
         const float x = static_cast<float>(index % 10), y = static_cast<float>(index / 10);
         auto& block =
@@ -38,7 +55,29 @@ void LevelFrame(benchmark::State& state, const char* renderer, Vector2 size, int
         block.SortingOrder = 100;
         MoveTo(block.GetTransform(), {9 - x, 12 - y}, 0.7f).Yoyo();
     }
-    for (const auto _ : state) loop.Step(1.0f / 60);
+    for (const auto _ : state) game.Step();
+}
+
+void StreetFrame(benchmark::State& state, const char* renderer, Vector2 size) {
+    const RunningGame game(renderer, size);
+    Container& services = *Current<RootContainer>().container;
+    auto& locations = services.Resolve<LocationsManager>();
+    for (int done = 0; done < 2; ++done) {
+        locations.AddProgress(locations.CurrentLocationConfig().TotalRequiredLevelsAmount());
+        locations.CompleteLocation(false);
+    }
+    locations.ClearNotProcessedLevels();
+    services.Resolve<IHomeScreen>().Enter();
+    for (int frame = 0; frame < 180; ++frame) game.Step();
+
+    const Vector2 middle = size / 2;
+    Current<Input>().Press(middle);
+    int frame = 0;
+    for (const auto _ : state) {
+        const float way = std::sin(static_cast<float>(++frame) / 20) * size.x / 3;
+        Current<Input>().Move(middle + Vector2{way, 0});
+        game.Step();
+    }
 }
 
 const int Registered = [] {
@@ -53,6 +92,13 @@ const int Registered = [] {
         add(name + "/still", renderer, {1080, 1920}, 0);
         add(name + "/60 flying", renderer, {1080, 1920}, 60);
         add(name + "/wide", renderer, {1920, 1080}, 60);
+        for (const Vector2 size : {Vector2{1080, 1920}, {1920, 1080}}) {
+            benchmark::RegisterBenchmark(("Street/" + name + (size.x > size.y ? "/wide" : "")).c_str(), StreetFrame,
+                                         renderer, size)
+                ->Unit(benchmark::kMillisecond)
+                ->MeasureProcessCPUTime()
+                ->UseRealTime();
+        }
     }
     return 0;
 }();
