@@ -48,10 +48,10 @@ SceneObject& LocationController::PlaceAt(int index) {
     return *place;
 }
 
-/// As many as a wide window shows at both sides, one after another.
+/// As many as a wide window shows at both sides, and one more, so that the first glide needs none.
 Task<> LocationController::BuildAround(int index) {
     const Link<SceneObject> container = _container;
-    for (const int distance : {1, -1, 2, -2}) {
+    for (const int distance : {1, -1, 2, -2, 3}) {
         co_await NextFrame();
         if (!container) co_return;
         PlaceAt(index + distance);
