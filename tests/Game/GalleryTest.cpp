@@ -97,9 +97,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("settings", std::make_shared<SettingsWindowModel>(true));
     Show("settings-level", std::make_shared<SettingsWindowModel>(false));
     const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
-    const int64_t before = Service<ItemManager>().Amount(magnet);
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
-    EXPECT_EQ(Service<ItemManager>().Amount(magnet), before + 2);
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
     Show("consent", std::make_shared<GDPRWindowModel>());
     Show("reward",
@@ -111,6 +109,21 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
     RunFor(1.9);
     Save("alert");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, ANewPlayerIsTaught) {
+    Launch().Forget();
+    RunFor(2);
+    for (const int level : {1, 2, 4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
+        Play(level);
+        RunFor(1);
+        Save("tutorial-" + std::to_string(level));
+    }
+    Service<LocationsManager>().AddProgress(3);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    Save("tutorial-home");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -15,6 +15,9 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Level/CoreState.h"
+#include "Game/Level/SeenBoard.h"
+#include "Game/Play/Bot.h"
+#include "Game/Tutorials/TutorialManager.h"
 #include "Support.h"
 
 using namespace Game;
@@ -27,9 +30,16 @@ protected:
         Current<Constants>().Debug = true;  // finds scenes that outlive their state
     }
 
+    /// As one who knows all mechanics and tricks.
     void Start(int level) {
         if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
         RunFor(2);
+        for (const auto& tutorial : Service<TutorialsConfig>().Tutorials) {
+            if (tutorial->Guid() != "tutorials/basics") Service<TutorialManager>().Complete(*tutorial);
+        }
+        Play(level);
+    }
+    static void Play(int level) {
         Levels().SetCurrentLevel(level);
         Service<LevelStarter>().Play(Levels().GetCurrentLevelConfig());
         RunFor(2);
@@ -43,12 +53,38 @@ protected:
         return std::static_pointer_cast<BoardController>(boards->CurrentBoard().shared_from_this());
     }
 
-    void TapAt(const SceneObject& object) {
+    static void TapAt(const SceneObject& object) {
         const Vector2 middle = object.GetTransform().HasRect()
                                    ? object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center())
                                    : object.GetTransform().Position();
         Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(middle));
     }
+
+    /// Taps what a bot would tap, or else what can be taken.
+    class Finger {
+    public:
+        std::optional<GridPoint> TapNextBlock() {
+            const auto board = CurrentBoard();
+            if (!board || !board->IsActive()) return {};
+            if (_board != board) _picker.emplace(*(_board = board), BotSettings());
+            const auto tap = [&](GridPoint cell) {
+                const BlockView* block = ViewOf(*board).BlockAt(cell);
+                if (block) TapAt(block->Owner());
+                return block ? std::optional(cell) : std::nullopt;
+            };
+            if (const auto tapped = tap(_picker->SelectNextBlock())) return tapped;
+            std::optional<GridPoint> tapped;
+            board->Model().ForEachCell([&](GridPoint cell) {
+                if (!tapped && !board->Model().IsLocked(cell)) tapped = tap(cell);
+            });
+            return tapped;
+        }
+
+    private:
+        std::shared_ptr<BoardController> _board;
+        std::optional<BotBlockPicker> _picker;
+    };
+
     /// Plays in a process of its own, which ends suddenly a moment after the play has said so often that it goes on.
     static void PlayUntilKilled(int steps, int microseconds, const std::function<void(std::function<void()>)>& play) {
         int ends[2];

@@ -2,20 +2,11 @@
 
 #include "Core/Player/Profile/UserProfile.h"
 #include "Engine/Basics/Strings.h"
+#include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/PlayerProfile/PlayerProfileWindow.h"
 
 namespace {
-
-class FakeAnalytics final : public ZUV {
-public:
-    void LogEvent(const std::string& event, const OrderedDictionary<std::string, JsonTree>& properties) override {
-        std::string line = event;
-        for (const auto& [name, value] : properties) line += value.is_null() ? "" : " " + value.get<std::string>();
-        events.push_back(line);
-    }
-    std::vector<std::string> events;
-};
 
 class PlayerProfileTest : public GameFixture {
 protected:
@@ -24,6 +15,7 @@ protected:
 
     SceneObject& Open() {
         Start(1);
+        analytics.events.clear();
         Service<WindowManager>().Show(std::make_shared<PlayerProfileModel>("test"));
         RunFor(0.6);
         return Service<IUIManager>().GetCanvas(UILayer::UI)->GetInChildren<PlayerProfileWindow>()->Owner();

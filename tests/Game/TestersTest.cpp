@@ -53,7 +53,11 @@ protected:
         RunFor(0.1);
         if (auto* choice = object.Get<Dropdown>()) {
             Tap(object);
-            if (choice->IsOpen()) Tap(*choice->Rows->Children().back());
+            if (!choice->IsOpen()) return;
+            const SceneObject& last = *choice->Rows->Children().back();
+            last.GetInParents<ScrollView>()->Show(last);
+            RunFor(0.1);
+            Tap(last);
         } else if (auto* field = object.GetInChildren<TextInput>()) {
             if (const SceneObject* steps = object.Find("Steps"); steps->IsActiveSelf())
                 return Tap(*steps->Children().back());

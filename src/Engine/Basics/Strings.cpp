@@ -1,5 +1,7 @@
 #include "Engine/Basics/Strings.h"
 
+#include <unicode/locid.h>
+#include <unicode/unistr.h>
 #include <unicode/utf8.h>
 
 #include <algorithm>
@@ -33,6 +35,14 @@ std::string ToUtf8(std::u32string_view characters) {
         text.append(bytes, static_cast<size_t>(length));
     }
     return text;
+}
+
+std::string ToUpper(std::string_view text) {
+    std::string upper;
+    icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())})
+        .toUpper(icu::Locale::getRoot())
+        .toUTF8String(upper);
+    return upper;
 }
 
 }  // namespace Engine

@@ -109,21 +109,21 @@ Task<> MetaStateController::KeepHUDAway(std::shared_ptr<QueueAction> action) {
 class HomeScreen final : public Object, public IHomeScreen {
     DESCRIBED(HomeScreen)
 public:
-    /// The first levels follow one another.
-    bool IsOpen() const override { return _levels->CurrentLevel() > 3; }
+    bool IsOpen() const override { return !_basics || _basics->IsCompleted(); }
     void Enter(Packs rewards) override {
         const auto params = rewards.empty() ? nullptr : std::make_shared<MetaStateParams>(std::move(rewards));
         _states->Enter<MetaState, DefaultTransition>(params).Forget();
     }
 
 private:
-    LevelsManager* _levels = nullptr;
+    IBasicsTutorial* _basics = nullptr;
     IGameStateManager* _states = nullptr;
 };
 DESCRIBE(HomeScreen) {
     is.A<IHomeScreen>();
     is.Marked(Service{});
-    is.Injected<&HomeScreen::_levels, &HomeScreen::_states>();
+    is.Injected<&HomeScreen::_states>();
+    is.Injected<&HomeScreen::_basics>(Optional);
 }
 
 }  // namespace Game

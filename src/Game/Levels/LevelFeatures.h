@@ -34,7 +34,7 @@ public:
 class IBasicsTutorial {
 public:
     virtual ~IBasicsTutorial() = default;
-    virtual bool IsActive() const = 0;
+    virtual bool IsCompleted() const = 0;
     virtual void Complete() = 0;
 };
 

@@ -107,7 +107,7 @@ std::vector<CheatList> BoardsManager::Cheats() {
     };
     const auto end = [this](int board, bool isWon) {
         OnBoardFinished(board, isWon);
-        if (isWon && _tutorial && _tutorial->IsActive()) _tutorial->Complete();
+        if (isWon && _tutorial) _tutorial->Complete();
     };
     const auto last = [this] { return static_cast<int>(_boards.size()) - 1; };
     return {{"CORE",

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// Presents a new trick, and gives some of it when it closes.
+/// Presents a new trick, of which the player gets some when it closes.
 class TrickUnlockWindowModel final : public WindowModel {
     DESCRIBED(TrickUnlockWindowModel)
 public:
@@ -15,17 +15,11 @@ public:
         : WindowModel("game/windows/trick-unlock"), TrickItem(std::move(trick)), Amount(amount) {}
     const ItemReference TrickItem;
     const int Amount;
-
-    void Claim();
-
-private:
-    ItemManager* _items = nullptr;
 };
 
 class TrickUnlockWindow final : public Window<TrickUnlockWindowModel> {
     DESCRIBED(TrickUnlockWindow)
     Task<> OnInitialize() override;
-    Task<> HideInitiation(CancelToken token) override;
 
     Link<ItemPackView> _pack;
     Link<LocalizationModule> _name;

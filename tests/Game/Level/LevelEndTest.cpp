@@ -85,9 +85,8 @@ TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
 }
 
 TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
-    Start(2);
-    auto& lives = Service<LivesManager>();
     for (const int left : {5, 4}) {
+        Start(5);
         const auto board = CurrentBoard();
         bool hasBegun = left == 5;
         board->Model().ForEachCell([&](GridPoint cell) {
@@ -96,8 +95,8 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
         EXPECT_TRUE(Tap("Settings"));
         EXPECT_TRUE(Tap("Exit"));
         RunFor(2);
-        EXPECT_NE(CurrentBoard(), board);
-        EXPECT_EQ(lives.LivesAmount(), left);
+        EXPECT_FALSE(CurrentBoard()) << "he is home";
+        EXPECT_EQ(Service<LivesManager>().LivesAmount(), left);
     }
 }
 

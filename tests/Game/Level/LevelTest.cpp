@@ -1,7 +1,5 @@
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
-#include "Game/Level/SeenBoard.h"
-#include "Game/Play/Bot.h"
 
 namespace {
 
@@ -12,39 +10,12 @@ protected:
         for (int tenth = 0; tenth < 200 && CurrentBoard() && !CurrentBoard()->IsStabilized(); ++tenth) RunFor(0.1);
         RunFor(0.5);
     }
-
-    /// Taps what a bot would tap, or else what can be taken.
-    class Finger {
-    public:
-        explicit Finger(LevelTest& test) : _test(test) {}
-        std::optional<GridPoint> TapNextBlock() {
-            const auto board = CurrentBoard();
-            if (!board || !board->IsActive()) return {};
-            if (_board != board) _picker.emplace(*(_board = board), BotSettings());
-            const auto tap = [&](GridPoint cell) {
-                const BlockView* block = ViewOf(*board).BlockAt(cell);
-                if (block) _test.TapAt(block->Owner());
-                return block ? std::optional(cell) : std::nullopt;
-            };
-            if (const auto tapped = tap(_picker->SelectNextBlock())) return tapped;
-            std::optional<GridPoint> tapped;
-            board->Model().ForEachCell([&](GridPoint cell) {
-                if (!tapped && !board->Model().IsLocked(cell)) tapped = tap(cell);
-            });
-            return tapped;
-        }
-
-    private:
-        LevelTest& _test;
-        std::shared_ptr<BoardController> _board;
-        std::optional<BotBlockPicker> _picker;
-    };
 };
 
 TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
     const LogLines log;
     Start(1);
-    Finger finger(*this);
+    Finger finger;
     for (int turn = 0; turn < 100 && Levels().CurrentLevel() == 1; ++turn) {
         finger.TapNextBlock();
         RunFor(0.15);
@@ -60,18 +31,20 @@ TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
 
 TEST_F(LevelTest, StartingAgainCostsALife) {
     const LogLines log;
-    Start(3);
+    Start(5);
     const auto board = CurrentBoard();
     auto& lives = Service<LivesManager>();
     EXPECT_FALSE(lives.IsInLevel());  // who closes the game now has left nothing
-    Finger(*this).TapNextBlock();
+    Finger().TapNextBlock();
     Rest();
     EXPECT_TRUE(lives.IsInLevel());
     EXPECT_TRUE(TapButton("Settings"));
     RunFor(0.5);
     EXPECT_TRUE(TapButton("Exit"));
     RunFor(4);
-    EXPECT_NE(CurrentBoard(), board);
+    EXPECT_TRUE(TapButton("Play"));
+    RunFor(2);
+    ASSERT_TRUE(CurrentBoard());
     EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_EQ(lives.LivesAmount(), 4);
     ExpectPicturesToFollow(*CurrentBoard());
@@ -111,7 +84,7 @@ TEST_F(LevelTest, TheBoardIsAsItWouldBeWithoutPictures) {
         config.Seeds = {{seen->Model().Seed(), 0}};
         const auto unseen = std::make_shared<BoardController>(config, 0);
         unseen->SetActive(true);
-        Finger finger(*this);
+        Finger finger;
         for (int turn = 0; turn < 30 && CurrentBoard() == seen && seen->IsActive(); ++turn) {
             const auto cell = finger.TapNextBlock();
             if (!cell) break;
@@ -129,7 +102,7 @@ TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
         SCOPED_TRACE(level);
         const LogLines log;
         Start(level);
-        Finger finger(*this);
+        Finger finger;
         const char* const tricks[] = {"Undo", "Magnet", "Reshuffle", "UpShelf"};
         for (int round = 0; round < 12; ++round) {
             SCOPED_TRACE(round);

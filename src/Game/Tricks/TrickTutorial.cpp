@@ -1,0 +1,61 @@
+#include "Core/Screens/Windows/WindowManager.h"
+#include "Game/Tricks/TrickStock.h"
+#include "Game/Tricks/TrickUnlockWindow.h"
+#include "Game/Tutorials/CoreTutorialScript.h"
+
+namespace Game {
+
+class TrickTutorialConfig final : public TutorialScriptConfig {
+    DESCRIBED(TrickTutorialConfig)
+public:
+    ItemReference TrickItem;
+    int Amount = 1;  ///< so many to try it out
+    std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
+};
+
+/// Presents a trick in the level that unlocks it. The player has the presents, and won't see the window again, in the
+/// same moment.
+class TrickTutorial final : public CoreTutorialScript {
+    DESCRIBED(TrickTutorial)
+public:
+    explicit TrickTutorial(const TrickTutorialConfig* config) : _config(config) {}
+    bool CanRun() const override { return _levels->CurrentLevel() == _tricks->Get(_config->TrickItem).UnlockLevel; }
+    std::vector<Step> GetSteps() override {
+        return {{"Step1", [this] { return Present(); }}};
+    }
+
+private:
+    Task<> Present() {
+        constexpr std::array Names{"undo", "upshelf", "reshuffle", "magnet"};
+        const auto type = static_cast<size_t>(_tricks->Get(_config->TrickItem).Type);
+        const std::string part = std::string("hard_trick_") + Names.at(type);
+        TrackStep(part + "_01");
+        const auto window = std::make_shared<TrickUnlockWindowModel>(_config->TrickItem, _config->Amount);
+        co_await _windows->Show(window)->HideInitiation();
+        TrackStep(part + "_02");
+        _items->Apply(
+            {{ConsumablePack(_config->TrickItem, _config->Amount)}, "on_level", {}, FlyFrom("fly.item.spawn")});
+    }
+
+    const TrickTutorialConfig* _config;
+    TricksConfig* _tricks = nullptr;
+    WindowManager* _windows = nullptr;
+    ItemManager* _items = nullptr;
+};
+
+DESCRIBE(TrickTutorialConfig) {
+    is.A<TutorialScriptConfig>();
+    is.Stored<&TrickTutorialConfig::TrickItem>("TrickItem");
+    is.Stored<&TrickTutorialConfig::Amount>("Amount");
+}
+DESCRIBE(TrickTutorial) {
+    is.A<CoreTutorialScript>();
+    is.MadeFrom<const TrickTutorialConfig*>();
+    is.Injected<&TrickTutorial::_tricks, &TrickTutorial::_windows, &TrickTutorial::_items>();
+}
+
+std::shared_ptr<TutorialScript> TrickTutorialConfig::MakeScript(Container& container) const {
+    return container.Make<TrickTutorial>(this);
+}
+
+}  // namespace Game

@@ -1,0 +1,172 @@
+#include "Core/Screens/Anchors/Anchor.h"
+#include "Engine/Container/ContainerContext.h"
+#include "Game/Levels/LevelFeatures.h"
+#include "Game/Stage/BoardView.h"
+#include "Game/Tutorials/CoreTutorialScript.h"
+#include "Game/Tutorials/TutorialManager.h"
+
+namespace Game {
+
+class GameBasicsTutorialConfig final : public TutorialScriptConfig {
+    DESCRIBED(GameBasicsTutorialConfig)
+public:
+    int AutoCompleteAfterLevel = 4;  ///< who has come so far needs it no more
+    std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
+};
+
+/// Teaches to tap, to match and to serve in the first levels. It never holds up who plays well.
+class GameBasicsTutorial final : public CoreTutorialScript {
+    DESCRIBED(GameBasicsTutorial)
+public:
+    explicit GameBasicsTutorial(const GameBasicsTutorialConfig* config) : _config(config) {}
+    bool CanRun() const override { return _levels->CurrentLevel() < _config->AutoCompleteAfterLevel; }
+    std::vector<Step> GetSteps() override {
+        return {{"Step1", [this] { return CollectBlocks(); }},
+                {"Step2", [this] { return BlockState(); }},
+                {"Step3", [this] { return PlayAlone(); }}};
+    }
+
+private:
+    Task<> CollectBlocks();
+    Task<> BlockState();
+    Task<> PlayAlone();
+    Task<> Begin();
+    Task<> Lead();
+    Task<> WatchMoves();
+    bool MoveHandToNextBlock() const;
+
+    const GameBasicsTutorialConfig* _config;
+    double _patience = 0;  // the hand comes when he hasn't moved for so many seconds
+    double _movedAt = 0;
+    bool _isPointing = false;
+};
+
+DESCRIBE(GameBasicsTutorialConfig) {
+    is.A<TutorialScriptConfig>();
+    is.Stored<&GameBasicsTutorialConfig::AutoCompleteAfterLevel>("AutoCompleteAfterLevel");
+}
+DESCRIBE(GameBasicsTutorial) {
+    is.A<CoreTutorialScript>();
+    is.MadeFrom<const GameBasicsTutorialConfig*>();
+}
+
+std::shared_ptr<TutorialScript> GameBasicsTutorialConfig::MakeScript(Container& container) const {
+    return container.Make<GameBasicsTutorial>(this);
+}
+
+// ---- The levels ----------------------------------------------------------------------------------------------------
+
+static constexpr double Patience = 3;
+
+/// The first one: three of a kind make a dish, and the board wants to be cleared.
+Task<> GameBasicsTutorial::CollectBlocks() {
+    co_await Begin();
+    _overlay->SetBubbleText("tutorial.core.match");
+    TrackStep("hard_core_01_01");
+    co_await Next(BoardEvent::BLOCK_COLLECTED);
+    TrackStep("hard_core_01_02");
+    co_await Next(BoardEvent::BLOCK_MERGED);
+    _patience = Patience;
+    _overlay->HideHand();
+    _overlay->SetBubbleText("tutorial.core.task");
+    co_await Next(BoardEvent::BOARD_COMPLETED);
+    TrackStep("hard_core_01_03");
+    co_await Next(BoardEvent::GAME_COMPLETED);
+    _overlay->HideAll();
+}
+
+/// The second one has two boards: some blocks have to wait, and only what is ordered is cooked.
+Task<> GameBasicsTutorial::BlockState() {
+    co_await Begin();
+    _overlay->SetBubbleText("tutorial.core.state");
+    TrackStep("hard_core_02_01");
+    co_await Next(BoardEvent::BLOCK_COLLECTED);
+    _patience = Patience;
+    _overlay->HideHand();
+    TrackStep("hard_core_02_02");
+    co_await Next(BoardEvent::BOARD_COMPLETED);
+    TrackStep("hard_core_02_03");
+    _overlay->SetBubbleText("tutorial.core.order");
+    TrackStep("hard_core_03_01");
+    co_await Next(BoardEvent::BLOCK_COLLECTED);
+    TrackStep("hard_core_03_02");
+    co_await Next(BoardEvent::BOARD_COMPLETED);
+    TrackStep("hard_core_03_03");
+    co_await Next(BoardEvent::GAME_COMPLETED);
+    _overlay->HideAll();
+}
+
+Task<> GameBasicsTutorial::PlayAlone() { return Next(BoardEvent::GAME_COMPLETED); }
+
+// ---- The hand ------------------------------------------------------------------------------------------------------
+
+Task<> GameBasicsTutorial::Begin() {
+    if (const BaseSceneAnchor* settings = Current<AnchorManager>().GetAnchor("core.settings.button"))
+        settings->Owner().SetActive(false);
+    co_await Frames(2);
+    _patience = 0;
+    _isPointing = false;
+    WatchMoves().Forget();
+    Lead().Forget();
+}
+
+Task<> GameBasicsTutorial::WatchMoves() {
+    for (;;) {
+        co_await Next(BoardEvent::BLOCK_COLLECTED);
+        _movedAt = Current<Loop>().Time();
+        _isPointing = false;
+        if (_patience > 0) _overlay->HideHand();
+    }
+}
+
+Task<> GameBasicsTutorial::Lead() {
+    for (;;) {
+        co_await WaitUntil([this] { return !_isPointing && Current<Loop>().Time() - _movedAt >= _patience; });
+        _isPointing = MoveHandToNextBlock();
+        if (!_isPointing) co_await NextFrame();
+    }
+}
+
+/// The first free block, row by row from the top.
+bool GameBasicsTutorial::MoveHandToNextBlock() const {
+    auto* boards = ContainerContext::Get()->TryResolve<BoardsManager>();
+    BoardController& board = boards->CurrentBoard();
+    const auto* view = dynamic_cast<const BoardView*>(board.View());
+    for (int y = board.Model().Height() - 1; view && board.IsActive() && y >= 0; --y) {
+        for (int x = 0; x < board.Model().Width(); ++x) {
+            const BlockView* block = view->BlockAt({x, y});
+            if (!block || block->IsLocked() || block->IsMoving()) continue;
+            _overlay->SetHandTo(block->Owner());
+            return true;
+        }
+    }
+    _overlay->HideHand();
+    return false;
+}
+
+// ---- For others ----------------------------------------------------------------------------------------------------
+
+class BasicsTutorial final : public Object, public IBasicsTutorial {
+    DESCRIBED(BasicsTutorial)
+public:
+    /// Whatever happened to the tutorial, it keeps nobody from home who has won its levels.
+    bool IsCompleted() const override {
+        const auto* basics = _config->Find<GameBasicsTutorialConfig>();
+        return !basics || _levels->CurrentLevel() >= basics->AutoCompleteAfterLevel || _tutorials->IsCompleted(*basics);
+    }
+    void Complete() override {
+        if (const auto* basics = _config->Find<GameBasicsTutorialConfig>()) _tutorials->Complete(*basics);
+    }
+
+private:
+    TutorialsConfig* _config = nullptr;
+    TutorialManager* _tutorials = nullptr;
+    LevelsManager* _levels = nullptr;
+};
+DESCRIBE(BasicsTutorial) {
+    is.A<IBasicsTutorial>();
+    is.Marked(Service{});
+    is.Injected<&BasicsTutorial::_config, &BasicsTutorial::_tutorials, &BasicsTutorial::_levels>();
+}
+
+}  // namespace Game

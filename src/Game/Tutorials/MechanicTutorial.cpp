@@ -1,0 +1,83 @@
+#include <algorithm>
+#include <map>
+
+#include "Core/Texts/ILocalizationManager.h"
+#include "Engine/Basics/Strings.h"
+#include "Game/Tutorials/CoreTutorialScript.h"
+
+namespace Game {
+
+class MechanicTutorialConfig final : public TutorialScriptConfig {
+    DESCRIBED(MechanicTutorialConfig)
+public:
+    std::string Mechanic;    ///< a name of `Mechanics`
+    std::string MessageKey;  ///< what the cook says about it
+    std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
+};
+
+/// As statistics name them.
+static const std::map<std::string, std::vector<MechanicType>> Mechanics{
+    {"tunnel", {MechanicType::TunnelDown, MechanicType::TunnelLeft, MechanicType::TunnelRight, MechanicType::TunnelUp}},
+    {"box", {MechanicType::Box}},
+    {"keyandlock", {MechanicType::Lock, MechanicType::Key}},
+    {"scoop", {MechanicType::ScoopDown, MechanicType::ScoopLeft, MechanicType::ScoopRight, MechanicType::ScoopUp}},
+    {"rubber", {MechanicType::Rubber}},
+    {"ice", {MechanicType::Ice}},
+};
+
+/// Says what something on the board does, where the player meets it first.
+class MechanicTutorial final : public CoreTutorialScript {
+    DESCRIBED(MechanicTutorial)
+public:
+    explicit MechanicTutorial(const MechanicTutorialConfig* config) : _config(config) {}
+    bool CanRun() const override { return FindBoardWithRequiredMechanic() >= 0; }
+    std::vector<Step> GetSteps() override {
+        return {{"Step1", [this] { return Explain(); }}};
+    }
+
+private:
+    /// Of the current level; -1 when it has none.
+    int FindBoardWithRequiredMechanic() const {
+        const std::vector<BoardConfig> boards = _levels->GetCurrentLevelConfig().Boards;
+        const auto found = std::ranges::find_if(boards, [&](const BoardConfig& board) {
+            return std::ranges::any_of(board.Mechanics, [&](const MechanicConfig& mechanic) {
+                return std::ranges::count(Mechanics.at(_config->Mechanic), mechanic.Type) > 0;
+            });
+        });
+        return found == boards.end() ? -1 : static_cast<int>(found - boards.begin());
+    }
+
+    Task<> Explain() {
+        const std::string part = "hard_" + _config->Mechanic + "_01_0";
+        const int board = FindBoardWithRequiredMechanic();
+        co_await (board > 0 ? Next(BoardEvent::BOARD_STARTED, board) : Frames(10));
+        TrackStep(part + "1");
+        _overlay->ShowBubble(ToUpper(_localization->Localize(_config->MessageKey)));
+        co_await Next(BoardEvent::BLOCK_COLLECTED);
+        TrackStep(part + "2");
+        co_await Next(BoardEvent::BOARD_COMPLETED);
+        TrackStep(part + "3");
+        _overlay->HideBubbleText();
+        co_await Next(BoardEvent::GAME_COMPLETED);
+    }
+
+    const MechanicTutorialConfig* _config;
+    ILocalizationManager* _localization = nullptr;
+};
+
+DESCRIBE(MechanicTutorialConfig) {
+    is.A<TutorialScriptConfig>();
+    is.Stored<&MechanicTutorialConfig::Mechanic>("Mechanic");
+    is.Stored<&MechanicTutorialConfig::MessageKey>("MessageKey");
+}
+DESCRIBE(MechanicTutorial) {
+    is.A<CoreTutorialScript>();
+    is.MadeFrom<const MechanicTutorialConfig*>();
+    is.Injected<&MechanicTutorial::_localization>();
+}
+
+std::shared_ptr<TutorialScript> MechanicTutorialConfig::MakeScript(Container& container) const {
+    return container.Make<MechanicTutorial>(this);
+}
+
+}  // namespace Game

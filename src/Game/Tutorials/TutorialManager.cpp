@@ -1,0 +1,161 @@
+#include "Game/Tutorials/TutorialManager.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Game {
+
+DESCRIBE(TutorialsConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/tutorials"});
+    is.Stored<&TutorialsConfig::Tutorials>("Tutorials");
+}
+DESCRIBE(TutorialScriptRecord) {
+    is.A<ProfileRecord>();
+    is.Stored<&TutorialScriptRecord::_step>("step");
+}
+DESCRIBE(TutorialScriptsRecord) {
+    is.A<ProfileRecord>();
+    is.Stored<&TutorialScriptsRecord::Records>("records");
+}
+DESCRIBE(TutorialProfile) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&TutorialProfile::_tutorialScripts>("CompletedTutorials");
+    is.Stored<&TutorialProfile::_scriptsRecord>("scriptsRecord");
+}
+DESCRIBE(TutorialManager) {
+    is.Marked(Service{});
+    is.Injected<&TutorialManager::_config, &TutorialManager::_profile, &TutorialManager::_dispatcher,
+                &TutorialManager::_container>();
+    is.On<&TutorialManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
+    is.On<&TutorialManager::OnStateLeft>(GameStateEvent::CHANGE);
+    is.On<&TutorialManager::OnStateEntered>(GameStateEvent::CHANGED);
+}
+
+// ---- What is saved -------------------------------------------------------------------------------------------------
+
+TutorialProfile::TutorialProfile() : _scriptsRecord(std::make_shared<TutorialScriptsRecord>()) {}
+
+bool TutorialProfile::IsCompleted(const std::string& tutorial) const {
+    return std::ranges::find(_tutorialScripts, tutorial) != _tutorialScripts.end();
+}
+
+TutorialScriptRecord& TutorialProfile::Acquire(const std::string& tutorial) {
+    if (!_scriptsRecord) _scriptsRecord = std::make_shared<TutorialScriptsRecord>();
+    auto& record = _scriptsRecord->Records[tutorial];
+    if (!record) record = std::make_shared<TutorialScriptRecord>();
+    return *record;
+}
+
+void TutorialProfile::CompleteTutorial(const std::string& tutorial) {
+    if (!IsCompleted(tutorial)) _tutorialScripts.push_back(tutorial);
+    if (_scriptsRecord) _scriptsRecord->Records.erase(tutorial);
+    SetDirty();
+}
+
+void TutorialProfile::ResetTutorial(const std::string& tutorial) {
+    std::erase(_tutorialScripts, tutorial);
+    SetDirty();
+}
+
+// ---- Which there are -----------------------------------------------------------------------------------------------
+
+void TutorialManager::OnProfileLoaded() {
+    _scripts.clear();
+    for (const auto& tutorial : _config->Tutorials) {
+        if (!IsCompleted(*tutorial)) Add(*tutorial);
+    }
+}
+
+void TutorialManager::Add(const TutorialScriptConfig& tutorial) {
+    _scripts.emplace_back(&tutorial, tutorial.MakeScript(*_container));
+}
+
+void TutorialManager::Complete(const TutorialScriptConfig& tutorial) {
+    const auto known = std::ranges::find(_scripts, &tutorial, [](const auto& entry) { return entry.first; });
+    if (known == _scripts.end()) return;
+    const std::shared_ptr<TutorialScript> script = known->second;
+    _scripts.erase(known);
+    Profile().CompleteTutorial(tutorial.Guid());
+    _dispatcher->Dispatch(TutorialEvent(TutorialEvent::COMPLETED, tutorial));
+    Log::Info("[TutorialManager] Tutorial '" + tutorial.Guid() + "' completed");
+    script->Leave();
+}
+
+void TutorialManager::Reset(const TutorialScriptConfig& tutorial) {
+    if (!IsCompleted(tutorial)) return;
+    Profile().ResetTutorial(tutorial.Guid());
+    Add(tutorial);
+}
+
+// ---- Teaching ------------------------------------------------------------------------------------------------------
+
+void TutorialManager::OnStateLeft(const GameStateEvent&) {
+    for (const auto& [tutorial, script] : std::vector(_scripts)) script->Leave();
+}
+
+void TutorialManager::OnStateEntered(const GameStateEvent& event) {
+    for (const auto& [tutorial, script] : std::vector(_scripts)) {
+        if (script->State() == event.CurrState->name && script->CanRun()) Run(script, tutorial).Forget();
+    }
+}
+
+Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial) {
+    const std::vector<TutorialScript::Step> steps = script->GetSteps();
+    TutorialScriptRecord& record = Profile().Acquire(tutorial->Guid());
+    const auto saved = std::ranges::find(steps, record.Step(), &TutorialScript::Step::Key);
+    const auto step = saved == steps.end() ? steps.begin() : saved;
+    record.SetStep(step->Key);
+    Log::Info("Running tutorial: " + tutorial->Guid() + ", step: " + step->Key);
+    co_await step->Method();
+    if (std::next(step) == steps.end())
+        Complete(*tutorial);
+    else
+        record.SetStep(std::next(step)->Key);
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+class TutorialCheats final : public Object, public ICheatProvider {
+    DESCRIBED(TutorialCheats)
+public:
+    std::vector<CheatList> Cheats() override {
+        std::vector<std::string> names;
+        for (const auto& tutorial : _config->Tutorials) names.push_back(tutorial->Guid());
+        if (_selectedTutorial.empty()) _selectedTutorial = names.front();
+        const auto all = [this](auto act) {
+            return [this, act] {
+                for (const auto& tutorial : _config->Tutorials) (_manager->*act)(*tutorial);
+            };
+        };
+        const auto selected = [this](auto act) {
+            return [this, act] {
+                for (const auto& tutorial : _config->Tutorials) {
+                    if (tutorial->Guid() == _selectedTutorial) (_manager->*act)(*tutorial);
+                }
+            };
+        };
+        const auto choose = [this](const std::string& name) { return _selectedTutorial = name; };
+        return {{"Tutor",
+                 {CheatButton("Complete all tutorials", all(&TutorialManager::Complete), CheatAction::Hide),
+                  CheatButton("Reset all tutorials", all(&TutorialManager::Reset), CheatAction::Hide),
+                  CheatChoice("", _selectedTutorial, names, choose),
+                  CheatRow("", {CheatButton("Disable", selected(&TutorialManager::Complete), CheatAction::Hide),
+                                CheatButton("Enable", selected(&TutorialManager::Reset), CheatAction::Hide)})}}};
+    }
+
+private:
+    TutorialsConfig* _config = nullptr;
+    TutorialManager* _manager = nullptr;
+    std::string _selectedTutorial;
+};
+DESCRIBE(TutorialCheats) {
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&TutorialCheats::_config, &TutorialCheats::_manager>();
+}
+
+}  // namespace Game

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <map>
+
+#include "Core/Flow/GameState/GameState.h"
+#include "Core/Player/Profile/ProfileManager.h"
+#include "Game/Tutorials/TutorialScript.h"
+
+namespace Game {
+
+class TutorialsConfig final : public DataAsset {
+    DESCRIBED(TutorialsConfig)
+public:
+    std::vector<std::shared_ptr<const TutorialScriptConfig>> Tutorials;
+
+    /// The first of this kind, or null.
+    template<class Config> const Config* Find() const {
+        for (const auto& tutorial : Tutorials) {
+            if (const auto* found = dynamic_cast<const Config*>(tutorial.get())) return found;
+        }
+        return nullptr;
+    }
+};
+
+/// How far the player has come in a tutorial that he hasn't finished.
+class TutorialScriptRecord final : public ProfileRecord {
+    DESCRIBED(TutorialScriptRecord)
+public:
+    const std::string& Step() const { return _step; }
+    void SetStep(std::string step) { Set(_step, std::move(step)); }
+
+private:
+    std::string _step;
+};
+
+class TutorialScriptsRecord final : public ProfileRecord {
+    DESCRIBED(TutorialScriptsRecord)
+public:
+    std::map<std::string, std::shared_ptr<TutorialScriptRecord>> Records;
+};
+
+class TutorialProfile final : public ProfileRecord {
+    DESCRIBED(TutorialProfile)
+public:
+    TutorialProfile();
+    bool IsCompleted(const std::string& tutorial) const;
+    TutorialScriptRecord& Acquire(const std::string& tutorial);
+    void CompleteTutorial(const std::string& tutorial);
+    void ResetTutorial(const std::string& tutorial);
+
+private:
+    std::vector<std::string> _tutorialScripts;
+    std::shared_ptr<TutorialScriptsRecord> _scriptsRecord;
+};
+
+class TutorialEvent final : public Event {
+public:
+    static constexpr std::string_view COMPLETED = "TutorialEvent.COMPLETED";
+    TutorialEvent(std::string_view type, const TutorialScriptConfig& tutorial) : Event(type), Tutorial(tutorial) {}
+    const TutorialScriptConfig& Tutorial;
+};
+
+/// Lets every tutorial that the player hasn't finished teach when its occasion comes.
+class TutorialManager final : public Object {
+    DESCRIBED(TutorialManager)
+public:
+    bool IsCompleted(const TutorialScriptConfig& tutorial) const { return Profile().IsCompleted(tutorial.Guid()); }
+    void Complete(const TutorialScriptConfig& tutorial);
+    void Reset(const TutorialScriptConfig& tutorial);  ///< he learns it anew
+
+private:
+    TutorialProfile& Profile() const { return _profile->Get<TutorialProfile>(); }
+    void OnProfileLoaded();
+    void OnStateLeft(const GameStateEvent&);
+    void OnStateEntered(const GameStateEvent& event);
+    void Add(const TutorialScriptConfig& tutorial);
+    Task<> Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial);
+
+    TutorialsConfig* _config = nullptr;
+    ProfileManager* _profile = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+    Container* _container = nullptr;
+    std::vector<std::pair<const TutorialScriptConfig*, std::shared_ptr<TutorialScript>>> _scripts;  // unfinished ones
+};
+
+}  // namespace Game
