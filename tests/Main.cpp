@@ -17,6 +17,7 @@ class FreshContext final : public testing::EmptyTestEventListener {
     }
     void OnTestEnd(const testing::TestInfo&) override {
         _context.reset();
+        EXPECT_TRUE(mustBeGone.expired()) << "Something keeps the game alive after its end";
         std::filesystem::remove_all(_data);
     }
 

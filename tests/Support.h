@@ -18,6 +18,9 @@ inline void RunFor(double seconds) {
     for (int frame = 0; frame < seconds * 60; ++frame) Current<Loop>().Step(1.0f / 60);
 }
 
+/// What the test's world shall not leave behind.
+inline std::weak_ptr<void> mustBeGone;
+
 /// Collects the lines of the log while it lives, and keeps them out of the test's output.
 class LogLines {
 public:

@@ -28,6 +28,7 @@ protected:
     GameFixture() {
         Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
         Current<Constants>().Debug = true;  // finds scenes that outlive their state
+        mustBeGone = Current<RootContainer>().container;
     }
 
     /// As one who knows all mechanics and tricks.

@@ -37,12 +37,18 @@ std::string ToUtf8(std::u32string_view characters) {
     return text;
 }
 
+static icu::UnicodeString ToUnicode(std::string_view text) {
+    return icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
+}
+
 std::string ToUpper(std::string_view text) {
     std::string upper;
-    icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())})
-        .toUpper(icu::Locale::getRoot())
-        .toUTF8String(upper);
-    return upper;
+    return ToUnicode(text).toUpper(icu::Locale::getRoot()).toUTF8String(upper);
+}
+
+std::string ToLower(std::string_view text) {
+    std::string lower;
+    return ToUnicode(text).toLower(icu::Locale::getRoot()).toUTF8String(lower);
 }
 
 }  // namespace Engine

@@ -12,7 +12,8 @@ bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 std::u32string ToCharacters(std::string_view text);
 std::string ToUtf8(std::u32string_view characters);
 
-/// In capital letters, where a script has them.
+/// In capital or small letters, where a script has them.
 std::string ToUpper(std::string_view text);
+std::string ToLower(std::string_view text);
 
 }  // namespace Engine

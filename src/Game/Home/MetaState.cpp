@@ -90,7 +90,7 @@ DESCRIBE(PresentRewardsQueueAction) {
 
 Task<> MetaStateController::Start() {
     const auto building = std::make_shared<ShowLocationProgressQueueAction>();
-    if (_build->HasWork()) KeepHUDAway(building).Forget();
+    if (_build->HasWork()) KeepHUDAway(building->Completion()).Forget();
     _queue->Enqueue("ShowLocationProgressQueueAction", building);
     if (_context->Params)
         _queue->Enqueue("PresentRewardsQueueAction",
@@ -99,10 +99,10 @@ Task<> MetaStateController::Start() {
 }
 
 /// It isn't seen for a moment before the building begins, and comes back however that ends, also when it never begins.
-Task<> MetaStateController::KeepHUDAway(std::shared_ptr<QueueAction> action) {
+Task<> MetaStateController::KeepHUDAway(Task<> building) {
     _dispatcher->Dispatch(Event(HUDEvent::HIDE));
     const Finally show([this] { _dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
-    co_await action->Completion();
+    co_await building;
 }
 
 /// Leads here from everywhere.

@@ -49,7 +49,7 @@ public:
     void Dispose() override {}
 
 private:
-    Task<> KeepHUDAway(std::shared_ptr<QueueAction> action);
+    Task<> KeepHUDAway(Task<> building);
 
     MetaStateContext* _context = nullptr;
     BuildFlow* _build = nullptr;

@@ -27,11 +27,12 @@ DESCRIBE(TutorialProfile) {
     is.Stored<&TutorialProfile::_scriptsRecord>("scriptsRecord");
 }
 DESCRIBE(TutorialManager) {
+    is.A<IDisposable>();
     is.Marked(Service{});
     is.Injected<&TutorialManager::_config, &TutorialManager::_profile, &TutorialManager::_dispatcher,
                 &TutorialManager::_container>();
     is.On<&TutorialManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
-    is.On<&TutorialManager::OnStateLeft>(GameStateEvent::CHANGE);
+    is.On<&TutorialManager::Leave>(GameStateEvent::CHANGE);
     is.On<&TutorialManager::OnStateEntered>(GameStateEvent::CHANGED);
 }
 
@@ -93,7 +94,7 @@ void TutorialManager::Reset(const TutorialScriptConfig& tutorial) {
 
 // ---- Teaching ------------------------------------------------------------------------------------------------------
 
-void TutorialManager::OnStateLeft(const GameStateEvent&) {
+void TutorialManager::Leave() {
     for (const auto& [tutorial, script] : std::vector(_scripts)) script->Leave();
 }
 

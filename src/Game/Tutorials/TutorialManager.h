@@ -61,17 +61,18 @@ public:
 };
 
 /// Lets every tutorial that the player hasn't finished teach when its occasion comes.
-class TutorialManager final : public Object {
+class TutorialManager final : public Object, public IDisposable {
     DESCRIBED(TutorialManager)
 public:
     bool IsCompleted(const TutorialScriptConfig& tutorial) const { return Profile().IsCompleted(tutorial.Guid()); }
     void Complete(const TutorialScriptConfig& tutorial);
     void Reset(const TutorialScriptConfig& tutorial);  ///< he learns it anew
+    void Dispose() override { Leave(); }
 
 private:
     TutorialProfile& Profile() const { return _profile->Get<TutorialProfile>(); }
     void OnProfileLoaded();
-    void OnStateLeft(const GameStateEvent&);
+    void Leave();
     void OnStateEntered(const GameStateEvent& event);
     void Add(const TutorialScriptConfig& tutorial);
     Task<> Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial);

@@ -12,14 +12,15 @@ bool IsCapital(char letter) { return letter >= 'A' && letter <= 'Z'; }
 bool IsSmall(char letter) { return letter >= 'a' && letter <= 'z'; }
 char ToSmall(char letter) { return IsCapital(letter) ? static_cast<char>(letter - 'A' + 'a') : letter; }
 
+}  // namespace
+
 std::string Replace(std::string text, std::string_view from, std::string_view to) {
+    if (from.empty()) return text;
     for (size_t place = 0; (place = text.find(from, place)) != std::string::npos; place += to.size()) {
         text.replace(place, from.size(), to);
     }
     return text;
 }
-
-}  // namespace
 
 std::string ToSentenceCase(std::string_view text) {
     std::string sentence;

@@ -9,6 +9,7 @@
 
 namespace Core {
 
+std::string Replace(std::string text, std::string_view from, std::string_view to);  ///< wherever it stands
 std::string ToSentenceCase(std::string_view text);  ///< "levelEditorTool" becomes "level editor tool"
 std::string ToSnakeCase(std::string_view text);     ///< "BuyTrick" becomes "buy_trick"
 std::string ToNumberGroups(int64_t number);         ///< "1 000 000"

@@ -43,14 +43,18 @@ const std::string& AnchorContext::GetAnchor(const std::string& key) const {
     return found == _anchors.end() ? _usual : found->second;
 }
 
+std::string NewPayload() {
+    return fmt::format("{}:{:010}", Current<Chance>().NewGuid(),
+                       UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()));
+}
+
 Transaction::Transaction(const Core::Packs& packs, std::string source, std::optional<std::string> gameId,
                          std::shared_ptr<TransactionContext> context)
     : Packs(MergePacks(packs)),
       Source(std::move(source)),
       GameId(std::move(gameId)),
       Context(context ? std::move(context) : std::make_shared<TransactionContext>()),
-      Payload(fmt::format("{}:{:010}", Current<Chance>().NewGuid(),
-                          UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()))) {}
+      Payload(NewPayload()) {}
 
 bool Transaction::Empty() const { return std::ranges::all_of(Packs, &Pack::Empty); }
 

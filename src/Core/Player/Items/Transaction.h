@@ -73,6 +73,9 @@ public:
     const Vector2 Position;
 };
 
+/// A name for a grant or a change of items, which is made once.
+std::string NewPayload();
+
 /// One change of what the player owns.
 struct Transaction {
     Transaction(const Packs& packs, std::string source, std::optional<std::string> gameId = {},

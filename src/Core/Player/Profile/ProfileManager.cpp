@@ -60,6 +60,7 @@ void ProfileManager::Save(bool force) {
     _isPending = false;
     _wasDirty = false;
     if (!_isActive) return;
+    ++_lastSave;
     try {
         _snapshot.profile = JsonForm<UserProfile>::Write(*_profile, {});
         _snapshot.isIndented = Current<Constants>().Debug;
@@ -72,6 +73,12 @@ void ProfileManager::Save(bool force) {
         else
             TryAgainLater();
     }
+}
+
+Task<> ProfileManager::SaveSafely() {
+    const int wanted = _lastSave + 1;  // one that is being written knows nothing of the newest changes
+    Save(false);
+    co_await WaitUntil([this, wanted] { return _lastWritten >= wanted; });
 }
 
 void ProfileManager::CountTime() {
@@ -92,7 +99,10 @@ void ProfileManager::Write() {
 void ProfileManager::FinishWriting() {
     if (_thread.joinable()) _thread.join();
     const std::exception_ptr failure = std::exchange(_snapshot.failure, nullptr);
-    if (!failure) return;
+    if (!failure) {
+        _lastWritten = _lastSave;
+        return;
+    }
     try {
         std::rethrow_exception(failure);
     } catch (const std::system_error& error) {

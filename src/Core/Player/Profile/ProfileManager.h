@@ -39,6 +39,9 @@ public:
     /// Saves soon, or now. Changed records are saved without it, about two seconds later.
     void Save(bool force);
 
+    /// Saves soon, and ends when all that was changed until now lies on the disk.
+    Task<> SaveSafely();
+
     const std::string& UserID() const { return Profile().UserID(); }
     const std::string& UserSeed() const { return Profile().UserSeed(); }
     int64_t SaveID() const { return Profile().SaveID(); }
@@ -64,6 +67,8 @@ private:
 
     std::shared_ptr<UserProfile> _profile;
     bool _isActive = false;
+    int _lastSave = 0;     // the number of the newest one that was begun
+    int _lastWritten = 0;  // and of the newest one that has succeeded
     bool _isPending = false;
     bool _wasDirty = false;
     double _dirtySince = 0;

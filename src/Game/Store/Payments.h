@@ -1,0 +1,96 @@
+#pragma once
+
+#include "Core/Basics/Time/Period.h"
+#include "Core/Flow/Requirements/Requirement.h"
+#include "Core/Player/Profile/UserProfile.h"
+#include "Game/Store/Product.h"
+
+namespace Game {
+
+struct Paylog {
+    DESCRIBED_STRUCT(Paylog)
+    std::string ProductID;
+    float USD = 0;
+    int64_t Timestamp = 0;  ///< Unix seconds
+};
+
+/// All real money that the player has paid, by the prices in dollars.
+class PaymentProfile final : public ProfileRecord, public IProfileParameterProvider {
+    DESCRIBED(PaymentProfile)
+public:
+    const std::vector<Paylog>& Paylogs() const { return _paylogs; }
+    float PaymentLST() const { return _last; }
+    int64_t PaymentDate() const { return _date; }
+
+    float GetPaymentSUM(Period period) const { return Sum(PeriodExtensions::Value(period)); }
+    int GetPaymentCNT(Period period) const { return Count(PeriodExtensions::Value(period)); }
+    float GetPaymentAVG(Period period) const;
+    float GetPaymentMAX(Period period) const { return Max(PeriodExtensions::Value(period)); }
+    float Max(int64_t seconds) const;
+
+    void AddProduct(const Product& product, int64_t timestamp);  ///< Unix milliseconds
+    void Clear();
+
+    /// What the store has delivered once is not given again, however often it comes.
+    bool IsDelivered(const std::string& transactionID) const;
+    void SetDelivered(const std::string& transactionID);
+
+    std::vector<std::pair<std::string, JsonTree>> Parameters() const override;
+
+private:
+    float Sum(int64_t seconds) const;
+    int Count(int64_t seconds) const;
+    std::vector<Paylog> Within(int64_t seconds) const;
+
+    std::vector<Paylog> _paylogs;
+    float _last = 0;
+    float _sum = 0;
+    float _max = 0;
+    int _count = 0;
+    int64_t _date = 0;
+    std::vector<std::string> _delivered;  // the newest transactions
+};
+
+// ---- Conditions ----------------------------------------------------------------------------------------------------
+
+/// About the payments of a time that reaches back from now.
+template<class T> class PaymentRequirement : public Requirement<T> {
+    DESCRIBED_HERE(PaymentRequirement) {
+        is.template A<Requirement<T>>();
+        is.template Stored<&PaymentRequirement::_period>("Period");
+    }
+
+public:
+    Core::Period Period() const { return _period; }
+    std::string ToString() const override { return this->Parameter() + "_" + EnumToText(_period); }
+
+private:
+    Core::Period _period = Core::Period::D30;
+};
+
+class RequirementPaymentSUM final : public PaymentRequirement<float> {
+    DESCRIBED(RequirementPaymentSUM)
+};
+class RequirementPaymentCNT final : public PaymentRequirement<int> {
+    DESCRIBED(RequirementPaymentCNT)
+};
+class RequirementPaymentAVG final : public PaymentRequirement<float> {
+    DESCRIBED(RequirementPaymentAVG)
+};
+/// Without a period, its value is the number of seconds.
+class RequirementPaymentMAX final : public PaymentRequirement<float> {
+    DESCRIBED(RequirementPaymentMAX)
+public:
+    int64_t Seconds() const {
+        return Period() == Core::Period::Undefined ? static_cast<int64_t>(Value()) : PeriodExtensions::Value(Period());
+    }
+};
+class RequirementPaymentLST final : public Requirement<float> {
+    DESCRIBED(RequirementPaymentLST)
+};
+/// Seconds since the last payment, or since the first start.
+class RequirementPaymentRealTime final : public Requirement<int64_t> {
+    DESCRIBED(RequirementPaymentRealTime)
+};
+
+}  // namespace Game

@@ -1,0 +1,165 @@
+#include "Game/Store/PracticeStore.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Game {
+
+DESCRIBE(PracticeProduct) {
+    is.Stored<&PracticeProduct::ID>("ID");
+    is.Stored<&PracticeProduct::Title>("Title");
+}
+DESCRIBE(PracticeStoreConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/practice-store"});
+    is.Stored<&PracticeStoreConfig::Products>("Products");
+}
+DESCRIBE(PracticePayment) {
+    is.Stored<&PracticePayment::ID>("ID");
+    is.Stored<&PracticePayment::StoreID>("StoreID");
+    is.Stored<&PracticePayment::IsAcknowledged>("IsAcknowledged");
+}
+DESCRIBE(PracticeStore) {
+    is.A<IPlatformStore>();
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&PracticeStore::_config, &PracticeStore::_settings, &PracticeStore::_windows>();
+}
+
+// ---- Its shelves ---------------------------------------------------------------------------------------------------
+
+Task<bool> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
+    try {
+        if (const auto text = Persistence::Load(LEDGER_FILE)) Json::Read(*text, _ledger);
+    } catch (const JsonException& error) {
+        Log::Error(fmt::format("[PracticeStore] The ledger can't be read: {}", error.what()));
+    }
+    co_await Fetch(std::move(storeIDs));
+    DeliverOldOnes().Forget();
+    co_return true;
+}
+
+Task<bool> PracticeStore::Fetch(std::vector<std::string> storeIDs) {
+    co_await NextFrame();
+    bool hasAll = true;
+    for (const std::string& storeID : storeIDs) {
+        const std::string productID = _settings->ConvertToProductID(storeID);
+        const auto config = _settings->Config();
+        const Product* product = config->Get(productID);
+        const bool isHere =
+            product && !Missing.contains(productID) &&
+            std::ranges::find(_config->Products, productID, &PracticeProduct::ID) != _config->Products.end();
+        hasAll = hasAll && isHere;
+        if (isHere && !Find(storeID))
+            _products.push_back({storeID, product->USD, fmt::format("${:.2f}", product->USD), "USD", 0});
+    }
+    co_return hasAll;
+}
+
+const StoreProduct* PracticeStore::Find(const std::string& storeID) const {
+    const auto found = std::ranges::find(_products, storeID, &StoreProduct::StoreID);
+    return found == _products.end() ? nullptr : &*found;
+}
+
+// ---- Its till ------------------------------------------------------------------------------------------------------
+
+Task<> PracticeStore::Sell(std::string storeID) {
+    const StoreProduct* product = Find(storeID);
+    const auto failure = product ? co_await Charge(*product) : PurchaseFailureReason::ProductUnavailable;
+    if (failure) {
+        OnFailed(storeID, *failure);
+        co_return;
+    }
+    const PracticePayment payment = _ledger.emplace_back(Current<Chance>().NewGuid(), storeID);
+    SaveLedger();
+    for (int delivery = 0; delivery < Deliveries && !DeliversLater; ++delivery) Deliver(payment);
+}
+
+/// Nothing once he has paid; otherwise why he hasn't.
+Task<std::optional<PurchaseFailureReason>> PracticeStore::Charge(const StoreProduct& product) {
+    constexpr double Timeout = 60;
+    const bool isTooSlow = Delay > Timeout;
+    const double delay = std::min(Delay, Timeout);
+    if (!AsksPlayer) {
+        co_await Engine::Delay(delay);
+        if (isTooSlow) co_return PurchaseFailureReason::Unknown;
+        if (Declines) co_return PurchaseFailureReason::PaymentDeclined;
+        co_return std::nullopt;
+    }
+    const std::string id = _settings->ConvertToProductID(product.StoreID);
+    const LocalizationText title = std::ranges::find(_config->Products, id, &PracticeProduct::ID)->Title;
+    const auto sheet = _windows->ShowInstant(std::make_shared<PracticeStoreModel>(title, product.PriceString));
+    const Finally close([&] { _windows->Hide(*sheet); });
+    auto reason = PurchaseFailureReason::UserCancelled;
+    while (co_await sheet->Wait()) {
+        sheet->OnState("waiting");
+        co_await Engine::Delay(delay);
+        if (!isTooSlow && !Declines) co_return std::nullopt;
+        reason = isTooSlow ? PurchaseFailureReason::Unknown : PurchaseFailureReason::PaymentDeclined;
+        sheet->AskAgain();
+        sheet->OnState("failed");
+    }
+    co_return reason;
+}
+
+void PracticeStore::Deliver(const PracticePayment& payment) {
+    const JsonTree token{{"json", Json::ToText({{"productId", payment.StoreID}, {"purchaseToken", payment.ID}})}};
+    const JsonTree receipt{{"Store", "Practice"}, {"TransactionID", payment.ID}, {"Payload", Json::ToText(token)}};
+    OnPaid({payment.ID, payment.StoreID, Json::ToText(receipt)});
+}
+
+/// What the game hasn't acknowledged before it ended.
+Task<> PracticeStore::DeliverOldOnes() {
+    co_await Frames(2);
+    for (const PracticePayment& payment : std::vector(_ledger)) {
+        if (!payment.IsAcknowledged) Deliver(payment);
+    }
+}
+
+void PracticeStore::Acknowledge(const std::string& transactionID) {
+    const auto payment = std::ranges::find(_ledger, transactionID, &PracticePayment::ID);
+    if (payment == _ledger.end()) return;
+    payment->IsAcknowledged = true;
+    SaveLedger();
+}
+
+void PracticeStore::SaveLedger() const { Persistence::Save(LEDGER_FILE, Json::Serialize(_ledger)); }
+
+std::vector<CheatList> PracticeStore::Cheats() {
+    const auto flag = [](std::string label, bool& value) {
+        return std::make_shared<CheatItem::Checkbox>(std::move(label), value, [&value](bool is) { return value = is; });
+    };
+    return {{"Practice store",
+             {flag("Asks", AsksPlayer), flag("Declines", Declines), flag("Delivers at the next start", DeliversLater)},
+             190}};
+}
+
+// ---- The sheet -----------------------------------------------------------------------------------------------------
+
+DESCRIBE(PracticeStoreModel) { is.A<QuestionModel<bool>>(); }
+DESCRIBE(PracticeStoreSheet) {
+    is.A<Window<PracticeStoreModel>>();
+    is.Stored<&PracticeStoreSheet::_title>("Title");
+    is.Stored<&PracticeStoreSheet::_price>("Price");
+    is.Stored<&PracticeStoreSheet::_buy>("Buy");
+    is.Stored<&PracticeStoreSheet::_later>("Later");
+}
+
+Task<> PracticeStoreSheet::OnInitialize() {
+    _look = Owner().Get<StateViewContainer>();
+    _look->SetState("offer");
+    _state = Model()->OnState.Listen([this](const std::string& state) { _look->SetState(state); });
+    _title->UpdateKey(Model()->Title);
+    _price->Text = Model()->Price;
+    _buy->OnClick = [this] { Model()->Give(true); };
+    _later->OnClick = [this] { Model()->Give(false); };
+    return WindowView::OnInitialize();
+}
+
+void PracticeStoreSheet::OnBackButton() { Model()->Give(false); }
+
+}  // namespace Game

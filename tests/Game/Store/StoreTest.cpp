@@ -1,0 +1,157 @@
+#include "Core/Screens/Windows/TimeoutScreen.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Store/PracticeStore.h"
+#include "Game/Store/PurchaseManager.h"
+
+namespace {
+
+constexpr const char* Small = "streetkitchen.special.small";
+
+TEST(PriceTest, TheFullPriceIsWrittenAsTheStoreWritesIt) {
+    const struct {
+        const char* price;
+        int discount;
+        const char* full;
+    } cases[] = {{"4,99 €", 50, "9,98 €"},   {"$4.99", 50, "$9.98"},  {"$9.99", 30, "$14.27"},
+                 {"$1,299.00", 50, "$2598"}, {"¥1,200", 50, "¥2400"}, {"1.299,00 €", 0, "1299 €"},
+                 {"$5", 100, "$500"},        {"free", 50, "free"}};
+    for (const auto& one : cases) EXPECT_EQ(PriceBeforeDiscount(one.price, one.discount), one.full);
+}
+
+class StoreTest : public GameFixture {
+protected:
+    void Begin() {
+        Launch().Forget();
+        RunFor(1);
+        Store().AsksPlayer = false;
+        Store().Delay = 0.1;
+    }
+    static PracticeStore& Store() { return dynamic_cast<PracticeStore&>(Service<IPlatformStore>()); }
+    static Task<PurchaseResult> Buy(const std::string& id, const std::string& source = "test") {
+        return Service<PurchaseManager>().Purchase(source, *Service<PurchasingSettings>().Config()->Get(id), {});
+    }
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    /// Lets what is stored become the player's.
+    void Take() {
+        Service<RewardManager>().Restore = nullptr;
+        Play(1);
+        RunFor(1);
+    }
+    const LogLines log;
+};
+
+TEST_F(StoreTest, WhatIsPaidIsHisOnceHoweverOftenTheStoreSaysSo) {
+    Begin();
+    Store().Deliveries = 3;
+    const Task<PurchaseResult> purchase = Buy(Small);
+    RunFor(0.5);
+    ASSERT_TRUE(purchase.HasSucceeded());
+    EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Success);
+    EXPECT_EQ(Service<ProfileManager>().Get<PaymentProfile>().GetPaymentCNT(Period::Total), 1);
+    Take();
+    EXPECT_EQ(Coins(), 50 + 900);
+    EXPECT_TRUE(Store().Payments().front().IsAcknowledged);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// The money is gone, but the player is no longer there to hear it.
+TEST_F(StoreTest, WhatIsPaidLaterReachesTheOneWhoSoldIt) {
+    struct Seller final : IInventoryHandler {
+        std::string ID() const override { return "seller"; }
+        int Priority() const override { return 0; }
+        bool Handle(const Purchase& purchase) override { return sold.push_back(purchase.Product.ID), true; }
+        std::vector<std::string> sold;
+    } seller;
+    Begin();
+    Store().Delay = 40;
+    const Task<PurchaseResult> purchase = Buy(Small, "seller");
+    RunFor(35);
+    const auto screen = Service<WindowManager>().Find(TimeoutScreenModel::Class().name);
+    dynamic_cast<TimeoutScreenModel&>(*screen).Cancel();
+    RunFor(0.1);
+    EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Timeout);
+    const Task<PurchaseResult> another = Buy(Small);
+    EXPECT_EQ(another.Result().Reason, PurchaseFailureReason::ExistingPurchasePending);
+    RunFor(10);
+    Service<InventoryManager>().AddHandler(seller);
+    EXPECT_THAT(seller.sold, ElementsAre(Small));
+    Take();
+    EXPECT_EQ(Coins(), 50 + 900);
+    Service<InventoryManager>().RemoveHandler(seller);
+}
+
+TEST_F(StoreTest, APurchaseThatFailsSaysWhyAndTheNextOneWorks) {
+    Begin();
+    const auto fail = [&](PurchaseFailureReason reason) {
+        const Task<PurchaseResult> purchase = Buy(Small);
+        RunFor(70);
+        EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Failure);
+        EXPECT_EQ(purchase.Result().Reason, reason);
+        EXPECT_TRUE(Current<EventSystemContainer>().IsFree());
+    };
+    Store().Declines = true;
+    fail(PurchaseFailureReason::PaymentDeclined);
+    Store().Declines = false;
+    Store().Delay = 100;
+    fail(PurchaseFailureReason::Unknown);
+    struct Offline final : Network {
+        bool IsReachable() const override { return false; }
+    };
+    const auto online = std::make_shared<Network>();
+    Context::Get().Set<Network>(std::make_shared<Offline>());
+    fail(PurchaseFailureReason::PurchasingUnavailable);
+    Context::Get().Set<Network>(online);
+
+    Store().AsksPlayer = true;
+    Store().Delay = 0.1;
+    const Task<PurchaseResult> refused = Buy(Small);
+    RunFor(0.5);
+    EXPECT_TRUE(TapButton("Later"));
+    RunFor(1);
+    EXPECT_EQ(refused.Result().Reason, PurchaseFailureReason::UserCancelled);
+    const Task<PurchaseResult> purchase = Buy(Small);
+    RunFor(0.5);
+    EXPECT_TRUE(TapButton("Buy"));
+    RunFor(1);
+    EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Success);
+}
+
+/// Whenever the game is killed, what was paid is the player's: no more, and no less.
+TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
+    for (int round = 0; round < 60; ++round) {
+        PlayUntilKilled(1 + round % 9, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            Begin();
+            Store().Delay = 0;
+            Store().Deliveries = 1 + round % 2;
+            Store().DeliversLater = round % 5 == 0;
+            const auto show = [](RewardModel) { return Delay(0.03); };
+            const std::string id = round % 3 == 0 ? "streetkitchen.special.middle" : Small;
+            for (int turn = 0;; ++turn) {
+                const Task<PurchaseResult> purchase = Buy(id, "test");
+                RunFor(0.05);
+                if (turn % 2 == 0 && purchase.HasSucceeded() && purchase.Result().Status == PurchaseStatus::Success) {
+                    const Purchase& bought = purchase.Result().Purchase;
+                    Service<RewardManager>()
+                        .Apply({bought.Payload, {bought.Product.Reward}, "test", {}}, show)
+                        .Forget();
+                }
+                goOn();
+            }
+        });
+    }
+    Begin();
+    RunFor(1);
+    Take();
+    Take();
+    int64_t paid = 50;
+    for (const PracticePayment& payment : Store().Payments()) {
+        paid += payment.StoreID == Small ? 900 : 3600;
+        EXPECT_TRUE(payment.IsAcknowledged);
+    }
+    EXPECT_GT(Store().Payments().size(), 60u);
+    EXPECT_EQ(Coins(), paid);
+}
+
+}  // namespace
