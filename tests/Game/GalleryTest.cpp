@@ -15,8 +15,10 @@
 #include "Game/Items/GameItems.h"
 #include "Game/Level/LevelWindows.h"
 #include "Game/Lives/RefillLivesWindow.h"
+#include "Game/Offers/OfferManager.h"
 #include "Game/PlayerProfile/PlayerProfileWindow.h"
 #include "Game/Settings/SettingsWindow.h"
+#include "Game/Store/PracticeStore.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
 
@@ -106,9 +108,34 @@ TEST_F(GalleryTest, EveryWindowOpens) {
          2);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
+    const auto sheet = std::make_shared<PracticeStoreModel>("bank.lunch-box", "$2.99");
+    Service<WindowManager>().ShowInstant(sheet);
+    for (const char* state : {"offer", "waiting", "failed"}) {
+        sheet->OnState(state);
+        RunFor(0.5);
+        Save(std::string("store-") + state);
+    }
+    Service<WindowManager>().Hide(*sheet);
+    RunFor(0.5);
+
     Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
     RunFor(1.9);
     Save("alert");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, OffersAreMade) {
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    Save("offer-special");
+    TapButton("Close");
+    RunFor(1);
+    Save("offer-widget");
+    std::shared_ptr<OfferModel> offer;
+    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
+    RunFor(1);
+    Save("offer-quiet");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

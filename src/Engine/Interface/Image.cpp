@@ -12,23 +12,27 @@ DESCRIBE(Image) {
     is.Stored<&Image::KeepsAspect>("KeepsAspect");
     is.Stored<&Image::FillAmount>("FillAmount");
     is.Stored<&Image::FillOrigin>("FillOrigin");
+    is.Stored<&Image::FillCentre>("FillCentre");
 }
 
 namespace {
 
 /// A fan of triangles from the centre to as much of the edge as is seen, beginning at the top.
-void DrawPie(Painter& painter, const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, float amount) {
+/// Its middle is the centre, and its edge that of the picture.
+void DrawPie(Painter& painter, const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, float begin,
+             float amount, Vector2 centre) {
     constexpr int Steps = 48;
-    const auto vertex = [&](Vector2 unit) {  // from (-1, -1) to (1, 1)
-        const Vector2 point = place.Center() + unit * place.size / 2;
-        return Vertex{toWorld * point, colour, (unit * Vector2{1, -1} + Vector2{1, 1}) / 2};
+    const auto vertex = [&](Vector2 unit) {  // from (0, 0) to (1, 1)
+        return Vertex{toWorld * (place.min + unit * place.size), colour, {unit.x, 1 - unit.y}};
     };
-    std::vector<Vertex> vertices{vertex({0, 0})};
+    const auto reach = [](float from, float way) { return std::abs(way) < 1e-6f ? 1e6f : ((way > 0) - from) / way; };
+    std::vector<Vertex> vertices{vertex(centre)};
     std::vector<int> indices;
     for (int step = 0; step <= Steps; ++step) {
-        const float angle = 2 * std::numbers::pi_v<float> * amount * static_cast<float>(step) / Steps;
-        const Vector2 direction{std::sin(angle), std::cos(angle)};
-        vertices.push_back(vertex(direction / std::max(std::abs(direction.x), std::abs(direction.y))));
+        const float turns = begin + amount * static_cast<float>(step) / Steps;
+        const Vector2 way{std::sin(2 * std::numbers::pi_v<float> * turns),
+                          std::cos(2 * std::numbers::pi_v<float> * turns)};
+        vertices.push_back(vertex(centre + way * std::min(reach(centre.x, way.x), reach(centre.y, way.y))));
         if (step > 0) indices.insert(indices.end(), {0, step, step + 1});
     }
     painter.Mesh(&sprite, vertices, indices);
@@ -52,8 +56,9 @@ void Image::Draw(Painter& painter, Colour tint) {
         const Vector2 more{std::max(least.x - place.size.x, 0.0f), std::max(least.y - place.size.y, 0.0f)};
         place = {place.min - more * pivot, place.size + more};
     }
-    if (sprite && amount < 1 && FillOrigin == FillFrom::Clockwise) {
-        return DrawPie(painter, *sprite, toWorld, place, seen, amount);
+    if (sprite && amount < 1 && FillOrigin >= FillFrom::Clockwise) {
+        const float begin = FillOrigin == FillFrom::Clockwise ? 0 : 0.5f;
+        return DrawPie(painter, *sprite, toWorld, place, seen, begin, amount, FillCentre);
     }
 
     Vector2 begin{0, 0}, end{1, 1};

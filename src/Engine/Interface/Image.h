@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-enum class FillFrom { Left, Right, Bottom, Top, Clockwise };
+enum class FillFrom { Left, Right, Bottom, Top, Clockwise, ClockwiseFromBottom };
 template<>
 inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>({
     {FillFrom::Left, "Left"},
@@ -14,6 +14,7 @@ inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>({
     {FillFrom::Bottom, "Bottom"},
     {FillFrom::Top, "Top"},
     {FillFrom::Clockwise, "Clockwise"},
+    {FillFrom::ClockwiseFromBottom, "ClockwiseFromBottom"},
 });
 
 /// A picture of the interface, as large as its rectangle, but never smaller than the borders of its sprite. Without a
@@ -28,6 +29,7 @@ public:
     bool KeepsAspect = false;  ///< lies centred in its rectangle, and as large as it can without being stretched
     float FillAmount = 1;      ///< the part of it that is seen
     FillFrom FillOrigin = FillFrom::Left;
+    Vector2 FillCentre{0.5f, 0.5f};  ///< round which it fills clockwise, in parts of its size
 
     Vector2 NaturalSize() const override { return sprite ? sprite->size : Vector2{100, 100}; }
     int SizePriority() const override { return -1; }  ///< behind a text or a layout it is only their ground

@@ -5,13 +5,15 @@
 #include <algorithm>
 
 #include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Game {
 
 DESCRIBE(PracticeProduct) {
-    is.Stored<&PracticeProduct::ID>("ID");
+    is.Stored<&PracticeProduct::StoreID>("StoreID");
     is.Stored<&PracticeProduct::Title>("Title");
+    is.Stored<&PracticeProduct::Price>("Price");
 }
 DESCRIBE(PracticeStoreConfig) {
     is.A<DataAsset>();
@@ -27,7 +29,7 @@ DESCRIBE(PracticeStore) {
     is.A<IPlatformStore>();
     is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&PracticeStore::_config, &PracticeStore::_settings, &PracticeStore::_windows>();
+    is.Injected<&PracticeStore::_config, &PracticeStore::_windows>();
 }
 
 // ---- Its shelves ---------------------------------------------------------------------------------------------------
@@ -47,15 +49,11 @@ Task<bool> PracticeStore::Fetch(std::vector<std::string> storeIDs) {
     co_await NextFrame();
     bool hasAll = true;
     for (const std::string& storeID : storeIDs) {
-        const std::string productID = _settings->ConvertToProductID(storeID);
-        const auto config = _settings->Config();
-        const Product* product = config->Get(productID);
-        const bool isHere =
-            product && !Missing.contains(productID) &&
-            std::ranges::find(_config->Products, productID, &PracticeProduct::ID) != _config->Products.end();
+        const auto product = std::ranges::find(_config->Products, storeID, &PracticeProduct::StoreID);
+        const bool isHere = product != _config->Products.end() && !Missing.contains(storeID);
         hasAll = hasAll && isHere;
         if (isHere && !Find(storeID))
-            _products.push_back({storeID, product->USD, fmt::format("${:.2f}", product->USD), "USD", 0});
+            _products.push_back({storeID, product->Price, fmt::format("${:.2f}", product->Price), "USD"});
     }
     co_return hasAll;
 }
@@ -90,8 +88,7 @@ Task<std::optional<PurchaseFailureReason>> PracticeStore::Charge(const StoreProd
         if (Declines) co_return PurchaseFailureReason::PaymentDeclined;
         co_return std::nullopt;
     }
-    const std::string id = _settings->ConvertToProductID(product.StoreID);
-    const LocalizationText title = std::ranges::find(_config->Products, id, &PracticeProduct::ID)->Title;
+    const auto title = std::ranges::find(_config->Products, product.StoreID, &PracticeProduct::StoreID)->Title;
     const auto sheet = _windows->ShowInstant(std::make_shared<PracticeStoreModel>(title, product.PriceString));
     const Finally close([&] { _windows->Hide(*sheet); });
     auto reason = PurchaseFailureReason::UserCancelled;

@@ -8,15 +8,15 @@
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Store/PlatformStore.h"
-#include "Game/Store/Product.h"
 
 namespace Game {
 
 /// What the practice store has on its shelves.
 struct PracticeProduct {
     DESCRIBED_STRUCT(PracticeProduct)
-    std::string ID;
+    std::string StoreID;
     LocalizationText Title;
+    double Price = 0;  ///< in dollars
 };
 
 class PracticeStoreConfig final : public DataAsset {
@@ -65,7 +65,6 @@ private:
     void SaveLedger() const;
 
     PracticeStoreConfig* _config = nullptr;
-    PurchasingSettings* _settings = nullptr;
     WindowManager* _windows = nullptr;
     std::vector<StoreProduct> _products;
     std::vector<PracticePayment> _ledger;

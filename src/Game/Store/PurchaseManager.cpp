@@ -132,7 +132,7 @@ Task<> PurchaseManager::Acknowledge(std::string transactionID) {
 void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason reason) {
     Log::Warning(fmt::format("[Purchase] Failure: {} with reason: {}", storeID, EnumToText(reason)));
     if (!_request || _settings->ConvertToStoreID(_request->purchase.Product.ID) != storeID)
-        return Log::Error("[Purchase] Failure: nobody wanted " + storeID);
+        return Log::Warning("[Purchase] Failure: nobody wanted " + storeID);
     const auto request = std::exchange(_request, nullptr);
     if (reason == PurchaseFailureReason::UserCancelled) _inventory->RemovePurchase(request->purchase);
     request->result.TrySet(PurchaseResult{request->purchase, PurchaseStatus::Failure, reason});

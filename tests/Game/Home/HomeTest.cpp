@@ -70,7 +70,7 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
 TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     Launch().Forget();
     RunFor(1);
-    Levels().SetCurrentLevel(20);
+    Levels().SetCurrentLevel(11);
     const auto& all = Service<LocationsConfig>().Locations;
     Locations().AddProgress(all[0].TotalRequiredLevelsAmount() - 1);
     Locations().ClearNotProcessedLevels();

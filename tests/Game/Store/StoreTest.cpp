@@ -1,12 +1,13 @@
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Offers/OfferConfig.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Store/PurchaseManager.h"
 
 namespace {
 
-constexpr const char* Small = "streetkitchen.special.small";
+constexpr const char* Box = "streetkitchen.lunch-box";
 
 TEST(PriceTest, TheFullPriceIsWrittenAsTheStoreWritesIt) {
     const struct {
@@ -17,6 +18,20 @@ TEST(PriceTest, TheFullPriceIsWrittenAsTheStoreWritesIt) {
                  {"$1,299.00", 50, "$2598"}, {"¥1,200", 50, "¥2400"}, {"1.299,00 €", 0, "1299 €"},
                  {"$5", 100, "$500"},        {"free", 50, "free"}};
     for (const auto& one : cases) EXPECT_EQ(PriceBeforeDiscount(one.price, one.discount), one.full);
+}
+
+TEST(PaymentProfileTest, FiguresLookBackSoFar) {
+    const int64_t now = TimeMachine::NowUnixMilliseconds(true);
+    PaymentProfile payments;
+    for (const auto& [usd, age] :
+         {std::pair{4.99f, 40 * 86400}, {9.99f, 30 * 86400}, {19.99f, 30 * 86400 - 1}, {0.99f, 60}})
+        payments.AddProduct({.ID = "a", .USD = usd}, now - age * int64_t{1000});
+    EXPECT_EQ(payments.GetPaymentCNT(Period::D30), 2);
+    EXPECT_FLOAT_EQ(payments.GetPaymentSUM(Period::D30), 20.98f);
+    EXPECT_FLOAT_EQ(payments.GetPaymentMAX(Period::D30), 19.99f);
+    EXPECT_FLOAT_EQ(payments.GetPaymentAVG(Period::D30), 10.49f);
+    EXPECT_FLOAT_EQ(payments.GetPaymentSUM(Period::Total), 35.96f);
+    EXPECT_EQ(payments.GetPaymentAVG(Period::Undefined), 0);
 }
 
 class StoreTest : public GameFixture {
@@ -44,15 +59,34 @@ protected:
 TEST_F(StoreTest, WhatIsPaidIsHisOnceHoweverOftenTheStoreSaysSo) {
     Begin();
     Store().Deliveries = 3;
-    const Task<PurchaseResult> purchase = Buy(Small);
+    const Task<PurchaseResult> purchase = Buy(Box);
     RunFor(0.5);
     ASSERT_TRUE(purchase.HasSucceeded());
     EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Success);
     EXPECT_EQ(Service<ProfileManager>().Get<PaymentProfile>().GetPaymentCNT(Period::Total), 1);
     Take();
-    EXPECT_EQ(Coins(), 50 + 900);
+    EXPECT_EQ(Coins(), 50 + 500);
     EXPECT_TRUE(Store().Payments().front().IsAcknowledged);
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(StoreTest, TheStoreHasAllThatTheGameSellsForTheSamePrice) {
+    Begin();
+    std::vector<Product> products = Service<PurchasingSettings>().Config()->Products;
+    for (const auto& offer : Service<OfferCatalog>().Offers) {
+        for (const auto& segment : offer->Balance()->Segmentation) {
+            for (const auto& product : segment->Products()) {
+                if (const auto* one = dynamic_cast<const OfferProductIAP*>(product.get()))
+                    products.push_back(one->Product);
+            }
+        }
+    }
+    for (const Product& product : products) {
+        const StoreProduct* sold = Store().Find(product.ID);
+        ASSERT_TRUE(sold) << product.ID;
+        EXPECT_FLOAT_EQ(static_cast<float>(sold->Price), product.USD) << product.ID;
+        EXPECT_FALSE(product.Reward.Items.empty()) << product.ID;
+    }
 }
 
 /// The money is gone, but the player is no longer there to hear it.
@@ -65,26 +99,26 @@ TEST_F(StoreTest, WhatIsPaidLaterReachesTheOneWhoSoldIt) {
     } seller;
     Begin();
     Store().Delay = 40;
-    const Task<PurchaseResult> purchase = Buy(Small, "seller");
+    const Task<PurchaseResult> purchase = Buy(Box, "seller");
     RunFor(35);
     const auto screen = Service<WindowManager>().Find(TimeoutScreenModel::Class().name);
     dynamic_cast<TimeoutScreenModel&>(*screen).Cancel();
     RunFor(0.1);
     EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Timeout);
-    const Task<PurchaseResult> another = Buy(Small);
+    const Task<PurchaseResult> another = Buy(Box);
     EXPECT_EQ(another.Result().Reason, PurchaseFailureReason::ExistingPurchasePending);
     RunFor(10);
     Service<InventoryManager>().AddHandler(seller);
-    EXPECT_THAT(seller.sold, ElementsAre(Small));
+    EXPECT_THAT(seller.sold, ElementsAre(Box));
     Take();
-    EXPECT_EQ(Coins(), 50 + 900);
+    EXPECT_EQ(Coins(), 50 + 500);
     Service<InventoryManager>().RemoveHandler(seller);
 }
 
 TEST_F(StoreTest, APurchaseThatFailsSaysWhyAndTheNextOneWorks) {
     Begin();
     const auto fail = [&](PurchaseFailureReason reason) {
-        const Task<PurchaseResult> purchase = Buy(Small);
+        const Task<PurchaseResult> purchase = Buy(Box);
         RunFor(70);
         EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Failure);
         EXPECT_EQ(purchase.Result().Reason, reason);
@@ -105,12 +139,12 @@ TEST_F(StoreTest, APurchaseThatFailsSaysWhyAndTheNextOneWorks) {
 
     Store().AsksPlayer = true;
     Store().Delay = 0.1;
-    const Task<PurchaseResult> refused = Buy(Small);
+    const Task<PurchaseResult> refused = Buy(Box);
     RunFor(0.5);
     EXPECT_TRUE(TapButton("Later"));
     RunFor(1);
     EXPECT_EQ(refused.Result().Reason, PurchaseFailureReason::UserCancelled);
-    const Task<PurchaseResult> purchase = Buy(Small);
+    const Task<PurchaseResult> purchase = Buy(Box);
     RunFor(0.5);
     EXPECT_TRUE(TapButton("Buy"));
     RunFor(1);
@@ -127,7 +161,7 @@ TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
             Store().Deliveries = 1 + round % 2;
             Store().DeliversLater = round % 5 == 0;
             const auto show = [](RewardModel) { return Delay(0.03); };
-            const std::string id = round % 3 == 0 ? "streetkitchen.special.middle" : Small;
+            const std::string id = round % 3 == 0 ? "streetkitchen.coins.3" : Box;
             for (int turn = 0;; ++turn) {
                 const Task<PurchaseResult> purchase = Buy(id, "test");
                 RunFor(0.05);
@@ -147,7 +181,7 @@ TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
     Take();
     int64_t paid = 50;
     for (const PracticePayment& payment : Store().Payments()) {
-        paid += payment.StoreID == Small ? 900 : 3600;
+        paid += payment.StoreID == Box ? 500 : 2400;
         EXPECT_TRUE(payment.IsAcknowledged);
     }
     EXPECT_GT(Store().Payments().size(), 60u);

@@ -138,8 +138,9 @@ void RewardPresenter::Join(RewardManager* rewards) {
     rewards->Restore = [this](RewardModel reward) { return Present(std::move(reward)); };
 }
 
-Task<> RewardPresenter::Present(RewardModel reward) {
+Task<> RewardPresenter::Present(RewardModel reward, LocalizationText header) {
     const auto screen = std::make_shared<RewardScreenModel>(reward.Rewards);
+    screen->Header = std::move(header);
     if (screen->Pages.empty()) co_return;
     _windows->ShowInstant(screen);
     co_await WaitUntil([screen] { return screen->HideInitiation().HasEnded(); });

@@ -18,7 +18,7 @@ class RewardScreenModel final : public WindowModel {
 public:
     explicit RewardScreenModel(const std::vector<Reward>& rewards, std::string assetKey = "interface/reward-screen");
 
-    LocalizationText Header = LocalizationText("rewardscreen.head");
+    LocalizationText Header;
     std::vector<std::vector<RewardItem>> Pages;
 };
 
@@ -52,7 +52,7 @@ class RewardPresenter final : public Object {
     DESCRIBED(RewardPresenter)
 public:
     /// Ends when the player begins to close the screen. What can't be shown keeps nobody waiting.
-    Task<> Present(RewardModel reward);
+    Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head"));
 
 private:
     void Join(RewardManager* rewards);

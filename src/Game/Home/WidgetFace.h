@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Interface/Image.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+/// What all widgets have: a chain from which they hang, a ring that fills, and a chip below it. The template puts the
+/// thing itself on it.
+class WidgetFace final : public Component {
+    DESCRIBED(WidgetFace)
+public:
+    /// "running", "calls" for the player, or "done"; and so much of the ring, from 0 to 1.
+    void Show(const std::string& state, float part = 0);
+    void OnUpdate() override;
+
+private:
+    Link<StateViewContainer> _look;
+    Link<Image> _fill;
+    Link<SceneObject> _chain;
+};
+
+}  // namespace Game

@@ -1,0 +1,147 @@
+#include "Game/Offers/OfferController.h"
+
+#include <algorithm>
+
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/Offers/OfferWindow.h"
+
+namespace Game {
+
+DESCRIBE(OfferController) {
+    is.Injected<&OfferController::_container, &OfferController::_dispatcher, &OfferController::_profile,
+                &OfferController::_purchases, &OfferController::_inventory, &OfferController::_queue>();
+}
+
+// ---- Its life ------------------------------------------------------------------------------------------------------
+
+/// The store shall know its products, and what ran when the game ended goes on.
+void OfferController::Initialize() {
+    for (const auto& segment : Config->Balance()->Segmentation) {
+        for (const auto& product : segment->Products()) {
+            if (const auto* forMoney = dynamic_cast<const OfferProductIAP*>(product.get()))
+                _purchases->Fetch(forMoney->Product).Forget();
+        }
+    }
+    OnInstall();
+    const auto& offers = Profile().Offers();
+    const auto running = std::ranges::find_if(offers, [this](const auto& record) {
+        return record->Reference() == Config->Reference() && !record->IsFulfill();
+    });
+    if (running != offers.end()) Produce("Register", *running);
+}
+
+std::shared_ptr<OfferModel> OfferController::Produce(const std::string& source, std::shared_ptr<OfferRecord> record) {
+    if (_model) return _model;
+    const bool isNew = !record;
+    if (isNew) record = Profile().Create(Config->Reference(), Config->Retention);
+    const std::shared_ptr<OfferModel> model = Config->MakeModel(*_container, record);
+    if (!model->Initialize(source)) {
+        if (isNew) Profile().Erase(*record);
+        return nullptr;
+    }
+    Process(model).Forget();
+    Watch(model).Forget();
+    OnProduce(source, isNew);
+    return _model;
+}
+
+Task<> OfferController::Process(std::shared_ptr<OfferModel> model) {
+    _model = model;
+    OnProcessStart();
+    _dispatcher->Dispatch(OfferEvent(OfferEvent::PRODUCE, model));
+    _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+    _inventory->AddHandler(*model);
+    try {
+        co_await model->Completion();
+        _dispatcher->Dispatch(OfferEvent(OfferEvent::FULFILL, model));
+    } catch (const Canceled&) {}
+    _inventory->RemoveHandler(*model);
+    OnProcessFinal();
+    _model = nullptr;
+    _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+    co_await WaitUntil([model] { return !model->IsDisplayed(); });
+    _dispatcher->Dispatch(OfferEvent(OfferEvent::FULFILL_END, model));
+}
+
+Task<> OfferController::Watch(std::shared_ptr<OfferModel> model) const {
+    while (!model->Completion().HasEnded()) {
+        if (model->IsExpired())
+            model->Fulfill(OfferStatus::Timeout, "Observe");
+        else
+            co_await Delay(1);
+    }
+}
+
+void OfferController::Stop() {
+    if (const auto model = _model) {
+        model->Destroy();
+        _dispatcher->Dispatch(OfferEvent(OfferEvent::DESTROY, model));
+    }
+    OnDispose();
+}
+
+void OfferController::Cleanup() {
+    const auto model = _model;
+    if (!model) return;
+    model->Destroy();
+    Profile().Erase(model->Record());
+    _dispatcher->Dispatch(OfferEvent(OfferEvent::DESTROY, model));
+}
+
+// ---- Among the pop-ups ---------------------------------------------------------------------------------------------
+
+class ProduceOfferAction final : public QueueAction {
+    DESCRIBED(ProduceOfferAction)
+public:
+    ProduceOfferAction(std::shared_ptr<OfferController> controller, std::string source)
+        : _controller(std::move(controller)), _source(std::move(source)) {}
+
+private:
+    Task<> Execute(CancelToken) override {
+        if (_controller->CanProduce()) _controller->Produce(_source);
+        return Done();
+    }
+    const std::shared_ptr<OfferController> _controller;
+    const std::string _source;
+};
+DESCRIBE(ProduceOfferAction) { is.A<QueueAction>(); }
+
+/// Nothing else comes over the offer's window.
+class DisplayOfferAction final : public QueueAction {
+    DESCRIBED(DisplayOfferAction)
+public:
+    DisplayOfferAction(std::shared_ptr<OfferController> controller, std::string source)
+        : _controller(std::move(controller)), _offer(_controller->Model()), _source(std::move(source)) {}
+
+private:
+    Task<> Execute(CancelToken token) override {
+        if (_controller->Model() != _offer || !_controller->CanDisplay()) co_return;
+        if (const auto window = _offer->Display(_source)) co_await window->HideCompletion().Until(std::move(token));
+    }
+    const std::shared_ptr<OfferController> _controller;
+    const std::shared_ptr<OfferModel> _offer;
+    const std::string _source;
+};
+DESCRIBE(DisplayOfferAction) { is.A<QueueAction>(); }
+
+void OfferController::Post(const char* inTurn, const char* atOnce, When when,
+                           std::shared_ptr<QueueAction> action) const {
+    if (when == When::InTurn)
+        _queue->Enqueue(inTurn, std::move(action));
+    else
+        _queue->Execute(atOnce, std::move(action));
+}
+
+void OfferController::ProduceLater(const std::string& source, When when) {
+    if (_model) return;
+    const auto self = std::static_pointer_cast<OfferController>(shared_from_this());
+    Post("OfferEnqueueProduce", "OfferRuntimeProduce", when, std::make_shared<ProduceOfferAction>(self, source));
+}
+
+void OfferController::DisplayLater(const std::string& source, When when) {
+    if (!_model) return;
+    const auto self = std::static_pointer_cast<OfferController>(shared_from_this());
+    Post("OfferEnqueueDisplay", "OfferRuntimeDisplay", when, std::make_shared<DisplayOfferAction>(self, source));
+}
+
+}  // namespace Game

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/Offers/OfferController.h"
+
+namespace Game {
+
+/// Occasions on which the game asks for an offer.
+struct OfferContext {
+    static constexpr const char* HardLevelLose = "core.hard_level.lose";
+    static constexpr const char* ShowNoAds = "show.no_ads";
+};
+
+/// All offers of the catalogue.
+class OfferManager final : public Object, public IWidgetSource, public ICheatProvider, public IDisposable {
+    DESCRIBED(OfferManager)
+public:
+    const std::vector<std::shared_ptr<OfferController>>& Controllers() const { return _controllers; }
+
+    /// The one that runs, or null.
+    std::shared_ptr<OfferModel> TryGet(const OfferReference& reference) const;
+
+    /// Asks for an offer for an occasion. True when there is one, which may still wait for its turn and be null.
+    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& offer) const;
+
+    Widgets GetWidgets() const override;
+    std::vector<CheatList> Cheats() override;
+    void Dispose() override;
+
+private:
+    void OnStateChanged(const GameStateEvent& event);
+    void OnRemoteConfigUpdate();
+    void OnStarted() { _profile->Get<OfferProfile>().Clean(); }
+    void Register(const OfferConfig& config);
+    Task<> Reregister(std::shared_ptr<OfferController> controller);
+
+    OfferCatalog* _catalog = nullptr;
+    ProfileManager* _profile = nullptr;
+    Container* _container = nullptr;
+    IRemoteConfigRepository* _repository = nullptr;
+    std::vector<std::shared_ptr<OfferController>> _controllers;
+};
+
+}  // namespace Game

@@ -1,0 +1,245 @@
+#include "Game/Offers/OfferModel.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Game/Offers/OfferWindow.h"
+
+namespace Game {
+
+DESCRIBE(OfferModel) {
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
+    is.Injected<&OfferModel::_checker, &OfferModel::_purchases, &OfferModel::_rewards, &OfferModel::_presenter,
+                &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts>();
+    is.Injected<&OfferModel::_statistics>(Optional);
+}
+
+static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+// ---- What it offers ------------------------------------------------------------------------------------------------
+
+const OfferSegment* OfferModel::Segment() const {
+    for (const auto& segment : _config->Balance()->Segmentation) {
+        if (segment->GUID == _record->SegmentGUID()) return segment.get();
+    }
+    return nullptr;
+}
+
+std::string OfferModel::SegmentID() const {
+    const OfferSegment* segment = Segment();
+    return segment ? _config->Balance()->NameOf(*segment) : "Unknown";
+}
+
+std::vector<std::shared_ptr<OfferProduct>> OfferModel::AvailableProducts() const {
+    const OfferSegment* segment = Segment();
+    auto products = segment ? segment->Products() : std::vector<std::shared_ptr<OfferProduct>>();
+    std::erase_if(products, [this](const auto& product) {
+        return product->Limit > 0 && _record->CountPurchases(product->ID) >= product->Limit;
+    });
+    return products;
+}
+
+bool OfferModel::IsPurchased() const {
+    const OfferSegment* segment = Segment();
+    return AvailableProducts().empty() || (segment->Limit > 0 && std::ssize(_record->Purchases()) >= segment->Limit);
+}
+
+int64_t OfferModel::Countdown() const {
+    const auto end = _config->Timing()->EndOf(_record->ProduceTimestamp());
+    return end ? std::max(*end - Now(), int64_t{0}) : 0;
+}
+
+float OfferModel::RemainingPart() const {
+    const int64_t begin = _record->ProduceTimestamp();
+    const auto end = _config->Timing()->EndOf(begin);
+    return end ? static_cast<float>(Countdown()) / static_cast<float>(std::max(*end - begin, int64_t{1})) : 1;
+}
+
+bool OfferModel::IsExpired() const { return _config->Timing()->EndOf(_record->ProduceTimestamp()) && Countdown() == 0; }
+
+// ---- Its life ------------------------------------------------------------------------------------------------------
+
+bool OfferModel::Initialize(const std::string& source) {
+    if (!Segment()) {
+        const auto balance = _config->Balance();
+        const auto segment = std::ranges::find_if(
+            balance->Segmentation, [this](const auto& one) { return _checker->Check(one->Requirements); });
+        if (segment == balance->Segmentation.end())
+            return Log::Info(fmt::format("[Offer] {} - nothing in it for this player", ID())), false;
+        _record->SetSegmentGUID((*segment)->GUID);
+    }
+    if (_record->Status() == OfferStatus::Unknown) {
+        _record->SetProduceTimestamp(Now());
+        _record->SetStatus(OfferStatus::Initial);
+        Track("offer_produce", {{"source", source}});
+    }
+    Log::Info(fmt::format("[Offer] {} - Initialize with {} segment - {}", ID(), SegmentID(), source));
+    OnInitialize();
+    return true;
+}
+
+/// An offer that ran out while the game was closed has ended then.
+void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
+    if (!_record->IsFulfill()) {
+        Log::Info(fmt::format("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source));
+        const auto end = _config->Timing()->EndOf(_record->ProduceTimestamp());
+        _record->SetFulfillTimestamp(status == OfferStatus::Timeout && end ? *end : Now());
+        _record->SetStatus(status);
+        Track("offer_fulfill", {{"source", source}});
+    }
+    _completion.TrySet();
+}
+
+// ---- Buying --------------------------------------------------------------------------------------------------------
+
+Task<OfferPurchase> OfferModel::Purchase(std::shared_ptr<const OfferProduct> product, std::string source) {
+    Track("offer_purchase_begin", {{"item", product->ID}, {"source", source}});
+    OfferPurchase purchase;
+    if (auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(product))
+        purchase = co_await BuyForMoney(std::move(forMoney), source);
+    else if (const auto forItems = std::dynamic_pointer_cast<const OfferProductPack>(product))
+        purchase = BuyForItems(forItems, source);
+    else
+        purchase = co_await PurchaseInternal(product, source);
+    if (purchase.Result == OfferPurchase::Success) {
+        OnPurchaseSuccess(purchase);
+    } else {
+        const bool isCancelled = purchase.Result == OfferPurchase::Cancel;
+        Track(isCancelled ? "offer_purchase_cancel" : "offer_purchase_failure",
+              {{"item", product->ID}, {"source", source}});
+        OnPurchaseFailure(purchase);
+    }
+    co_return purchase;
+}
+
+/// The store's manager has stored the reward already.
+Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProductIAP> product, std::string source) {
+    const PurchaseStatistic statistic{.Campaign = ID(),
+                                      .Category = PurchaseCategory::OFFER,
+                                      .Type = Type(),
+                                      .Item = product->ID,
+                                      .Segment = SegmentID()};
+    const PurchaseResult result = co_await _purchases->Purchase(ID(), product->Product, statistic);
+    const bool isCancelled =
+        result.Status == PurchaseStatus::Failure && result.Reason == PurchaseFailureReason::UserCancelled;
+    co_return OfferPurchase{product, result.Purchase.Payload, source,
+                            result.Status == PurchaseStatus::Success ? OfferPurchase::Success
+                            : isCancelled                            ? OfferPurchase::Cancel
+                                                                     : OfferPurchase::Failure};
+}
+
+/// The price is taken and the reward stored in the same moment.
+OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProductPack>& product,
+                                      const std::string& source) {
+    Packs price;
+    for (const Pack& pack : product->Price) price.push_back(pack.Negate());
+    const Transaction transaction(price, source);
+    const bool isPaid = _items->Apply(transaction);
+    if (isPaid) _rewards->Store({transaction.Payload, {product->Reward()}, "purchase_offer", {}});
+    return {product, transaction.Payload, source, isPaid ? OfferPurchase::Success : OfferPurchase::Failure};
+}
+
+Task<OfferPurchase> OfferModel::PurchaseInternal(std::shared_ptr<const OfferProduct> product, std::string source) {
+    return Done(OfferPurchase{std::move(product), NewPayload(), std::move(source), OfferPurchase::Failure});
+}
+
+void OfferModel::OnPurchaseSuccess(const OfferPurchase& purchase) {
+    Track("offer_purchase_success",
+          {{"item", purchase.Product->ID}, {"payload", purchase.Payload}, {"source", purchase.Source}});
+    _record->SavePurchase(purchase.Product->ID);
+    if (IsPurchased()) Fulfill(OfferStatus::Success, purchase.Source);
+}
+
+void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
+    const bool isOffline =
+        dynamic_cast<const OfferProductIAP*>(purchase.Product.get()) && !Device::IsNetworkReachable();
+    const char* text = isOffline ? "popup.no_connection.header" : "purchase.failure.title";
+    _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget();
+}
+
+Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) {
+    const auto present = [this](RewardModel reward) {
+        return _presenter->Present(std::move(reward), "purchase.success.title");
+    };
+    return _rewards->Apply({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
+}
+
+/// It was paid when nobody waited any more.
+bool OfferModel::Handle(const Game::Purchase& purchase) {
+    const OfferSegment* segment = Segment();
+    if (!segment) return false;
+    for (const auto& product : segment->Products()) {
+        const auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(product);
+        if (!forMoney || forMoney->Product.ID != purchase.Product.ID) continue;
+        OnPurchaseSuccess({product, purchase.Payload, PurchaseCategory::INVENTORY, OfferPurchase::Success});
+        return true;
+    }
+    return false;
+}
+
+// ---- What is seen --------------------------------------------------------------------------------------------------
+
+std::shared_ptr<OfferWidgetModel> OfferModel::GetWidget() {
+    if (_config->Visual()->Widget.empty() || !IsVisible()) return nullptr;
+    return std::make_shared<OfferWidgetModel>(std::static_pointer_cast<OfferModel>(shared_from_this()));
+}
+
+bool OfferModel::CanDisplay() const {
+    return !_record->IsFulfill() && !_config->Visual()->Window.empty() && IsVisible();
+}
+
+std::shared_ptr<OfferWindowModel> OfferModel::Display(const std::string& source) {
+    if (_window || !CanDisplay()) return _window;
+    const auto window =
+        std::make_shared<OfferWindowModel>(std::static_pointer_cast<OfferModel>(shared_from_this()), source);
+    _windows->Show(window);
+    Observe(window, source).Forget();
+    return window;
+}
+
+Task<> OfferModel::Observe(std::shared_ptr<OfferWindowModel> window, std::string source) {
+    _window = window;
+    const Finally forget([this] { _window = nullptr; });
+    co_await window->ShowCompletion();
+    _record->SetDisplayTimestamp(Now());
+    OnDisplay();
+    Track("offer_display", {{"source", source}});
+    co_await window->HideCompletion();
+    _record->SetDisplayTimestamp(Now());
+}
+
+// ---- For others ----------------------------------------------------------------------------------------------------
+
+void OfferModel::Track(const std::string& event, const Parameters& parameters) const {
+    if (!_statistics) return;
+    Parameters all{{"offer_id", ID()},
+                   {"offer_type", Type()},
+                   {"campaign", "null"},
+                   {"segment", SegmentID()},
+                   {"item", nullptr},
+                   {"payload", nullptr},
+                   {"status", EnumToText(_record->Status())},
+                   {"source", nullptr}};
+    _statistics->LogEvent(event, all.Merge(parameters).Merge(StatisticsOf()).Cleanup());
+}
+
+CheatItems OfferModel::Cheats() {
+    const auto end = [this](OfferStatus status) {
+        return CheatButton(
+            "Fulfill " + EnumToText(status), [this, status] { Fulfill(status, "Admin"); }, CheatAction::Hide);
+    };
+    CheatItems cheats{CheatRow("", {end(OfferStatus::Applied), end(OfferStatus::Timeout)}),
+                      CheatRow("", {end(OfferStatus::Success), end(OfferStatus::Failure)}),
+                      std::make_shared<CheatItem::Text>("Active Segment: " + SegmentID())};
+    for (const auto& product : AvailableProducts()) {
+        const auto* forMoney = dynamic_cast<const OfferProductIAP*>(product.get());
+        if (!forMoney) continue;
+        const auto deliver = [this, id = forMoney->Product.ID] { _purchases->TestInventoryPurchase(id); };
+        cheats.push_back(CheatButton("Inventory Purchase " + product->ID, deliver));
+    }
+    return cheats;
+}
+
+}  // namespace Game

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Screens/Rewards/RewardScreen.h"
+#include "Core/Screens/Windows/Alert.h"
+#include "Game/Offers/OfferConfig.h"
+#include "Game/Store/PurchaseManager.h"
+
+namespace Game {
+
+class OfferWidgetModel;
+class OfferWindowModel;
+
+/// How one wish to buy something of an offer has ended.
+struct OfferPurchase {
+    enum Result { Success, Failure, Cancel };
+    std::shared_ptr<const OfferProduct> Product;
+    std::string Payload;  ///< names the reward that is stored for it
+    std::string Source;
+    Game::OfferPurchase::Result Result = Failure;
+};
+
+/// One offer while it runs: it is produced, shown, bought from, and fulfilled. Its record outlasts restarts.
+///
+/// What is bought is stored as a reward at once; `DisplayPurchase` shows it, and if nobody does the player gets it with
+/// the next change of state.
+class OfferModel : public Object, public IInventoryHandler {
+    DESCRIBED(OfferModel)
+public:
+    OfferModel(const OfferConfig* config, std::shared_ptr<OfferRecord> record)
+        : _config(config), _record(std::move(record)) {}
+
+    const OfferConfig& Config() const { return *_config; }
+    OfferRecord& Record() const { return *_record; }
+    std::string Type() const { return _config->Name(); }
+    std::string ID() const override { return Type() + "_" + std::to_string(_record->Number()); }
+    int Priority() const override { return 0; }
+
+    const OfferSegment* Segment() const;  ///< what this player is offered
+    std::string SegmentID() const;
+    std::vector<std::shared_ptr<OfferProduct>> AvailableProducts() const;  ///< that can still be bought
+
+    int64_t Countdown() const;    ///< seconds left; 0 for one that lasts
+    float RemainingPart() const;  ///< of its time, from 1 to 0
+    bool IsExpired() const;
+    bool IsPurchased() const;
+
+    /// False when there is nothing in it for this player.
+    bool Initialize(const std::string& source);
+    Task<OfferPurchase> Purchase(std::shared_ptr<const OfferProduct> product, std::string source);
+    Task<> DisplayPurchase(OfferPurchase purchase);  ///< ends when the player has taken it
+
+    /// The first end counts.
+    void Fulfill(OfferStatus status, const std::string& source);
+    void Destroy() { _completion.TryCancel(); }  ///< it stops here, and may go on another time
+    Task<> Completion() const { return _completion.GetTask(); }
+
+    std::shared_ptr<OfferWidgetModel> GetWidget();
+    bool CanDisplay() const;
+    std::shared_ptr<OfferWindowModel> Display(const std::string& source);  ///< null when it has no window
+    bool IsDisplayed() const { return _window != nullptr; }
+
+    bool Handle(const Game::Purchase& purchase) override;
+    virtual CheatItems Cheats();
+
+protected:
+    virtual void OnInitialize() {}
+    virtual void OnDisplay() {}
+    virtual Task<OfferPurchase> PurchaseInternal(std::shared_ptr<const OfferProduct> product, std::string source);
+    virtual void OnPurchaseFailure(const OfferPurchase& purchase);
+
+    using Parameters = OrderedDictionary<std::string, JsonTree>;
+    /// An event about this offer, with what all of them say and this.
+    void Track(const std::string& event, const Parameters& parameters) const;
+    virtual Parameters StatisticsOf() const { return {}; }  ///< what this kind of offer adds to every event
+
+private:
+    Task<OfferPurchase> BuyForMoney(std::shared_ptr<const OfferProductIAP> product, std::string source);
+    OfferPurchase BuyForItems(const std::shared_ptr<const OfferProductPack>& product, const std::string& source);
+    void OnPurchaseSuccess(const OfferPurchase& purchase);
+    Task<> Observe(std::shared_ptr<OfferWindowModel> window, std::string source);
+    bool IsVisible() const { return _checker->Check(_config->Visual()->Requirements); }
+
+    const OfferConfig* _config;
+    std::shared_ptr<OfferRecord> _record;
+    TaskSource<> _completion;
+    std::shared_ptr<OfferWindowModel> _window;  // while it is on show
+
+    RequirementChecker* _checker = nullptr;
+    PurchaseManager* _purchases = nullptr;
+    RewardManager* _rewards = nullptr;
+    RewardPresenter* _presenter = nullptr;
+    ItemManager* _items = nullptr;
+    WindowManager* _windows = nullptr;
+    AlertManager* _alerts = nullptr;
+    ZUV* _statistics = nullptr;
+};
+
+}  // namespace Game

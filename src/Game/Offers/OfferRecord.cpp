@@ -1,0 +1,80 @@
+#include "Game/Offers/OfferRecord.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Time/Period.h"
+#include "Core/Basics/Time/TimeMachine.h"
+
+namespace Game {
+
+DESCRIBE(OfferData) {
+    is.A<ProfileRecord>();
+    is.Marked(IgnoreJsonErrors{});
+}
+DESCRIBE(OfferRecord) {
+    is.A<ProfileRecord>();
+    is.Stored<&OfferRecord::_reference>("Reference");
+    is.Stored<&OfferRecord::_number>("Number");
+    is.Stored<&OfferRecord::_retention>("Retention");
+    is.Stored<&OfferRecord::_segment>("SegmentGUID");
+    is.Stored<&OfferRecord::_purchases>("Purchases");
+    is.Stored<&OfferRecord::_produced>("ProduceTimestamp");
+    is.Stored<&OfferRecord::_displayed>("DisplayTimestamp");
+    is.Stored<&OfferRecord::_fulfilled>("FulfillTimestamp");
+    is.Stored<&OfferRecord::_status>("Status");
+    is.Stored<&OfferRecord::_data, PolymorphicValue<OfferData>>("Data");
+}
+DESCRIBE(OfferProfile) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
+    is.Stored<&OfferProfile::_offers>("Offers");
+}
+
+int OfferRecord::CountPurchases(const std::string& productID) const {
+    return static_cast<int>(std::ranges::count(_purchases, productID));
+}
+
+const OfferRecord* OfferProfile::Get(const OfferReference& reference, const Predicate& fits) const {
+    const auto found = std::find_if(_offers.rbegin(), _offers.rend(), [&](const auto& record) {
+        return record->Reference() == reference && (!fits || fits(*record));
+    });
+    return found == _offers.rend() ? nullptr : found->get();
+}
+
+int OfferProfile::Count(const OfferReference& reference, const Predicate& fits) const {
+    return static_cast<int>(std::ranges::count_if(
+        _offers, [&](const auto& record) { return record->Reference() == reference && (!fits || fits(*record)); }));
+}
+
+std::shared_ptr<OfferRecord> OfferProfile::Create(const OfferReference& reference, OfferRetention retention) {
+    const OfferRecord* last = Get(reference);
+    SetDirty();
+    return _offers.emplace_back(std::make_shared<OfferRecord>(reference, last ? last->Number() + 1 : 1, retention));
+}
+
+void OfferProfile::Erase(const OfferRecord& record) {
+    if (std::erase_if(_offers, [&](const auto& one) { return one.get() == &record; }) > 0) SetDirty();
+}
+
+void OfferProfile::Clean() {
+    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const auto isKept = [&](const OfferRecord& record) {
+        const auto keeps = [&](OfferRetention bit) {
+            return (static_cast<int>(record.Retention()) & static_cast<int>(bit)) != 0;
+        };
+        const int64_t last =
+            std::max({record.ProduceTimestamp(), record.DisplayTimestamp(), record.FulfillTimestamp()});
+        const auto isWithin = [&](Period period) { return now - last < PeriodExtensions::Value(period); };
+        return !record.IsFulfill() || (keeps(OfferRetention::KeepD7) && isWithin(Period::D7)) ||
+               (keeps(OfferRetention::KeepD14) && isWithin(Period::D14)) ||
+               (keeps(OfferRetention::KeepD30) && isWithin(Period::D30)) ||
+               (keeps(OfferRetention::KeepD180) && isWithin(Period::D180)) ||
+               (keeps(OfferRetention::KeepLast) && Get(record.Reference()) == &record);
+    };
+    for (const auto& record : std::vector(_offers)) {
+        if (!isKept(*record)) Erase(*record);
+    }
+}
+
+}  // namespace Game

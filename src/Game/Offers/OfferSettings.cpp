@@ -1,0 +1,218 @@
+#include <algorithm>
+
+#include "Core/Flow/Triggers/Trigger.h"
+#include "Game/Home/MetaHUD.h"
+#include "Game/Offers/OfferController.h"
+
+namespace Game {
+
+// ---- Offers that come with triggers --------------------------------------------------------------------------------
+
+/// Made, shown, won and lost when something happens in the game and the conditions hold.
+class TriggerOfferSettings final : public OfferSettings {
+    DESCRIBED(TriggerOfferSettings)
+public:
+    using Triggers = std::vector<TriggerData>;
+    bool AutoProduce = true;  ///< as soon as it can
+    bool AutoDisplay = true;  ///< its window opens when it comes
+    Triggers ProduceTriggers, DisplayTriggers, FailureTriggers, SuccessTriggers;
+    Requirements ProduceRequirements, DisplayRequirements, FailureRequirements, SuccessRequirements;
+    std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config) const override;
+};
+DESCRIBE(TriggerOfferSettings) {
+    is.A<OfferSettings>();
+    is.Marked(Polymorph{});
+    is.Stored<&TriggerOfferSettings::AutoProduce>("AutoProduce");
+    is.Stored<&TriggerOfferSettings::AutoDisplay>("AutoDisplay");
+    is.Stored<&TriggerOfferSettings::ProduceTriggers>("ProduceTriggers");
+    is.Stored<&TriggerOfferSettings::DisplayTriggers>("DisplayTriggers");
+    is.Stored<&TriggerOfferSettings::FailureTriggers>("FailureTriggers");
+    is.Stored<&TriggerOfferSettings::SuccessTriggers>("SuccessTriggers");
+    using Conditions = PolymorphicList<IRequirement>;
+    is.Stored<&TriggerOfferSettings::ProduceRequirements, Conditions>("ProduceRequirements");
+    is.Stored<&TriggerOfferSettings::DisplayRequirements, Conditions>("DisplayRequirements");
+    is.Stored<&TriggerOfferSettings::FailureRequirements, Conditions>("FailureRequirements");
+    is.Stored<&TriggerOfferSettings::SuccessRequirements, Conditions>("SuccessRequirements");
+}
+
+class TriggerOfferController final : public OfferController {
+    DESCRIBED(TriggerOfferController)
+public:
+    using OfferController::OfferController;
+
+    bool CanProduce() const override {
+        return OfferController::CanProduce() && _checker->Check(Settings().ProduceRequirements);
+    }
+    bool CanDisplay() const override {
+        return OfferController::CanDisplay() && _checker->Check(Settings().DisplayRequirements);
+    }
+    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& offer) override;
+
+private:
+    const TriggerOfferSettings& Settings() const { return dynamic_cast<const TriggerOfferSettings&>(*_settings); }
+    void OnInstall() override;
+    void OnProduce(const std::string& source, bool isNew) override;
+    void OnProcessStart() override;
+    void OnProcessFinal() override;
+    void OnDispose() override { Unbind(Settings().ProduceTriggers, *this); }
+
+    using Triggers = TriggerOfferSettings::Triggers;
+    void Bind(const Triggers& triggers, const Requirements& conditions, const Object& target,
+              const std::function<void(const std::string&)>& act);
+    void Unbind(const Triggers& triggers, const Object& target);
+
+    /// What a change of state brings waits behind its other pop-ups.
+    static When Turn(const std::string& source) {
+        const bool isChange = source == "ApplicationStartedTrigger" || source == "GameStateChangedTrigger";
+        return isChange ? When::InTurn : When::AtOnce;
+    }
+
+    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // with which it was bound
+    TriggerManager* _triggers = nullptr;
+    RequirementChecker* _checker = nullptr;
+};
+DESCRIBE(TriggerOfferController) {
+    is.A<OfferController>();
+    is.MadeFrom<const OfferConfig*>();
+    is.Injected<&TriggerOfferController::_triggers, &TriggerOfferController::_checker>();
+}
+
+std::shared_ptr<OfferController> TriggerOfferSettings::MakeController(Container& container,
+                                                                      const OfferConfig& config) const {
+    return container.Make<TriggerOfferController>(&config);
+}
+
+void TriggerOfferController::Bind(const Triggers& triggers, const Requirements& conditions, const Object& target,
+                                  const std::function<void(const std::string&)>& act) {
+    for (const TriggerData& entry : triggers) {
+        _triggers->Bind(entry.trigger, target, [this, &entry, &conditions, act] {
+            if (_checker->Check(entry.requirements) && _checker->Check(conditions)) act(entry.trigger);
+        });
+    }
+}
+
+void TriggerOfferController::Unbind(const Triggers& triggers, const Object& target) {
+    for (const TriggerData& entry : triggers) _triggers->Unbind(entry.trigger, target);
+}
+
+void TriggerOfferController::OnInstall() {
+    const auto isRunning = [](const OfferRecord& record) { return !record.IsFulfill(); };
+    if (Settings().AutoProduce && !Profile().Get(Config->Reference(), isRunning) && CanProduce())
+        ProduceLater("AutoProduce", When::AtOnce);
+    Bind(Settings().ProduceTriggers, Settings().ProduceRequirements, *this,
+         [this](const std::string& trigger) { ProduceLater(trigger, Turn(trigger)); });
+}
+
+void TriggerOfferController::OnProduce(const std::string& source, bool isNew) {
+    if (isNew && Settings().AutoDisplay) DisplayLater(source, Turn(source));
+}
+
+void TriggerOfferController::OnProcessStart() {
+    const auto end = [this](OfferStatus status) {
+        return [this, status](const std::string& trigger) {
+            if (Model()) Model()->Fulfill(status, trigger);
+        };
+    };
+    Bind(Settings().DisplayTriggers, Settings().DisplayRequirements, *Model(),
+         [this](const std::string& trigger) { DisplayLater(trigger, When::InTurn); });
+    Bind(Settings().SuccessTriggers, Settings().SuccessRequirements, *Model(), end(OfferStatus::Success));
+    Bind(Settings().FailureTriggers, Settings().FailureRequirements, *Model(), end(OfferStatus::Failure));
+}
+
+void TriggerOfferController::OnProcessFinal() {
+    for (const auto* triggers : {&Settings().DisplayTriggers, &Settings().SuccessTriggers, &Settings().FailureTriggers})
+        Unbind(*triggers, *Model());
+}
+
+bool TriggerOfferController::TryProduce(const std::string& context, std::shared_ptr<OfferModel>& offer) {
+    const Triggers& triggers = Model() ? Settings().DisplayTriggers : Settings().ProduceTriggers;
+    const auto entry = std::ranges::find(triggers, context, &TriggerData::trigger);
+    if (entry == triggers.end() || !_checker->Check(entry->requirements)) return false;
+    if (Model() ? !CanDisplay() : !CanProduce()) return false;
+    if (Model())
+        DisplayLater(context, Turn(context));
+    else
+        ProduceLater(context, Turn(context));
+    offer = Model();
+    return true;
+}
+
+// ---- Offers for an occasion ----------------------------------------------------------------------------------------
+
+/// Made when the game asks for it, and shown at once. It is now or never.
+class ContextOfferSettings final : public OfferSettings {
+    DESCRIBED(ContextOfferSettings)
+public:
+    std::string Context;
+    Core::Requirements Requirements;
+    std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config) const override;
+};
+DESCRIBE(ContextOfferSettings) {
+    is.A<OfferSettings>();
+    is.Marked(Polymorph{});
+    is.Stored<&ContextOfferSettings::Context>("Context");
+    is.Stored<&ContextOfferSettings::Requirements, PolymorphicList<IRequirement>>("Requirements");
+}
+
+class ContextOfferController final : public OfferController {
+    DESCRIBED(ContextOfferController)
+public:
+    using OfferController::OfferController;
+    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& offer) override {
+        const auto settings = std::dynamic_pointer_cast<const ContextOfferSettings>(Config->Settings());
+        if (settings->Context != context || !_checker->Check(settings->Requirements)) return false;
+        offer = Produce(context);
+        return true;
+    }
+
+private:
+    void OnProduce(const std::string& source, bool isNew) override {
+        if (!isNew && Model())
+            Model()->Fulfill(OfferStatus::Failure, source);
+        else
+            DisplayLater(source, When::AtOnce);
+    }
+    RequirementChecker* _checker = nullptr;
+};
+DESCRIBE(ContextOfferController) {
+    is.A<OfferController>();
+    is.MadeFrom<const OfferConfig*>();
+    is.Injected<&ContextOfferController::_checker>();
+}
+
+std::shared_ptr<OfferController> ContextOfferSettings::MakeController(Container& container,
+                                                                      const OfferConfig& config) const {
+    return container.Make<ContextOfferController>(&config);
+}
+
+// ---- Triggers of this game -----------------------------------------------------------------------------------------
+
+class MetaHUDShownTrigger final : public Trigger {
+    DESCRIBED(MetaHUDShownTrigger)
+    void OnEvent() { Fire(); }
+};
+DESCRIBE(MetaHUDShownTrigger) {
+    is.A<Trigger>();
+    is.Marked(Service{});
+    is.On<&MetaHUDShownTrigger::OnEvent>(MetaHUD::META_HUD_SHOWN);
+}
+class OfferFulfillTrigger final : public Trigger {
+    DESCRIBED(OfferFulfillTrigger)
+    void OnEvent() { Fire(); }
+};
+DESCRIBE(OfferFulfillTrigger) {
+    is.A<Trigger>();
+    is.Marked(Service{});
+    is.On<&OfferFulfillTrigger::OnEvent>(OfferEvent::FULFILL);
+}
+class OfferFulfillEndTrigger final : public Trigger {
+    DESCRIBED(OfferFulfillEndTrigger)
+    void OnEvent() { Fire(); }
+};
+DESCRIBE(OfferFulfillEndTrigger) {
+    is.A<Trigger>();
+    is.Marked(Service{});
+    is.On<&OfferFulfillEndTrigger::OnEvent>(OfferEvent::FULFILL_END);
+}
+
+}  // namespace Game

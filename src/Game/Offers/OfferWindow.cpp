@@ -1,0 +1,130 @@
+#include "Game/Offers/OfferWindow.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Game {
+
+DESCRIBE(OfferProductView) {
+    is.A<ListViewComponent<OfferProduct>>();
+    is.Injected<&OfferProductView::_purchases, &OfferProductView::_items>();
+    is.On<&OfferProductView::ShowPrice>(PurchaseEvent::READY);
+    is.Stored<&OfferProductView::_first>("First");
+    is.Stored<&OfferProductView::_coins>("Coins");
+    is.Stored<&OfferProductView::_others>("Others");
+    is.Stored<&OfferProductView::_price>("Price");
+    is.Stored<&OfferProductView::_before>("Before");
+    is.Stored<&OfferProductView::_fakePrice>("FakePrice");
+    is.Stored<&OfferProductView::_badge>("Badge");
+    is.Stored<&OfferProductView::_sale>("Sale");
+    is.Stored<&OfferProductView::_buy>("Buy");
+}
+DESCRIBE(OfferWindowModel) { is.A<WindowModel>(); }
+DESCRIBE(OfferWindow) {
+    is.A<Window<OfferWindowModel>>();
+    is.Stored<&OfferWindow::_products>("Products");
+    is.Stored<&OfferWindow::_timer>("Timer");
+}
+DESCRIBE(ContextOfferWindow) { is.A<OfferWindow>(); }
+DESCRIBE(OfferWidgetModel) { is.A<UIModuleInjection>(); }
+DESCRIBE(OfferWidget) {
+    is.A<UIModule<OfferWidgetModel>>();
+    is.Stored<&OfferWidget::_timer>("Timer");
+    is.Stored<&OfferWidget::_face>("Face");
+    is.Stored<&OfferWidget::_button>("Button");
+}
+
+// ---- A product -----------------------------------------------------------------------------------------------------
+
+std::shared_ptr<const Sprite> HeapOfCoins(int64_t amount) {
+    constexpr std::array<int64_t, 5> Heaps{600, 2000, 3000, 6000, 10000};
+    const auto heap = std::ranges::upper_bound(Heaps, amount) - Heaps.begin() + 1;
+    return Current<Assets>().Load<const Sprite>("art/icons/coins-" + std::to_string(heap));
+}
+
+Task<> OfferProductView::OnInitialize(CancelToken token) {
+    Packs packs = Model->Reward().AllPacks();
+    const Pack first = packs.empty() ? Pack() : packs.front();
+    if (!packs.empty()) packs.erase(packs.begin());
+    _first->Setup(first);
+    if (_coins && first.Reference == _items->Hard) _coins->sprite = HeapOfCoins(first.Value);
+    _buy->OnClick = [this] { return Handler ? Handler(Model) : Done(); };
+    ShowPrice();
+    co_await _others->Spawn(packs, std::move(token));
+}
+
+void OfferProductView::SetLook(size_t number) {
+    if (auto* look = Owner().Get<StateViewContainer>()) look->SetState(look->States()[number % look->States().size()]);
+}
+
+void OfferProductView::ShowPrice() {
+    if (!Model) return;
+    int discount = 0;
+    if (const auto* forMoney = dynamic_cast<const OfferProductIAP*>(Model.get())) {
+        discount = forMoney->Product.Discount;
+        _price->UpdateText(_purchases->GetPrice(forMoney->Product));
+        _fakePrice->Text = _purchases->GetFakePrice(forMoney->Product);
+    } else if (const auto* forItems = dynamic_cast<const OfferProductPack*>(Model.get())) {
+        if (forItems->Price.empty())
+            _price->UpdateKey("common.take");
+        else
+            _price->UpdateText(FormatPack(forItems->Price.front(), Format::ShortLiteral));
+    }
+    _before->SetActive(discount > 0);
+    if (!_badge) return;
+    _badge->SetActive(discount > 0);
+    _sale->UpdateParameters({discount});
+}
+
+// ---- The window ----------------------------------------------------------------------------------------------------
+
+Task<> OfferWindow::ShowInitiation(CancelToken token) {
+    const std::shared_ptr<OfferModel> offer = Model()->Offer;
+    if (_timer) _timer->Countdown([offer] { return offer->Countdown(); });
+    const auto products = offer->AvailableProducts();
+    co_await _products->Spawn(products, token);
+    for (size_t number = 0; auto* view : _products->ActiveInstances<OfferProductView>()) {
+        view->Handler = [this](std::shared_ptr<OfferProduct> product) { return Purchase(std::move(product)); };
+        view->SetLook(number++);
+    }
+    FitProducts();
+    co_await WindowView::ShowInitiation(std::move(token));
+}
+
+/// It is as much lower as there is room for products that it doesn't have.
+void OfferWindow::FitProducts() {
+    Transform& window = GetTransform();
+    if (!_height) _height = window.Size().y;
+    float rest = _products->Owner().GetTransform().Size().y;
+    for (const auto* view : _products->ActiveInstances()) rest -= view->GetTransform().Size().y;
+    window.SetSize({window.Size().x, *_height - std::max(rest, 0.0f)});
+}
+
+Task<> OfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
+    const std::shared_ptr<OfferModel> offer = Model()->Offer;
+    const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Model()->Source);
+    if (purchase.Result != OfferPurchase::Success) co_return;
+    Hide().Forget();
+    co_await offer->DisplayPurchase(purchase);
+}
+
+void ContextOfferWindow::Refuse() {
+    Model()->Offer->Fulfill(OfferStatus::Failure, Model()->Source);
+    Hide().Forget();
+}
+
+// ---- The widget ----------------------------------------------------------------------------------------------------
+
+Task<> OfferWidget::OnInitialize(CancelToken) {
+    _button->OnClick = [this] { Offer().Display("Widget"); };
+    if (_timer) _timer->Countdown([offer = Injection()->Offer] { return offer->Countdown(); });
+    OnUpdate();
+    return Done();
+}
+
+void OfferWidget::OnUpdate() {
+    const bool isNew = Offer().Record().DisplayTimestamp() == 0;
+    _face->Show(isNew ? "calls" : "running", Offer().RemainingPart());
+}
+
+}  // namespace Game

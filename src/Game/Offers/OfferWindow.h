@@ -1,0 +1,101 @@
+#pragma once
+
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/UIModules/UIModuleInjector.h"
+#include "Core/Widgets/Components/Timer.h"
+#include "Core/Widgets/ItemViews/ItemViews.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Game/Home/WidgetFace.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Offers/OfferModel.h"
+
+namespace Game {
+
+// ---- A product -----------------------------------------------------------------------------------------------------
+
+/// What one gets, and for how much.
+class OfferProductView final : public ListViewComponent<OfferProduct> {
+    DESCRIBED(OfferProductView)
+public:
+    using Buyer = std::function<Task<>(std::shared_ptr<OfferProduct>)>;
+    Buyer Handler;
+    void SetLook(size_t number);  ///< neighbours have different colours
+
+private:
+    Task<> OnInitialize(CancelToken token) override;
+    void ShowPrice();
+
+    Link<ItemPackView> _first;  // larger than the others
+    Link<Image> _coins;         // a heap of them, in place of the one on the first pack
+    Link<ListView> _others;
+    Link<LocalizationModule> _price;
+    Link<SceneObject> _before;  // what it cost, struck out
+    Link<Label> _fakePrice;
+    Link<SceneObject> _badge;
+    Link<LocalizationModule> _sale;
+    Link<ClickHandler> _buy;
+    PurchaseManager* _purchases = nullptr;
+    GameItemConfig* _items = nullptr;
+};
+
+// ---- The window ----------------------------------------------------------------------------------------------------
+
+class OfferWindowModel final : public WindowModel {
+    DESCRIBED(OfferWindowModel)
+public:
+    OfferWindowModel(std::shared_ptr<OfferModel> offer, std::string source)
+        : WindowModel(offer->Config().Visual()->Window), Offer(std::move(offer)), Source(std::move(source)) {}
+    const std::shared_ptr<OfferModel> Offer;
+    const std::string Source;  ///< why it opens, for statistics
+};
+
+/// Shows what an offer has, and sells it.
+class OfferWindow : public Window<OfferWindowModel> {
+    DESCRIBED(OfferWindow)
+protected:
+    Task<> ShowInitiation(CancelToken token) override;
+    virtual Task<> Purchase(std::shared_ptr<OfferProduct> product);
+
+private:
+    void FitProducts();
+    Link<ListView> _products;
+    Link<Timer> _timer;
+    std::optional<float> _height;  // with all products it can hold
+};
+
+/// Of an offer for an occasion: who closes it doesn't want it.
+class ContextOfferWindow final : public OfferWindow {
+    DESCRIBED(ContextOfferWindow)
+    void OnBackButton() override { Refuse(); }
+    void OnVeilClick() override { Refuse(); }
+    void OnCloseClick() override { Refuse(); }
+    void Refuse();
+};
+
+// ---- The widget ----------------------------------------------------------------------------------------------------
+
+class OfferWidgetModel final : public UIModuleInjection {
+    DESCRIBED(OfferWidgetModel)
+public:
+    explicit OfferWidgetModel(std::shared_ptr<OfferModel> offer)
+        : UIModuleInjection(offer->Config().Visual()->Widget, offer->Config().Visual()->RootID, offer->ID(),
+                            -offer->Config().Visual()->Priority),
+          Offer(std::move(offer)) {}
+    const std::shared_ptr<OfferModel> Offer;
+};
+
+/// Reminds of an offer, and leads to its window.
+class OfferWidget : public UIModule<OfferWidgetModel> {
+    DESCRIBED(OfferWidget)
+protected:
+    Task<> OnInitialize(CancelToken token) override;
+    void OnUpdate() override;
+    OfferModel& Offer() const { return *Injection()->Offer; }
+
+private:
+    Link<Timer> _timer;
+    Link<WidgetFace> _face;
+    Link<ClickHandler> _button;
+};
+
+}  // namespace Game

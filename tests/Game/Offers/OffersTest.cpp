@@ -1,0 +1,177 @@
+#include "Core/Basics/Json/Json.h"
+#include "Engine/Loop/Clock.h"
+#include "Game/FakeAnalytics.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Offers/OfferManager.h"
+#include "Game/Store/PracticeStore.h"
+
+namespace {
+
+TEST(OfferProfileTest, RecordsAreNumberedAndForgottenInTime) {
+    constexpr int64_t Day = 86400;
+    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const auto both = static_cast<OfferRetention>(static_cast<int>(OfferRetention::KeepD7) |
+                                                  static_cast<int>(OfferRetention::KeepLast));
+    const struct {
+        OfferRetention retention;
+        std::vector<int64_t> ages;  // in seconds; negative for one that runs
+        std::vector<int> kept;
+    } cases[] = {{OfferRetention::KeepD7, {8 * Day, 7 * Day, 7 * Day - 1}, {3}},
+                 {OfferRetention::KeepLast, {1, 1, 99 * Day}, {3}},
+                 {both, {9 * Day, Day, 8 * Day}, {2, 3}},
+                 {OfferRetention{}, {-99 * Day, 1}, {1}}};
+    for (const auto& one : cases) {
+        OfferProfile profile;
+        for (const int64_t age : one.ages) {
+            const auto record = profile.Create(OfferReference("a"), one.retention);
+            record->SetProduceTimestamp(now - std::abs(age));
+            record->SetStatus(age < 0 ? OfferStatus::Initial : OfferStatus::Success);
+        }
+        profile.Create(OfferReference("b"), OfferRetention::KeepLast);
+        profile.Clean();
+        std::vector<int> kept;
+        for (const auto& record : profile.Offers()) kept.push_back(record->Number());
+        EXPECT_EQ(kept.back(), 1) << "of the other offer, which hasn't begun";
+        kept.pop_back();
+        EXPECT_EQ(kept, one.kept);
+    }
+}
+
+class OffersTest : public GameFixture {
+protected:
+    OffersTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
+    void ComeHome() {
+        Service<PracticeStore>().AsksPlayer = false;
+        Service<IHomeScreen>().Enter();
+        RunFor(3);
+    }
+    static std::shared_ptr<OfferModel> Special() {
+        return Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/special")->Reference());
+    }
+    static void Pass(int64_t seconds) { TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds); }
+
+    FakeAnalytics analytics;
+    const LogLines log;
+};
+
+TEST_F(OffersTest, OneComesIsBoughtOutAndComesAgainAfterDays) {
+    Start(20);
+    EXPECT_FALSE(Special());
+    ComeHome();
+    auto offer = Special();
+    ASSERT_TRUE(offer);
+    EXPECT_TRUE(offer->IsDisplayed());
+    for (int left = 3; left > 0; --left) {
+        EXPECT_EQ(std::ssize(offer->AvailableProducts()), left);
+        if (!offer->IsDisplayed()) offer->Display("test");
+        RunFor(1);
+        ASSERT_TRUE(TapButton("Buy"));
+        RunFor(4);
+        ASSERT_TRUE(TapButton("Take"));
+        RunFor(2);
+    }
+    EXPECT_EQ(offer->Record().Status(), OfferStatus::Success);
+    EXPECT_FALSE(Special());
+    EXPECT_EQ(Service<ItemManager>().Amount(Service<GameItemConfig>().Hard), 50 + 900 + 3600 + 12000);
+    ComeHome();
+    EXPECT_FALSE(Special()) << "not so soon";
+    Pass(3 * 86400);
+    ComeHome();
+    ASSERT_TRUE(Special());
+    EXPECT_EQ(Special()->ID(), "special_2");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(OffersTest, OneGoesOnAfterARestartAndEndsAtItsSecond) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Start(20);
+        ComeHome();
+        RunFor(3);
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(2);
+    const auto offer = Special();
+    ASSERT_TRUE(offer);
+    EXPECT_FALSE(offer->IsDisplayed()) << "he knows it already";
+    EXPECT_EQ(offer->Countdown(), 6 * 3600);
+    Pass(6 * 3600 - 1);
+    RunFor(2);
+    EXPECT_TRUE(Special());
+    Pass(100);
+    RunFor(2);
+    EXPECT_FALSE(Special());
+    EXPECT_EQ(offer->Record().Status(), OfferStatus::Timeout);
+    EXPECT_EQ(offer->Record().FulfillTimestamp(), offer->Record().ProduceTimestamp() + 6 * 3600);
+}
+
+TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
+    Start(20);
+    ComeHome();
+    Service<PracticeStore>().Delay = 50;
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(35);
+    Current<Input>().PressKey(Input::Key::Back);
+    RunFor(5);
+    EXPECT_THAT(Special()->Record().Purchases(), ElementsAre()) << "he doesn't wait any more";
+    RunFor(15);
+    EXPECT_THAT(Special()->Record().Purchases(), ElementsAre("small"));
+}
+
+TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
+    Start(20);
+    Service<PracticeStore>().AsksPlayer = false;
+    analytics.events.clear();
+    std::shared_ptr<OfferModel> offer;
+    EXPECT_FALSE(Service<OfferManager>().TryProduce("nothing", offer));
+    ASSERT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
+    RunFor(1);
+    EXPECT_TRUE(offer->IsDisplayed());
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    EXPECT_EQ(offer->Record().Status(), OfferStatus::Failure);
+    EXPECT_THAT(analytics.events, ElementsAre("offer_produce quiet_1 quiet null all Initial show.no_ads",
+                                              "offer_display quiet_1 quiet null all Initial show.no_ads",
+                                              "offer_fulfill quiet_1 quiet null all Failure show.no_ads"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {
+    Start(1);
+    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const OfferReference reference = Current<Assets>().Load<OfferConfig>("offers/quiet")->Reference();
+    auto& offers = Service<ProfileManager>().Get<OfferProfile>();
+    for (const auto& [status, age] : {std::pair{OfferStatus::Success, 200000}, {OfferStatus::Timeout, 5000}}) {
+        const auto record = offers.Create(reference, OfferRetention::KeepLast);
+        record->SetStatus(status);
+        record->SetFulfillTimestamp(now - age);
+    }
+    const struct {
+        const char* condition;
+        const char* how;
+        bool holds;
+    } cases[] = {{"Active", R"("==", "Value": false)", true},
+                 {"FulfillTimeout", R"("==", "Value": 5000)", true},
+                 {"SuccessTimeout", R"(">=", "Value": 200000)", true},
+                 {"FailureTimeout", R"("<", "Value": 5000)", false},
+                 {"ProduceTimeout", R"(">", "Value": 1000000000)", true},
+                 {"Count", R"("==", "Value": 1, "Period": "D1")", true},
+                 {"Count", R"("==", "Value": 2, "Period": "Total")", true},
+                 {"SuccessCount", R"("==", "Value": 0, "Period": "D1")", true},
+                 {"FailureCount", R"("==", "Value": 1, "Period": "D7")", true},
+                 {"Countdown", R"("==", "Value": 0)", true},
+                 {"Result", R"("==", "Value": "Timeout")", true},
+                 {"Result", R"("<", "Value": "Timeout")", false},
+                 {"DisplayInSession", R"("==", "Value": false)", true}};
+    for (const auto& one : cases) {
+        const std::string json = std::string(R"([{"__type": "RequirementOffer)") + one.condition +
+                                 R"(", "Reference": "offers/quiet", "Operator": )" + one.how + "}]";
+        Requirements conditions;
+        PolymorphicList<IRequirement>::Read(Json::Parse(json), conditions, {});
+        EXPECT_EQ(Service<RequirementChecker>().Check(conditions), one.holds) << json;
+    }
+}
+
+}  // namespace
