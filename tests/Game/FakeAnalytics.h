@@ -13,7 +13,9 @@ class FakeAnalytics final : public ZUV {
 public:
     void LogEvent(const std::string& event, const OrderedDictionary<std::string, JsonTree>& properties) override {
         std::string line = event;
-        for (const auto& [name, value] : properties) line += value.is_null() ? "" : " " + value.get<std::string>();
+        for (const auto& [name, value] : properties) {
+            if (!value.is_null()) line += " " + (value.is_string() ? value.get<std::string>() : value.dump());
+        }
         events.push_back(line);
     }
     std::vector<std::string> events;

@@ -18,6 +18,7 @@
 #include "Game/Offers/OfferManager.h"
 #include "Game/PlayerProfile/PlayerProfileWindow.h"
 #include "Game/Settings/SettingsWindow.h"
+#include "Game/Shop/IBankManager.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
@@ -124,6 +125,21 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, TheMarketIsOpen) {
+    Start(5);
+    Service<IBankManager>().Show("gallery").Forget();
+    RunFor(2);
+    Save("bank-in-level");
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    EXPECT_TRUE(TapButton("Shop"));
+    RunFor(2);
+    Save("bank");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, OffersAreMade) {
     Start(20);
     Service<IHomeScreen>().Enter();
@@ -132,6 +148,21 @@ TEST_F(GalleryTest, OffersAreMade) {
     TapButton("Close");
     RunFor(1);
     Save("offer-widget");
+    const auto show = [&](const std::string& name, const std::string& picture) {
+        const auto offer =
+            Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/" + name)->Reference());
+        ASSERT_TRUE(offer) << name;
+        offer->Display("gallery");
+        RunFor(1);
+        Save("offer-" + picture);
+        TapButton("Close");
+        RunFor(1);
+    };
+    for (int win = 0; win < 13; ++win) Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 20));
+    show("piggy", "piggy");
+    for (int win = 0; win < 13; ++win) Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 20));
+    show("piggy", "piggy-full");
+    Save("offer-widgets");
     std::shared_ptr<OfferModel> offer;
     EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
     RunFor(1);

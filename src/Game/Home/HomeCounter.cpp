@@ -8,7 +8,9 @@ DESCRIBE(HomeCounter) {
     is.A<Component>();
     is.Injected<&HomeCounter::_places>();
     is.Stored<&HomeCounter::_buttons>("Places");
+    is.Stored<&HomeCounter::_ways>("Ways");
     is.Stored<&HomeCounter::_home>("Home");
+    is.Stored<&HomeCounter::_ofHome>("OfHome");
 }
 
 void HomeCounter::OnCreated() {
@@ -21,6 +23,10 @@ void HomeCounter::OnCreated() {
         button->Owner().SetActive(place != _places.end());
         if (place != _places.end()) leadsTo(button, *place);
     }
+    for (IHomePlace* place : _places) {
+        const auto way = _ways.find(place->PlaceName());
+        if (way != _ways.end()) way->second->OnClick = [this, place] { Go(place); };
+    }
     leadsTo(_home, nullptr);
     Owner().SetActive(!_places.empty());
 }
@@ -31,7 +37,9 @@ void HomeCounter::OnUpdate() {
     };
     for (const IHomePlace* place : _places)
         show(_buttons.at(place->PlaceName()), place->IsHere() ? "Here" : place->IsOpen() ? "Away" : "Closed");
-    show(_home, std::ranges::any_of(_places, &IHomePlace::IsHere) ? "Away" : "Here");
+    const bool isHome = std::ranges::none_of(_places, &IHomePlace::IsHere);
+    show(_home, isHome ? "Here" : "Away");
+    for (const auto& one : _ofHome) one->SetActive(isHome);
 }
 
 void HomeCounter::Go(IHomePlace* to) const {

@@ -30,7 +30,9 @@ class HomeCounter final : public Component {
     void Go(IHomePlace* to) const;  ///< home without one
 
     std::map<std::string, Link<StateViewContainer>> _buttons;  // "Here", "Away" or "Closed"
+    std::map<std::string, Link<ClickHandler>> _ways;           // what else leads there
     Link<StateViewContainer> _home;
+    std::vector<Link<SceneObject>> _ofHome;  // not there while he is somewhere else
     std::vector<IHomePlace*> _places;
 };
 

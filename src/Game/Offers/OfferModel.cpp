@@ -222,7 +222,7 @@ void OfferModel::Track(const std::string& event, const Parameters& parameters) c
                    {"payload", nullptr},
                    {"status", EnumToText(_record->Status())},
                    {"source", nullptr}};
-    _statistics->LogEvent(event, all.Merge(parameters).Merge(StatisticsOf()).Cleanup());
+    _statistics->LogEvent(event, all.Merge(parameters).Cleanup());
 }
 
 CheatItems OfferModel::Cheats() {

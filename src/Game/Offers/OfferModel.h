@@ -71,8 +71,7 @@ protected:
 
     using Parameters = OrderedDictionary<std::string, JsonTree>;
     /// An event about this offer, with what all of them say and this.
-    void Track(const std::string& event, const Parameters& parameters) const;
-    virtual Parameters StatisticsOf() const { return {}; }  ///< what this kind of offer adds to every event
+    virtual void Track(const std::string& event, const Parameters& parameters) const;
 
 private:
     Task<OfferPurchase> BuyForMoney(std::shared_ptr<const OfferProductIAP> product, std::string source);

@@ -81,14 +81,17 @@ void OfferProductView::ShowPrice() {
 Task<> OfferWindow::ShowInitiation(CancelToken token) {
     const std::shared_ptr<OfferModel> offer = Model()->Offer;
     if (_timer) _timer->Countdown([offer] { return offer->Countdown(); });
-    const auto products = offer->AvailableProducts();
-    co_await _products->Spawn(products, token);
+    if (_products) co_await SpawnProducts(token);
+    co_await WindowView::ShowInitiation(std::move(token));
+}
+
+Task<> OfferWindow::SpawnProducts(CancelToken token) {
+    co_await _products->Spawn(Model()->Offer->AvailableProducts(), std::move(token));
     for (size_t number = 0; auto* view : _products->ActiveInstances<OfferProductView>()) {
         view->Handler = [this](std::shared_ptr<OfferProduct> product) { return Purchase(std::move(product)); };
         view->SetLook(number++);
     }
     FitProducts();
-    co_await WindowView::ShowInitiation(std::move(token));
 }
 
 /// It is as much lower as there is room for products that it doesn't have.

@@ -56,9 +56,11 @@ protected:
     Task<> ShowInitiation(CancelToken token) override;
     virtual Task<> Purchase(std::shared_ptr<OfferProduct> product);
 
+    virtual Task<> SpawnProducts(CancelToken token);
+    Link<ListView> _products;
+
 private:
     void FitProducts();
-    Link<ListView> _products;
     Link<Timer> _timer;
     std::optional<float> _height;  // with all products it can hold
 };
@@ -91,10 +93,10 @@ protected:
     Task<> OnInitialize(CancelToken token) override;
     void OnUpdate() override;
     OfferModel& Offer() const { return *Injection()->Offer; }
+    Link<WidgetFace> _face;
 
 private:
     Link<Timer> _timer;
-    Link<WidgetFace> _face;
     Link<ClickHandler> _button;
 };
 

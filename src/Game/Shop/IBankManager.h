@@ -4,7 +4,7 @@
 
 namespace Game {
 
-/// Sells coins.
+/// Sells coins, and more.
 class IBankManager {
 public:
     virtual ~IBankManager() = default;

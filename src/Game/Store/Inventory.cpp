@@ -14,6 +14,7 @@ DESCRIBE(Inventory) {
     is.Stored<&Inventory::Products>("Products");
     is.Stored<&Inventory::Purchases>("Purchases");
     is.Stored<&Inventory::Unhandled>("Unhandled");
+    is.Stored<&Inventory::Unverified>("Unverified");
 }
 DESCRIBE(InventoryManager) {
     is.A<ISetupable>();
@@ -30,6 +31,8 @@ void Inventory::Validate() {
         if (isStale) Log::Error("[Inventory] Validate - remove stale unhandled purchase: " + purchase.Product.ID);
         return isStale;
     });
+    std::erase_if(Unverified,
+                  [](const Purchase& purchase) { return !purchase.Metadata || purchase.Metadata->Receipt.empty(); });
 }
 
 // ---- The file ------------------------------------------------------------------------------------------------------
@@ -104,6 +107,18 @@ std::optional<Purchase> InventoryManager::FindPurchase(const std::string& produc
     purchase.Statistic.Item = "unknown";
     if (const ClassInfo* state = _states->CurrState()) purchase.Statistic.Screen = ToLower(state->qualifiedName);
     return purchase;
+}
+
+void InventoryManager::AddUnverified(const Purchase& purchase) {
+    const auto& known = _inventory.Unverified;
+    if (std::ranges::find(known, purchase.Payload, &Purchase::Payload) != known.end()) return;
+    _inventory.Unverified.push_back(purchase);
+    _isDirty = true;
+}
+
+void InventoryManager::RemoveUnverified(const Purchase& purchase) {
+    const auto isSame = [&](const Purchase& one) { return one.Payload == purchase.Payload; };
+    if (std::erase_if(_inventory.Unverified, isSame) > 0) _isDirty = true;
 }
 
 // ---- Who wanted it -------------------------------------------------------------------------------------------------

@@ -21,9 +21,10 @@ struct Inventory {
     DESCRIBED_STRUCT(Inventory)
     static constexpr size_t PURCHASE_LIMIT = 100;
 
-    std::vector<Product> Products;    ///< that the store has had once
-    std::vector<Purchase> Purchases;  ///< begun, and perhaps paid one day
-    std::vector<Purchase> Unhandled;  ///< paid, but nobody has taken note
+    std::vector<Product> Products;     ///< that the store has had once
+    std::vector<Purchase> Purchases;   ///< begun, and perhaps paid one day
+    std::vector<Purchase> Unhandled;   ///< paid, but nobody has taken note
+    std::vector<Purchase> Unverified;  ///< given, but the server hasn't confirmed them
 
     void Validate();  ///< drops what has waited for too long
 };
@@ -47,6 +48,10 @@ public:
 
     /// Tells the one who wanted it, now or when he comes.
     void HandlePurchase(const Purchase& purchase);
+
+    const std::vector<Purchase>& GetUnverified() const { return _inventory.Unverified; }
+    void AddUnverified(const Purchase& purchase);
+    void RemoveUnverified(const Purchase& purchase);
 
     void AddHandler(IInventoryHandler& handler);
     void RemoveHandler(IInventoryHandler& handler);

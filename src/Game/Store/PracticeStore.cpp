@@ -78,7 +78,7 @@ Task<> PracticeStore::Sell(std::string storeID) {
 }
 
 /// Nothing once he has paid; otherwise why he hasn't.
-Task<std::optional<PurchaseFailureReason>> PracticeStore::Charge(const StoreProduct& product) {
+Task<std::optional<PurchaseFailureReason>> PracticeStore::Charge(StoreProduct product) {
     constexpr double Timeout = 60;
     const bool isTooSlow = Delay > Timeout;
     const double delay = std::min(Delay, Timeout);

@@ -59,7 +59,7 @@ public:
 
 private:
     Task<> Sell(std::string storeID);
-    Task<std::optional<PurchaseFailureReason>> Charge(const StoreProduct& product);
+    Task<std::optional<PurchaseFailureReason>> Charge(StoreProduct product);
     void Deliver(const PracticePayment& payment);
     Task<> DeliverOldOnes();
     void SaveLedger() const;

@@ -26,9 +26,11 @@ DESCRIBE(ServerConfig) {
 }
 
 std::string ServerConfig::Get(std::string_view server) const {
-    const auto found = std::ranges::find(_urls, server, &URLConfig::Server);
-    if (found == _urls.end()) return "";
-    return _environment == Environment::Staging ? found->Staging : found->Production;
+    for (const URLConfig& url : _urls) {
+        const std::string& address = _environment == Environment::Staging ? url.Staging : url.Production;
+        if (url.Server == server && !address.empty()) return address;
+    }
+    return "";
 }
 
 void ServerConfig::Set(Environment environment) {

@@ -1,0 +1,166 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Widgets/Components/ProgressBar.h"
+#include "Game/Levels/LevelTracker.h"
+#include "Game/Offers/OfferWindow.h"
+
+namespace Game {
+
+// Every level that is won puts coins into it. Who wants them buys it when it is full.
+
+class PiggyBankOfferConfig final : public OfferConfig {
+    DESCRIBED(PiggyBankOfferConfig)
+public:
+    int MaxPiggyBankAmount = 1000;
+    int WinIncrementAmount = 50;
+    std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record) const override;
+};
+
+class PiggyBankOfferData final : public OfferData {
+    DESCRIBED(PiggyBankOfferData)
+public:
+    int CollectedCoins() const { return _collectedCoins; }
+    void SetCollectedCoins(int coins) { Set(_collectedCoins, coins); }
+
+private:
+    int _collectedCoins = 0;
+};
+
+class PiggyBankOfferModel final : public OfferModel {
+    DESCRIBED(PiggyBankOfferModel)
+public:
+    using OfferModel::OfferModel;
+    int MaxCoins() const { return dynamic_cast<const PiggyBankOfferConfig&>(Config()).MaxPiggyBankAmount; }
+    int CollectedCoins() const { return Data().CollectedCoins(); }
+    bool IsFull() const { return CollectedCoins() >= MaxCoins(); }
+    float Part() const { return std::min(static_cast<float>(CollectedCoins()) / static_cast<float>(MaxCoins()), 1.0f); }
+    std::string Figures() const { return fmt::format("{}/{}", CollectedCoins(), MaxCoins()); }
+
+private:
+    PiggyBankOfferData& Data() const { return Record().GetData<PiggyBankOfferData>(); }
+    void AddCoinsForWin();
+    void Track(const std::string& event, const Parameters& parameters) const override;
+    CheatItems Cheats() override;
+};
+
+DESCRIBE(PiggyBankOfferConfig) {
+    is.A<OfferConfig>();
+    is.Stored<&PiggyBankOfferConfig::MaxPiggyBankAmount>("MaxPiggyBankAmount");
+    is.Stored<&PiggyBankOfferConfig::WinIncrementAmount>("WinIncrementAmount");
+}
+DESCRIBE(PiggyBankOfferData) {
+    is.A<OfferData>();
+    is.Marked(Polymorph{});
+    is.Stored<&PiggyBankOfferData::_collectedCoins>("CollectedCoins");
+}
+DESCRIBE(PiggyBankOfferModel) {
+    is.A<OfferModel>();
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
+    is.On<&PiggyBankOfferModel::AddCoinsForWin>(LevelEvent::WIN);
+}
+
+std::shared_ptr<OfferModel> PiggyBankOfferConfig::MakeModel(Container& container,
+                                                            std::shared_ptr<OfferRecord> record) const {
+    return container.Make<PiggyBankOfferModel>(static_cast<const OfferConfig*>(this), std::move(record));
+}
+
+void PiggyBankOfferModel::AddCoinsForWin() {
+    if (Record().Status() != OfferStatus::Initial) return;
+    if (!IsFull()) {
+        const int more = dynamic_cast<const PiggyBankOfferConfig&>(Config()).WinIncrementAmount;
+        Data().SetCollectedCoins(std::min(CollectedCoins() + more, MaxCoins()));
+        Track("piggy_bank_collect", {{"source", "level_win"}});
+    }
+    if (IsFull()) Track("piggy_bank_full", {});
+}
+
+/// Most events of offers have one of the piggy bank's before them.
+void PiggyBankOfferModel::Track(const std::string& event, const Parameters& parameters) const {
+    static const std::map<std::string, std::string> Own{{"offer_produce", "piggy_bank_produce"},
+                                                        {"offer_display", "piggy_bank_display"},
+                                                        {"offer_purchase_success", "piggy_bank_purchase"},
+                                                        {"offer_fulfill", "piggy_bank_fulfill"}};
+    const auto own = Own.find(event);
+    const bool isOwn = event.starts_with("piggy_bank");
+    if (isOwn || own != Own.end()) {
+        Parameters all = parameters;
+        OfferModel::Track(isOwn ? event : own->second, all.Merge("piggy_balance", CollectedCoins()));
+    }
+    if (!isOwn) OfferModel::Track(event, parameters);
+}
+
+CheatItems PiggyBankOfferModel::Cheats() {
+    CheatItems cheats = OfferModel::Cheats();
+    const auto change = [this](int coins) {
+        Data().SetCollectedCoins(std::clamp(coins, 0, MaxCoins()));
+        return CollectedCoins();
+    };
+    cheats.push_back(CheatNumber("Coins", CollectedCoins(), {50, 500}, change));
+    return cheats;
+}
+
+// ---- What is seen --------------------------------------------------------------------------------------------------
+
+class PiggyBankOfferWidget final : public OfferWidget {
+    DESCRIBED(PiggyBankOfferWidget)
+    void OnUpdate() override {
+        const auto& piggy = dynamic_cast<const PiggyBankOfferModel&>(Offer());
+        _face->Show(piggy.IsFull() ? "calls" : "running", piggy.Part());
+        _coinsText->Text = piggy.Figures();
+    }
+    Link<Label> _coinsText;
+};
+DESCRIBE(PiggyBankOfferWidget) {
+    is.A<OfferWidget>();
+    is.Stored<&PiggyBankOfferWidget::_coinsText>("CoinsText");
+}
+
+class PiggyBankOfferWindow final : public OfferWindow {
+    DESCRIBED(PiggyBankOfferWindow)
+    Task<> OnInitialize() override;
+    std::shared_ptr<OfferProduct> Product() const {
+        const auto products = Model()->Offer->AvailableProducts();
+        return products.empty() ? nullptr : products.front();
+    }
+
+    Link<StateViewContainer> _look;
+    Link<Label> _coinsText;
+    Link<ProgressBar> _bar;
+    Link<SceneObject> _coins;  // rise in its belly
+    Link<LocalizationModule> _price;
+    Link<ClickHandler> _collect;
+    PurchaseManager* _purchases = nullptr;
+};
+DESCRIBE(PiggyBankOfferWindow) {
+    is.A<OfferWindow>();
+    is.Injected<&PiggyBankOfferWindow::_purchases>();
+    is.Stored<&PiggyBankOfferWindow::_look>("Look");
+    is.Stored<&PiggyBankOfferWindow::_coinsText>("CoinsText");
+    is.Stored<&PiggyBankOfferWindow::_bar>("Bar");
+    is.Stored<&PiggyBankOfferWindow::_coins>("Coins");
+    is.Stored<&PiggyBankOfferWindow::_price>("Price");
+    is.Stored<&PiggyBankOfferWindow::_collect>("Collect");
+}
+
+Task<> PiggyBankOfferWindow::OnInitialize() {
+    constexpr float Height = 260;
+    const auto& piggy = dynamic_cast<const PiggyBankOfferModel&>(*Model()->Offer);
+    _look->SetState(piggy.IsFull() ? "full" : "filling");
+    _coinsText->Text = piggy.Figures();
+    _bar->SetValue(piggy.Part());
+    _coins->GetTransform().SetAnchoredPosition({0, Height * piggy.Part()});
+    _collect->Owner().Get<Button>()->IsInteractable = piggy.IsFull();
+    _collect->OnClick = [this] { return Purchase(Product()); };
+    if (const auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(Product())) {
+        const std::string price = _purchases->GetPrice(forMoney->Product);
+        if (piggy.IsFull())
+            _price->UpdateKey({"piggy.buy", {price}});
+        else
+            _price->UpdateText(price);
+    }
+    return OfferWindow::OnInitialize();
+}
+
+}  // namespace Game

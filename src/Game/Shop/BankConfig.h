@@ -1,0 +1,89 @@
+#pragma once
+
+#include "Core/Flow/Requirements/Requirement.h"
+#include "Core/Player/Rewards/Reward.h"
+#include "Core/Services/RemoteConfig/RemoteConfig.h"
+#include "Core/Texts/LocalizationText.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+/// The bank's window has a section for each kind of line.
+enum class BankItemType { Offer = 10, Bundle = 20, Advert = 25, Pack = 30, Moar = 100 };
+
+/// What a line is praised for.
+enum class BankSale { None = 0, Best = 1, Popular = 2, Sale = 4, Moar = 8 };
+
+}  // namespace Game
+
+template<>
+inline constexpr auto Engine::NamesOf<Game::BankItemType> = Engine::Names<Game::BankItemType>({
+    {Game::BankItemType::Offer, "Offer"},
+    {Game::BankItemType::Bundle, "Bundle"},
+    {Game::BankItemType::Advert, "Advert"},
+    {Game::BankItemType::Pack, "Pack"},
+    {Game::BankItemType::Moar, "Moar"},
+});
+template<>
+inline constexpr auto Engine::NamesOf<Game::BankSale> = Engine::Names<Game::BankSale>({
+    {Game::BankSale::None, "None"},
+    {Game::BankSale::Best, "Best"},
+    {Game::BankSale::Popular, "Popular"},
+    {Game::BankSale::Sale, "Sale"},
+    {Game::BankSale::Moar, "Moar"},
+});
+
+namespace Game {
+
+/// One line of the bank. Each kind is sold by its own `IBankProcessor`.
+class BankItem : public Object {
+    DESCRIBED(BankItem)
+public:
+    BankItemType Type = BankItemType::Bundle;
+    std::string ID;
+    LocalizationText Title;
+    std::string Icon;  ///< a picture
+    std::string View;  ///< a template, where it doesn't look like the others of its kind
+    BankSale Sale = BankSale::None;
+    Requirements VisibilityRequirements;
+};
+
+/// For real money.
+class BankItemProduct final : public BankItem {
+    DESCRIBED(BankItemProduct)
+public:
+    std::string ProductID;
+};
+
+/// For the player's own items.
+class BankItemReward final : public BankItem {
+    DESCRIBED(BankItemReward)
+public:
+    Pack Price;
+    Core::Reward Reward;
+};
+
+/// What one kind of player finds in the bank.
+struct BankSegment {
+    DESCRIBED_STRUCT(BankSegment)
+    std::string ID;                  ///< for statistics; one without gets it from its conditions
+    std::vector<std::string> Items;  ///< of the bank's lines
+    Core::Requirements Requirements;
+};
+
+class BankConfig final : public RemoteConfig<BankConfig> {
+    DESCRIBED(BankConfig)
+public:
+    bool Active = true;
+    std::string ID = "Default";
+    std::vector<std::shared_ptr<BankItem>> Items;
+    std::vector<BankSegment> Segments;
+    Core::Requirements Requirements;
+    std::string NameOf(const BankSegment& segment) const;
+};
+
+class BankSettings final : public RemoteConfigSettings<BankConfig> {
+    DESCRIBED(BankSettings)
+};
+
+}  // namespace Game

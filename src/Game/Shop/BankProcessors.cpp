@@ -1,0 +1,123 @@
+#include <fmt/format.h>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Screens/Rewards/RewardScreen.h"
+#include "Core/Screens/Windows/Alert.h"
+#include "Game/Shop/BankManager.h"
+#include "Game/Store/PurchaseManager.h"
+
+namespace Game {
+
+/// What all have in common: the reward is stored already when it is shown.
+class BankProcessor : public Object, public IBankProcessor {
+    DESCRIBED(BankProcessor)
+protected:
+    Task<> Present(std::string payload, Reward reward, std::string source) const {
+        const auto present = [this](RewardModel model) {
+            return _presenter->Present(std::move(model), "purchase.success.title");
+        };
+        return _rewards->Apply({std::move(payload), {std::move(reward)}, std::move(source), {}}, present);
+    }
+    void Refuse(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }
+
+    RewardManager* _rewards = nullptr;
+
+private:
+    RewardPresenter* _presenter = nullptr;
+    AlertManager* _alerts = nullptr;
+};
+DESCRIBE(BankProcessor) {
+    is.A<IBankProcessor>();
+    is.Injected<&BankProcessor::_rewards, &BankProcessor::_presenter, &BankProcessor::_alerts>();
+}
+
+/// Sells for real money.
+class BankProcessorProduct final : public BankProcessor {
+    DESCRIBED(BankProcessorProduct)
+    std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>& items) override {
+        std::vector<std::shared_ptr<BankItemModel>> lines;
+        for (const auto& item : items) {
+            const auto line = std::dynamic_pointer_cast<BankItemProduct>(item);
+            if (!line) continue;
+            const auto products = _settings->Config();
+            const Product* product = products->Get(line->ProductID);
+            if (!product) {
+                Log::Error(fmt::format("[Bank] {} sells an unknown product: {}", line->ID, line->ProductID));
+                continue;
+            }
+            const auto model = std::make_shared<BankItemModel>();
+            model->Item = line;
+            model->Reward = product->Reward;
+            model->SaleValue = product->Discount;
+            model->Price = [this, product = *product] { return _purchases->GetPrice(product); };
+            model->Process = [this, line, product = *product](std::string segment, std::string source) {
+                return Sell(line, product, std::move(segment), std::move(source));
+            };
+            lines.push_back(model);
+        }
+        return lines;
+    }
+
+    Task<BankResult> Sell(std::shared_ptr<const BankItem> item, Product product, std::string segment,
+                          std::string source) {
+        const PurchaseStatistic statistic{
+            .Category = PurchaseCategory::BANK, .Type = EnumToText(item->Type), .Item = item->ID, .Segment = segment};
+        const PurchaseResult result = co_await _purchases->Purchase(PurchaseCategory::BANK, product, statistic);
+        if (result.Status == PurchaseStatus::Success) {
+            co_await Present(result.Purchase.Payload, product.Reward, source);
+            co_return BankResult::Success;
+        }
+        Refuse(Device::IsNetworkReachable() ? "purchase.failure.title" : "popup.no_connection.header");
+        const bool isCancelled =
+            result.Status == PurchaseStatus::Failure && result.Reason == PurchaseFailureReason::UserCancelled;
+        co_return isCancelled ? BankResult::Cancel : BankResult::Failure;
+    }
+
+    PurchasingSettings* _settings = nullptr;
+    PurchaseManager* _purchases = nullptr;
+};
+DESCRIBE(BankProcessorProduct) {
+    is.A<BankProcessor>();
+    is.Marked(Service{});
+    is.Injected<&BankProcessorProduct::_settings, &BankProcessorProduct::_purchases>();
+}
+
+/// Sells for the player's own items.
+class BankProcessorReward final : public BankProcessor {
+    DESCRIBED(BankProcessorReward)
+    std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>& items) override {
+        std::vector<std::shared_ptr<BankItemModel>> lines;
+        for (const auto& item : items) {
+            const auto line = std::dynamic_pointer_cast<BankItemReward>(item);
+            if (!line) continue;
+            const auto model = std::make_shared<BankItemModel>();
+            model->Item = line;
+            model->Reward = line->Reward;
+            model->Price = [line] { return FormatPack(line->Price, Format::ShortLiteral); };
+            model->Process = [this, line](std::string, std::string source) { return Sell(line, std::move(source)); };
+            lines.push_back(model);
+        }
+        return lines;
+    }
+
+    /// The price is taken and the reward stored in the same moment.
+    Task<BankResult> Sell(std::shared_ptr<const BankItemReward> item, std::string source) {
+        const Transaction transaction({item->Price.Negate()}, source);
+        if (!_items->Apply(transaction)) {
+            Refuse("purchase.failure.title");
+            co_return BankResult::Failure;
+        }
+        co_await Present(transaction.Payload, item->Reward, source);
+        co_return BankResult::Success;
+    }
+
+    ItemManager* _items = nullptr;
+};
+DESCRIBE(BankProcessorReward) {
+    is.A<BankProcessor>();
+    is.Marked(Service{});
+    is.Injected<&BankProcessorReward::_items>();
+}
+
+}  // namespace Game

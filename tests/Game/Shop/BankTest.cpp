@@ -1,0 +1,88 @@
+#include "Core/Basics/Json/Json.h"
+#include "Core/Services/Web/ServerConfig.h"
+#include "Fakes.h"
+#include "Game/FakeAnalytics.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Shop/BankManager.h"
+#include "Game/Store/PracticeStore.h"
+#include "Game/Store/PurchaseManager.h"
+
+namespace {
+
+class BankTest : public GameFixture {
+protected:
+    BankTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
+    void Begin() {
+        Start(5);
+        Service<PracticeStore>().AsksPlayer = false;
+        analytics.events.clear();
+    }
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    FakeAnalytics analytics;
+    const LogLines log;
+};
+
+TEST_F(BankTest, WhoLacksCoinsBuysThemAndComesBackToWhatHeWanted) {
+    Begin();
+    const Task<> visit = Service<IBankManager>().Show("coins_buy_lives");
+    RunFor(2);
+    Service<PracticeStore>().Declines = true;
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), 50);
+    Service<PracticeStore>().Declines = false;
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(4);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_FALSE(visit.HasEnded());
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    EXPECT_TRUE(visit.HasEnded());
+    EXPECT_TRUE(CurrentBoard());
+    const std::string line = " Default all bundle lunch-box coins_buy_lives";
+    EXPECT_THAT(analytics.events, ElementsAre("bank_show Default all coins_buy_lives", "bank_purchase" + line,
+                                              "bank_purchase_failure" + line, "bank_purchase" + line,
+                                              "bank_purchase_success" + line, "bank_hide Default all coins_buy_lives"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
+    FakeWeb& web = Install<Web, FakeWeb>();
+    const auto buy = [&] {
+        const Product product = *Service<PurchasingSettings>().Config()->Get("streetkitchen.coins.2");
+        Service<PurchaseManager>().Purchase("bank", product, {.Category = "bank", .Item = "coins.2"}).Forget();
+        RunFor(2);
+    };
+    Begin();
+    const auto& waiting = Service<InventoryManager>().GetUnverified();
+    buy();
+    EXPECT_EQ(waiting.size(), 1u);
+    EXPECT_TRUE(web.requests.empty()) << "there is no server";
+
+    Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
+    std::vector<std::string> answers{"", "nonsense", R"({"status": "PENDING"})", R"({"status": "PURCHASED"})"};
+    web.answer = [&](const WebRequest&) {
+        const std::string answer = answers.front();
+        answers.erase(answers.begin());
+        return WebResponse{.status = 200, .body = answer};
+    };
+    for (size_t pass = 1; pass <= 4; ++pass) {
+        EXPECT_EQ(waiting.size(), 1u);
+        Current<Loop>().TimeScale = 100;
+        RunFor(6.1);
+        Current<Loop>().TimeScale = 1;
+        EXPECT_EQ(web.requests.size(), pass);
+    }
+    EXPECT_TRUE(waiting.empty());
+    const JsonTree report = Json::Parse(web.requests.back().body);
+    EXPECT_EQ(web.requests.back().address, "https://shop/purchase/verify");
+    EXPECT_EQ(report["statistic"]["price"], 499);
+    EXPECT_EQ(report["statistic"]["tags"]["value"], 1100);
+    EXPECT_EQ(report["purchase"]["token"], Service<PracticeStore>().Payments().front().ID);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
