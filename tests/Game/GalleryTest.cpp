@@ -140,6 +140,19 @@ TEST_F(GalleryTest, TheMarketIsOpen) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
+    Start(20);
+    int hard = 20;
+    while (Levels().GetLevelConfig(hard).Type != LevelType::Hard) ++hard;
+    Play(hard);
+    const Handle help = Service<ILossHelp>().Offer();
+    EXPECT_TRUE(help);
+    HandModel hand;
+    Show("out-of-space-hard",
+         std::make_shared<OutOfSpaceWindowModel>(true, true, ConsumablePack(Service<GameItemConfig>().Hard, 10), hand));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, OffersAreMade) {
     Start(20);
     Service<IHomeScreen>().Enter();
@@ -163,6 +176,10 @@ TEST_F(GalleryTest, OffersAreMade) {
     for (int win = 0; win < 13; ++win) Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 20));
     show("piggy", "piggy-full");
     Save("offer-widgets");
+    for (const auto& controller : Service<OfferManager>().Controllers()) {
+        if (controller->Config->Name() == "dishes") controller->Produce("gallery");
+    }
+    show("dishes", "dishes");
     std::shared_ptr<OfferModel> offer;
     EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
     RunFor(1);
@@ -221,8 +238,7 @@ TEST_F(GalleryTest, TheStreetIsBuilt) {
     RunFor(1.3);
     Save("location-reward");
     RunFor(1);
-    FakePlace shop("shop"), leagues("leagues", false);
-    Current<RootContainer>().container->BindExternal<IHomePlace>(shop);
+    FakePlace leagues("leagues", false);
     Current<RootContainer>().container->BindExternal<IHomePlace>(leagues);
     for (const LocationConfig& location : Service<LocationsConfig>().Locations) {
         const int levels = location.TotalRequiredLevelsAmount() - 1;

@@ -79,9 +79,12 @@ DESCRIBE(OutOfSpaceWindow) {
     is.Stored<&OutOfSpaceWindow::_offerPlaceholder>("OfferPlaceholder");
 }
 
+/// An offer hangs below it, and so it hangs higher.
 Task<> OutOfSpaceWindow::OnInitialize() {
-    if (_offerPlaceholder) _offerPlaceholder->SetActive(Model()->ShowOffer);
+    constexpr float RoomForOffer = 200;
+    _offerPlaceholder->SetActive(Model()->ShowOffer);
     _adverts->SetState(Model()->ShowAd ? "ads_enabled" : "ads_disabled");
+    GetTransform().SetAnchoredPosition({0, Model()->ShowOffer ? RoomForOffer : 0});
     _price->Setup(Model()->ContinueCost);
     _continue->Owner().Get<Button>()->IsInteractable = _bank || _items->Has(Model()->ContinueCost);
     ShowHand();

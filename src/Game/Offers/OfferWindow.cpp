@@ -12,6 +12,7 @@ DESCRIBE(OfferProductView) {
     is.Stored<&OfferProductView::_first>("First");
     is.Stored<&OfferProductView::_coins>("Coins");
     is.Stored<&OfferProductView::_others>("Others");
+    is.Stored<&OfferProductView::_gift>("Gift");
     is.Stored<&OfferProductView::_price>("Price");
     is.Stored<&OfferProductView::_before>("Before");
     is.Stored<&OfferProductView::_fakePrice>("FakePrice");
@@ -43,11 +44,15 @@ std::shared_ptr<const Sprite> HeapOfCoins(int64_t amount) {
 }
 
 Task<> OfferProductView::OnInitialize(CancelToken token) {
+    constexpr size_t Many = 4;
     Packs packs = Model->Reward().AllPacks();
-    const Pack first = packs.empty() ? Pack() : packs.front();
-    if (!packs.empty()) packs.erase(packs.begin());
-    _first->Setup(first);
-    if (_coins && first.Reference == _items->Hard) _coins->sprite = HeapOfCoins(first.Value);
+    if (_first && !packs.empty()) {
+        _first->Setup(packs.front());
+        if (_coins && packs.front().Reference == _items->Hard) _coins->sprite = HeapOfCoins(packs.front().Value);
+        packs.erase(packs.begin());
+    }
+    if (_gift) _gift->SetActive(packs.size() >= Many);
+    if (_gift && packs.size() >= Many) packs.clear();
     _buy->OnClick = [this] { return Handler ? Handler(Model) : Done(); };
     ShowPrice();
     co_await _others->Spawn(packs, std::move(token));
@@ -63,14 +68,14 @@ void OfferProductView::ShowPrice() {
     if (const auto* forMoney = dynamic_cast<const OfferProductIAP*>(Model.get())) {
         discount = forMoney->Product.Discount;
         _price->UpdateText(_purchases->GetPrice(forMoney->Product));
-        _fakePrice->Text = _purchases->GetFakePrice(forMoney->Product);
+        if (_fakePrice) _fakePrice->Text = _purchases->GetFakePrice(forMoney->Product);
     } else if (const auto* forItems = dynamic_cast<const OfferProductPack*>(Model.get())) {
         if (forItems->Price.empty())
-            _price->UpdateKey("common.take");
+            _price->UpdateKey("common.free");
         else
             _price->UpdateText(FormatPack(forItems->Price.front(), Format::ShortLiteral));
     }
-    _before->SetActive(discount > 0);
+    if (_before) _before->SetActive(discount > 0);
     if (!_badge) return;
     _badge->SetActive(discount > 0);
     _sale->UpdateParameters({discount});

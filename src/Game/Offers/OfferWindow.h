@@ -25,9 +25,10 @@ private:
     Task<> OnInitialize(CancelToken token) override;
     void ShowPrice();
 
-    Link<ItemPackView> _first;  // larger than the others
+    Link<ItemPackView> _first;  // larger than the others, where the template has room for that
     Link<Image> _coins;         // a heap of them, in place of the one on the first pack
     Link<ListView> _others;
+    Link<SceneObject> _gift;  // in place of the others, when they are many
     Link<LocalizationModule> _price;
     Link<SceneObject> _before;  // what it cost, struck out
     Link<Label> _fakePrice;

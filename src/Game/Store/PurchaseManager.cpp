@@ -16,6 +16,7 @@ DESCRIBE(PurchaseManager) {
     is.A<ISetupable>();
     is.A<ICheatProvider>();
     is.A<ILateTickable>();
+    is.A<IDisposable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Billing},
                              .Dependency = {SetupID::GDPR, SetupID::Profile, SetupID::Inventory}});
@@ -44,6 +45,12 @@ Task<bool> PurchaseManager::Setup() {
     if (!_isAvailable) Log::Error("[Purchase] Unable to load products:" + missing);
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
     co_return _isAvailable;
+}
+
+/// Nobody waits any longer.
+void PurchaseManager::Dispose() {
+    _missing.clear();
+    if (_request) _request->result.TryCancel();
 }
 
 // ---- Buying --------------------------------------------------------------------------------------------------------

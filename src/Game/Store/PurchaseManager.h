@@ -32,11 +32,16 @@ public:
 ///
 /// What the store says was paid becomes the player's exactly once, whenever the game ends: its reward and the name of
 /// the transaction are saved together; then the store is told that it need not deliver again.
-class PurchaseManager final : public Object, public ISetupable, public ICheatProvider, public ILateTickable {
+class PurchaseManager final : public Object,
+                              public ISetupable,
+                              public ICheatProvider,
+                              public ILateTickable,
+                              public IDisposable {
     DESCRIBED(PurchaseManager)
 public:
     Task<bool> Setup() override;
     void LateTick() override;
+    void Dispose() override;
 
     /// Ends when the player has bought it, or hasn't. A success has stored the reward already, under the purchase's
     /// payload: show it with `RewardManager::Apply`. The source is the `IInventoryHandler` that hears of it if the

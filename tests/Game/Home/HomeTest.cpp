@@ -3,6 +3,7 @@
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Level/WinFlow.h"
+#include "Game/Shop/BankManager.h"
 
 namespace {
 
@@ -128,27 +129,27 @@ TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
 }
 
 TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
-    FakePlace shop("shop"), leagues("leagues", false);
     Launch().Forget();
     RunFor(1);
-    Service<IHomeScreen>().Enter();
-    RunFor(3);
-    EXPECT_FALSE(Seen("Home")) << "there is nowhere to go";
-    Current<RootContainer>().container->BindExternal<IHomePlace>(shop);
+    FakePlace leagues("leagues", false);
     Current<RootContainer>().container->BindExternal<IHomePlace>(leagues);
     Service<IHomeScreen>().Enter();
     RunFor(3);
-    ASSERT_TRUE(TapButton("Shop"));
-    RunFor(0.1);
-    EXPECT_TRUE(shop.isHere);
-    ASSERT_TRUE(TapButton("Leagues"));
-    RunFor(0.1);
-    EXPECT_FALSE(shop.isHere || leagues.isHere) << "closed ones say why, and leave him at home";
-    ASSERT_TRUE(TapButton("Shop"));
-    RunFor(0.1);
-    ASSERT_TRUE(TapButton("Home"));
-    RunFor(0.1);
-    EXPECT_FALSE(shop.isHere);
+    const auto& shop = Service<BankManager>();
+    const auto go = [&](const char* to) {
+        EXPECT_TRUE(TapButton(to)) << to;
+        RunFor(1);
+    };
+    go("Shop");
+    EXPECT_TRUE(shop.IsHere());
+    EXPECT_FALSE(Seen("Play"));
+    go("Leagues");
+    EXPECT_FALSE(shop.IsHere() || leagues.isHere) << "closed ones say why, and leave him at home";
+    go("Coins");
+    EXPECT_TRUE(shop.IsHere());
+    go("Home");
+    EXPECT_FALSE(shop.IsHere());
+    EXPECT_TRUE(Seen("Play"));
 }
 
 /// Whenever the game is killed, every level that was won is built once, and the place is paid for once.

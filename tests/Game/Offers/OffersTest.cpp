@@ -2,7 +2,10 @@
 #include "Engine/Loop/Clock.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
+#include "Game/Home/LocationsManager.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Levels/LevelFeatures.h"
+#include "Game/Levels/LevelTracker.h"
 #include "Game/Offers/OfferManager.h"
 #include "Game/Store/PracticeStore.h"
 
@@ -46,8 +49,17 @@ protected:
         Service<IHomeScreen>().Enter();
         RunFor(3);
     }
-    static std::shared_ptr<OfferModel> Special() {
-        return Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/special")->Reference());
+    static std::shared_ptr<OfferModel> Running(const std::string& offer) {
+        return Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/" + offer)->Reference());
+    }
+    static std::shared_ptr<OfferModel> Special() { return Running("special"); }
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    void Buy() {
+        RunFor(1);
+        ASSERT_TRUE(TapButton("Buy"));
+        RunFor(4);
+        ASSERT_TRUE(TapButton("Take"));
+        RunFor(2);
     }
     static void Pass(int64_t seconds) { TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds); }
 
@@ -65,15 +77,11 @@ TEST_F(OffersTest, OneComesIsBoughtOutAndComesAgainAfterDays) {
     for (int left = 3; left > 0; --left) {
         EXPECT_EQ(std::ssize(offer->AvailableProducts()), left);
         if (!offer->IsDisplayed()) offer->Display("test");
-        RunFor(1);
-        ASSERT_TRUE(TapButton("Buy"));
-        RunFor(4);
-        ASSERT_TRUE(TapButton("Take"));
-        RunFor(2);
+        Buy();
     }
     EXPECT_EQ(offer->Record().Status(), OfferStatus::Success);
     EXPECT_FALSE(Special());
-    EXPECT_EQ(Service<ItemManager>().Amount(Service<GameItemConfig>().Hard), 50 + 900 + 3600 + 12000);
+    EXPECT_EQ(Coins(), 50 + 900 + 3600 + 12000);
     ComeHome();
     EXPECT_FALSE(Special()) << "not so soon";
     Pass(3 * 86400);
@@ -136,6 +144,80 @@ TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
                                               "offer_display quiet_1 quiet null all Initial show.no_ads",
                                               "offer_fulfill quiet_1 quiet null all Failure show.no_ads"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
+    Start(9);
+    ComeHome();
+    const auto win = [] { Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 9)); };
+    const auto piggy = Running("piggy");
+    ASSERT_TRUE(piggy);
+    for (int level = 0; level < 19; ++level) win();
+    analytics.events.clear();
+    piggy->Display("test");
+    RunFor(1);
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(1);
+    EXPECT_TRUE(analytics.events.back().starts_with("offer_display")) << "it isn't full";
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    analytics.events.clear();
+    win();
+    EXPECT_THAT(analytics.events, ElementsAre("piggy_bank_collect piggy_1 piggy null all Initial level_win 1000",
+                                              "piggy_bank_full piggy_1 piggy null all Initial 1000"));
+    EXPECT_EQ(Coins(), 50);
+    piggy->Display("test");
+    Buy();
+    EXPECT_EQ(Coins(), 50 + 1000);
+    EXPECT_EQ(piggy->Record().Status(), OfferStatus::Success);
+    Service<LocationsManager>().ClearNotProcessedLevels();  // there is nothing to build first
+    ComeHome();
+    ASSERT_TRUE(Running("piggy"));
+    EXPECT_EQ(Running("piggy")->ID(), "piggy_2");
+    analytics.events.clear();
+    win();
+    EXPECT_TRUE(analytics.events.front().ends_with(" 50")) << "a new one is empty";
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(OffersTest, OneDishComesAfterAnother) {
+    Start(25);
+    ComeHome();
+    while (TapButton("Close")) RunFor(1);
+    const auto dishes = Running("dishes");
+    ASSERT_TRUE(dishes);
+    dishes->Display("test");
+    RunFor(1);
+    ASSERT_TRUE(TapButton("Locked"));
+    RunFor(1);
+    EXPECT_THAT(dishes->Record().Purchases(), ElementsAre());
+    for (int dish = 1; dish <= 6; ++dish) {
+        EXPECT_EQ(dishes->AvailableProducts().front()->ID, "dish." + std::to_string(dish));
+        EXPECT_TRUE(dishes->IsDisplayed());
+        Buy();
+    }
+    EXPECT_EQ(dishes->Record().Status(), OfferStatus::Success);
+    RunFor(1);
+    EXPECT_FALSE(dishes->IsDisplayed());
+    EXPECT_EQ(Coins(), 50 + 300 + 900 + 100 + 2200 + 5000);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(OffersTest, AHardLevelOffersFirstAid) {
+    Start(20);
+    auto& help = Service<ILossHelp>();
+    EXPECT_FALSE(help.Offer()) << "this one isn't hard";
+    while (Levels().GetCurrentLevelConfig().Type != LevelType::Hard)
+        Levels().SetCurrentLevel(Levels().CurrentLevel() + 1);
+    Play(Levels().CurrentLevel());
+    std::shared_ptr<OfferModel> offer;
+    {
+        const Handle room = help.Offer();
+        ASSERT_TRUE(room);
+        offer = Running("aid");
+        ASSERT_TRUE(offer);
+    }
+    EXPECT_EQ(offer->Record().Status(), OfferStatus::Failure);
 }
 
 TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {

@@ -151,6 +151,14 @@ TEST_F(StoreTest, APurchaseThatFailsSaysWhyAndTheNextOneWorks) {
     EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Success);
 }
 
+TEST_F(StoreTest, TheGameEndsWhateverItStillWaitsFor) {
+    Begin();
+    Store().Delay = 100;
+    Buy(Box).Forget();
+    Service<PurchaseManager>().Fetch({.ID = "never heard of"}).Forget();
+    RunFor(1);
+}
+
 /// Whenever the game is killed, what was paid is the player's: no more, and no less.
 TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
     for (int round = 0; round < 60; ++round) {

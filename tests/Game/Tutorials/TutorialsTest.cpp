@@ -24,7 +24,10 @@ protected:
     }
     /// Where the hand points he taps, or holds his finger.
     void Follow() {
-        if (TapButton("Claim") || (CurrentBoard() && TapButton("Next"))) return RunFor(1.5);
+        for (const char* button : {"Claim", "GiveUp", "Again"}) {
+            if (TapButton(button)) return RunFor(1.5);
+        }
+        if (CurrentBoard() && TapButton("Next")) return RunFor(1.5);
         const SceneObject* hand = Seen("Ring");
         if (const SceneObject* target = hand ? hand : Seen("Build")) {
             const Vector2 place = Camera::Of(target->Layer)->WorldToScreen(target->GetTransform().Position());

@@ -1,0 +1,75 @@
+#include "Core/Screens/Tooltips/TooltipController.h"
+#include "Game/Offers/OfferWindow.h"
+
+namespace Game {
+
+/// One thing after another on a belt. Only the first can be had; then the others move up.
+class MultiSlotOfferWindow final : public OfferWindow {
+    DESCRIBED(MultiSlotOfferWindow)
+    Task<> SpawnProducts(CancelToken token) override;
+    Task<> Purchase(std::shared_ptr<OfferProduct> product) override;
+    Task<> MoveToNextProduct();
+    void ShowLocks();
+
+    std::vector<Link<SceneObject>> _slots;  // their places, as the list has them; what has none waits unseen
+    std::string _bonusElement;
+    std::vector<Link<OfferProductView>> _views;
+    TooltipController* _tooltips = nullptr;
+};
+DESCRIBE(MultiSlotOfferWindow) {
+    is.A<OfferWindow>();
+    is.Injected<&MultiSlotOfferWindow::_tooltips>();
+    is.Stored<&MultiSlotOfferWindow::_slots>("Slots");
+    is.Stored<&MultiSlotOfferWindow::_bonusElement>("BonusElement");
+}
+
+Task<> MultiSlotOfferWindow::SpawnProducts(CancelToken token) {
+    const auto templateOf = [this](const std::shared_ptr<OfferProduct>& product) {
+        return dynamic_cast<const OfferProductPack*>(product.get()) ? _bonusElement : _products->Element;
+    };
+    co_await _products->Spawn(Model()->Offer->AvailableProducts(), std::move(token), templateOf);
+    _views.clear();
+    for (auto* view : _products->ActiveInstances<OfferProductView>()) {
+        const size_t slot = std::min(_views.size(), _slots.size() - 1);
+        view->GetTransform().SetLocalPosition(_slots[slot]->GetTransform().LocalPosition());
+        view->Handler = [this](std::shared_ptr<OfferProduct> product) { return Purchase(std::move(product)); };
+        view->Owner().Find("Locked")->Get<ClickHandler>()->OnClick = [this, view] {
+            _tooltips->Show(TooltipModel::CreateTextTooltip({.Target = &view->Owner()}, "mso.popup.lock"));
+        };
+        _views.emplace_back(view);
+    }
+    ShowLocks();
+}
+
+void MultiSlotOfferWindow::ShowLocks() {
+    for (size_t number = 0; const auto& view : _views) {
+        view->Owner().Get<StateViewContainer>()->SetState(number == 0 ? "open" : "locked");
+        view->Owner().SetActive(number++ < _slots.size());
+    }
+}
+
+/// The window stays until everything has been bought.
+Task<> MultiSlotOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
+    const std::shared_ptr<OfferModel> offer = Model()->Offer;
+    const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Model()->Source);
+    if (purchase.Result != OfferPurchase::Success) co_return;
+    co_await offer->DisplayPurchase(purchase);
+    co_await (offer->Record().IsFulfill() ? Hide() : MoveToNextProduct());
+}
+
+Task<> MultiSlotOfferWindow::MoveToNextProduct() {
+    constexpr float Leaving = 0.4f, Moving = 0.7f, FarAway = 600;
+    const Link<OfferProductView> bought = _views.front();
+    _views.erase(_views.begin());
+    Transform& place = bought->GetTransform();
+    MoveLocalXTo(place, place.LocalPosition().x - FarAway, Leaving).Ease(Ease::InQuad);
+    co_await Delay(Leaving);
+    bought->Owner().SetActive(false);
+    for (size_t slot = 0; slot < std::min(_views.size(), _slots.size()); ++slot)
+        MoveLocalTo(_views[slot]->GetTransform(), _slots[slot]->GetTransform().LocalPosition(), Moving)
+            .Ease(Ease::InOutExpo);
+    co_await Delay(Moving);
+    ShowLocks();
+}
+
+}  // namespace Game
