@@ -2,7 +2,6 @@
 #include "Engine/Loop/Clock.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
-#include "Game/Home/LocationsManager.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Levels/LevelTracker.h"
@@ -170,10 +169,10 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     Buy();
     EXPECT_EQ(Coins(), 50 + 1000);
     EXPECT_EQ(piggy->Record().Status(), OfferStatus::Success);
-    Service<LocationsManager>().ClearNotProcessedLevels();  // there is nothing to build first
-    ComeHome();
-    ASSERT_TRUE(Running("piggy"));
-    EXPECT_EQ(Running("piggy")->ID(), "piggy_2");
+    EXPECT_FALSE(Running("piggy"));
+    for (const auto& controller : Service<OfferManager>().Controllers()) {
+        if (controller->Config == &piggy->Config()) EXPECT_EQ(controller->Produce("test")->ID(), "piggy_2");
+    }
     analytics.events.clear();
     win();
     EXPECT_TRUE(analytics.events.front().ends_with(" 50")) << "a new one is empty";
