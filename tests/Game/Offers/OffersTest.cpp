@@ -257,6 +257,29 @@ TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {
     }
 }
 
+TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
+    Start(20);
+    const auto config = Current<Assets>().Load<OfferConfig>("offers/special");
+    auto& balance = const_cast<SegmentationOfferBalance&>(*config->Balance());
+    PolymorphicList<OfferSegment>::Read(Json::Parse(R"([{"__type": "SingleProductOfferSegment", "GUID": "all",
+        "Product": {"__type": "OfferProductAdvert", "ID": "film", "Placement": "AdRefillLives", "Reward": {"Items": [
+            {"Pack": {"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 30}}]}}}])"),
+                                        balance.Segmentation, {});
+    ComeHome();
+    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().Fails = true;
+    EXPECT_TRUE(TapButton("Buy"));
+    RunFor(3);
+    EXPECT_FALSE(TapButton("Take"));
+    EXPECT_FALSE(Special()->Record().IsFulfill());
+    Service<PracticeAdverts>().Fails = false;
+    const int64_t coins = Coins();
+    Buy();
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 30);
+    EXPECT_FALSE(Special());
+}
+
 /// Whenever the game is killed, each treat of film night is his once, and only for what he has seen.
 TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
     const auto begin = [&] {
