@@ -39,7 +39,7 @@ private:
     Task<> ContinueGame();
     Task<> TryAgain();
     IAdvertPlacement* FindAdvert() const { return FindReadyAdvert(_adverts, "AdOutOfSpace"); }
-    Task<> End(std::function<void()> leave);
+    Task<> End(bool triesAgain, std::function<void()> leave);
     void Tell(std::string_view event, int64_t price = 0);
 
     CoreStateContext* _context = nullptr;
