@@ -10,6 +10,7 @@
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Game/Adverts/PracticeAdverts.h"
+#include "Game/BattlePass/BattlePassManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/FakePlace.h"
 #include "Game/Home/MetaState.h"
@@ -163,6 +164,7 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
 }
 
 TEST_F(GalleryTest, AdvertsPlay) {
+    SkipEvents();
     Start(48);
     Save("advert-banner");
     Service<IAdvertManager>().Watch("AdRefillLives").Forget();
@@ -182,6 +184,7 @@ TEST_F(GalleryTest, AdvertsPlay) {
 }
 
 TEST_F(GalleryTest, OffersAreMade) {
+    SkipEvents();
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -231,6 +234,47 @@ TEST_F(GalleryTest, OffersAreMade) {
     EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
     RunFor(1);
     Save("offer-quiet");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TheStreetFeastIsOn) {
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    const auto pass = Service<BattlePassManager>().ActiveBattlePasses().front();
+    const auto earn = [&](int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(pass->Config().TokenItem, tokens)}, "gallery"});
+    };
+    const auto save = [&](const std::string& name, const char* close = "Close") {
+        RunFor(3);
+        Save(name);
+        EXPECT_TRUE(TapButton(close));
+        RunFor(1);
+    };
+    save("pass-begins");
+    EXPECT_TRUE(TapButton("Close")) << "today's special comes after it";
+    RunFor(1);
+    earn(12);
+    RunFor(0.1);
+    Save("pass-widget");
+    pass->ShowBattlePassScreen("gallery");
+    RunFor(1.5);
+    Save("pass-drives");
+    save("pass");
+    pass->ShowPurchaseScreen("gallery");
+    save("pass-ticket");
+    pass->ShowInfoScreen();
+    save("pass-info", "Go");
+    Service<IBankManager>().Show("gallery").Forget();
+    save("pass-bank");
+    Service<ItemManager>().Apply({{PermanentPack(pass->Config().TicketItem, Acquired)}, "gallery"});
+    pass->ShowBattlePassScreen("gallery");
+    RunFor(0.9);
+    Save("pass-golden-opens");
+    save("pass-golden");
+    earn(200);
+    pass->ShowBattlePassScreen("gallery");
+    save("pass-full");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

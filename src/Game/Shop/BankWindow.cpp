@@ -81,6 +81,7 @@ Task<> BankItemContainer::Animate(CancelToken token) {
 
 void BankItemContainer::UpdateItemsVisibility() {
     for (const BankItemView* line : _lines) line->Owner().SetActive(line->IsWanted());
+    Owner().SetActive(std::ranges::any_of(_lines, &BankItemView::IsWanted));
 }
 
 // ---- The window ----------------------------------------------------------------------------------------------------

@@ -44,7 +44,10 @@ TEST(OfferProfileTest, RecordsAreNumberedAndForgottenInTime) {
 
 class OffersTest : public GameFixture {
 protected:
-    OffersTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
+    OffersTest() {
+        SkipEvents();
+        Current<RootContainer>().container->BindExternal<ZUV>(analytics);
+    }
     void ComeHome() {
         Service<PracticeStore>().AsksPlayer = false;
         Service<IHomeScreen>().Enter();
