@@ -24,6 +24,7 @@
 #include "Game/Store/PracticeStore.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
+#include "Game/WinStreak/WinStreakManager.h"
 
 namespace {
 
@@ -180,6 +181,45 @@ TEST_F(GalleryTest, AdvertsPlay) {
         RunFor(1.7);
     }
     Save("advert-before");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
+    SkipEvents();
+    Start(10);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    WinStreak& streak = Service<WinStreakManager>().Streak();
+    streak.Launch(TimeMachine::NowUnixSeconds(true));
+    RunFor(1.9);
+    Save("streak-arrives");
+    RunFor(3);
+    Save("streak-start");
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    Save("streak-widget");
+    streak.RegisterInEvent();
+    const auto earn = [&](int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(streak.Config().Token, tokens)}, "gallery"});
+    };
+    earn(4);
+    streak.ShowWindow();
+    RunFor(2);
+    Save("streak-drives");
+    RunFor(5);
+    Save("streak");
+    EXPECT_TRUE(TapButton("Info"));
+    RunFor(1);
+    Save("streak-info");
+    TapButton("Close");
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(3);
+    Save("streak-gift");
+    earn(20);
+    streak.ShowWindow();
+    RunFor(14);
+    Save("streak-end");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -36,6 +36,14 @@ void TimedEventRecord::Activate(int64_t start, int64_t stop) {
     Set(_stopTimestamp, stop);
 }
 
+void TimedEventRecord::Clear() {
+    SetState(TimedEventState::Unavailable);
+    Activate(0, 0);
+    Set(_firstShow, true);
+    _items = std::make_shared<ItemProfile>();
+    SetDirty();
+}
+
 int64_t TimedEvent::Countdown() const { return std::max(Run().StopTimestamp() - Now(), int64_t{0}); }
 
 // ---- Beginning -----------------------------------------------------------------------------------------------------
@@ -63,6 +71,7 @@ void TimedEvent::OnStateChanged() {
 }
 
 bool TimedEvent::Launch(int64_t start) {
+    if (Run().State() == TimedEventState::Completed) Run().Clear();  // all that it had to pay is paid
     if (Run().IsActivated()) return false;
     Run().Activate(start, start + Duration());
     if (_checker->Check(_config->StartRequirements)) Begin();  // or else with the next state

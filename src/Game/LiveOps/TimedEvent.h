@@ -31,6 +31,9 @@ public:
     int64_t StopTimestamp() const { return _stopTimestamp; }
     void Activate(int64_t start, int64_t stop);
 
+    /// Forgets everything about the run, so that another one can begin.
+    virtual void Clear();
+
     bool FirstShow() const { return _firstShow; }  ///< the player doesn't know of it yet
     void Show() { Set(_firstShow, false); }
 
