@@ -211,7 +211,7 @@ TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
     EXPECT_TRUE(TapButton("Info"));
     RunFor(1);
     Save("streak-info");
-    TapButton("Close");
+    EXPECT_TRUE(TapButton("Understood"));
     RunFor(1);
     EXPECT_TRUE(TapButton("Take"));
     RunFor(3);
