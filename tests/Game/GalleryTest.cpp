@@ -11,6 +11,7 @@
 #include "Engine/Graphics/Renderer.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/BattlePass/BattlePassManager.h"
+#include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/FakePlace.h"
 #include "Game/Home/MetaState.h"
@@ -220,6 +221,50 @@ TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
     streak.ShowWindow();
     RunFor(14);
     Save("streak-end");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TwoBakePancakes) {
+    SkipEvents();
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    while (TapButton("Close")) RunFor(1);
+    PlayersDuel& duel = Service<PlayersDuelManager>().Duel();
+    duel.Start();
+    RunFor(2);
+    Save("duel-start");
+    EXPECT_TRUE(TapButton("Go"));
+    RunFor(1.2);
+    Save("duel-search");
+    RunFor(3);
+    Save("duel-found");
+    EXPECT_TRUE(TapButton("Info"));
+    RunFor(1);
+    Save("duel-info");
+    EXPECT_TRUE(TapButton("Understood"));
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    for (int win = 0; win < 9; ++win) duel.IncreaseScore();
+    duel.OpponentScoreForTesters = 6;
+    duel.ShowWindow("gallery");
+    RunFor(4);
+    Save("duel");
+    TapButton("Close");
+    RunFor(1);
+    Save("duel-widget");
+    for (const auto& [name, score] : {std::pair{"duel-win", 8}, {"duel-lose", 14}, {"duel-draw", 9}}) {
+        duel.OpponentScoreForTesters = score;
+        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + duel.DuelCountdown());
+        RunFor(5);
+        Save(name);
+        EXPECT_TRUE(TapButton("Go"));
+        RunFor(2);
+        if (TapButton("Take")) RunFor(2);
+        duel.StartDuel();
+        for (int win = 0; win < 9; ++win) duel.IncreaseScore();
+    }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -54,7 +54,7 @@ void TimedEvent::Initialize() {
     _items->Register(*this);
     if (IsActive() && Run().ActivatedTimestamp() > Now())  // the clock was wrong then, and isn't any more
         Run().Activate(Now(), Now() + Duration());
-    if (IsActive() && Countdown() == 0)
+    if (IsActive() && Countdown() == 0 && !IsHeldOpen())
         End();
     else if (Run().State() == TimedEventState::Completed)
         StoreRest();
@@ -85,7 +85,7 @@ void TimedEvent::Start() {
 void TimedEvent::Begin() {
     if (!Run().IsActivated()) Run().Activate(Now(), Now() + Duration());
     Run().SetState(TimedEventState::Active);
-    if (Countdown() == 0) {
+    if (Countdown() == 0 && !IsHeldOpen()) {
         End();
         return;
     }
@@ -118,7 +118,8 @@ void TimedEvent::RunInTurn(std::function<Task<>()> run) {
 
 /// Who is playing a level is not disturbed.
 bool TimedEvent::CanComplete() const {
-    return IsActive() && Countdown() == 0 && _schedule->IsAtHome() && _checker->Check(_config->EndRequirements);
+    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _schedule->IsAtHome() &&
+           _checker->Check(_config->EndRequirements);
 }
 
 void TimedEvent::TryComplete() {

@@ -6,6 +6,7 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/Flies/UIFlyManager.h"
 #include "Core/Screens/HUD/HUD.h"
+#include "Game/Home/MetaHUD.h"
 #include "Game/WinStreak/WinStreakWindow.h"
 
 namespace Game {
@@ -34,6 +35,7 @@ DESCRIBE(WinStreakRecord) {
 DESCRIBE(WinStreak) {
     is.A<TimedEvent>();
     is.MadeFrom<std::shared_ptr<const WinStreakConfig>>();
+    is.On<&WinStreak::OnHomeShown>(MetaHUD::META_HUD_SHOWN);
     is.On<&WinStreak::OnItemChange>(ItemEvent::CHANGE);
 }
 
@@ -95,8 +97,14 @@ bool WinStreak::Launch(int64_t start) {
 }
 
 void WinStreak::OnStarted() {
-    if (!Record().FirstShow()) return;
-    _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN));
+    if (Record().FirstShow()) _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN));
+    if (_schedule->IsAtHome()) OnHomeShown();
+}
+
+/// He hears of it at home.
+void WinStreak::OnHomeShown() {
+    if (CurrentState() != State::ReadyToRegister || !Record().FirstShow()) return;
+    Record().Show();
     ShowWindow(true);
 }
 

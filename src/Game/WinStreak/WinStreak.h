@@ -92,6 +92,7 @@ private:
     bool StartsByItself() const override { return false; }
     const char* CompleteAction() const override { return "LiveOpsLaunchAction"; }
     void OnStarted() override;
+    void OnHomeShown();
     std::optional<RewardModel> TakeRest() override;
     void OnStopped() override;
     void OnItemChange(const ItemEvent& event);

@@ -231,7 +231,6 @@ Task<> WinStreakWindow::ShowCompletion(CancelToken token) {
     co_await EndOfFrame(token);  // now it knows how large it is
     ScrollToTruck();
     co_await WindowView::ShowCompletion(token);
-    Streak().Record().Show();
     Streak().Track(Model()->IsStart ? "win_streak_start_popup_open" : "win_streak_popup_open");
     Arrive(Model()->CancellationToken()).Forget();
 }
@@ -251,7 +250,8 @@ Task<> WinStreakWindow::Arrive(CancelToken token) {
     const int shown = record.MilestoneUnlockShown();
     if (shown >= current) co_return;
     record.SetMilestoneUnlockShown(current);
-    for (int milestone = shown + 1; milestone <= current; ++milestone) co_await Drive(milestone, token);
+    for (int milestone = shown + 1; milestone <= current && !token.IsCanceled(); ++milestone)
+        co_await Drive(milestone, token);
 }
 
 /// The house of a stop is built when the truck leaves.
