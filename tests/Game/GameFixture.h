@@ -14,6 +14,7 @@
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Scene/Scene.h"
+#include "Game/BattlePass/BattlePassConfig.h"
 #include "Game/Level/CoreState.h"
 #include "Game/Level/SeenBoard.h"
 #include "Game/Play/Bot.h"
@@ -30,6 +31,13 @@ protected:
         Current<Constants>().Debug = true;  // finds scenes that outlive their state
         mustBeGone = Current<RootContainer>().container;
     }
+
+    /// Before the start: no event presents itself where others are tested.
+    void SkipEvents() {
+        feast = Current<Assets>().Load<BattlePassConfig>("pass/street-feast");
+        feast->StartRequirements = {std::make_shared<RequirementDISABLED>()};
+    }
+    std::shared_ptr<BattlePassConfig> feast;
 
     /// As one who knows all mechanics and tricks.
     void Start(int level) {

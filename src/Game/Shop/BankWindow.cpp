@@ -55,7 +55,7 @@ Task<> BankItemView::OnInitialize(CancelToken token) {
 }
 
 void BankItemView::ShowPrice() {
-    if (Model && _price) _price->UpdateText(Model->Price());
+    if (Model && Model->Price) _price->UpdateText(Model->Price());
 }
 
 // ---- The lines of a kind -------------------------------------------------------------------------------------------
@@ -81,6 +81,7 @@ Task<> BankItemContainer::Animate(CancelToken token) {
 
 void BankItemContainer::UpdateItemsVisibility() {
     for (const BankItemView* line : _lines) line->Owner().SetActive(line->IsWanted());
+    Owner().SetActive(std::ranges::any_of(_lines, &BankItemView::IsWanted));
 }
 
 // ---- The window ----------------------------------------------------------------------------------------------------

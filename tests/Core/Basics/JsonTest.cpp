@@ -186,8 +186,8 @@ TEST(JsonTest, EveryPolymorphicClassIsKnownByTheNameThatFilesHold) {
     std::istringstream list(R"(
         AdsStreakOfferData AdvertBannerPlacementConfig AdvertRewardedPlacementConfig AnalyticsRecord
         AngryGuestRecord AngryGuestesRecord AttributionProfile AudioProfile BankConfig BankItemBattlePass
-        BankItemProduct BankItemReward BankPlacementConfig BattlePassLevelRecord BattlePassRecord
-        BattlePassesRecord BotPlayer ConsumablePack ContextOfferSettings DurationOfferTiming FeedbackProfile
+        BankItemProduct BankItemReward BankPlacementConfig BattlePassLevelRecord BattlePassPurchasedRequirement
+        BattlePassRecord BattlePassRequirement BattlePassesRecord BotPlayer ConsumablePack ContextOfferSettings DurationOfferTiming FeedbackProfile
         GDPRProfile InterstitialPlacementConfig ItemProfile LeaguesRecord LevelTrackerRecord LevelsRecord
         LiveOpsRecord LivesRecord LocalLeaguesServerRecord LocationRecord LocationsRecord OfferData
         OfferPlacementConfig OfferProductAdvert OfferProductBonus OfferProductIAP OfferProductPack OfferProfile
@@ -212,7 +212,7 @@ TEST(JsonTest, EveryPolymorphicClassIsKnownByTheNameThatFilesHold) {
         EXPECT_TRUE(names.contains(info->name)) << info->qualifiedName;
         EXPECT_EQ(JsonPolymorph::GetClass(info->name), info);
     }
-    EXPECT_EQ(names.size(), 98u);
+    EXPECT_EQ(names.size(), 100u);
     EXPECT_EQ(JsonPolymorph::GetTarget(Ghost::Class()), "");
 }
 

@@ -76,12 +76,12 @@ TEST_F(ZUVTest, ALineSaysWhoWhatAndWhen) {
                                   {"share", 1e15},
                                   {"note", "a#is#b\r\n#os#c#is"}});
     RunFor(3);
-    EXPECT_EQ(
-        Last("soup"),
-        "timestamp_client=1700000000#is#a=#is#global_coin=50#is#global_level=1#is#global_lives=5#is#"
-        "global_location=L_001BW#is#global_location_state=L_001BW_State_00#is#global_win_rate=#is#session_id=9#is#"
-        "session_version=1.0.0#is#z=#is#eventType=logEvent#is#event=soup#is#count=1099511627776#is#hot=True#is#"
-        "empty=#is#price=0.1#is#share=1000000000000000#is#note=a b   c ");
+    EXPECT_EQ(Last("soup"),
+              "timestamp_client=1700000000#is#a=#is#global_coin=50#is#global_level=1#is#global_lives=5#is#"
+              "global_location=L_001BW#is#global_location_state=L_001BW_State_00#is#global_segment_ad=Main#is#global_"
+              "win_rate=#is#session_id=9#is#"
+              "session_version=1.0.0#is#z=#is#eventType=logEvent#is#event=soup#is#count=1099511627776#is#hot=True#is#"
+              "empty=#is#price=0.1#is#share=1000000000000000#is#note=a b   c ");
 
     const WebRequest& first = web.requests.front();
     EXPECT_EQ(first.address, "http://stats/collect");

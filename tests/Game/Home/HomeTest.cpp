@@ -10,6 +10,8 @@ namespace {
 /// The way home after a won level, as a player goes it.
 class HomeTest : public GameFixture {
 protected:
+    HomeTest() { SkipEvents(); }
+
     /// Wins the level as the last tap on its last block does.
     static void Win() {
         Levels().LevelCompleted();

@@ -2,7 +2,6 @@
 
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Core/Player/Profile/ProfileManager.h"
-#include "Engine/Loop/Clock.h"
 
 namespace Core {
 
@@ -22,12 +21,7 @@ class GeneralConditions final : public Object {
         checker->Answer<RequirementDaysFromInstall>([this](auto&) { return DaysFromInstall(); });
     }
     static DayOfWeek Today() { return static_cast<DayOfWeek>(std::chrono::weekday(TimeMachine::Today()).c_encoding()); }
-    int DaysFromInstall() const {
-        const int64_t installed = _profile->Timestamp();
-        const auto zone = Current<Clock>().ZoneOffset(installed);
-        const auto day = std::chrono::floor<std::chrono::days>(TimeMachine::SecondsToDateTime(installed) + zone);
-        return static_cast<int>((TimeMachine::Today() - day).count());
-    }
+    int DaysFromInstall() const { return static_cast<int>((TimeMachine::Today() - _profile->InstallDay()).count()); }
     ProfileManager* _profile = nullptr;
 };
 DESCRIBE(GeneralConditions) {

@@ -48,6 +48,7 @@ public:
     const Version& InstallVersion() const { return Profile().InstallVersion(); }
     const Version& CurrentVersion() const { return Profile().CurrentVersion(); }
     int64_t Timestamp() const { return Profile().Timestamp(); }  ///< when it was made, in Unix seconds
+    std::chrono::local_days InstallDay() const { return Profile().InstallDay(); }
     int64_t Timespend() const { return Profile().Timespend(); }  ///< seconds played
     int64_t Timelapse() const { return Profile().Timelapse(); }  ///< see `TimeMachine`
     void SetTimelapse(int64_t seconds) { Profile().SetTimelapse(seconds); }

@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Engine/Device/Device.h"
+#include "Engine/Loop/Clock.h"
 
 namespace Core {
 
@@ -32,6 +33,10 @@ std::string NewSeed() { return std::to_string(static_cast<int64_t>(Current<Chanc
 bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
 
 }  // namespace
+
+std::chrono::local_days UserProfile::InstallDay() const {
+    return std::chrono::floor<std::chrono::days>(InstallDate() + Current<Clock>().ZoneOffset(_timestamp));
+}
 
 UserProfile::UserProfile(std::string id)
     : _userSeed(NewSeed()),

@@ -46,6 +46,7 @@ public:
     void SetCurrentVersion(Version version) { _currentVersion = std::move(version); }
     int64_t Timestamp() const { return _timestamp; }
     DateTime InstallDate() const { return TimeMachine::SecondsToDateTime(_timestamp); }
+    std::chrono::local_days InstallDay() const;  ///< as the player's calendar showed it
     int64_t Timespend() const { return _timespend; }
     void SetTimespend(int64_t seconds) { Set(_timespend, seconds); }
     int64_t Timelapse() const { return _timelapse; }

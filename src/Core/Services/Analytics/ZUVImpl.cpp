@@ -120,7 +120,7 @@ Task<bool> ZUVImpl::Setup() {
     const std::shared_ptr<ZUVQueue> queue = co_await Current<Background>().Run(load);
     _service = std::make_shared<ZUVService>(
         ZUVService::Sender{server, BuildConstants::Get().ApplicationName, _profile->UserID(), _profile->UserSeed(),
-                            Device::Platform(), Device::Version()},
+                           Device::Platform(), Device::Version()},
         queue, _diagnostics);
     _service->UpdateSession();
     SetUserProperties();

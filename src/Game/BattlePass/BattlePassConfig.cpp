@@ -1,0 +1,80 @@
+#include "Game/BattlePass/BattlePassConfig.h"
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Game {
+
+DESCRIBE(BattlePassTreatConfig) {
+    is.Stored<&BattlePassTreatConfig::Reward>("Reward");
+    is.Stored<&BattlePassTreatConfig::Icon>("Icon");
+}
+DESCRIBE(BattlePassLevelConfig) {
+    is.Stored<&BattlePassLevelConfig::TokensToEarn>("TokensToEarn");
+    is.Stored<&BattlePassLevelConfig::Free>("Free");
+    is.Stored<&BattlePassLevelConfig::Paid>("Paid");
+}
+DESCRIBE(BattlePassConfig) {
+    is.A<TimedEventConfig>();
+    is.Stored<&BattlePassConfig::Levels>("Levels");
+    is.Stored<&BattlePassConfig::TokenItem>("TokenItem");
+    is.Stored<&BattlePassConfig::TicketItem>("TicketItem");
+    is.Stored<&BattlePassConfig::Product>("Product");
+    is.Stored<&BattlePassConfig::NoAdsReward>("NoAdsReward");
+    is.Stored<&BattlePassConfig::BankItem>("BankItem");
+    is.Stored<&BattlePassConfig::ReminderCooldown>("ReminderCooldown");
+    is.Stored<&BattlePassConfig::Window>("Window");
+    is.Stored<&BattlePassConfig::PurchaseWindow>("PurchaseWindow");
+    is.Stored<&BattlePassConfig::InfoWindow>("InfoWindow");
+    is.Stored<&BattlePassConfig::Widget>("Widget");
+    is.Stored<&BattlePassConfig::RootID>("RootID");
+}
+DESCRIBE(BattlePassesConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/battle-passes"});
+    is.Stored<&BattlePassesConfig::BattlePasses>("BattlePasses");
+}
+
+// ---- What is saved -------------------------------------------------------------------------------------------------
+
+DESCRIBE(BattlePassLevelRecord) {
+    is.Stored<&BattlePassLevelRecord::FreeCollected>("FreeCollected");
+    is.Stored<&BattlePassLevelRecord::PaidCollected>("PaidCollected");
+}
+DESCRIBE(BattlePassRecord) {
+    is.A<TimedEventRecord>();
+    is.Stored<&BattlePassRecord::_state>("BattlePassStateType");
+    is.Stored<&BattlePassRecord::_collectedLevels>("CollectedLevel");
+    is.Stored<&BattlePassRecord::_acquiredRewards>("AcquiredRewards");
+    is.Stored<&BattlePassRecord::_completionShown>("CompletionShown");
+    is.Stored<&BattlePassRecord::_mainWindowReminderTimestamp>("MainWindowReminderTimestamp");
+    is.Stored<&BattlePassRecord::_purchaseWindowReminderTimestamp>("PurchaseWindowReminderTimestamp");
+}
+DESCRIBE(BattlePassesRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&BattlePassesRecord::_records>("_records");
+}
+
+bool BattlePassRecord::IsCollected(int level, BattlePassLane lane) const {
+    const BattlePassLevelRecord* record = _collectedLevels.Find(level);
+    return record && (lane == BattlePassLane::Free ? record->FreeCollected : record->PaidCollected);
+}
+
+void BattlePassRecord::Collect(int level, BattlePassLane lane) {
+    BattlePassLevelRecord& record = _collectedLevels[level];
+    (lane == BattlePassLane::Free ? record.FreeCollected : record.PaidCollected) = true;
+    SetDirty();
+}
+
+BattlePassRecord& BattlePassesRecord::Get(const std::string& id) {
+    auto& record = _records[id];
+    if (!record) record = std::make_shared<BattlePassRecord>();
+    return *record;
+}
+
+void BattlePassesRecord::Remove(const std::string& id) {
+    _records.Remove(id);
+    SetDirty();
+}
+
+}  // namespace Game

@@ -1,0 +1,136 @@
+#include "Game/BattlePass/BattlePassManager.h"
+
+#include <algorithm>
+
+#include "Game/BattlePass/BattlePassWidget.h"
+
+namespace Game {
+
+DESCRIBE(BattlePassRequirement) {
+    is.A<Requirement<bool>>();
+    is.Marked(Polymorph{});
+    is.Stored<&BattlePassRequirement::BattlepassID>("BattlepassID");
+}
+DESCRIBE(BattlePassPurchasedRequirement) {
+    is.A<BattlePassRequirement>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(BattlePassManager) {
+    is.A<ILevelEvent>();
+    is.A<IWidgetSource>();
+    is.A<IBankProcessor>();
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&BattlePassManager::_config, &BattlePassManager::_container, &BattlePassManager::_profile,
+                &BattlePassManager::_items, &BattlePassManager::_purchases, &BattlePassManager::_bank,
+                &BattlePassManager::_schedule>();
+    is.InjectedBy<&BattlePassManager::AnswerConditions>();
+    is.On<&BattlePassManager::InitializeBattlePass>(ProfileEventSignal::LOADED);
+}
+
+void BattlePassManager::InitializeBattlePass() {
+    for (const auto& config : _config->BattlePasses)
+        _passes.push_back(_container->Make<BattlePassModel>(std::shared_ptr<const BattlePassConfig>(config)));
+}
+
+std::vector<std::shared_ptr<BattlePassModel>> BattlePassManager::ActiveBattlePasses() const {
+    std::vector<std::shared_ptr<BattlePassModel>> active;
+    std::ranges::copy_if(_passes, std::back_inserter(active), &BattlePassModel::IsActive);
+    return active;
+}
+
+// ---- For the levels, the street and conditions ---------------------------------------------------------------------
+
+Packs BattlePassManager::GetRewardForLevel(int) const {
+    Packs tokens;
+    for (const auto& pass : ActiveBattlePasses()) {
+        if (!pass->Completed()) tokens.push_back(ConsumablePack(pass->Config().TokenItem, 1));
+    }
+    return tokens;
+}
+
+BattlePassManager::Widgets BattlePassManager::GetWidgets() const {
+    Widgets widgets;
+    for (const auto& pass : ActiveBattlePasses()) {
+        if (!pass->Config().Widget.empty()) widgets.push_back(std::make_shared<BattlePassWidgetModel>(pass));
+    }
+    return widgets;
+}
+
+const BattlePassModel* BattlePassManager::FindActive(const std::string& id) const {
+    const auto pass = std::ranges::find(_passes, id, &BattlePassModel::ID);
+    return pass != _passes.end() && (*pass)->IsActive() ? pass->get() : nullptr;
+}
+
+void BattlePassManager::AnswerConditions(RequirementChecker* checker) {
+    checker->Answer<BattlePassRequirement>(
+        [this](const auto& condition) { return FindActive(condition.BattlepassID) != nullptr; });
+    checker->Answer<BattlePassPurchasedRequirement>([this](const auto& condition) {
+        const BattlePassModel* pass = FindActive(condition.BattlepassID);
+        return pass && pass->IsPaid();
+    });
+}
+
+// ---- The line in the market ----------------------------------------------------------------------------------------
+
+std::vector<std::shared_ptr<BankItemModel>> BattlePassManager::Generate(const std::vector<std::shared_ptr<BankItem>>&) {
+    std::vector<std::shared_ptr<BankItemModel>> lines;
+    for (const auto& pass : ActiveBattlePasses()) {
+        if (pass->IsPaid() || pass->Countdown() == 0 || !pass->Config().BankItem) continue;
+        const auto line = std::make_shared<BankItemModel>();
+        line->Item = pass->Config().BankItem;
+        line->Reward = pass->Config().Product.Reward;
+        line->Price = [this, pass] { return _purchases->GetPrice(pass->Config().Product); };
+        line->Process = [this, pass](std::string, std::string) { return Sell(pass); };
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+/// He wants to see what he can take now, unless he is playing a level.
+Task<BankResult> BattlePassManager::Sell(std::shared_ptr<BattlePassModel> pass) const {
+    if (!co_await pass->Purchase("bank")) co_return BankResult::Failure;
+    if (_schedule->IsAtHome()) {
+        _bank->Leave();
+        pass->ShowBattlePassScreen("bank");
+    }
+    co_return BankResult::Success;
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& pass) const {
+    const auto start = [this, pass] {
+        _profile->Get<BattlePassesRecord>().Remove(pass->ID());
+        pass->Start();
+        pass->ShowBattlePassScreen("start");
+    };
+    if (!pass->IsActive()) return {CheatButton("Start", start, CheatAction::Hide)};
+    const auto add = [this, pass](int tokens) {
+        _items->Apply({{ConsumablePack(pass->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
+        return tokens;
+    };
+    const auto addLevels = [add, pass](int levels) {
+        add(pass->CalculatePointsToEarnLevel(pass->LastCompletedLevelIndex() + levels) - pass->PointsAmount());
+        return levels;
+    };
+    const auto hurry = [this, pass] {
+        const int64_t timelapse = TimeMachine::Timelapse() + pass->Countdown() - 30;
+        TimeMachine::SetTimelapse(timelapse);
+        _profile->SetTimelapse(timelapse);
+    };
+    return {CheatNumber("ADD TOKENS", 1, {1, 5}, add), CheatNumber("ADD LEVELS", 1, {1, 5}, addLevels),
+            CheatButton(
+                "Complete", [pass] { pass->Complete().Forget(); }, CheatAction::Hide),
+            CheatButton(
+                "Purchase", [pass] { pass->Purchase("admin").Forget(); }, CheatAction::Hide),
+            CheatButton("Time To End", hurry, CheatAction::Hide)};
+}
+
+std::vector<CheatList> BattlePassManager::Cheats() {
+    CheatItems all;
+    for (const auto& pass : _passes) all.push_back(CheatColumn(pass->ID(), CheatsOf(pass)));
+    return {{"BP", std::move(all), 50}};
+}
+
+}  // namespace Game

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/BattlePass/BattlePassModel.h"
+#include "Game/Levels/LevelFeatures.h"
+#include "Game/Shop/BankManager.h"
+
+namespace Game {
+
+/// Whether a pass is running, and whether the player has its golden ticket.
+class BattlePassRequirement : public Requirement<bool> {
+    DESCRIBED(BattlePassRequirement)
+public:
+    std::string BattlepassID;
+};
+class BattlePassPurchasedRequirement final : public BattlePassRequirement {
+    DESCRIBED(BattlePassPurchasedRequirement)
+};
+
+/// All passes of the game, and what they bring to its other parts.
+class BattlePassManager final : public Object,
+                                public ILevelEvent,
+                                public IWidgetSource,
+                                public IBankProcessor,
+                                public ICheatProvider {
+    DESCRIBED(BattlePassManager)
+public:
+    const std::vector<std::shared_ptr<BattlePassModel>>& BattlePasses() const { return _passes; }
+    std::vector<std::shared_ptr<BattlePassModel>> ActiveBattlePasses() const;
+
+    Packs GetRewardForLevel(int level) const override;
+    Widgets GetWidgets() const override;
+    std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>& items) override;
+    std::vector<CheatList> Cheats() override;
+
+private:
+    void InitializeBattlePass();
+    void AnswerConditions(RequirementChecker* checker);
+    const BattlePassModel* FindActive(const std::string& id) const;
+    Task<BankResult> Sell(std::shared_ptr<BattlePassModel> pass) const;
+    CheatItems CheatsOf(const std::shared_ptr<BattlePassModel>& pass) const;
+
+    std::vector<std::shared_ptr<BattlePassModel>> _passes;
+    BattlePassesConfig* _config = nullptr;
+    Container* _container = nullptr;
+    ProfileManager* _profile = nullptr;
+    ItemManager* _items = nullptr;
+    PurchaseManager* _purchases = nullptr;
+    BankManager* _bank = nullptr;
+    LiveOpsManager* _schedule = nullptr;
+};
+
+}  // namespace Game

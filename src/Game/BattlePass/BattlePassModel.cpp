@@ -1,0 +1,273 @@
+#include "Game/BattlePass/BattlePassModel.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "Engine/Basics/Strings.h"
+#include "Engine/Loop/Clock.h"
+#include "Game/Home/MetaHUD.h"
+
+namespace Game {
+
+DESCRIBE(BattlePassModel) {
+    is.A<TimedEvent>();
+    is.MadeFrom<std::shared_ptr<const BattlePassConfig>>();
+    is.Injected<&BattlePassModel::_purchases, &BattlePassModel::_inventory, &BattlePassModel::_gameItems>();
+    is.On<&BattlePassModel::OnHomeShown>(MetaHUD::META_HUD_SHOWN);
+    is.On<&BattlePassModel::OnTransactionCompleted>(TransactionEvent::COMPLETE);
+}
+DESCRIBE(BattlePassWindowModel) { is.A<WindowModel>(); }
+DESCRIBE(BattlePassPurchaseWindowModel) { is.A<WindowModel>(); }
+DESCRIBE(BattlePassInfoWindowModel) { is.A<WindowModel>(); }
+
+static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+// ---- Its life ------------------------------------------------------------------------------------------------------
+
+void BattlePassModel::OnStarted() {
+    _purchases->Fetch(_config->Product).Forget();
+    _inventory->AddHandler(*this);
+    if (_schedule->IsAtHome()) OnHomeShown();
+}
+
+void BattlePassModel::OnTimeIsUp() {
+    for (const auto& one : std::exchange(_open, {})) {
+        const auto window = one.lock();
+        if (!window) continue;
+        if (window->ShowInitiation().HasEnded())
+            _windows->Hide(*window);
+        else
+            window->Destroy();  // it was still on its way
+    }
+}
+
+void BattlePassModel::OnStopped() {
+    OnTimeIsUp();
+    _inventory->RemoveHandler(*this);
+    Track("bp_finish");
+}
+
+// ---- The road ------------------------------------------------------------------------------------------------------
+
+int BattlePassModel::CalculatePointsToEarnLevel(int level) const {
+    const auto& levels = _config->Levels;
+    const auto end = levels.begin() + std::clamp(level, -1, LastLevel()) + 1;
+    return std::accumulate(levels.begin(), end, 0, [](int sum, const auto& one) { return sum + one.TokensToEarn; });
+}
+
+int BattlePassModel::CalculateLevelByPointsCount(int points) const {
+    int level = -1;
+    while (level < LastLevel() && CalculatePointsToEarnLevel(level + 1) <= points) ++level;
+    return level;
+}
+
+std::pair<int, int> BattlePassModel::PointsToNextLevel(int points) const {
+    if (_config->Levels.empty()) return {0, 0};
+    const int level = CalculateLevelByPointsCount(points);
+    if (level == LastLevel()) return {_config->Levels.back().TokensToEarn, _config->Levels.back().TokensToEarn};
+    return {points - CalculatePointsToEarnLevel(level), _config->Levels[static_cast<size_t>(level + 1)].TokensToEarn};
+}
+
+void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
+    const Transaction& transaction = *event.Transaction;
+    int tokens = 0;
+    bool isTicket = false;
+    for (const Pack& pack : transaction.Packs) {
+        if (pack.Reference == _config->TokenItem) tokens += static_cast<int>(pack.Value);
+        isTicket |= pack.Reference == _config->TicketItem;
+    }
+    if (tokens != 0) {
+        const int level = LastCompletedLevelIndex();
+        for (int reached = CalculateLevelByPointsCount(PointsAmount() - tokens) + 1; reached <= level; ++reached)
+            if (_statistics) _statistics->LogEvent("bp_stage_new", With({}, reached));
+        Track("bp_token_get", {{"source", transaction.Source}, {"amount", tokens}, {"payload", transaction.Payload}});
+    }
+    if (isTicket && Run().State() == TimedEventState::Completed) PayLate();
+}
+
+// ---- Treats --------------------------------------------------------------------------------------------------------
+
+int BattlePassModel::CountTreats(int lastLevel) const {
+    int count = 0;
+    for (int level = 0; level <= lastLevel; ++level) {
+        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
+            const bool isHis = lane == BattlePassLane::Free || IsPaid();
+            const bool exists = _config->Levels[static_cast<size_t>(level)].In(lane).Exists();
+            count += isHis && exists && !Record().IsCollected(level, lane);
+        }
+    }
+    return count;
+}
+
+bool BattlePassModel::CanCollect(int level, BattlePassLane lane) const {
+    return IsActive() && level >= 0 && level <= LastCompletedLevelIndex() &&
+           (lane == BattlePassLane::Free || IsPaid()) &&
+           _config->Levels[static_cast<size_t>(level)].In(lane).Exists() && !Record().IsCollected(level, lane);
+}
+
+/// It counts as taken from the moment it is stored.
+Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
+    if (!CanCollect(level, lane)) co_return;
+    const RewardModel reward = MakeReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
+    const auto report =
+        With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
+    Record().Collect(level, lane);
+    co_await Present(reward);
+    if (!_statistics) co_return;
+    _statistics->LogEvent("bp_get_reward", report);
+    if (level == LastLevel()) _statistics->LogEvent("bp_last_reward", report);
+}
+
+std::optional<RewardModel> BattlePassModel::TakeRest() {
+    Packs rest;
+    std::vector<std::pair<int, BattlePassLane>> treats;
+    for (int level = 0; level <= LastCompletedLevelIndex(); ++level) {
+        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
+            const auto& treat = _config->Levels[static_cast<size_t>(level)].In(lane);
+            if ((lane == BattlePassLane::Paid && !IsPaid()) || !treat.Exists() || Record().IsCollected(level, lane))
+                continue;
+            std::ranges::copy(treat.Reward, std::back_inserter(rest));
+            treats.emplace_back(level, lane);
+        }
+    }
+    if (rest.empty()) return {};
+    RewardModel reward = MakeReward(rest, "bp_reward");
+    for (const auto& [level, lane] : treats) {
+        Record().Collect(level, lane);
+        Track("bp_final_reward",
+              {{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
+    }
+    return reward;
+}
+
+// ---- The golden ticket ---------------------------------------------------------------------------------------------
+
+void BattlePassModel::ApplyPurchaseRewards() {
+    _items->Apply({{PermanentPack(_config->TicketItem, Obtained)}, "battlepass_rewarded"});
+}
+
+bool BattlePassModel::HasNoAds() const { return _items->Has(PermanentPack(_gameItems->NoAds, Acquired)); }
+
+Game::Product BattlePassModel::Ticket() const {
+    Game::Product ticket = _config->Product;
+    if (!HasNoAds()) std::ranges::copy(_config->NoAdsReward.Items, std::back_inserter(ticket.Reward.Items));
+    return ticket;
+}
+
+/// One that is paid for, and lies among the rewards that wait for the player.
+std::optional<RewardModel> BattlePassModel::WaitingTicket() const {
+    for (const RewardRecord& record : _profile->Get<RewardProfile>().Records()) {
+        for (const RewardItem& item : record.Reward.Items) {
+            if (item.Pack.Reference == _config->TicketItem)
+                return RewardModel{.Payload = record.Payload, .Rewards = {record.Reward}, .Source = record.Source};
+        }
+    }
+    return {};
+}
+
+/// What is paid later, even after the end, waits for the player with his other rewards. Nobody buys it twice.
+Task<bool> BattlePassModel::Purchase(std::string source) {
+    if (!IsOpen() || IsPaid()) co_return false;
+    if (const auto ticket = WaitingTicket()) {
+        co_await Present(*ticket, "purchase.success.title");
+        co_return true;
+    }
+    const PurchaseStatistic statistic{.Category = PurchaseCategory::BATTLE_PASS,
+                                      .Type = "PremiumPass",
+                                      .Item = _config->Product.ID,
+                                      .Segment = "None"};
+    const PurchaseResult result = co_await _purchases->Purchase(ID(), Ticket(), statistic);
+    if (result.Status != PurchaseStatus::Success) {
+        Log::Warning("[BattlePass] Not bought: " + ID());
+        co_return false;
+    }
+    Log::Info("[BattlePass] Bought: " + ID());
+    co_await Present({result.Purchase.Payload, {result.Purchase.Product.Reward}, source, {}}, "purchase.success.title");
+    Track("bp_buy", {{"source", source}});
+    co_return true;
+}
+
+bool BattlePassModel::Handle(const Game::Purchase& purchase) {
+    if (purchase.Product.ID != _config->Product.ID) return false;
+    Track("bp_buy", {{"source", PurchaseCategory::INVENTORY}});
+    return true;
+}
+
+// ---- Windows -------------------------------------------------------------------------------------------------------
+
+/// They close when the run ends.
+template<class Window> std::shared_ptr<Window> BattlePassModel::Keep(std::shared_ptr<Window> window) {
+    std::erase_if(_open, [](const auto& one) { return one.expired(); });
+    _open.push_back(window);
+    return window;
+}
+
+void BattlePassModel::ShowBattlePassScreen(const std::string& source) {
+    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
+    if (IsOpen()) _windows->Show(Keep(std::make_shared<BattlePassWindowModel>(std::move(self), source)));
+}
+
+/// Nobody has asked for it, so it comes when nothing else is on show.
+void BattlePassModel::ShowInTurn(const std::string& source) {
+    Record().SetMainWindowReminderTimestamp(Now());
+    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
+    const auto window = Keep(std::make_shared<BattlePassWindowModel>(std::move(self), source));
+    _queue->Enqueue("ShowBattlePassWindowAction", std::make_shared<WindowDisplayAction>(window));
+}
+
+std::shared_ptr<WindowModel> BattlePassModel::ShowPurchaseScreen(const std::string& source) {
+    if (!IsOpen()) return nullptr;
+    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
+    return _windows->Show(Keep(std::make_shared<BattlePassPurchaseWindowModel>(std::move(self), source)));
+}
+
+void BattlePassModel::ShowInfoScreen() { _windows->Show(Keep(std::make_shared<BattlePassInfoWindowModel>(*this))); }
+
+/// The player is told that it begins and that the road is at its end, and reminded of it once after every start of the
+/// game.
+void BattlePassModel::OnHomeShown() {
+    if (!IsOpen()) return;
+    const bool mayRemind = !std::exchange(_hasReminded, true);
+    if (Record().FirstShow()) {
+        Record().Show();
+        Track("bp_start");
+        ShowInTurn("start");
+    } else if (Completed() && !Record().CompletionShown()) {
+        Record().SetCompletionShown();
+        ShowInTurn("auto");
+    } else if (mayRemind) {
+        Remind();
+    }
+}
+
+/// Of treats once a day, and of the ticket every few hours.
+void BattlePassModel::Remind() {
+    const auto dayOf = [](int64_t unixSeconds) {
+        const auto zone = Current<Clock>().ZoneOffset(unixSeconds);
+        return std::chrono::floor<std::chrono::days>(TimeMachine::SecondsToDateTime(unixSeconds) + zone);
+    };
+    const int64_t last = Record().PurchaseWindowReminderTimestamp();
+    if (UncollectedRewards() > 0 && dayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
+        ShowInTurn("auto");
+    } else if (!IsPaid() && (last + _config->ReminderCooldown < Now() || last > Now())) {
+        Record().SetPurchaseWindowReminderTimestamp(Now());
+        ShowPurchaseScreen("auto");
+    }
+}
+
+// ---- Statistics ----------------------------------------------------------------------------------------------------
+
+BattlePassModel::Parameters BattlePassModel::With(Parameters own, std::optional<int> level) const {
+    return own.Merge({{"battle_pass_name", ID()},
+                      {"battle_pass_type", IsPaid() ? "paid" : "free"},
+                      {"token_balance", PointsAmount()},
+                      {"token_stage", level.value_or(LastCompletedLevelIndex())},
+                      {"time_remaining", std::to_string(Countdown() / 60)},
+                      {"battle_pass_segment", "none"}});
+}
+
+void BattlePassModel::Track(const std::string& event, Parameters own) const {
+    if (_statistics) _statistics->LogEvent(event, With(std::move(own)));
+}
+
+}  // namespace Game

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "Game/BattlePass/BattlePassConfig.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Store/PurchaseManager.h"
+
+namespace Game {
+
+/// One pass: levels that are won earn tokens, tokens lead from level to level, and every level has its treats.
+class BattlePassModel final : public TimedEvent, public IInventoryHandler {
+    DESCRIBED(BattlePassModel)
+public:
+    explicit BattlePassModel(std::shared_ptr<const BattlePassConfig> config)
+        : TimedEvent(config), _config(std::move(config)) {}
+
+    const BattlePassConfig& Config() const { return *_config; }
+    BattlePassRecord& Record() const { return _profile->Get<BattlePassesRecord>().Get(_config->ID); }
+    int LastLevel() const { return static_cast<int>(_config->Levels.size()) - 1; }
+
+    // ---- The road. Levels count from 0, and -1 is before the first one. ----
+
+    int PointsAmount() const {
+        return static_cast<int>(Record().Items().Get(PackKind::Consumable, _config->TokenItem).Value);
+    }
+    int CalculateLevelByPointsCount(int points) const;        ///< the last one reached
+    int CalculatePointsToEarnLevel(int level) const;          ///< from the beginning on
+    std::pair<int, int> PointsToNextLevel(int points) const;  ///< so many of so many
+    int LastCompletedLevelIndex() const { return CalculateLevelByPointsCount(PointsAmount()); }
+    bool Completed() const { return LastCompletedLevelIndex() == LastLevel(); }
+
+    // ---- The golden ticket ----
+
+    bool IsPaid() const { return (TicketStatus() & (Acquired | Obtained)) != 0; }
+    bool IsPaidVisual() const { return (TicketStatus() & Obtained) != 0; }  ///< the window has opened the golden treats
+    void ApplyPurchaseRewards();                                            ///< now it has
+
+    /// With what comes with it for this player.
+    Game::Product Ticket() const;
+    bool HasNoAds() const;
+    Task<bool> Purchase(std::string source);
+
+    // ---- Treats ----
+
+    /// How many there are up to this level that this player can take or will be able to, and hasn't.
+    int CountTreats(int lastLevel) const;
+    int AvailableRewardsCount() const { return CountTreats(LastCompletedLevelIndex()); }
+    int UncollectedRewards() const { return CountTreats(LastLevel()); }
+
+    bool CanCollect(int level, BattlePassLane lane) const;
+    Task<> Collect(int level, BattlePassLane lane);  ///< ends when he has taken it
+
+    // ---- Windows; none come once it is over ----
+
+    void ShowBattlePassScreen(const std::string& source);
+    std::shared_ptr<WindowModel> ShowPurchaseScreen(const std::string& source);
+    void ShowInfoScreen();
+
+    using Parameters = OrderedDictionary<std::string, JsonTree>;
+    void Track(const std::string& event, Parameters own = {}) const;
+
+    std::string ID() const override { return _config->ID; }
+    int Priority() const override { return 1; }
+    bool Handle(const Game::Purchase& purchase) override;
+    std::vector<ItemReference> Items() const override { return {_config->TokenItem, _config->TicketItem}; }
+
+private:
+    TimedEventRecord& Run() const override { return Record(); }
+    const char* CompleteAction() const override { return "BattlePassCompleteAction"; }
+    void OnStarted() override;
+    void OnTimeIsUp() override;
+    std::optional<RewardModel> TakeRest() override;
+    void OnStopped() override;
+
+    bool IsOpen() const { return IsActive() && Countdown() > 0; }
+    std::optional<RewardModel> WaitingTicket() const;
+    int64_t TicketStatus() const { return Record().Items().Get(PackKind::Permanent, _config->TicketItem).Value; }
+    void OnHomeShown();
+    void Remind();
+    void ShowInTurn(const std::string& source);
+    template<class Window> std::shared_ptr<Window> Keep(std::shared_ptr<Window> window);
+    void OnTransactionCompleted(const TransactionEvent& event);
+    Parameters With(Parameters own, std::optional<int> level = {}) const;
+
+    const std::shared_ptr<const BattlePassConfig> _config;
+    PurchaseManager* _purchases = nullptr;
+    InventoryManager* _inventory = nullptr;
+    GameItemConfig* _gameItems = nullptr;
+    bool _hasReminded = false;  // since the game was started
+    std::vector<std::weak_ptr<WindowModel>> _open;
+};
+
+// ---- Its windows ---------------------------------------------------------------------------------------------------
+
+class BattlePassWindowModel final : public WindowModel {
+    DESCRIBED(BattlePassWindowModel)
+public:
+    BattlePassWindowModel(std::shared_ptr<BattlePassModel> pass, std::string source)
+        : WindowModel(pass->Config().Window), Pass(std::move(pass)), Source(std::move(source)) {}
+    const std::shared_ptr<BattlePassModel> Pass;
+    const std::string Source;  ///< who opened it, for statistics
+};
+
+class BattlePassPurchaseWindowModel final : public WindowModel {
+    DESCRIBED(BattlePassPurchaseWindowModel)
+public:
+    BattlePassPurchaseWindowModel(std::shared_ptr<BattlePassModel> pass, std::string source)
+        : WindowModel(pass->Config().PurchaseWindow), Pass(std::move(pass)), Source(std::move(source)) {}
+    const std::shared_ptr<BattlePassModel> Pass;
+    const std::string Source;
+};
+
+class BattlePassInfoWindowModel final : public WindowModel {
+    DESCRIBED(BattlePassInfoWindowModel)
+public:
+    explicit BattlePassInfoWindowModel(const BattlePassModel& pass) : WindowModel(pass.Config().InfoWindow) {}
+};
+
+}  // namespace Game

@@ -1,0 +1,304 @@
+#include "Game/BattlePass/BattlePassWindow.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "Core/Sound/IAudioManager.h"
+
+namespace Game {
+
+DESCRIBE(BattlePassTreat) {
+    is.A<Component>();
+    is.Injected<&BattlePassTreat::_tooltips>();
+    is.Stored<&BattlePassTreat::_lane>("Lane");
+    is.Stored<&BattlePassTreat::_look>("Look");
+    is.Stored<&BattlePassTreat::_icon>("Icon");
+    is.Stored<&BattlePassTreat::_amount>("Amount");
+    is.Stored<&BattlePassTreat::_lock>("Lock");
+    is.Stored<&BattlePassTreat::_button>("Button");
+}
+DESCRIBE(BattlePassLevelItem) {
+    is.A<ListViewComponent<BattlePassLevel>>();
+    is.Stored<&BattlePassLevelItem::_look>("Look");
+    is.Stored<&BattlePassLevelItem::_number>("Number");
+    is.Stored<&BattlePassLevelItem::_line>("Line");
+    is.Stored<&BattlePassLevelItem::_free>("Free");
+    is.Stored<&BattlePassLevelItem::_paid>("Paid");
+}
+DESCRIBE(BattlePassWindow) {
+    is.A<Window<BattlePassWindowModel>>();
+    is.Injected<&BattlePassWindow::_purchases>();
+    is.On<&BattlePassWindow::OpenGoldenTreats>(TransactionEvent::COMPLETE);
+    is.Stored<&BattlePassWindow::_progress>("Progress");
+    is.Stored<&BattlePassWindow::_stop>("Stop");
+    is.Stored<&BattlePassWindow::_bar>("Bar");
+    is.Stored<&BattlePassWindow::_counter>("Counter");
+    is.Stored<&BattlePassWindow::_timer>("Timer");
+    is.Stored<&BattlePassWindow::_view>("View");
+    is.Stored<&BattlePassWindow::_levels>("Levels");
+    is.Stored<&BattlePassWindow::_road>("Road");
+    is.Stored<&BattlePassWindow::_driven>("Driven");
+    is.Stored<&BattlePassWindow::_cook>("Cook");
+    is.Stored<&BattlePassWindow::_foot>("Foot");
+    is.Stored<&BattlePassWindow::_price>("Price");
+    is.Stored<&BattlePassWindow::_buy>("Buy");
+    is.Stored<&BattlePassWindow::_info>("Info");
+}
+DESCRIBE(BattlePassPurchaseWindow) {
+    is.A<Window<BattlePassPurchaseWindowModel>>();
+    is.Injected<&BattlePassPurchaseWindow::_purchases>();
+    is.On<&BattlePassPurchaseWindow::UpdatePrice>(PurchaseEvent::READY);
+    is.Stored<&BattlePassPurchaseWindow::_price>("Price");
+    is.Stored<&BattlePassPurchaseWindow::_rewards>("Rewards");
+    is.Stored<&BattlePassPurchaseWindow::_noAds>("NoAds");
+    is.Stored<&BattlePassPurchaseWindow::_buy>("Buy");
+}
+DESCRIBE(BattlePassInfoWindow) {
+    is.A<Window<BattlePassInfoWindowModel>>();
+    is.Stored<&BattlePassInfoWindow::_go>("Go");
+}
+
+// ---- A treat -------------------------------------------------------------------------------------------------------
+
+void BattlePassTreat::Setup(std::shared_ptr<const BattlePassModel> pass, int level, std::function<Task<>()> onTap) {
+    _pass = std::move(pass);
+    _level = level;
+    _onTap = std::move(onTap);
+    _isOpen = _lane == BattlePassLane::Free || _pass->IsPaidVisual();
+    _button->OnClick = [this] { return OnClick(); };
+    Owner().SetActive(Treat().Exists());
+}
+
+void BattlePassTreat::Open() {
+    if (!std::exchange(_isOpen, true) && Owner().IsActiveSelf()) PlayAudio("audio/treat-ready");
+    Refresh();
+}
+
+void BattlePassTreat::Refresh() {
+    if (!Treat().Exists()) return;
+    const bool isTaken = _pass->Record().IsCollected(_level, _lane);
+    const char* state = isTaken ? "collected" : !_isReached ? "default" : _isOpen ? "ready" : "locked";
+    if (_look->State() != state) _look->SetState(state);
+    if (_lock) _lock->SetActive(!_isOpen);
+    ShowReward(state != std::string_view("ready"));
+}
+
+/// Several things lie in a gift or a chest.
+void BattlePassTreat::ShowReward(bool isPale) {
+    const Pack& pack = Treat().Reward.front();
+    const bool isOne = Treat().Reward.size() == 1;
+    _amount->Owner().SetActive(isOne);
+    _icon->GetTransform().SetLocalScale(isOne ? 1 : 1.22f);
+    if (!isOne) {
+        const std::string icon = "art/icons/" + Treat().Icon + (isPale ? "-locked" : "");
+        _icon->sprite = Current<Assets>().Load<const Sprite>(icon);
+        return;
+    }
+    const bool isUnlimited = pack.Kind == PackKind::Unlimited;
+    const char* look = isPale ? (isUnlimited ? "unlimited-locked" : "locked") : isUnlimited ? "unlimited" : "";
+    _icon->sprite = pack.Reference.Load()->GetSpriteData(look).sprite;
+    _amount->Text = FormatPack(pack, Format::DigitGrouping);
+}
+
+/// Who can't take a gift yet may at least look into it.
+Task<> BattlePassTreat::OnClick() {
+    if (Treat().Reward.size() == 1 || _look->State() == "ready") return _onTap();
+    _tooltips->Show(
+        TooltipModel::CreatePackTooltip({.Target = &Owner(), .Position = TooltipPosition::Above}, Treat().Reward));
+    return Done();
+}
+
+// ---- A stop --------------------------------------------------------------------------------------------------------
+
+Task<> BattlePassLevelItem::OnInitialize(CancelToken) {
+    for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid})
+        Treat(lane).Setup(Model.Pass, Model.Index, [this, lane] { return Model.OnTap(Model.Index, lane); });
+    _number->Text = std::to_string(Model.Index);
+    _line->SetActive(Model.Index < Model.Pass->LastLevel());
+    return Done();
+}
+
+void BattlePassLevelItem::Show(int reachedLevel) {
+    const bool isReached = Model.Index <= reachedLevel;
+    _look->SetState(isReached ? "done" : Model.Index == reachedLevel + 1 ? "next" : "ahead");
+    for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) Treat(lane).SetReached(isReached);
+}
+
+// ---- The road ------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr float Pitch = 244, FirstStop = 262, BeforeFirstStop = 110;
+
+/// Where a level lies on the road, from its top on. The cook waits before the first stop.
+float PlaceOf(float level) { return FirstStop + (level < 0 ? level * BeforeFirstStop : level * Pitch); }
+
+}  // namespace
+
+Task<> BattlePassWindow::OnInitialize() {
+    const auto pass = Model()->Pass;
+    _view->IsInteractable = true;
+    _timer->Countdown([pass] { return pass->Countdown(); });
+    _price->UpdateKey({"pass.ticket.buy", {_purchases->GetPrice(pass->Config().Product)}});
+    _buy->OnClick = [this] { return Buy("paid_line"); };
+    _info->OnClick = [pass] { pass->ShowInfoScreen(); };
+    return WindowView::OnInitialize();
+}
+
+Task<> BattlePassWindow::ShowInitiation(CancelToken token) {
+    const auto pass = Model()->Pass;
+    std::vector<BattlePassLevel> levels;
+    for (int level = 0; level <= pass->LastLevel(); ++level)
+        levels.push_back({pass, level, [this](int index, BattlePassLane lane) { return Take(index, lane); }});
+    LayOut(!pass->IsPaidVisual());
+    co_await _levels->Spawn(levels, token);
+    _stops = _levels->ActiveInstances<BattlePassLevelItem>();
+    _reached.reset();
+    ShowTokens(static_cast<float>(pass->Record().AcquiredRewards()));
+    pass->Track("bp_popup_open", {{"source", Model()->Source}, {"notification", pass->AvailableRewardsCount() > 0}});
+    co_await WindowView::ShowInitiation(std::move(token));
+}
+
+Task<> BattlePassWindow::ShowCompletion(CancelToken token) {
+    co_await EndOfFrame(token);  // now it knows how large it is
+    ScrollToCook();
+    co_await WindowView::ShowCompletion(std::move(token));
+    OpenGoldenTreats();
+    DriveOn();
+}
+
+void BattlePassWindow::LayOut(bool hasFoot) {
+    constexpr float Foot = 300, NoFoot = 80;
+    const float stops = static_cast<float>(Model()->Pass->LastLevel()) * Pitch;
+    _view->Content->GetTransform().SetSize({1080, FirstStop + stops + Pitch / 2 + (hasFoot ? Foot : NoFoot)});
+    _road->GetTransform().SetSize({120, stops + 120});
+    _foot->SetActive(hasFoot);
+}
+
+/// Half a token is half the way to it.
+void BattlePassWindow::ShowTokens(float tokens) {
+    const BattlePassModel& pass = *Model()->Pass;
+    const int whole = static_cast<int>(tokens), level = pass.CalculateLevelByPointsCount(whole);
+    const auto [current, needed] = pass.PointsToNextLevel(whole);
+    const bool isFull = level == pass.LastLevel();
+    const float part = isFull || needed == 0 ? 1
+                                             : (static_cast<float>(current) + tokens - static_cast<float>(whole)) /
+                                                   static_cast<float>(needed);
+    _bar->SetValue(part);
+    _counter->Text = fmt::format("{}/{}", current, needed);
+    const float place = PlaceOf(static_cast<float>(level) + (isFull ? 0 : part));
+    Transform& driven = _driven->GetTransform();
+    driven.SetSize({driven.Size().x, std::max(place - driven.AnchoredPosition().y * -1, 0.0f)});
+    Transform& cook = _cook->GetTransform();
+    cook.SetAnchoredPosition({cook.AnchoredPosition().x, -place + 10});
+    if (_reached != level) ShowReached(level);
+}
+
+void BattlePassWindow::ShowReached(int level) {
+    const BattlePassModel& pass = *Model()->Pass;
+    const bool isDriving = _reached.has_value();
+    _reached = level;
+    _stop->UpdateParameters({std::min(level + 1, pass.LastLevel())});
+    _progress->SetState(level == pass.LastLevel() ? "completed" : "in_progress");
+    for (BattlePassLevelItem* stop : _stops) stop->Show(level);
+    if (isDriving) PlayAudio("audio/pass-level");
+}
+
+/// What he has earned since he was here last.
+void BattlePassWindow::DriveOn() {
+    constexpr float Seconds = 2;
+    BattlePassRecord& record = Model()->Pass->Record();
+    const int seen = record.AcquiredRewards(), tokens = Model()->Pass->PointsAmount();
+    record.SetAcquiredRewards(tokens);
+    if (seen == tokens) return;
+    _view->IsInteractable = false;
+    Change<float>(*this, static_cast<float>(seen), static_cast<float>(tokens), Seconds,
+                  [this](float now) {
+                      if (!Model()) return;
+                      ShowTokens(now);
+                      ScrollToCook();
+                  })
+        .Ease(Ease::InOutQuad)
+        .Then([this] { _view->IsInteractable = true; });
+}
+
+void BattlePassWindow::ScrollToCook() {
+    const float place = -_cook->GetTransform().AnchoredPosition().y, seen = _view->GetTransform().Size().y;
+    const float hidden = _view->Content->GetTransform().Size().y - seen;
+    if (hidden > 0) _view->SetPosition({0, 1 - std::clamp((place - seen / 2) / hidden, 0.0f, 1.0f)});
+}
+
+// ---- Taking and buying ---------------------------------------------------------------------------------------------
+
+Task<> BattlePassWindow::Take(int level, BattlePassLane lane) {
+    const auto pass = Model()->Pass;
+    if (lane == BattlePassLane::Paid && !pass->IsPaid()) co_return co_await Buy("tap_paid_line");
+    if (level > *_reached || !pass->CanCollect(level, lane)) co_return;
+    PlayAudio("audio/treat-taken");
+    if (pass->UncollectedRewards() == 1) Hide().Forget();  // it is the last one
+    const Task<> taken = pass->Collect(level, lane);
+    _stops[static_cast<size_t>(level)]->Treat(lane).Refresh();
+    co_await taken;
+}
+
+Task<> BattlePassWindow::Buy(const char* source) {
+    if (const auto window = Model()->Pass->ShowPurchaseScreen(source))
+        co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
+}
+
+/// As soon as the ticket is his and he sees it.
+void BattlePassWindow::OpenGoldenTreats() {
+    if (!Model() || _stops.empty() || !Model()->Pass->IsPaid() || Model()->Pass->IsPaidVisual()) return;
+    Model()->Pass->ApplyPurchaseRewards();
+    PlayAudio("audio/golden-ticket");
+    OpenOneByOne(Model()->CancellationToken()).Forget();
+}
+
+Task<> BattlePassWindow::OpenOneByOne(CancelToken token) {
+    constexpr float Sinking = 0.4f;
+    constexpr double Interval = 0.15;
+    Transform& foot = _foot->GetTransform();
+    const Vector2 place = foot.AnchoredPosition();
+    MoveAnchoredTo(foot, place - Vector2{0, foot.Size().y}, Sinking).Ease(Ease::InBack).Then([this, place] {
+        _foot->GetTransform().SetAnchoredPosition(place);
+        if (Model()) LayOut(false);
+    });
+    for (BattlePassLevelItem* stop : std::vector(_stops)) {
+        stop->Treat(BattlePassLane::Paid).Open();
+        co_await Delay(Interval, token);
+    }
+}
+
+// ---- The golden ticket ---------------------------------------------------------------------------------------------
+
+/// Without a row it is as much lower.
+Task<> BattlePassPurchaseWindow::OnInitialize() {
+    constexpr float Row = 150;
+    const BattlePassModel& pass = *Model()->Pass;
+    UpdatePrice();
+    _rewards->UpdateParameters({pass.LastCompletedLevelIndex() + 1});
+    _noAds->SetActive(!pass.HasNoAds());
+    Transform& window = GetTransform();
+    if (!_height) _height = window.Size().y;
+    window.SetSize({window.Size().x, *_height - (pass.HasNoAds() ? Row : 0)});
+    _buy->OnClick = [this] { return BuyBattlePass(); };
+    pass.Track("bp_shop_open", {{"source", Model()->Source}});
+    return WindowView::OnInitialize();
+}
+
+void BattlePassPurchaseWindow::UpdatePrice() {
+    if (Model()) _price->UpdateKey({"pass.buy", {_purchases->GetPrice(Model()->Pass->Config().Product)}});
+}
+
+Task<> BattlePassPurchaseWindow::BuyBattlePass() {
+    if (co_await Model()->Pass->Purchase(Model()->Source)) Hide().Forget();
+}
+
+Task<> BattlePassInfoWindow::OnInitialize() {
+    _go->OnClick = [this] { Hide().Forget(); };
+    return WindowView::OnInitialize();
+}
+
+}  // namespace Game

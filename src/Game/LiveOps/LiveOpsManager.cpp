@@ -1,0 +1,117 @@
+#include "Game/LiveOps/LiveOpsManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Game {
+
+DESCRIBE(LiveOpsEntryConfig) {
+    is.Stored<&LiveOpsEntryConfig::EventId>("EventId");
+    is.Stored<&LiveOpsEntryConfig::EventType>("EventType");
+    is.Stored<&LiveOpsEntryConfig::DaysFromStart>("DaysFromStart");
+    is.Stored<&LiveOpsEntryConfig::Hours>("Hours");
+    is.Stored<&LiveOpsEntryConfig::Minutes>("Minutes");
+    is.Stored<&LiveOpsEntryConfig::EndDateCutoff>("EndDateCutoff");
+}
+DESCRIBE(LiveOpsConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/live-ops"});
+    is.Stored<&LiveOpsConfig::Entries>("Entries");
+}
+DESCRIBE(LiveOpsRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&LiveOpsRecord::_startedLiveOps>("StartedLiveOps");
+}
+DESCRIBE(LiveOpsManager) {
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue,
+                &LiveOpsManager::_states>();
+    is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
+}
+
+// ---- The calendar --------------------------------------------------------------------------------------------------
+
+int64_t LiveOpsEntryConfig::GetStartTimestamp(std::chrono::local_days installDay) const {
+    return TimeMachine::TotalUnixSeconds(installDay + std::chrono::days(DaysFromStart) + std::chrono::hours(Hours) +
+                                         std::chrono::minutes(Minutes));
+}
+
+bool LiveOpsEntryConfig::IsEventActive(std::chrono::local_days installDay, int64_t duration) const {
+    const int64_t start = GetStartTimestamp(installDay), now = TimeMachine::NowUnixSeconds(true);
+    return start <= now && now <= start + duration - EndDateCutoff;
+}
+
+static std::string KeyOf(const LiveOpsEntryConfig& entry) { return entry.EventId + "_" + entry.EventType; }
+
+bool LiveOpsRecord::ContainsLiveOps(const LiveOpsEntryConfig& entry) const {
+    return std::ranges::find(_startedLiveOps, KeyOf(entry)) != _startedLiveOps.end();
+}
+
+void LiveOpsRecord::AddLiveOps(const LiveOpsEntryConfig& entry) {
+    if (ContainsLiveOps(entry)) return;
+    _startedLiveOps.push_back(KeyOf(entry));
+    SetDirty();
+}
+
+// ---- Beginning -----------------------------------------------------------------------------------------------------
+
+class LiveOpsLaunchAction final : public QueueAction {
+    DESCRIBED(LiveOpsLaunchAction)
+public:
+    LiveOpsLaunchAction(LiveOpsManager& manager, ILaunchable& launchable, const LiveOpsEntryConfig& entry)
+        : _manager(manager), _launchable(launchable), _entry(entry) {}
+
+private:
+    Task<> Execute(CancelToken) override {
+        _manager.Launch(_launchable, _entry);
+        return Done();
+    }
+    LiveOpsManager& _manager;
+    ILaunchable& _launchable;
+    const LiveOpsEntryConfig& _entry;
+};
+DESCRIBE(LiveOpsLaunchAction) { is.A<QueueAction>(); }
+
+void LiveOpsManager::Register(ILaunchable& launchable) {
+    if (std::ranges::find(_launchables, &launchable) != _launchables.end()) return;
+    _launchables.push_back(&launchable);
+    Check();
+}
+
+bool LiveOpsManager::IsAtHome() const { return _states->CurrState() && _states->CurrState()->name == "MetaState"; }
+
+void LiveOpsManager::Check() {
+    if (!IsAtHome()) return;
+    for (const LiveOpsEntryConfig& entry : _config->Entries) {
+        const auto launchable = std::ranges::find(_launchables, entry.EventType, &ILaunchable::EventType);
+        if (launchable == _launchables.end() || Record().ContainsLiveOps(entry)) continue;
+        if (entry.IsEventActive(_profile->InstallDay(), (*launchable)->Duration()))
+            _queue->Enqueue("LiveOpsLaunchAction", std::make_shared<LiveOpsLaunchAction>(*this, **launchable, entry));
+    }
+}
+
+/// The run and the note of it are saved together.
+void LiveOpsManager::Launch(ILaunchable& launchable, const LiveOpsEntryConfig& entry) {
+    if (Record().ContainsLiveOps(entry) || !launchable.Launch(entry.GetStartTimestamp(_profile->InstallDay()))) return;
+    Record().AddLiveOps(entry);
+    Log::Info("LiveOpsManager: Launched " + entry.EventId);
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+std::vector<CheatList> LiveOpsManager::Cheats() {
+    const auto days = (TimeMachine::Today() - _profile->InstallDay()).count();
+    CheatItems lines{std::make_shared<CheatItem::Text>(fmt::format("Days from start {}", days))};
+    for (const LiveOpsEntryConfig& entry : _config->Entries) {
+        lines.push_back(
+            std::make_shared<CheatItem::Text>(fmt::format("{} - Start day {}", entry.EventType, entry.DaysFromStart)));
+    }
+    return {{"LiveOps", std::move(lines), 110}};
+}
+
+}  // namespace Game

@@ -1,0 +1,159 @@
+#include "Game/LiveOps/TimedEvent.h"
+
+#include <algorithm>
+
+#include "Core/Screens/HUD/HUD.h"
+
+namespace Game {
+
+DESCRIBE(TimedEventConfig) {
+    is.A<DataAsset>();
+    is.Stored<&TimedEventConfig::ID>("ID");
+    is.Stored<&TimedEventConfig::Duration>("Duration");
+    is.Stored<&TimedEventConfig::StartRequirements, PolymorphicList<IRequirement>>("StartRequirements");
+    is.Stored<&TimedEventConfig::EndRequirements, PolymorphicList<IRequirement>>("EndRequirements");
+}
+DESCRIBE(TimedEventRecord) {
+    is.A<ProfileRecord>();
+    is.Stored<&TimedEventRecord::_activatedTimestamp>("ActivatedTimestamp");
+    is.Stored<&TimedEventRecord::_stopTimestamp>("StopTimestamp");
+    is.Stored<&TimedEventRecord::_firstShow>("FirstShow");
+    is.Stored<&TimedEventRecord::_items>("Items");
+}
+DESCRIBE(TimedEvent) {
+    is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_profile,
+                &TimedEvent::_dispatcher, &TimedEvent::_windows, &TimedEvent::_checker, &TimedEvent::_rewards,
+                &TimedEvent::_presenter>();
+    is.Injected<&TimedEvent::_statistics>(Optional);
+    is.InjectedBy<&TimedEvent::Initialize>();
+    is.On<&TimedEvent::OnStateChanged>(GameStateEvent::CHANGED);
+}
+
+static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+void TimedEventRecord::Activate(int64_t start, int64_t stop) {
+    Set(_activatedTimestamp, start);
+    Set(_stopTimestamp, stop);
+}
+
+int64_t TimedEvent::Countdown() const { return std::max(Run().StopTimestamp() - Now(), int64_t{0}); }
+
+// ---- Beginning -----------------------------------------------------------------------------------------------------
+
+/// Its items are served before any reward is given that waits since the last time, and whoever comes back after its end
+/// finds what he has earned among those rewards.
+void TimedEvent::Initialize() {
+    _items->Register(*this);
+    if (IsActive() && Run().ActivatedTimestamp() > Now())  // the clock was wrong then, and isn't any more
+        Run().Activate(Now(), Now() + Duration());
+    if (IsActive() && Countdown() == 0)
+        End();
+    else if (Run().State() == TimedEventState::Completed)
+        StoreRest();
+}
+
+void TimedEvent::OnStateChanged() {
+    switch (Run().State()) {
+        case TimedEventState::Unavailable:
+            if (Run().IsActivated() || (StartsByItself() && _checker->Check(_config->StartRequirements))) Begin();
+            break;
+        case TimedEventState::Active: _clock ? TryComplete() : Begin(); break;
+        case TimedEventState::Completed: break;
+    }
+}
+
+bool TimedEvent::Launch(int64_t start) {
+    if (Run().IsActivated()) return false;
+    Run().Activate(start, start + Duration());
+    if (_checker->Check(_config->StartRequirements)) Begin();  // or else with the next state
+    return true;
+}
+
+void TimedEvent::Start() {
+    if (!IsActive()) Begin();
+}
+
+void TimedEvent::Begin() {
+    if (!Run().IsActivated()) Run().Activate(Now(), Now() + Duration());
+    Run().SetState(TimedEventState::Active);
+    if (Countdown() == 0) {
+        End();
+        return;
+    }
+    _clock = Current<Loop>().Every(Phase::Update, [this, left = Countdown()]() mutable {
+        if (std::exchange(left, Countdown()) == 0 || left > 0) return;
+        OnTimeIsUp();
+        TryComplete();
+    });
+    OnStarted();
+    _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+}
+
+// ---- Ending --------------------------------------------------------------------------------------------------------
+
+/// Takes its turn among the pop-ups.
+class TimedEventAction final : public QueueAction {
+    DESCRIBED(TimedEventAction)
+public:
+    explicit TimedEventAction(std::function<Task<>()> run) : _run(std::move(run)) {}
+
+private:
+    Task<> Execute(CancelToken token) override { return _run().Until(std::move(token)); }
+    const std::function<Task<>()> _run;
+};
+DESCRIBE(TimedEventAction) { is.A<QueueAction>(); }
+
+void TimedEvent::RunInTurn(std::function<Task<>()> run) {
+    _queue->Enqueue(CompleteAction(), std::make_shared<TimedEventAction>(std::move(run)));
+}
+
+/// Who is playing a level is not disturbed.
+bool TimedEvent::CanComplete() const {
+    return IsActive() && Countdown() == 0 && _schedule->IsAtHome() && _checker->Check(_config->EndRequirements);
+}
+
+void TimedEvent::TryComplete() {
+    if (CanComplete()) RunInTurn([this] { return CanComplete() ? Complete() : Done(); });
+}
+
+Task<> TimedEvent::Complete() {
+    if (!IsActive()) co_return;
+    if (const auto rest = End()) co_await Present(*rest);
+}
+
+std::optional<RewardModel> TimedEvent::End() {
+    _clock.Release();
+    Run().SetState(TimedEventState::Completed);
+    auto rest = StoreRest();
+    OnStopped();
+    _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+    return rest;
+}
+
+// ---- Paying --------------------------------------------------------------------------------------------------------
+
+std::optional<RewardModel> TimedEvent::StoreRest() {
+    auto rest = TakeRest();
+    if (rest) _rewards->Store(*rest);
+    return rest;
+}
+
+void TimedEvent::PayLate() {
+    if (const auto rest = StoreRest()) RunInTurn([this, rest] { return Present(*rest); });
+}
+
+RewardModel TimedEvent::MakeReward(const Packs& packs, std::string source) {
+    const Transaction transaction(packs, source);
+    RewardModel reward{.Payload = transaction.Payload, .Source = std::move(source)};
+    for (const Pack& pack : transaction.Packs) reward.Rewards.push_back(Reward({pack}));
+    return reward;
+}
+
+Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {
+    const auto present = [presenter = _presenter, header](RewardModel model) {
+        return presenter->Present(std::move(model), header);
+    };
+    return _rewards->Apply(std::move(reward), present);
+}
+
+}  // namespace Game

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Flow/Requirements/Requirement.h"
+#include "Core/Screens/Rewards/RewardScreen.h"
+#include "Game/LiveOps/LiveOpsManager.h"
+
+namespace Game {
+
+enum class TimedEventState { Unavailable = 0, Active = 5, Completed = 10 };
+
+/// What all timed events say in their settings.
+class TimedEventConfig : public DataAsset {
+    DESCRIBED(TimedEventConfig)
+public:
+    std::string ID;
+    int64_t Duration = 0;  ///< in seconds
+    Requirements StartRequirements;
+    Requirements EndRequirements;  ///< for its end, once its time is up
+};
+
+/// What is saved of one run. Each kind of event stores its state under a name of its own.
+class TimedEventRecord : public ProfileRecord {
+    DESCRIBED(TimedEventRecord)
+public:
+    TimedEventState State() const { return _state; }
+    void SetState(TimedEventState state) { Set(_state, state); }
+
+    bool IsActivated() const { return _activatedTimestamp > 0; }
+    int64_t ActivatedTimestamp() const { return _activatedTimestamp; }
+    int64_t StopTimestamp() const { return _stopTimestamp; }
+    void Activate(int64_t start, int64_t stop);
+
+    bool FirstShow() const { return _firstShow; }  ///< the player doesn't know of it yet
+    void Show() { Set(_firstShow, false); }
+
+    ItemProfile& Items() const { return *_items; }  ///< its tokens, and what else belongs to this run alone
+
+protected:
+    TimedEventState _state = TimedEventState::Unavailable;
+
+private:
+    int64_t _activatedTimestamp = 0;
+    int64_t _stopTimestamp = 0;
+    bool _firstShow = true;
+    std::shared_ptr<ItemProfile> _items = std::make_shared<ItemProfile>();
+};
+
+/// An event that begins, runs and ends by the clock, whether the game is open or not. There is one object of it for the
+/// whole time that the game is open; its runs are its records. Derive from it, make it when the profile is loaded, and
+/// say in the hooks what differs.
+///
+/// Nothing earned is lost, and nothing is paid twice: whatever a run pays is stored in the same step as the note that
+/// it is paid. So a hook that hands out something changes the record first and then waits for nothing but `Present`.
+class TimedEvent : public Object, public IItemProvider, public ILaunchable {
+    DESCRIBED(TimedEvent)
+public:
+    explicit TimedEvent(std::shared_ptr<const TimedEventConfig> config) : _config(std::move(config)) {}
+
+    const TimedEventConfig& Settings() const { return *_config; }
+    bool IsActive() const { return Run().State() == TimedEventState::Active; }
+    int64_t Countdown() const;  ///< seconds until it ends
+
+    /// Begins a run now, whatever its conditions say.
+    void Start();
+
+    /// Ends it now. What the player has earned and not taken is presented to him.
+    Task<> Complete();
+
+    std::string EventType() const override { return _config->ID; }
+    int64_t Duration() const override { return _config->Duration; }
+    bool Launch(int64_t start) override;
+    ItemProfile& Profile() const override { return Run().Items(); }
+
+protected:
+    virtual TimedEventRecord& Run() const = 0;
+
+    /// Whether a run may begin that the calendar didn't launch.
+    virtual bool StartsByItself() const { return true; }
+    virtual const char* CompleteAction() const = 0;  ///< its end among the priorities of the queue
+
+    /// It goes on from here: a new run, or an old one after a start of the game.
+    virtual void OnStarted() {}
+
+    /// Its end only waits for its turn among the pop-ups, so nothing of it should be on show.
+    virtual void OnTimeIsUp() {}
+
+    /// What has been earned and not taken. From now on it counts as taken.
+    virtual std::optional<RewardModel> TakeRest() = 0;
+    virtual void OnStopped() {}
+
+    /// Pays what is left of a run that is over, because something was paid for late.
+    void PayLate();
+
+    /// Stores a reward, and ends when the player has taken it.
+    Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
+    static RewardModel MakeReward(const Packs& packs, std::string source);
+
+    ItemManager* _items = nullptr;
+    IActionQueue* _queue = nullptr;
+    LiveOpsManager* _schedule = nullptr;
+    ProfileManager* _profile = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+    WindowManager* _windows = nullptr;
+    ZUV* _statistics = nullptr;
+
+private:
+    void Initialize();
+    void OnStateChanged();
+    void Begin();
+    bool CanComplete() const;
+    void TryComplete();
+    std::optional<RewardModel> End();
+    std::optional<RewardModel> StoreRest();
+    void RunInTurn(std::function<Task<>()> run);
+
+    const std::shared_ptr<const TimedEventConfig> _config;
+    RequirementChecker* _checker = nullptr;
+    RewardManager* _rewards = nullptr;
+    RewardPresenter* _presenter = nullptr;
+    Handle _clock;  // while a run goes on
+};
+
+}  // namespace Game

@@ -1,0 +1,276 @@
+#include "Game/BattlePass/BattlePassManager.h"
+#include "Game/BattlePass/BattlePassWindow.h"
+#include "Game/FakeAnalytics.h"
+#include "Game/GameFixture.h"
+#include "Game/Level/WinFlow.h"
+#include "Game/Store/PracticeStore.h"
+
+namespace {
+
+constexpr int64_t Day = 86400;
+
+class BattlePassTest : public GameFixture {
+protected:
+    BattlePassTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
+
+    static BattlePassModel& Pass() { return *Service<BattlePassManager>().BattlePasses().front(); }
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    static void Earn(int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(Pass().Config().TokenItem, tokens)}, "test"});
+    }
+    static void After(int64_t seconds) {
+        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds);
+        Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse());
+    }
+    static void ComeHome() {
+        Service<PracticeStore>().AsksPlayer = false;
+        Service<PracticeStore>().Delay = 0.1;
+        Service<IHomeScreen>().Enter();
+        RunFor(4);
+    }
+    static std::string Source() {
+        const auto window = Service<WindowManager>().Find(BattlePassWindowModel::Class().name);
+        return window ? dynamic_cast<BattlePassWindowModel&>(*window).Source : "";
+    }
+    static void Save() {
+        const Task<> saving = Service<ProfileManager>().SaveSafely();
+        while (!saving.HasEnded()) RunFor(0.1);
+    }
+    void Close() {
+        while (TapButton("Close")) RunFor(1);
+    }
+    /// At home, with the pass and nothing else on show.
+    void Begin(int tokens = 0) {
+        Start(20);
+        ComeHome();
+        Close();
+        Earn(tokens);
+        analytics.events.clear();
+    }
+    void TapTreat(int level, const char* lane) {
+        std::vector<BattlePassTreat*> treats;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (auto* treat : root->GetAllInChildren<BattlePassTreat>()) {
+                if (treat->Owner().Name == lane) treats.push_back(treat);
+            }
+        }
+        ASSERT_LT(static_cast<size_t>(level), treats.size());
+        TapAt(treats[static_cast<size_t>(level)]->Owner());
+        RunFor(2);
+    }
+    /// What the treats that count as taken are worth.
+    static int64_t CoinsOfTaken() {
+        int64_t coins = 0;
+        for (int level = 0; level <= Pass().LastLevel(); ++level) {
+            for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
+                if (!Pass().Record().IsCollected(level, lane)) continue;
+                for (const Pack& pack : Pass().Config().Levels[static_cast<size_t>(level)].In(lane).Reward)
+                    coins += pack.Reference == Service<GameItemConfig>().Hard ? pack.Value : 0;
+            }
+        }
+        return coins;
+    }
+
+    FakeAnalytics analytics;
+    const LogLines log;
+};
+
+TEST_F(BattlePassTest, TokensLeadFromLevelToLevel) {
+    Begin();
+    auto& levels = Service<BattlePassesConfig>().BattlePasses.front()->Levels;
+    levels = {{.TokensToEarn = 5}, {.TokensToEarn = 5}, {.TokensToEarn = 10}};
+    const struct {
+        int tokens, level, current, needed;
+    } cases[] = {{0, -1, 0, 5},  {4, -1, 4, 5},   {5, 0, 0, 5},   {7, 0, 2, 5},
+                 {12, 1, 2, 10}, {20, 2, 10, 10}, {99, 2, 10, 10}};
+    for (const auto& one : cases) {
+        EXPECT_EQ(Pass().CalculateLevelByPointsCount(one.tokens), one.level) << one.tokens;
+        EXPECT_EQ(Pass().PointsToNextLevel(one.tokens), std::pair(one.current, one.needed)) << one.tokens;
+    }
+    EXPECT_EQ(Pass().AvailableRewardsCount(), 0) << "there are no treats";
+    levels.clear();
+    EXPECT_EQ(Pass().CalculateLevelByPointsCount(3), -1);
+    EXPECT_EQ(Pass().PointsToNextLevel(3), std::pair(0, 0));
+}
+
+TEST_F(BattlePassTest, ItBeginsPresentsItselfAndLevelsEarnTokens) {
+    Start(6);
+    ComeHome();
+    EXPECT_FALSE(Pass().IsActive()) << "not before level 7";
+    Levels().SetCurrentLevel(7);
+    ComeHome();
+    ASSERT_TRUE(Pass().IsActive());
+    EXPECT_NEAR(static_cast<double>(Pass().Countdown()), 14 * Day, 5);
+    EXPECT_EQ(Source(), "start");
+    Close();
+    Play(7);
+    Levels().LevelCompleted();
+    ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
+    RunFor(2);
+    ASSERT_TRUE(TapButton("Next"));
+    RunFor(3);
+    EXPECT_EQ(Pass().PointsAmount(), 1);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
+    Begin(6);
+    const int64_t coins = Coins();
+    Pass().ShowBattlePassScreen("test");
+    RunFor(3);
+    EXPECT_EQ(Pass().AvailableRewardsCount(), 2);
+    TapTreat(0, "Free");
+    EXPECT_EQ(Pass().AvailableRewardsCount(), 1) << "it counts as taken at once";
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 50);
+    TapTreat(0, "Free");
+    TapTreat(2, "Free");
+    EXPECT_FALSE(TapButton("Take")) << "one is taken, and the other one not reached";
+    EXPECT_THAT(analytics.events, testing::Contains(testing::StartsWith("bp_get_reward free 0 ")));
+
+    auto& levels = Service<BattlePassesConfig>().BattlePasses.front()->Levels;
+    levels.resize(2);
+    EXPECT_FALSE(Source().empty());
+    TapTreat(1, "Free");
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_TRUE(Source().empty());
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
+    Begin(6);
+    Pass().ShowBattlePassScreen("test");
+    RunFor(3);
+    TapTreat(3, "Gold");
+    ASSERT_TRUE(TapButton("Buy")) << "that of the window on top";
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(3);
+    EXPECT_TRUE(Pass().IsPaidVisual());
+    EXPECT_TRUE(Pass().HasNoAds());
+    EXPECT_EQ(Pass().AvailableRewardsCount(), 4);
+    const int64_t coins = Coins();
+    TapTreat(0, "Gold");
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 200);
+    const auto lines = Service<BattlePassManager>().Generate({});
+    EXPECT_TRUE(lines.empty()) << "the market has no second one";
+    EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(BattlePassTest, WhenItEndsHeGetsWhatHeHasEarned) {
+    Begin(6);
+    const int64_t coins = Coins();
+    Pass().ShowBattlePassScreen("test");
+    After(14 * Day);
+    RunFor(3);
+    EXPECT_FALSE(Pass().IsActive());
+    EXPECT_TRUE(Source().empty());
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 50);
+    EXPECT_EQ(std::ranges::count_if(analytics.events, [](auto& line) { return line.starts_with("bp_finish"); }), 1);
+    Earn(50);
+    ComeHome();
+    EXPECT_EQ(Coins(), coins + 50) << "it is over";
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// The money has arrived after the end; what it was paid for counts.
+TEST_F(BattlePassTest, ATicketThatComesLateStillBringsItsTreats) {
+    Begin(6);
+    const int64_t coins = Coins();
+    Service<PracticeStore>().Delay = 50;
+    Pass().Purchase("test").Forget();
+    RunFor(35);
+    Current<Input>().PressKey(Input::Key::Back);  // he doesn't wait any more
+    RunFor(1);
+    After(14 * Day);
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(20);
+    EXPECT_EQ(Coins(), coins + 50);
+    ComeHome();
+    ASSERT_TRUE(TapButton("Take")) << "the ticket";
+    RunFor(3);
+    Close();
+    RunFor(2);
+    ASSERT_TRUE(TapButton("Take")) << "and what it opens";
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 50 + 200);
+}
+
+TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Begin(6);
+        After(-30 * Day);  // it has begun a month from now
+        Save();
+        goOn();
+        while (true) RunFor(1);
+    });
+    PlayUntilKilled(2, 0, [&](const auto& goOn) {
+        Launch().Forget();
+        RunFor(4);
+        if (Pass().IsActive() && Pass().Countdown() <= 14 * Day) goOn();
+        After(30 * Day);
+        Save();
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(4);
+    EXPECT_FALSE(Pass().IsActive());
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), 50 + 50);
+}
+
+/// Whenever the game is killed, every treat that counts as taken is the player's, once, and so is the ticket.
+TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Begin();
+        Save();
+        goOn();
+        while (true) RunFor(1);
+    });
+    for (int round = 0; round < 40; ++round) {
+        PlayUntilKilled(1 + round % 7, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            Launch().Forget();
+            RunFor(1);
+            Service<PracticeStore>().AsksPlayer = false;
+            Service<PracticeStore>().Delay = 0;
+            for (int turn = round;; ++turn) {
+                Earn(1);
+                if (round > 15) Pass().Purchase("test").Forget();
+                for (int level = 0; level <= Pass().LastLevel(); ++level) {
+                    const auto lane = turn % 2 == 0 ? BattlePassLane::Free : BattlePassLane::Paid;
+                    if (Pass().CanCollect(level, lane)) Pass().Collect(level, lane).Forget();
+                }
+                if (round > 35) Pass().Complete().Forget();
+                RunFor(0.05);
+                goOn();
+                RunFor(1.2);
+                TapButton("Take");
+                RunFor(0.05);
+                goOn();
+            }
+        });
+    }
+    Launch().Forget();
+    RunFor(1);
+    Service<RewardManager>().Restore = nullptr;
+    for (int state = 0; state < 3; ++state) Play(20);
+    EXPECT_EQ(Coins(), 50 + CoinsOfTaken());
+    EXPECT_GT(CoinsOfTaken(), 0);
+    EXPECT_TRUE(Pass().IsPaid());
+    EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u) << "he has paid once";
+    EXPECT_FALSE(Pass().IsActive());
+    EXPECT_EQ(Pass().CountTreats(Pass().LastCompletedLevelIndex()), 0) << "nothing is left behind";
+}
+
+}  // namespace

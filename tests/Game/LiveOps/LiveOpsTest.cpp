@@ -1,0 +1,71 @@
+#include "Engine/Loop/Clock.h"
+#include "Game/GameFixture.h"
+#include "Game/Levels/LevelFeatures.h"
+#include "Game/LiveOps/LiveOpsManager.h"
+
+namespace {
+
+constexpr int64_t Hour = 3600, Day = 24 * Hour;
+
+/// It is eight o'clock by the player's own clock, wherever he is.
+TEST(LiveOpsEntryTest, ItBeginsByThePlayersClockAndEndsInTime) {
+    const auto clock = std::make_shared<ManualClock>();
+    Context::Get().Set<Clock>(clock);
+    const std::chrono::local_days came = std::chrono::local_days(std::chrono::days(20000));
+    const LiveOpsEntryConfig entry{.DaysFromStart = 1, .Hours = 8, .Minutes = 30, .EndDateCutoff = Hour};
+    for (const int64_t zone : {0, -8, 10}) {
+        clock->zone = std::chrono::hours(zone);
+        const int64_t start = 20001 * Day + 8 * Hour + 1800 - zone * Hour;
+        EXPECT_EQ(entry.GetStartTimestamp(came), start);
+        const struct {
+            int64_t after;
+            bool isActive;
+        } cases[] = {{-1, false}, {0, true}, {5 * Hour, true}, {5 * Hour + 1, false}};
+        for (const auto& one : cases) {
+            clock->now = (start + one.after) * 1000;
+            EXPECT_EQ(entry.IsEventActive(came, 6 * Hour), one.isActive) << zone << " " << one.after;
+        }
+    }
+}
+
+class LiveOpsTest : public GameFixture {
+protected:
+    struct Party final : ILaunchable {
+        std::string EventType() const override { return "party"; }
+        int64_t Duration() const override { return 2 * Day; }
+        bool Launch(int64_t start) override { return starts.push_back(start), accepts; }
+        std::vector<int64_t> starts;
+        bool accepts = true;
+    };
+    static void ComeHome() {
+        Service<IHomeScreen>().Enter();
+        RunFor(3);
+    }
+    static void Pass(int64_t seconds) { TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds); }
+};
+
+TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
+    Party party;
+    Start(5);
+    Service<LiveOpsConfig>().Entries = {{.EventId = "first", .EventType = "party", .DaysFromStart = 1},
+                                        {.EventId = "second", .EventType = "party", .DaysFromStart = 5},
+                                        {.EventId = "nobody's", .EventType = "unknown"}};
+    Service<LiveOpsManager>().Register(party);
+    ComeHome();
+    EXPECT_THAT(party.starts, ElementsAre()) << "tomorrow";
+    Pass(2 * Day);
+    Play(5);
+    EXPECT_THAT(party.starts, ElementsAre()) << "he is busy";
+    party.accepts = false;
+    ComeHome();
+    party.accepts = true;
+    ComeHome();
+    ComeHome();
+    ASSERT_EQ(party.starts.size(), 2u) << "refused, and begun";
+    EXPECT_LT(party.starts.back(), TimeMachine::NowUnixSeconds(true)) << "it began by the calendar, not now";
+    Pass(30 * Day);
+    ComeHome();
+    EXPECT_EQ(party.starts.size(), 2u) << "he has missed the second one";
+}
+
+}  // namespace
