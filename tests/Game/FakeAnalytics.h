@@ -18,6 +18,14 @@ public:
         }
         events.push_back(line);
     }
+    /// Those whose names begin like this.
+    std::vector<std::string> About(const std::string& subject) const {
+        std::vector<std::string> lines;
+        for (const std::string& line : events) {
+            if (line.starts_with(subject)) lines.push_back(line);
+        }
+        return lines;
+    }
     std::vector<std::string> events;
 };
 

@@ -9,6 +9,7 @@
 #include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Graphics/Renderer.h"
+#include "Game/Adverts/PracticeAdverts.h"
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/FakePlace.h"
@@ -138,6 +139,14 @@ TEST_F(GalleryTest, TheMarketIsOpen) {
     EXPECT_TRUE(TapButton("Shop"));
     RunFor(2);
     Save("bank");
+    Current<Input>().Press({900, 900});
+    for (int step = 0; step < 10; ++step) {
+        Current<Input>().Move({900.0f - static_cast<float>(step) * 90, 900});
+        RunFor(0.02);
+    }
+    Current<Input>().Lift({90, 900});
+    RunFor(1);
+    Save("bank-coins");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -151,6 +160,25 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
     HandModel hand;
     Show("out-of-space-hard",
          std::make_shared<OutOfSpaceWindowModel>(true, true, ConsumablePack(Service<GameItemConfig>().Hard, 10), hand));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, AdvertsPlay) {
+    Start(48);
+    Save("advert-banner");
+    Service<IAdvertManager>().Watch("AdRefillLives").Forget();
+    for (const double seconds : {1.0, 3.5, 2.2, 2.0}) {
+        RunFor(seconds);
+        Save("advert-" + std::to_string(std::lround(Current<Loop>().UnscaledTime())));
+    }
+    RunFor(60);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    for (int offers = 0; offers < 2; ++offers) {
+        TapButton("Close");
+        RunFor(1.7);
+    }
+    Save("advert-before");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -182,6 +210,25 @@ TEST_F(GalleryTest, OffersAreMade) {
         if (controller->Config->Name() == "dishes") controller->Produce("gallery");
     }
     show("dishes", "dishes");
+    const auto film = Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/film")->Reference());
+    ASSERT_TRUE(film);
+    film->Display("gallery");
+    RunFor(1);
+    Save("offer-film");
+    EXPECT_TRUE(TapButton("Help"));
+    RunFor(1);
+    Save("offer-film-info");
+    TapButton("Close");
+    RunFor(1);
+    Service<PracticeAdverts>().PlaysFilm = false;
+    for (int count = 0; count < 3; ++count) {
+        EXPECT_TRUE(TapButton("Watch"));
+        RunFor(3);
+        if (TapButton("Take")) RunFor(2);
+    }
+    Save("offer-film-goes-on");
+    TapButton("Close");
+    RunFor(1);
     std::shared_ptr<OfferModel> offer;
     EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
     RunFor(1);

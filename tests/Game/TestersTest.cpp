@@ -7,6 +7,7 @@
 #include <set>
 
 #include "Engine/Device/Files.h"
+#include "Game/Adverts/PracticeAdverts.h"
 #include "Game/GameFixture.h"
 
 namespace {
@@ -85,6 +86,7 @@ protected:
 
 TEST_F(TestersTest, EveryControlOfThePanelWorks) {
     Start(24);
+    Service<PracticeAdverts>().PlaysFilm = false;
     std::set<std::string> used;
     const auto findNext = [&] {
         if (!Panel()) PressTab();

@@ -31,11 +31,15 @@ public:
     Display(const Display&) = delete;
     Display& operator=(const Display&) = delete;
 
-    Vector2 Size() const { return _size; }  ///< in pixels
+    Vector2 Size() const { return {_size.x, _size.y - _strip}; }  ///< in pixels
     void SetSize(Vector2 size);
 
+    /// Gives away a strip of so many pixels along the lower edge. The screen ends above it; what is drawn there belongs
+    /// to somebody else, an advert.
+    void GiveAway(float strip) { _strip = strip; }
+
     /// Pixels for one of a 1080 x 1920 screen, for which all pictures and texts are made.
-    float Scale() const { return std::min(_size.x / 1080, _size.y / 1920); }
+    float Scale() const { return std::min(Size().x / 1080, Size().y / 1920); }
 
     /// Pixels for one of the system's units, in which touches and the size of the window are told.
     float Density() const { return _density; }
@@ -61,6 +65,7 @@ private:
     static int Watch(void* display, SDL_Event* event);
 
     Vector2 _size{1080, 1920};
+    float _strip = 0;
     float _density = 1;
     bool _isPicture = false;
     SDL_Window* _window = nullptr;

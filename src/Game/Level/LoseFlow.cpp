@@ -7,8 +7,8 @@ DESCRIBE(LoseFlow) {
     is.Marked(Service{"level"});
     is.Injected<&LoseFlow::_context, &LoseFlow::_dispatcher, &LoseFlow::_windows, &LoseFlow::_starter,
                 &LoseFlow::_config, &LoseFlow::_itemConfig, &LoseFlow::_items, &LoseFlow::_lives, &LoseFlow::_refill,
-                &LoseFlow::_tracker, &LoseFlow::_events, &LoseFlow::_steps, &LoseFlow::_helps>();
-    is.Injected<&LoseFlow::_bank, &LoseFlow::_adverts>(Optional);
+                &LoseFlow::_tracker, &LoseFlow::_events, &LoseFlow::_steps, &LoseFlow::_helps, &LoseFlow::_adverts>();
+    is.Injected<&LoseFlow::_bank>(Optional);
 }
 
 Task<> LoseFlow::Do(BoardsManager& boards) {
@@ -27,6 +27,8 @@ Task<> LoseFlow::Run() {
     co_await TryAgain();
 }
 
+static constexpr const char* ADVERT = "AdOutOfSpace";
+
 Task<> LoseFlow::AskToContinue() {
     std::vector<Handle> offers;
     for (ILossHelp* help : _helps) {
@@ -44,7 +46,7 @@ Task<> LoseFlow::AskToContinue() {
             co_await _bank->Show("coins_buy_space");
             co_return co_await AskToContinue();
         case OutOfSpaceAnswer::ContinueWithAd:
-            if (auto* advert = FindAdvert(); advert && co_await advert->Watch()) co_return co_await ContinueGame();
+            if (co_await _adverts->Watch(ADVERT) == AdvertResult::Success) co_return co_await ContinueGame();
             break;
         case OutOfSpaceAnswer::Exit:
             for (ILevelEvent* event : _events) event->OnLevelGivenUp(_context->Level().Index);
@@ -58,11 +60,10 @@ Task<> LoseFlow::AskToContinue() {
 /// An advert helps only the first time.
 Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
     Tell(LoseScreenEvent::OUT_OF_SPACE_SHOW, price.Value);
-    IAdvertPlacement* advert = _boards->LoseCount == 1 ? FindAdvert() : nullptr;
-    if (advert) advert->Display();
-    return _windows->Ask(std::make_shared<OutOfSpaceWindowModel>(advert != nullptr, showOffer, price,
-                                                                 _boards->CurrentBoard().Model().Hand),
-                         _context->EndToken());
+    const bool hasAdvert = _boards->LoseCount == 1 && _adverts->Offer(ADVERT);
+    return _windows->Ask(
+        std::make_shared<OutOfSpaceWindowModel>(hasAdvert, showOffer, price, _boards->CurrentBoard().Model().Hand),
+        _context->EndToken());
 }
 
 Task<> LoseFlow::ContinueGame() {

@@ -38,7 +38,6 @@ private:
     Task<OutOfSpaceAnswer> ShowOutOfSpace(Pack price, bool showOffer);
     Task<> ContinueGame();
     Task<> TryAgain();
-    IAdvertPlacement* FindAdvert() const { return FindReadyAdvert(_adverts, "AdOutOfSpace"); }
     Task<> End(std::function<void()> leave);
     void Tell(std::string_view event, int64_t price = 0);
 

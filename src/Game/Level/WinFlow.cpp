@@ -8,8 +8,8 @@ DESCRIBE(WinFlow) {
     is.A<IWinFlow>();
     is.Marked(Service{"level"});
     is.Injected<&WinFlow::_context, &WinFlow::_windows, &WinFlow::_starter, &WinFlow::_items, &WinFlow::_lives,
-                &WinFlow::_rewards, &WinFlow::_tracker, &WinFlow::_events, &WinFlow::_steps>();
-    is.Injected<&WinFlow::_adverts, &WinFlow::_home>(Optional);
+                &WinFlow::_rewards, &WinFlow::_tracker, &WinFlow::_events, &WinFlow::_steps, &WinFlow::_adverts>();
+    is.Injected<&WinFlow::_home>(Optional);
 }
 
 /// The reward is the player's before anything is shown, so that nobody loses it by closing the game. Whatever goes
@@ -52,14 +52,15 @@ void WinFlow::Give(const Packs& packs) {
     _rewards->Apply({payload, std::move(rewards), TransactionSource::LEVEL_COMPLETE, flight}).Forget();
 }
 
+static constexpr const char* DOUBLING_ADVERT = "AdWinScreenDoubling";
+
 Task<> WinFlow::ShowWinWindow() {
-    IAdvertPlacement* advert = FindReadyAdvert(_adverts, "AdWinScreenDoubling");
-    if (advert) advert->Display();
+    const bool hasAdvert = _adverts->Offer(DOUBLING_ADVERT);
     PlayAudio("audio/level-won");
-    const auto window =
-        _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, advert != nullptr));
+    const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, hasAdvert));
     LetFly(window).Forget();
-    if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 && co_await advert->Watch()) {
+    if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 &&
+        co_await _adverts->Watch(DOUBLING_ADVERT) == AdvertResult::Success) {
         Give({ConsumablePack(_items->Hard, GetLevelReward(2)[1].Value - _reward[1].Value)});
         _reward = GetLevelReward(2);
         window->PlayRewardedAdWatched(_reward);

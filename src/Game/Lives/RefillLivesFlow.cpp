@@ -6,19 +6,21 @@ namespace Game {
 
 DESCRIBE(RefillLivesFlow) {
     is.Marked(Service{});
-    is.Injected<&RefillLivesFlow::_windows, &RefillLivesFlow::_lives>();
-    is.Injected<&RefillLivesFlow::_bank, &RefillLivesFlow::_adverts>(Optional);
+    is.Injected<&RefillLivesFlow::_windows, &RefillLivesFlow::_lives, &RefillLivesFlow::_adverts>();
+    is.Injected<&RefillLivesFlow::_bank>(Optional);
 }
+
+static constexpr const char* ADVERT = "AdRefillLives";
 
 /// Who comes back from the bank finds the window again, with what he can pay now.
 Task<> RefillLivesFlow::Do(std::string source, CancelToken token) {
     while (true) {
-        IAdvertPlacement* advert = FindReadyAdvert(_adverts, "AdRefillLives");
-        if (advert) advert->Display();
-        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source, advert != nullptr));
+        const bool hasAdvert = _adverts->Offer(ADVERT);
+        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source, hasAdvert));
         const RefillLivesAnswer answer = co_await window->Wait(token);
         co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); }, token);
-        if (answer == RefillLivesAnswer::WatchAds && co_await advert->Watch()) _lives->AddLives(1, "watch_ads");
+        if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(ADVERT) == AdvertResult::Success)
+            _lives->AddLives(1, "watch_ads");
         if (answer != RefillLivesAnswer::OpenBank || !_bank) co_return;
         co_await _bank->Show("lives");
     }

@@ -24,6 +24,12 @@ DESCRIBE(OfferProductPack) {
     is.Stored<&OfferProductPack::Price>("Price");
     is.Stored<&OfferProductPack::_reward>("Reward");
 }
+DESCRIBE(OfferProductAdvert) {
+    is.A<OfferProduct>();
+    is.Marked(Polymorph{});
+    is.Stored<&OfferProductAdvert::_placement>("Placement");
+    is.Stored<&OfferProductAdvert::_reward>("Reward");
+}
 DESCRIBE(OfferProductBonus) {
     is.A<OfferProductPack>();
     is.Marked(Polymorph{});

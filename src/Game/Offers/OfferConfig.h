@@ -39,6 +39,18 @@ private:
     Core::Reward _reward;
 };
 
+/// For watching an advert.
+class OfferProductAdvert final : public OfferProduct {
+    DESCRIBED(OfferProductAdvert)
+public:
+    const std::string& Placement() const { return _placement; }
+    const Core::Reward& Reward() const override { return _reward; }
+
+private:
+    std::string _placement;
+    Core::Reward _reward;
+};
+
 /// A present in a row of things that are bought.
 class OfferProductBonus final : public OfferProductPack {
     DESCRIBED(OfferProductBonus)

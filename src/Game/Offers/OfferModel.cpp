@@ -12,7 +12,7 @@ namespace Game {
 DESCRIBE(OfferModel) {
     is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
     is.Injected<&OfferModel::_checker, &OfferModel::_purchases, &OfferModel::_rewards, &OfferModel::_presenter,
-                &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts>();
+                &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts, &OfferModel::_adverts>();
     is.Injected<&OfferModel::_statistics>(Optional);
 }
 
@@ -76,7 +76,6 @@ bool OfferModel::Initialize(const std::string& source) {
         Track("offer_produce", {{"source", source}});
     }
     Log::Info(fmt::format("[Offer] {} - Initialize with {} segment - {}", ID(), SegmentID(), source));
-    OnInitialize();
     return true;
 }
 
@@ -96,13 +95,13 @@ void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
 
 Task<OfferPurchase> OfferModel::Purchase(std::shared_ptr<const OfferProduct> product, std::string source) {
     Track("offer_purchase_begin", {{"item", product->ID}, {"source", source}});
-    OfferPurchase purchase;
+    OfferPurchase purchase{.Product = product};
     if (auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(product))
         purchase = co_await BuyForMoney(std::move(forMoney), source);
     else if (const auto forItems = std::dynamic_pointer_cast<const OfferProductPack>(product))
         purchase = BuyForItems(forItems, source);
-    else
-        purchase = co_await PurchaseInternal(product, source);
+    else if (auto forAdvert = std::dynamic_pointer_cast<const OfferProductAdvert>(product))
+        purchase = co_await WatchFor(std::move(forAdvert), source);
     if (purchase.Result == OfferPurchase::Success) {
         OnPurchaseSuccess(purchase);
     } else {
@@ -141,8 +140,12 @@ OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProductPa
     return {product, transaction.Payload, source, isPaid ? OfferPurchase::Success : OfferPurchase::Failure};
 }
 
-Task<OfferPurchase> OfferModel::PurchaseInternal(std::shared_ptr<const OfferProduct> product, std::string source) {
-    return Done(OfferPurchase{std::move(product), NewPayload(), std::move(source), OfferPurchase::Failure});
+/// What he gets is stored in the moment in which he has seen it.
+Task<OfferPurchase> OfferModel::WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source) {
+    const bool isSeen = co_await _adverts->Watch(product->Placement()) == AdvertResult::Success;
+    const std::string payload = Current<Chance>().NewGuid();
+    if (isSeen) _rewards->Store({payload, {product->Reward()}, "purchase_offer", {}});
+    co_return OfferPurchase{product, payload, source, isSeen ? OfferPurchase::Success : OfferPurchase::Failure};
 }
 
 void OfferModel::OnPurchaseSuccess(const OfferPurchase& purchase) {
@@ -153,6 +156,7 @@ void OfferModel::OnPurchaseSuccess(const OfferPurchase& purchase) {
 }
 
 void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
+    if (dynamic_cast<const OfferProductAdvert*>(purchase.Product.get())) return;  // adverts speak for themselves
     const bool isOffline =
         dynamic_cast<const OfferProductIAP*>(purchase.Product.get()) && !Device::IsNetworkReachable();
     const char* text = isOffline ? "popup.no_connection.header" : "purchase.failure.title";
@@ -204,7 +208,10 @@ Task<> OfferModel::Observe(std::shared_ptr<OfferWindowModel> window, std::string
     const Finally forget([this] { _window = nullptr; });
     co_await window->ShowCompletion();
     _record->SetDisplayTimestamp(Now());
-    OnDisplay();
+    for (const auto& product : AvailableProducts()) {
+        if (const auto* forAdvert = dynamic_cast<const OfferProductAdvert*>(product.get()))
+            _adverts->Display(forAdvert->Placement());
+    }
     Track("offer_display", {{"source", source}});
     co_await window->HideCompletion();
     _record->SetDisplayTimestamp(Now());

@@ -3,6 +3,7 @@
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
+#include "Game/Adverts/Adverts.h"
 #include "Game/Offers/OfferConfig.h"
 #include "Game/Store/PurchaseManager.h"
 
@@ -64,11 +65,6 @@ public:
     virtual CheatItems Cheats();
 
 protected:
-    virtual void OnInitialize() {}
-    virtual void OnDisplay() {}
-    virtual Task<OfferPurchase> PurchaseInternal(std::shared_ptr<const OfferProduct> product, std::string source);
-    virtual void OnPurchaseFailure(const OfferPurchase& purchase);
-
     using Parameters = OrderedDictionary<std::string, JsonTree>;
     /// An event about this offer, with what all of them say and this.
     virtual void Track(const std::string& event, const Parameters& parameters) const;
@@ -76,7 +72,9 @@ protected:
 private:
     Task<OfferPurchase> BuyForMoney(std::shared_ptr<const OfferProductIAP> product, std::string source);
     OfferPurchase BuyForItems(const std::shared_ptr<const OfferProductPack>& product, const std::string& source);
+    Task<OfferPurchase> WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source);
     void OnPurchaseSuccess(const OfferPurchase& purchase);
+    void OnPurchaseFailure(const OfferPurchase& purchase);
     Task<> Observe(std::shared_ptr<OfferWindowModel> window, std::string source);
     bool IsVisible() const { return _checker->Check(_config->Visual()->Requirements); }
 
@@ -92,6 +90,7 @@ private:
     ItemManager* _items = nullptr;
     WindowManager* _windows = nullptr;
     AlertManager* _alerts = nullptr;
+    IAdvertManager* _adverts = nullptr;
     ZUV* _statistics = nullptr;
 };
 

@@ -74,6 +74,8 @@ void OfferProductView::ShowPrice() {
             _price->UpdateKey("common.free");
         else
             _price->UpdateText(FormatPack(forItems->Price.front(), Format::ShortLiteral));
+    } else {
+        _price->UpdateKey("common.free");
     }
     if (_before) _before->SetActive(discount > 0);
     if (!_badge) return;

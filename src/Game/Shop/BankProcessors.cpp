@@ -1,32 +1,11 @@
 #include <fmt/format.h>
 
 #include "Core/Basics/Device/Constants.h"
-#include "Core/Player/Rewards/RewardManager.h"
-#include "Core/Screens/Rewards/RewardScreen.h"
-#include "Core/Screens/Windows/Alert.h"
-#include "Game/Shop/BankManager.h"
+#include "Game/Shop/BankProcessor.h"
 #include "Game/Store/PurchaseManager.h"
 
 namespace Game {
 
-/// What all have in common: the reward is stored already when it is shown.
-class BankProcessor : public Object, public IBankProcessor {
-    DESCRIBED(BankProcessor)
-protected:
-    Task<> Present(std::string payload, Reward reward, std::string source) const {
-        const auto present = [this](RewardModel model) {
-            return _presenter->Present(std::move(model), "purchase.success.title");
-        };
-        return _rewards->Apply({std::move(payload), {std::move(reward)}, std::move(source), {}}, present);
-    }
-    void Refuse(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }
-
-    RewardManager* _rewards = nullptr;
-
-private:
-    RewardPresenter* _presenter = nullptr;
-    AlertManager* _alerts = nullptr;
-};
 DESCRIBE(BankProcessor) {
     is.A<IBankProcessor>();
     is.Injected<&BankProcessor::_rewards, &BankProcessor::_presenter, &BankProcessor::_alerts>();

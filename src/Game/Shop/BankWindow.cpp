@@ -55,7 +55,7 @@ Task<> BankItemView::OnInitialize(CancelToken token) {
 }
 
 void BankItemView::ShowPrice() {
-    if (Model && _price) _price->UpdateText(Model->Price());
+    if (Model && Model->Price) _price->UpdateText(Model->Price());
 }
 
 // ---- The lines of a kind -------------------------------------------------------------------------------------------

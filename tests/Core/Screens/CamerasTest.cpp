@@ -42,17 +42,13 @@ TEST_F(CamerasTest, TheRigStaysAndEachSceneFindsItAsItWants) {
     EXPECT_EQ(cameras.CameraUI().OrthographicSize, 768);
 }
 
-TEST_F(CamerasTest, APanelLeavesRoomForABanner) {
+TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreen) {
     SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
-    panel.Add<SafeArea>();
-    const auto anchors = [&] {
-        RunFor(0.02);
-        return std::pair(panel.GetTransform().AnchorMin(), panel.GetTransform().AnchorMax());
-    };
-    SafeArea::SetCustomUnsafeArea(SafeArea::Position::Bottom, 150);
-    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0.0625f), Vector2(1, 1)));
-    SafeArea::SetCustomUnsafeArea(SafeArea::Position::Bottom, 0);
-    EXPECT_EQ(anchors(), std::pair(Vector2(), Vector2(1, 1)));
+    Current<Display>().GiveAway(168);
+    RunFor(0.02);
+    const Camera& camera = *Camera::Of(panel.Layer);
+    EXPECT_EQ(camera.WorldToScreen(camera.ViewportToWorld({0.5f, 1})).y, 2232);
+    EXPECT_NEAR(camera.ViewSize().x / camera.ViewSize().y, 1080 / 2232.0f, 0.001f);
 }
 
 TEST_F(CamerasTest, APanelStaysWithinReachInAVeryWideWindow) {

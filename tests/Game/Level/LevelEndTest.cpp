@@ -1,26 +1,15 @@
-#include "Game/Adverts/Adverts.h"
+#include "Game/Adverts/PracticeAdverts.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 
 namespace {
 
-/// One advert that is always ready, and always seen to its end.
-class FakeAdverts final : public Object, public IAdvertManager, public IAdvertPlacement {
-    DESCRIBED(FakeAdverts)
-public:
-    IAdvertPlacement* FindPlacement(std::string_view id) const override {
-        return id.starts_with("AdInter") ? nullptr : const_cast<FakeAdverts*>(this);
-    }
-    bool IsReady() const override { return true; }
-    void Display() override { ++offered; }
-    Task<bool> Watch() override { return ++watched, Done(true); }
-    int offered = 0, watched = 0;
-};
-DESCRIBE(FakeAdverts) { is.A<IAdvertManager>(); }
-
 class LevelEndTest : public GameFixture {
 protected:
-    LevelEndTest() { Current<RootContainer>().container->Bind<FakeAdverts>(); }
+    void Start(int level) {
+        GameFixture::Start(level);
+        Service<PracticeAdverts>().PlaysFilm = false;
+    }
 
     int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
     int64_t Supplies() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Soft); }

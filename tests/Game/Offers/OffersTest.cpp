@@ -1,5 +1,6 @@
 #include "Core/Basics/Json/Json.h"
 #include "Engine/Loop/Clock.h"
+#include "Game/Adverts/PracticeAdverts.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
@@ -7,6 +8,7 @@
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Offers/OfferManager.h"
 #include "Game/Store/PracticeStore.h"
+#include "Game/Tricks/TrickStock.h"
 
 namespace {
 
@@ -256,6 +258,75 @@ TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {
         PolymorphicList<IRequirement>::Read(Json::Parse(json), conditions, {});
         EXPECT_EQ(Service<RequirementChecker>().Check(conditions), one.holds) << json;
     }
+}
+
+TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
+    Start(20);
+    const auto config = Current<Assets>().Load<OfferConfig>("offers/special");
+    auto& balance = const_cast<SegmentationOfferBalance&>(*config->Balance());
+    PolymorphicList<OfferSegment>::Read(Json::Parse(R"([{"__type": "SingleProductOfferSegment", "GUID": "all",
+        "Product": {"__type": "OfferProductAdvert", "ID": "film", "Placement": "AdRefillLives", "Reward": {"Items": [
+            {"Pack": {"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 30}}]}}}])"),
+                                        balance.Segmentation, {});
+    ComeHome();
+    Service<PracticeAdverts>().PlaysFilm = false;
+    Service<PracticeAdverts>().Fails = true;
+    EXPECT_TRUE(TapButton("Buy"));
+    RunFor(3);
+    EXPECT_FALSE(TapButton("Take"));
+    EXPECT_FALSE(Special()->Record().IsFulfill());
+    Service<PracticeAdverts>().Fails = false;
+    const int64_t coins = Coins();
+    Buy();
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 30);
+    EXPECT_FALSE(Special());
+}
+
+/// Whenever the game is killed, each treat of film night is his once, and only for what he has seen.
+TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
+    const auto begin = [&] {
+        Start(20);
+        ComeHome();
+        Service<PracticeAdverts>().PlaysFilm = false;
+        Service<PracticeAdverts>().LoadTime = 0;
+        while (TapButton("Close")) RunFor(1);
+    };
+    const auto open = [&] {
+        for (const auto& controller : Service<OfferManager>().Controllers()) {
+            if (controller->Config->Name() == "film") controller->Produce("test")->Display("test");
+        }
+        RunFor(1);
+    };
+    for (int round = 0; round < 24; ++round) {
+        PlayUntilKilled(1 + round % 5, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            begin();
+            while (true) {
+                open();
+                while (TapButton("Watch")) {
+                    goOn();
+                    RunFor(0.3);
+                    goOn();
+                    RunFor(2);
+                    if (TapButton("Take")) RunFor(2);
+                }
+            }
+        });
+    }
+    begin();
+    const JsonTree offers = Json::Parse(Json::Serialize(Service<ProfileManager>().Get<OfferProfile>()));
+    int64_t coins = 50, magnets = 0, films = 0;
+    for (const JsonTree& offer : offers["Offers"]) {
+        if (!offer.contains("Data") || !offer["Data"].contains("AdsSeen")) continue;
+        const int seen = offer["Data"]["AdsSeen"];
+        films += seen;
+        magnets += seen >= 2 ? 1 : 0;
+        coins += (seen >= 4 ? 60 : 0) + (seen >= 6 ? 150 : 0);
+    }
+    EXPECT_GT(films, 20);
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(Service<ItemManager>().Amount(Service<TricksConfig>().Get(TrickType::Magnet).Item), magnets + 2);
 }
 
 }  // namespace

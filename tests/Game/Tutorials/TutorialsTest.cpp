@@ -59,7 +59,7 @@ TEST_F(TutorialsTest, ANewPlayerIsShownEveryStepInItsOrder) {
                              "core_03_01", "core_03_02", "core_03_03", "meta_01_01", "meta_01_02", "trick_magnet_01",
                              "trick_magnet_02", "box_01_01", "box_01_02", "box_01_03"})
         steps.push_back(std::string("tutorial hard_") + step);
-    EXPECT_EQ(analytics.events, steps);
+    EXPECT_EQ(analytics.About("tutorial"), steps);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

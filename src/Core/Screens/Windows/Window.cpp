@@ -25,6 +25,8 @@ DESCRIBE(WindowView) {
     is.Injected<&WindowView::_sounds>(Optional);
 }
 
+DESCRIBE(PlainWindow) { is.A<Window<WindowModel>>(); }
+
 void WindowView::OnAwake() {
     _container = &Owner().GetOrAdd<UIContainer>();
     if (!_container->Root) _container->Root = &Owner();

@@ -128,4 +128,11 @@ private:
 ///     if (co_await _windows->Ask(std::make_shared<SellModel>(price))) Sell();
 template<class TModel> using Window = UIComponent<TModel, WindowView>;
 
+/// One that only shows what stands in its template.
+///
+///     _windows->Show(std::make_shared<WindowModel>("offers/film-info"));
+class PlainWindow final : public Window<WindowModel> {
+    DESCRIBED(PlainWindow)
+};
+
 }  // namespace Core

@@ -2,11 +2,18 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Consent/GDPRWindow.h"
 #include "Engine/Native/Native.h"
 
 namespace Core {
 
+DESCRIBE(ConsentSettings) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/consent"});
+    is.Stored<&ConsentSettings::LegalURL>("LegalURL");
+    is.Stored<&ConsentSettings::Countries>("Countries");
+}
 DESCRIBE(GDPRProfile) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});

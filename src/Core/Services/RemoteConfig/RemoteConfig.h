@@ -26,6 +26,7 @@ public:
     template<class T> std::shared_ptr<T> Get(const std::string& key) {
         return std::static_pointer_cast<T>(Get(key, T::Class()));
     }
+    virtual bool GetFlag(const std::string&) const { return false; }
 
 protected:
     virtual std::shared_ptr<Object> Get(const std::string& key, const ClassInfo& info) = 0;

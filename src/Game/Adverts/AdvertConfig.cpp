@@ -1,0 +1,55 @@
+#include "Game/Adverts/AdvertConfig.h"
+
+#include <algorithm>
+#include <set>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Game/Adverts/AdvertPlacement.h"
+
+namespace Game {
+
+DESCRIBE(AdvertPlacementConfig) {
+    is.Stored<&AdvertPlacementConfig::ID>("ID");
+    is.Stored<&AdvertPlacementConfig::ProduceRequirements, PolymorphicList<IRequirement>>("ProduceRequirements");
+    is.Stored<&AdvertPlacementConfig::DisplayRequirements, PolymorphicList<IRequirement>>("DisplayRequirements");
+}
+DESCRIBE(AdvertRewardedPlacementConfig) {
+    is.A<AdvertPlacementConfig>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(AdvertConfig) {
+    is.A<RemoteConfig<AdvertConfig>>();
+    is.Stored<&AdvertConfig::ID>("ID");
+    is.Stored<&AdvertConfig::RewardedAdUnit>("RewardedAdUnit");
+    is.Stored<&AdvertConfig::InterstitialAdUnit>("InterstitialAdUnit");
+    is.Stored<&AdvertConfig::BannerAdUnit>("BannerAdUnit");
+    is.Stored<&AdvertConfig::Requirements, PolymorphicList<IRequirement>>("Requirements");
+    is.Stored<&AdvertConfig::Placements, PolymorphicList<AdvertPlacementConfig>>("Placements");
+}
+DESCRIBE(AdvertSettings) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/adverts"});
+    is.Stored<&AdvertSettings::Configs>("Configs");
+    is.Stored<&AdvertSettings::SDKKey>("SDKKey");
+}
+
+std::string AdUnit::Get(const char* what) const {
+    std::string platform = Device::Platform();
+    std::ranges::transform(platform, platform.begin(), [](char letter) { return static_cast<char>(tolower(letter)); });
+    static const std::set<std::string> Known{"ios", "android", "amazon", "wsa"};
+    const auto text = Texts.find("_" + (Known.contains(platform) ? platform : "default") + what);
+    return text == Texts.end() ? "" : text->second;
+}
+
+std::shared_ptr<AdvertPlacement> AdvertPlacementConfig::MakePlacement(Container& container, std::string segment,
+                                                                      AdUnit unit) const {
+    return container.Make<AdvertPlacement>(this, std::move(segment), std::move(unit));
+}
+
+const AdUnit& AdvertConfig::GetAdUnit(AdvertType type) const {
+    if (type == AdvertType::Rewarded) return RewardedAdUnit;
+    return type == AdvertType::Interstitial ? InterstitialAdUnit : BannerAdUnit;
+}
+
+}  // namespace Game

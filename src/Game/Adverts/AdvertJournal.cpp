@@ -1,0 +1,109 @@
+#include "Game/Adverts/AdvertJournal.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/TimeMachine.h"
+
+namespace Game {
+
+DESCRIBE(AdvertEntry) {
+    is.Stored<&AdvertEntry::Placement>("Placement");
+    is.Stored<&AdvertEntry::Type, NumberForm<AdvertType>>("Type");
+    is.Stored<&AdvertEntry::Action, NumberForm<AdvertAction>>("Action");
+    is.Stored<&AdvertEntry::Timestamp>("Timestamp");
+}
+DESCRIBE(AdvertJournal) {
+    is.Marked(Service{});
+    is.Injected<&AdvertJournal::_profile>();
+    is.InjectedBy<&AdvertJournal::AnswerConditions>();
+    is.On<&AdvertJournal::Reset>(ApplicationEventSignal::CLEANUP);
+}
+DESCRIBE(RequirementAdvertDisplayInterval) {
+    is.A<AdvertRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementAdvertWatchInterval) {
+    is.A<AdvertPeriodRequirement<int64_t>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementAdvertDisplayCount) {
+    is.A<AdvertPeriodRequirement<int>>();
+    is.Marked(Polymorph{});
+}
+DESCRIBE(RequirementAdvertWatchCount) {
+    is.A<AdvertPeriodRequirement<int>>();
+    is.Marked(Polymorph{});
+}
+
+static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+AdvertJournal::AdvertJournal() {
+    try {
+        if (const auto text = Persistence::Load(FILE_PATH)) Json::Read(*text, _adverts);
+    } catch (const JsonException& error) {
+        Engine::Log::Warning(std::string("[Advert] The journal begins anew: ") + error.what());
+        _adverts.clear();
+    }
+}
+
+void AdvertJournal::Log(AdvertEntry entry) {
+    entry.Timestamp = Now();
+    _adverts.push_back(std::move(entry));
+    if (_adverts.size() > LIMIT) _adverts.erase(_adverts.begin(), _adverts.end() - LIMIT);
+    SaveLater().Forget();
+}
+
+void AdvertJournal::Reset() {
+    _adverts.clear();
+    SaveLater().Forget();
+}
+
+/// Not before the profile, which holds what he got for watching: whoever closes the game between the two may watch it
+/// once more, instead of having watched for nothing.
+Task<> AdvertJournal::SaveLater() {
+    if (std::exchange(_isSaving, true)) co_return;
+    const Finally end([this] { _isSaving = false; });
+    co_await NextFrame();
+    co_await _profile->SaveSafely();
+    Persistence::Save(FILE_PATH, Json::Serialize(_adverts));
+}
+
+static auto Matching(const std::vector<AdvertEntry>& entries, AdvertType type, const std::string& placement,
+                     AdvertAction action, int64_t seconds) {
+    return entries | std::views::filter([=, now = Now()](const AdvertEntry& entry) {
+               return entry.Type == type && entry.Action == action &&
+                      (placement.empty() || entry.Placement == placement) && now - entry.Timestamp < seconds;
+           });
+}
+
+int AdvertJournal::Count(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const {
+    return static_cast<int>(std::ranges::distance(Matching(_adverts, type, placement, action, seconds)));
+}
+
+int64_t AdvertJournal::Last(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const {
+    int64_t last = 0;
+    for (const AdvertEntry& entry : Matching(_adverts, type, placement, action, seconds)) last = entry.Timestamp;
+    return last;
+}
+
+void AdvertJournal::AnswerConditions(RequirementChecker* checker) {
+    const auto count = [this](AdvertAction action) {
+        return [=, this](const auto& one) { return Count(one.AdvertType, one.AdvertPlacement, action, one.Seconds()); };
+    };
+    checker->Answer<RequirementAdvertDisplayCount>(count(AdvertAction::Display));
+    checker->Answer<RequirementAdvertWatchCount>(count(AdvertAction::Watch));
+    checker->Answer<RequirementAdvertDisplayInterval>([this](const auto& one) {
+        return Now() -
+               Last(one.AdvertType, one.AdvertPlacement, AdvertAction::Display, PeriodExtensions::Value(Period::Total));
+    });
+    checker->Answer<RequirementAdvertWatchInterval>([this](const auto& one) {
+        return Now() - Last(one.AdvertType, one.AdvertPlacement, AdvertAction::Watch, one.Seconds());
+    });
+}
+
+}  // namespace Game

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <vector>
+
+#include "Core/Basics/Time/Period.h"
+#include "Core/Flow/Requirements/Requirement.h"
+#include "Core/Player/Profile/ProfileManager.h"
+#include "Game/Adverts/Adverts.h"
+
+namespace Game {
+
+enum class AdvertAction { Display, Watch };
+
+struct AdvertEntry {
+    DESCRIBED_STRUCT(AdvertEntry)
+    std::string Placement;
+    AdvertType Type = AdvertType::Rewarded;
+    AdvertAction Action = AdvertAction::Display;
+    int64_t Timestamp = 0;  ///< in Unix seconds
+};
+
+/// Remembers which adverts the player was offered, and which he has seen.
+class AdvertJournal final : public Object {
+    DESCRIBED(AdvertJournal)
+public:
+    static constexpr const char* FILE_PATH = "Adverts.json";
+    static constexpr size_t LIMIT = 1000;
+
+    AdvertJournal();
+    void Log(AdvertEntry entry);  ///< of now
+    void Reset();
+
+    /// Of all placements, where none is named.
+    int Count(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const;
+
+    /// When it was last, in Unix seconds; 0 when it wasn't within so many seconds.
+    int64_t Last(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const;
+
+private:
+    void AnswerConditions(RequirementChecker* checker);
+    Task<> SaveLater();
+    ProfileManager* _profile = nullptr;
+    std::vector<AdvertEntry> _adverts;
+    bool _isSaving = false;
+};
+
+// ---- Conditions ----------------------------------------------------------------------------------------------------
+
+/// Something about the adverts of one format, at one placement or at all.
+template<class T> class AdvertRequirement : public Requirement<T> {
+    DESCRIBED_HERE(AdvertRequirement) {
+        is.template A<Requirement<T>>();
+        is.template Stored<&AdvertRequirement::AdvertType, NumberForm<Game::AdvertType>>("AdvertType");
+        is.template Stored<&AdvertRequirement::AdvertPlacement>("AdvertPlacement");
+    }
+
+public:
+    Game::AdvertType AdvertType = Game::AdvertType::Rewarded;
+    std::string AdvertPlacement;
+};
+
+/// The same within a period. Without one, the value is the period in seconds.
+template<class T> class AdvertPeriodRequirement : public AdvertRequirement<T> {
+    DESCRIBED_HERE(AdvertPeriodRequirement) {
+        is.template A<AdvertRequirement<T>>();
+        is.template Stored<&AdvertPeriodRequirement::_period>("Period");
+    }
+
+public:
+    int64_t Seconds() const {
+        return _period == Period::Undefined ? int64_t{this->Value()} : PeriodExtensions::Value(_period);
+    }
+
+private:
+    Period _period = Period::Undefined;
+};
+
+/// Seconds since the player was last offered one.
+class RequirementAdvertDisplayInterval final : public AdvertRequirement<int64_t> {
+    DESCRIBED(RequirementAdvertDisplayInterval)
+};
+/// Seconds since he has last seen one.
+class RequirementAdvertWatchInterval final : public AdvertPeriodRequirement<int64_t> {
+    DESCRIBED(RequirementAdvertWatchInterval)
+};
+class RequirementAdvertDisplayCount final : public AdvertPeriodRequirement<int> {
+    DESCRIBED(RequirementAdvertDisplayCount)
+};
+class RequirementAdvertWatchCount final : public AdvertPeriodRequirement<int> {
+    DESCRIBED(RequirementAdvertWatchCount)
+};
+
+}  // namespace Game

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Engine/Basics/Signal.h"
+#include "Game/Adverts/Adverts.h"
+
+namespace Game {
+
+struct AdvertError {
+    enum Code { NetworkError = -1000, NetworkTimeout = -1001, NoNetwork = -1009, NoFill = 204 };
+    int Code = 0;
+    std::string Message;
+};
+
+/// What the network says of one advert. What it doesn't know is empty.
+struct AdvertData {
+    AdvertType Type = AdvertType::Rewarded;
+    std::string UnitID;
+    std::string UnitName;  ///< these two are for the game to fill in
+    AdvertResult Result = AdvertResult::Unknown;
+    std::string Placement;
+    std::string Network;
+    std::string Creative;
+    std::optional<std::string> ReviewCreativeId;
+    std::string Format;
+    double Revenue = 0;  ///< in dollars
+    std::optional<AdvertError> Error;
+};
+
+enum class AdvertCallback {
+    Loaded,
+    LoadFailed,
+    Displayed,
+    DisplayFailed,
+    Clicked,
+    ReceivedReward,  ///< a rewarded one was seen to its end; `Hidden` follows
+    Hidden,
+    RevenuePaid,
+    ReviewCreativeIdGenerated
+};
+
+/// The program of an advert network, which loads and plays adverts. Everything it does ends with a callback, on the
+/// main thread.
+class IAdvertNetwork {
+public:
+    struct Account {
+        std::string Key;
+        std::string UserID;
+        std::vector<std::string> DisabledAdUnits;
+    };
+    virtual ~IAdvertNetwork() = default;
+    virtual Task<> Initialize(Account account) = 0;
+    virtual bool IsInitialized() const = 0;
+
+    virtual void Load(AdvertType type, const std::string& unitID) = 0;
+    virtual bool IsReady(AdvertType type, const std::string& unitID) const = 0;
+    virtual void Show(AdvertType type, const std::string& unitID, const std::string& placement, bool isMuted) = 0;
+
+    /// A strip along the lower edge of the window.
+    virtual void ShowBanner(const std::string& unitID, const std::string& placement) = 0;
+    virtual void HideBanner(const std::string& unitID) = 0;
+    virtual int BannerHeight() const = 0;  ///< in pixels
+
+    virtual bool IsConsentRequired() const = 0;
+    virtual bool HasUserConsent() const = 0;
+    virtual void SetUserConsent(bool isGiven) = 0;
+    virtual Task<bool> ShowConsent() = 0;  ///< with a form of its own
+    virtual void ShowDebugger() = 0;
+
+    Signal<AdvertCallback, const AdvertData&> OnCallback;
+};
+
+/// Hears what adverts earn.
+class IAdvertTracker {
+public:
+    virtual ~IAdvertTracker() = default;
+    virtual void Track(const AdvertData& advert) = 0;
+};
+
+}  // namespace Game

@@ -1,0 +1,128 @@
+#include "Game/Adverts/AdvertPlacement.h"
+
+#include <fmt/format.h>
+
+#include "Core/Basics/Device/Constants.h"
+
+namespace Game {
+
+DESCRIBE(AdvertPlacement) {
+    is.MadeFrom<const AdvertPlacementConfig*, std::string, AdUnit>();
+    is.Injected<&AdvertPlacement::_provider, &AdvertPlacement::_dispatcher, &AdvertPlacement::_checker,
+                &AdvertPlacement::_journal, &AdvertPlacement::_tracker, &AdvertPlacement::_alerts,
+                &AdvertPlacement::_audio>();
+    is.Injected<&AdvertPlacement::_diagnostics>(Optional);
+    is.Injected<&AdvertPlacement::_revenueTrackers>();
+}
+
+// ---- Whether it can play -------------------------------------------------------------------------------------------
+
+AdvertResult AdvertPlacement::Status() const {
+    if (_isWatching) return AdvertResult::Progress;
+    if (_unit.ID().empty()) return AdvertResult::Disabled;
+    if (!Device::IsNetworkReachable()) return AdvertResult::NetworkError;
+    if (!_provider->IsReady(Type(), _unit)) return AdvertResult::NotReady;
+    return _checker->Check(_config->DisplayRequirements) ? AdvertResult::Success : AdvertResult::Failure;
+}
+
+std::string AdvertPlacement::Trace() const {
+    const auto text = [](const std::any& value) {
+        if (const auto* number = std::any_cast<int64_t>(&value)) return std::to_string(*number);
+        if (const auto* number = std::any_cast<int>(&value)) return std::to_string(*number);
+        return std::string("?");
+    };
+    if (const IRequirement* missing = _checker->Test(_config->DisplayRequirements))
+        return fmt::format("[Advert] Placement {0} - blocked by {1} - Current={2}, Target={3}", ID(),
+                           missing->ToString(), text(_checker->EvalCurrent(*missing)),
+                           text(_checker->EvalTarget(*missing)));
+    const AdvertResult status = Status();
+    return fmt::format("[Advert] Placement {0} - {1}!", ID(),
+                       status == AdvertResult::Success ? "ready" : EnumToText(status));
+}
+
+// ---- Watching ------------------------------------------------------------------------------------------------------
+
+void AdvertPlacement::Display() {
+    _journal->Log({ID(), Type(), AdvertAction::Display});
+    Track("advert_placement_display");
+}
+
+Task<AdvertResult> AdvertPlacement::Watch() {
+    Track("advert_placement_click");
+    const AdvertResult status = Status();
+    if (status != AdvertResult::Success) co_return status;
+    if (!_provider->Attach(std::static_pointer_cast<AdvertPlacement>(shared_from_this())))
+        co_return AdvertResult::NotReady;
+    AdvertResult result = AdvertResult::Failure;
+    std::string network = "unknown", creative = "unknown";
+    try {
+        const AdvertData advert = co_await Play();
+        network = advert.Network;
+        creative = advert.Creative;
+        result = advert.Result;
+    } catch (const Canceled&) { Log::Info(fmt::format("[Advert] Placement {} - left while it played", ID())); }
+    Log::Info(fmt::format("[Advert] Placement {0} - watch result {1} \n network {2}; creative {3};", ID(),
+                          EnumToText(result), network, creative));
+    if (_diagnostics) _diagnostics->SetTag("LastWatchedAdNetwork", network);
+    co_return result;
+}
+
+/// Ends with the first of its callbacks that says how it went.
+Task<AdvertData> AdvertPlacement::Play() {
+    _isWatching = true;
+    const Finally end([this] { _isWatching = false; });
+    _completion = {};
+    Track("advert_display");
+    Track("advert_placement_watch");
+    Tell(AdvertEvent::DISPLAY);
+    const double start = Current<Loop>().RealTime();
+    _provider->Play(*this, _audio->Mute() || !_audio->Sound());
+    const AdvertData advert = co_await _completion.GetTask();
+    const float seconds = static_cast<float>(Current<Loop>().RealTime() - start);
+    const bool isSeen = advert.Result == AdvertResult::Success;
+    Track(isSeen ? "advert_placement_watch_success" : "advert_placement_watch_failure", advert, seconds);
+    if (!isSeen && advert.Result != AdvertResult::Dismiss) {
+        Track("advert_placement_alert", advert);
+        const bool isOffline = advert.Result == AdvertResult::NetworkError;
+        co_await _alerts->ShowAlert(std::make_shared<AlertModel>(isOffline ? "ads.error.internet" : "ads.error"));
+    }
+    co_return advert;
+}
+
+void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) {
+    using enum AdvertCallback;
+    const auto seen = [&] {
+        Tell(AdvertEvent::SUCCESS);
+        _completion.TrySet(advert);  // who waits stores the reward now; only then the advert counts as seen
+        _journal->Log({ID(), Type(), AdvertAction::Watch});
+    };
+    switch (what) {
+        case Clicked: return Track("advert_click", advert);
+        case Displayed: return Track("advert_display_success", advert), Tell(AdvertEvent::DISPLAY_SUCCESS);
+        case DisplayFailed:
+            Track("advert_display_failure", advert);
+            Tell(AdvertEvent::DISPLAY_FAILURE);
+            _completion.TrySet(advert);
+            return;
+        case ReceivedReward: return Track("advert_reward", advert), seen();
+        case Hidden:
+            if (advert.Result == AdvertResult::Success) return seen();
+            Track("advert_dismiss", advert);
+            Tell(AdvertEvent::DISMISS);
+            _completion.TrySet(advert);
+            return;
+        case RevenuePaid:
+            for (IAdvertTracker* tracker : _revenueTrackers) tracker->Track(advert);
+            return;
+        case ReviewCreativeIdGenerated: return Track("advert_review_id_generated", advert);
+        case Loaded:
+        case LoadFailed: return;  // are nobody's in particular
+    }
+}
+
+void AdvertPlacement::Track(const std::string& event, const AdvertData& advert,
+                            std::optional<float> timeWatched) const {
+    _tracker->Track(event, {Type(), ID(), _segment, _unit.ID(), _unit.Name()}, advert, timeWatched);
+}
+
+}  // namespace Game

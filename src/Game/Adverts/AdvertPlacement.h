@@ -1,0 +1,63 @@
+#pragma once
+
+#include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Core/Screens/Windows/Alert.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Game/Adverts/AdvertJournal.h"
+#include "Game/Adverts/AdvertProvider.h"
+
+namespace Game {
+
+/// A place where an advert may play, as long as the game is in one state.
+class AdvertPlacement : public Object {
+    DESCRIBED(AdvertPlacement)
+public:
+    AdvertPlacement(const AdvertPlacementConfig* config, std::string segment, AdUnit unit)
+        : _config(std::static_pointer_cast<const AdvertPlacementConfig>(config->shared_from_this())),
+          _segment(std::move(segment)),
+          _unit(std::move(unit)) {}
+
+    const AdvertPlacementConfig& Config() const { return *_config; }
+    const std::string& ID() const { return _config->ID; }
+    AdvertType Type() const { return _config->Type(); }
+    const AdUnit& Unit() const { return _unit; }
+
+    virtual bool IsReady() const { return Status() == AdvertResult::Success; }
+    void Display();  ///< the player is offered it
+    Task<AdvertResult> Watch();
+
+    /// Why it isn't ready, for testers.
+    std::string Trace() const;
+
+    virtual void Begin() {}
+    virtual void End() { _completion.TryCancel(); }  ///< the game leaves its state
+
+    void OnCallback(AdvertCallback what, const AdvertData& advert);
+
+protected:
+    AdvertProvider* _provider = nullptr;
+
+private:
+    AdvertResult Status() const;  ///< `Success` when it can play
+    Task<AdvertData> Play();
+    Task<AdvertResult> Refuse(AdvertData advert);
+    void Track(const std::string& event, const AdvertData& advert = {}, std::optional<float> timeWatched = {}) const;
+    void Tell(std::string_view event) const { _dispatcher->Dispatch(AdvertEvent(event, Type(), ID())); }
+
+    const std::shared_ptr<const AdvertPlacementConfig> _config;  // a remote one may take its place meanwhile
+    const std::string _segment;
+    const AdUnit _unit;
+    bool _isWatching = false;
+    TaskSource<AdvertData> _completion;
+
+    EventDispatcher* _dispatcher = nullptr;
+    RequirementChecker* _checker = nullptr;
+    AdvertJournal* _journal = nullptr;
+    AdvertTracker* _tracker = nullptr;
+    AlertManager* _alerts = nullptr;
+    IAudioManager* _audio = nullptr;
+    IDiagnostics* _diagnostics = nullptr;
+    std::vector<IAdvertTracker*> _revenueTrackers;
+};
+
+}  // namespace Game

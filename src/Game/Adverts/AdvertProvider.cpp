@@ -1,0 +1,127 @@
+#include "Game/Adverts/AdvertProvider.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Game/Adverts/AdvertPlacement.h"
+
+namespace Game {
+
+DESCRIBE(AdvertProvider) {
+    is.Marked(Service{});
+    is.Injected<&AdvertProvider::_tracker, &AdvertProvider::_dispatcher>();
+    is.Injected<&AdvertProvider::_environment>(Optional);
+    is.InjectedBy<&AdvertProvider::Join>();
+}
+
+void AdvertProvider::Join(IAdvertNetwork* network) {
+    _network = network;
+    _callbacks =
+        network->OnCallback.Listen([this](AdvertCallback what, const AdvertData& advert) { OnCallback(what, advert); });
+}
+
+bool AdvertProvider::IsInitialized() const {
+    return _network->IsInitialized() && !(_environment && _environment->GetBool(AutomationParameters::NO_ADS, false));
+}
+
+// ---- Loading -------------------------------------------------------------------------------------------------------
+
+void AdvertProvider::Setup(AdvertType type, const AdUnit& unit) {
+    Format& format = _formats[type];
+    if (format.unit.ID() == unit.ID()) return;
+    format = {unit};
+    Load(type);
+}
+
+void AdvertProvider::Load(AdvertType type) {
+    const AdUnit& unit = _formats[type].unit;
+    if (unit.ID().empty()) return;
+    Log::Info(fmt::format("[Advert] {} - loading start: {}", EnumToText(type), unit.ID()));
+    _tracker->Track("advert_load", AdvertData{.Type = type, .UnitID = unit.ID(), .UnitName = unit.Name()});
+    _dispatcher->Dispatch(AdvertEvent(AdvertEvent::LOADING, type));
+    _network->Load(type, unit.ID());
+}
+
+void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
+    const bool isLoaded = what == AdvertCallback::Loaded;
+    int& failures = _formats[advert.Type].failures;
+    failures = isLoaded ? 0 : failures + 1;
+    _tracker->Track(isLoaded ? "advert_load_success" : "advert_load_failure", advert);
+    if (isLoaded && advert.Type == AdvertType::Banner) _tracker->Track("advert_placement_watch_success", advert);
+    _dispatcher->Dispatch(
+        AdvertEvent(isLoaded ? AdvertEvent::LOADING_SUCCESS : AdvertEvent::LOADING_FAILURE, advert.Type));
+    if (!isLoaded && advert.Type != AdvertType::Banner) LoadLater(advert.Type, failures).Forget();
+}
+
+/// The more often it has failed, the later comes the next try.
+Task<> AdvertProvider::LoadLater(AdvertType type, int failures) {
+    const double delay = std::exp2(std::min(failures, 6));
+    Log::Warning(fmt::format("[Advert] {} - loading failure: {} with {} retries, delay {} sec", EnumToText(type),
+                             _formats[type].unit.ID(), failures, delay));
+    co_await Delay(delay);
+    Load(type);
+}
+
+bool AdvertProvider::IsReady(AdvertType type, const AdUnit& unit) const {
+    return IsInitialized() && !unit.ID().empty() && _network->IsReady(type, unit.ID());
+}
+
+// ---- Playing -------------------------------------------------------------------------------------------------------
+
+bool AdvertProvider::Attach(std::shared_ptr<AdvertPlacement> placement) {
+    if (_placement) return false;
+    _placement = std::move(placement);
+    return true;
+}
+
+void AdvertProvider::Play(const AdvertPlacement& placement, bool isMuted) {
+    _network->Show(placement.Type(), placement.Unit().ID(), placement.ID(), isMuted);
+}
+
+void AdvertProvider::ShowBanner(std::shared_ptr<AdvertPlacement> placement) {
+    _banner = std::move(placement);
+    _network->ShowBanner(_banner->Unit().ID(), _banner->ID());
+}
+
+void AdvertProvider::HideBanner(const AdUnit& unit) {
+    _banner = nullptr;
+    _network->HideBanner(unit.ID());
+}
+
+int AdvertProvider::BannerHeight() const { return _network->BannerHeight(); }
+
+static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
+    using enum AdvertCallback;
+    if (what == LoadFailed || what == DisplayFailed) {
+        const int code = advert.Error ? advert.Error->Code : 0;
+        const bool isOffline =
+            code == AdvertError::NetworkError || code == AdvertError::NetworkTimeout || code == AdvertError::NoNetwork;
+        return isOffline ? AdvertResult::NetworkError : AdvertResult::Failure;
+    }
+    if (what == Hidden) return advert.Type == AdvertType::Rewarded ? AdvertResult::Dismiss : AdvertResult::Success;
+    return what == Loaded || what == ReceivedReward ? AdvertResult::Success : AdvertResult::Unknown;
+}
+
+void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
+    using enum AdvertCallback;
+    const AdUnit& unit = _formats[advert.Type].unit;
+    if (unit.ID() == advert.UnitID) advert.UnitName = unit.Name();
+    if (what == ReviewCreativeIdGenerated && advert.ReviewCreativeId)
+        _reviewIDs[advert.Creative] = *advert.ReviewCreativeId;
+    else if (!advert.Network.empty())
+        advert.ReviewCreativeId = _reviewIDs[advert.Creative];
+    advert.Result = ResultOf(what, advert);
+    if (what == Loaded || what == LoadFailed) return OnLoad(what, advert);
+
+    const bool isBanner = advert.Type == AdvertType::Banner;
+    const auto placement = isBanner ? _banner : _placement;
+    const bool isOver = !isBanner && (what == Hidden || what == DisplayFailed);
+    if (isOver) _placement = nullptr;
+    if (placement && placement->Unit().ID() == advert.UnitID) placement->OnCallback(what, advert);
+    if (isOver) Load(advert.Type);
+}
+
+}  // namespace Game

@@ -1,0 +1,198 @@
+#include <fmt/format.h>
+
+#include "Core/Flow/Triggers/Trigger.h"
+#include "Core/Screens/Rewards/RewardScreen.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Game/Adverts/AdvertPlacement.h"
+#include "Game/Store/PurchaseManager.h"
+
+namespace Game {
+
+// ---- The placement -------------------------------------------------------------------------------------------------
+
+/// Plays by itself: between levels, or when one of its triggers fires. Then the player sees before what he gets for it.
+class InterstitialPlacementConfig final : public AdvertPlacementConfig {
+    DESCRIBED(InterstitialPlacementConfig)
+public:
+    Core::Reward Reward;
+    std::string InterstitialScreen;  ///< the template that he sees before; may be empty
+    int InterstitialTimeout = 3;     ///< for so many seconds
+    int PaymentTimeout = 60;         ///< seconds without such adverts after each purchase
+    int StartupTimeout = 60;         ///< and after the start
+    std::vector<TriggerData> Triggers;
+    AdvertType Type() const override { return AdvertType::Interstitial; }
+    std::shared_ptr<AdvertPlacement> MakePlacement(Container& container, std::string segment,
+                                                   AdUnit unit) const override;
+};
+DESCRIBE(InterstitialPlacementConfig) {
+    is.A<AdvertPlacementConfig>();
+    is.Marked(Polymorph{});
+    is.Stored<&InterstitialPlacementConfig::Reward>("Reward");
+    is.Stored<&InterstitialPlacementConfig::InterstitialScreen>("InterstitialScreen");
+    is.Stored<&InterstitialPlacementConfig::InterstitialTimeout>("InterstitialTimeout");
+    is.Stored<&InterstitialPlacementConfig::PaymentTimeout>("PaymentTimeout");
+    is.Stored<&InterstitialPlacementConfig::StartupTimeout>("StartupTimeout");
+    is.Stored<&InterstitialPlacementConfig::Triggers>("Triggers");
+}
+
+class InterstitialPlacement final : public AdvertPlacement {
+    DESCRIBED(InterstitialPlacement)
+public:
+    using AdvertPlacement::AdvertPlacement;
+    const InterstitialPlacementConfig& Settings() const {
+        return dynamic_cast<const InterstitialPlacementConfig&>(Config());
+    }
+
+    bool IsReady() const override {
+        const char* reason = nullptr;
+        if (Current<Loop>().RealTime() < Settings().StartupTimeout)
+            reason = "StartupTimeout";
+        else if (Current<Loop>().RealTime() < Current<Pause>().end)
+            reason = "PaymentTimeout";
+        if (reason) Log::Warning(fmt::format("[Advert] Interstitial - SKIPPED due to {}", reason));
+        return !reason && AdvertPlacement::IsReady();
+    }
+
+    void Begin() override {
+        for (const TriggerData& trigger : Settings().Triggers)
+            _triggers->Bind(trigger.trigger, *this, [this] { Fire(); });
+    }
+    void End() override {
+        for (const TriggerData& trigger : Settings().Triggers) _triggers->Unbind(trigger.trigger, *this);
+        AdvertPlacement::End();
+    }
+
+private:
+    struct Pause {
+        double end = 0;  // for the whole run
+    };
+    void Fire();
+
+    /// Nobody who pays is bothered.
+    void OnPurchase(const PurchaseEvent& event) {
+        Current<Pause>().end = Current<Loop>().RealTime() + Settings().PaymentTimeout;
+        Log::Info(fmt::format("[Advert] Interstitial - DISABLED by {0} until {1}", event.Type, Current<Pause>().end));
+    }
+
+    TriggerManager* _triggers = nullptr;
+    IActionQueue* _queue = nullptr;
+};
+DESCRIBE(InterstitialPlacement) {
+    is.A<AdvertPlacement>();
+    is.MadeFrom<const AdvertPlacementConfig*, std::string, AdUnit>();
+    is.Injected<&InterstitialPlacement::_triggers, &InterstitialPlacement::_queue>();
+    is.On<&InterstitialPlacement::OnPurchase>(PurchaseEvent::START);
+    is.On<&InterstitialPlacement::OnPurchase>(PurchaseEvent::SUCCESS);
+    is.On<&InterstitialPlacement::OnPurchase>(PurchaseEvent::FAILURE);
+}
+
+std::shared_ptr<AdvertPlacement> InterstitialPlacementConfig::MakePlacement(Container& container, std::string segment,
+                                                                            AdUnit unit) const {
+    return container.Make<InterstitialPlacement>(static_cast<const AdvertPlacementConfig*>(this), std::move(segment),
+                                                 std::move(unit));
+}
+
+// ---- What he sees before -------------------------------------------------------------------------------------------
+
+class InterstitialScreenModel final : public WindowModel {
+    DESCRIBED(InterstitialScreenModel)
+public:
+    InterstitialScreenModel(Packs rewards, int timeout, std::string assetKey)
+        : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Timeout(timeout) {}
+    const Packs Rewards;
+    const int Timeout;
+};
+DESCRIBE(InterstitialScreenModel) { is.A<WindowModel>(); }
+
+/// Closes by itself. Its states are the seconds that are left, and "reward" where there is one.
+class InterstitialScreen final : public Window<InterstitialScreenModel> {
+    DESCRIBED(InterstitialScreen)
+    Task<> ShowInitiation(CancelToken token) override {
+        _reward->SetState(Model()->Rewards.empty() ? "none" : "reward");
+        Count(Model()->Timeout);
+        co_await _rewards->Spawn(Model()->Rewards, token);
+        co_await WindowView::ShowInitiation(std::move(token));
+    }
+    Task<> ShowCompletion(CancelToken token) override {
+        co_await WindowView::ShowCompletion(std::move(token));
+        Close().Forget();
+    }
+    Task<> Close() {
+        for (int seconds = Model()->Timeout; seconds > 0; --seconds) {
+            Count(seconds);
+            co_await Delay(1);
+        }
+        co_await Hide();
+    }
+    void Count(int seconds) { _countdown->SetState(std::to_string(seconds)); }
+    void OnBackButton() override {}
+    void OnVeilClick() override {}
+
+    Link<StateViewContainer> _reward;
+    Link<StateViewContainer> _countdown;
+    Link<ListView> _rewards;
+};
+DESCRIBE(InterstitialScreen) {
+    is.A<Window<InterstitialScreenModel>>();
+    is.Stored<&InterstitialScreen::_reward>("Reward");
+    is.Stored<&InterstitialScreen::_countdown>("Countdown");
+    is.Stored<&InterstitialScreen::_rewards>("Rewards");
+}
+
+// ---- Its turn among the pop-ups ------------------------------------------------------------------------------------
+
+class InterstitialQueueAction final : public QueueAction {
+    DESCRIBED(InterstitialQueueAction)
+public:
+    explicit InterstitialQueueAction(std::shared_ptr<InterstitialPlacement> placement)
+        : _placement(std::move(placement)) {}
+    bool IsSingleton() const override { return true; }
+
+private:
+    Task<> Execute(CancelToken token) override {
+        if (!_placement->IsReady()) co_return Log::Info("[Advert] Placement is no longer ready!");
+        const InterstitialPlacementConfig& settings = _placement->Settings();
+        const Packs packs = settings.Reward.AllPacks();
+        if (!settings.InterstitialScreen.empty()) {
+            const auto screen = _windows->ShowInstant(std::make_shared<InterstitialScreenModel>(
+                packs, settings.InterstitialTimeout, settings.InterstitialScreen));
+            co_await screen->HideCompletion().Until(token);
+        }
+        _placement->Display();
+        if (co_await _placement->Watch() != AdvertResult::Success || packs.empty()) co_return;
+        const auto present = [this](RewardModel reward) { return _presenter->Present(std::move(reward)); };
+        co_await _rewards->Apply({Current<Chance>().NewGuid(), {settings.Reward}, _placement->ID(), {}}, present);
+    }
+
+    const std::shared_ptr<InterstitialPlacement> _placement;
+    WindowManager* _windows = nullptr;
+    RewardManager* _rewards = nullptr;
+    RewardPresenter* _presenter = nullptr;
+};
+DESCRIBE(InterstitialQueueAction) {
+    is.A<QueueAction>();
+    is.Injected<&InterstitialQueueAction::_windows, &InterstitialQueueAction::_rewards,
+                &InterstitialQueueAction::_presenter>();
+}
+
+void InterstitialPlacement::Fire() {
+    if (!IsReady()) return;
+    const auto self = std::static_pointer_cast<InterstitialPlacement>(shared_from_this());
+    _queue->Execute("Interstitial", std::make_shared<InterstitialQueueAction>(self));
+}
+
+// ---- For others ----------------------------------------------------------------------------------------------------
+
+/// An advert has been shown, or should have been.
+class InterstitialShownTrigger final : public Trigger {
+    DESCRIBED(InterstitialShownTrigger)
+    void OnAdvert() { Fire(); }
+};
+DESCRIBE(InterstitialShownTrigger) {
+    is.A<Trigger>();
+    is.Marked(Service{});
+    is.On<&InterstitialShownTrigger::OnAdvert>(AdvertEvent::DISPLAY_SUCCESS);
+    is.On<&InterstitialShownTrigger::OnAdvert>(AdvertEvent::DISPLAY_FAILURE);
+}
+
+}  // namespace Game

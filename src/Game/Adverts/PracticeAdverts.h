@@ -1,0 +1,54 @@
+#pragma once
+
+#include <set>
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Screens/Windows/WindowManager.h"
+#include "Core/Services/Consent/Consent.h"
+#include "Core/Start/Automation.h"
+#include "Game/Adverts/AdvertNetwork.h"
+
+namespace Game {
+
+/// A network that plays one film, about the game's own street, for machines without any. It behaves as others do, and
+/// as badly as testers want. With the switch "silent_ads" it never even starts.
+class PracticeAdverts final : public Object, public IAdvertNetwork, public ICheatProvider {
+    DESCRIBED(PracticeAdverts)
+public:
+    bool PlaysFilm = true;  ///< or it is seen as soon as it begins
+    bool HasAdverts = true;
+    bool Fails = false;     ///< when it should play
+    double LoadTime = 0.5;  ///< seconds
+
+    Task<> Initialize(Account account) override;
+    bool IsInitialized() const override { return _isInitialized; }
+    void Load(AdvertType type, const std::string& unitID) override { Bring(type, unitID).Forget(); }
+    bool IsReady(AdvertType type, const std::string& unitID) const override;
+    void Show(AdvertType type, const std::string& unitID, const std::string& placement, bool isMuted) override;
+    void ShowBanner(const std::string& unitID, const std::string& placement) override;
+    void HideBanner(const std::string& unitID) override;
+    int BannerHeight() const override;
+
+    bool IsConsentRequired() const override;
+    bool HasUserConsent() const override;
+    void SetUserConsent(bool isGiven) override;
+    Task<bool> ShowConsent() override { return Done(false); }
+    void ShowDebugger() override {}
+
+    std::vector<CheatList> Cheats() override;
+
+private:
+    Task<> Bring(AdvertType type, std::string unitID);
+    Task<> Play(AdvertData advert);
+    Task<bool> PlayFilm();
+
+    ConsentSettings* _settings = nullptr;
+    WindowManager* _windows = nullptr;
+    IUIManager* _screens = nullptr;
+    IAutomationEnvironment* _environment = nullptr;
+    bool _isInitialized = false;
+    std::set<std::string> _loaded;  // ad units
+    Link<SceneObject> _banner;
+};
+
+}  // namespace Game

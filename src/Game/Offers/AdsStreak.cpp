@@ -1,0 +1,257 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Core/Screens/Tooltips/TooltipController.h"
+#include "Core/Widgets/Components/ProgressBar.h"
+#include "Game/Adverts/Adverts.h"
+#include "Game/Offers/OfferWindow.h"
+
+namespace Game {
+
+// Film night: one advert after another, with a treat now and then.
+
+/// What he gets who has seen so many adverts.
+struct StepRewards {
+    DESCRIBED_STRUCT(StepRewards)
+    int Step = 0;
+    Packs Rewards;
+};
+
+class AdsStreakOfferConfig final : public OfferConfig {
+    DESCRIBED(AdsStreakOfferConfig)
+public:
+    std::vector<StepRewards> Steps;
+    int TotalSteps() const { return Steps.empty() ? 0 : std::ranges::max(Steps, {}, &StepRewards::Step).Step; }
+    std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record) const override;
+};
+
+class AdsStreakOfferData final : public OfferData {
+    DESCRIBED(AdsStreakOfferData)
+public:
+    int AdsSeen() const { return _adsSeen; }
+    void SetAdsSeen(int count) { Set(_adsSeen, count); }
+
+private:
+    int _adsSeen = 0;
+};
+
+class AdsStreakOfferModel final : public OfferModel {
+    DESCRIBED(AdsStreakOfferModel)
+public:
+    using OfferModel::OfferModel;
+    const std::vector<StepRewards>& Steps() const { return Settings().Steps; }
+    int TotalSteps() const { return Settings().TotalSteps(); }
+    int CurrentStep() const { return Record().GetData<AdsStreakOfferData>().AdsSeen(); }
+    float Part() const { return static_cast<float>(CurrentStep()) / static_cast<float>(std::max(TotalSteps(), 1)); }
+    bool AdIsReady() const { return !_isWatching && !Record().IsFulfill() && _adverts->IsReady(Placement()); }
+
+    /// The player sees that he can watch the next one.
+    void Offer() { _adverts->Display(Placement()); }
+
+    /// What he gets for having seen it is stored together with the step. Ends with whether he has.
+    Task<bool> Watch();
+
+    /// Shows what he got for the last one, if anything.
+    Task<> PresentReward();
+
+private:
+    const AdsStreakOfferConfig& Settings() const { return dynamic_cast<const AdsStreakOfferConfig&>(Config()); }
+    std::string Placement() const { return fmt::format("AdStreakOfferPlacement_{}", CurrentStep() + 1); }
+
+    IAdvertManager* _adverts = nullptr;
+    RewardManager* _rewards = nullptr;
+    RewardPresenter* _presenter = nullptr;
+    bool _isWatching = false;
+    RewardModel _reward;
+};
+
+DESCRIBE(StepRewards) {
+    is.Stored<&StepRewards::Step>("Step");
+    is.Stored<&StepRewards::Rewards>("Rewards");
+}
+DESCRIBE(AdsStreakOfferConfig) {
+    is.A<OfferConfig>();
+    is.Stored<&AdsStreakOfferConfig::Steps>("Steps");
+}
+DESCRIBE(AdsStreakOfferData) {
+    is.A<OfferData>();
+    is.Marked(Polymorph{});
+    is.Stored<&AdsStreakOfferData::_adsSeen>("AdsSeen");
+}
+DESCRIBE(AdsStreakOfferModel) {
+    is.A<OfferModel>();
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
+    is.Injected<&AdsStreakOfferModel::_adverts, &AdsStreakOfferModel::_rewards, &AdsStreakOfferModel::_presenter>();
+}
+
+std::shared_ptr<OfferModel> AdsStreakOfferConfig::MakeModel(Container& container,
+                                                            std::shared_ptr<OfferRecord> record) const {
+    return container.Make<AdsStreakOfferModel>(static_cast<const OfferConfig*>(this), std::move(record));
+}
+
+Task<bool> AdsStreakOfferModel::Watch() {
+    if (!AdIsReady()) co_return false;
+    _isWatching = true;
+    const Finally end([this] { _isWatching = false; });
+    if (co_await _adverts->Watch(Placement()) != AdvertResult::Success) co_return false;
+    const int step = CurrentStep() + 1;
+    _reward = {};
+    const auto treat = std::ranges::find(Steps(), step, &StepRewards::Step);
+    if (treat != Steps().end()) {
+        _reward = {Current<Chance>().NewGuid(), {Reward(treat->Rewards)}, "AdsStreakOffer", {}};
+        _rewards->Store(_reward);
+    }
+    Record().GetData<AdsStreakOfferData>().SetAdsSeen(step);
+    if (step >= TotalSteps()) Fulfill(OfferStatus::Success, "AdsStreakOffer");
+    co_return true;
+}
+
+Task<> AdsStreakOfferModel::PresentReward() {
+    if (_reward.Rewards.empty()) return Done();
+    return _rewards->Apply(_reward, [this](RewardModel reward) { return _presenter->Present(std::move(reward)); });
+}
+
+// ---- What is seen --------------------------------------------------------------------------------------------------
+
+class AdsStreakOfferWidget final : public OfferWidget {
+    DESCRIBED(AdsStreakOfferWidget)
+    void OnUpdate() override {
+        const auto& streak = dynamic_cast<const AdsStreakOfferModel&>(Offer());
+        _face->Show(streak.Record().DisplayTimestamp() == 0 ? "calls" : "running", streak.Part());
+        _steps->Text = fmt::format("{}/{}", streak.CurrentStep(), streak.TotalSteps());
+    }
+    Link<Label> _steps;
+};
+DESCRIBE(AdsStreakOfferWidget) {
+    is.A<OfferWidget>();
+    is.Stored<&AdsStreakOfferWidget::_steps>("Steps");
+}
+
+/// What there is for a step. Several things come in a chest.
+class AdsStreakTreat final : public Component {
+    DESCRIBED(AdsStreakTreat)
+public:
+    void Setup(const Packs& rewards, bool isLast) {
+        const bool isChest = rewards.size() > 1;
+        _pack->Owner().SetActive(!isChest);
+        _chest->Owner().SetActive(isChest);
+        if (isChest)
+            _chest->sprite =
+                Current<Assets>().Load<const Sprite>(isLast ? "art/icons/chest-large" : "art/icons/chest-medium");
+        else
+            _pack->Setup(rewards.front());
+    }
+
+private:
+    Link<ItemPackView> _pack;
+    Link<Image> _chest;
+};
+DESCRIBE(AdsStreakTreat) {
+    is.A<Component>();
+    is.Stored<&AdsStreakTreat::_pack>("Pack");
+    is.Stored<&AdsStreakTreat::_chest>("Chest");
+}
+
+/// A frame of the film, with a treat in it.
+class AdsStreakOfferWindowStep final : public Component {
+    DESCRIBED(AdsStreakOfferWindowStep)
+public:
+    void Setup(const StepRewards& step, bool isLast) {
+        _number->Text = std::to_string(step.Step);
+        _treat->Setup(step.Rewards, isLast);
+        _button->OnClick = [this, packs = step.Rewards] {
+            _tooltips->Show(TooltipModel::CreatePackTooltip({.Target = &Owner()}, packs));
+        };
+    }
+
+private:
+    Link<Label> _number;
+    Link<AdsStreakTreat> _treat;
+    Link<ClickHandler> _button;
+    TooltipController* _tooltips = nullptr;
+};
+DESCRIBE(AdsStreakOfferWindowStep) {
+    is.A<Component>();
+    is.Injected<&AdsStreakOfferWindowStep::_tooltips>();
+    is.Stored<&AdsStreakOfferWindowStep::_number>("Number");
+    is.Stored<&AdsStreakOfferWindowStep::_treat>("Treat");
+    is.Stored<&AdsStreakOfferWindowStep::_button>("Button");
+}
+
+class AdsStreakOfferWindow final : public OfferWindow {
+    DESCRIBED(AdsStreakOfferWindow)
+    Task<> OnInitialize() override;
+    Task<> Watch();
+    void Refresh();
+    void OnUpdate() override { _look->SetState(Offer().AdIsReady() ? "ads_ready" : "ads_not_ready"); }
+    AdsStreakOfferModel& Offer() const { return dynamic_cast<AdsStreakOfferModel&>(*Model()->Offer); }
+
+    Link<StateViewContainer> _look;
+    Link<ProgressBar> _bar;
+    Link<SceneObject> _film;     // as wide as all steps
+    Link<AdsStreakTreat> _next;  // on the screen
+    Link<Animator> _stick;
+    Link<Animator> _reel;
+    Link<ClickHandler> _watch;
+    Link<ClickHandler> _help;
+    std::vector<Link<AdsStreakOfferWindowStep>> _steps;
+    WindowManager* _windows = nullptr;
+};
+DESCRIBE(AdsStreakOfferWindow) {
+    is.A<OfferWindow>();
+    is.Injected<&AdsStreakOfferWindow::_windows>();
+    is.Stored<&AdsStreakOfferWindow::_look>("Look");
+    is.Stored<&AdsStreakOfferWindow::_bar>("Bar");
+    is.Stored<&AdsStreakOfferWindow::_film>("Film");
+    is.Stored<&AdsStreakOfferWindow::_next>("Next");
+    is.Stored<&AdsStreakOfferWindow::_stick>("Stick");
+    is.Stored<&AdsStreakOfferWindow::_reel>("Reel");
+    is.Stored<&AdsStreakOfferWindow::_watch>("Watch");
+    is.Stored<&AdsStreakOfferWindow::_help>("Help");
+}
+
+Task<> AdsStreakOfferWindow::OnInitialize() {
+    for (const auto& step : _steps) step->Owner().Destroy();
+    _steps.clear();
+    const float width = _film->GetTransform().Size().x;
+    for (const StepRewards& step : Offer().Steps()) {
+        auto* view = Instantiate("offers/film-step", _film.Get()).Get<AdsStreakOfferWindowStep>();
+        const float part = static_cast<float>(step.Step) / static_cast<float>(Offer().TotalSteps());
+        view->GetTransform().SetAnchoredPosition({width * part, 0});
+        view->Setup(step, step.Step == Offer().TotalSteps());
+        _steps.emplace_back(view);
+    }
+    _watch->OnClick = [this] { return Watch(); };
+    _help->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("offers/film-info")); };
+    _bar->SetValue(Offer().Part());
+    Refresh();
+    Offer().Offer();
+    return OfferWindow::OnInitialize();
+}
+
+void AdsStreakOfferWindow::Refresh() {
+    const StepRewards* next = nullptr;
+    for (size_t number = 0; const StepRewards& step : Offer().Steps()) {
+        const bool isDone = step.Step <= Offer().CurrentStep();
+        const bool isNext = !isDone && !next;
+        if (isNext) next = &step;
+        _steps[number++]->Owner().Get<StateViewContainer>()->SetState(isDone ? "done" : isNext ? "next" : "locked");
+    }
+    if (next) _next->Setup(next->Rewards, next->Step == Offer().TotalSteps());
+}
+
+Task<> AdsStreakOfferWindow::Watch() {
+    const auto offer = std::static_pointer_cast<AdsStreakOfferModel>(Model()->Offer);
+    if (!co_await offer->Watch()) co_return;
+    _stick->SetTrigger("clap");
+    _reel->SetBool("turns", true);
+    co_await _bar->UpdateValue(offer->Part());
+    _reel->SetBool("turns", false);
+    co_await offer->PresentReward();
+    if (offer->Record().IsFulfill()) co_return co_await Hide();
+    Refresh();
+    offer->Offer();
+}
+
+}  // namespace Game

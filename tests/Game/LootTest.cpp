@@ -1,0 +1,36 @@
+#include <gtest/gtest.h>
+
+#include "Core/Basics/Json/Json.h"
+#include "Game/Items/Loot.h"
+
+using namespace Game;
+
+TEST(LootTest, AnEdgeBelongsToTheEarlierOne) {
+    const auto table = Json::Deserialize<LootTable>(
+        R"({"Rule": "One", "NoneWeight": 1, "Loot": [{"Item": "a", "Chance": 2}, {"Item": "b", "Chance": 3}]})");
+    const LootTable *first = &table.Loot[0], *second = &table.Loot[1];
+    for (const auto& [draw, expected] : {std::pair{0.0f, (const LootTable*)nullptr},
+                                         {1.0f, nullptr},
+                                         {1.5f, first},
+                                         {3.0f, first},
+                                         {3.5f, second},
+                                         {6.0f, second}})
+        EXPECT_EQ(LootTable::Pick(table.Loot, table.NoneWeight, draw), expected) << draw;
+}
+
+TEST(LootTest, TablesLieWithinTables) {
+    const auto table = Json::Deserialize<LootTable>(R"({"Loot": [
+        {"Item": "a", "Amount": [2, 5]},
+        {"Rule": "ByChance", "Loot": [{"Item": "b", "Chance": 1}, {"Item": "c", "Chance": -1}]},
+        {"Rule": "One", "Loot": [{"Item": "d", "Amount": [7, 7]}]}]})");
+    const ItemReference a("a"), b("b"), c("c"), d("d");
+    Packs found = table.Resolve();
+    ASSERT_EQ(found.size(), 3);
+    EXPECT_GE(found[0].Value, 2);
+    EXPECT_LE(found[0].Value, 5);
+    found[0].Value = 0;
+    EXPECT_EQ(found, (Packs{ConsumablePack(a, 0), ConsumablePack(b, 1), ConsumablePack(d, 7)}));
+    EXPECT_TRUE(table.Contains(c));
+    EXPECT_EQ(table.Most(),
+              (Packs{ConsumablePack(a, 5), ConsumablePack(b, 1), ConsumablePack(c, 1), ConsumablePack(d, 7)}));
+}
