@@ -266,7 +266,11 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
     save("pass-info", "Go");
     Service<IBankManager>().Show("gallery").Forget();
     save("pass-bank");
-    Service<ItemManager>().Apply({{PermanentPack(pass->Config().TicketItem, Acquired)}, "gallery"});
+    Service<PracticeStore>().AsksPlayer = false;
+    pass->Purchase("gallery").Forget();
+    save("pass-bought", "Take");
+    pass->Collect(0, BattlePassLane::Free).Forget();
+    save("pass-treat", "Take");
     pass->ShowBattlePassScreen("gallery");
     RunFor(0.9);
     Save("pass-golden-opens");
