@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Basics/Tasks/Background.h"
 #include "Engine/Native/Native.h"
 #include "Engine/Web/Web.h"
 #include "Support.h"
@@ -41,4 +42,9 @@ public:
         return IsOpenableAddress(address);
     }
     void Vibrate(float seconds) override { vibrations.push_back(seconds); }
+};
+
+/// Works at once, so that a test knows when it is done: Install<Core::Background, FakeBackground>();
+class FakeBackground final : public Core::Background {
+    void Add(std::function<void()> piece) override { piece(); }
 };

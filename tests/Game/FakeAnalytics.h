@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -11,22 +12,41 @@ namespace Game {
 /// Keeps what is reported, a line for each event: its name and its values.
 class FakeAnalytics final : public ZUV {
 public:
-    void LogEvent(const std::string& event, const OrderedDictionary<std::string, JsonTree>& properties) override {
+    bool Active() const override { return true; }
+    bool Switch() override { return true; }
+    void SetProperties(const Values& values) override {
+        for (const auto& [name, value] : values) properties[name] = ToText(value);
+    }
+    void SetParameter(const std::string& parameter, JsonTree value) override { parameters[parameter] = ToText(value); }
+    void LogEvent(const std::string& event, const Values& values) override {
         std::string line = event;
-        for (const auto& [name, value] : properties) {
-            if (!value.is_null()) line += " " + (value.is_string() ? value.get<std::string>() : value.dump());
+        std::string named = event;
+        for (const auto& [name, value] : values) {
+            if (value.is_null()) continue;
+            line += " " + ToText(value);
+            named += " " + name + "=" + ToText(value);
         }
         events.push_back(line);
+        namedEvents.push_back(named);
     }
-    /// Those whose names begin like this.
-    std::vector<std::string> About(const std::string& subject) const {
-        std::vector<std::string> lines;
-        for (const std::string& line : events) {
-            if (line.starts_with(subject)) lines.push_back(line);
+    /// The lines of events that begin like this.
+    std::vector<std::string> Of(std::string_view beginning) const {
+        std::vector<std::string> found;
+        for (const std::string& event : events) {
+            if (event.starts_with(beginning)) found.push_back(event);
         }
-        return lines;
+        return found;
     }
+
     std::vector<std::string> events;
+    std::vector<std::string> namedEvents;  ///< the same with the names of the values
+    std::map<std::string, std::string> parameters;
+    std::map<std::string, std::string> properties;
+
+private:
+    static std::string ToText(const JsonTree& value) {
+        return value.is_string() ? value.get<std::string>() : value.dump();
+    }
 };
 
 }  // namespace Game

@@ -12,6 +12,7 @@
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
 #include "Game/BattlePass/BattlePassManager.h"
+#include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/FakePlace.h"
 #include "Game/Home/MetaState.h"
@@ -25,6 +26,7 @@
 #include "Game/Store/PracticeStore.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
+#include "Game/WinStreak/WinStreakManager.h"
 
 namespace {
 
@@ -165,6 +167,7 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
 }
 
 TEST_F(GalleryTest, AdvertsPlay) {
+    SkipEvents();
     Start(48);
     Save("advert-banner");
     Service<IAdvertManager>().Watch("AdRefillLives").Forget();
@@ -180,6 +183,89 @@ TEST_F(GalleryTest, AdvertsPlay) {
         RunFor(1.7);
     }
     Save("advert-before");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
+    SkipEvents();
+    Start(10);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    WinStreak& streak = Service<WinStreakManager>().Streak();
+    streak.Launch(TimeMachine::NowUnixSeconds(true));
+    RunFor(1.9);
+    Save("streak-arrives");
+    RunFor(3);
+    Save("streak-start");
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    Save("streak-widget");
+    streak.RegisterInEvent();
+    const auto earn = [&](int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(streak.Config().Token, tokens)}, "gallery"});
+    };
+    earn(4);
+    streak.ShowWindow();
+    RunFor(2);
+    Save("streak-drives");
+    RunFor(5);
+    Save("streak");
+    EXPECT_TRUE(TapButton("Info"));
+    RunFor(1);
+    Save("streak-info");
+    EXPECT_TRUE(TapButton("Understood"));
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(3);
+    Save("streak-gift");
+    earn(20);
+    streak.ShowWindow();
+    RunFor(14);
+    Save("streak-end");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TwoBakePancakes) {
+    SkipEvents();
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    while (TapButton("Close")) RunFor(1);
+    PlayersDuel& duel = Service<PlayersDuelManager>().Duel();
+    duel.Start();
+    RunFor(2);
+    Save("duel-start");
+    EXPECT_TRUE(TapButton("Go"));
+    RunFor(1.2);
+    Save("duel-search");
+    RunFor(3);
+    Save("duel-found");
+    EXPECT_TRUE(TapButton("Info"));
+    RunFor(1);
+    Save("duel-info");
+    EXPECT_TRUE(TapButton("Understood"));
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    for (int win = 0; win < 9; ++win) duel.IncreaseScore();
+    duel.OpponentScoreForTesters = 6;
+    duel.ShowWindow("gallery");
+    RunFor(4);
+    Save("duel");
+    TapButton("Close");
+    RunFor(1);
+    Save("duel-widget");
+    for (const auto& [name, score] : {std::pair{"duel-win", 8}, {"duel-lose", 14}, {"duel-draw", 9}}) {
+        duel.OpponentScoreForTesters = score;
+        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + duel.DuelCountdown());
+        RunFor(5);
+        Save(name);
+        EXPECT_TRUE(TapButton("Go"));
+        RunFor(2);
+        if (TapButton("Take")) RunFor(2);
+        duel.StartDuel();
+        for (int win = 0; win < 9; ++win) duel.IncreaseScore();
+    }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

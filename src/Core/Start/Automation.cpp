@@ -20,6 +20,7 @@ DESCRIBE(AutomationEnvironment) {
     is.A<IAutomationEnvironment>();
     is.A<IInitializable>();
     is.Injected<&AutomationEnvironment::_parameterizers>();
+    is.Injected<&AutomationEnvironment::_servers>(Optional);
     is.On<&AutomationEnvironment::Initialize>(ApplicationEventSignal::RESTART, std::numeric_limits<int>::max());
 }
 
@@ -87,6 +88,7 @@ void AutomationEnvironment::Initialize() {
             if (_parameters.Contains(key)) continue;
             _parameters.Add(key, value);
             Log::Info("[Environment] " + key + ": " + value);
+            if (_servers) _servers->Replace(key, value);
         }
     }
 }

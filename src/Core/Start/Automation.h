@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
+#include "Core/Services/Web/ServerConfig.h"
 #include "Engine/Container/Container.h"
 
 namespace Core {
@@ -53,7 +54,7 @@ public:
     OrderedDictionary<std::string, std::string> GetParameters() const override;
 };
 
-/// The first value that is found for a switch stays.
+/// The first value that is found for a switch stays. One with the name of a server is its address.
 class AutomationEnvironment final : public Object, public IAutomationEnvironment, public IInitializable {
     DESCRIBED(AutomationEnvironment)
 public:
@@ -64,6 +65,7 @@ public:
 
 private:
     std::vector<IAutomationEnvironmentParameterizer*> _parameterizers;
+    ServerConfig* _servers = nullptr;
     OrderedDictionary<std::string, std::string> _parameters;
 };
 

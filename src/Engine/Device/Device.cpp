@@ -4,11 +4,23 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
+#include <fstream>
+
 #include "Engine/Basics/Context.h"
 #include "Engine/Basics/Finally.h"
 #include "Engine/Basics/Log.h"
 
 namespace Engine {
+
+std::string ProcessorName() {
+    std::ifstream facts("/proc/cpuinfo");
+    for (std::string line; std::getline(facts, line);) {
+        const size_t colon = line.find(": ");
+        const bool isName = line.starts_with("model name") || line.starts_with("Hardware");
+        if (isName && colon != std::string::npos) return line.substr(colon + 2);
+    }
+    return "";
+}
 
 bool Network::IsReachable() const {
     ifaddrs* all = nullptr;

@@ -24,6 +24,9 @@ struct DeviceFacts {
     std::string country;  ///< "DE"; empty when the system doesn't say
 };
 
+/// "Cortex-A78"; empty when nobody knows.
+std::string ProcessorName();
+
 /// Whether there is a way into the net at all.
 class Network {
 public:

@@ -70,6 +70,18 @@ void Display::Refresh() {
     if (_hasLostPixels.exchange(false)) _painter->GetAtlas().Clear();
 }
 
+ScreenFacts Display::Facts() const {
+    ScreenFacts facts;
+    if (!_window) return facts;
+    const int screen = std::max(SDL_GetWindowDisplayIndex(_window), 0);
+    SDL_DisplayMode mode;
+    SDL_RendererInfo renderer;
+    if (SDL_GetCurrentDisplayMode(screen, &mode) == 0) facts.frequency = mode.refresh_rate;
+    if (SDL_GetRendererInfo(_renderer, &renderer) == 0) facts.largestTexture = renderer.max_texture_width;
+    if (SDL_GetDisplayDPI(screen, &facts.dpi, nullptr, nullptr) != 0) facts.dpi = 0;
+    return facts;
+}
+
 void Display::Present() {
     if (!_renderer) return;
     if (!_isPicture) return SDL_RenderPresent(_renderer);

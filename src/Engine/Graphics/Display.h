@@ -16,6 +16,13 @@ namespace Engine {
 
 class Painter;
 
+/// Zeros where nobody knows.
+struct ScreenFacts {
+    int frequency = 0;  ///< frames in a second
+    float dpi = 0;
+    int largestTexture = 0;
+};
+
 /// The screen. Without a window or a picture, as in most tests, it still has a size, and everything is laid out on it.
 class Display {
 public:
@@ -43,6 +50,7 @@ public:
 
     /// Pixels for one of the system's units, in which touches and the size of the window are told.
     float Density() const { return _density; }
+    ScreenFacts Facts() const;
 
     bool IsDrawn() const { return _renderer != nullptr; }
     bool IsHidden = false;  ///< nobody looks, so no frame is drawn

@@ -85,6 +85,10 @@ int AdvertJournal::Count(AdvertType type, const std::string& placement, AdvertAc
     return static_cast<int>(std::ranges::distance(Matching(_adverts, type, placement, action, seconds)));
 }
 
+int AdvertJournal::CountAll(AdvertAction action) const {
+    return static_cast<int>(std::ranges::count(_adverts, action, &AdvertEntry::Action));
+}
+
 int64_t AdvertJournal::Last(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const {
     int64_t last = 0;
     for (const AdvertEntry& entry : Matching(_adverts, type, placement, action, seconds)) last = entry.Timestamp;

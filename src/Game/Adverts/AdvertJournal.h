@@ -33,6 +33,8 @@ public:
     /// Of all placements, where none is named.
     int Count(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const;
 
+    int CountAll(AdvertAction action) const;
+
     /// When it was last, in Unix seconds; 0 when it wasn't within so many seconds.
     int64_t Last(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const;
 

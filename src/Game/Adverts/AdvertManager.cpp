@@ -58,6 +58,7 @@ void AdvertManager::Begin() {
     Log::Info(fmt::format("[Advert] AdvertConfig {} is applied!", _config->ID));
     for (const AdvertType type : {AdvertType::Rewarded, AdvertType::Interstitial, AdvertType::Banner})
         _provider->Setup(type, _config->GetAdUnit(type));
+    _tracker->SetSegment(_config->ID);
     for (const auto& placement : _config->Placements) {
         if (!_checker->Check(placement->ProduceRequirements)) continue;
         if (Find(placement->ID))

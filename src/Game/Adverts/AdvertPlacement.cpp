@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "Core/Basics/Device/Constants.h"
 
 namespace Game {
@@ -10,8 +12,8 @@ DESCRIBE(AdvertPlacement) {
     is.MadeFrom<const AdvertPlacementConfig*, std::string, AdUnit>();
     is.Injected<&AdvertPlacement::_provider, &AdvertPlacement::_dispatcher, &AdvertPlacement::_checker,
                 &AdvertPlacement::_journal, &AdvertPlacement::_tracker, &AdvertPlacement::_alerts,
-                &AdvertPlacement::_audio>();
-    is.Injected<&AdvertPlacement::_diagnostics>(Optional);
+                &AdvertPlacement::_audio, &AdvertPlacement::_profile>();
+    is.Injected<&AdvertPlacement::_diagnostics, &AdvertPlacement::_attribution>(Optional);
     is.Injected<&AdvertPlacement::_revenueTrackers>();
 }
 
@@ -45,6 +47,23 @@ std::string AdvertPlacement::Trace() const {
 void AdvertPlacement::Display() {
     _journal->Log({ID(), Type(), AdvertAction::Display});
     Track("advert_placement_display");
+    if (Type() == AdvertType::Banner) CountForCampaigns();
+}
+
+/// Those who pay for campaigns want to know how many adverts the players whom they bring are offered.
+void AdvertPlacement::CountForCampaigns() const {
+    if (!_attribution) return;
+    constexpr std::array Checkpoints{5, 10, 20, 50, 100, 200};
+    constexpr int64_t TicksUntil1970 = 621355968000000000, TicksOfMillisecond = 10000;
+    const IAttributionManager::Parameters parameters{
+        {"customer_user_id", _profile->UserID()},
+        {"type", EnumToText(Type())},
+        {"timestamp", std::to_string(TicksUntil1970 + TimeMachine::NowUnixMilliseconds(false) * TicksOfMillisecond)},
+        {"version", Device::Version()}};
+    _attribution->Track("ads_stats", parameters);
+    const int count = _journal->CountAll(AdvertAction::Display);
+    if (std::ranges::find(Checkpoints, count) != Checkpoints.end())
+        _attribution->Track(fmt::format("ads_stats_{}", count), parameters);
 }
 
 Task<AdvertResult> AdvertPlacement::Watch() {
@@ -81,6 +100,7 @@ Task<AdvertData> AdvertPlacement::Play() {
     const float seconds = static_cast<float>(Current<Loop>().RealTime() - start);
     const bool isSeen = advert.Result == AdvertResult::Success;
     Track(isSeen ? "advert_placement_watch_success" : "advert_placement_watch_failure", advert, seconds);
+    if (isSeen) CountForCampaigns();
     if (!isSeen && advert.Result != AdvertResult::Dismiss) {
         Track("advert_placement_alert", advert);
         const bool isOffline = advert.Result == AdvertResult::NetworkError;

@@ -2,6 +2,7 @@
 
 #include "Core/Basics/Diagnostics/Diagnostics.h"
 #include "Core/Screens/Windows/Alert.h"
+#include "Core/Services/Attribution/Attribution.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Game/Adverts/AdvertJournal.h"
 #include "Game/Adverts/AdvertProvider.h"
@@ -42,6 +43,7 @@ private:
     Task<AdvertData> Play();
     Task<AdvertResult> Refuse(AdvertData advert);
     void Track(const std::string& event, const AdvertData& advert = {}, std::optional<float> timeWatched = {}) const;
+    void CountForCampaigns() const;
     void Tell(std::string_view event) const { _dispatcher->Dispatch(AdvertEvent(event, Type(), ID())); }
 
     const std::shared_ptr<const AdvertPlacementConfig> _config;  // a remote one may take its place meanwhile
@@ -57,6 +59,8 @@ private:
     AlertManager* _alerts = nullptr;
     IAudioManager* _audio = nullptr;
     IDiagnostics* _diagnostics = nullptr;
+    ProfileManager* _profile = nullptr;
+    IAttributionManager* _attribution = nullptr;
     std::vector<IAdvertTracker*> _revenueTrackers;
 };
 

@@ -24,6 +24,10 @@ JsonTree ReviewID(const AdvertData& advert) {
 
 }  // namespace
 
+void AdvertTracker::SetSegment(const std::string& segment) const {
+    if (_statistics) _statistics->SetParameter("global_segment_ad", segment);
+}
+
 void AdvertTracker::Track(const std::string& event) const {
     if (_statistics) _statistics->LogEvent(event, {});
 }
@@ -52,7 +56,7 @@ void AdvertTracker::Track(const std::string& event, const Place& place, const Ad
                                   {"ad_creative", Known(advert.Creative)},
                                   {"ad_review_creative_id", ReviewID(advert)},
                                   {"ad_result", EnumToText(advert.Result)},
-                                  {"time_watch", timeWatched ? JsonTree(*timeWatched) : JsonTree()}});
+                                  {"time_watch", timeWatched ? ZUV::Float(*timeWatched) : JsonTree()}});
 }
 
 }  // namespace Game

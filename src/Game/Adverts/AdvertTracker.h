@@ -17,6 +17,9 @@ public:
         std::string UnitName;
     };
 
+    /// Which configuration applies; all events say it from now on.
+    void SetSegment(const std::string& segment) const;
+
     void Track(const std::string& event) const;
     void Track(const std::string& event, const AdvertData& advert) const;
 

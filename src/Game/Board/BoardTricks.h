@@ -2,7 +2,20 @@
 
 #include <memory>
 
+#include "Engine/Basics/Names.h"
 #include "Game/Board/BoardRules.h"
+
+namespace Game {
+enum class TrickType { Undo, UpShelf, Reshuffle, Magnet };
+}
+
+template<>
+inline constexpr auto Engine::NamesOf<Game::TrickType> = Engine::Names<Game::TrickType>({
+    {Game::TrickType::Undo, "Undo"},
+    {Game::TrickType::UpShelf, "UpShelf"},
+    {Game::TrickType::Reshuffle, "Reshuffle"},
+    {Game::TrickType::Magnet, "Magnet"},
+});
 
 namespace Game {
 

@@ -10,7 +10,6 @@ class StartFlow final : public Object, public IStartCoreFlow {
 public:
     Task<> Do() override {
         if (!_lives->HasLives()) return _refill->Do("main_screen_meta");
-        if (_jumps) _jumps->SetTransitionContext("MainScreeMeta", "MainScreenCore");  // statistics know it so
         _starter->Play(_levels->GetCurrentLevelConfig());
         return Done();
     }
@@ -20,13 +19,11 @@ private:
     LevelsManager* _levels = nullptr;
     ILevelStarter* _starter = nullptr;
     RefillLivesFlow* _refill = nullptr;
-    IJumpScreenTracker* _jumps = nullptr;
 };
 DESCRIBE(StartFlow) {
     is.A<IStartCoreFlow>();
     is.Marked(Service{"home"});
     is.Injected<&StartFlow::_lives, &StartFlow::_levels, &StartFlow::_starter, &StartFlow::_refill>();
-    is.Injected<&StartFlow::_jumps>(Optional);
 }
 
 }  // namespace Game

@@ -12,11 +12,4 @@ public:
     virtual Task<> Do() = 0;
 };
 
-/// Follows the player from screen to screen, for statistics.
-class IJumpScreenTracker {
-public:
-    virtual ~IJumpScreenTracker() = default;
-    virtual void SetTransitionContext(std::string from, std::string to) = 0;
-};
-
 }  // namespace Game

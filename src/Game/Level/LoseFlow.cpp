@@ -68,6 +68,7 @@ Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
 
 Task<> LoseFlow::ContinueGame() {
     ++_continueCount;
+    _tracker->TrackOutOfSpace();
     return _boards->CurrentBoard().ContinueGame();
 }
 
@@ -77,17 +78,17 @@ Task<> LoseFlow::TryAgain() {
         Tell(LoseScreenEvent::TRY_AGAIN_SHOW);
         const auto answer = co_await _windows->Ask(std::make_shared<TryAgainWindowModel>(_context->Level().Index),
                                                    _context->EndToken());
-        if (answer == TryAgainAnswer::Exit) co_return co_await End([this] { _starter->Leave(); });
+        if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
         Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
         if (_lives->HasLives()) break;
         co_await _refill->Do("try_again", _context->EndToken());
     }
     Tell(LoseScreenEvent::TRY_AGAIN_CONTINUE);
-    co_await End([this] { _starter->Play(_context->Level()); });
+    co_await End(true, [this] { _starter->Play(_context->Level()); });
 }
 
-Task<> LoseFlow::End(std::function<void()> leave) {
-    _tracker->TrackLose();
+Task<> LoseFlow::End(bool triesAgain, std::function<void()> leave) {
+    _tracker->TrackLose(triesAgain);
     for (ILevelEndStep* step : _steps) co_await step->AfterLevel(false);
     leave();
 }

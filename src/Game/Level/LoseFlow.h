@@ -38,7 +38,7 @@ private:
     Task<OutOfSpaceAnswer> ShowOutOfSpace(Pack price, bool showOffer);
     Task<> ContinueGame();
     Task<> TryAgain();
-    Task<> End(std::function<void()> leave);
+    Task<> End(bool triesAgain, std::function<void()> leave);
     void Tell(std::string_view event, int64_t price = 0);
 
     CoreStateContext* _context = nullptr;

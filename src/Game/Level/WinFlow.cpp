@@ -71,7 +71,7 @@ Task<> WinFlow::ShowWinWindow() {
 
 Task<> WinFlow::LetFly(std::shared_ptr<WinWindowModel> window) {
     co_await window->ShowCompletion();
-    co_await Delay(0.3);
+    co_await Delay(0.3, _context->EndToken());
     _isSeen.TrySet();
 }
 

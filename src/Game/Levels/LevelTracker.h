@@ -1,7 +1,13 @@
 #pragma once
 
+#include <array>
+
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Profile/ProfileManager.h"
-#include "Game/Game.h"
+#include "Game/Board/BoardModel.h"
+#include "Game/Board/BoardTricks.h"
+#include "Game/Levels/Levels.h"
 
 namespace Game {
 
@@ -15,39 +21,103 @@ public:
     const int LevelIndex;
 };
 
-class LevelTrackerRecord final : public ProfileRecord {
-    DESCRIBED(LevelTrackerRecord)
-public:
-    int LevelAttempts() const { return _levelAttempts; }
-    void SetLevelAttempts(int attempts) { Set(_levelAttempts, attempts); }
+/// An attempt at a level, as statistics see it. They call a board a frame. Times are Unix seconds.
+struct LevelAttempt {
+    DESCRIBED_STRUCT(LevelAttempt)
 
-private:
-    int _levelAttempts = 0;
+    /// How often the player went on after a full hand, and then the uses of each trick.
+    using Usages = std::array<int, 5>;
+
+    int64_t StartLevelTime = 0;
+    int64_t StartFrameTime = 0;
+    std::string GameId;
+    int LevelNumber = 0;
+    int Loop = 0;
+    std::string Difficulty;
+    int BlocksRemained = 0;
+    int FrameIndex = 0;
+    std::string FrameLayoutId;
+    int FrameSeed = 0;
+    Usages LevelTricksUsages{};
+    Usages FrameTricksUsages{};
+    int TrayNumber = 1;
+    std::optional<int> PlateComplete;
 };
 
-/// Follows every attempt at a level, and tells everybody how it ends.
-class LevelTracker final : public Object {
+class LevelTrackerRecord final : public ProfileRecord, public LevelAttempt {
+    DESCRIBED(LevelTrackerRecord)
+public:
+    using FrameCounts = std::array<int, 3>;
+
+    /// Starts since the level was won the last time.
+    int LevelAttempts() const { return _levelAttempts; }
+    void SetLevelAttempts(int attempts) { Set(_levelAttempts, attempts); }
+    const FrameCounts& FramesAttempts() const { return _framesAttempts; }
+    void SetFramesAttempts(FrameCounts attempts) { Set(_framesAttempts, attempts); }
+
+    /// An attempt that the player may not come back to; the time is 0 when there is none.
+    int64_t AppCloseTime() const { return _appCloseTime; }
+    void Keep(const LevelAttempt& attempt, int64_t time);
+    void Forget() { Set(_appCloseTime, 0); }
+
+private:
+    int64_t _appCloseTime = 0;
+    int _levelAttempts = 0;
+    FrameCounts _framesAttempts{};
+};
+
+/// Follows every attempt at a level, reports it, and tells everybody how it ends. An attempt that ends with the game is
+/// reported at the next start.
+class LevelTracker final : public Object, public ISetupable {
     DESCRIBED(LevelTracker)
 public:
     /// Names the attempt that is going on, for the changes of items that belong to it. None outside a level.
-    std::optional<std::string> GameId() const { return _gameId; }
+    std::optional<std::string> GameId() const { return _isActive ? std::optional(_attempt.GameId) : std::nullopt; }
+
+    /// The same of the last one, also when it has ended.
+    const std::string& LastGameId() const { return _attempt.GameId; }
 
     /// How often the current level has been begun since the last one was won.
     int LevelAttempts() const { return Record().LevelAttempts(); }
 
-    void TrackStart(int level);
+    /// A board of the level, for as long as it is there.
+    struct Frame {
+        std::string LayoutId;
+        std::weak_ptr<const BoardModel> Board;
+    };
+    void TrackStart(int level, LevelType type, std::vector<Frame> frames);
+    void TrackFrameChange(int frame);  ///< the one before was won
+    void TrackOutOfSpace() { Count(0); }
+    void AddTrickUse(TrickType trick) { Count(static_cast<size_t>(trick) + 1); }
     void TrackWin();
-    void TrackLose();
+    void TrackLose(bool triesAgain = false);
     void TrackExit();
 
+    Task<bool> Setup() override;
+
 private:
+    void EnterFrame(int frame);
+    void Count(size_t usage);
+    void LookAtBoard();
     void End(std::string_view event);
+    void KeepAttempt();
+    void OnUnfocus();
+
+    void Report(const char* event, const ZUV::Values& values) const;
+    void ReportFrameWin(const LevelAttempt& attempt) const;
+    void ReportEnd(const LevelAttempt& attempt, const char* frameEvent, const char* levelEvent) const;
+    ZUV::Values LevelValues(const LevelAttempt& attempt) const;
+    ZUV::Values FrameValues(const LevelAttempt& attempt) const;
     LevelTrackerRecord& Record() const { return _profile->Get<LevelTrackerRecord>(); }
 
     ProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
-    std::optional<std::string> _gameId;
-    int _level = 0;
+    LevelsConfig* _levels = nullptr;
+    ZUV* _zuv = nullptr;
+    LevelAttempt _attempt;
+    std::vector<Frame> _frames;
+    bool _isActive = false;
+    bool _isRetry = false;
 };
 
 }  // namespace Game

@@ -31,6 +31,9 @@ public:
     int64_t StopTimestamp() const { return _stopTimestamp; }
     void Activate(int64_t start, int64_t stop);
 
+    /// Forgets everything about the run, so that another one can begin.
+    virtual void Clear();
+
     bool FirstShow() const { return _firstShow; }  ///< the player doesn't know of it yet
     void Show() { Set(_firstShow, false); }
 
@@ -86,6 +89,9 @@ protected:
     virtual std::optional<RewardModel> TakeRest() = 0;
     virtual void OnStopped() {}
 
+    /// Its time is up, but something in it isn't over.
+    virtual bool IsHeldOpen() const { return false; }
+
     /// Pays what is left of a run that is over, because something was paid for late.
     void PayLate();
 
@@ -97,11 +103,16 @@ protected:
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
     static RewardModel MakeReward(const Packs& packs, std::string source);
 
+    /// Takes its turn among the pop-ups.
+    void RunInTurn(std::function<Task<>()> run);
+    void Store(const RewardModel& reward) const { _rewards->Store(reward); }  ///< to present it later
+
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
     LiveOpsManager* _schedule = nullptr;
     ProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
+    WindowManager* _windows = nullptr;
     ZUV* _statistics = nullptr;
 
 private:
@@ -112,14 +123,12 @@ private:
     void TryComplete();
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreRest();
-    void RunInTurn(std::function<Task<>()> run);
     void CloseWindows();
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;
     RewardManager* _rewards = nullptr;
     RewardPresenter* _presenter = nullptr;
-    WindowManager* _windows = nullptr;
     Handle _clock;  // while a run goes on
     std::vector<std::weak_ptr<WindowModel>> _open;
 };

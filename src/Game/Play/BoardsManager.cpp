@@ -46,12 +46,20 @@ void BoardsManager::Listen(BoardController& board) {
 Task<> BoardsManager::Start() {
     LoseCount = 0;
     LogBoardStart();
-    _tracker->TrackStart(_levels->CurrentLevel());
+    TrackStart();
     if (_view) {
         _view->InitializeCameraSize();
         co_await _view->SwitchTo(CurrentBoard().Index, false);
     }
     Dispatch(BoardEvent::BOARD_STARTED, CurrentBoard().Index, false);
+}
+
+void BoardsManager::TrackStart() {
+    std::vector<LevelTracker::Frame> frames;
+    for (const auto& board : _boards)
+        frames.push_back({_level.Boards[frames.size()].LevelID.value_or(""),
+                          std::shared_ptr<const BoardModel>(board, &board->Model())});
+    _tracker->TrackStart(_levels->CurrentLevel(), _level.Type, std::move(frames));
 }
 
 void BoardsManager::LogBoardStart() const {
@@ -65,6 +73,7 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
     if (isWon && board + 1 < std::ssize(_boards)) {
         _current = static_cast<size_t>(board) + 1;
         LogBoardStart();
+        _tracker->TrackFrameChange(board + 1);
         return SwitchBoard().Forget();
     }
     Dispatch(BoardEvent::GAME_COMPLETED, board, isWon);

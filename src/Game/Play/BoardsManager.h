@@ -83,6 +83,7 @@ private:
     }
     Task<> SwitchBoard();
     void LogBoardStart() const;
+    void TrackStart();
 
     EventDispatcher* _dispatcher = nullptr;
     LevelsManager* _levels = nullptr;

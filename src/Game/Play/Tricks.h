@@ -3,11 +3,11 @@
 #include <functional>
 #include <memory>
 
+#include "Game/Board/BoardTricks.h"
 #include "Game/Play/BoardController.h"
 
 namespace Game {
 
-enum class TrickType { Undo, UpShelf, Reshuffle, Magnet };
 std::string_view NameOf(TrickType type);
 
 /// Plays on the button of a trick that begins to act.

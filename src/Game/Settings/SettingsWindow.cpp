@@ -9,7 +9,8 @@ namespace Game {
 
 DESCRIBE(SettingsWindowModel) {
     is.A<WindowModel>();
-    is.Injected<&SettingsWindowModel::_lives, &SettingsWindowModel::_tracker, &SettingsWindowModel::_starter>();
+    is.Injected<&SettingsWindowModel::_dispatcher, &SettingsWindowModel::_lives, &SettingsWindowModel::_tracker,
+                &SettingsWindowModel::_starter>();
 }
 DESCRIBE(SettingsWindow) {
     is.A<Window<SettingsWindowModel>>();
@@ -31,8 +32,13 @@ DESCRIBE(SettingsWindow) {
 void SettingsWindowModel::ExitGame() {
     if (_lives->IsInLevel()) _lives->RemoveLives(1, "level_exit");
     _lives->EndLevel();
+    Tell(SettingsEvent::EXIT_GAME);
     _tracker->TrackExit();
     _starter->Leave();
+}
+
+void SettingsWindowModel::OnDispose() {
+    if (ShowInitiation().HasSucceeded()) Tell(SettingsEvent::HIDE);
 }
 
 Task<> SettingsWindow::OnInitialize() {
@@ -41,8 +47,14 @@ Task<> SettingsWindow::OnInitialize() {
         Keep(toggle.OnChanged.Listen(std::move(change)));
     };
     connect(*_music, _audio->Music(), [this](bool isOn) { _audio->SetMusic(isOn); });
-    connect(*_sound, _audio->Sound(), [this](bool isOn) { _audio->SetSound(isOn); });
-    connect(*_haptic, _feedback->Haptic(), [this](bool isOn) { _feedback->SetHaptic(isOn); });
+    connect(*_sound, _audio->Sound(), [this](bool isOn) {
+        _audio->SetSound(isOn);
+        Model()->Tell(SettingsEvent::SOUND);
+    });
+    connect(*_haptic, _feedback->Haptic(), [this](bool isOn) {
+        _feedback->SetHaptic(isOn);
+        Model()->Tell(SettingsEvent::HAPTIC);
+    });
     ShowHaptics(_feedback->IsHapticSupported());
     _privacy->OnClick = [this] { _consent->ShowPrivacy(); };
     _userId->Text = _profile->UserID();
@@ -59,6 +71,7 @@ Task<> SettingsWindow::OnInitialize() {
         ShowLives();
         Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); }));
     }
+    Model()->Tell(SettingsEvent::OPEN);
     return WindowView::OnInitialize();
 }
 

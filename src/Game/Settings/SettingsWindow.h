@@ -15,16 +15,35 @@
 
 namespace Game {
 
+/// What a player does with his settings.
+class SettingsEvent final : public Event {
+public:
+    static constexpr std::string_view OPEN = "SettingsEvent.OPEN";
+    static constexpr std::string_view HIDE = "SettingsEvent.HIDE";
+    static constexpr std::string_view SOUND = "SettingsEvent.SOUND";
+    static constexpr std::string_view HAPTIC = "SettingsEvent.HAPTIC";
+    static constexpr std::string_view EXIT_GAME = "SettingsEvent.EXIT_GAME";
+    SettingsEvent(std::string_view type, bool isAtHome) : Event(type), IsAtHome(isAtHome) {}
+    const bool IsAtHome;
+};
+
 class SettingsWindowModel final : public WindowModel {
     DESCRIBED(SettingsWindowModel)
 public:
     explicit SettingsWindowModel(bool useMetaTemplate)
-        : WindowModel(useMetaTemplate ? "game/windows/settings" : "game/windows/settings-level") {}
+        : WindowModel(useMetaTemplate ? "game/windows/settings" : "game/windows/settings-level"),
+          _isAtHome(useMetaTemplate) {}
 
     /// Leaves the level, which costs a life once it has begun.
     void ExitGame();
 
+    void Tell(std::string_view event) const { _dispatcher->Dispatch(SettingsEvent(event, _isAtHome)); }
+
 private:
+    void OnDispose() override;
+
+    const bool _isAtHome;
+    EventDispatcher* _dispatcher = nullptr;
     LivesManager* _lives = nullptr;
     LevelTracker* _tracker = nullptr;
     ILevelStarter* _starter = nullptr;

@@ -6,7 +6,8 @@ namespace Game {
 
 DESCRIBE(ApplyTrickFlow) {
     is.Marked(Service{"level"});
-    is.Injected<&ApplyTrickFlow::_boards, &ApplyTrickFlow::_stock, &ApplyTrickFlow::_dispatcher>();
+    is.Injected<&ApplyTrickFlow::_boards, &ApplyTrickFlow::_stock, &ApplyTrickFlow::_dispatcher,
+                &ApplyTrickFlow::_tracker>();
 }
 
 void ApplyTrickFlow::Do(std::shared_ptr<ITrick> trick) {
@@ -33,6 +34,7 @@ void ApplyTrickFlow::BuyTrickAndApply(std::shared_ptr<ITrick> trick) {
 bool ApplyTrickFlow::Apply(std::shared_ptr<ITrick> trick) {
     if (!_boards->CurrentBoard().ApplyTrick(trick)) return false;
     _stock->PlayUseSound(trick->Type());
+    _tracker->AddTrickUse(trick->Type());
     _dispatcher->Dispatch(TrickEvent(trick->Type()));
     return true;
 }

@@ -27,6 +27,7 @@ private:
     BoardsManager* _boards = nullptr;
     ITrickStock* _stock = nullptr;
     EventDispatcher* _dispatcher = nullptr;
+    LevelTracker* _tracker = nullptr;
 };
 
 }  // namespace Game

@@ -4,16 +4,6 @@
 #include "Core/Sound/IAudioManager.h"
 #include "Game/Play/Tricks.h"
 
-namespace Engine {
-template<>
-inline constexpr auto NamesOf<Game::TrickType> = Names<Game::TrickType>({
-    {Game::TrickType::Undo, "Undo"},
-    {Game::TrickType::UpShelf, "UpShelf"},
-    {Game::TrickType::Reshuffle, "Reshuffle"},
-    {Game::TrickType::Magnet, "Magnet"},
-});
-}
-
 namespace Game {
 
 /// The item of a trick, what it costs who has none, and from which level on there is any.

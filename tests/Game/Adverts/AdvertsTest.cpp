@@ -4,6 +4,7 @@
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
 #include "Game/Store/PurchaseManager.h"
 
 namespace {
@@ -138,6 +139,11 @@ TEST_F(AdvertsTest, AdvertsBetweenLevelsLeaveBeginnersAndBuyersInPeace) {
     RunFor(31);
     EXPECT_TRUE(Adverts().Offer("AdInterLevelWin"));
     EXPECT_FALSE(Adverts().IsReady("AdInterLevelLoss"));
+    TimeMachine::SetTimelapse(200);
+    EXPECT_TRUE(Adverts().IsReady("AdInterLevelLoss"));
+    Service<ItemManager>().Apply({{PermanentPack(Service<GameItemConfig>().NoAds, Acquired)}, "test"});
+    EXPECT_FALSE(Adverts().IsReady("AdInterLevelLoss"));
+    EXPECT_TRUE(Adverts().IsReady("AdOutOfSpace"));
 }
 
 TEST_F(AdvertsTest, TheGameStartsWithoutAnAnswerFromTheNetwork) {

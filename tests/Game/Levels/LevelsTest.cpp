@@ -141,7 +141,8 @@ TEST_F(LevelsTest, ConditionsAskForTheLevelItsTypeAndItsAttempts) {
     container->Bind<RequirementChecker>();
     const auto conditions = container->Make(*Classes::Find("LevelConditions"));
     Levels().SetCurrentLevel(2);
-    for (int attempt = 0; attempt < 2; ++attempt) container->Resolve<LevelTracker>().TrackStart(2);
+    for (int attempt = 0; attempt < 2; ++attempt)
+        container->Resolve<LevelTracker>().TrackStart(2, LevelType::Normal, {});
     struct {
         const char* condition;
         bool holds;

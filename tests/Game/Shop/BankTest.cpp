@@ -44,7 +44,7 @@ TEST_F(BankTest, WhoLacksCoinsBuysThemAndComesBackToWhatHeWanted) {
     EXPECT_TRUE(CurrentBoard());
     const std::string line = " Default all bundle lunch-box coins_buy_lives";
     EXPECT_THAT(
-        analytics.About("bank"),
+        analytics.Of("bank"),
         ElementsAre("bank_show Default all coins_buy_lives", "bank_purchase" + line, "bank_purchase_failure" + line,
                     "bank_purchase" + line, "bank_purchase_success" + line, "bank_hide Default all coins_buy_lives"));
     EXPECT_THAT(log.errors, testing::IsEmpty());

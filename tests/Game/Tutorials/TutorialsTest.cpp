@@ -59,7 +59,7 @@ TEST_F(TutorialsTest, ANewPlayerIsShownEveryStepInItsOrder) {
                              "core_03_01", "core_03_02", "core_03_03", "meta_01_01", "meta_01_02", "trick_magnet_01",
                              "trick_magnet_02", "box_01_01", "box_01_02", "box_01_03"})
         steps.push_back(std::string("tutorial hard_") + step);
-    EXPECT_EQ(analytics.About("tutorial"), steps);
+    EXPECT_EQ(analytics.Of("tutorial"), steps);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -68,7 +68,11 @@ TEST_F(TutorialsTest, WhoIsInterruptedComesBackToTheSameStepAndGetsEveryGiftOnce
         PlayUntilKilled(1 + 6 * round, round * 1731, [&](const auto& goOn) {
             Launch().Forget();
             RunFor(2);
-            if (round == 0) Service<LivesManager>().AddUnlimitedLives(5000, "test");
+            if (round == 0) {
+                Service<LivesManager>().AddUnlimitedLives(5000, "test");
+                const Task<> save = Service<ProfileManager>().SaveSafely();
+                while (!save.HasEnded()) RunFor(0.1);
+            }
             while (true) Follow(), goOn();
         });
     }

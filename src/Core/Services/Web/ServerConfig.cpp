@@ -33,6 +33,12 @@ std::string ServerConfig::Get(std::string_view server) const {
     return "";
 }
 
+void ServerConfig::Replace(std::string_view server, const std::string& address) {
+    for (URLConfig& url : _urls) {
+        if (url.Server == server) url.Production = url.Staging = address;
+    }
+}
+
 void ServerConfig::Set(Environment environment) {
     Current<Preferences>().Set(KEY, environment == Environment::Staging ? "Staging" : "Production");
     _environment = environment;

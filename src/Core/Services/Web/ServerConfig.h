@@ -34,6 +34,9 @@ public:
     /// Empty when nobody has set up a server of this name.
     std::string Get(std::string_view server) const;
 
+    /// Another address for this run. A server that nobody knows stays unknown.
+    void Replace(std::string_view server, const std::string& address);
+
     Environment GetEnvironment() const { return _environment; }
     void Set(Environment environment);
     void Unset();  ///< the real ones again

@@ -1,0 +1,41 @@
+#include <cmath>
+
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Graphics/Display.h"
+
+namespace Core {
+
+/// Tells once in every run what the game runs on.
+class DeviceDataCollector final : public Object, public IInitializable {
+    DESCRIBED(DeviceDataCollector)
+    void Initialize() override;
+    ZUV* _zuv = nullptr;
+};
+DESCRIBE(DeviceDataCollector) {
+    is.A<IInitializable>();
+    is.Marked(Service{});
+    is.Injected<&DeviceDataCollector::_zuv>();
+}
+
+void DeviceDataCollector::Initialize() {
+    const DeviceFacts& device = Current<DeviceFacts>();
+    const Display& display = Current<Display>();
+    const ScreenFacts screen = display.Facts();
+    const float inches = screen.dpi > 0 ? std::hypot(display.Size().x, display.Size().y) / screen.dpi : 0;
+    _zuv->LogEvent("user_environment",
+                   {{"os", device.system},
+                    {"model", device.model},
+                    {"name", device.model},  // what its owner calls it is nobody's business
+                    {"lang", device.language},
+                    {"cpu", ProcessorName()},
+                    {"system_memory", device.memory},
+                    {"texture_size", screen.largestTexture},
+                    {"resolution", fmt::format("{} x {} @ {}Hz", display.Size().x, display.Size().y, screen.frequency)},
+                    {"screen_size", ZUV::Float(inches)},
+                    {"screen_dpi", ZUV::Float(screen.dpi)},
+                    {"shader_level", 0},  // neither of these can be asked for
+                    {"graphics_memory", 0}});
+}
+
+}  // namespace Core

@@ -1,0 +1,134 @@
+#include "Core/Services/Analytics/SessionManager.h"
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Tasks/Background.h"
+#include "Core/Basics/Time/Period.h"
+#include "Core/Basics/Time/TimeMachine.h"
+#include "Engine/Device/Files.h"
+
+namespace Core {
+
+DESCRIBE(Session) {
+    is.Stored<&Session::ID>("ID");
+    is.Stored<&Session::From>("From");
+    is.Stored<&Session::Live>("Live");
+    is.Stored<&Session::Till>("Till");
+    is.Stored<&Session::Duration>("Duration");
+    is.Stored<&Session::Status>("Status");
+}
+DESCRIBE(SessionManager) {
+    is.A<ISetupable>();
+    is.Marked(Service{});
+    is.Marked(SetupAttribute{.Grant = {SetupID::Session}});
+    is.Injected<&SessionManager::_zuv>();
+    is.On<&SessionManager::RestartSession>(ApplicationEventSignal::RESTART);
+    is.On<&SessionManager::ResumeSession>(ApplicationEventSignal::RESUME);
+    is.On<&SessionManager::CrownSession>(ApplicationEventSignal::PAUSE);
+    is.On<&SessionManager::CrownSession>(ApplicationEventSignal::QUIT);
+    is.On<&SessionManager::Cleanup>(ApplicationEventSignal::CLEANUP);
+}
+
+static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+/// What was open when the game ended suddenly is closed now.
+Task<bool> SessionManager::Setup() {
+    _isActive = true;
+    try {
+        if (const auto text = Persistence::Load(SESSION_FILE); text && !text->empty())
+            _sessions = Json::Deserialize<std::vector<Session>>(*text);
+    } catch (const JsonException&) { _sessions.clear(); }
+    _zuv->SetParameter("session_id", SessionID() + 1);
+    _zuv->SetParameter("session_version", Device::Version());
+    for (Session& session : _sessions) {
+        if (session.Status != Session::OPEN) continue;
+        session.Status = Session::UNCLOSED;
+        session.Till = Now();
+        Track("close", session);
+    }
+    StartSession();
+    KeepAlive().Forget();
+    return Done(true);
+}
+
+void SessionManager::StartSession() {
+    const int64_t now = Now();
+    PeriodExtensions::SetSessionTimestamp(now);
+    _sessions.push_back({.ID = SessionID() + 1, .From = now, .Live = now, .Status = Session::OPEN});
+    Track("start", _sessions.back());
+    _zuv->SetParameter("session_id", SessionID());
+    Persist();
+}
+
+Task<> SessionManager::KeepAlive() {
+    constexpr double Minute = 60;
+    while (true) {
+        co_await UnscaledDelay(Minute);
+        if (!IsOpen()) continue;
+        Count(_sessions.back());
+        Track("alive", _sessions.back());
+        Persist();
+    }
+}
+
+/// A clock that was moved back takes nothing away.
+void SessionManager::Count(Session& session) {
+    session.Duration += std::max<int64_t>(Now() - session.Live, 0);
+    session.Live = Now();
+}
+
+/// The system may end the game before it comes back.
+void SessionManager::CrownSession() {
+    if (!_isActive || !IsOpen()) return;
+    Session& session = _sessions.back();
+    Count(session);
+    session.Status = Session::CLOSED;
+    session.Till = session.Live;
+    Track("close", session);
+    Persist();
+    Current<Background>().Finish();
+}
+
+void SessionManager::ResumeSession() {
+    constexpr int64_t LongestBreak = 300;
+    if (!_isActive) return;
+    if (_sessions.empty() || Now() - _sessions.back().Till > LongestBreak) return StartSession();
+    Session& session = _sessions.back();
+    session.From = session.Live = Now();
+    session.Till = 0;
+    session.Status = Session::OPEN;
+    Track("start", session);
+    Persist();
+}
+
+void SessionManager::RestartSession() {
+    if (!_isActive) return;
+    CrownSession();
+    StartSession();
+}
+
+void SessionManager::Cleanup() {
+    if (!_isActive) return;
+    _sessions.clear();
+    Persist();
+}
+
+void SessionManager::Track(const std::string& action, const Session& session) const {
+    _zuv->LogEvent("session_" + action, {{"session_id", session.ID},
+                                         {"session_from", session.From},
+                                         {"session_till", session.Till},
+                                         {"duration", session.Duration},
+                                         {"status", session.Status}});
+}
+
+void SessionManager::Persist() {
+    if (_sessions.size() > LIMIT) _sessions.erase(_sessions.begin(), _sessions.end() - static_cast<ptrdiff_t>(LIMIT));
+    const auto save = [file = Persistence::FullPath(SESSION_FILE), sessions = _sessions] {
+        WriteFileSafely(file, Persistence::WithByteOrderMark(Json::Serialize(sessions)));
+    };
+    Current<Background>().Run(save).Forget();
+}
+
+}  // namespace Core

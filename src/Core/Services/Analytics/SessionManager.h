@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/Setup/SetupManager.h"
+
+namespace Core {
+
+/// A stretch of play. All times are Unix seconds of the game's clock.
+struct Session {
+    DESCRIBED_STRUCT(Session)
+    static constexpr const char* OPEN = "open";
+    static constexpr const char* CLOSED = "closed";
+    static constexpr const char* UNCLOSED = "unclosed";  ///< the game ended suddenly
+
+    int ID = 0;  ///< from 1
+    int64_t From = 0;
+    int64_t Live = 0;  ///< until then, its duration is counted
+    int64_t Till = 0;  ///< 0 while it is open
+    int64_t Duration = 0;
+    std::string Status;
+};
+
+/// Counts how often and how long the game is played. Who comes back within five minutes goes on with his session.
+class SessionManager final : public Object, public ISetupable {
+    DESCRIBED(SessionManager)
+public:
+    static constexpr size_t LIMIT = 100;
+    static constexpr const char* SESSION_FILE = "Sessions.json";
+
+    Task<bool> Setup() override;
+    int SessionID() const { return _sessions.empty() ? 0 : _sessions.back().ID; }
+
+private:
+    void StartSession();
+    void ResumeSession();
+    void CrownSession();
+    void RestartSession();
+    void Cleanup();
+    Task<> KeepAlive();
+    bool IsOpen() const { return !_sessions.empty() && _sessions.back().Status == Session::OPEN; }
+    static void Count(Session& session);
+    void Track(const std::string& action, const Session& session) const;
+    void Persist();
+
+    ZUV* _zuv = nullptr;
+    std::vector<Session> _sessions;  // the oldest first
+    bool _isActive = false;
+};
+
+}  // namespace Core

@@ -1,0 +1,171 @@
+#include <deque>
+#include <limits>
+#include <map>
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Random/Random.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Basics/Tasks/Background.h"
+#include "Core/Player/Profile/ProfileManager.h"
+#include "Core/Services/Analytics/ZUVService.h"
+#include "Core/Services/Web/ServerConfig.h"
+
+namespace Core {
+
+/// Takes everybody's calls from the first moment on. They wait until the player's consent and the server are known, and
+/// count from then: what an event says beside its own properties is what holds at that time.
+class ZUVImpl final : public Object, public ZUV, public ISetupable, public ICheatProvider {
+    DESCRIBED(ZUVImpl)
+public:
+    static constexpr const char* KEY = "System.Analytics";
+    static constexpr const char* SET_PROPS = "updateUserInfo";
+    static constexpr const char* LOG_EVENT = "logEvent";
+
+    Task<bool> Setup() override;
+    bool Active() const override { return _isActive; }
+    bool Switch() override;
+    void SetProperties(const Values& properties) override;
+    void SetParameter(const std::string& parameter, JsonTree value) override {
+        _parameters[parameter] = std::move(value);
+    }
+    void LogEvent(const std::string& event, const Values& properties) override;
+    std::vector<CheatList> Cheats() override;
+
+private:
+    struct Call {
+        std::optional<std::string> event;  ///< none for properties of the player
+        Values values;
+    };
+    void Take(Call call);
+    void Send(const Call& call);
+    void SetUserProperties();
+    void OnResume();
+    void OnPause();
+    Task<> Spam();
+
+    ProfileManager* _profile = nullptr;
+    ServerConfig* _servers = nullptr;
+    IDiagnostics* _diagnostics = nullptr;
+    bool _isActive = Current<Constants>().Analytics || Current<Preferences>().GetText(KEY) == "True";
+    bool _isSpamming = false;
+    std::map<std::string, JsonTree> _parameters;
+    std::deque<Call> _calls;  // made before there was a service
+    std::shared_ptr<ZUVService> _service;
+};
+DESCRIBE(ZUVImpl) {
+    is.A<ZUV>();
+    is.A<ISetupable>();
+    is.A<ICheatProvider>();
+    is.Marked(SetupAttribute{.Grant = {SetupID::Analytics}, .Dependency = {SetupID::Session, SetupID::GDPR}});
+    is.Injected<&ZUVImpl::_profile, &ZUVImpl::_servers>();
+    is.Injected<&ZUVImpl::_diagnostics>(Optional);
+    is.On<&ZUVImpl::OnResume>(ApplicationEventSignal::RESUME);
+    constexpr int Last = std::numeric_limits<int>::max();  // everybody has said his last word
+    is.On<&ZUVImpl::OnPause>(ApplicationEventSignal::PAUSE, Last);
+    is.On<&ZUVImpl::OnPause>(ApplicationEventSignal::QUIT, Last);
+}
+
+/// A test may bring its own.
+class AnalyticsInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(AnalyticsInstaller)
+    void InstallBindings(Container& container) override {
+        if (!container.TryResolve<ZUV>()) container.Bind<ZUVImpl>().Eagerly();
+    }
+};
+DESCRIBE(AnalyticsInstaller) { is.A<IProjectInstaller>(); }
+
+// ---- Calls ---------------------------------------------------------------------------------------------------------
+
+void ZUVImpl::SetProperties(const Values& properties) { Take({.values = properties}); }
+void ZUVImpl::LogEvent(const std::string& event, const Values& properties) { Take({event, properties}); }
+
+void ZUVImpl::Take(Call call) {
+    constexpr size_t Most = 10000;
+    if (!_isActive) return;
+    if (_service) return Send(call);
+    if (_calls.size() == Most) _calls.pop_front();
+    _calls.push_back(std::move(call));
+}
+
+void ZUVImpl::Send(const Call& call) {
+    Values pairs;
+    if (call.event) {
+        pairs.Add("timestamp_client", TimeMachine::NowUnixSeconds(true));
+        for (const auto& [parameter, value] : _parameters) pairs.Merge(parameter, value);
+    }
+    pairs.Merge("eventType", call.event ? LOG_EVENT : SET_PROPS);
+    if (call.event) pairs.Merge("event", *call.event);
+    _service->Send(pairs.Merge(call.values, true));
+}
+
+bool ZUVImpl::Switch() {
+    _isActive = !_isActive;
+    Current<Preferences>().Set(KEY, std::string(_isActive ? "True" : "False"));
+    return _isActive;
+}
+
+// ---- The service ---------------------------------------------------------------------------------------------------
+
+Task<bool> ZUVImpl::Setup() {
+    const std::string server = _servers->Get("ZUVServerURL");
+    if (server.empty()) {
+        Log::Warning("[ZUV] Service NOT available: server URL is not setuped!");
+        SetUserProperties();
+        co_return true;
+    }
+    const auto load = [folder = Current<DataFolder>().Path()] { return std::make_shared<ZUVQueue>(folder); };
+    const std::shared_ptr<ZUVQueue> queue = co_await Current<Background>().Run(load);
+    _service = std::make_shared<ZUVService>(
+        ZUVService::Sender{server, BuildConstants::Get().ApplicationName, _profile->UserID(), _profile->UserSeed(),
+                           Device::Platform(), Device::Version()},
+        queue, _diagnostics);
+    _service->UpdateSession();
+    SetUserProperties();
+    for (const Call& call : std::exchange(_calls, {})) Send(call);
+    _service->Run().Forget();
+    co_return true;
+}
+
+void ZUVImpl::SetUserProperties() {
+    const JsonTree isAdmin = Current<Constants>().Admin ? JsonTree(true) : JsonTree();
+    SetProperties({{"platform", Device::Platform()},
+                   {"vendor_id", Device::VendorID()},
+                   {"profile_seed", _profile->UserSeed()},
+                   {"current_version", Device::Version()},
+                   {"inactive", "$$unset"},
+                   {"admin", isAdmin}});
+    if (Current<Constants>().Admin) SetProperty("admin", true);
+}
+
+void ZUVImpl::OnResume() {
+    if (_service) _service->UpdateSession();
+}
+
+void ZUVImpl::OnPause() {
+    if (_service) _service->Persist();
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+std::vector<CheatList> ZUVImpl::Cheats() {
+    const auto spam = [this](bool) {
+        _isSpamming = !_isSpamming;
+        if (_isSpamming) Spam().Forget();
+        return _isSpamming;
+    };
+    return {{"GNRL",
+             {CheatRow("", {std::make_shared<CheatItem::Checkbox>("ZUV", _isActive, [this](bool) { return Switch(); }),
+                            std::make_shared<CheatItem::Checkbox>("Spam ZUV", _isSpamming, spam)})}}};
+}
+
+Task<> ZUVImpl::Spam() {
+    while (_isSpamming) {
+        co_await UnscaledDelay(0.01);
+        LogEvent("dummy", {{"payload", UnseededRandom().Next(0, std::numeric_limits<int>::max())}});
+    }
+}
+
+}  // namespace Core

@@ -1,0 +1,107 @@
+#include "Core/Services/Analytics/ZUVQueue.h"
+
+#include <fmt/format.h>
+
+#include <fstream>
+#include <optional>
+
+#include "Engine/Device/Files.h"
+
+namespace Core {
+
+ZUVQueue::ZUVQueue(std::filesystem::path folder) : _folder(std::move(folder)) {
+    Load();
+    if (_files.empty()) _files.emplace_back();
+}
+
+std::filesystem::path ZUVQueue::PathOf(size_t number) const { return _folder / fmt::format("Queue.{}.txt", number); }
+
+/// Where the game was killed while it wrote, the last line may be broken off, and a file between others may be missing.
+void ZUVQueue::Load() {
+    for (size_t number = BATCH_COUNT; number-- > 0;) {
+        const std::optional<std::string> text = ReadFile(PathOf(number));
+        if (!text && _files.empty()) continue;
+        File& file = _files.emplace_back();
+        std::string_view rest = text ? *text : std::string_view();
+        for (size_t end = rest.find('\n'); end != std::string_view::npos; end = rest.find('\n')) {
+            if (Fits(rest.substr(0, end))) file.lines.emplace_back(rest.substr(0, end));
+            rest.remove_prefix(end + 1);
+        }
+        if (text && rest.empty()) file.number = number;
+        file.written = file.lines.size();
+    }
+}
+
+bool ZUVQueue::Add(std::vector<std::string> lines) {
+    bool isComplete = true;
+    for (std::string& line : lines) {
+        _files.back().lines.push_back(std::move(line));
+        if (_files.back().lines.size() < BATCH_SIZE) continue;
+        _files.emplace_back();
+        if (_files.size() <= BATCH_COUNT) continue;
+        _taken -= std::min(_taken, _files.front().lines.size());
+        _files.pop_front();
+        isComplete = false;
+    }
+    return isComplete;
+}
+
+std::string ZUVQueue::TakeBatch() {
+    std::string batch;
+    _taken = 0;
+    for (const File& file : _files) {
+        for (const std::string& line : file.lines) {
+            if (batch.size() + line.size() + SEPARATOR.size() > SLICE_LIMIT_BYTES) return batch;
+            if (_taken++ > 0) batch += SEPARATOR;
+            batch += line;
+        }
+    }
+    return batch;
+}
+
+void ZUVQueue::ConfirmBatch() {
+    for (size_t rest = std::exchange(_taken, 0); rest > 0;) {
+        File& oldest = _files.front();
+        if (rest >= oldest.lines.size() && _files.size() > 1) {
+            rest -= oldest.lines.size();
+            _files.pop_front();
+            continue;
+        }
+        oldest.lines.erase(oldest.lines.begin(), oldest.lines.begin() + static_cast<ptrdiff_t>(rest));
+        oldest.number = Unsaved;
+        rest = 0;
+    }
+    Save();
+}
+
+/// From the oldest on, so that each one moves to a place that is free already.
+void ZUVQueue::Save() {
+    for (size_t number = BATCH_COUNT; number-- > 0;) {
+        if (number < _files.size())
+            Save(_files[_files.size() - 1 - number], number);
+        else
+            std::filesystem::remove(PathOf(number));
+    }
+}
+
+void ZUVQueue::Save(File& file, size_t number) const {
+    if (file.number == Unsaved) {
+        std::string text;
+        for (const std::string& line : file.lines) text += line + '\n';
+        WriteFileSafely(PathOf(number), text);
+    } else {
+        const size_t before = std::exchange(file.number, Unsaved);  // should this fail, it is written anew
+        if (before != number) std::filesystem::rename(PathOf(before), PathOf(number));
+        if (file.written < file.lines.size()) {
+            std::string text;
+            for (size_t line = file.written; line < file.lines.size(); ++line) text += file.lines[line] + '\n';
+            std::ofstream stream(PathOf(number), std::ios::app | std::ios::binary);
+            stream.exceptions(std::ios::failbit | std::ios::badbit);
+            stream.write(text.data(), static_cast<std::streamsize>(text.size())).flush();
+        }
+    }
+    file.number = number;
+    file.written = file.lines.size();
+}
+
+}  // namespace Core

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Core/Basics/Collections/OrderedDictionary.h"
+#include "Core/Core.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Basics/JsonTree.h"
+
+namespace Core {
+
+/// Tells the platform's own analytics of milestones. Whoever uses it works without it too, so it is injected as
+/// `Optional`.
+class IAppAnalyticsManager {
+public:
+    virtual ~IAppAnalyticsManager() = default;
+    virtual void Track(const std::string& event) = 0;
+};
+
+/// The platform's analytics. Its answers come on the main thread, however it works.
+class IAppAnalyticsService {
+public:
+    virtual ~IAppAnalyticsService() = default;
+
+    /// Whether everything that it needs is there.
+    virtual Task<bool> CheckDependencies() = 0;
+    virtual Task<std::optional<std::string>> GetInstanceID() = 0;
+    virtual void LogEvent(const std::string& event, const OrderedDictionary<std::string, JsonTree>& parameters) = 0;
+};
+
+/// Which events go there: all but those that begin like one of the excluded, or only the supported ones.
+class AppAnalyticsSettings final : public DataAsset {
+    DESCRIBED(AppAnalyticsSettings)
+public:
+    enum class Mode { Exclude, Include };
+    bool EventSupported(const std::string& event) const {
+        if (event.empty()) return false;
+        if (_mode == Mode::Include) return std::ranges::find(_supportedEvents, event) != _supportedEvents.end();
+        return std::ranges::none_of(_excludedEvents,
+                                    [&](const std::string& begin) { return event.starts_with(begin); });
+    }
+
+private:
+    Mode _mode = Mode::Exclude;
+    std::vector<std::string> _supportedEvents;
+    std::vector<std::string> _excludedEvents;
+};
+
+}  // namespace Core
+
+template<>
+inline constexpr auto Engine::NamesOf<Core::AppAnalyticsSettings::Mode> =
+    Engine::Names<Core::AppAnalyticsSettings::Mode>({{Core::AppAnalyticsSettings::Mode::Exclude, "Exclude"},
+                                                     {Core::AppAnalyticsSettings::Mode::Include, "Include"}});

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "Core/Basics/Collections/OrderedDictionary.h"
+#include "Engine/Basics/JsonTree.h"
+
+namespace Core {
+
+/// Which campaign has brought the player, as far as anybody knows.
+struct Attribution {
+    std::string DeviceID;
+    std::optional<std::string> AdGroup;
+    std::optional<std::string> Network;
+    std::optional<std::string> Campaign;
+    std::optional<std::string> Creative;
+    std::optional<std::string> CostType;
+    std::optional<double> CostAmount;
+    std::optional<std::string> CostCurrency;
+    std::optional<std::string> TrackerName;
+    std::optional<std::string> TrackerToken;
+};
+
+/// What an advert has earned.
+struct AdRevenue {
+    double Revenue = 0;  ///< in US dollars
+    std::string Network;
+    std::string Unit;
+    std::string Placement;
+};
+
+/// Tells the service of attribution what players do whom a campaign has brought. Whoever uses it works without it too,
+/// so it is injected as `Optional`.
+class IAttributionManager {
+public:
+    using Parameters = OrderedDictionary<std::string, std::string>;
+
+    virtual ~IAttributionManager() = default;
+    virtual void Track(const std::string& event, const Parameters& parameters) = 0;
+    virtual void TrackPurchase(const std::string& event, double revenue, const std::string& currency) = 0;
+    virtual void TrackAdRevenue(const AdRevenue& revenue) = 0;
+};
+
+/// The service itself, which comes with the platform. It may answer on any thread.
+class IAttributionService {
+public:
+    struct Settings {
+        std::string AppToken;
+        bool IsSandbox = false;
+        IAttributionManager::Parameters SessionParameters;
+    };
+    struct Listener {
+        std::function<void(Attribution)> OnAttributionChanged;
+        std::function<void(bool isSuccess, std::string message)> OnSession;  ///< it has begun, or could not
+        std::function<void(bool isSuccess, std::string message)> OnEvent;    ///< the same of an event
+        std::function<void(std::string link)> OnDeeplink;
+    };
+    struct Event {
+        std::string Token;
+        IAttributionManager::Parameters Parameters;
+        std::optional<double> Revenue;
+        std::string Currency;
+    };
+
+    virtual ~IAttributionService() = default;
+    virtual void Start(Settings settings, Listener listener) = 0;
+    virtual void Track(const Event& event) = 0;
+    virtual void TrackAdRevenue(const AdRevenue& revenue) = 0;
+    virtual std::string DeviceID() const = 0;
+    virtual std::optional<Attribution> GetAttribution() const = 0;
+    virtual void RequestAdvertID(std::function<void(std::string)> answer) = 0;
+};
+
+}  // namespace Core

@@ -1,0 +1,238 @@
+#include <fmt/format.h>
+
+#include <deque>
+#include <map>
+#include <mutex>
+
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
+#include "Core/Services/Attribution/Attribution.h"
+
+namespace Core {
+
+class AttributionProfile final : public ProfileRecord {
+    DESCRIBED(AttributionProfile)
+public:
+    const std::string& AttributionID() const { return _attributionID; }
+    void SetAttributionID(std::string id) { Set(_attributionID, std::move(id)); }
+    const std::string& AdvertID() const { return _advertID; }
+    void SetAdvertID(std::string id) { Set(_advertID, std::move(id)); }
+    const std::string& Network() const { return _network; }
+    void SetNetwork(std::string network) { Set(_network, std::move(network)); }
+    const std::string& Campaign() const { return _campaign; }
+    void SetCampaign(std::string campaign) { Set(_campaign, std::move(campaign)); }
+
+private:
+    std::string _attributionID;
+    std::string _advertID;
+    std::string _network;
+    std::string _campaign;
+};
+DESCRIBE(AttributionProfile) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&AttributionProfile::_attributionID>("AttributionID");
+    is.Stored<&AttributionProfile::_advertID>("AdvertID");
+    is.Stored<&AttributionProfile::_network>("Network");
+    is.Stored<&AttributionProfile::_campaign>("Campaign");
+}
+
+/// How the service knows the game on each platform, and its events.
+class AttributionTokensConfig final : public DataAsset {
+    DESCRIBED(AttributionTokensConfig)
+public:
+    OrderedDictionary<std::string, std::string> AppTokens;
+    OrderedDictionary<std::string, std::string> Tokens;
+};
+DESCRIBE(AttributionTokensConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/attribution"});
+    is.Stored<&AttributionTokensConfig::AppTokens>("AppTokens");
+    is.Stored<&AttributionTokensConfig::Tokens>("Tokens");
+}
+
+/// Starts the service once the player has consented, and keeps what it says about him. Its answers wait in a queue, of
+/// which each frame takes one.
+class AttributionManager final : public Object, public IAttributionManager, public ISetupable, public ILateTickable {
+    DESCRIBED(AttributionManager)
+public:
+    Task<bool> Setup() override;
+    void LateTick() override;
+    void Track(const std::string& event, const Parameters& parameters) override;
+    void TrackPurchase(const std::string& event, double revenue, const std::string& currency) override;
+    void TrackAdRevenue(const AdRevenue& revenue) override;
+
+private:
+    struct Queue {
+        std::mutex lock;
+        std::deque<std::function<void()>> commands;
+        void Add(std::function<void()> command) {
+            const std::lock_guard guard(lock);
+            commands.push_back(std::move(command));
+        }
+    };
+
+    IAttributionService::Listener Listener();
+    Task<> UpdateLater();
+    void OnAttributionChanged(const Attribution& attribution);
+    void OnSession(bool isSuccess);
+    void UpdateIDs();
+    void UpdateAttributionID(const std::string& id);
+    void UpdateAdvertID(const std::string& id);
+    std::string TokenOf(const std::string& event) const { return _tokens->Tokens.Get(event, event); }
+    AttributionProfile& Record() const { return _profile->Get<AttributionProfile>(); }
+
+    ProfileManager* _profile = nullptr;
+    AttributionTokensConfig* _tokens = nullptr;
+    IAttributionService* _service = nullptr;
+    ZUV* _zuv = nullptr;
+    bool _isAvailable = false;
+    const std::shared_ptr<Queue> _queue = std::make_shared<Queue>();
+};
+DESCRIBE(AttributionManager) {
+    is.A<IAttributionManager>();
+    is.A<ISetupable>();
+    is.A<ILateTickable>();
+    is.Marked(Service{});
+    is.Marked(SetupAttribute{.Grant = {SetupID::Attribution}, .Dependency = {SetupID::Profile, SetupID::GDPR}});
+    is.Injected<&AttributionManager::_profile, &AttributionManager::_tokens, &AttributionManager::_service>();
+    is.Injected<&AttributionManager::_zuv>(Optional);
+}
+
+static bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
+
+Task<bool> AttributionManager::Setup() {
+    if (Current<Constants>().Editor) return Done(false);
+    Device::AttributionID() = Record().AttributionID();
+    Device::AdvertID() = Record().AdvertID();
+    const std::string token = _tokens->AppTokens.Get(Device::Platform());
+    if (token.empty()) {
+        Log::Warning("[Attribution] There is no token for " + Device::Platform());
+        return Done(false);
+    }
+    const Constants& build = Current<Constants>();
+    _service->Start({.AppToken = token,
+                     .IsSandbox = build.Debug || build.Admin || !build.Release,
+                     .SessionParameters = {{"app_user_id", _profile->UserID()}, {"app_version", Device::Version()}}},
+                    Listener());
+    _isAvailable = true;
+    UpdateLater().Forget();
+    return Done(true);
+}
+
+/// The service may know its identifiers only a while after its start.
+Task<> AttributionManager::UpdateLater() {
+    co_await Delay(10);
+    _queue->Add([this] { UpdateIDs(); });
+}
+
+// ---- What the game says --------------------------------------------------------------------------------------------
+
+void AttributionManager::Track(const std::string& event, const Parameters& parameters) {
+    if (_isAvailable) _service->Track({.Token = TokenOf(event), .Parameters = parameters});
+}
+
+void AttributionManager::TrackPurchase(const std::string& event, double revenue, const std::string& currency) {
+    if (_isAvailable) _service->Track({.Token = TokenOf(event), .Revenue = revenue, .Currency = currency});
+}
+
+void AttributionManager::TrackAdRevenue(const AdRevenue& revenue) {
+    if (_isAvailable) _service->TrackAdRevenue(revenue);
+}
+
+// ---- What the service says -----------------------------------------------------------------------------------------
+
+/// Only the queue is touched on other threads, and it outlives this object. Commands run while the object lives.
+IAttributionService::Listener AttributionManager::Listener() {
+    const auto result = [](const char* what, bool isSuccess, const std::string& message) {
+        const std::string line =
+            fmt::format("[Attribution] {} {}: {}", what, isSuccess ? "success" : "failure", message);
+        isSuccess ? Log::Info(line) : Log::Warning(line);
+    };
+    return {.OnAttributionChanged =
+                [this, queue = _queue](Attribution attribution) {
+                    queue->Add([this, attribution = std::move(attribution)] { OnAttributionChanged(attribution); });
+                },
+            .OnSession =
+                [this, queue = _queue, result](bool isSuccess, std::string message) {
+                    queue->Add([=, this] {
+                        result("Session", isSuccess, message);
+                        OnSession(isSuccess);
+                    });
+                },
+            .OnEvent = [queue = _queue, result](
+                           bool isSuccess,
+                           std::string message) { queue->Add([=] { result("Event", isSuccess, message); }); },
+            .OnDeeplink =
+                [queue = _queue](std::string link) {
+                    queue->Add([link = std::move(link)] { Log::Info("[Attribution] Deeplink: " + link); });
+                }};
+}
+
+void AttributionManager::LateTick() {
+    std::function<void()> command;
+    {
+        const std::lock_guard guard(_queue->lock);
+        if (_queue->commands.empty()) return;
+        command = std::move(_queue->commands.front());
+        _queue->commands.pop_front();
+    }
+    command();
+}
+
+void AttributionManager::OnAttributionChanged(const Attribution& attribution) {
+    const auto known = [](const std::optional<std::string>& value, const char* otherwise) {
+        return value && !IsBlank(*value) ? *value : otherwise;
+    };
+    const auto orNull = [](const auto& value) { return value ? JsonTree(*value) : JsonTree(); };
+    Record().SetNetwork(known(attribution.Network, "Organic"));
+    Record().SetCampaign(known(attribution.Campaign, "None"));
+    if (_zuv) {
+        _zuv->SetProperties({{"client_media_source", Record().Network()}, {"client_campaign", Record().Campaign()}});
+        _zuv->LogEvent("attribution", {{"attribution_id", attribution.DeviceID},
+                                       {"adgroup", orNull(attribution.AdGroup)},
+                                       {"network", orNull(attribution.Network)},
+                                       {"campaign", orNull(attribution.Campaign)},
+                                       {"creative", orNull(attribution.Creative)},
+                                       {"cost_type", orNull(attribution.CostType)},
+                                       {"cost_amount", orNull(attribution.CostAmount)},
+                                       {"cost_currency", orNull(attribution.CostCurrency)},
+                                       {"tracker_name", orNull(attribution.TrackerName)},
+                                       {"tracker_token", orNull(attribution.TrackerToken)}});
+    }
+    UpdateIDs();
+}
+
+void AttributionManager::OnSession(bool isSuccess) {
+    UpdateIDs();
+    if (!isSuccess || !Record().Campaign().empty() || !Record().Network().empty()) return;
+    const std::optional<Attribution> attribution = _service->GetAttribution();
+    if (!attribution) return;
+    if (attribution->Network && !IsBlank(*attribution->Network)) Record().SetNetwork(*attribution->Network);
+    if (attribution->Campaign && !IsBlank(*attribution->Campaign)) Record().SetCampaign(*attribution->Campaign);
+}
+
+void AttributionManager::UpdateIDs() {
+    UpdateAttributionID(_service->DeviceID());
+    _service->RequestAdvertID([this, queue = _queue, before = Record().AdvertID()](std::string id) {
+        if (!IsBlank(id) && id != before) queue->Add([this, id = std::move(id)] { UpdateAdvertID(id); });
+    });
+}
+
+void AttributionManager::UpdateAttributionID(const std::string& id) {
+    if (IsBlank(id)) return Log::Warning("[Attribution] The device has no identifier; the old one stays");
+    if (_zuv) _zuv->SetProperty("attribution_id", id);
+    Device::AttributionID() = id;
+    Record().SetAttributionID(id);
+}
+
+void AttributionManager::UpdateAdvertID(const std::string& id) {
+    if (_zuv) _zuv->SetProperty("advert_id", id);
+    Device::AdvertID() = id;
+    Record().SetAdvertID(id);
+}
+
+}  // namespace Core

@@ -1,0 +1,192 @@
+#include "Core/Basics/Files/Persistence.h"
+#include "Engine/Application.h"
+#include "Engine/Loop/Clock.h"
+#include "Fakes.h"
+#include "Game/FakeAnalytics.h"
+#include "Game/GameFixture.h"
+#include "Game/Home/LocationsManager.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Levels/LevelTracker.h"
+
+namespace {
+
+class TrackersTest : public GameFixture {
+protected:
+    TrackersTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
+
+    /// Ends the current board.
+    static void End(bool isWon) {
+        CurrentBoard()->OnGameFinished(CurrentBoard()->Index, isWon);
+        RunFor(2);
+    }
+    bool Tap(const std::string& name) {
+        const bool isThere = TapButton(name);
+        RunFor(2);
+        return isThere;
+    }
+    /// What was reported since the last time, of events that begin like this. Identifiers are replaced by "ID".
+    std::vector<std::string> Told(const std::vector<std::string>& beginnings) {
+        std::vector<std::string> told;
+        for (std::string& event : std::exchange(analytics.namedEvents, {})) {
+            const auto fits = [&](const std::string& begin) { return event.starts_with(begin); };
+            if (std::ranges::none_of(beginnings, fits)) continue;
+            const size_t id = event.find("game_id=");
+            if (id != std::string::npos) event.replace(id + 8, 36, "ID");
+            told.push_back(event);
+        }
+        return told;
+    }
+    static void Wait(double seconds) { dynamic_cast<ManualClock&>(Current<Clock>()).Advance(seconds); }
+    FakeAnalytics analytics;
+    const LogLines log;
+};
+
+/// Two boards, and all tricks.
+constexpr int Level = 12;
+const std::string NoTricks = "undo_use=0 up_shelf_use=0 reshuffle_use=0 magnet_use=0";
+
+TEST_F(TrackersTest, AWonLevelIsToldBoardForBoard) {
+    Start(Level);
+    const std::string common = " game_id=ID level_number=12 ";
+    const auto frame = [&](int number, int attempt) {
+        const std::string layout = "012-" + std::to_string(number);
+        const int seed = CurrentBoard()->Model().Seed();
+        return fmt::format("{}level_name=Lvl12_N_{}_{} frame_number={} attempt={} layout_id={} seed={} loop=0", common,
+                           layout, seed, number, attempt, layout, seed);
+    };
+    const std::string first = frame(1, 2);
+    EXPECT_THAT(Told({"level_", "frame_"}),
+                testing::IsSupersetOf({"level_start" + common + "attempt=2 difficulty=Normal loop=0 source=meta_screen",
+                                       "frame_start" + first}));
+    EXPECT_TRUE(Service<LevelTracker>().GameId());
+    Wait(20);
+    ASSERT_TRUE(Tap("Reshuffle"));
+    End(true);
+    const std::string second = frame(2, 1);
+    Wait(5);
+    End(true);
+    const std::string shuffled = "undo_use=0 up_shelf_use=0 reshuffle_use=1 magnet_use=0";
+    EXPECT_THAT(
+        Told({"level_", "frame_"}),
+        ElementsAre("frame_start" + second, "frame_win" + first + " timer=20 " + shuffled + " out_of_space=0",
+                    "frame_win" + second + " timer=5 " + NoTricks + " out_of_space=0",
+                    "level_win" + common + "attempt=2 difficulty=Normal loop=0 timer=25 out_of_space=0 " + shuffled));
+    EXPECT_EQ(Service<LevelTracker>().LevelAttempts(), 0);
+    EXPECT_FALSE(Service<LevelTracker>().GameId());
+    EXPECT_EQ(analytics.parameters["global_level"], "13");
+    EXPECT_EQ(analytics.parameters["global_win_rate"], "1.0");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(TrackersTest, ALostLevelIsToldWithWhatWasLeftAndWhatThePlayerDidAboutIt) {
+    Start(Level);
+    Told({});
+    End(false);
+    ASSERT_TRUE(Tap("Continue"));
+    End(false);
+    ASSERT_TRUE(Tap("GiveUp"));
+    ASSERT_TRUE(Tap("Again"));
+    const std::string board = " game_id=ID level_number=12 frame_number=1";
+    const std::string end = fmt::format("out_of_space=1 {}", NoTricks);
+    const auto told = Told({"level_", "frame_loss", "out_of_space", "try_again", "jump_"});
+    ASSERT_EQ(told.size(), 11u);
+    EXPECT_THAT(
+        std::vector(told.begin(), told.begin() + 7),
+        ElementsAre("out_of_space_show" + board + " price=10", "out_of_space_tap_continue" + board + " price=10",
+                    "out_of_space_continue" + board + " price=10", "out_of_space_show" + board + " price=15",
+                    "try_again_show" + board, "try_again_tap_continue" + board, "try_again_continue" + board));
+    EXPECT_THAT(told[7], testing::MatchesRegex("frame_loss.* loop=0 timer=0 blocks_remained=[1-9][0-9]* " + end +
+                                               " tray_number=1 plate_complete=0"));
+    EXPECT_THAT(told[8],
+                testing::MatchesRegex("level_loss game_id=ID level_number=12 attempt=2 difficulty=Normal loop=0 "
+                                      "timer=0 blocks_remained=[1-9][0-9]* frame_number=1 " +
+                                      end));
+    EXPECT_EQ(told[9], "level_start game_id=ID level_number=12 attempt=3 difficulty=Normal loop=0 source=loss_screen");
+    EXPECT_EQ(told[10], "jump_screen_finished game_id=ID screen=TryAgainCore -> MainScreenCore timer=0.00");
+    EXPECT_EQ(analytics.parameters["global_win_rate"], "0.0");
+    EXPECT_EQ(analytics.parameters["global_lives"], "4");
+}
+
+TEST_F(TrackersTest, WhoLeavesALevelThroughTheSettingsIsFollowedHome) {
+    Start(Level);
+    Told({});
+    ASSERT_TRUE(Tap("Settings"));
+    ASSERT_TRUE(Tap("Exit"));
+    const std::string settings = " popup_type=core sound_on=true haptic_on=false";
+    std::vector<std::string> told = Told({"settings_", "frame_", "level_", "jump_"});
+    ASSERT_EQ(told.size(), 6u);
+    for (std::string& line : told) {
+        if (!line.starts_with("settings")) line.resize(line.find(' '));
+    }
+    EXPECT_THAT(told, ElementsAre("settings_open" + settings, "settings_exit_game" + settings, "frame_exit",
+                                  "level_exit", "settings_hide" + settings, "jump_screen_finished"));
+}
+
+/// The game was killed after its player had looked away.
+TEST_F(TrackersTest, ALevelThatEndedWithTheGameIsToldAtTheNextStart) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Start(Level);
+        Service<LevelTracker>().AddTrickUse(TrickType::Magnet);
+        Wait(10);
+        Current<Application>().Notify(Engine::Notification::Unfocus);
+        while (Persistence::Load(UserProfile::FILE_NAME)->find(R"("AppCloseTime": 17)") == std::string::npos) RunFor(1);
+        goOn();
+        pause();
+    });
+    Wait(100);
+    Launch().Forget();
+    RunFor(1);
+    const std::vector<std::string> told = Told({"level_", "frame_"});
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_THAT(told[0], testing::MatchesRegex("frame_exit game_id=ID level_number=12 level_name=Lvl12_N_012-1_.* "
+                                               "timer=100 blocks_remained=[1-9].* out_of_space=0 undo_use=0 "
+                                               "up_shelf_use=0 reshuffle_use=0 magnet_use=1 tray_number=1 "
+                                               "plate_complete=0"));
+    EXPECT_THAT(told[1], testing::MatchesRegex("level_exit game_id=ID level_number=12 attempt=2 difficulty=Normal .*"));
+    EXPECT_EQ(analytics.parameters["global_win_rate"], "0.0");
+}
+
+TEST_F(TrackersTest, EveryChangeOfWhatThePlayerOwnsIsTold) {
+    Start(Level);
+    Told({});
+    const auto& items = Service<GameItemConfig>();
+    const ItemReference magnet("9b05b220-fd7c-42ab-9223-12d3571a0b95");
+    Transaction change({ConsumablePack(items.Hard, -50), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 600),
+                        PermanentPack(items.NoAds, Acquired | Obtained)},
+                       "test", "G");
+    change.Payload = "P";
+    ASSERT_TRUE(Service<ItemManager>().Apply(change));
+    const auto line = [](const char* event, const ItemReference& item, const char* name, const char* value) {
+        return fmt::format("{} payload=P item={} item_name={} {} source=test", event, item.Guid(), name, value);
+    };
+    EXPECT_THAT(analytics.namedEvents,
+                ElementsAre(line("consumable_item_spend", items.Hard, "coin", "amount=50") + " game_id=G",
+                            line("consumable_item_hoard", magnet, "magnet", "amount=1") + " game_id=G",
+                            line("unlimited", items.Lives, "life", "period=600") + " game_id=G",
+                            line("permanent", items.NoAds, "no-adverts", "status=Acquired, Obtained")));
+    EXPECT_EQ(analytics.parameters["global_coin"], "0");
+    EXPECT_EQ(analytics.parameters["global_lives"], "-1");
+}
+
+TEST_F(TrackersTest, TheStreetGrowsStateForState) {
+    Start(Level);
+    Told({});
+    auto& locations = Service<LocationsManager>();
+    const auto state = [](const char* event, const char* location, int number) {
+        return fmt::format("{} location_id={} state_id={}_State_0{}", event, location, location, number);
+    };
+    locations.AddProgress(7);  // its first two steps
+    EXPECT_THAT(Told({"state", "location"}),
+                ElementsAre(state("state_complete", "L_001BW", 0), state("state_unlock", "L_001BW", 1),
+                            state("state_complete", "L_001BW", 1), state("state_unlock", "L_001BW", 2)));
+    EXPECT_EQ(analytics.parameters["global_location_state"], "L_001BW_State_02");
+    locations.AddProgress(5);
+    locations.CompleteLocation(false);
+    EXPECT_THAT(Told({"state", "location"}),
+                ElementsAre(state("state_complete", "L_001BW", 2), state("state_unlock", "L_001BW", 3),
+                            "location_complete location_id=L_001BW", "location_unlock location_id=L_002CK",
+                            state("state_unlock", "L_002CK", 0)));
+    EXPECT_EQ(analytics.parameters["global_location"], "L_002CK");
+}
+
+}  // namespace
