@@ -56,7 +56,7 @@ CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& g
     const auto button = [](const char* label, std::function<void()> act) {
         return CheatButton(label, std::move(act), CheatAction::Hide);
     };
-    if (!guest->IsActive()) return {button("Start", [guest] { guest->Start(); })};
+    if (!guest->IsActive()) return {button("Start", [guest] { guest->Record().Clear(), guest->Start(); })};
     const auto add = [this, guest](int tokens) {
         _items->Apply({{ConsumablePack(guest->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
         return tokens;

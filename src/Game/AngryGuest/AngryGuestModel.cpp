@@ -68,15 +68,17 @@ void AngryGuestRecord::Win() {
     Set(_attempts, 0);
 }
 
+void AngryGuestRecord::Clear() {
+    TimedEventRecord::Clear();
+    Leave();
+    Set(_completedStages, 0);
+    Set(_attempts, 0);
+}
+
 AngryGuestRecord& AngryGuestesRecord::Get(const std::string& id) {
     auto& record = _records[id];
     if (!record) record = std::make_shared<AngryGuestRecord>();
     return *record;
-}
-
-void AngryGuestesRecord::Remove(const std::string& id) {
-    _records.Remove(id);
-    SetDirty();
 }
 
 // ---- His order -----------------------------------------------------------------------------------------------------
@@ -155,12 +157,6 @@ void AngryGuestModel::OnStarted() {
     Record().Show();
     Track("challenge_start");
     ShowInTurn(MakeWindow(_config->StartWindow, "start"), CompleteAction());
-}
-
-/// He may come again, and then he begins anew.
-void AngryGuestModel::OnStopped() {
-    Track("challenge_complete");
-    _profile->Get<AngryGuestesRecord>().Remove(_config->ID);
 }
 
 std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& address, const std::string& source) {

@@ -38,6 +38,7 @@ public:
     void Accept(int64_t stopTimestamp);
     void Leave();  ///< the stage is offered anew
     void Win();    ///< the next one is offered
+    void Clear() override;
     int64_t StageStopTimestamp() const { return _stageStopTimestamp; }
     int CompletedStages() const { return _completedStages; }
     void SetCompletedStages(int stages) { Set(_completedStages, stages); }
@@ -58,7 +59,6 @@ class AngryGuestesRecord final : public ProfileRecord {
     DESCRIBED(AngryGuestesRecord)
 public:
     AngryGuestRecord& Get(const std::string& id);
-    void Remove(const std::string& id);
 
 private:
     OrderedDictionary<std::string, std::shared_ptr<AngryGuestRecord>> _records;
@@ -98,7 +98,7 @@ private:
     const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }
     void OnStarted() override;
     std::optional<RewardModel> TakeRest() override;
-    void OnStopped() override;
+    void OnStopped() override { Track("challenge_complete"); }
 
     void OnTransactionCompleted(const TransactionEvent& event);
     void TakeTokens();
