@@ -94,7 +94,6 @@ protected:
 
     /// Stores a reward, and ends when the player has taken it.
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
-    static RewardModel MakeReward(const Packs& packs, std::string source);
 
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
