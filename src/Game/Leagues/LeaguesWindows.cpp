@@ -81,6 +81,7 @@ Task<> LeaderboardWindow::OnInitialize() {
         _zones[zone]->Owner().SetActive(!zones[zone].empty());
         co_await _zones[zone]->Spawn(zones[zone]);
     }
+    _view->SetPosition({0, 1});
     co_await WindowView::OnInitialize();
 }
 

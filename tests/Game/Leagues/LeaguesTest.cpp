@@ -60,6 +60,17 @@ protected:
     }
     static bool IsListOpen() { return Service<WindowManager>().Find(LeaderboardWindowModel::Class().name) != nullptr; }
 
+    /// His line in the list, below the stairs.
+    static bool SeesHimself() {
+        std::vector<LeaderboardItemView*> rows;
+        for (const auto& root : Current<Scene>().Roots())
+            std::ranges::copy(root->GetAllInChildren<LeaderboardItemView>(), std::back_inserter(rows));
+        EXPECT_EQ(rows.size(), 30u);
+        const SceneObject& own = (*std::ranges::find_if(rows, &LeaderboardItemView::IsSelf))->Owner();
+        const float height = Camera::Of(own.Layer)->WorldToScreen(own.GetTransform().Position()).y;
+        return height > 0 && height < 1280;
+    }
+
     FakeAnalytics analytics;
     const LogLines log;
 };
@@ -142,13 +153,12 @@ TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
     EnterLeagues();
     ASSERT_TRUE(IsListOpen());
     RunFor(2);
-    std::vector<LeaderboardItemView*> rows;
-    for (const auto& root : Current<Scene>().Roots())
-        std::ranges::copy(root->GetAllInChildren<LeaderboardItemView>(), std::back_inserter(rows));
-    ASSERT_EQ(rows.size(), 30u);
-    const auto own = std::ranges::find_if(rows, &LeaderboardItemView::IsSelf);
-    const Vector2 place = Camera::Of((*own)->Owner().Layer)->WorldToScreen((*own)->GetTransform().Position());
-    EXPECT_TRUE(place.y > 0 && place.y < 1280) << "the list opens where he stands";
+    EXPECT_TRUE(SeesHimself());
+    CloseAll();
+    Leagues().SubmitScore(100);
+    EnterLeagues();
+    RunFor(2);
+    EXPECT_TRUE(SeesHimself()) << "now he is the first";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
