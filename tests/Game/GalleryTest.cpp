@@ -11,6 +11,7 @@
 #include "Engine/Graphics/Renderer.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/BattlePass/BattlePassManager.h"
+#include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Items/GameItems.h"
@@ -24,6 +25,7 @@
 #include "Game/Store/PracticeStore.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
+#include "Game/WinStreak/WinStreakManager.h"
 
 namespace {
 
@@ -183,6 +185,89 @@ TEST_F(GalleryTest, AdvertsPlay) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
+    SkipEvents();
+    Start(10);
+    Service<IHomeScreen>().Enter();
+    RunFor(3);
+    WinStreak& streak = Service<WinStreakManager>().Streak();
+    streak.Launch(TimeMachine::NowUnixSeconds(true));
+    RunFor(1.9);
+    Save("streak-arrives");
+    RunFor(3);
+    Save("streak-start");
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    Save("streak-widget");
+    streak.RegisterInEvent();
+    const auto earn = [&](int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(streak.Config().Token, tokens)}, "gallery"});
+    };
+    earn(4);
+    streak.ShowWindow();
+    RunFor(2);
+    Save("streak-drives");
+    RunFor(5);
+    Save("streak");
+    EXPECT_TRUE(TapButton("Info"));
+    RunFor(1);
+    Save("streak-info");
+    EXPECT_TRUE(TapButton("Understood"));
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(3);
+    Save("streak-gift");
+    earn(20);
+    streak.ShowWindow();
+    RunFor(14);
+    Save("streak-end");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TwoBakePancakes) {
+    SkipEvents();
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    while (TapButton("Close")) RunFor(1);
+    PlayersDuel& duel = Service<PlayersDuelManager>().Duel();
+    duel.Start();
+    RunFor(2);
+    Save("duel-start");
+    EXPECT_TRUE(TapButton("Go"));
+    RunFor(1.2);
+    Save("duel-search");
+    RunFor(3);
+    Save("duel-found");
+    EXPECT_TRUE(TapButton("Info"));
+    RunFor(1);
+    Save("duel-info");
+    EXPECT_TRUE(TapButton("Understood"));
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Close"));
+    RunFor(1);
+    for (int win = 0; win < 9; ++win) duel.IncreaseScore();
+    duel.OpponentScoreForTesters = 6;
+    duel.ShowWindow("gallery");
+    RunFor(4);
+    Save("duel");
+    TapButton("Close");
+    RunFor(1);
+    Save("duel-widget");
+    for (const auto& [name, score] : {std::pair{"duel-win", 8}, {"duel-lose", 14}, {"duel-draw", 9}}) {
+        duel.OpponentScoreForTesters = score;
+        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + duel.DuelCountdown());
+        RunFor(5);
+        Save(name);
+        EXPECT_TRUE(TapButton("Go"));
+        RunFor(2);
+        if (TapButton("Take")) RunFor(2);
+        duel.StartDuel();
+        for (int win = 0; win < 9; ++win) duel.IncreaseScore();
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, OffersAreMade) {
     SkipEvents();
     Start(20);
@@ -294,6 +379,13 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     leagues.StartFirstSeason();
     Service<LocalLeaguesServer>().CheatChangeLeague(LeagueType::Silver1);
     leagues.SubmitScore(leagues.GetLeaderBoard()[7].Score);
+    const ItemReference& token = Service<LeaguesConfig>().GetLeagueConfig(LeagueType::Silver1).Token;
+    Service<IHomeScreen>().Enter({ConsumablePack(token, 1), ConsumablePack(Service<GameItemConfig>().Hard, 4)});
+    RunFor(1.2);
+    Save("leagues-token");
+    RunFor(3);
+    TapButton("Close");
+    RunFor(1);
     for (const char* place : {"leagues-own", "leagues-top"}) {
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(2);
@@ -329,6 +421,16 @@ TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Service<IHomeScreen>().Enter();
     RunFor(3);
     Save("tutorial-home");
+    Service<LocationsManager>().ClearNotProcessedLevels();
+    Levels().SetCurrentLevel(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    while (TapButton("Close")) RunFor(1);
+    RunFor(2);
+    Save("tutorial-leagues");
+    EXPECT_TRUE(TapButton("Leagues"));
+    RunFor(2);
+    Save("tutorial-leagues-info");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

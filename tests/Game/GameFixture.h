@@ -15,6 +15,7 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/BattlePass/BattlePassConfig.h"
+#include "Game/Duel/Duel.h"
 #include "Game/Level/CoreState.h"
 #include "Game/Level/SeenBoard.h"
 #include "Game/Play/Bot.h"
@@ -43,6 +44,7 @@ protected:
     void Start(int level) {
         if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
         RunFor(2);
+        if (feast) Service<PlayersDuelConfig>().StartRequirements = feast->StartRequirements;
         for (const auto& tutorial : Service<TutorialsConfig>().Tutorials) {
             if (tutorial->Guid() != "tutorials/basics") Service<TutorialManager>().Complete(*tutorial);
         }

@@ -400,17 +400,26 @@ Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds) {
     return To(target, position, seconds, &Transform::AnchoredPosition, &Transform::SetAnchoredPosition);
 }
 
-Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds) {
+static Tween Along(Transform& target, std::span<const Vector2> points, float seconds, Vector2 (Transform::*get)() const,
+                   void (Transform::*set)(Vector2)) {
     std::vector<Vector2> through(points.begin(), points.end());
     return Detail::MakeTween(target.Owner(), seconds,
-                             [&target, through, path = std::optional<Path>()](float progress) mutable {
+                             [=, &target, path = std::optional<Path>()](float progress) mutable {
                                  if (through.empty()) return;
                                  if (!path) {
-                                     through.insert(through.begin(), target.Position());
+                                     through.insert(through.begin(), (target.*get)());
                                      path.emplace(through);
                                  }
-                                 target.SetPosition(path->At(progress));
+                                 (target.*set)(path->At(progress));
                              });
+}
+
+Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds) {
+    return Along(target, points, seconds, &Transform::Position, &Transform::SetPosition);
+}
+
+Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, float seconds) {
+    return Along(target, points, seconds, &Transform::AnchoredPosition, &Transform::SetAnchoredPosition);
 }
 
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds) {

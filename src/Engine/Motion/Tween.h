@@ -105,6 +105,9 @@ Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds);
 /// From where it is through all these points of the world, along a smooth path and at an even speed.
 Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds);
 
+/// The same on a ground that moves itself.
+Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, float seconds);
+
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds);
 Tween ScaleTo(Transform& target, float scale, float seconds);
 Tween RotateTo(Transform& target, float degrees, float seconds);  ///< as the parent sees it

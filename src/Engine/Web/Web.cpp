@@ -17,7 +17,7 @@ struct Transfer {
     WebResponse response;
     TaskSource<WebResponse> source;
     std::unique_ptr<CancelCallback> onCancel;
-    std::string sent;
+    SharedText sent;
     float progress = 0;
     float reported = 0;
     CURL* curl = curl_easy_init();
@@ -76,10 +76,11 @@ void Prepare(Transfer& transfer) {
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &transfer);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, request.onProgress ? 0L : 1L);
 
-    transfer.sent = request.form.empty() ? request.body : EncodeForm(request.form);
-    if (!transfer.sent.empty() || request.method == "POST" || request.method == "PUT") {
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, transfer.sent.data());
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(transfer.sent.size()));
+    transfer.sent = request.form.empty() ? request.body : SharedText(EncodeForm(request.form));
+    const std::string& sent = transfer.sent;
+    if (!sent.empty() || request.method == "POST" || request.method == "PUT") {
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, sent.data());
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.size()));
     }
     if (request.method == "HEAD")
         curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);

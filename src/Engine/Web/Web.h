@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -11,11 +12,28 @@
 
 namespace Engine {
 
+/// A text that is never copied, however long it is.
+class SharedText {
+public:
+    SharedText() = default;
+    SharedText(std::string text) : _text(std::make_shared<const std::string>(std::move(text))) {}
+    SharedText(const char* text) : SharedText(std::string(text)) {}
+    const std::string& Get() const {
+        static const std::string Empty;
+        return _text ? *_text : Empty;
+    }
+    operator const std::string&() const { return Get(); }
+    operator std::string_view() const { return Get(); }
+
+private:
+    std::shared_ptr<const std::string> _text;
+};
+
 struct WebRequest {
     std::string address;
     std::string method = "GET";
     std::vector<std::pair<std::string, std::string>> headers;
-    std::string body;
+    SharedText body;
     std::vector<std::pair<std::string, std::string>> form;  ///< sent instead of the body
     double timeout = 30;                                    ///< seconds; 0 waits for ever
     std::function<void(float)> onProgress;                  ///< from 0 to 1, when the server says how much there is

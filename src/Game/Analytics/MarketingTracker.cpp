@@ -11,8 +11,9 @@ namespace Game {
 class MarketingTracker final : public Object, public ILocationTracker {
     DESCRIBED(MarketingTracker)
 public:
+    /// The first place is everybody's.
     void TrackLocationUnlock(const LocationConfig& location) override {
-        TrackEvent(fmt::format("unlock_stage_{}", location.Index));
+        if (location.Index > 1) TrackEvent(fmt::format("unlock_stage_{}", location.Index));
     }
     void TrackLocationComplete(const LocationConfig&) override {}
     void TrackStatesChange(const LocationConfig&, int, int) override {}

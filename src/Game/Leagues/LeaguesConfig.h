@@ -2,7 +2,7 @@
 
 #include "Core/Flow/Requirements/Requirement.h"
 #include "Core/Player/Items/Pack.h"
-#include "Game/BotPlayers/BotPlayers.h"
+#include "Game/Leagues/BotPlayers.h"
 
 namespace Game {
 

@@ -28,6 +28,7 @@ private:
         _overlay->SetHandTo(button->Owner());
         _overlay->SetBubbleText("tournament.tutor.1");
         const auto info = co_await AnchorManager::GetAnchorAsync(INFO);
+        _overlay->HideHand();  // the list lies over it
         _overlay->SetHandTo(info->Owner());
         _overlay->SetBubbleText("tournament.tutor.2");
         co_await WaitUntil([this] { return HasReadOrLeft(); });

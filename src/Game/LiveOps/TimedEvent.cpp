@@ -36,6 +36,14 @@ void TimedEventRecord::Activate(int64_t start, int64_t stop) {
     Set(_stopTimestamp, stop);
 }
 
+void TimedEventRecord::Clear() {
+    SetState(TimedEventState::Unavailable);
+    Activate(0, 0);
+    Set(_firstShow, true);
+    _items = std::make_shared<ItemProfile>();
+    SetDirty();
+}
+
 int64_t TimedEvent::Countdown() const { return std::max(Run().StopTimestamp() - Now(), int64_t{0}); }
 
 // ---- Beginning -----------------------------------------------------------------------------------------------------
@@ -46,7 +54,7 @@ void TimedEvent::Initialize() {
     _items->Register(*this);
     if (IsActive() && Run().ActivatedTimestamp() > Now())  // the clock was wrong then, and isn't any more
         Run().Activate(Now(), Now() + Duration());
-    if (IsActive() && Countdown() == 0)
+    if (IsActive() && Countdown() == 0 && !IsHeldOpen())
         End();
     else if (Run().State() == TimedEventState::Completed)
         StoreRest();
@@ -63,6 +71,7 @@ void TimedEvent::OnStateChanged() {
 }
 
 bool TimedEvent::Launch(int64_t start) {
+    if (Run().State() == TimedEventState::Completed) Run().Clear();  // all that it had to pay is paid
     if (Run().IsActivated()) return false;
     Run().Activate(start, start + Duration());
     if (_checker->Check(_config->StartRequirements)) Begin();  // or else with the next state
@@ -76,7 +85,7 @@ void TimedEvent::Start() {
 void TimedEvent::Begin() {
     if (!Run().IsActivated()) Run().Activate(Now(), Now() + Duration());
     Run().SetState(TimedEventState::Active);
-    if (Countdown() == 0) {
+    if (Countdown() == 0 && !IsHeldOpen()) {
         End();
         return;
     }
@@ -109,7 +118,8 @@ void TimedEvent::RunInTurn(std::function<Task<>()> run) {
 
 /// Who is playing a level is not disturbed.
 bool TimedEvent::CanComplete() const {
-    return IsActive() && Countdown() == 0 && _schedule->IsAtHome() && _checker->Check(_config->EndRequirements);
+    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _schedule->IsAtHome() &&
+           _checker->Check(_config->EndRequirements);
 }
 
 void TimedEvent::TryComplete() {

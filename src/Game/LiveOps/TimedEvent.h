@@ -31,6 +31,9 @@ public:
     int64_t StopTimestamp() const { return _stopTimestamp; }
     void Activate(int64_t start, int64_t stop);
 
+    /// Forgets everything about the run, so that another one can begin.
+    virtual void Clear();
+
     bool FirstShow() const { return _firstShow; }  ///< the player doesn't know of it yet
     void Show() { Set(_firstShow, false); }
 
@@ -89,11 +92,18 @@ protected:
     virtual std::optional<RewardModel> TakeRest() = 0;
     virtual void OnStopped() {}
 
+    /// Its time is up, but something in it isn't over.
+    virtual bool IsHeldOpen() const { return false; }
+
     /// Pays what is left of a run that is over, because something was paid for late.
     void PayLate();
 
     /// Stores a reward, and ends when the player has taken it.
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
+
+    /// Takes its turn among the pop-ups.
+    void RunInTurn(std::function<Task<>()> run);
+    void Store(const RewardModel& reward) const { _rewards->Store(reward); }  ///< to present it later
 
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
@@ -111,7 +121,6 @@ private:
     void TryComplete();
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreRest();
-    void RunInTurn(std::function<Task<>()> run);
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;

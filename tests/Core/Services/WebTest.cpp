@@ -66,7 +66,7 @@ TEST(RequestTest, PutsParametersWhereTheMethodWantsThem) {
         request.Execute().Forget();
         const WebRequest& sent = web.requests.at(0);
         EXPECT_EQ(sent.address, expected.address) << expected.method;
-        EXPECT_EQ(sent.body, expected.body) << expected.method;
+        EXPECT_EQ(sent.body.Get(), expected.body) << expected.method;
         EXPECT_EQ(EncodeForm(sent.form), expected.form) << expected.method;
         EXPECT_EQ(sent.headers.empty() ? "" : sent.headers[0].second, expected.type) << expected.method;
     }

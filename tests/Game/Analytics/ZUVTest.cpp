@@ -32,7 +32,7 @@ protected:
     }
     /// The values of a field of a post, as the server reads them.
     static std::string Field(const WebRequest& request, const std::string& name) {
-        for (const std::string& field : Split(request.body, "&")) {
+        for (const std::string& field : Split(request.body.Get(), "&")) {
             if (!field.starts_with(name + "=")) continue;
             std::string value;
             for (size_t i = name.size() + 1; i < field.size(); ++i) {
@@ -87,7 +87,7 @@ TEST_F(ZUVTest, ALineSaysWhoWhatAndWhen) {
     EXPECT_EQ(first.address, "http://stats/collect");
     EXPECT_EQ(first.method, "POST");
     EXPECT_THAT(first.headers, testing::Contains(testing::Pair("Content-Type", "application/x-www-form-urlencoded")));
-    EXPECT_EQ(first.body.substr(0, first.body.find("batchParams")),
+    EXPECT_EQ(first.body.Get().substr(0, first.body.Get().find("batchParams")),
               fmt::format("appName=streetkitchen&user_id={}&platform=Android&version=1.0.0&",
                           Service<ProfileManager>().UserID()));
     const std::string player = LinesOf(first).front();

@@ -68,7 +68,11 @@ TEST_F(TutorialsTest, WhoIsInterruptedComesBackToTheSameStepAndGetsEveryGiftOnce
         PlayUntilKilled(1 + 6 * round, round * 1731, [&](const auto& goOn) {
             Launch().Forget();
             RunFor(2);
-            if (round == 0) Service<LivesManager>().AddUnlimitedLives(5000, "test");
+            if (round == 0) {
+                Service<LivesManager>().AddUnlimitedLives(5000, "test");
+                const Task<> save = Service<ProfileManager>().SaveSafely();
+                while (!save.HasEnded()) RunFor(0.1);
+            }
             while (true) Follow(), goOn();
         });
     }

@@ -153,7 +153,7 @@ void ZUVImpl::OnPause() {
 std::vector<CheatList> ZUVImpl::Cheats() {
     const auto spam = [this](bool) {
         _isSpamming = !_isSpamming;
-        Spam().Forget();
+        if (_isSpamming) Spam().Forget();
         return _isSpamming;
     };
     return {{"GNRL",

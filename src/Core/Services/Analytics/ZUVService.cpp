@@ -145,7 +145,7 @@ Task<> ZUVService::Run() {
 
 Task<> ZUVService::SendBatch() {
     if (!_accepted.empty()) co_await Save();
-    const auto prepare = [queue = _queue, sender = _sender]() -> std::string {
+    const auto prepare = [queue = _queue, sender = _sender]() -> SharedText {
         std::string batch = queue->TakeBatch();
         if (batch.empty()) return "";
         return EncodeForm({{"appName", sender.AppName},
@@ -154,12 +154,12 @@ Task<> ZUVService::SendBatch() {
                            {"version", sender.Version},
                            {"batchParams", std::move(batch)}});
     };
-    std::string form = co_await Current<Background>().Run(prepare);
-    if (form.empty()) co_return;
+    const SharedText form = co_await Current<Background>().Run(prepare);
+    if (form.Get().empty()) co_return;
     const WebResponse response = co_await Request(_sender.URL)
                                      .Method("POST")
                                      .ContentType("application/x-www-form-urlencoded")
-                                     .Data(std::move(form))
+                                     .Data(form)
                                      .Execute();
     if (response.IsSuccess()) {
         co_await Write([queue = _queue] { queue->ConfirmBatch(); });

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Core.h"
+#include "Engine/Assets/Assets.h"
 #include "Engine/Basics/JsonTree.h"
 
 namespace Core {
@@ -28,4 +31,27 @@ public:
     virtual void LogEvent(const std::string& event, const OrderedDictionary<std::string, JsonTree>& parameters) = 0;
 };
 
+/// Which events go there: all but those that begin like one of the excluded, or only the supported ones.
+class AppAnalyticsSettings final : public DataAsset {
+    DESCRIBED(AppAnalyticsSettings)
+public:
+    enum class Mode { Exclude, Include };
+    bool EventSupported(const std::string& event) const {
+        if (event.empty()) return false;
+        if (_mode == Mode::Include) return std::ranges::find(_supportedEvents, event) != _supportedEvents.end();
+        return std::ranges::none_of(_excludedEvents,
+                                    [&](const std::string& begin) { return event.starts_with(begin); });
+    }
+
+private:
+    Mode _mode = Mode::Exclude;
+    std::vector<std::string> _supportedEvents;
+    std::vector<std::string> _excludedEvents;
+};
+
 }  // namespace Core
+
+template<>
+inline constexpr auto Engine::NamesOf<Core::AppAnalyticsSettings::Mode> =
+    Engine::Names<Core::AppAnalyticsSettings::Mode>({{Core::AppAnalyticsSettings::Mode::Exclude, "Exclude"},
+                                                     {Core::AppAnalyticsSettings::Mode::Include, "Include"}});

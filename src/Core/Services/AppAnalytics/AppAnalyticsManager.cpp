@@ -1,38 +1,9 @@
-#include <algorithm>
-
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Services/AppAnalytics/AppAnalytics.h"
 #include "Engine/Device/Device.h"
-
-namespace Core {
-
-/// Which events go there: all but those that begin like one of the excluded, or only the supported ones.
-class AppAnalyticsSettings final : public DataAsset {
-    DESCRIBED(AppAnalyticsSettings)
-public:
-    enum class Mode { Exclude, Include };
-    bool EventSupported(const std::string& event) const {
-        if (event.empty()) return false;
-        if (_mode == Mode::Include) return std::ranges::find(_supportedEvents, event) != _supportedEvents.end();
-        return std::ranges::none_of(_excludedEvents,
-                                    [&](const std::string& begin) { return event.starts_with(begin); });
-    }
-
-private:
-    Mode _mode = Mode::Exclude;
-    std::vector<std::string> _supportedEvents;
-    std::vector<std::string> _excludedEvents;
-};
-
-}  // namespace Core
-
-template<>
-inline constexpr auto Engine::NamesOf<Core::AppAnalyticsSettings::Mode> =
-    Engine::Names<Core::AppAnalyticsSettings::Mode>({{Core::AppAnalyticsSettings::Mode::Exclude, "Exclude"},
-                                                     {Core::AppAnalyticsSettings::Mode::Include, "Include"}});
 
 namespace Core {
 
@@ -53,10 +24,13 @@ class PracticeAppAnalytics final : public Object, public IAppAnalyticsService {
         Log::Info("[AppAnalytics] Event " + event);
     }
 };
-DESCRIBE(PracticeAppAnalytics) {
-    is.A<IAppAnalyticsService>();
-    is.Marked(Service{});
-}
+DESCRIBE(PracticeAppAnalytics) { is.A<IAppAnalyticsService>(); }
+
+class AppAnalyticsInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(AppAnalyticsInstaller)
+    void InstallBindings(Container& container) override { container.Bind<PracticeAppAnalytics>().IfMissing(); }
+};
+DESCRIBE(AppAnalyticsInstaller) { is.A<IProjectInstaller>(); }
 
 class AppAnalyticsManager final : public Object, public IAppAnalyticsManager, public ISetupable {
     DESCRIBED(AppAnalyticsManager)

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "Core/Core.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Attribution/Attribution.h"
 #include "Engine/Device/Device.h"
 
@@ -27,9 +27,12 @@ public:
     std::optional<Attribution> GetAttribution() const override { return {}; }
     void RequestAdvertID(std::function<void(std::string)> answer) override { answer(""); }
 };
-DESCRIBE(PracticeAttribution) {
-    is.A<IAttributionService>();
-    is.Marked(Service{});
-}
+DESCRIBE(PracticeAttribution) { is.A<IAttributionService>(); }
+
+class AttributionInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(AttributionInstaller)
+    void InstallBindings(Container& container) override { container.Bind<PracticeAttribution>().IfMissing(); }
+};
+DESCRIBE(AttributionInstaller) { is.A<IProjectInstaller>(); }
 
 }  // namespace Core

@@ -48,7 +48,7 @@ Request& Request::Header(const std::string& name, std::string value) {
     return *this;
 }
 Request& Request::Headers(Map headers) { return _headers = std::move(headers), *this; }
-Request& Request::Data(std::string text) { return _data = std::move(text), *this; }
+Request& Request::Data(SharedText text) { return _data = std::move(text), *this; }
 Request& Request::Timeout(int seconds) { return _timeout = seconds, *this; }
 Request& Request::Reattempts(int attempts) { return _reattempts = attempts, *this; }
 Request& Request::OnProgress(std::function<void(float)> report) { return _onProgress = std::move(report), *this; }
@@ -70,7 +70,7 @@ Request& Request::Sign() {
     const std::string digit = std::to_string(Current<Chance>().Bits() % 10);
     std::string text = digit;
     for (const auto& [name, value] : _parameters) text += value;
-    return Parameter("s", digit + Hash::Compute(text + _data).substr(Begin, 4));
+    return Parameter("s", digit + Hash::Compute(text + _data.Get()).substr(Begin, 4));
 }
 
 void Request::Setup(const std::string& host, std::vector<std::string> mirrors) {
@@ -83,7 +83,7 @@ WebRequest Request::Build() const {
     WebRequest request{.address = _address, .method = _method, .timeout = _timeout, .onProgress = _onProgress};
     Map headers = _headers;
     const bool canSend = _method == "POST" || _method == "DELETE";
-    if (_method == "GET" || (canSend && !_data.empty())) {
+    if (_method == "GET" || (canSend && !_data.Get().empty())) {
         request.address = AddQuery(_address, _parameters);
         headers["Content-Type"] = _contentType;
         if (canSend) request.body = _data;

@@ -29,7 +29,7 @@ public:
     /// are sorted by their names; a whole map keeps its order.
     Request& Parameter(const std::string& name, std::string value);
     Request& Parameters(Map parameters);
-    Request& Data(std::string text);
+    Request& Data(SharedText text);
 
     Request& Timeout(int seconds);
     Request& Reattempts(int attempts);  ///< in all
@@ -54,7 +54,7 @@ private:
     Map _headers;
     Map _parameters;
     bool _isSorted = true;
-    std::string _data;
+    SharedText _data;
     int _reattempts = 3;
     double _timeout = WebRequest().timeout;
     std::function<void(float)> _onProgress;

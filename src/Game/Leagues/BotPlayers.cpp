@@ -1,4 +1,4 @@
-#include "Game/BotPlayers/BotPlayers.h"
+#include "Game/Leagues/BotPlayers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,11 +24,6 @@ DESCRIBE(InactiveBotParameters) {
     is.Stored<&InactiveBotParameters::IntervalDurationMinutes>("IntervalDurationMinutes");
     is.Stored<&InactiveBotParameters::IntervalGetScoreRatePercent>("IntervalGetScoreRatePercent");
     is.Stored<&InactiveBotParameters::IntervalScore>("IntervalScore");
-}
-DESCRIBE(RandomIntervalBotParameters) {
-    is.Stored<&RandomIntervalBotParameters::StartScore>("StartScore");
-    is.Stored<&RandomIntervalBotParameters::ScoreChangeRange>("ScoreChangeRange");
-    is.Stored<&RandomIntervalBotParameters::UpdateIntervalSeconds>("UpdateIntervalSeconds");
 }
 
 namespace {
@@ -122,25 +117,6 @@ int InactiveBotParameters::CalculateScore(const BotPlayerData& bot, DateTime now
     const std::chrono::minutes interval(IntervalDurationMinutes);
     for (DateTime clock = bot.StartDate; clock < std::min(now, bot.EndDate); clock += interval) {
         if (random.Next(0, Percent + 1) < IntervalGetScoreRatePercent) score += IntervalScore;
-    }
-    return score;
-}
-
-// ---- The one with pauses -------------------------------------------------------------------------------------------
-
-void RandomIntervalBotParameters::Check() const {
-    Require(UpdateIntervalSeconds.From >= 1, "\"UpdateIntervalSeconds\" must be at least 1");
-    Require(UpdateIntervalSeconds.From <= UpdateIntervalSeconds.To, "\"UpdateIntervalSeconds\" ends before it begins");
-    Require(ScoreChangeRange.From <= ScoreChangeRange.To, "\"ScoreChangeRange\" ends before it begins");
-}
-
-int RandomIntervalBotParameters::CalculateScore(int seed, int64_t start, int64_t end, int64_t now) const {
-    const int64_t limit = now < end ? now : end - TimeMachine::MINUTE_IN_S;
-    SeededRandom random(seed);
-    int score = StartScore;
-    for (int64_t clock = start; clock < limit;) {
-        clock += UpdateIntervalSeconds.Random(random);
-        score += ScoreChangeRange.Random(random);
     }
     return score;
 }

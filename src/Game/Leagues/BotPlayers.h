@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Basics/Random/Range.h"
+#include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Game/Game.h"
 
@@ -74,20 +74,6 @@ struct InactiveBotParameters {
     void Check() const;
     BotPlayerData Create(std::string name, std::string avatar, DateTime start, DateTime end) const;
     int CalculateScore(const BotPlayerData& bot, DateTime now) const;
-};
-
-/// His score changes after every pause. In the last minute he earns nothing that counts: when it is over, he has what
-/// he had before that.
-struct RandomIntervalBotParameters {
-    DESCRIBED_STRUCT(RandomIntervalBotParameters)
-    int StartScore = 0;
-    RangeInt ScoreChangeRange;
-    RangeInt UpdateIntervalSeconds{1, 1};
-
-    void Check() const;
-
-    /// The three times are seconds of any one clock.
-    int CalculateScore(int seed, int64_t start, int64_t end, int64_t now) const;
 };
 
 }  // namespace Game

@@ -1,4 +1,4 @@
-#include "Game/BotPlayers/BotPlayers.h"
+#include "Game/Leagues/BotPlayers.h"
 
 #include "Core/Basics/Json/Json.h"
 #include "Support.h"
@@ -40,22 +40,10 @@ TEST(BotPlayersTest, NobodyEverLosesPointsInALeague) {
     }
 }
 
-/// Whoever looks at the end sees what he sees later, however many points come in the last minute.
-TEST(BotPlayersTest, AnOpponentHasHisFinalScoreFromTheVeryEndOn) {
-    const RandomIntervalBotParameters fast{
-        .StartScore = 5, .ScoreChangeRange = {1, 3}, .UpdateIntervalSeconds = {2, 9}};
-    EXPECT_EQ(fast.CalculateScore(42, 1000, 2000, 1000), 5);
-    EXPECT_GT(fast.CalculateScore(42, 1000, 2000, 1001), 5) << "a change counts as soon as its pause has begun";
-    const int final = fast.CalculateScore(42, 1000, 2000, 1940);
-    EXPECT_GT(fast.CalculateScore(42, 1000, 2000, 1999), final);
-    for (const int64_t later : {2000, 2001, 99999}) EXPECT_EQ(fast.CalculateScore(42, 1000, 2000, later), final);
-}
-
 TEST(BotPlayersTest, WhatWouldNeverEndIsRefused) {
     EXPECT_NO_THROW(ActiveBotParameters().Check());
     EXPECT_THROW(ActiveBotParameters{.MaxScoreStep = 0}.Check(), JsonException);
     EXPECT_THROW(InactiveBotParameters{.IntervalDurationMinutes = 0}.Check(), JsonException);
-    EXPECT_THROW((RandomIntervalBotParameters{.UpdateIntervalSeconds = {0, 5}}.Check()), JsonException);
 }
 
 TEST(BotPlayersTest, HeIsSavedWithoutHisScore) {

@@ -1,0 +1,97 @@
+#include "Game/Duel/DuelManager.h"
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/UIModules/UIModule.h"
+#include "Core/Widgets/Components/Timer.h"
+#include "Game/Home/WidgetFace.h"
+
+namespace Game {
+
+class PlayersDuelWidgetModel final : public UIModuleInjection {
+    DESCRIBED(PlayersDuelWidgetModel)
+public:
+    explicit PlayersDuelWidgetModel(std::shared_ptr<PlayersDuel> duel)
+        : UIModuleInjection("duel/widget", "events", duel->Config().ID, std::numeric_limits<int>::min()),
+          Duel(std::move(duel)) {}
+    const std::shared_ptr<PlayersDuel> Duel;
+};
+DESCRIBE(PlayersDuelWidgetModel) { is.A<UIModuleInjection>(); }
+
+/// How long it lasts, and whether something in it wants to be seen.
+class PlayersDuelWidget final : public UIModule<PlayersDuelWidgetModel> {
+    DESCRIBED(PlayersDuelWidget)
+    Task<> OnInitialize(CancelToken) override {
+        const auto duel = Injection()->Duel;
+        _button->OnClick = [duel] { duel->ShowWindow("hud"); };
+        _timer->Countdown([duel] { return duel->DuelCountdown(); });
+        OnUpdate();
+        return Done();
+    }
+    void OnUpdate() override {
+        const PlayersDuel& duel = *Injection()->Duel;
+        const int64_t whole =
+            duel.State() == PlayersDuelState::Started ? duel.Config().DuelDuration : duel.Config().Duration;
+        _face->Show(duel.CallsPlayer() ? "calls" : "running",
+                    static_cast<float>(duel.DuelCountdown()) / static_cast<float>(std::max<int64_t>(whole, 1)));
+    }
+    Link<WidgetFace> _face;
+    Link<Timer> _timer;
+    Link<ClickHandler> _button;
+};
+DESCRIBE(PlayersDuelWidget) {
+    is.A<UIModule<PlayersDuelWidgetModel>>();
+    is.Stored<&PlayersDuelWidget::_face>("Face");
+    is.Stored<&PlayersDuelWidget::_timer>("Timer");
+    is.Stored<&PlayersDuelWidget::_button>("Button");
+}
+
+DESCRIBE(PlayersDuelManager) {
+    is.A<ILevelEvent>();
+    is.A<IWidgetSource>();
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&PlayersDuelManager::_config, &PlayersDuelManager::_container, &PlayersDuelManager::_profile,
+                &PlayersDuelManager::_schedule>();
+    is.On<&PlayersDuelManager::Begin>(ProfileEventSignal::LOADED);
+}
+
+/// The first run begins when its conditions hold; later ones stand in the calendar.
+void PlayersDuelManager::Begin() {
+    const auto config = std::static_pointer_cast<const PlayersDuelConfig>(_config->shared_from_this());
+    _duel = _container->Make<PlayersDuel>(config);
+}
+
+PlayersDuelManager::Widgets PlayersDuelManager::GetWidgets() const {
+    if (!_duel || !_duel->IsActive()) return {};
+    return {std::make_shared<PlayersDuelWidgetModel>(_duel)};
+}
+
+std::vector<CheatList> PlayersDuelManager::Cheats() {
+    const auto restart = [this] {
+        _duel->Record().Clear();
+        _duel->Start();
+    };
+    if (!_duel->IsActive()) return {{"PlayersDuel", {CheatButton("Start", restart, CheatAction::Hide)}, 50}};
+    const auto setPlayer = [this](int score) {
+        _duel->Record().PlayerScore = score;
+        _duel->Record().SetDirty();
+        return score;
+    };
+    const auto setBot = [this](int score) { return _duel->OpponentScoreForTesters = score; };
+    const auto end = [this] {
+        _duel->Record().DuelStopTimestamp = TimeMachine::NowUnixSeconds(true);
+        _duel->Record().SetDirty();
+    };
+    return {{"PlayersDuel",
+             {CheatNumber("Player VisualScore", _duel->Record().PlayerScore, {1}, setPlayer),
+              CheatNumber("Bot VisualScore", _duel->OpponentScore(), {1}, setBot),
+              CheatButton(
+                  "Complete Event", [this] { _duel->Complete().Forget(); }, CheatAction::Hide),
+              CheatButton("Complete Duel", end, CheatAction::Hide),
+              CheatButton(
+                  "Show Window", [this] { _duel->ShowWindow("Admin"); }, CheatAction::Hide)},
+             50}};
+}
+
+}  // namespace Game

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/Duel/Duel.h"
+#include "Game/Levels/LevelFeatures.h"
+
+namespace Game {
+
+/// What the duel brings to the levels, the street and the testers.
+class PlayersDuelManager final : public Object, public ILevelEvent, public IWidgetSource, public ICheatProvider {
+    DESCRIBED(PlayersDuelManager)
+public:
+    PlayersDuel& Duel() const { return *_duel; }
+
+    void OnLevelWon(int) override { _duel->IncreaseScore(); }
+    Widgets GetWidgets() const override;
+    std::vector<CheatList> Cheats() override;
+
+private:
+    void Begin();
+
+    std::shared_ptr<PlayersDuel> _duel;
+    PlayersDuelConfig* _config = nullptr;
+    Container* _container = nullptr;
+    ProfileManager* _profile = nullptr;
+    LiveOpsManager* _schedule = nullptr;
+};
+
+}  // namespace Game

@@ -1,0 +1,269 @@
+#include <algorithm>
+
+#include "Core/Screens/Tooltips/TooltipController.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Widgets/Components/Timer.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Motion/Tween.h"
+#include "Game/Duel/Duel.h"
+#include "Game/Home/StartFlow.h"
+
+namespace Game {
+
+// ---- Towers --------------------------------------------------------------------------------------------------------
+
+/// A pancake for every point. High towers are laid closer.
+class DuelTower final : public Component {
+    DESCRIBED(DuelTower)
+public:
+    void Show(int score) {
+        for (const auto& pancake : _pancakes) pancake->Destroy();
+        _pancakes.clear();
+        while (std::ssize(_pancakes) < score) Add(score);
+        Crown(score);
+    }
+
+    /// New ones fall onto it, one after another.
+    Task<> Grow(int score, CancelToken token) {
+        constexpr double Pause = 0.12;
+        while (std::ssize(_pancakes) < score && !token.IsCanceled()) {
+            Transform& pancake = Add(score).GetTransform();
+            const float place = pancake.AnchoredPosition().y;
+            pancake.SetAnchoredPosition({pancake.AnchoredPosition().x, place + 500});
+            MoveAnchoredTo(pancake, {pancake.AnchoredPosition().x, place}, 0.3f).Ease(Ease::InQuad);
+            PlayAudio("audio/duel-point");
+            Crown(score);
+            co_await Delay(Pause, token);
+        }
+    }
+
+private:
+    static constexpr float Thickness = 39;
+    static constexpr int Highest = 13;  // with which it reaches the names
+
+    static float HeightOf(int number, int score) {
+        const float step = score > Highest ? Thickness * Highest / static_cast<float>(score) : Thickness;
+        return static_cast<float>(number) * step;
+    }
+    SceneObject& Add(int score) {
+        const int number = static_cast<int>(_pancakes.size());
+        SceneObject& pancake = Instantiate("duel/pancake", &Owner());
+        const bool isPlain = number == 0 || number == score - 1;
+        const int look = isPlain ? 0 : number * 7 % 5;  // the same whenever one looks
+        if (look >= 2)
+            pancake.Get<Image>()->sprite =
+                Current<Assets>().Load<const Sprite>("art/contest/pancake-" + std::to_string(look));
+        const float askew = isPlain ? 0 : static_cast<float>(number * 5 % 7 - 3);
+        pancake.GetTransform().SetAnchoredPosition({askew * 3, HeightOf(number, score)});
+        pancake.GetTransform().SetLocalRotation(askew * 0.7f);
+        _pancakes.emplace_back(&pancake);
+        return pancake;
+    }
+    void Crown(int score) {
+        _butter->GetTransform().SetAnchoredPosition({0, HeightOf(static_cast<int>(_pancakes.size()), score) + 44});
+        _butter->SetAsLastSibling();
+    }
+    std::vector<Link<SceneObject>> _pancakes;
+    Link<SceneObject> _butter;  // the winner's
+};
+DESCRIBE(DuelTower) {
+    is.A<Component>();
+    is.Stored<&DuelTower::_butter>("Butter");
+}
+
+// ---- The bar -------------------------------------------------------------------------------------------------------
+
+/// The larger part belongs to who has more.
+class DuelProgressBar final : public Component {
+    DESCRIBED(DuelProgressBar)
+public:
+    void UpdateValue(float left, float right) {
+        constexpr float Width = 956, Narrowest = 90;
+        const float part = left + right > 0 ? left / (left + right) : 0.5f;
+        const float border = std::clamp(Width * part, Narrowest, Width - Narrowest);
+        const auto size = [](SceneObject& fill, float width) {
+            fill.GetTransform().SetSize({width, fill.GetTransform().Size().y});
+        };
+        size(*_left, border);
+        size(*_right, Width - border);
+        Transform& cut = _cut->GetTransform();
+        cut.SetAnchoredPosition({_left->GetTransform().AnchoredPosition().x + border, cut.AnchoredPosition().y});
+        _leftText->Text = std::to_string(std::lround(left));
+        _rightText->Text = std::to_string(std::lround(right));
+    }
+
+private:
+    Link<SceneObject> _left;
+    Link<SceneObject> _right;
+    Link<SceneObject> _cut;
+    Link<Label> _leftText;
+    Link<Label> _rightText;
+};
+DESCRIBE(DuelProgressBar) {
+    is.A<Component>();
+    is.Stored<&DuelProgressBar::_left>("Left");
+    is.Stored<&DuelProgressBar::_right>("Right");
+    is.Stored<&DuelProgressBar::_cut>("Cut");
+    is.Stored<&DuelProgressBar::_leftText>("LeftText");
+    is.Stored<&DuelProgressBar::_rightText>("RightText");
+}
+
+// ---- The window ----------------------------------------------------------------------------------------------------
+
+class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
+    DESCRIBED(PlayersDuelWindow)
+    Task<> OnInitialize() override;
+    Task<> ShowCompletion(CancelToken token) override;
+    Task<> HideInitiation(CancelToken token) override;
+    void OnBackButton() override { Leave(); }
+    void OnCloseClick() override { Leave(); }
+    void OnVeilClick() override {}
+    void Leave() {
+        if (!_isSearching) Hide().Forget();
+    }
+
+    void ShowOpponent();
+    Task<> Grow(CancelToken token);
+    Task<> Go();
+    Task<> Search();
+    PlayersDuel& Duel() const { return *Model()->Duel; }
+    bool IsOver() const { return Model()->State == PlayersDuelState::Expired; }
+
+    Link<StateViewContainer> _look;
+    Link<Timer> _timer;
+    Link<DuelProgressBar> _bar;
+    Link<DuelTower> _playerTower;
+    Link<DuelTower> _opponentTower;
+    Link<Image> _playerAvatar;
+    Link<Image> _opponentAvatar;
+    Link<LocalizationModule> _opponentName;
+    Link<LocalizationModule> _text;
+    Link<SceneObject> _strip;  // of avatars
+    Link<ClickHandler> _gift;
+    Link<ClickHandler> _go;
+    Link<ClickHandler> _info;
+    WindowManager* _windows = nullptr;
+    TooltipController* _tooltips = nullptr;
+    AvatarsProvider* _avatars = nullptr;
+    ProfileManager* _profile = nullptr;
+    IStartCoreFlow* _startFlow = nullptr;
+    bool _isSearching = false;
+};
+DESCRIBE(PlayersDuelWindow) {
+    is.A<Window<PlayersDuelWindowModel>>();
+    is.Injected<&PlayersDuelWindow::_windows, &PlayersDuelWindow::_tooltips, &PlayersDuelWindow::_avatars,
+                &PlayersDuelWindow::_profile>();
+    is.Injected<&PlayersDuelWindow::_startFlow>(Optional);
+    is.Stored<&PlayersDuelWindow::_look>("Look");
+    is.Stored<&PlayersDuelWindow::_timer>("Timer");
+    is.Stored<&PlayersDuelWindow::_bar>("Bar");
+    is.Stored<&PlayersDuelWindow::_playerTower>("PlayerTower");
+    is.Stored<&PlayersDuelWindow::_opponentTower>("OpponentTower");
+    is.Stored<&PlayersDuelWindow::_playerAvatar>("PlayerAvatar");
+    is.Stored<&PlayersDuelWindow::_opponentAvatar>("OpponentAvatar");
+    is.Stored<&PlayersDuelWindow::_opponentName>("OpponentName");
+    is.Stored<&PlayersDuelWindow::_text>("Text");
+    is.Stored<&PlayersDuelWindow::_strip>("Strip");
+    is.Stored<&PlayersDuelWindow::_gift>("Gift");
+    is.Stored<&PlayersDuelWindow::_go>("Go");
+    is.Stored<&PlayersDuelWindow::_info>("Info");
+}
+
+static std::shared_ptr<const Sprite> FaceOf(const AvatarsProvider& avatars, const std::string& guid) {
+    const auto picture = avatars.Get(guid);
+    return picture.IsNull() ? nullptr : picture.Load();
+}
+
+Task<> PlayersDuelWindow::OnInitialize() {
+    const auto duel = Model()->Duel;
+    _isSearching = false;
+    _look->SetState(Model()->State == PlayersDuelState::Announced ? "Initiation"
+                    : IsOver()                                    ? "Completion" + EnumToText(Model()->Result)
+                                                                  : "Default");
+    _timer->Countdown([duel] { return duel->DuelCountdown(); });
+    _playerAvatar->sprite = FaceOf(*_avatars, _profile->Get<PlayerProfileRecord>().Avatar());
+    ShowOpponent();
+    const int seen = duel->Record().LastSeenScore;
+    _playerTower->Show(seen);
+    _opponentTower->Show(IsOver() ? 0 : duel->OpponentScore());
+    _bar->UpdateValue(static_cast<float>(seen), static_cast<float>(IsOver() ? 0 : duel->OpponentScore()));
+    _gift->OnClick = [this] {
+        const TooltipParameters parameters{.Target = &_gift->Owner(), .Position = TooltipPosition::Above};
+        _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, Duel().GetReward()));
+    };
+    _go->OnClick = [this] { return Go(); };
+    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("duel/info")); };
+    return WindowView::OnInitialize();
+}
+
+void PlayersDuelWindow::ShowOpponent() {
+    const DuelOpponent& opponent = Duel().Record().Opponent;
+    if (opponent.Name.empty()) return _opponentName->UpdateKey("duel.unknown");
+    _opponentName->UpdateText(opponent.Name);
+    _opponentAvatar->sprite = FaceOf(*_avatars, opponent.Avatar);
+    if (IsOver() && Model()->Result == DuelResult::Lose) _text->UpdateKey({"duel.lost.text", {opponent.Name}});
+}
+
+Task<> PlayersDuelWindow::ShowCompletion(CancelToken token) {
+    co_await WindowView::ShowCompletion(std::move(token));
+    if (Model()->State != PlayersDuelState::Announced) Grow(Model()->CancellationToken()).Forget();
+}
+
+/// By what has come since he was here last.
+Task<> PlayersDuelWindow::Grow(CancelToken token) {
+    constexpr float Seconds = 1.6f;
+    const bool isOver = IsOver(), isLost = isOver && Model()->Result == DuelResult::Lose;
+    const int player = Duel().Record().PlayerScore, opponent = Duel().OpponentScore(),
+              seen = Duel().Record().LastSeenScore;
+    Duel().SeeScore();
+    Change<float>(*this, 0, 1, Seconds, [this, player, opponent, seen, isOver](float part) {
+        _bar->UpdateValue(Lerp(static_cast<float>(seen), static_cast<float>(player), part),
+                          static_cast<float>(opponent) * (isOver ? part : 1));
+    });
+    _opponentTower->Grow(opponent, token).Forget();
+    co_await _playerTower->Grow(player, token);
+    if (isOver && !token.IsCanceled()) PlayAudio(isLost ? "audio/duel-lost" : "audio/duel-won");
+}
+
+Task<> PlayersDuelWindow::HideInitiation(CancelToken token) {
+    if (Model()->State != PlayersDuelState::Announced) Duel().SeeScore();
+    return WindowView::HideInitiation(std::move(token));
+}
+
+Task<> PlayersDuelWindow::Go() {
+    if (_isSearching) co_return;
+    if (Duel().State() == PlayersDuelState::Announced) co_return co_await Search();
+    IStartCoreFlow* flow = IsOver() ? nullptr : _startFlow;
+    co_await Hide();
+    if (flow) co_await flow->Do();
+}
+
+/// Many faces run by before one stays. The duel has begun already.
+Task<> PlayersDuelWindow::Search() {
+    constexpr int Faces = 16;
+    constexpr float Pitch = 260, Seconds = 2.6f;
+    if (!Duel().StartDuel()) co_return co_await Hide();
+    _isSearching = true;
+    const Finally end([this] { _isSearching = false; });
+    _look->SetState("Search");
+    for (int number = 0; number < Faces; ++number) {
+        SceneObject& face = Instantiate("duel/face", _strip.Get());
+        const bool isLast = number == Faces - 1;
+        face.Get<Image>()->sprite =
+            FaceOf(*_avatars, isLast ? Duel().Record().Opponent.Avatar : _avatars->GetRandomAvatarGuid());
+        face.GetTransform().SetAnchoredPosition({0, static_cast<float>(number) * Pitch});
+    }
+    Transform& strip = _strip->GetTransform();
+    strip.SetAnchoredPosition({strip.AnchoredPosition().x, 0});
+    PlayAudio("audio/duel-start");
+    co_await MoveAnchoredTo(strip, {strip.AnchoredPosition().x, -Pitch * (Faces - 1)}, Seconds).Ease(Ease::OutQuad);
+    co_await Delay(0.4, Model()->CancellationToken());
+    for (const auto& face : std::vector(strip.Owner().Children().begin(), strip.Owner().Children().end()))
+        face->Destroy();
+    ShowOpponent();
+    _look->SetState("Default");
+}
+
+}  // namespace Game

@@ -1,0 +1,201 @@
+#include "Game/WinStreak/WinStreak.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Screens/Flies/UIFlyManager.h"
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/Home/MetaHUD.h"
+#include "Game/WinStreak/WinStreakWindow.h"
+
+namespace Game {
+
+DESCRIBE(WinStreakMilestoneConfig) {
+    is.Stored<&WinStreakMilestoneConfig::Tokens>("Tokens");
+    is.Stored<&WinStreakMilestoneConfig::Rewards>("Rewards");
+    is.Stored<&WinStreakMilestoneConfig::Icon>("Icon");
+    is.Stored<&WinStreakMilestoneConfig::House>("House");
+}
+DESCRIBE(WinStreakConfig) {
+    is.A<TimedEventConfig>();
+    is.Marked(SettingsAsset{"settings/win-streak"});
+    is.Stored<&WinStreakConfig::Token>("Token");
+    is.Stored<&WinStreakConfig::Milestones>("Milestones");
+}
+DESCRIBE(WinStreakRecord) {
+    is.A<TimedEventRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&WinStreakRecord::_state>("State");
+    is.Stored<&WinStreakRecord::_isRegistered>("IsRegistered");
+    is.Stored<&WinStreakRecord::_claimedMilestones>("ClaimedMilestones");
+    is.Stored<&WinStreakRecord::_lastLevelLoosed>("LastLevelLoosed");
+    is.Stored<&WinStreakRecord::_milestoneUnlockShown>("MilestoneUnlockShown");
+}
+DESCRIBE(WinStreak) {
+    is.A<TimedEvent>();
+    is.MadeFrom<std::shared_ptr<const WinStreakConfig>>();
+    is.On<&WinStreak::OnHomeShown>(MetaHUD::META_HUD_SHOWN);
+    is.On<&WinStreak::OnItemChange>(ItemEvent::CHANGE);
+}
+
+// ---- The road ------------------------------------------------------------------------------------------------------
+
+int WinStreakConfig::TotalTokens(int milestone) const {
+    return std::accumulate(Milestones.begin(), Milestones.begin() + milestone + 1, 0,
+                           [](int sum, const auto& one) { return sum + one.Tokens; });
+}
+
+int WinStreakConfig::CalculateMilestone(int tokens) const {
+    int milestone = -1;
+    while (milestone < Last() && TotalTokens(milestone + 1) <= tokens) ++milestone;
+    return milestone;
+}
+
+bool WinStreakRecord::IsClaimed(int milestone) const {
+    return std::ranges::find(_claimedMilestones, milestone) != _claimedMilestones.end();
+}
+
+void WinStreakRecord::Claim(int milestone) {
+    _claimedMilestones.push_back(milestone);
+    SetDirty();
+}
+
+/// What he has given up stays given up.
+void WinStreakRecord::Clear() {
+    TimedEventRecord::Clear();
+    Set(_isRegistered, false);
+    _claimedMilestones.clear();
+    Set(_milestoneUnlockShown, -1);
+}
+
+int WinStreak::CurrentTokens() const {
+    return static_cast<int>(Record().Items().Get(PackKind::Consumable, _config->Token).Value);
+}
+
+std::pair<int, int> WinStreak::TokensToNext() const {
+    const int next = NextMilestone(), before = _config->TotalTokens(next - 1);
+    return {std::min(CurrentTokens(), _config->TotalTokens(next)) - before, _config->TotalTokens(next) - before};
+}
+
+WinStreak::State WinStreak::CurrentState() const {
+    if (!IsActive() || Countdown() == 0) return State::NotActive;
+    if (!Record().IsRegistered()) return State::ReadyToRegister;
+    return CurrentMilestone() < _config->Last() ? State::Active : State::Completed;
+}
+
+// ---- Its life ------------------------------------------------------------------------------------------------------
+
+/// One at a time; the calendar shall not ask again.
+bool WinStreak::Launch(int64_t start) {
+    if (IsActive()) {
+        Log::Warning("[WinStreakController] WinStreak event is already active");
+        return true;
+    }
+    Track("win_streak_start");
+    return TimedEvent::Launch(start);
+}
+
+void WinStreak::OnStarted() {
+    if (Record().FirstShow()) _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN));
+    if (_schedule->IsAtHome()) OnHomeShown();
+}
+
+/// He hears of it at home.
+void WinStreak::OnHomeShown() {
+    if (CurrentState() != State::ReadyToRegister || !Record().FirstShow()) return;
+    Record().Show();
+    ShowWindow(true);
+}
+
+void WinStreak::RegisterInEvent() {
+    if (CurrentState() != State::ReadyToRegister) return;
+    Record().Register();
+    _dispatcher->Dispatch(SignalEvent(WinStreakEvent::REGISTERED));
+    _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+}
+
+void WinStreak::ShowWindow(bool playStartFx) {
+    auto self = std::static_pointer_cast<WinStreak>(shared_from_this());
+    if (CurrentState() != State::NotActive)
+        _windows->Show(std::make_shared<WinStreakWindowModel>(std::move(self), playStartFx));
+}
+
+std::optional<RewardModel> WinStreak::TakeRest() {
+    Packs rest;
+    for (int milestone = 0; milestone <= CurrentMilestone(); ++milestone) {
+        if (Record().IsClaimed(milestone)) continue;
+        const Packs& gift = _config->Milestones[static_cast<size_t>(milestone)].Rewards;
+        rest.insert(rest.end(), gift.begin(), gift.end());
+        Record().Claim(milestone);
+    }
+    return rest.empty() ? std::nullopt : std::optional(MakeReward(rest, "WinStreak"));
+}
+
+void WinStreak::OnStopped() {
+    _dispatcher->Dispatch(SignalEvent(WinStreakEvent::FINISHED));
+    if (Record().IsRegistered()) Track("win_streak_complete");
+}
+
+// ---- Levels --------------------------------------------------------------------------------------------------------
+
+Packs WinStreak::GetRewardForLevel(int level) const {
+    if (CurrentState() != State::Active || level == Record().LastLevelLoosed()) return {};
+    return {ConsumablePack(_config->Token, 1)};
+}
+
+void WinStreak::GiveUpLevel(int level) {
+    if (CurrentState() == State::Active) Record().SetLastLevelLoosed(level);
+}
+
+void WinStreak::OnItemChange(const ItemEvent& event) {
+    if (event.Item() != _config->Token || event.Result.Kind != PackKind::Consumable) return;
+    const int before = _config->CalculateMilestone(static_cast<int>(event.Origin.Value));
+    const int after = _config->CalculateMilestone(static_cast<int>(event.Result.Value));
+    if (before != after) {
+        const ZUV::Values number{{"milestone_number", std::max(after + 1, 1)}};
+        Track("win_streak_new_milestone", number);
+        if (after == _config->Last()) Track("win_streak_last_milestone", number);
+    }
+    Track("win_streak_get_point", {{"point_amount", event.Result.Value - event.Origin.Value}});
+}
+
+// ---- Gifts ---------------------------------------------------------------------------------------------------------
+
+bool WinStreak::CanClaim(int milestone) const {
+    return CurrentState() != State::NotActive && milestone >= 0 && milestone <= CurrentMilestone() &&
+           !Record().IsClaimed(milestone);
+}
+
+bool WinStreak::HasGifts() const {
+    for (int milestone = 0; milestone <= CurrentMilestone(); ++milestone) {
+        if (CanClaim(milestone)) return true;
+    }
+    return false;
+}
+
+/// The gift and the note that he has it are saved together.
+void WinStreak::ClaimMilestone(int milestone) {
+    if (!CanClaim(milestone)) return;
+    const Transaction gift(_config->Milestones[static_cast<size_t>(milestone)].Rewards, "win_streak", {},
+                           FlyFrom("fly.item.spawn"));
+    Record().Claim(milestone);
+    _items->Apply(gift);
+    _dispatcher->Dispatch(SignalEvent(WinStreakEvent::MILESTONE_CLAIMED));
+    const ZUV::Values report{{"payload", gift.Payload}, {"milestone_number", milestone + 1}};
+    Track("win_streak_get_reward", report);
+    if (milestone == _config->Last()) Track("win_streak_get_last_reward", report);
+    if (!HasGifts() && CurrentState() == State::Completed) Complete().Forget();
+}
+
+// ---- Statistics ----------------------------------------------------------------------------------------------------
+
+void WinStreak::Track(const std::string& event, ZUV::Values own) const {
+    if (!_statistics) return;
+    _statistics->LogEvent(event, own.Merge({{"win_streak_name", "Win_Streak"},
+                                            {"win_streak_segment", "none"},
+                                            {"token_balance", CurrentTokens()},
+                                            {"milestone_balance", CurrentMilestone() + 1}}));
+}
+
+}  // namespace Game

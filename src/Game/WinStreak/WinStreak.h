@@ -1,0 +1,103 @@
+#pragma once
+
+#include "Game/LiveOps/TimedEvent.h"
+
+namespace Game {
+
+/// A stop on the road, with a gift.
+struct WinStreakMilestoneConfig {
+    DESCRIBED_STRUCT(WinStreakMilestoneConfig)
+    int Tokens = 1;  ///< more than for the stop before
+    Packs Rewards;
+    std::string Icon;  ///< the gift, a picture that also has a pale "-locked" one
+    std::string House;
+};
+
+class WinStreakConfig final : public TimedEventConfig {
+    DESCRIBED(WinStreakConfig)
+public:
+    ItemReference Token;
+    std::vector<WinStreakMilestoneConfig> Milestones;
+
+    int Last() const { return static_cast<int>(Milestones.size()) - 1; }
+    int TotalTokens(int milestone) const;      ///< from the start on; 0 for the start itself, -1
+    int CalculateMilestone(int tokens) const;  ///< the last one reached, or -1
+};
+
+class WinStreakRecord final : public TimedEventRecord {
+    DESCRIBED(WinStreakRecord)
+public:
+    bool IsRegistered() const { return _isRegistered; }
+    void Register() { Set(_isRegistered, true); }
+    bool IsClaimed(int milestone) const;
+    void Claim(int milestone);
+
+    /// The level that he has given up last, which earns no token any more.
+    int LastLevelLoosed() const { return _lastLevelLoosed; }
+    void SetLastLevelLoosed(int level) { Set(_lastLevelLoosed, level); }
+
+    /// The last stop at which he has seen the truck arrive.
+    int MilestoneUnlockShown() const { return _milestoneUnlockShown; }
+    void SetMilestoneUnlockShown(int milestone) { Set(_milestoneUnlockShown, milestone); }
+
+    void Clear() override;
+
+private:
+    bool _isRegistered = false;
+    std::vector<int> _claimedMilestones;
+    int _lastLevelLoosed = 0;
+    int _milestoneUnlockShown = -1;
+};
+
+class WinStreakEvent {
+public:
+    static constexpr std::string_view BEGAN = "WinStreakEvent.BEGAN";
+    static constexpr std::string_view REGISTERED = "WinStreakEvent.REGISTERED";
+    static constexpr std::string_view FINISHED = "WinStreakEvent.FINISHED";
+    static constexpr std::string_view MILESTONE_CLAIMED = "WinStreakEvent.MILESTONE_CLAIMED";
+};
+
+/// A truck drives through the town. Every level that is won at the first try brings it on, and every stop has a gift.
+class WinStreak final : public TimedEvent {
+    DESCRIBED(WinStreak)
+public:
+    enum class State { NotActive, ReadyToRegister, Active, Completed };
+
+    explicit WinStreak(std::shared_ptr<const WinStreakConfig> config)
+        : TimedEvent(config), _config(std::move(config)) {}
+
+    const WinStreakConfig& Config() const { return *_config; }
+    WinStreakRecord& Record() const { return _profile->Get<WinStreakRecord>(); }
+    State CurrentState() const;
+    int CurrentTokens() const;
+    int CurrentMilestone() const { return _config->CalculateMilestone(CurrentTokens()); }
+    int NextMilestone() const { return std::min(CurrentMilestone() + 1, _config->Last()); }
+    std::pair<int, int> TokensToNext() const;  ///< so many of so many
+
+    bool CanClaim(int milestone) const;
+    bool HasGifts() const;
+    void ClaimMilestone(int milestone);
+    void RegisterInEvent();
+
+    Packs GetRewardForLevel(int level) const;
+    void GiveUpLevel(int level);
+
+    bool Launch(int64_t start) override;
+    void ShowWindow(bool playStartFx = false);
+    void Track(const std::string& event, ZUV::Values own = {}) const;
+    std::vector<ItemReference> Items() const override { return {_config->Token}; }
+
+private:
+    TimedEventRecord& Run() const override { return Record(); }
+    bool StartsByItself() const override { return false; }
+    const char* CompleteAction() const override { return "LiveOpsLaunchAction"; }
+    void OnStarted() override;
+    void OnHomeShown();
+    std::optional<RewardModel> TakeRest() override;
+    void OnStopped() override;
+    void OnItemChange(const ItemEvent& event);
+
+    const std::shared_ptr<const WinStreakConfig> _config;
+};
+
+}  // namespace Game

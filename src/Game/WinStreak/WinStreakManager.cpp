@@ -1,0 +1,104 @@
+#include "Game/WinStreak/WinStreakManager.h"
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/UIModules/UIModule.h"
+#include "Core/Widgets/Components/Timer.h"
+#include "Game/Home/WidgetFace.h"
+
+namespace Game {
+
+// ---- Beside the street ---------------------------------------------------------------------------------------------
+
+class WinStreakWidgetModel final : public UIModuleInjection {
+    DESCRIBED(WinStreakWidgetModel)
+public:
+    explicit WinStreakWidgetModel(std::shared_ptr<WinStreak> streak)
+        : UIModuleInjection("streak/widget", "events", "WinStreakWidgetModel", std::numeric_limits<int>::min()),
+          Streak(std::move(streak)) {}
+    const std::shared_ptr<WinStreak> Streak;
+};
+DESCRIBE(WinStreakWidgetModel) { is.A<UIModuleInjection>(); }
+
+/// Which stop is next and how near it is, and whether a gift waits.
+class WinStreakWidget final : public UIModule<WinStreakWidgetModel> {
+    DESCRIBED(WinStreakWidget)
+    Task<> OnInitialize(CancelToken) override {
+        const auto streak = Injection()->Streak;
+        _button->OnClick = [streak] { streak->ShowWindow(); };
+        _timer->Countdown([streak] { return streak->Countdown(); });
+        OnUpdate();
+        return Done();
+    }
+    void OnUpdate() override {
+        const WinStreak& streak = *Injection()->Streak;
+        const auto [tokens, needed] = streak.TokensToNext();
+        const bool isNew = streak.CurrentState() == WinStreak::State::ReadyToRegister;
+        _face->Show(streak.HasGifts() ? "done"
+                    : isNew           ? "calls"
+                                      : "running",
+                    static_cast<float>(tokens) / static_cast<float>(std::max(needed, 1)));
+        _number->Text = std::to_string(streak.NextMilestone() + 1);
+    }
+    Link<WidgetFace> _face;
+    Link<Timer> _timer;
+    Link<Label> _number;
+    Link<ClickHandler> _button;
+};
+DESCRIBE(WinStreakWidget) {
+    is.A<UIModule<WinStreakWidgetModel>>();
+    is.Stored<&WinStreakWidget::_face>("Face");
+    is.Stored<&WinStreakWidget::_timer>("Timer");
+    is.Stored<&WinStreakWidget::_number>("Number");
+    is.Stored<&WinStreakWidget::_button>("Button");
+}
+
+// ---- For the rest of the game --------------------------------------------------------------------------------------
+
+DESCRIBE(WinStreakManager) {
+    is.A<ILevelEvent>();
+    is.A<IWidgetSource>();
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&WinStreakManager::_config, &WinStreakManager::_container, &WinStreakManager::_items,
+                &WinStreakManager::_profile>();
+    is.On<&WinStreakManager::Begin>(ProfileEventSignal::LOADED);
+}
+
+void WinStreakManager::Begin() {
+    const auto config = std::static_pointer_cast<const WinStreakConfig>(_config->shared_from_this());
+    _streak = _container->Make<WinStreak>(config);
+}
+
+WinStreakManager::Widgets WinStreakManager::GetWidgets() const {
+    if (!_streak || _streak->CurrentState() == WinStreak::State::NotActive) return {};
+    return {std::make_shared<WinStreakWidgetModel>(_streak)};
+}
+
+std::vector<CheatList> WinStreakManager::Cheats() {
+    const auto restart = [this] {
+        _streak->Record().Clear();
+        _streak->Launch(TimeMachine::NowUnixSeconds(true));
+    };
+    const auto add = [this](int tokens) {
+        _items->Apply({{ConsumablePack(_config->Token, tokens)}, TransactionSource::ADMIN});
+        return _streak->CurrentTokens();
+    };
+    const auto hurry = [this](int64_t rest) {
+        return [this, rest] {
+            const int64_t timelapse = TimeMachine::Timelapse() + _streak->Countdown() - rest;
+            TimeMachine::SetTimelapse(timelapse);
+            _profile->SetTimelapse(timelapse);
+        };
+    };
+    return {{"WinStreak",
+             {CheatButton("ReStart", restart, CheatAction::Hide),
+              CheatNumber("ADD TOKENS", _streak->CurrentTokens(), {1, 5}, add),
+              CheatButton("Shift Time To Finish", hurry(30), CheatAction::Hide),
+              CheatButton("Finish", hurry(0), CheatAction::Hide),
+              CheatButton(
+                  "Main Window", [this] { _streak->ShowWindow(); }, CheatAction::Hide)},
+             50}};
+}
+
+}  // namespace Game

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/Levels/LevelFeatures.h"
+#include "Game/WinStreak/WinStreak.h"
+
+namespace Game {
+
+/// What the streak brings to the levels, the street and the testers.
+class WinStreakManager final : public Object, public ILevelEvent, public IWidgetSource, public ICheatProvider {
+    DESCRIBED(WinStreakManager)
+public:
+    WinStreak& Streak() const { return *_streak; }
+
+    void OnLevelGivenUp(int level) override { _streak->GiveUpLevel(level); }
+    Packs GetRewardForLevel(int level) const override { return _streak->GetRewardForLevel(level); }
+    Widgets GetWidgets() const override;
+    std::vector<CheatList> Cheats() override;
+
+private:
+    void Begin();
+
+    std::shared_ptr<WinStreak> _streak;
+    WinStreakConfig* _config = nullptr;
+    Container* _container = nullptr;
+    ItemManager* _items = nullptr;
+    ProfileManager* _profile = nullptr;
+};
+
+}  // namespace Game

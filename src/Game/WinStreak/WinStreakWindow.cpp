@@ -1,0 +1,304 @@
+#include "Game/WinStreak/WinStreakWindow.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+
+#include "Core/Screens/Tooltips/TooltipController.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Widgets/Components/ProgressBar.h"
+#include "Core/Widgets/Components/Timer.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/ScrollView.h"
+#include "Engine/Motion/Character.h"
+#include "Engine/Motion/Tween.h"
+#include "Game/Home/StartFlow.h"
+
+namespace Game {
+
+DESCRIBE(WinStreakWindowModel) { is.A<WindowModel>(); }
+
+// ---- A stop --------------------------------------------------------------------------------------------------------
+
+class WinStreakMilestoneItemView final : public Component {
+    DESCRIBED(WinStreakMilestoneItemView)
+public:
+    /// Its template ends where the road to the next stop begins.
+    void Setup(const WinStreakMilestoneConfig& milestone, int index, std::function<void()> claim) {
+        _milestone = &milestone;
+        if (_number) _number->Text = std::to_string(index + 1);
+        _claim->OnClick = std::move(claim);
+        _gift->Owner().Get<ClickHandler>()->OnClick = [this] {
+            const TooltipParameters parameters{.Target = &_gift->Owner(), .Position = TooltipPosition::Above};
+            _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, _milestone->Rewards));
+        };
+    }
+
+    /// "locked", "completed_empty" while the truck is there, "completed" or "claimed".
+    void SetState(const std::string& state) {
+        const bool isLocked = state == "locked";
+        _look->SetState(state);
+        _gift->sprite = Load(state == "claimed" ? "art/icons/check" : _milestone->Icon + (isLocked ? "-locked" : ""));
+        if (_house)
+            _house->sprite =
+                Load(state == "completed_empty" ? "art/contest/plot" : _milestone->House + (isLocked ? "-locked" : ""));
+    }
+
+private:
+    static std::shared_ptr<const Sprite> Load(const std::string& picture) {
+        return Current<Assets>().Load<const Sprite>(picture);
+    }
+    const WinStreakMilestoneConfig* _milestone = nullptr;
+    Link<StateViewContainer> _look;
+    Link<Image> _gift;
+    Link<Image> _house;
+    Link<Label> _number;
+    Link<ClickHandler> _claim;
+    TooltipController* _tooltips = nullptr;
+};
+DESCRIBE(WinStreakMilestoneItemView) {
+    is.A<Component>();
+    is.Injected<&WinStreakMilestoneItemView::_tooltips>();
+    is.Stored<&WinStreakMilestoneItemView::_look>("Look");
+    is.Stored<&WinStreakMilestoneItemView::_gift>("Gift");
+    is.Stored<&WinStreakMilestoneItemView::_house>("House");
+    is.Stored<&WinStreakMilestoneItemView::_number>("Number");
+    is.Stored<&WinStreakMilestoneItemView::_claim>("Claim");
+}
+
+// ---- The way of the truck ------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr float Pitch = 380;  // from stop to stop
+constexpr float Wheels = 30;  // below the height of a stop
+
+/// Along the road to a stop, from there on: from its left end and down from the height of the next stop.
+using Way = std::array<Vector2, 5>;
+constexpr Way ToTheRight{Vector2{880, 0}, {824, 134}, {690, 190}, {390, 190}, {256, 246}};
+constexpr Way ToTheLeft{Vector2{200, 0}, {256, 134}, {390, 190}, {690, 190}, {824, 246}};
+constexpr Way LastFromTheLeft{Vector2{540, 190}, {500, 190}, {440, 190}, {390, 190}, {256, 246}};
+constexpr Way LastFromTheRight{Vector2{540, 190}, {580, 190}, {640, 190}, {690, 190}, {824, 246}};
+
+}  // namespace
+
+// ---- The window ----------------------------------------------------------------------------------------------------
+
+class WinStreakWindow final : public Window<WinStreakWindowModel> {
+    DESCRIBED(WinStreakWindow)
+    Task<> OnInitialize() override;
+    Task<> ShowCompletion(CancelToken token) override;
+    void OnVeilClick() override {}
+    void OnUpdate() override {
+        if (_isDriving) ScrollToTruck();
+    }
+
+    void ShowProgress();
+    void SpawnMilestones();
+    std::string StateOf(int milestone) const;
+    Task<> Arrive(CancelToken token);
+    Task<> Drive(int milestone, CancelToken token);
+    Task<> Claim(int milestone);
+    Task<> Start();
+
+    float HeightOf(int milestone) const { return _start + static_cast<float>(milestone + 1) * Pitch; }
+    const Way& WayTo(int milestone) const;
+    Vector2 PlaceOnWay(int milestone, size_t point) const;
+    void Park(int milestone);
+    void ScrollToTruck();
+    WinStreak& Streak() const { return *Model()->Streak; }
+
+    Link<StateViewContainer> _look;
+    std::vector<Link<Timer>> _timers;
+    Link<ProgressBar> _bar;
+    Link<Label> _figures;
+    Link<Image> _nextGift;
+    Link<LocalizationModule> _text;
+    Link<ScrollView> _view;
+    Link<SceneObject> _stops;
+    Link<Character> _truck;
+    Link<SceneObject> _startFx;
+    Link<ClickHandler> _go;
+    Link<ClickHandler> _info;
+    WindowManager* _windows = nullptr;
+    IStartCoreFlow* _startFlow = nullptr;
+
+    std::vector<Link<WinStreakMilestoneItemView>> _milestones;
+    float _start = 0;  // how high the road begins
+    bool _isDriving = false;
+};
+DESCRIBE(WinStreakWindow) {
+    is.A<Window<WinStreakWindowModel>>();
+    is.Injected<&WinStreakWindow::_windows>();
+    is.Injected<&WinStreakWindow::_startFlow>(Optional);
+    is.Stored<&WinStreakWindow::_look>("Look");
+    is.Stored<&WinStreakWindow::_timers>("Timers");
+    is.Stored<&WinStreakWindow::_bar>("Bar");
+    is.Stored<&WinStreakWindow::_figures>("Figures");
+    is.Stored<&WinStreakWindow::_nextGift>("NextGift");
+    is.Stored<&WinStreakWindow::_text>("Text");
+    is.Stored<&WinStreakWindow::_view>("View");
+    is.Stored<&WinStreakWindow::_stops>("Stops");
+    is.Stored<&WinStreakWindow::_truck>("Truck");
+    is.Stored<&WinStreakWindow::_startFx>("StartFx");
+    is.Stored<&WinStreakWindow::_go>("Go");
+    is.Stored<&WinStreakWindow::_info>("Info");
+}
+
+Task<> WinStreakWindow::OnInitialize() {
+    const auto streak = Model()->Streak;
+    _look->SetState(Model()->IsStart ? "start" : "normal");
+    _startFx->SetActive(false);
+    for (const auto& timer : _timers) timer->Countdown([streak] { return streak->Countdown(); });
+    _go->OnClick = [this] { return Start(); };
+    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("streak/info")); };
+    ShowProgress();
+    SpawnMilestones();
+    Park(std::min(Streak().Record().MilestoneUnlockShown(), Streak().CurrentMilestone()));
+    return WindowView::OnInitialize();
+}
+
+void WinStreakWindow::ShowProgress() {
+    const auto [tokens, needed] = Streak().TokensToNext();
+    const bool isDone = Streak().CurrentState() == WinStreak::State::Completed;
+    _figures->Text = fmt::format("{}/{}", tokens, needed);
+    _bar->SetValue(static_cast<float>(tokens) / static_cast<float>(std::max(needed, 1)));
+    _text->UpdateKey(isDone ? "streak.done" : "streak.next");
+    const auto& next = Streak().Config().Milestones[static_cast<size_t>(Streak().NextMilestone())];
+    _nextGift->sprite = Current<Assets>().Load<const Sprite>(next.Icon);
+}
+
+/// The truck has not arrived yet where he has not seen it.
+std::string WinStreakWindow::StateOf(int milestone) const {
+    if (milestone > Streak().CurrentMilestone()) return "locked";
+    if (Streak().Record().IsClaimed(milestone)) return "claimed";
+    const int shown = Streak().Record().MilestoneUnlockShown();
+    if (milestone > shown) return "locked";
+    return milestone == shown ? "completed_empty" : "completed";
+}
+
+/// Higher stops lie behind lower ones.
+void WinStreakWindow::SpawnMilestones() {
+    constexpr float BelowStart = 480, BelowInvitation = 980, Festival = 1100;
+    for (const auto& milestone : _milestones) milestone->Owner().Destroy();
+    _milestones.clear();
+    const WinStreakConfig& config = Streak().Config();
+    _start = Model()->IsStart ? BelowInvitation : BelowStart;
+    _view->Content->GetTransform().SetSize({1080, HeightOf(config.Last() - 1) + Festival});
+    for (int index = config.Last(); index >= 0; --index) {
+        const std::string side = index % 2 == 0 ? "right" : "left";
+        const std::string look = index == config.Last() ? "streak/last-" : "streak/stop-";
+        auto* view = Instantiate(look + side, _stops.Get()).Get<WinStreakMilestoneItemView>();
+        view->GetTransform().SetAnchoredPosition({0, HeightOf(index)});
+        view->Setup(config.Milestones[static_cast<size_t>(index)], index, [this, index] { Claim(index).Forget(); });
+        view->SetState(StateOf(index));
+        _milestones.insert(_milestones.begin(), view);
+    }
+    SceneObject& start = *_stops->Find("Start");
+    start.GetTransform().SetAnchoredPosition({0, HeightOf(-1)});
+    start.SetAsLastSibling();
+}
+
+// ---- The truck -----------------------------------------------------------------------------------------------------
+
+const Way& WinStreakWindow::WayTo(int milestone) const {
+    const bool isRight = milestone % 2 == 0;
+    if (milestone == Streak().Config().Last()) return isRight ? LastFromTheLeft : LastFromTheRight;
+    return isRight ? ToTheRight : ToTheLeft;
+}
+
+Vector2 WinStreakWindow::PlaceOnWay(int milestone, size_t point) const {
+    const Vector2 place = WayTo(milestone)[point];
+    return {place.x, HeightOf(milestone) - place.y - Wheels};
+}
+
+void WinStreakWindow::Park(int milestone) {
+    _truck->GetTransform().SetAnchoredPosition(PlaceOnWay(milestone, 0));
+    _truck->Play(milestone >= 0 && milestone % 2 == 0 ? "idle_left" : "idle_right");
+}
+
+void WinStreakWindow::ScrollToTruck() {
+    const float seen = _view->GetTransform().Size().y;
+    const float hidden = _view->Content->GetTransform().Size().y - seen;
+    const float place = _truck->GetTransform().AnchoredPosition().y;
+    if (hidden > 0) _view->SetPosition({0, std::clamp((place - seen * 0.55f) / hidden, 0.0f, 1.0f)});
+}
+
+Task<> WinStreakWindow::ShowCompletion(CancelToken token) {
+    co_await EndOfFrame(token);  // now it knows how large it is
+    ScrollToTruck();
+    co_await WindowView::ShowCompletion(token);
+    Streak().Track(Model()->IsStart ? "win_streak_start_popup_open" : "win_streak_popup_open");
+    Arrive(Model()->CancellationToken()).Forget();
+}
+
+/// Where he has got since he was here last.
+Task<> WinStreakWindow::Arrive(CancelToken token) {
+    constexpr double StartFx = 2.5;
+    if (Model()->IsStart) {
+        if (!Model()->PlayStartFx) co_return;
+        _startFx->SetActive(true);
+        co_await Delay(StartFx, token);
+        _startFx->SetActive(false);
+        co_return;
+    }
+    WinStreakRecord& record = Streak().Record();
+    const int current = Streak().CurrentMilestone();
+    const int shown = record.MilestoneUnlockShown();
+    if (shown >= current) co_return;
+    record.SetMilestoneUnlockShown(current);
+    for (int milestone = shown + 1; milestone <= current && !token.IsCanceled(); ++milestone)
+        co_await Drive(milestone, token);
+}
+
+/// The house of a stop is built when the truck leaves.
+Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
+    constexpr float Seconds = 2.4f;
+    const bool isLeft = milestone % 2 != 0;
+    const bool isLast = milestone == Streak().Config().Last();
+    const auto show = [this](int stop, const char* state) {
+        if (stop >= 0 && !Streak().Record().IsClaimed(stop)) _milestones[static_cast<size_t>(stop)]->SetState(state);
+    };
+    std::vector<Vector2> points;
+    for (size_t point = WayTo(milestone).size(); point-- > 0;) points.push_back(PlaceOnWay(milestone, point));
+    show(milestone - 1, "completed");
+    PlayAudio("audio/truck-drive");
+    _truck->Play(isLeft ? "going_left" : "going_right");
+    _isDriving = true;
+    co_await MoveAnchoredAlong(_truck->GetTransform(), points, Seconds);
+    _isDriving = false;
+    if (token.IsCanceled()) co_return;
+    PlayAudio("audio/truck-park");
+    show(milestone, "completed_empty");
+    if (isLast) {
+        _truck->Play(isLeft ? "idle_left" : "idle_right");
+    } else {
+        _truck->Play(isLeft ? "left_to_right" : "right_to_left", false);
+        _truck->Queue(isLeft ? "idle_right" : "idle_left");
+    }
+}
+
+// ---- What he does --------------------------------------------------------------------------------------------------
+
+Task<> WinStreakWindow::Claim(int milestone) {
+    const auto streak = Model()->Streak;
+    if (_isDriving || !streak->CanClaim(milestone)) co_return;
+    PlayAudio("audio/treat-taken");
+    _milestones[static_cast<size_t>(milestone)]->SetState("claimed");
+    co_await Hide();
+    streak->ClaimMilestone(milestone);
+}
+
+Task<> WinStreakWindow::Start() {
+    const auto streak = Model()->Streak;
+    IStartCoreFlow* flow = _startFlow;
+    co_await Hide();
+    streak->RegisterInEvent();
+    streak->Track("win_streak_start_popup_play");
+    if (flow) co_await flow->Do();
+}
+
+}  // namespace Game

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Core/Screens/Windows/WindowManager.h"
+#include "Game/WinStreak/WinStreak.h"
+
+namespace Game {
+
+/// The road through the town. Before he has joined, it invites him.
+class WinStreakWindowModel final : public WindowModel {
+    DESCRIBED(WinStreakWindowModel)
+public:
+    WinStreakWindowModel(std::shared_ptr<WinStreak> streak, bool playStartFx)
+        : WindowModel("streak/window"),
+          Streak(std::move(streak)),
+          IsStart(Streak->CurrentState() == WinStreak::State::ReadyToRegister),
+          PlayStartFx(playStartFx) {}
+    const std::shared_ptr<WinStreak> Streak;
+    const bool IsStart;
+    const bool PlayStartFx;
+};
+
+}  // namespace Game

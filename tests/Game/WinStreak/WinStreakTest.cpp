@@ -1,0 +1,126 @@
+#include "Game/WinStreak/WinStreakManager.h"
+
+#include "Game/FakeAnalytics.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Levels/LevelFeatures.h"
+
+namespace {
+
+class WinStreakTest : public GameFixture {
+protected:
+    WinStreakTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
+    void Begin() {
+        SkipEvents();
+        Start(10);
+        Service<IHomeScreen>().Enter();
+        RunFor(3);
+    }
+    static WinStreak& Streak() { return Service<WinStreakManager>().Streak(); }
+    void Join() {
+        Streak().Launch(TimeMachine::NowUnixSeconds(true));
+        Streak().RegisterInEvent();
+        RunFor(4);
+        TapButton("Close");
+        RunFor(1);
+    }
+    static void Earn(int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(Streak().Config().Token, tokens)}, "test"});
+    }
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    static int TokensFor(int level) { return static_cast<int>(Streak().GetRewardForLevel(level).size()); }
+
+    FakeAnalytics analytics;
+    const LogLines log;
+};
+
+TEST_F(WinStreakTest, TokensLeadFromStopToStop) {
+    Begin();
+    Join();
+    const struct {
+        int tokens, milestone, have, need;
+    } cases[] = {{0, -1, 0, 1}, {1, 0, 0, 2}, {2, 0, 1, 2}, {3, 1, 0, 3}, {17, 4, 4, 5}, {18, 5, 5, 5}, {30, 5, 5, 5}};
+    for (int tokens = 0; const auto& one : cases) {
+        Earn(one.tokens - std::exchange(tokens, one.tokens));
+        EXPECT_EQ(Streak().CurrentMilestone(), one.milestone) << one.tokens;
+        EXPECT_EQ(Streak().TokensToNext(), std::pair(one.have, one.need)) << one.tokens;
+    }
+    EXPECT_EQ(Streak().CurrentState(), WinStreak::State::Completed);
+}
+
+TEST_F(WinStreakTest, WhatHeHasGivenUpEarnsNothing) {
+    Begin();
+    EXPECT_EQ(TokensFor(10), 0);
+    Join();
+    EXPECT_EQ(TokensFor(10), 1);
+    Streak().GiveUpLevel(10);
+    EXPECT_EQ(TokensFor(10), 0);
+    EXPECT_EQ(TokensFor(11), 1);
+    Streak().Complete().Forget();
+    Join();
+    EXPECT_EQ(TokensFor(10), 0) << "nor in the next event";
+}
+
+TEST_F(WinStreakTest, AGiftIsTakenOnceAndTheLastOneEndsIt) {
+    Begin();
+    Join();
+    Earn(18);
+    const int64_t coins = Coins();
+    for (int turn = 0; turn < 2; ++turn) {
+        for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone) Streak().ClaimMilestone(milestone);
+    }
+    EXPECT_EQ(Coins(), coins + 590);
+    EXPECT_EQ(Streak().CurrentState(), WinStreak::State::NotActive);
+    EXPECT_EQ(analytics.Of("win_streak_get_reward").size(), 6);
+    EXPECT_EQ(analytics.Of("win_streak_complete").size(), 1);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(WinStreakTest, WhatHeHasNotTakenInTimeWaitsForHim) {
+    Begin();
+    Join();
+    Earn(3);
+    Streak().ClaimMilestone(0);
+    const int64_t coins = Coins();
+    TimeMachine::SetTimelapse(Streak().Countdown() + 1);
+    RunFor(4);
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(3);
+    EXPECT_EQ(Coins(), coins + 40);
+    EXPECT_TRUE(Streak().Launch(TimeMachine::NowUnixSeconds(true)));
+    EXPECT_EQ(Streak().CurrentTokens(), 0);
+    EXPECT_EQ(Streak().CurrentState(), WinStreak::State::ReadyToRegister);
+}
+
+/// Whenever the game is killed, each gift is his once.
+TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
+    for (int round = 0; round < 24; ++round) {
+        PlayUntilKilled(1 + round % 7, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            Begin();
+            while (true) {
+                if (Streak().CurrentState() == WinStreak::State::NotActive) {
+                    Streak().Launch(TimeMachine::NowUnixSeconds(true));
+                    Streak().RegisterInEvent();
+                    Earn(18);
+                }
+                for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone) {
+                    Streak().ClaimMilestone(milestone);
+                    goOn();
+                    RunFor(0.1);
+                }
+            }
+        });
+    }
+    Begin();
+    // Of whole runs, and of the gifts that are taken of this one.
+    constexpr int Gifts[]{30, 40, 0, 120, 0, 400};
+    int64_t ofThis = 0;
+    for (int milestone = 0; milestone < 6; ++milestone)
+        ofThis += Streak().Record().IsClaimed(milestone) ? Gifts[milestone] : 0;
+    const bool isOver = Streak().Record().State() == TimedEventState::Completed;
+    const int64_t rest = (Coins() - 50 - (isOver ? 0 : ofThis)) % 590;
+    EXPECT_EQ(rest, 0) << Coins() << " coins, " << ofThis << " of this run";
+}
+
+}  // namespace

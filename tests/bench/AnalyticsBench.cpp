@@ -1,0 +1,75 @@
+#include <benchmark/benchmark.h>
+
+#include "../Engine/Web/LocalServer.h"
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
+#include "Core/Services/Web/ServerConfig.h"
+#include "Engine/Device/Files.h"
+#include "Engine/Loop/Clock.h"
+
+// What analytics cost a frame while many events are told, saved and sent, with as many still waiting as are ever kept.
+// No frame may lose more than 200 microseconds to them.
+
+using namespace Core;
+
+namespace {
+
+void AnalyticsFrame(benchmark::State& state) {
+    Log::SetSink([](Log::Level, std::string_view) {});
+    const std::string answer = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+    LocalServer server(std::vector<std::string>(100000, answer));
+    const Context context;
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "street-kitchen-bench";
+    std::filesystem::remove_all(folder);
+    Context::Get().Set(std::make_shared<DataFolder>(folder));
+    Container& container = *Current<RootContainer>().container;
+    InstallProject(container);
+    container.Build();
+    container.Resolve<ProfileManager>().Initialize(std::make_shared<UserProfile>("cook"));
+    container.Resolve<ServerConfig>().Replace("ZUVServerURL", server.Address());
+
+    ZUV& analytics = container.Resolve<ZUV>();
+    for (int parameter = 0; parameter < 8; ++parameter)
+        analytics.SetParameter("global_" + std::to_string(parameter), parameter);
+    const auto tell = [&] {
+        analytics.LogEvent("frame_win", {{"game_id", "98d462c4-ea0c-48bc-a36f-837b19707512"},
+                                         {"level_number", 12},
+                                         {"level_name", "Lvl12_N_012-1_1"},
+                                         {"frame_number", 1},
+                                         {"attempt", 2},
+                                         {"layout_id", "012-1"},
+                                         {"seed", 1},
+                                         {"loop", 0},
+                                         {"timer", 25},
+                                         {"undo_use", 0},
+                                         {"up_shelf_use", 0},
+                                         {"reshuffle_use", 1},
+                                         {"magnet_use", 0},
+                                         {"out_of_space", 0}});
+    };
+    const auto step = [] { Current<Loop>().Step(1.0f / 60); };
+    const Task<bool> setup = dynamic_cast<ISetupable&>(analytics).Setup();
+    while (!setup.HasEnded()) step();
+    for (int event = 0; event < 9999; ++event) tell();
+
+    const Clock& clock = Current<Clock>();
+    std::vector<double> frames;
+    for (auto _ : state) {
+        const double start = clock.Stopwatch();
+        tell();
+        step();
+        frames.push_back(clock.Stopwatch() - start);
+        state.PauseTiming();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        state.ResumeTiming();
+    }
+    std::ranges::sort(frames);
+    state.counters["worst_us"] = frames.back() * 1e6;
+    state.counters["worst_of_1000_us"] = frames[frames.size() * 999 / 1000] * 1e6;
+    std::filesystem::remove_all(folder);
+}
+BENCHMARK(AnalyticsFrame)->Unit(benchmark::kMicrosecond)->Iterations(5000);
+
+}  // namespace
