@@ -14,9 +14,9 @@
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
-#include "Game/Home/FakePlace.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Level/LevelWindows.h"
 #include "Game/Lives/RefillLivesWindow.h"
 #include "Game/Offers/OfferManager.h"
@@ -406,6 +406,52 @@ TEST_F(GalleryTest, AnAngryGuestHasATable) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, LeaguesAreOpen) {
+    SkipEvents();
+    Start(5);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    EXPECT_TRUE(TapButton("Leagues"));
+    RunFor(0.5);
+    Save("leagues-closed");
+    Levels().SetCurrentLevel(20);
+    auto& leagues = Service<LeaguesController>();
+    const DateTime now = TimeMachine::Now();
+    const auto days = Service<LeaguesConfig>().GetSeasonStart(now) + std::chrono::days(5) - now;
+    TimeMachine::SetTimelapse(TimeMachine::Timelapse() + days.count());
+    leagues.StartFirstSeason();
+    Service<LocalLeaguesServer>().CheatChangeLeague(LeagueType::Silver1);
+    leagues.SubmitScore(leagues.GetLeaderBoard()[7].Score);
+    const ItemReference& token = Service<LeaguesConfig>().GetLeagueConfig(LeagueType::Silver1).Token;
+    Service<IHomeScreen>().Enter({ConsumablePack(token, 1), ConsumablePack(Service<GameItemConfig>().Hard, 4)});
+    RunFor(1.2);
+    Save("leagues-token");
+    RunFor(3);
+    TapButton("Close");
+    RunFor(1);
+    for (const char* place : {"leagues-own", "leagues-top"}) {
+        EXPECT_TRUE(TapButton("Leagues"));
+        RunFor(2);
+        Save(place);
+        EXPECT_TRUE(TapButton("Close"));
+        RunFor(1);
+        leagues.SubmitScore(100);
+    }
+    Show("leagues-info", std::make_shared<WindowModel>("leagues/info"));
+    const LeagueConfig& gold = Service<LeaguesConfig>().GetLeagueConfig(LeagueType::Gold1);
+    Show("leagues-cup-1", std::make_shared<LeaguesRewardsWindowModel>(gold.FirstPositionReward, "position_1"));
+    Show("leagues-cup-2", std::make_shared<LeaguesRewardsWindowModel>(gold.SecondPositionReward, "position_2"));
+    Show("leagues-cup-3", std::make_shared<LeaguesRewardsWindowModel>(gold.ThirdPositionReward, "position_3"));
+    const auto end = [&](const char* look, const Packs& rewards, const std::string& result) {
+        Show("leagues-" + result,
+             std::make_shared<LeaguesRewardsWindowModel>(rewards, look, "leagues/season-" + result));
+    };
+    end("Silver2", gold.EnterLeagueReward, "upgrade");
+    end("Silver1", {}, "stay");
+    end("Bronze2", {}, "downgrade");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Launch().Forget();
     RunFor(2);
@@ -418,6 +464,16 @@ TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Service<IHomeScreen>().Enter();
     RunFor(3);
     Save("tutorial-home");
+    Service<LocationsManager>().ClearNotProcessedLevels();
+    Levels().SetCurrentLevel(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    while (TapButton("Close")) RunFor(1);
+    RunFor(2);
+    Save("tutorial-leagues");
+    EXPECT_TRUE(TapButton("Leagues"));
+    RunFor(2);
+    Save("tutorial-leagues-info");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -457,8 +513,6 @@ TEST_F(GalleryTest, TheStreetIsBuilt) {
     RunFor(1.3);
     Save("location-reward");
     RunFor(1);
-    FakePlace leagues("leagues", false);
-    Current<RootContainer>().container->BindExternal<IHomePlace>(leagues);
     for (const LocationConfig& location : Service<LocationsConfig>().Locations) {
         const int levels = location.TotalRequiredLevelsAmount() - 1;
         locations.LocationsRecord().AddOrReplace(location.Id, levels, LocationState::InProgress);

@@ -176,13 +176,6 @@ void TimedEvent::PayLate() {
     if (const auto rest = StoreRest()) RunInTurn([this, rest] { return Present(*rest); });
 }
 
-RewardModel TimedEvent::MakeReward(const Packs& packs, std::string source) {
-    const Transaction transaction(packs, source);
-    RewardModel reward{.Payload = transaction.Payload, .Source = std::move(source)};
-    for (const Pack& pack : transaction.Packs) reward.Rewards.push_back(Reward({pack}));
-    return reward;
-}
-
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {
     const auto present = [presenter = _presenter, header](RewardModel model) {
         return presenter->Present(std::move(model), header);

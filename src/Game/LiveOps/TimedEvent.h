@@ -101,7 +101,6 @@ protected:
 
     /// Stores a reward, and ends when the player has taken it.
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
-    static RewardModel MakeReward(const Packs& packs, std::string source);
 
     /// Takes its turn among the pop-ups.
     void RunInTurn(std::function<Task<>()> run);

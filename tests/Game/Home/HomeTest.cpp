@@ -1,5 +1,4 @@
 #include "Game/GameFixture.h"
-#include "Game/Home/FakePlace.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Level/WinFlow.h"
@@ -133,8 +132,6 @@ TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
 TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
     Launch().Forget();
     RunFor(1);
-    FakePlace leagues("leagues", false);
-    Current<RootContainer>().container->BindExternal<IHomePlace>(leagues);
     Service<IHomeScreen>().Enter();
     RunFor(3);
     const auto& shop = Service<BankManager>();
@@ -146,7 +143,7 @@ TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
     EXPECT_TRUE(shop.IsHere());
     EXPECT_FALSE(Seen("Play"));
     go("Leagues");
-    EXPECT_FALSE(shop.IsHere() || leagues.isHere) << "closed ones say why, and leave him at home";
+    EXPECT_FALSE(shop.IsHere()) << "closed ones say why, and leave him at home";
     go("Coins");
     EXPECT_TRUE(shop.IsHere());
     go("Home");

@@ -27,6 +27,13 @@ private:
 };
 DESCRIBE(RestoreRewardsQueueAction) { is.A<QueueAction>(); }
 
+RewardModel MakeReward(const Packs& packs, std::string source) {
+    const Transaction transaction(packs, source);
+    RewardModel reward{.Payload = transaction.Payload, .Source = std::move(source)};
+    for (const Pack& pack : transaction.Packs) reward.Rewards.push_back(Reward({pack}));
+    return reward;
+}
+
 // ---- Storing -------------------------------------------------------------------------------------------------------
 
 bool RewardManager::Has(const std::string& payload) const {

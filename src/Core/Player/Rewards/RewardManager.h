@@ -17,6 +17,9 @@ struct RewardModel {
     std::shared_ptr<TransactionContext> Context;  ///< by default, the packs fly from where they are shown
 };
 
+/// A grant of its own, in which every pack is a reward by itself.
+RewardModel MakeReward(const Packs& packs, std::string source);
+
 /// Shows a grant, and ends when the player begins to close it.
 using PresentRewards = std::function<Task<>(RewardModel model)>;
 

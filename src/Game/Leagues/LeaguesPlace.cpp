@@ -1,0 +1,114 @@
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Screens/Anchors/Anchor.h"
+#include "Game/Home/HomeCounter.h"
+#include "Game/Leagues/LeaguesFinishSeasonFlow.h"
+#include "Game/Leagues/LeaguesWindows.h"
+
+namespace Game {
+
+/// The way from home into the leagues.
+class LeaguesPlace final : public Object, public IHomePlace, public ICheatProvider {
+    DESCRIBED(LeaguesPlace)
+public:
+    static constexpr const char* BUTTON = "leaderboard.button";  ///< its anchor
+
+    std::string PlaceName() const override { return "leagues"; }
+    bool IsHere() const override { return false; }  // the list lies over everything
+    bool IsOpen() const override { return _leagues->IsOpen(); }
+    void Enter() override;
+    void Leave() override {}
+
+    std::vector<CheatList> Cheats() override;
+
+private:
+    LeaguesController* _leagues = nullptr;
+    LeaguesFinishSeasonFlow* _finish = nullptr;
+    LocalLeaguesServer* _server = nullptr;
+    LeaguesConfig* _config = nullptr;
+    ProfileManager* _profile = nullptr;
+    TooltipController* _tooltips = nullptr;
+    WindowManager* _windows = nullptr;
+};
+
+DESCRIBE(LeaguesPlace) {
+    is.A<IHomePlace>();
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&LeaguesPlace::_leagues, &LeaguesPlace::_finish, &LeaguesPlace::_server, &LeaguesPlace::_config,
+                &LeaguesPlace::_profile, &LeaguesPlace::_tooltips, &LeaguesPlace::_windows>();
+}
+
+void LeaguesPlace::Enter() {
+    if (!IsOpen()) {
+        if (const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON))
+            _tooltips->Show(TooltipModel::CreateTextTooltip({.Target = &button->Owner()}, "ui.leagues.locked"));
+        return;
+    }
+    _leagues->StartFirstSeason();
+    if (_leagues->IsSeasonCompleted())
+        _finish->Do().Forget();
+    else
+        _windows->Show(std::make_shared<LeaderboardWindowModel>("HUD"));
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// How somebody new would do in this season.
+void LogProgress(const auto& parameters, const char* name, const LocalLeaguesServerSeason& season,
+                 std::chrono::minutes step) {
+    const BotPlayerData bot = parameters.Create(name, "", season.StartDate, season.EndDate);
+    int count = 0, score = 0;
+    for (DateTime now = season.StartDate + step; now < season.EndDate + step; now += step) {
+        const int gain = parameters.CalculateScore(bot, now) - score;
+        score += gain;
+        Log::Info(fmt::format("[Leagues] {} {}: {}|{}, {} (+{})", ++count,
+                              Time::Format(TimeMachine::TotalUnixSeconds(now), TimeFormat::u, ""), name,
+                              EnumToText(season.LeagueType), score, gain));
+    }
+}
+
+}  // namespace
+
+std::vector<CheatList> LeaguesPlace::Cheats() {
+    using namespace std::chrono_literals;
+    const auto reset = [this] {
+        _profile->Get<LeaguesRecord>().Reset();
+        _server->CheatReset();
+    };
+    const auto showCup = [this] {
+        const Packs& cup = _config->GetLeagueConfig(_leagues->GetSeason().LeagueType).FirstPositionReward;
+        _windows->Show(std::make_shared<LeaguesRewardsWindowModel>(cup, "position_1"));
+    };
+    CheatItems items{CheatButton("Reset", reset, CheatAction::Hide)};
+    if (!_leagues->IsActive()) return {{"Leagues", std::move(items), 50}};
+    if (_leagues->IsSeasonCompleted()) {
+        items.push_back(CheatButton("Next Season", [this] { _leagues->ChangeSeason(); }, CheatAction::Hide));
+    } else {
+        std::vector<std::string> leagues;
+        for (const auto& [league, name] : NamesOf<LeagueType>) leagues.emplace_back(name);
+        const auto change = [this](const std::string& name) {
+            _server->CheatChangeLeague(EnumFromText<LeagueType>(name).value_or(LeagueType::Bronze1));
+            return name;
+        };
+        const auto submit = [this](int score) { return _leagues->SubmitScore(score), score; };
+        const auto log = [this](const auto& parameters, const char* name, std::chrono::minutes step) {
+            return [=, this] {
+                const LocalLeaguesServerSeason& season = _leagues->GetSeason();
+                LogProgress(_config->GetLeagueConfig(season.LeagueType).*parameters, name, season, step);
+            };
+        };
+        items.push_back(
+            CheatChoice("Change League", EnumToText(_leagues->GetSeason().LeagueType), std::move(leagues), change));
+        items.push_back(CheatNumber("Submit Score", 1, {1, 100}, submit));
+        items.push_back(CheatButton("Log Active Bot Score Progression",
+                                    log(&LeagueConfig::ActiveBotParameters, "Active Bot", 6h), CheatAction::Hide));
+        items.push_back(CheatButton("Log Inactive Bot Score Progression",
+                                    log(&LeagueConfig::InactiveBotParameters, "Inactive Bot", 1h), CheatAction::Hide));
+    }
+    items.push_back(CheatButton("Show Position Reward", showCup, CheatAction::Hide));
+    return {{"Leagues", {CheatColumn("", std::move(items))}, 50}};
+}
+
+}  // namespace Game

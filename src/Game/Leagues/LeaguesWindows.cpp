@@ -1,0 +1,116 @@
+#include "Game/Leagues/LeaguesWindows.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Extensions/SceneExtensions.h"
+
+namespace Game {
+
+DESCRIBE(LeaderboardWindowModel) { is.A<WindowModel>(); }
+DESCRIBE(LeaderboardItemView) {
+    is.A<ListViewComponent<LeaderboardRow>>();
+    is.Injected<&LeaderboardItemView::_avatars, &LeaderboardItemView::_tooltips>();
+    is.Stored<&LeaderboardItemView::_reward>("Reward");
+    is.Stored<&LeaderboardItemView::_token>("Token");
+    is.Stored<&LeaderboardItemView::_name>("Name");
+    is.Stored<&LeaderboardItemView::_score>("Score");
+    is.Stored<&LeaderboardItemView::_position>("Position");
+    is.Stored<&LeaderboardItemView::_avatar>("Avatar");
+    is.Stored<&LeaderboardItemView::_selfSelection>("SelfSelection");
+    is.Stored<&LeaderboardItemView::_gift>("Gift");
+}
+DESCRIBE(LeaderboardWindow) {
+    is.A<Window<LeaderboardWindowModel>>();
+    is.Injected<&LeaderboardWindow::_leagues, &LeaderboardWindow::_config, &LeaderboardWindow::_tooltips,
+                &LeaderboardWindow::_windows>();
+    is.Stored<&LeaderboardWindow::_zones>("Zones");
+    is.Stored<&LeaderboardWindow::_badges>("Badges");
+    is.Stored<&LeaderboardWindow::_league>("League");
+    is.Stored<&LeaderboardWindow::_timer>("Timer");
+    is.Stored<&LeaderboardWindow::_view>("View");
+    is.Stored<&LeaderboardWindow::_info>("Info");
+}
+DESCRIBE(LeaguesRewardsWindowModel) { is.A<WindowModel>(); }
+DESCRIBE(LeaguesRewardsWindow) {
+    is.A<Window<LeaguesRewardsWindowModel>>();
+    is.A<IWidgetVisibilityController>();
+    is.Stored<&LeaguesRewardsWindow::_look>("Look");
+    is.Stored<&LeaguesRewardsWindow::_packs>("Packs");
+}
+
+// ---- Somebody in the list ------------------------------------------------------------------------------------------
+
+Task<> LeaderboardItemView::OnInitialize(CancelToken token) {
+    const LeaguePlayer& player = Model.Player;
+    _name->Text = player.Name;
+    _score->Text = std::to_string(player.Score);
+    _position->Text = std::to_string(player.Position);
+    _selfSelection->SetActive(player.IsSelf);
+    _token->SetItem(Model.Token);
+    _reward->SetState(Model.Reward.empty()   ? "no_reward"
+                      : player.Position <= 3 ? fmt::format("position_{}", player.Position)
+                                             : "other");
+    _gift->OnClick = [this] { ShowTooltip(); };
+    if (const auto picture = _avatars->Get(player.Avatar); !picture.IsNull())
+        _avatar->sprite = co_await picture.LoadLater(std::move(token));
+}
+
+void LeaderboardItemView::ShowTooltip() {
+    _tooltips->Show(TooltipModel::CreatePackTooltip({.Target = &_gift->Owner()}, Model.Reward));
+}
+
+// ---- The list ------------------------------------------------------------------------------------------------------
+
+Task<> LeaderboardWindow::OnInitialize() {
+    _leagues->TrackPosition();
+    const LeagueType league = _leagues->GetSeason().LeagueType;
+    const LeagueConfig& config = _config->GetLeagueConfig(league);
+    const LeaderBoard players = _leagues->GetLeaderBoard();
+    std::vector<std::vector<LeaderboardRow>> zones(_zones.size());
+    for (const LeaguePlayer& player : players) {
+        const LeagueZone zone = config.ZoneOf(player.Position, static_cast<int>(players.size()));
+        zones.at(static_cast<size_t>(zone))
+            .push_back({player, config.Token, _config->GetRewardOfPlace(league, player.Position)});
+    }
+    _league->SetState(EnumToText(league));
+    _timer->Countdown([end = _leagues->GetSeason().EndDate] { return (end - TimeMachine::Now()).count(); });
+    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("leagues/info")); };
+    for (size_t badge = 0; badge < _badges.size(); ++badge)
+        _badges[badge]->OnClick = [this, badge] { ShowLeagueRewardsTooltip(static_cast<int>(badge)); };
+    for (size_t zone = 0; zone < zones.size(); ++zone) {
+        _zones[zone]->Owner().SetActive(!zones[zone].empty());
+        co_await _zones[zone]->Spawn(zones[zone]);
+    }
+    _view->SetPosition({0, 1});
+    co_await WindowView::OnInitialize();
+}
+
+/// On the stairs he sees what awaits him far above.
+void LeaderboardWindow::ShowLeagueRewardsTooltip(int league) {
+    if (league <= static_cast<int>(_leagues->GetSeason().LeagueType) + 1) return;
+    const Packs& reward = _config->GetLeagueConfig(static_cast<LeagueType>(league)).EnterLeagueReward;
+    if (reward.empty()) return;
+    _tooltips->Show(
+        TooltipModel::CreatePackTooltip({.Target = &_badges[static_cast<size_t>(league)]->Owner()}, reward));
+}
+
+Task<> LeaderboardWindow::ShowCompletion(CancelToken token) {
+    co_await WindowView::ShowCompletion(token);
+    _leagues->Track("tournament_popup_open", {{"source", Model()->Source}});
+    for (const auto& zone : _zones) {
+        for (const auto* row : zone->ActiveInstances<LeaderboardItemView>()) {
+            if (row->IsSelf() && row->Model.Player.Position > 3)
+                CenterOnItemAsync(_view, &row->Owner(), token).Forget();
+        }
+    }
+}
+
+// ---- The end of a season -------------------------------------------------------------------------------------------
+
+Task<> LeaguesRewardsWindow::OnInitialize() {
+    _look->SetState(Model()->Look);
+    if (_packs) co_await _packs->Spawn(Model()->Rewards);
+    co_await WindowView::OnInitialize();
+}
+
+}  // namespace Game

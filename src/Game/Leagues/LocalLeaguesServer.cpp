@@ -1,0 +1,130 @@
+#include "Game/Leagues/LocalLeaguesServer.h"
+
+#include <algorithm>
+
+namespace Game {
+
+DESCRIBE(LocalLeaguesServerSeason) {
+    is.Stored<&LocalLeaguesServerSeason::StartDate, ClockForm>("StartDate");
+    is.Stored<&LocalLeaguesServerSeason::EndDate, ClockForm>("EndDate");
+    is.Stored<&LocalLeaguesServerSeason::SelfScore>("SelfScore");
+    is.Stored<&LocalLeaguesServerSeason::BotPlayers>("BotPlayers");
+    is.Stored<&LocalLeaguesServerSeason::LeagueType, NumberForm<Game::LeagueType>>("LeagueType");
+}
+DESCRIBE(LocalLeaguesServerRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&LocalLeaguesServerRecord::Seasons>("Seasons");
+}
+DESCRIBE(LocalLeaguesServer) {
+    is.Marked(Service{});
+    is.Injected<&LocalLeaguesServer::_profile, &LocalLeaguesServer::_config, &LocalLeaguesServer::_avatars>();
+}
+
+// ---- Seasons -------------------------------------------------------------------------------------------------------
+
+/// A season that lies ahead was begun by a wrong clock, unless the player has only flown to the west.
+const std::vector<LocalLeaguesServerSeason>& LocalLeaguesServer::GetSeasons() {
+    auto& seasons = Seasons();
+    const DateTime now = TimeMachine::Now();
+    const DateTime latestStart = std::max(now + std::chrono::days(1), _config->GetSeasonStart(now));
+    auto league = LeagueType::Bronze1;
+    while (!seasons.empty() && seasons.back().StartDate > latestStart) {
+        league = seasons.back().LeagueType;
+        seasons.pop_back();
+    }
+    if (seasons.empty())
+        Begin(league);
+    else if (now >= seasons.back().EndDate)
+        Begin(GetNextLeague(seasons.back()));
+    return seasons;
+}
+
+void LocalLeaguesServer::Begin(LeagueType league) {
+    constexpr size_t Most = 5;
+    auto& seasons = Seasons();
+    seasons.push_back(GenerateSeason(league, _config->GetSeasonStart(TimeMachine::Now())));
+    if (seasons.size() > Most) seasons.erase(seasons.begin());
+    ProfileRecord::SetDirty();
+}
+
+void LocalLeaguesServer::SubmitScore(int score) {
+    GetSeasons();
+    Seasons().back().SelfScore += score;
+    ProfileRecord::SetDirty();
+}
+
+void LocalLeaguesServer::ForgetPast() {
+    Seasons().erase(Seasons().begin(), std::prev(Seasons().end()));
+    ProfileRecord::SetDirty();
+}
+
+void LocalLeaguesServer::CheatChangeLeague(LeagueType league) {
+    Seasons().clear();
+    Begin(league);
+}
+
+void LocalLeaguesServer::CheatReset() {
+    Seasons().clear();
+    ProfileRecord::SetDirty();
+}
+
+// ---- Who plays -----------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::string NameBot(size_t index) {
+    static constexpr std::string_view Words[] = {"passenger", "player",  "challenger", "gamer",      "tourist",
+                                                 "tourer",    "voyager", "explorer",   "discoverer", "vacationer"};
+    static constexpr std::string_view Characters = "abcdefghijklmnopqrstuvwxyz0123456789";
+    constexpr int Length = 4;
+    std::string name = std::string(Words[index % std::size(Words)]) + "_";
+    for (int i = 0; i < Length; ++i) name += Random(Characters);
+    return name;
+}
+
+}  // namespace
+
+LocalLeaguesServerSeason LocalLeaguesServer::GenerateSeason(LeagueType league, DateTime start) const {
+    const LeagueConfig& config = _config->GetLeagueConfig(league);
+    LocalLeaguesServerSeason season{
+        .StartDate = start, .EndDate = start + _config->SeasonDuration(), .LeagueType = league};
+    for (int i = 0; i < config.LeaderboardSize - 1; ++i) {
+        const auto create = [&](const auto& parameters) {
+            return parameters.Create(NameBot(static_cast<size_t>(i)), _avatars->GetRandomAvatarGuid(), start,
+                                     season.EndDate);
+        };
+        season.BotPlayers.push_back(i < config.TopTearSize ? create(config.ActiveBotParameters)
+                                                           : create(config.InactiveBotParameters));
+    }
+    return season;
+}
+
+int LocalLeaguesServer::CalculateScore(const BotPlayerData& bot, LeagueType league) const {
+    const LeagueConfig& config = _config->GetLeagueConfig(league);
+    const DateTime now = TimeMachine::Now();
+    return bot.Type == BotPlayerType::ActiveBot ? config.ActiveBotParameters.CalculateScore(bot, now)
+                                                : config.InactiveBotParameters.CalculateScore(bot, now);
+}
+
+LeagueType LocalLeaguesServer::GetNextLeague(const LocalLeaguesServerSeason& season) const {
+    std::vector<int> others;
+    for (const BotPlayerData& bot : season.BotPlayers) others.push_back(CalculateScore(bot, season.LeagueType));
+    return _config->GetNextLeague(season.LeagueType, season.SelfScore, others);
+}
+
+LeaderBoard LocalLeaguesServer::GetLeaderBoard(const LocalLeaguesServerSeason& season) const {
+    const auto& self = _profile->Get<PlayerProfileRecord>();
+    LeaderBoard players{{.Id = _profile->UserID(),
+                         .Name = self.Nickname(),
+                         .Avatar = self.Avatar(),
+                         .Score = season.SelfScore,
+                         .IsSelf = true}};
+    for (const BotPlayerData& bot : season.BotPlayers)
+        players.push_back({bot.Id(), bot.Name, bot.Avatar, CalculateScore(bot, season.LeagueType)});
+    std::ranges::stable_sort(players, std::greater(), &LeaguePlayer::Score);
+    for (size_t i = 0; i < players.size(); ++i) players[i].Position = static_cast<int>(i) + 1;
+    return players;
+}
+
+}  // namespace Game

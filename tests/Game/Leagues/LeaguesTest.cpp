@@ -1,0 +1,315 @@
+#include "Game/FakeAnalytics.h"
+#include "Game/GameFixture.h"
+#include "Game/Home/LocationsManager.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Leagues/LeaguesFinishSeasonFlow.h"
+#include "Game/Leagues/LeaguesWindows.h"
+#include "Game/Level/WinFlow.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+/// A player of level 20 in a season that has just begun.
+class LeaguesTest : public GameFixture {
+protected:
+    LeaguesTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
+
+    static LeaguesController& Leagues() { return Service<LeaguesController>(); }
+    static const LeaguesConfig& Config() { return Service<LeaguesConfig>(); }
+    static LeagueType League() { return Leagues().GetSeason().LeagueType; }
+    static int SeasonNumber() { return Service<ProfileManager>().Get<LeaguesRecord>().SeasonNumber(); }
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    static int64_t CoinsIn(const Packs& packs) {
+        int64_t coins = 0;
+        for (const Pack& pack : packs) coins += pack.Reference == Service<GameItemConfig>().Hard ? pack.Value : 0;
+        return coins;
+    }
+
+    static void After(std::chrono::seconds time) {
+        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + time.count());
+        Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse());
+    }
+    static void AfterSeason() {
+        const DateTime now = TimeMachine::Now();
+        After(Config().GetSeasonStart(now) + Config().SeasonDuration() - now);
+    }
+    static void ComeHome() {
+        Service<IHomeScreen>().Enter();
+        RunFor(4);
+    }
+    void Begin() {
+        SkipEvents();
+        Start(20);
+        AfterSeason();
+        ComeHome();
+        CloseAll();
+        Leagues().StartFirstSeason();
+        analytics.events.clear();
+    }
+    void CloseAll() {
+        while (TapButton("Close")) RunFor(1);
+    }
+    void EnterLeagues() {
+        EXPECT_TRUE(TapButton("Leagues"));
+        RunFor(1);
+    }
+    static std::string Shown() {
+        const auto window = Service<WindowManager>().Find(LeaguesRewardsWindowModel::Class().name);
+        return window ? dynamic_cast<LeaguesRewardsWindowModel&>(*window).Look : "";
+    }
+    static bool IsListOpen() { return Service<WindowManager>().Find(LeaderboardWindowModel::Class().name) != nullptr; }
+
+    /// His line in the list, below the stairs.
+    static bool SeesHimself() {
+        std::vector<LeaderboardItemView*> rows;
+        for (const auto& root : Current<Scene>().Roots())
+            std::ranges::copy(root->GetAllInChildren<LeaderboardItemView>(), std::back_inserter(rows));
+        EXPECT_EQ(rows.size(), 30u);
+        const SceneObject& own = (*std::ranges::find_if(rows, &LeaderboardItemView::IsSelf))->Owner();
+        const float height = Camera::Of(own.Layer)->WorldToScreen(own.GetTransform().Position()).y;
+        return height > 0 && height < 1280;
+    }
+
+    FakeAnalytics analytics;
+    const LogLines log;
+};
+
+TEST_F(LeaguesTest, WhoIsLevelMovesUpAndDownWithTheOthers) {
+    Launch().Forget();
+    RunFor(1);
+    const auto others = [](int better, int level, int worse) {
+        std::vector<int> scores(static_cast<size_t>(better), 9);
+        scores.resize(static_cast<size_t>(better + level), 5);
+        scores.resize(static_cast<size_t>(better + level + worse), 1);
+        return scores;
+    };
+    const struct {
+        LeagueType league;
+        int better, level, worse;
+        LeagueType next;
+    } cases[] = {
+        {LeagueType::Silver1, 4, 0, 25, LeagueType::Silver2}, {LeagueType::Silver1, 4, 25, 0, LeagueType::Silver2},
+        {LeagueType::Silver1, 5, 0, 24, LeagueType::Silver1}, {LeagueType::Silver1, 24, 0, 5, LeagueType::Silver1},
+        {LeagueType::Silver1, 5, 20, 4, LeagueType::Bronze2}, {LeagueType::Gold2, 0, 0, 29, LeagueType::Gold2},
+        {LeagueType::Bronze1, 29, 0, 0, LeagueType::Bronze1},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(Config().GetNextLeague(one.league, 5, others(one.better, one.level, one.worse)), one.next)
+            << EnumToText(one.league) << " " << one.better << " " << one.worse;
+
+    const std::pair<int, LeagueZone> zones[] = {{3, LeagueZone::Top},       {4, LeagueZone::Promotion},
+                                                {5, LeagueZone::Promotion}, {6, LeagueZone::Safe},
+                                                {25, LeagueZone::Safe},     {26, LeagueZone::Relegation}};
+    for (const auto& [position, zone] : zones)
+        EXPECT_EQ(Config().GetLeagueConfig(LeagueType::Silver1).ZoneOf(position, 30), zone) << position;
+    EXPECT_EQ(Config().GetLeagueConfig(LeagueType::Bronze1).ZoneOf(30, 30), LeagueZone::Safe);
+    EXPECT_TRUE(Config().GetRewardOfPlace(LeagueType::Gold2, 4).empty()) << "there is nothing above";
+}
+
+TEST_F(LeaguesTest, EveryMomentLiesInOneSeason) {
+    Launch().Forget();
+    RunFor(1);
+    const DateTime first(1704067200s);
+    const std::pair<DateTime, DateTime> cases[] = {{first - 99h, first},
+                                                   {first, first},
+                                                   {first + 168h - 1s, first},
+                                                   {first + 168h, first + 168h},
+                                                   {first + 52 * 168h + 1s, first + 52 * 168h}};
+    for (const auto& [now, start] : cases) EXPECT_EQ(Config().GetSeasonStart(now), start);
+}
+
+/// He need not open the leagues for it.
+TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
+    SkipEvents();
+    Start(13);
+    AfterSeason();
+    const auto win = [this] {
+        Levels().LevelCompleted();
+        ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
+        RunFor(2);
+        EXPECT_TRUE(TapButton("Next"));
+        RunFor(4);
+        Service<LocationsManager>().ClearNotProcessedLevels();
+        ComeHome();
+        CloseAll();
+    };
+    win();
+    EXPECT_FALSE(Leagues().IsOpen());
+    EnterLeagues();
+    EXPECT_FALSE(IsListOpen());
+    Play(14);
+    win();
+    EXPECT_EQ(Leagues().GetSelf().Score, 1);
+    EXPECT_EQ(Leagues().GetSelf().Position, 1) << "nobody else has played yet";
+    EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze1).Token), 1);
+    EXPECT_THAT(analytics.Of("tournament_token_get"), ElementsAre("tournament_token_get 1 Bronze1 1 None 1 1"));
+
+    After(72h);
+    const LeaderBoard players = Leagues().GetLeaderBoard();
+    EXPECT_EQ(players.size(), 30u);
+    EXPECT_GT(players.front().Score, 5);
+    EXPECT_GT(Leagues().GetSelf().Position, 5);
+    EnterLeagues();
+    ASSERT_TRUE(IsListOpen());
+    RunFor(2);
+    EXPECT_TRUE(SeesHimself());
+    CloseAll();
+    Leagues().SubmitScore(100);
+    EnterLeagues();
+    RunFor(2);
+    EXPECT_TRUE(SeesHimself()) << "now he is the first";
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
+    Begin();
+    Leagues().SubmitScore(1000);
+    const int64_t coins = Coins();
+    AfterSeason();
+    Leagues().SubmitScore(2);
+    EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "what he wins now counts for the next season";
+    EnterLeagues();
+    EXPECT_EQ(Shown(), "position_1");
+    EXPECT_EQ(League(), LeagueType::Bronze2) << "he plays there already";
+    EXPECT_EQ(Coins(), coins);
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    const int64_t cup = CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze1).FirstPositionReward);
+    EXPECT_EQ(Coins(), coins + cup);
+    EXPECT_EQ(Shown(), "Bronze2");
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    EXPECT_EQ(Coins(), coins + cup + CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze2).EnterLeagueReward));
+    EXPECT_EQ(Leagues().GetSelf().Score, 2);
+    EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze2).Token), 2);
+    EnterLeagues();
+    EXPECT_TRUE(IsListOpen());
+    EXPECT_THAT(analytics.Of("tournament_end"), ElementsAre("tournament_end upgrade Bronze1 1 None 1000 1"));
+    EXPECT_THAT(analytics.Of("tournament_start"), ElementsAre("tournament_start Bronze2 2 None 2 1"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LeaguesTest, WhoComesBackAfterSixWeeksSeesHowHisSeasonEnded) {
+    Begin();
+    Service<LocalLeaguesServer>().CheatChangeLeague(LeagueType::Gold1);
+    After(6 * 168h);
+    EnterLeagues();
+    EXPECT_EQ(Shown(), "Silver2") << "one league down, however long he was away";
+    EXPECT_EQ(SeasonNumber(), 2);
+    CloseAll();
+    EXPECT_EQ(analytics.Of("tournament_get_reward").size(), 0u);
+    EXPECT_LE(TimeMachine::Now(), Leagues().GetSeason().EndDate);
+}
+
+/// He plays on and never looks. What is long forgotten can't be shown to him any more.
+TEST_F(LeaguesTest, WhoNeverLooksAtTheLeaguesIsNotLockedOut) {
+    Begin();
+    for (int season = 0; season < 6; ++season) {
+        AfterSeason();
+        Leagues().SubmitScore(1);
+    }
+    EnterLeagues();
+    EXPECT_EQ(Shown(), "Bronze1") << "how the last one has ended";
+    CloseAll();
+    EnterLeagues();
+    EXPECT_TRUE(IsListOpen());
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
+    Begin();
+    Leagues().SubmitScore(1000);
+    After(-12h);
+    EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "he has flown to the west";
+    After(12h + 100 * 168h);
+    Leagues().SubmitScore(1);
+    After(-100 * 168h);
+    EXPECT_FALSE(Leagues().IsSeasonCompleted());
+    EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "his season goes on";
+
+    AfterSeason();
+    EnterLeagues();
+    CloseAll();
+    const int64_t coins = Coins();
+    After(-168h);
+    EnterLeagues();
+    EXPECT_TRUE(IsListOpen());
+    EXPECT_EQ(League(), LeagueType::Bronze2);
+    CloseAll();
+    AfterSeason();
+    EnterLeagues();
+    CloseAll();
+    EXPECT_EQ(Coins(), coins) << "nobody wins the same season twice";
+}
+
+TEST_F(LeaguesTest, WhoseLeaguesOpenIsLedThere) {
+    Begin();
+    const auto tutorial = Current<Assets>().Load<TutorialScriptConfig>("tutorials/leagues");
+    Service<TutorialManager>().Reset(*tutorial);
+    ComeHome();
+    CloseAll();
+    RunFor(2);
+    const auto hand = [] { return Service<TutorialUIController>().Find(HandUIModel::Class().name) != nullptr; };
+    EXPECT_TRUE(hand());
+    EnterLeagues();
+    EXPECT_TRUE(hand());
+    ASSERT_TRUE(TapButton("Info"));
+    RunFor(1);
+    EXPECT_FALSE(hand());
+    EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
+    EXPECT_EQ(analytics.Of("tournament_tutorial_complete").size(), 1u);
+}
+
+/// Whenever the game is killed, every season that he has won has paid its cup and its welcome, once.
+TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
+    const auto save = [] {
+        const Task<> saving = Service<ProfileManager>().SaveSafely();
+        while (!saving.HasEnded()) RunFor(0.1);
+    };
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Begin();
+        save();
+        goOn();
+        while (true) RunFor(1);
+    });
+    for (int round = 0; round < 30; ++round) {
+        PlayUntilKilled(1 + round % 6, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            Launch().Forget();
+            RunFor(3);
+            while (TapButton("Take") || TapButton("Close")) RunFor(1);  // nothing waits longer than 30 days
+            while (true) {
+                if (Leagues().GetSelf().Score < 1000) Leagues().SubmitScore(1000);
+                AfterSeason();
+                Service<LeaguesFinishSeasonFlow>().Do().Forget();
+                RunFor(0.05);
+                goOn();
+                for (int window = 0; window < 3; ++window) {
+                    RunFor(1);
+                    TapButton("Close");
+                    TapButton("Take");
+                    RunFor(0.05);
+                    goOn();
+                }
+            }
+        });
+    }
+    Launch().Forget();
+    RunFor(1);
+    Service<RewardManager>().Restore = nullptr;
+    for (int state = 0; state < 3; ++state) Play(20);
+    int64_t won = 0;
+    auto league = LeagueType::Bronze1;
+    for (int season = 1; season < SeasonNumber(); ++season) {
+        won += CoinsIn(Config().GetLeagueConfig(league).FirstPositionReward);
+        const auto next = std::min(static_cast<LeagueType>(static_cast<int>(league) + 1), LeagueType::MaxLeague);
+        won += CoinsIn(Config().GetSeasonEndReward(league, next));
+        league = next;
+    }
+    EXPECT_GT(SeasonNumber(), 10);
+    EXPECT_EQ(League(), league);
+    EXPECT_EQ(Coins(), 50 + won);
+}
+
+}  // namespace
