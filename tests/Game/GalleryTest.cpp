@@ -10,6 +10,7 @@
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Game/Adverts/PracticeAdverts.h"
+#include "Game/AngryGuest/AngryGuestManager.h"
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
@@ -352,7 +353,11 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
     save("pass-info", "Go");
     Service<IBankManager>().Show("gallery").Forget();
     save("pass-bank");
-    Service<ItemManager>().Apply({{PermanentPack(pass->Config().TicketItem, Acquired)}, "gallery"});
+    Service<PracticeStore>().AsksPlayer = false;
+    pass->Purchase("gallery").Forget();
+    save("pass-bought", "Take");
+    pass->Collect(0, BattlePassLane::Free).Forget();
+    save("pass-treat", "Take");
     pass->ShowBattlePassScreen("gallery");
     RunFor(0.9);
     Save("pass-golden-opens");
@@ -406,6 +411,44 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     end("Silver2", gold.EnterLeagueReward, "upgrade");
     end("Silver1", {}, "stay");
     end("Bronze2", {}, "downgrade");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, AnAngryGuestHasATable) {
+    SkipEvents();
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    TapButton("Close");
+    RunFor(1);
+    const auto guest = Service<AngryGuestManager>().AngryGuests().front();
+    guest->Start();
+    const auto save = [&](const std::string& name, const char* close) {
+        RunFor(3);
+        Save(name);
+        EXPECT_TRUE(TapButton(close));
+        RunFor(1.5);
+    };
+    const auto earn = [&](int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(guest->Config().TokenItem, tokens)}, "gallery"});
+    };
+    save("guest-orders", "Accept");
+    save("guest-waits-furious", "Close");
+    earn(3);
+    guest->ShowStage("gallery");
+    save("guest-waits", "Close");
+    TimeMachine::SetTimelapse(TimeMachine::Timelapse() + 3600);
+    guest->ShowStage("gallery");
+    save("guest-lost", "Close");
+    Save("guest-widget");
+    guest->AcceptChallenge();
+    RunFor(1);
+    TapButton("Close");
+    RunFor(1);
+    earn(5);
+    guest->ShowStage("gallery");
+    save("guest-won", "Thanks");
+    save("guest-tip", "Take");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

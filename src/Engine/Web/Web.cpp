@@ -1,9 +1,11 @@
 #include "Engine/Web/Web.h"
 
 #include <curl/curl.h>
-#include <fmt/format.h>
 
 #include <algorithm>
+#include <atomic>
+#include <mutex>
+#include <thread>
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Loop/Loop.h"
@@ -14,19 +16,19 @@ namespace {
 
 struct Transfer {
     WebRequest request;
-    WebResponse response;
+    std::atomic<float> progress = 0;
+    std::atomic<bool> isUnwanted = false;
+
+    // The main thread's alone.
     TaskSource<WebResponse> source;
     std::unique_ptr<CancelCallback> onCancel;
-    SharedText sent;
-    float progress = 0;
     float reported = 0;
-    CURL* curl = curl_easy_init();
-    curl_slist* headers = nullptr;
 
-    ~Transfer() {
-        curl_easy_cleanup(curl);
-        curl_slist_free_all(headers);
-    }
+    // The other thread's until it has ended.
+    WebResponse response;
+    SharedText sent;
+    CURL* curl = nullptr;
+    curl_slist* headers = nullptr;
 };
 
 size_t ReceiveBody(char* data, size_t size, size_t count, void* transfer) {
@@ -58,7 +60,7 @@ int Progress(void* transfer, curl_off_t total, curl_off_t now, curl_off_t, curl_
 
 void Prepare(Transfer& transfer) {
     const WebRequest& request = transfer.request;
-    CURL* curl = transfer.curl;
+    CURL* curl = transfer.curl = curl_easy_init();
     curl_easy_setopt(curl, CURLOPT_URL, request.address.c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -94,54 +96,107 @@ void Prepare(Transfer& transfer) {
 
 }  // namespace
 
+/// Everything that the library does happens on a thread of its own, so that no frame waits for a line.
 struct Web::Transfers {
-    CURLM* multi = curl_multi_init();
     std::vector<std::unique_ptr<Transfer>> running;
+    std::mutex lock;
+    std::vector<Transfer*> added, ended;  // on their way to the other thread, and back
+    std::atomic<bool> isEnding = false;
+    CURLM* const multi = curl_multi_init();
+    std::thread thread{&Transfers::Work, this};
     Handle everyFrame = Current<Loop>().Every(Phase::Tasks, [this] { Run(); });
 
     ~Transfers() {
-        while (Take([](const auto&) { return true; })) {}  // whoever waits for one may send another
+        isEnding = true;
+        curl_multi_wakeup(multi);
+        thread.join();
+        while (!running.empty()) Take(running.back().get());  // whoever waits for one may send another
         curl_multi_cleanup(multi);
     }
 
-    void Run() {
-        while (Take([](const auto& transfer) { return transfer->source.HasEnded(); })) {}  // they were cancelled
-        if (running.empty()) return;
-        int left = 0;
-        curl_multi_perform(multi, &left);
-        Report();
-        std::vector<std::unique_ptr<Transfer>> ended;
-        while (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
-            if (message->msg != CURLMSG_DONE) continue;
-            const CURLcode result = message->data.result;
-            auto transfer = Take([&](const auto& one) { return one->curl == message->easy_handle; });
-            long status = 0;
-            curl_easy_getinfo(transfer->curl, CURLINFO_RESPONSE_CODE, &status);
-            transfer->response.status = static_cast<int>(status);
-            if (result != CURLE_OK) transfer->response.error = curl_easy_strerror(result);
-            ended.push_back(std::move(transfer));
+    void Add(std::unique_ptr<Transfer> transfer) {
+        {
+            const std::lock_guard guard(lock);
+            added.push_back(transfer.get());
         }
-        for (const auto& transfer : ended) transfer->source.TrySet(std::move(transfer->response));
+        running.push_back(std::move(transfer));
+        curl_multi_wakeup(multi);
     }
 
-    /// Takes the first such transfer away from the library.
-    template<class Condition> std::unique_ptr<Transfer> Take(const Condition& isWanted) {
-        const auto found = std::ranges::find_if(running, isWanted);
-        if (found == running.end()) return nullptr;
-        auto transfer = std::move(*found);
+    // ---- On the main thread ----
+
+    void Run() {
+        if (running.empty()) return;
+        std::vector<Transfer*> done;
+        {
+            const std::lock_guard guard(lock);
+            done.swap(ended);
+        }
+        Report();
+        std::vector<std::unique_ptr<Transfer>> answered;
+        for (const Transfer* transfer : done) answered.push_back(Take(transfer));
+        for (const auto& transfer : answered) transfer->source.TrySet(std::move(transfer->response));
+    }
+
+    std::unique_ptr<Transfer> Take(const Transfer* transfer) {
+        const auto found = std::ranges::find(running, transfer, &std::unique_ptr<Transfer>::get);
+        auto taken = std::move(*found);
         running.erase(found);
-        curl_multi_remove_handle(multi, transfer->curl);
-        return transfer;
+        return taken;
     }
 
     /// Whoever listens may send more.
     void Report() {
         std::vector<std::pair<std::function<void(float)>, float>> reports;
         for (const auto& transfer : running) {
-            const float before = std::exchange(transfer->reported, transfer->progress);
-            if (before != transfer->progress) reports.emplace_back(transfer->request.onProgress, transfer->progress);
+            if (transfer->source.HasEnded()) transfer->isUnwanted = true;  // it was cancelled
+            const float now = transfer->progress;
+            if (std::exchange(transfer->reported, now) != now) reports.emplace_back(transfer->request.onProgress, now);
         }
         for (const auto& [report, progress] : reports) report(progress);
+    }
+
+    // ---- On the other thread ----
+
+    void Work() {
+        constexpr int Milliseconds = 100;  // until it looks again for what nobody wants any more
+        std::vector<Transfer*> open;
+        while (!isEnding) {
+            for (Transfer* transfer : TakeAdded()) {
+                Prepare(*transfer);
+                curl_multi_add_handle(multi, transfer->curl);
+                open.push_back(transfer);
+            }
+            int count = 0;
+            curl_multi_perform(multi, &count);
+            while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+                if (message->msg != CURLMSG_DONE) continue;
+                const auto found = std::ranges::find(open, message->easy_handle, &Transfer::curl);
+                const CURLcode result = message->data.result;
+                long status = 0;
+                curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
+                (*found)->response.status = static_cast<int>(status);
+                if (result != CURLE_OK) (*found)->response.error = curl_easy_strerror(result);
+                (*found)->isUnwanted = true;
+            }
+            std::erase_if(open, [this](Transfer* transfer) { return transfer->isUnwanted && Close(*transfer); });
+            curl_multi_poll(multi, nullptr, 0, open.empty() ? Milliseconds * 100 : Milliseconds, nullptr);
+        }
+        for (Transfer* transfer : open) Close(*transfer);
+    }
+
+    std::vector<Transfer*> TakeAdded() {
+        const std::lock_guard guard(lock);
+        return std::exchange(added, {});
+    }
+
+    bool Close(Transfer& transfer) {
+        curl_multi_remove_handle(multi, transfer.curl);
+        curl_easy_cleanup(transfer.curl);
+        curl_slist_free_all(transfer.headers);
+        const std::lock_guard guard(lock);
+        ended.push_back(&transfer);
+        return true;
     }
 };
 
@@ -152,30 +207,34 @@ Task<WebResponse> Web::Send(WebRequest request, CancelToken token) {
     if (!_transfers) _transfers = std::make_unique<Transfers>();
     auto transfer = std::make_unique<Transfer>();
     transfer->request = std::move(request);
-    Prepare(*transfer);
     transfer->onCancel = token.OnCancel([source = transfer->source] { source.TryCancel(); });
     const Task<WebResponse> response = transfer->source.GetTask();
-    curl_multi_add_handle(_transfers->multi, transfer->curl);
-    _transfers->running.push_back(std::move(transfer));
+    _transfers->Add(std::move(transfer));
     return response;
 }
 
 std::string EncodeForm(const std::vector<std::pair<std::string, std::string>>& values) {
-    const auto encode = [](std::string_view text) {
-        std::string encoded;
-        for (const unsigned char letter : text) {
+    std::string text;
+    const auto encode = [&](std::string_view value) {
+        for (const char letter : value) {
             const bool isLetter = (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z');
             const bool isSign =
                 (letter >= '0' && letter <= '9') || letter == '-' || letter == '_' || letter == '.' || letter == '~';
-            if (isLetter || isSign)
-                encoded += static_cast<char>(letter);
-            else
-                encoded += fmt::format("%{:02X}", letter);
+            if (isLetter || isSign) {
+                text += letter;
+            } else {
+                constexpr const char* Digits = "0123456789ABCDEF";
+                const auto code = static_cast<unsigned char>(letter);
+                text += {'%', Digits[code / 16], Digits[code % 16]};
+            }
         }
-        return encoded;
     };
-    std::string text;
-    for (const auto& [name, value] : values) text += (text.empty() ? "" : "&") + encode(name) + "=" + encode(value);
+    for (const auto& [name, value] : values) {
+        if (!text.empty()) text += '&';
+        encode(name);
+        text += '=';
+        encode(value);
+    }
     return text;
 }
 

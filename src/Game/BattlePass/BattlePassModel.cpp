@@ -30,19 +30,7 @@ void BattlePassModel::OnStarted() {
     if (_schedule->IsAtHome()) OnHomeShown();
 }
 
-void BattlePassModel::OnTimeIsUp() {
-    for (const auto& one : std::exchange(_open, {})) {
-        const auto window = one.lock();
-        if (!window) continue;
-        if (window->ShowInitiation().HasEnded())
-            _windows->Hide(*window);
-        else
-            window->Destroy();  // it was still on its way
-    }
-}
-
 void BattlePassModel::OnStopped() {
-    OnTimeIsUp();
     _inventory->RemoveHandler(*this);
     Track("bp_finish");
 }
@@ -195,33 +183,30 @@ bool BattlePassModel::Handle(const Game::Purchase& purchase) {
 
 // ---- Windows -------------------------------------------------------------------------------------------------------
 
-/// They close when the run ends.
-template<class Window> std::shared_ptr<Window> BattlePassModel::Keep(std::shared_ptr<Window> window) {
-    std::erase_if(_open, [](const auto& one) { return one.expired(); });
-    _open.push_back(window);
-    return window;
+std::shared_ptr<WindowModel> BattlePassModel::MakeWindow(const std::string& source) {
+    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
+    return std::make_shared<BattlePassWindowModel>(std::move(self), source);
 }
 
 void BattlePassModel::ShowBattlePassScreen(const std::string& source) {
-    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
-    if (IsOpen()) _windows->Show(Keep(std::make_shared<BattlePassWindowModel>(std::move(self), source)));
+    if (IsOpen()) Show(MakeWindow(source));
 }
 
-/// Nobody has asked for it, so it comes when nothing else is on show.
-void BattlePassModel::ShowInTurn(const std::string& source) {
+/// Nobody has asked for it.
+void BattlePassModel::PresentRoad(const std::string& source) {
     Record().SetMainWindowReminderTimestamp(Now());
-    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
-    const auto window = Keep(std::make_shared<BattlePassWindowModel>(std::move(self), source));
-    _queue->Enqueue("ShowBattlePassWindowAction", std::make_shared<WindowDisplayAction>(window));
+    ShowInTurn(MakeWindow(source), "ShowBattlePassWindowAction");
 }
 
 std::shared_ptr<WindowModel> BattlePassModel::ShowPurchaseScreen(const std::string& source) {
     if (!IsOpen()) return nullptr;
     auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
-    return _windows->Show(Keep(std::make_shared<BattlePassPurchaseWindowModel>(std::move(self), source)));
+    const auto window = std::make_shared<BattlePassPurchaseWindowModel>(std::move(self), source);
+    Show(window);
+    return window;
 }
 
-void BattlePassModel::ShowInfoScreen() { _windows->Show(Keep(std::make_shared<BattlePassInfoWindowModel>(*this))); }
+void BattlePassModel::ShowInfoScreen() { Show(std::make_shared<BattlePassInfoWindowModel>(*this)); }
 
 /// The player is told that it begins and that the road is at its end, and reminded of it once after every start of the
 /// game.
@@ -231,10 +216,10 @@ void BattlePassModel::OnHomeShown() {
     if (Record().FirstShow()) {
         Record().Show();
         Track("bp_start");
-        ShowInTurn("start");
+        PresentRoad("start");
     } else if (Completed() && !Record().CompletionShown()) {
         Record().SetCompletionShown();
-        ShowInTurn("auto");
+        PresentRoad("auto");
     } else if (mayRemind) {
         Remind();
     }
@@ -248,7 +233,7 @@ void BattlePassModel::Remind() {
     };
     const int64_t last = Record().PurchaseWindowReminderTimestamp();
     if (UncollectedRewards() > 0 && dayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
-        ShowInTurn("auto");
+        PresentRoad("auto");
     } else if (!IsPaid() && (last + _config->ReminderCooldown < Now() || last > Now())) {
         Record().SetPurchaseWindowReminderTimestamp(Now());
         ShowPurchaseScreen("auto");

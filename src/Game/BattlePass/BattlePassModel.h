@@ -67,7 +67,6 @@ private:
     TimedEventRecord& Run() const override { return Record(); }
     const char* CompleteAction() const override { return "BattlePassCompleteAction"; }
     void OnStarted() override;
-    void OnTimeIsUp() override;
     std::optional<RewardModel> TakeRest() override;
     void OnStopped() override;
 
@@ -76,8 +75,8 @@ private:
     int64_t TicketStatus() const { return Record().Items().Get(PackKind::Permanent, _config->TicketItem).Value; }
     void OnHomeShown();
     void Remind();
-    void ShowInTurn(const std::string& source);
-    template<class Window> std::shared_ptr<Window> Keep(std::shared_ptr<Window> window);
+    std::shared_ptr<WindowModel> MakeWindow(const std::string& source);
+    void PresentRoad(const std::string& source);
     void OnTransactionCompleted(const TransactionEvent& event);
     Parameters With(Parameters own, std::optional<int> level = {}) const;
 
@@ -86,7 +85,6 @@ private:
     InventoryManager* _inventory = nullptr;
     GameItemConfig* _gameItems = nullptr;
     bool _hasReminded = false;  // since the game was started
-    std::vector<std::weak_ptr<WindowModel>> _open;
 };
 
 // ---- Its windows ---------------------------------------------------------------------------------------------------

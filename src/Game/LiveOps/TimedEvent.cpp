@@ -91,7 +91,7 @@ void TimedEvent::Begin() {
     }
     _clock = Current<Loop>().Every(Phase::Update, [this, left = Countdown()]() mutable {
         if (std::exchange(left, Countdown()) == 0 || left > 0) return;
-        OnTimeIsUp();
+        CloseWindows();
         TryComplete();
     });
     OnStarted();
@@ -133,11 +133,35 @@ Task<> TimedEvent::Complete() {
 
 std::optional<RewardModel> TimedEvent::End() {
     _clock.Release();
+    CloseWindows();
     Run().SetState(TimedEventState::Completed);
     auto rest = StoreRest();
     OnStopped();
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
     return rest;
+}
+
+// ---- Its windows ---------------------------------------------------------------------------------------------------
+
+void TimedEvent::Show(std::shared_ptr<WindowModel> window) {
+    _open.push_back(window);
+    _windows->Show(std::move(window));
+}
+
+void TimedEvent::ShowInTurn(std::shared_ptr<WindowModel> window, const std::string& priority) {
+    _open.push_back(window);
+    _queue->Enqueue(priority, std::make_shared<WindowDisplayAction>(std::move(window)));
+}
+
+void TimedEvent::CloseWindows() {
+    for (const auto& one : std::exchange(_open, {})) {
+        const auto window = one.lock();
+        if (!window) continue;
+        if (window->ShowInitiation().HasEnded())
+            _windows->Hide(*window);
+        else
+            window->Destroy();  // it was still on its way
+    }
 }
 
 // ---- Paying --------------------------------------------------------------------------------------------------------

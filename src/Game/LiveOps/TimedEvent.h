@@ -85,9 +85,6 @@ protected:
     /// It goes on from here: a new run, or an old one after a start of the game.
     virtual void OnStarted() {}
 
-    /// Its end only waits for its turn among the pop-ups, so nothing of it should be on show.
-    virtual void OnTimeIsUp() {}
-
     /// What has been earned and not taken. From now on it counts as taken.
     virtual std::optional<RewardModel> TakeRest() = 0;
     virtual void OnStopped() {}
@@ -97,6 +94,10 @@ protected:
 
     /// Pays what is left of a run that is over, because something was paid for late.
     void PayLate();
+
+    /// Opens a window of its own at once, or when nothing else is on show. It closes when the event's time is up.
+    void Show(std::shared_ptr<WindowModel> window);
+    void ShowInTurn(std::shared_ptr<WindowModel> window, const std::string& priority);
 
     /// Stores a reward, and ends when the player has taken it.
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
@@ -121,12 +122,14 @@ private:
     void TryComplete();
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreRest();
+    void CloseWindows();
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;
     RewardManager* _rewards = nullptr;
     RewardPresenter* _presenter = nullptr;
     Handle _clock;  // while a run goes on
+    std::vector<std::weak_ptr<WindowModel>> _open;
 };
 
 }  // namespace Game

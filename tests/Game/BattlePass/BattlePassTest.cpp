@@ -242,6 +242,8 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(1);
+            while (!Service<PracticeStore>().Find("streetkitchen.coins.1")) RunFor(0.1);  // the disk has its own time
+            RunFor(0.1);
             Service<PracticeStore>().AsksPlayer = false;
             Service<PracticeStore>().Delay = 0;
             for (int turn = round;; ++turn) {

@@ -16,7 +16,7 @@ void Background::Add(std::function<void()> piece) {
         const std::lock_guard lock(_mutex);
         _pieces.push_back(std::move(piece));
     }
-    if (!_thread.joinable()) _thread = std::thread(&Background::Work, this);
+    if (!_thread.joinable()) _thread = std::thread(&Background::DoAll, this);
     _hasChanged.notify_all();
 }
 
@@ -25,7 +25,7 @@ void Background::Finish() {
     _hasChanged.wait(lock, [this] { return _pieces.empty(); });
 }
 
-void Background::Work() {
+void Background::DoAll() {
     std::unique_lock lock(_mutex);
     while (true) {
         _hasChanged.wait(lock, [this] { return !_pieces.empty() || _isEnding; });

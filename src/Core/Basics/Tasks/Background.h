@@ -26,9 +26,9 @@ public:
     Background& operator=(const Background&) = delete;
 
     template<class Work> Task<std::invoke_result_t<Work&>> Run(Work work) {
-        const auto piece = std::make_shared<std::packaged_task<std::invoke_result_t<Work&>()>>(std::move(work));
-        auto result = piece->get_future();
-        Add([piece] { (*piece)(); });
+        auto piece = std::make_shared<Piece<Work>>(std::move(work));
+        auto result = piece->result.get_future();
+        Add([piece = std::move(piece)] { piece->Do(); });
         const auto isThere = [&result] {
             return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
         };
@@ -43,7 +43,24 @@ protected:
     virtual void Add(std::function<void()> piece);
 
 private:
-    void Work();
+    /// Goes on its own thread too, with all that it was given.
+    template<class Work> struct Piece {
+        explicit Piece(Work work) : work(std::move(work)) {}
+        void Do() {
+            try {
+                if constexpr (std::is_void_v<std::invoke_result_t<Work&>>) {
+                    work();
+                    result.set_value();
+                } else {
+                    result.set_value(work());
+                }
+            } catch (...) { result.set_exception(std::current_exception()); }
+        }
+        Work work;
+        std::promise<std::invoke_result_t<Work&>> result;
+    };
+
+    void DoAll();
 
     std::mutex _mutex;
     std::condition_variable _hasChanged;

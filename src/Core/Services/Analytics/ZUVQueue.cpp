@@ -32,10 +32,10 @@ void ZUVQueue::Load() {
     }
 }
 
-bool ZUVQueue::Add(std::vector<std::string> lines) {
+bool ZUVQueue::Add(const std::vector<std::string>& lines) {
     bool isComplete = true;
-    for (std::string& line : lines) {
-        _files.back().lines.push_back(std::move(line));
+    for (const std::string& line : lines) {
+        _files.back().lines.push_back(line);
         if (_files.back().lines.size() < BATCH_SIZE) continue;
         _files.emplace_back();
         if (_files.size() <= BATCH_COUNT) continue;

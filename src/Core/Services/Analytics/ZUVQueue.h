@@ -28,8 +28,9 @@ public:
     /// Goes on with the files of the last run.
     explicit ZUVQueue(std::filesystem::path folder);
 
-    /// False when the oldest lines had to go, because there were too many.
-    bool Add(std::vector<std::string> lines);
+    /// Copies them, so that one thread gets and gives back the memory. False when the oldest lines had to go, because
+    /// there were too many.
+    bool Add(const std::vector<std::string>& lines);
 
     /// Throws when the disk refuses. What is missing there is written the next time.
     void Save();

@@ -111,8 +111,8 @@ Task<> ZUVService::SaveSoon() {
 Task<> ZUVService::Save() {
     return Write([queue = _queue, file = Persistence::FullPath(ObjectFile),
                   object = Persistence::WithByteOrderMark(Json::Serialize(_object)),
-                  lines = std::exchange(_accepted, {})]() mutable {
-        if (!queue->Add(std::move(lines))) Log::Warning("[ZUV] Service: queue limit exceeded!");
+                  lines = std::exchange(_accepted, {})] {
+        if (!queue->Add(lines)) Log::Warning("[ZUV] Service: queue limit exceeded!");
         WriteFileSafely(file, object);
         queue->Save();
     });
@@ -162,7 +162,7 @@ Task<> ZUVService::SendBatch() {
                                      .Data(form)
                                      .Execute();
     if (response.IsSuccess()) {
-        co_await Write([queue = _queue] { queue->ConfirmBatch(); });
+        co_await Write([queue = _queue, form] { queue->ConfirmBatch(); });  // a long text takes time to go as well
     } else {
         _isSuspended = true;
         Log::Warning("[ZUV] Service: request failure - " +

@@ -1,0 +1,84 @@
+#include "Game/AngryGuest/AngryGuestManager.h"
+
+#include <algorithm>
+
+#include "Game/AngryGuest/AngryGuestWindows.h"
+
+namespace Game {
+
+DESCRIBE(AngryGuestManager) {
+    is.A<ILevelEvent>();
+    is.A<IWidgetSource>();
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&AngryGuestManager::_config, &AngryGuestManager::_container, &AngryGuestManager::_profile,
+                &AngryGuestManager::_items>();
+    is.On<&AngryGuestManager::InitializeAngryGuest>(ProfileEventSignal::LOADED);
+}
+
+void AngryGuestManager::InitializeAngryGuest() {
+    for (const auto& config : _config->AngryGuests)
+        _guests.push_back(_container->Make<AngryGuestModel>(std::shared_ptr<const AngryGuestConfig>(config)));
+}
+
+std::vector<std::shared_ptr<AngryGuestModel>> AngryGuestManager::ActiveAngryGuests() const {
+    std::vector<std::shared_ptr<AngryGuestModel>> active;
+    std::ranges::copy_if(_guests, std::back_inserter(active), &AngryGuestModel::IsActive);
+    return active;
+}
+
+/// Only what is won in time counts.
+Packs AngryGuestManager::GetRewardForLevel(int) const {
+    Packs tokens;
+    for (const auto& guest : ActiveAngryGuests()) {
+        if (guest->Stage() == AngryGuestStage::Accepted) tokens.push_back(ConsumablePack(guest->Config().TokenItem, 1));
+    }
+    return tokens;
+}
+
+AngryGuestManager::Widgets AngryGuestManager::GetWidgets() const {
+    Widgets widgets;
+    for (const auto& guest : ActiveAngryGuests()) {
+        if (!guest->Config().Widget.empty()) widgets.push_back(std::make_shared<AngryGuestWidgetModel>(guest));
+    }
+    return widgets;
+}
+
+// ---- For testers ---------------------------------------------------------------------------------------------------
+
+void AngryGuestManager::Hurry(int64_t countdown) const {
+    const int64_t timelapse = TimeMachine::Timelapse() + countdown - 30;
+    TimeMachine::SetTimelapse(timelapse);
+    _profile->SetTimelapse(timelapse);
+}
+
+CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const {
+    const auto button = [](const char* label, std::function<void()> act) {
+        return CheatButton(label, std::move(act), CheatAction::Hide);
+    };
+    if (!guest->IsActive()) return {button("Start", [guest] { guest->Record().Clear(), guest->Start(); })};
+    const auto add = [this, guest](int tokens) {
+        _items->Apply({{ConsumablePack(guest->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
+        return tokens;
+    };
+    const auto setWins = [guest](int stages) {
+        guest->Record().SetCompletedStages(std::max(stages, 0));
+        return guest->Record().CompletedStages();
+    };
+    return {CheatNumber("ADD TOKENS", 1, {1}, add),
+            CheatNumber("WIN COUNT", guest->Record().CompletedStages(), {1}, setWins),
+            button("Complete", [guest] { guest->Complete().Forget(); }),
+            button("Accept Stage", [guest] { guest->AcceptChallenge(); }),
+            button("Complete Stage", [guest] { guest->CompleteChallenge().Forget(); }),
+            button("Reset Stage", [guest] { guest->ResetChallenge(); }),
+            button("Time To End", [this, guest] { Hurry(guest->Countdown()); }),
+            button("Time To Stage End", [this, guest] { Hurry(guest->StageCountdown()); })};
+}
+
+std::vector<CheatList> AngryGuestManager::Cheats() {
+    CheatItems all;
+    for (const auto& guest : _guests) all.push_back(CheatColumn(guest->Config().ID, CheatsOf(guest)));
+    return {{"AG", std::move(all), 51}};
+}
+
+}  // namespace Game

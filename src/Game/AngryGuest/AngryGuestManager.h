@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/AngryGuest/AngryGuestModel.h"
+#include "Game/Levels/LevelFeatures.h"
+
+namespace Game {
+
+/// All angry guests, and what they bring to other parts of the game.
+class AngryGuestManager final : public Object, public ILevelEvent, public IWidgetSource, public ICheatProvider {
+    DESCRIBED(AngryGuestManager)
+public:
+    const std::vector<std::shared_ptr<AngryGuestModel>>& AngryGuests() const { return _guests; }
+    std::vector<std::shared_ptr<AngryGuestModel>> ActiveAngryGuests() const;
+
+    Packs GetRewardForLevel(int level) const override;
+    Widgets GetWidgets() const override;
+    std::vector<CheatList> Cheats() override;
+
+private:
+    void InitializeAngryGuest();
+    CheatItems CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const;
+    void Hurry(int64_t countdown) const;
+
+    std::vector<std::shared_ptr<AngryGuestModel>> _guests;
+    AngryGuestsConfig* _config = nullptr;
+    Container* _container = nullptr;
+    ProfileManager* _profile = nullptr;
+    ItemManager* _items = nullptr;
+};
+
+}  // namespace Game

@@ -1,0 +1,193 @@
+#include "Game/AngryGuest/AngryGuestModel.h"
+
+#include <algorithm>
+
+#include "Core/Basics/Setup/ProjectInstaller.h"
+
+namespace Game {
+
+DESCRIBE(AngryGuestConfig) {
+    is.A<TimedEventConfig>();
+    is.Stored<&AngryGuestConfig::Rewards>("Rewards");
+    is.Stored<&AngryGuestConfig::InitialTarget>("InitialTarget");
+    is.Stored<&AngryGuestConfig::IterationTarget>("IterationTarget");
+    is.Stored<&AngryGuestConfig::StageDuration>("StageDuration");
+    is.Stored<&AngryGuestConfig::TokenItem>("TokenItem");
+    is.Stored<&AngryGuestConfig::StartWindow>("StartWindow");
+    is.Stored<&AngryGuestConfig::Window>("Window");
+    is.Stored<&AngryGuestConfig::WinWindow>("WinWindow");
+    is.Stored<&AngryGuestConfig::LoseWindow>("LoseWindow");
+    is.Stored<&AngryGuestConfig::Widget>("Widget");
+    is.Stored<&AngryGuestConfig::RootID>("RootID");
+}
+DESCRIBE(AngryGuestsConfig) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/angry-guests"});
+    is.Stored<&AngryGuestsConfig::AngryGuests>("AngryGuests");
+}
+DESCRIBE(AngryGuestRecord) {
+    is.A<TimedEventRecord>();
+    is.Stored<&AngryGuestRecord::_state>("AngryGuestStateType");
+    is.Stored<&AngryGuestRecord::_stage>("AngryGuestStageStateType");
+    is.Stored<&AngryGuestRecord::_stageStopTimestamp>("StageStopTimestamp");
+    is.Stored<&AngryGuestRecord::_completedStages>("CompletedStages");
+    is.Stored<&AngryGuestRecord::_attempts>("Attempts");
+    is.Stored<&AngryGuestRecord::_acquiredPoints>("AcquiredPoints");
+}
+DESCRIBE(AngryGuestesRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&AngryGuestesRecord::_records>("_records");
+}
+DESCRIBE(AngryGuestModel) {
+    is.A<TimedEvent>();
+    is.MadeFrom<std::shared_ptr<const AngryGuestConfig>>();
+    is.InjectedBy<&AngryGuestModel::Register>();
+    is.On<&AngryGuestModel::OnTransactionCompleted>(TransactionEvent::COMPLETE);
+}
+DESCRIBE(AngryGuestWindowModel) { is.A<WindowModel>(); }
+
+static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+// ---- What is saved -------------------------------------------------------------------------------------------------
+
+void AngryGuestRecord::Accept(int64_t stopTimestamp) {
+    Set(_stage, AngryGuestStage::Accepted);
+    Set(_stageStopTimestamp, stopTimestamp);
+    Set(_attempts, _attempts + 1);
+}
+
+void AngryGuestRecord::Leave() {
+    Set(_stage, AngryGuestStage::Announced);
+    Set(_acquiredPoints, 0);
+}
+
+void AngryGuestRecord::Win() {
+    Leave();
+    Set(_completedStages, _completedStages + 1);
+    Set(_attempts, 0);
+}
+
+void AngryGuestRecord::Clear() {
+    TimedEventRecord::Clear();
+    Leave();
+    Set(_completedStages, 0);
+    Set(_attempts, 0);
+}
+
+AngryGuestRecord& AngryGuestesRecord::Get(const std::string& id) {
+    auto& record = _records[id];
+    if (!record) record = std::make_shared<AngryGuestRecord>();
+    return *record;
+}
+
+// ---- His order -----------------------------------------------------------------------------------------------------
+
+int AngryGuestModel::PointsAmount() const {
+    return static_cast<int>(Record().Items().Get(PackKind::Consumable, _config->TokenItem).Value);
+}
+
+/// Who has all tokens in time has won, however late he looks.
+AngryGuestStage AngryGuestModel::Stage() const {
+    if (PointsAmount() >= TargetPoints()) return AngryGuestStage::Completed;
+    if (!Record().IsAccepted()) return AngryGuestStage::Announced;
+    return Record().StageStopTimestamp() > Now() ? AngryGuestStage::Accepted : AngryGuestStage::Expired;
+}
+
+/// A clock that is turned back gives no more time than there was.
+int64_t AngryGuestModel::StageCountdown() const {
+    if (!Record().IsAccepted()) return _config->StageDuration;
+    return std::clamp(Record().StageStopTimestamp() - Now(), int64_t{0}, int64_t{_config->StageDuration});
+}
+
+const Packs& AngryGuestModel::Tip() const {
+    const auto stage = std::min(static_cast<size_t>(Record().CompletedStages()), _config->Rewards.size() - 1);
+    return _config->Rewards.at(stage);
+}
+
+void AngryGuestModel::AcceptChallenge() {
+    if (!IsActive() || Stage() != AngryGuestStage::Announced) return;
+    Record().Accept(Now() + _config->StageDuration);
+    Track("challenge_start_popup_play");
+    Track("challenge_stage_start");
+    ShowStage("start");
+}
+
+void AngryGuestModel::ResetChallenge() {
+    if (Stage() == AngryGuestStage::Completed) return;
+    if (Stage() == AngryGuestStage::Expired) Track("challenge_stage_loss");
+    TakeTokens();
+    Record().Leave();
+}
+
+void AngryGuestModel::TakeTokens() {
+    if (const int tokens = PointsAmount(); tokens > 0)
+        _items->Apply({{ConsumablePack(_config->TokenItem, -tokens)}, "ag_reset_stage"});
+}
+
+/// The tip is stored in the same step in which the next stage is offered.
+Task<> AngryGuestModel::CompleteChallenge() {
+    const Parameters stage = With({});
+    const auto tip = TakeRest();
+    if (!tip) co_return;
+    co_await Present(*tip);
+    if (_statistics) _statistics->LogEvent("challenge_get_reward", Parameters{{"payload", tip->Payload}}.Merge(stage));
+}
+
+std::optional<RewardModel> AngryGuestModel::TakeRest() {
+    if (Stage() != AngryGuestStage::Completed) return {};
+    RewardModel tip = MakeReward(Tip(), "challenge_win");
+    TakeTokens();
+    Record().Win();
+    return tip;
+}
+
+void AngryGuestModel::OnTransactionCompleted(const TransactionEvent& event) {
+    int tokens = 0;
+    for (const Pack& pack : event.Transaction->Packs)
+        if (pack.Reference == _config->TokenItem) tokens += static_cast<int>(pack.Value);
+    if (tokens > 0 && PointsAmount() >= TargetPoints() && PointsAmount() - tokens < TargetPoints())
+        Track("challenge_stage_win");
+}
+
+// ---- His visit -----------------------------------------------------------------------------------------------------
+
+void AngryGuestModel::OnStarted() {
+    if (!Record().FirstShow()) return;
+    Record().Show();
+    Track("challenge_start");
+    ShowInTurn(MakeWindow(_config->StartWindow, "start"), CompleteAction());
+}
+
+std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& address, const std::string& source) {
+    auto self = std::static_pointer_cast<AngryGuestModel>(shared_from_this());
+    return std::make_shared<AngryGuestWindowModel>(std::move(self), address, source);
+}
+
+void AngryGuestModel::ShowStage(const std::string& source) {
+    if (!IsActive() || Countdown() == 0) return;
+    const std::map<AngryGuestStage, std::string> windows{{AngryGuestStage::Announced, _config->StartWindow},
+                                                         {AngryGuestStage::Accepted, _config->Window},
+                                                         {AngryGuestStage::Expired, _config->LoseWindow},
+                                                         {AngryGuestStage::Completed, _config->WinWindow}};
+    TimedEvent::Show(MakeWindow(windows.at(Stage()), source));
+}
+
+// ---- Statistics ----------------------------------------------------------------------------------------------------
+
+AngryGuestModel::Parameters AngryGuestModel::With(Parameters own) const {
+    return own.Merge({{"challenge_name", _config->ID},
+                      {"timer", std::to_string(Countdown() / 60)},
+                      {"challenge_segment", "none"},
+                      {"complete_goal", PointsAmount()},
+                      {"stage_number", Record().CompletedStages() + 1},
+                      {"attempt", Record().Attempts()},
+                      {"balance_goal", TargetPoints()},
+                      {"timer_stage", std::to_string(StageCountdown() / 60)}});
+}
+
+void AngryGuestModel::Track(const std::string& event) const {
+    if (_statistics) _statistics->LogEvent(event, With({}));
+}
+
+}  // namespace Game

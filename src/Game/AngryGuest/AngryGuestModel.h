@@ -1,0 +1,121 @@
+#pragma once
+
+#include "Core/Basics/Collections/OrderedDictionary.h"
+#include "Game/LiveOps/TimedEvent.h"
+
+namespace Game {
+
+class AngryGuestConfig final : public TimedEventConfig {
+    DESCRIBED(AngryGuestConfig)
+public:
+    std::vector<Packs> Rewards;  ///< one after another; the last one for all further stages
+    int InitialTarget = 5;
+    int IterationTarget = 3;   ///< more with every stage
+    int StageDuration = 3600;  ///< in seconds
+    ItemReference TokenItem;
+
+    std::string StartWindow;
+    std::string Window;
+    std::string WinWindow;
+    std::string LoseWindow;
+    std::string Widget;
+    std::string RootID = "events";  ///< the widget's slot
+};
+
+class AngryGuestsConfig final : public DataAsset {
+    DESCRIBED(AngryGuestsConfig)
+public:
+    std::vector<std::shared_ptr<AngryGuestConfig>> AngryGuests;
+};
+
+/// How far he is with one order. Only the first two are saved; time and tokens tell the others.
+enum class AngryGuestStage { Announced = 0, Accepted = 5, Expired = 7, Completed = 10 };
+
+class AngryGuestRecord final : public TimedEventRecord {
+    DESCRIBED(AngryGuestRecord)
+public:
+    bool IsAccepted() const { return _stage == AngryGuestStage::Accepted; }
+    void Accept(int64_t stopTimestamp);
+    void Leave();  ///< the stage is offered anew
+    void Win();    ///< the next one is offered
+    void Clear() override;
+    int64_t StageStopTimestamp() const { return _stageStopTimestamp; }
+    int CompletedStages() const { return _completedStages; }
+    void SetCompletedStages(int stages) { Set(_completedStages, stages); }
+    int Attempts() const { return _attempts; }
+
+    int AcquiredPoints() const { return _acquiredPoints; }  ///< the tokens that the player has seen arrive
+    void SetAcquiredPoints(int points) { Set(_acquiredPoints, points); }
+
+private:
+    AngryGuestStage _stage = AngryGuestStage::Announced;
+    int64_t _stageStopTimestamp = 0;
+    int _completedStages = 0;
+    int _attempts = 0;
+    int _acquiredPoints = 0;
+};
+
+class AngryGuestesRecord final : public ProfileRecord {
+    DESCRIBED(AngryGuestesRecord)
+public:
+    AngryGuestRecord& Get(const std::string& id);
+
+private:
+    OrderedDictionary<std::string, std::shared_ptr<AngryGuestRecord>> _records;
+};
+
+/// A guest who wants so many levels won within an hour, and tips who manages it. Then he wants more.
+class AngryGuestModel final : public TimedEvent {
+    DESCRIBED(AngryGuestModel)
+public:
+    explicit AngryGuestModel(std::shared_ptr<const AngryGuestConfig> config)
+        : TimedEvent(config), _config(std::move(config)) {}
+
+    const AngryGuestConfig& Config() const { return *_config; }
+    AngryGuestRecord& Record() const { return _profile->Get<AngryGuestesRecord>().Get(_config->ID); }
+
+    int TargetPoints() const { return _config->InitialTarget + _config->IterationTarget * Record().CompletedStages(); }
+    int PointsAmount() const;
+    float Part(int points) const {
+        return static_cast<float>(points) / static_cast<float>(std::max(TargetPoints(), 1));
+    }
+    AngryGuestStage Stage() const;
+    int64_t StageCountdown() const;
+    const Packs& Tip() const;
+
+    void AcceptChallenge();
+    Task<> CompleteChallenge();  ///< ends when he has taken the tip
+    void ResetChallenge();
+
+    void ShowStage(const std::string& source);  ///< the window for where he is
+    void Track(const std::string& event) const;
+    std::vector<ItemReference> Items() const override { return {_config->TokenItem}; }
+
+private:
+    void Register() { _schedule->Register(*this); }
+    TimedEventRecord& Run() const override { return Record(); }
+    bool StartsByItself() const override { return false; }
+    const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }
+    void OnStarted() override;
+    std::optional<RewardModel> TakeRest() override;
+    void OnStopped() override { Track("challenge_complete"); }
+
+    void OnTransactionCompleted(const TransactionEvent& event);
+    void TakeTokens();
+    std::shared_ptr<WindowModel> MakeWindow(const std::string& address, const std::string& source);
+    using Parameters = OrderedDictionary<std::string, JsonTree>;
+    Parameters With(Parameters own) const;
+
+    const std::shared_ptr<const AngryGuestConfig> _config;
+};
+
+class AngryGuestWindowModel final : public WindowModel {
+    DESCRIBED(AngryGuestWindowModel)
+public:
+    AngryGuestWindowModel(std::shared_ptr<AngryGuestModel> guest, std::string address, std::string source)
+        : WindowModel(std::move(address)), Guest(std::move(guest)), Source(std::move(source)) {}
+    const std::shared_ptr<AngryGuestModel> Guest;
+    const std::string Source;
+};
+
+}  // namespace Game

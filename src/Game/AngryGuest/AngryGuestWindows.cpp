@@ -1,0 +1,173 @@
+#include "Game/AngryGuest/AngryGuestWindows.h"
+
+#include <fmt/format.h>
+
+namespace Game {
+
+DESCRIBE(AngryGuestStartWindow) {
+    is.A<Window<AngryGuestWindowModel>>();
+    is.Stored<&AngryGuestStartWindow::_target>("Target");
+    is.Stored<&AngryGuestStartWindow::_time>("Time");
+    is.Stored<&AngryGuestStartWindow::_rewards>("Rewards");
+    is.Stored<&AngryGuestStartWindow::_start>("Start");
+}
+DESCRIBE(AngryGuestWindow) {
+    is.A<Window<AngryGuestWindowModel>>();
+    is.Injected<&AngryGuestWindow::_tooltips, &AngryGuestWindow::_play>();
+    is.Stored<&AngryGuestWindow::_guest>("Guest");
+    is.Stored<&AngryGuestWindow::_bar>("Bar");
+    is.Stored<&AngryGuestWindow::_counter>("Counter");
+    is.Stored<&AngryGuestWindow::_timer>("Timer");
+    is.Stored<&AngryGuestWindow::_tip>("Tip");
+    is.Stored<&AngryGuestWindow::_continue>("Continue");
+}
+DESCRIBE(AngryGuestWinWindow) {
+    is.A<Window<AngryGuestWindowModel>>();
+    is.Stored<&AngryGuestWinWindow::_guest>("Guest");
+    is.Stored<&AngryGuestWinWindow::_rewards>("Rewards");
+    is.Stored<&AngryGuestWinWindow::_claim>("Claim");
+}
+DESCRIBE(AngryGuestLoseWindow) {
+    is.A<Window<AngryGuestWindowModel>>();
+    is.Stored<&AngryGuestLoseWindow::_guest>("Guest");
+    is.Stored<&AngryGuestLoseWindow::_restart>("Restart");
+}
+DESCRIBE(AngryGuestWidgetModel) { is.A<UIModuleInjection>(); }
+DESCRIBE(AngryGuestWidget) {
+    is.A<UIModule<AngryGuestWidgetModel>>();
+    is.Stored<&AngryGuestWidget::_face>("Face");
+    is.Stored<&AngryGuestWidget::_timer>("Timer");
+    is.Stored<&AngryGuestWidget::_button>("Button");
+}
+
+// ---- He orders -----------------------------------------------------------------------------------------------------
+
+Task<> AngryGuestStartWindow::OnInitialize() {
+    const AngryGuestModel& guest = *Model()->Guest;
+    _target->Text = std::to_string(guest.TargetPoints());
+    _time->Text = Time::SingleFormat(guest.Config().StageDuration);
+    _start->OnClick = [this] { Accept(); };
+    guest.Track("challenge_start_popup_open");
+    return WindowView::OnInitialize();
+}
+
+Task<> AngryGuestStartWindow::ShowInitiation(CancelToken token) {
+    co_await _rewards->Spawn(Model()->Guest->Tip(), token);
+    co_await WindowView::ShowInitiation(std::move(token));
+}
+
+void AngryGuestStartWindow::Accept() {
+    Hide().Forget();
+    Model()->Guest->AcceptChallenge();
+}
+
+// ---- He waits ------------------------------------------------------------------------------------------------------
+
+static std::string MoodAt(float part) { return part < 1 / 3.0f ? "furious" : part < 2 / 3.0f ? "annoyed" : "patient"; }
+
+Task<> AngryGuestWindow::OnInitialize() {
+    const auto guest = Model()->Guest;
+    _isOver = false;
+    _timer->Countdown([guest] { return guest->StageCountdown(); });
+    _tip->OnClick = [this] {
+        _tooltips->Show(TooltipModel::CreatePackTooltip({.Target = &_tip->Owner(), .MaxWidth = 1282},
+                                                        "challenge.start.reward", Model()->Guest->Tip()));
+    };
+    _continue->OnClick = [this] {
+        _play->Do().Forget();
+        Hide().Forget();
+    };
+    ShowPoints(static_cast<float>(guest->Record().AcquiredPoints()));
+    _guest->Play(MoodAt(guest->Part(guest->Record().AcquiredPoints())) + "_idle", true);
+    guest->Track("challenge_popup_open");
+    return WindowView::OnInitialize();
+}
+
+/// What has been won since he was looked at last.
+Task<> AngryGuestWindow::ShowCompletion(CancelToken token) {
+    constexpr float Seconds = 2;
+    co_await WindowView::ShowCompletion(std::move(token));
+    const AngryGuestModel& guest = *Model()->Guest;
+    const int seen = guest.Record().AcquiredPoints(), points = guest.PointsAmount();
+    if (seen == points) co_return;
+    guest.Record().SetAcquiredPoints(points);
+    Change<float>(*this, static_cast<float>(seen), static_cast<float>(points), Seconds, [this](float now) {
+        if (Model()) ShowPoints(now);
+    });
+    ChangeMood(MoodAt(guest.Part(seen)), MoodAt(guest.Part(points))).Forget();
+}
+
+Task<> AngryGuestWindow::ChangeMood(std::string from, std::string to) {
+    if (from == to) co_return;
+    co_await Delay(1);
+    _guest->Play(to + "_start", false);
+    _guest->Queue(to + "_idle", true);
+}
+
+void AngryGuestWindow::ShowPoints(float points) {
+    const int target = Model()->Guest->TargetPoints();
+    _bar->SetValue(points / static_cast<float>(std::max(target, 1)));
+    _counter->Text = fmt::format("{}/{}", static_cast<int>(points), target);
+}
+
+void AngryGuestWindow::OnUpdate() {
+    if (!Model() || _isOver || Model()->Guest->Stage() != AngryGuestStage::Expired) return;
+    _isOver = true;
+    Hide().Forget();
+    Model()->Guest->ShowStage("expired");
+}
+
+// ---- He smiles, or he doesn't --------------------------------------------------------------------------------------
+
+Task<> AngryGuestWinWindow::OnInitialize() {
+    _guest->Play("happy", true);
+    PlayAudio("audio/angry-happy");
+    _claim->OnClick = [this] { Claim(); };
+    return WindowView::OnInitialize();
+}
+
+Task<> AngryGuestWinWindow::ShowInitiation(CancelToken token) {
+    co_await _rewards->Spawn(Model()->Guest->Tip(), token);
+    co_await WindowView::ShowInitiation(std::move(token));
+}
+
+void AngryGuestWinWindow::Claim() {
+    Model()->Guest->CompleteChallenge().Forget();
+    Hide().Forget();
+}
+
+Task<> AngryGuestLoseWindow::OnInitialize() {
+    _guest->Play("start", false);
+    _guest->Queue("idle", true);
+    _restart->OnClick = [this] {
+        const auto guest = Model()->Guest;
+        Leave();
+        guest->AcceptChallenge();
+    };
+    return WindowView::OnInitialize();
+}
+
+void AngryGuestLoseWindow::Leave() {
+    Model()->Guest->ResetChallenge();
+    Hide().Forget();
+}
+
+// ---- Beside the street ---------------------------------------------------------------------------------------------
+
+Task<> AngryGuestWidget::OnInitialize(CancelToken) {
+    _button->OnClick = [guest = Injection()->Guest] { guest->ShowStage("hud"); };
+    _timer->Countdown([guest = Injection()->Guest] { return guest->StageCountdown(); });
+    OnUpdate();
+    return Done();
+}
+
+void AngryGuestWidget::OnUpdate() {
+    const AngryGuestModel& guest = *Injection()->Guest;
+    const auto stage = guest.Stage();
+    _face->Show(stage == AngryGuestStage::Accepted    ? "running"
+                : stage == AngryGuestStage::Completed ? "done"
+                                                      : "calls",
+                std::min(guest.Part(guest.PointsAmount()), 1.0f));
+}
+
+}  // namespace Game

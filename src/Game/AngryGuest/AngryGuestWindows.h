@@ -1,0 +1,97 @@
+#pragma once
+
+#include "Core/Screens/Tooltips/TooltipController.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/UIModules/UIModule.h"
+#include "Core/Widgets/Components/ProgressBar.h"
+#include "Core/Widgets/Components/Timer.h"
+#include "Core/Widgets/Lists/ListView.h"
+#include "Engine/Motion/Character.h"
+#include "Game/AngryGuest/AngryGuestModel.h"
+#include "Game/Home/StartFlow.h"
+#include "Game/Home/WidgetFace.h"
+
+namespace Game {
+
+/// What he wants, and what he gives for it.
+class AngryGuestStartWindow final : public Window<AngryGuestWindowModel> {
+    DESCRIBED(AngryGuestStartWindow)
+    Task<> OnInitialize() override;
+    Task<> ShowInitiation(CancelToken token) override;
+    void Accept();
+
+    Link<Label> _target;
+    Link<Label> _time;
+    Link<ListView> _rewards;
+    Link<ClickHandler> _start;
+};
+
+/// His mood rises with every level that is won.
+class AngryGuestWindow final : public Window<AngryGuestWindowModel> {
+    DESCRIBED(AngryGuestWindow)
+    Task<> OnInitialize() override;
+    Task<> ShowCompletion(CancelToken token) override;
+    void OnUpdate() override;
+    void ShowPoints(float points);
+    Task<> ChangeMood(std::string from, std::string to);
+
+    Link<Character> _guest;
+    Link<ProgressBar> _bar;
+    Link<Label> _counter;
+    Link<Timer> _timer;
+    Link<ClickHandler> _tip;
+    Link<ClickHandler> _continue;
+    TooltipController* _tooltips = nullptr;
+    IStartCoreFlow* _play = nullptr;
+    bool _isOver = false;
+};
+
+/// However it is closed, the tip is the player's.
+class AngryGuestWinWindow final : public Window<AngryGuestWindowModel> {
+    DESCRIBED(AngryGuestWinWindow)
+    Task<> OnInitialize() override;
+    Task<> ShowInitiation(CancelToken token) override;
+    void OnBackButton() override { Claim(); }
+    void OnVeilClick() override { Claim(); }
+    void OnCloseClick() override { Claim(); }
+    void Claim();
+
+    Link<Character> _guest;
+    Link<ListView> _rewards;
+    Link<ClickHandler> _claim;
+};
+
+/// However it is closed, he can be asked again.
+class AngryGuestLoseWindow final : public Window<AngryGuestWindowModel> {
+    DESCRIBED(AngryGuestLoseWindow)
+    Task<> OnInitialize() override;
+    void OnBackButton() override { Leave(); }
+    void OnVeilClick() override { Leave(); }
+    void OnCloseClick() override { Leave(); }
+    void Leave();
+
+    Link<Character> _guest;
+    Link<ClickHandler> _restart;
+};
+
+class AngryGuestWidgetModel final : public UIModuleInjection {
+    DESCRIBED(AngryGuestWidgetModel)
+public:
+    explicit AngryGuestWidgetModel(std::shared_ptr<AngryGuestModel> guest)
+        : UIModuleInjection(guest->Config().Widget, guest->Config().RootID, guest->Config().ID,
+                            std::numeric_limits<int>::min()),
+          Guest(std::move(guest)) {}
+    const std::shared_ptr<AngryGuestModel> Guest;
+};
+
+class AngryGuestWidget final : public UIModule<AngryGuestWidgetModel> {
+    DESCRIBED(AngryGuestWidget)
+    Task<> OnInitialize(CancelToken token) override;
+    void OnUpdate() override;
+
+    Link<WidgetFace> _face;
+    Link<Timer> _timer;
+    Link<ClickHandler> _button;
+};
+
+}  // namespace Game

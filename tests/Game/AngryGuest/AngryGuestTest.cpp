@@ -1,0 +1,159 @@
+#include "Game/AngryGuest/AngryGuestManager.h"
+#include "Game/FakeAnalytics.h"
+#include "Game/GameFixture.h"
+#include "Game/Items/GameItems.h"
+
+namespace {
+
+constexpr int64_t Hour = 3600, Day = 24 * Hour;
+
+class AngryGuestTest : public GameFixture {
+protected:
+    AngryGuestTest() {
+        SkipEvents();
+        Current<RootContainer>().container->BindExternal<ZUV>(analytics);
+    }
+    static AngryGuestModel& Guest() { return *Service<AngryGuestManager>().AngryGuests().front(); }
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    static void Earn(int tokens) {
+        Service<ItemManager>().Apply({{ConsumablePack(Guest().Config().TokenItem, tokens)}, "test"});
+    }
+    static void After(int64_t seconds) {
+        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds);
+        Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse());
+    }
+    void ComeHome() {
+        Service<IHomeScreen>().Enter();
+        RunFor(4);
+    }
+    void Close() {
+        while (TapButton("Close")) RunFor(1);
+    }
+    /// At home on the day on which he comes; nothing is on show.
+    void Begin() {
+        Start(20);
+        After(2 * Day);
+        ComeHome();
+        Close();
+    }
+    static std::string Shown() {
+        const auto window = Service<WindowManager>().Find(AngryGuestWindowModel::Class().name);
+        return window ? window->AssetKey : "";
+    }
+    FakeAnalytics analytics;
+    const LogLines log;
+};
+
+TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
+    Start(20);
+    ComeHome();
+    EXPECT_FALSE(Guest().IsActive()) << "he comes tomorrow";
+    Close();
+    After(2 * Day);
+    ComeHome();
+    ASSERT_TRUE(Guest().IsActive());
+    EXPECT_EQ(Shown(), "guest/start");
+    const ILevelEvent& event = Service<AngryGuestManager>();
+    EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "not before he has ordered";
+    ASSERT_TRUE(TapButton("Accept"));
+    RunFor(2);
+    EXPECT_EQ(Shown(), "guest/window");
+    Close();
+    EXPECT_EQ(event.GetRewardForLevel(20), Packs{ConsumablePack(Guest().Config().TokenItem, 1)});
+    Earn(5);
+    EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "he is content";
+    After(2 * Hour);
+    Guest().ShowStage("test");
+    RunFor(2);
+    EXPECT_EQ(Shown(), "guest/won") << "it was in time";
+    const int64_t coins = Coins();
+    Current<Input>().PressKey(Input::Key::Back);  // whoever closes it has taken the tip
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 100);
+    EXPECT_EQ(Guest().Stage(), AngryGuestStage::Announced);
+    EXPECT_EQ(Guest().TargetPoints(), 8);
+    EXPECT_EQ(Guest().PointsAmount(), 0);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(AngryGuestTest, WhoIsLateMayTryAgain) {
+    Begin();
+    Guest().AcceptChallenge();
+    Earn(4);
+    RunFor(2);
+    After(Hour);
+    RunFor(2);
+    EXPECT_EQ(Shown(), "guest/lost") << "it comes by itself";
+    ASSERT_TRUE(TapButton("Again"));
+    RunFor(2);
+    EXPECT_EQ(Shown(), "guest/window");
+    EXPECT_EQ(Guest().Record().Attempts(), 2);
+    EXPECT_EQ(Guest().PointsAmount(), 0);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
+    Begin();
+    Guest().AcceptChallenge();
+    RunFor(1);
+    Close();
+    Earn(5);
+    const int64_t coins = Coins();
+    After(2 * Day);
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 100);
+    EXPECT_FALSE(Guest().IsActive());
+    After(Day);
+    ComeHome();
+    Close();
+    EXPECT_TRUE(Guest().IsActive());
+    EXPECT_EQ(Guest().Record().CompletedStages(), 0);
+    EXPECT_EQ(
+        std::ranges::count_if(analytics.events, [](auto& line) { return line.starts_with("challenge_complete"); }), 1);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Whenever the game is killed, every stage that counts as won has been paid, once.
+TEST_F(AngryGuestTest, NoSuddenEndTakesATipOrGivesItTwice) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Begin();
+        const Task<> saving = Service<ProfileManager>().SaveSafely();
+        while (!saving.HasEnded()) RunFor(0.1);
+        goOn();
+        while (true) RunFor(1);
+    });
+    for (int round = 0; round < 25; ++round) {
+        PlayUntilKilled(1 + round % 6, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            Launch().Forget();
+            RunFor(1);
+            while (true) {
+                Guest().AcceptChallenge();
+                Earn(Guest().TargetPoints());
+                Guest().CompleteChallenge().Forget();
+                RunFor(0.05);
+                goOn();
+                RunFor(1.2);
+                TapButton("Take");
+                RunFor(0.05);
+                goOn();
+            }
+        });
+    }
+    Launch().Forget();
+    RunFor(1);
+    Service<RewardManager>().Restore = nullptr;
+    for (int state = 0; state < 3; ++state) Play(20);
+    const auto& tips = Guest().Config().Rewards;
+    int64_t coins = 50;
+    for (int stage = 0; stage < Guest().Record().CompletedStages(); ++stage)
+        coins += tips[std::min(static_cast<size_t>(stage), tips.size() - 1)].front().Value;
+    EXPECT_GT(Guest().Record().CompletedStages(), 5);
+    EXPECT_EQ(Coins(), coins);
+}
+
+}  // namespace
