@@ -106,12 +106,10 @@ void LiveOpsManager::Launch(ILaunchable& launchable, const LiveOpsEntryConfig& e
 
 std::vector<CheatList> LiveOpsManager::Cheats() {
     const auto days = (TimeMachine::Today() - _profile->InstallDay()).count();
-    CheatItems lines{std::make_shared<CheatItem::Text>(fmt::format("Days from start {}", days))};
-    for (const LiveOpsEntryConfig& entry : _config->Entries) {
-        lines.push_back(
-            std::make_shared<CheatItem::Text>(fmt::format("{} - Start day {}", entry.EventType, entry.DaysFromStart)));
-    }
-    return {{"LiveOps", std::move(lines), 110}};
+    std::string lines = fmt::format("Days from start {}", days);
+    for (const LiveOpsEntryConfig& entry : _config->Entries)
+        lines += fmt::format("\n{} - Start day {}", entry.EventType, entry.DaysFromStart);
+    return {{"LiveOps", {std::make_shared<CheatItem::Text>(std::move(lines))}, 110}};
 }
 
 }  // namespace Game
