@@ -13,7 +13,8 @@ DESCRIBE(AngryGuestStartWindow) {
 }
 DESCRIBE(AngryGuestWindow) {
     is.A<Window<AngryGuestWindowModel>>();
-    is.Injected<&AngryGuestWindow::_tooltips, &AngryGuestWindow::_play>();
+    is.Injected<&AngryGuestWindow::_tooltips>();
+    is.Injected<&AngryGuestWindow::_play>(Optional);  // only from home does it lead into a level
     is.Stored<&AngryGuestWindow::_guest>("Guest");
     is.Stored<&AngryGuestWindow::_bar>("Bar");
     is.Stored<&AngryGuestWindow::_counter>("Counter");
@@ -74,7 +75,7 @@ Task<> AngryGuestWindow::OnInitialize() {
                                                         "challenge.start.reward", Model()->Guest->Tip()));
     };
     _continue->OnClick = [this] {
-        _play->Do().Forget();
+        if (_play) _play->Do().Forget();
         Hide().Forget();
     };
     ShowPoints(static_cast<float>(guest->Record().AcquiredPoints()));
