@@ -263,6 +263,14 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
             }
         });
     }
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Launch().Forget();
+        RunFor(2);
+        Pass().Complete().Forget();
+        Save();
+        goOn();
+        while (true) RunFor(1);
+    });
     Launch().Forget();
     RunFor(1);
     Service<RewardManager>().Restore = nullptr;

@@ -278,7 +278,11 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(3);
-            while (TapButton("Take") || TapButton("Close")) RunFor(1);  // nothing waits longer than 30 days
+            while (!Service<ProfileManager>().Get<RewardProfile>().Records().empty()) {  // none waits for 30 days
+                TapButton("Close");
+                TapButton("Take");
+                RunFor(0.5);
+            }
             while (true) {
                 if (Leagues().GetSelf().Score < 1000) Leagues().SubmitScore(1000);
                 AfterSeason();
