@@ -29,8 +29,7 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
         text->Title = "Ahead";
         const auto button = [this, text](std::string label, std::function<int64_t()> next) {
             return CheatButton(std::move(label), [this, text, next] {
-                TimeMachine::SetTimelapse(next());
-                _profile->SetTimelapse(TimeMachine::Timelapse());
+                _profile->SetTimelapse(next());
                 text->Value = Describe();
             });
         };

@@ -230,7 +230,7 @@ TEST_F(GalleryTest, TwoBakePancakes) {
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
-    while (TapButton("Close")) RunFor(1);
+    CloseAll();
     PlayersDuel& duel = Service<PlayersDuelManager>().Duel();
     duel.Start();
     RunFor(2);
@@ -468,7 +468,7 @@ TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Levels().SetCurrentLevel(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
-    while (TapButton("Close")) RunFor(1);
+    CloseAll();
     RunFor(2);
     Save("tutorial-leagues");
     EXPECT_TRUE(TapButton("Leagues"));

@@ -16,6 +16,7 @@
 #include "Engine/Scene/Scene.h"
 #include "Game/BattlePass/BattlePassConfig.h"
 #include "Game/Duel/Duel.h"
+#include "Game/Items/GameItems.h"
 #include "Game/Level/CoreState.h"
 #include "Game/Level/SeenBoard.h"
 #include "Game/Play/Bot.h"
@@ -112,6 +113,24 @@ protected:
         close(ends[0]);
     }
 
+    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
+    static int64_t CoinsIn(const Packs& packs) {
+        int64_t coins = 0;
+        for (const Pack& pack : packs) coins += pack.Reference == Service<GameItemConfig>().Hard ? pack.Value : 0;
+        return coins;
+    }
+    static void After(int64_t seconds) { Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse() + seconds); }
+    static void ComeHome() {
+        Service<IHomeScreen>().Enter();
+        RunFor(4);
+    }
+    static void SaveProfile() {
+        const Task<> saving = Service<ProfileManager>().SaveSafely();
+        while (!saving.HasEnded()) RunFor(0.1);
+    }
+    void CloseAll() {
+        while (TapButton("Close")) RunFor(1);
+    }
     bool TapButton(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
             for (Button* button : root->GetAllInChildren<Button>()) {

@@ -47,9 +47,7 @@ AngryGuestManager::Widgets AngryGuestManager::GetWidgets() const {
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
 void AngryGuestManager::Hurry(int64_t countdown) const {
-    const int64_t timelapse = TimeMachine::Timelapse() + countdown - 30;
-    TimeMachine::SetTimelapse(timelapse);
-    _profile->SetTimelapse(timelapse);
+    _profile->SetTimelapse(TimeMachine::Timelapse() + countdown - 30);
 }
 
 CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const {

@@ -114,11 +114,7 @@ CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& p
         add(pass->CalculatePointsToEarnLevel(pass->LastCompletedLevelIndex() + levels) - pass->PointsAmount());
         return levels;
     };
-    const auto hurry = [this, pass] {
-        const int64_t timelapse = TimeMachine::Timelapse() + pass->Countdown() - 30;
-        TimeMachine::SetTimelapse(timelapse);
-        _profile->SetTimelapse(timelapse);
-    };
+    const auto hurry = [this, pass] { _profile->SetTimelapse(TimeMachine::Timelapse() + pass->Countdown() - 30); };
     return {CheatNumber("ADD TOKENS", 1, {1, 5}, add), CheatNumber("ADD LEVELS", 1, {1, 5}, addLevels),
             CheatButton(
                 "Complete", [pass] { pass->Complete().Forget(); }, CheatAction::Hide),

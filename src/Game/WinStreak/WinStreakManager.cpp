@@ -85,11 +85,7 @@ std::vector<CheatList> WinStreakManager::Cheats() {
         return _streak->CurrentTokens();
     };
     const auto hurry = [this](int64_t rest) {
-        return [this, rest] {
-            const int64_t timelapse = TimeMachine::Timelapse() + _streak->Countdown() - rest;
-            TimeMachine::SetTimelapse(timelapse);
-            _profile->SetTimelapse(timelapse);
-        };
+        return [this, rest] { _profile->SetTimelapse(TimeMachine::Timelapse() + _streak->Countdown() - rest); };
     };
     return {{"WinStreak",
              {CheatButton("ReStart", restart, CheatAction::Hide),

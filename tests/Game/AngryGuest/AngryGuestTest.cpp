@@ -14,27 +14,15 @@ protected:
         Current<RootContainer>().container->BindExternal<ZUV>(analytics);
     }
     static AngryGuestModel& Guest() { return *Service<AngryGuestManager>().AngryGuests().front(); }
-    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
     static void Earn(int tokens) {
         Service<ItemManager>().Apply({{ConsumablePack(Guest().Config().TokenItem, tokens)}, "test"});
-    }
-    static void After(int64_t seconds) {
-        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds);
-        Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse());
-    }
-    void ComeHome() {
-        Service<IHomeScreen>().Enter();
-        RunFor(4);
-    }
-    void Close() {
-        while (TapButton("Close")) RunFor(1);
     }
     /// At home on the day on which he comes; nothing is on show.
     void Begin() {
         Start(20);
         After(2 * Day);
         ComeHome();
-        Close();
+        CloseAll();
     }
     static std::string Shown() {
         const auto window = Service<WindowManager>().Find(AngryGuestWindowModel::Class().name);
@@ -48,7 +36,7 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
     Start(20);
     ComeHome();
     EXPECT_FALSE(Guest().IsActive()) << "he comes tomorrow";
-    Close();
+    CloseAll();
     After(2 * Day);
     ComeHome();
     ASSERT_TRUE(Guest().IsActive());
@@ -58,7 +46,7 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
     ASSERT_TRUE(TapButton("Accept"));
     RunFor(2);
     EXPECT_EQ(Shown(), "guest/window");
-    Close();
+    CloseAll();
     EXPECT_EQ(event.GetRewardForLevel(20), Packs{ConsumablePack(Guest().Config().TokenItem, 1)});
     Earn(5);
     EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "he is content";
@@ -98,7 +86,7 @@ TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
     Begin();
     Guest().AcceptChallenge();
     RunFor(1);
-    Close();
+    CloseAll();
     Earn(5);
     const int64_t coins = Coins();
     After(2 * Day);
@@ -109,7 +97,7 @@ TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
     EXPECT_FALSE(Guest().IsActive());
     After(Day);
     ComeHome();
-    Close();
+    CloseAll();
     EXPECT_TRUE(Guest().IsActive());
     EXPECT_EQ(Guest().Record().CompletedStages(), 0);
     EXPECT_EQ(
@@ -121,8 +109,7 @@ TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
 TEST_F(AngryGuestTest, NoSuddenEndTakesATipOrGivesItTwice) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Begin();
-        const Task<> saving = Service<ProfileManager>().SaveSafely();
-        while (!saving.HasEnded()) RunFor(0.1);
+        SaveProfile();
         goOn();
         while (true) RunFor(1);
     });

@@ -14,36 +14,23 @@ protected:
     BattlePassTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
 
     static BattlePassModel& Pass() { return *Service<BattlePassManager>().BattlePasses().front(); }
-    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
     static void Earn(int tokens) {
         Service<ItemManager>().Apply({{ConsumablePack(Pass().Config().TokenItem, tokens)}, "test"});
-    }
-    static void After(int64_t seconds) {
-        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds);
-        Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse());
     }
     static void ComeHome() {
         Service<PracticeStore>().AsksPlayer = false;
         Service<PracticeStore>().Delay = 0.1;
-        Service<IHomeScreen>().Enter();
-        RunFor(4);
+        GameFixture::ComeHome();
     }
     static std::string Source() {
         const auto window = Service<WindowManager>().Find(BattlePassWindowModel::Class().name);
         return window ? dynamic_cast<BattlePassWindowModel&>(*window).Source : "";
     }
-    static void Save() {
-        const Task<> saving = Service<ProfileManager>().SaveSafely();
-        while (!saving.HasEnded()) RunFor(0.1);
-    }
-    void Close() {
-        while (TapButton("Close")) RunFor(1);
-    }
     /// At home, with the pass and nothing else on show.
     void Begin(int tokens = 0) {
         Start(20);
         ComeHome();
-        Close();
+        CloseAll();
         Earn(tokens);
         analytics.events.clear();
     }
@@ -64,8 +51,7 @@ protected:
         for (int level = 0; level <= Pass().LastLevel(); ++level) {
             for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
                 if (!Pass().Record().IsCollected(level, lane)) continue;
-                for (const Pack& pack : Pass().Config().Levels[static_cast<size_t>(level)].In(lane).Reward)
-                    coins += pack.Reference == Service<GameItemConfig>().Hard ? pack.Value : 0;
+                coins += CoinsIn(Pass().Config().Levels[static_cast<size_t>(level)].In(lane).Reward);
             }
         }
         return coins;
@@ -102,7 +88,7 @@ TEST_F(BattlePassTest, ItBeginsPresentsItselfAndLevelsEarnTokens) {
     ASSERT_TRUE(Pass().IsActive());
     EXPECT_NEAR(static_cast<double>(Pass().Countdown()), 14 * Day, 5);
     EXPECT_EQ(Source(), "start");
-    Close();
+    CloseAll();
     Play(7);
     Levels().LevelCompleted();
     ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
@@ -197,7 +183,7 @@ TEST_F(BattlePassTest, ATicketThatComesLateStillBringsItsTreats) {
     ComeHome();
     ASSERT_TRUE(TapButton("Take")) << "the ticket";
     RunFor(3);
-    Close();
+    CloseAll();
     RunFor(2);
     ASSERT_TRUE(TapButton("Take")) << "and what it opens";
     RunFor(2);
@@ -208,7 +194,7 @@ TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Begin(6);
         After(-30 * Day);  // it has begun a month from now
-        Save();
+        SaveProfile();
         goOn();
         while (true) RunFor(1);
     });
@@ -217,7 +203,7 @@ TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
         RunFor(4);
         if (Pass().IsActive() && Pass().Countdown() <= 14 * Day) goOn();
         After(30 * Day);
-        Save();
+        SaveProfile();
         goOn();
         while (true) RunFor(1);
     });
@@ -233,7 +219,7 @@ TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
 TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Begin();
-        Save();
+        SaveProfile();
         goOn();
         while (true) RunFor(1);
     });
@@ -267,7 +253,7 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
         Launch().Forget();
         RunFor(2);
         Pass().Complete().Forget();
-        Save();
+        SaveProfile();
         goOn();
         while (true) RunFor(1);
     });

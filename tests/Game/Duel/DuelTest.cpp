@@ -19,12 +19,10 @@ protected:
     void Begin() {
         SkipEvents();
         Start(20);
-        Service<IHomeScreen>().Enter();
-        RunFor(4);
-        while (TapButton("Close")) RunFor(1);
+        ComeHome();
+        CloseAll();
     }
     static PlayersDuel& Duel() { return Service<PlayersDuelManager>().Duel(); }
-    static void Pass(int64_t seconds) { TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds); }
     const LogLines log;
 };
 
@@ -41,7 +39,7 @@ TEST_F(DuelTest, TheWinnerGetsTheGiftOnceAndAnotherDuelIsOffered) {
     Duel().OpponentScoreForTesters = 1;
     Duel().IncreaseScore();
     Duel().IncreaseScore();
-    Pass(Duel().DuelCountdown() + 1);
+    After(Duel().DuelCountdown() + 1);
     Duel().IncreaseScore();
     EXPECT_EQ(Duel().Record().PlayerScore, 2) << "that was too late";
     const Packs gift = Duel().GetReward();
@@ -68,7 +66,7 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
     Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());
     Duel().OpponentScoreForTesters = 3;
-    Pass(400000);
+    After(400000);
     RunFor(5);
     EXPECT_TRUE(Duel().IsActive());
     EXPECT_TRUE(TapButton("Go"));
@@ -99,7 +97,7 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
                 Duel().StartDuel();
                 Duel().IncreaseScore();
                 Duel().OpponentScoreForTesters = 0;
-                Pass(Duel().DuelCountdown() + 1);
+                After(Duel().DuelCountdown() + 1);
                 for (int step = 0; step < 6; ++step) {
                     goOn();
                     RunFor(0.7);

@@ -10,6 +10,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
+constexpr int64_t Hour = 3600;
+
 /// A player of level 20 in a season that has just begun.
 class LeaguesTest : public GameFixture {
 protected:
@@ -19,24 +21,9 @@ protected:
     static const LeaguesConfig& Config() { return Service<LeaguesConfig>(); }
     static LeagueType League() { return Leagues().GetSeason().LeagueType; }
     static int SeasonNumber() { return Service<ProfileManager>().Get<LeaguesRecord>().SeasonNumber(); }
-    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
-    static int64_t CoinsIn(const Packs& packs) {
-        int64_t coins = 0;
-        for (const Pack& pack : packs) coins += pack.Reference == Service<GameItemConfig>().Hard ? pack.Value : 0;
-        return coins;
-    }
-
-    static void After(std::chrono::seconds time) {
-        TimeMachine::SetTimelapse(TimeMachine::Timelapse() + time.count());
-        Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse());
-    }
     static void AfterSeason() {
         const DateTime now = TimeMachine::Now();
-        After(Config().GetSeasonStart(now) + Config().SeasonDuration() - now);
-    }
-    static void ComeHome() {
-        Service<IHomeScreen>().Enter();
-        RunFor(4);
+        After((Config().GetSeasonStart(now) + Config().SeasonDuration() - now).count());
     }
     void Begin() {
         SkipEvents();
@@ -46,9 +33,6 @@ protected:
         CloseAll();
         Leagues().StartFirstSeason();
         analytics.events.clear();
-    }
-    void CloseAll() {
-        while (TapButton("Close")) RunFor(1);
     }
     void EnterLeagues() {
         EXPECT_TRUE(TapButton("Leagues"));
@@ -145,7 +129,7 @@ TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze1).Token), 1);
     EXPECT_THAT(analytics.Of("tournament_token_get"), ElementsAre("tournament_token_get 1 Bronze1 1 None 1 1"));
 
-    After(72h);
+    After(72 * Hour);
     const LeaderBoard players = Leagues().GetLeaderBoard();
     EXPECT_EQ(players.size(), 30u);
     EXPECT_GT(players.front().Score, 5);
@@ -193,7 +177,7 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
 TEST_F(LeaguesTest, WhoComesBackAfterSixWeeksSeesHowHisSeasonEnded) {
     Begin();
     Service<LocalLeaguesServer>().CheatChangeLeague(LeagueType::Gold1);
-    After(6 * 168h);
+    After(6 * 168 * Hour);
     EnterLeagues();
     EXPECT_EQ(Shown(), "Silver2") << "one league down, however long he was away";
     EXPECT_EQ(SeasonNumber(), 2);
@@ -220,11 +204,11 @@ TEST_F(LeaguesTest, WhoNeverLooksAtTheLeaguesIsNotLockedOut) {
 TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
     Begin();
     Leagues().SubmitScore(1000);
-    After(-12h);
+    After(-12 * Hour);
     EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "he has flown to the west";
-    After(12h + 100 * 168h);
+    After(12 * Hour + 100 * 168 * Hour);
     Leagues().SubmitScore(1);
-    After(-100 * 168h);
+    After(-100 * 168 * Hour);
     EXPECT_FALSE(Leagues().IsSeasonCompleted());
     EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "his season goes on";
 
@@ -232,7 +216,7 @@ TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
     EnterLeagues();
     CloseAll();
     const int64_t coins = Coins();
-    After(-168h);
+    After(-168 * Hour);
     EnterLeagues();
     EXPECT_TRUE(IsListOpen());
     EXPECT_EQ(League(), LeagueType::Bronze2);
@@ -263,13 +247,9 @@ TEST_F(LeaguesTest, WhoseLeaguesOpenIsLedThere) {
 
 /// Whenever the game is killed, every season that he has won has paid its cup and its welcome, once.
 TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
-    const auto save = [] {
-        const Task<> saving = Service<ProfileManager>().SaveSafely();
-        while (!saving.HasEnded()) RunFor(0.1);
-    };
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Begin();
-        save();
+        SaveProfile();
         goOn();
         while (true) RunFor(1);
     });

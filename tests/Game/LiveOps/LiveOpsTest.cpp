@@ -37,11 +37,6 @@ protected:
         std::vector<int64_t> starts;
         bool accepts = true;
     };
-    static void ComeHome() {
-        Service<IHomeScreen>().Enter();
-        RunFor(3);
-    }
-    static void Pass(int64_t seconds) { TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds); }
 };
 
 TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
@@ -53,7 +48,7 @@ TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
     Service<LiveOpsManager>().Register(party);
     ComeHome();
     EXPECT_THAT(party.starts, ElementsAre()) << "tomorrow";
-    Pass(2 * Day);
+    After(2 * Day);
     Play(5);
     EXPECT_THAT(party.starts, ElementsAre()) << "he is busy";
     party.accepts = false;
@@ -63,7 +58,7 @@ TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
     ComeHome();
     ASSERT_EQ(party.starts.size(), 2u) << "refused, and begun";
     EXPECT_LT(party.starts.back(), TimeMachine::NowUnixSeconds(true)) << "it began by the calendar, not now";
-    Pass(30 * Day);
+    After(30 * Day);
     ComeHome();
     EXPECT_EQ(party.starts.size(), 2u) << "he has missed the second one";
 }

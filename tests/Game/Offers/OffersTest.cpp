@@ -50,14 +50,12 @@ protected:
     }
     void ComeHome() {
         Service<PracticeStore>().AsksPlayer = false;
-        Service<IHomeScreen>().Enter();
-        RunFor(3);
+        GameFixture::ComeHome();
     }
     static std::shared_ptr<OfferModel> Running(const std::string& offer) {
         return Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/" + offer)->Reference());
     }
     static std::shared_ptr<OfferModel> Special() { return Running("special"); }
-    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
     void Buy() {
         RunFor(1);
         ASSERT_TRUE(TapButton("Buy"));
@@ -65,7 +63,6 @@ protected:
         ASSERT_TRUE(TapButton("Take"));
         RunFor(2);
     }
-    static void Pass(int64_t seconds) { TimeMachine::SetTimelapse(TimeMachine::Timelapse() + seconds); }
 
     FakeAnalytics analytics;
     const LogLines log;
@@ -88,7 +85,7 @@ TEST_F(OffersTest, OneComesIsBoughtOutAndComesAgainAfterDays) {
     EXPECT_EQ(Coins(), 50 + 900 + 3600 + 12000);
     ComeHome();
     EXPECT_FALSE(Special()) << "not so soon";
-    Pass(3 * 86400);
+    After(3 * 86400);
     ComeHome();
     ASSERT_TRUE(Special());
     EXPECT_EQ(Special()->ID(), "special_2");
@@ -109,10 +106,10 @@ TEST_F(OffersTest, OneGoesOnAfterARestartAndEndsAtItsSecond) {
     ASSERT_TRUE(offer);
     EXPECT_FALSE(offer->IsDisplayed()) << "he knows it already";
     EXPECT_EQ(offer->Countdown(), 6 * 3600);
-    Pass(6 * 3600 - 1);
+    After(6 * 3600 - 1);
     RunFor(2);
     EXPECT_TRUE(Special());
-    Pass(100);
+    After(100);
     RunFor(2);
     EXPECT_FALSE(Special());
     EXPECT_EQ(offer->Record().Status(), OfferStatus::Timeout);
@@ -187,7 +184,7 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
 TEST_F(OffersTest, OneDishComesAfterAnother) {
     Start(25);
     ComeHome();
-    while (TapButton("Close")) RunFor(1);
+    CloseAll();
     const auto dishes = Running("dishes");
     ASSERT_TRUE(dishes);
     dishes->Display("test");
@@ -290,7 +287,7 @@ TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
         ComeHome();
         Service<PracticeAdverts>().PlaysFilm = false;
         Service<PracticeAdverts>().LoadTime = 0;
-        while (TapButton("Close")) RunFor(1);
+        CloseAll();
     };
     const auto open = [&] {
         for (const auto& controller : Service<OfferManager>().Controllers()) {

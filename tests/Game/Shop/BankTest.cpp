@@ -18,7 +18,6 @@ protected:
         Service<PracticeStore>().AsksPlayer = false;
         analytics.events.clear();
     }
-    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
     FakeAnalytics analytics;
     const LogLines log;
 };

@@ -46,7 +46,6 @@ protected:
     static Task<PurchaseResult> Buy(const std::string& id, const std::string& source = "test") {
         return Service<PurchaseManager>().Purchase(source, *Service<PurchasingSettings>().Config()->Get(id), {});
     }
-    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
     /// Lets what is stored become the player's.
     void Take() {
         Service<RewardManager>().Restore = nullptr;

@@ -70,8 +70,7 @@ TEST_F(TutorialsTest, WhoIsInterruptedComesBackToTheSameStepAndGetsEveryGiftOnce
             RunFor(2);
             if (round == 0) {
                 Service<LivesManager>().AddUnlimitedLives(5000, "test");
-                const Task<> save = Service<ProfileManager>().SaveSafely();
-                while (!save.HasEnded()) RunFor(0.1);
+                SaveProfile();
             }
             while (true) Follow(), goOn();
         });

@@ -27,7 +27,6 @@ protected:
     static void Earn(int tokens) {
         Service<ItemManager>().Apply({{ConsumablePack(Streak().Config().Token, tokens)}, "test"});
     }
-    static int64_t Coins() { return Service<ItemManager>().Amount(Service<GameItemConfig>().Hard); }
     static int TokensFor(int level) { return static_cast<int>(Streak().GetRewardForLevel(level).size()); }
 
     FakeAnalytics analytics;

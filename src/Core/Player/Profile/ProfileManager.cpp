@@ -118,6 +118,11 @@ void ProfileManager::TryAgainLater() {
     _retryAt = Now() + RetryInterval;
 }
 
+void ProfileManager::SetTimelapse(int64_t seconds) {
+    TimeMachine::SetTimelapse(seconds);
+    Profile().SetTimelapse(seconds);
+}
+
 void ProfileManager::LateTick() {
     if (!_profile) return;
     const bool isDirty = ProfileRecord::Dirty();

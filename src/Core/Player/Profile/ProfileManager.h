@@ -51,7 +51,7 @@ public:
     std::chrono::local_days InstallDay() const { return Profile().InstallDay(); }
     int64_t Timespend() const { return Profile().Timespend(); }  ///< seconds played
     int64_t Timelapse() const { return Profile().Timelapse(); }  ///< see `TimeMachine`
-    void SetTimelapse(int64_t seconds) { Profile().SetTimelapse(seconds); }
+    void SetTimelapse(int64_t seconds);                          ///< from now on, and after the next start
     void LateTick() override;
 
     /// From then on, nothing is written; false when that was so already. For tools that replace the saved data.
