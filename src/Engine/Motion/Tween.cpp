@@ -111,6 +111,13 @@ class Tweens {
 public:
     using State = Tween::State;
 
+    Tweens() = default;
+    ~Tweens() {  // who awaits one may hold it as well, and would never go
+        for (const auto& tween : _tweens) {
+            if (tween->source) tween->source->TryCancel();
+        }
+    }
+
     void Add(std::shared_ptr<State> tween) { _tweens.push_back(std::move(tween)); }
 
     template<class Function> void ForEach(const Function& function) {

@@ -240,4 +240,20 @@ TEST_F(TweenTest, AFailureEndsItAloneAndReachesWhoAwaitsIt) {
     EXPECT_EQ(place.Position().x, 4);
 }
 
+Task<> AwaitAndHold(Tween tween, std::shared_ptr<int> thing) {
+    co_await tween;
+    ++*thing;
+}
+
+TEST(TweenEndTest, WhoAwaitsOneGoesWithTheContext) {
+    const auto thing = std::make_shared<int>(0);
+    {
+        const Context ending;
+        AwaitAndHold(MoveTo(Current<Scene>().Create("Box").GetTransform(), {1, 1}, 1), thing).Forget();
+        EXPECT_EQ(thing.use_count(), 2);
+    }
+    EXPECT_EQ(thing.use_count(), 1);
+    EXPECT_EQ(*thing, 0);
+}
+
 }  // namespace
