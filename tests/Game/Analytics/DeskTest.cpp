@@ -49,7 +49,7 @@ TEST(DeskTest, KeepsLevelsAsFiles) {
         }
         return answer.Result();
     };
-    const std::string board = ReadFile("assets/levels/boards/001-1.level").value_or(R"({"Size": 0.54})");
+    const std::string board = R"({"groupID": "main", "levelID": "1-1", "Weight": 0.54, "Height": 1.0})";
     const std::string body = R"({"data": )" + board + R"(, "meta": {}})";
     EXPECT_EQ(ask("/group/create", "main").status, 200);
     EXPECT_EQ(ask("/group/create", "main").status, 409);

@@ -22,7 +22,7 @@ private:
     const Snapshot* Selected() const;
     void ShowVersions();
     void ShowSnapshots(const std::string& filter);
-    void Tell(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }
+    void Tell(const char* text) const;
 
     Snapshot TakeSnapshot() const;
     Task<> Refresh();
@@ -99,14 +99,20 @@ std::vector<CheatList> SnapshotsSaver::Cheats() {
     ShowSnapshots("");
     return {
         {"SNPS",
-         {CheatRow("", {_snapshotDropdown, start("Refresh", "Failed to load", [this] { return Refresh(); })}),
-          _filterInput, _nameInput, _versionDropdown,
-          CheatChoice("Environment", _currentEnvironment, Environments, choose(_currentEnvironment)),
+         {_snapshotDropdown, start("Refresh", "Failed to load", [this] { return Refresh(); }), _filterInput, _nameInput,
+          _versionDropdown, CheatChoice("Environment", _currentEnvironment, Environments, choose(_currentEnvironment)),
           start("Save", "Failed to save", [this] { return Save(); }),
           start("Load", "Failed to load", withSelected(&SnapshotsSaver::Load)),
           start("Delete", "Failed to delete", [this] { return Selected() ? Delete(Selected()->Id) : Done(); }),
           start("Replace", "Failed to save", withSelected(&SnapshotsSaver::Replace)),
           CheatChoice("Replace in", _currentReplaceEnvironment, Environments, choose(_currentReplaceEnvironment))}}};
+}
+
+/// Above the panel, in which he has just pressed something.
+void SnapshotsSaver::Tell(const char* text) const {
+    const auto alert = std::make_shared<AlertModel>(text);
+    alert->Layer = UILayer::Overlay;
+    _alerts->ShowAlert(alert).Forget();
 }
 
 const Snapshot* SnapshotsSaver::Selected() const {
