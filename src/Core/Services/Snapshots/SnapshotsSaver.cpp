@@ -66,7 +66,7 @@ std::string LabelOf(const Snapshot& snapshot) { return snapshot.Name + "_" + sna
 
 std::vector<CheatList> SnapshotsSaver::Cheats() {
     if (!_server->IsThere()) {
-        const char* const help = "Start build/desk, and the game with SnapshotsServerURL=http://127.0.0.1:8765";
+        const char* const help = "No SnapshotsServerURL (see README)";
         return {{"SNPS", {std::make_shared<CheatItem::Text>(help)}}};
     }
     const auto keep = [](const std::string& text) { return std::pair(CheatAction::None, text); };
