@@ -138,7 +138,7 @@ TEST_F(SnapshotsTest, ADamagedOneHarmsNothing) {
     Begin();
     SaveSnapshot(7, "seven");
     const JsonTree whole = Json::Parse(ReadFile(SnapshotFile()).value());
-    int level = 20;
+    int level = 98760;  // no other number in the profile is like it
     for (const char* damage : {R"({})", R"([1])", R"({"CurrentVersion": "0.1"})",
                                R"({"CurrentVersion": "0.1", "Records": {"LevelsRecord": 5}})"}) {
         SCOPED_TRACE(damage);
@@ -165,9 +165,9 @@ TEST_F(SnapshotsTest, AFailedWriteLetsThePlayerPlayOn) {
     Press("Load");
     AwaitLine("can't be written");
     std::filesystem::remove_all(blocker);
-    Levels().SetCurrentLevel(12);
+    Levels().SetCurrentLevel(98712);
     SaveProfile();
-    EXPECT_NE(SavedProfile().dump().find("12"), std::string::npos);
+    EXPECT_NE(SavedProfile().dump().find("98712"), std::string::npos);
 }
 
 TEST_F(SnapshotsTest, ADeadServerIsReported) {
