@@ -80,7 +80,8 @@ void GroupPanel::OpenSlip() {
 
 void GroupPanel::OnUpdate() {
     _createButton->IsInteractable = !IsWaiting() && !IsBlank(_inputField->Value());
-    if (Current<Input>().WasPressedOutside(Owner())) _slip->SetActive(false);
+    Input& input = Current<Input>();
+    if (input.WasPressedOutside(*_slip) && input.WasPressedOutside(_newButton->Owner())) _slip->SetActive(false);
 }
 
 void GroupPanel::OnCreate() {
@@ -117,7 +118,7 @@ void LoadLevelPanel::LoadLevels() {
     DestroyChildren(_levels->Owner());
     for (const std::string& id : Loader->GetLevelsIds(_groups->GroupID())) {
         if (id.find(_levelFilter->Value()) == std::string::npos) continue;
-        SceneObject& row = Instantiate("editor/level-name", &_levels->Owner());
+        SceneObject& row = Instantiate("editor/row", &_levels->Owner());
         row.Name = id;
         row.Get<Toggle>()->Group = _levels;
         for (Label* label : row.GetAllInChildren<Label>(IncludeInactive)) label->Text = id;
@@ -149,16 +150,11 @@ void SaveLevelPanel::OnCreated() {
     Listening.push_back(_inputField->OnSubmit.Listen([this](const std::string&) { OnSave(); }));
 }
 
-void SaveLevelPanel::OnEnabled() {
-    if (!Editor->Model()) return;
-    ShowFrame();
-    _inputField->BeginEdit();
-}
-
 void SaveLevelPanel::ShowFrame() {
     _frame = Editor->Model();
     _groups->Choose(_frame->GroupID.value_or(""));
     _inputField->SetSilently(_frame->LevelID.value_or(""));
+    _inputField->BeginEdit();
 }
 
 void SaveLevelPanel::OnUpdate() {

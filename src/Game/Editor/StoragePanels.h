@@ -77,7 +77,7 @@ class SaveLevelPanel final : public StoragePanel {
     DESCRIBED(SaveLevelPanel)
 public:
     void OnCreated() override;
-    void OnEnabled() override;
+    void OnEnabled() override { _frame = nullptr; }
     void OnUpdate() override;
 
 private:

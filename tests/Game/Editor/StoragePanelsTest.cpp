@@ -1,3 +1,4 @@
+#include "Engine/Interface/Toggle.h"
 #include "Game/Editor/EditorFixture.h"
 #include "Game/Editor/LevelsProvider.h"
 
@@ -70,6 +71,7 @@ TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
 }
 
 TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
+    desk->groups["main"]["rain"] = nullptr;
     Open();
     Click("Right/Save");
     Click("Right/SavePage/Groups/New");
@@ -83,6 +85,14 @@ TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
     EXPECT_TRUE(desk->groups["summer"].contains("beach"));
     Click("Right/Load");
     EXPECT_THAT(Listed(), ElementsAre("beach"));
+
+    Click("Right/LoadPage/Groups/Group");
+    gallery.Save("groups");
+    const auto groups = Find("List/View/Rows").Children();
+    EXPECT_TRUE(groups[1]->Get<Toggle>()->IsOn());
+    TapAt(*groups[0]);
+    RunFor(0.1);
+    EXPECT_THAT(Listed(), ElementsAre("rain"));
 }
 
 TEST_F(StoragePanelsTest, WhileTheServerThinksNothingIsSentTwice) {
@@ -98,6 +108,20 @@ TEST_F(StoragePanelsTest, WhileTheServerThinksNothingIsSentTwice) {
     RunFor(0.1);
     EXPECT_FALSE(editor->IsInUse(EditorSign::Save));
     EXPECT_THAT(desk->log, ElementsAre("POST /level/create main l1 1"));
+}
+
+TEST_F(StoragePanelsTest, WhoHasLeftIsNotAskedAnyMore) {
+    desk->groups["main"]["l1"] = "of somebody else";
+    Open();
+    const TaskSource<> thought;
+    desk->web.pause = thought.GetTask();
+    SaveAs("l1");
+    editor->Exit();
+    RunFor(3);
+    thought.TrySet();
+    RunFor(0.1);
+    EXPECT_EQ(desk->groups["main"]["l1"], "of somebody else");
+    EXPECT_THAT(log.errors, ElementsAre());
 }
 
 TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
