@@ -40,10 +40,13 @@ public:
     void SetParameter(const std::string&, JsonTree) override {}
     void LogEvent(const std::string& event, const Values& values) override {
         if (onEvent) onEvent(event);
-        const auto text = [&](const char* name) { return values.Get(name).is_string() ? values.Get(name).get<std::string>() : "-"; };
+        const auto text = [&](const char* name) {
+            return values.Get(name).is_string() ? values.Get(name).get<std::string>() : "-";
+        };
         const bool isSpent = event.ends_with("_item_spend");
         if (event.starts_with("consumable_item_"))
-            Write(fmt::format("{} {} {} {}", text("payload"), text("item"), values.Get("amount").get<int64_t>() * (isSpent ? -1 : 1), text("source")));
+            Write(fmt::format("{} {} {} {}", text("payload"), text("item"),
+                              values.Get("amount").get<int64_t>() * (isSpent ? -1 : 1), text("source")));
         else if (event == "permanent" || event == "unlimited")
             Write(fmt::format("{} {} 0 {}", text("payload"), text("item"), text("source")));
         else if (event == "payments_client")
@@ -75,7 +78,8 @@ public:
         for (const ItemReference& item : Of<GameItemConfig>().Items) {
             const int64_t held = items.Amount(item);
             if (held != sums[item.Guid()])
-                faults += fmt::format("He has {} of {}, but was told of {}\n", held, item.AssetName(), sums[item.Guid()]);
+                faults +=
+                    fmt::format("He has {} of {}, but was told of {}\n", held, item.AssetName(), sums[item.Guid()]);
         }
         for (const auto& [transaction, payload] : paid) {
             if (!given.contains(payload) && !Of<RewardManager>().Has(payload))
@@ -88,6 +92,7 @@ public:
         }
         return faults;
     }
+
 private:
     template<class T> static T& Of() { return Current<RootContainer>().container->Resolve<T>(); }
     BooksRecord& Record() { return Of<ProfileManager>().Get<BooksRecord>(); }

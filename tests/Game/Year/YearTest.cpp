@@ -15,12 +15,12 @@ namespace {
 /// How somebody lives with the game.
 struct Character {
     const char* name;
-    double wins = 0.7;        ///< so many of his boards
-    double pays = 0.1;          ///< how gladly he taps a price
-    int absence = 0;          ///< days, after every second week
-    int nights = 1;           ///< until he closes the game
-    bool travels = false;     ///< his clock, zone and language change
-    bool isUnlucky = false;   ///< his store, adverts and servers fail half of the time
+    double wins = 0.7;       ///< so many of his boards
+    double pays = 0.1;       ///< how gladly he taps a price
+    int absence = 0;         ///< days, after every second week
+    int nights = 1;          ///< until he closes the game
+    bool travels = false;    ///< his clock, zone and language change
+    bool isUnlucky = false;  ///< his store, adverts and servers fail half of the time
 };
 const Character Characters[] = {{.name = "Beginner", .wins = 0.4, .pays = 0.02},
                                 {.name = "Regular", .wins = 0.9, .pays = 0.5},
@@ -75,13 +75,13 @@ protected:
     std::mt19937 random;
     Books* books = nullptr;
     int day = 0;
-    int levels = 0;        // that he has begun today
-    int quietTurns = 0;    // since the last one
-    double silence = 0;    // seconds in which nothing could be tapped
-    int killedAfter = 0;   // frames
-    std::vector<std::string> diary;  // what he has tapped
-    std::set<std::string> uninvited; // windows that came one after another while he only closed them
-    std::set<std::string> seen;      // windows that are open
+    int levels = 0;                   // that he has begun today
+    int quietTurns = 0;               // since the last one
+    double silence = 0;               // seconds in which nothing could be tapped
+    int killedAfter = 0;              // frames
+    std::vector<std::string> diary;   // what he has tapped
+    std::set<std::string> uninvited;  // windows that came one after another while he only closed them
+    std::set<std::string> seen;       // windows that are open
     Finger finger;
     int tapsLeft = 0;  // on this board; then it is decided
     std::shared_ptr<BoardController> board;
@@ -102,7 +102,8 @@ protected:
     [[noreturn]] void Fail(const std::string& fault) {
         Log::SetSink(nullptr);
         std::cerr << "Day " << day << " of " << player.name << ": " << fault << "\nHe tapped";
-        for (size_t i = diary.size() - std::min<size_t>(diary.size(), 30); i < diary.size(); ++i) std::cerr << " " << diary[i];
+        for (size_t i = diary.size() - std::min<size_t>(diary.size(), 30); i < diary.size(); ++i)
+            std::cerr << " " << diary[i];
         std::cerr << "\nHe sees";
         for (const std::string& window : seen) std::cerr << " " << window;
         std::cerr << std::endl;
@@ -121,7 +122,8 @@ protected:
         std::ofstream(home / "Player" / "Args.txt") << "Purchase=https://shop.test\n";
         if (player.travels) {
             Time().zone = std::chrono::hours(Number(-11, 14));
-            Current<DeviceFacts>().language = std::array{"en", "de", "fr", "es", "ar"}[static_cast<size_t>(Number(0, 4))];
+            Current<DeviceFacts>().language =
+                std::array{"en", "de", "fr", "es", "ar"}[static_cast<size_t>(Number(0, 4))];
         }
         auto books = std::make_shared<Books>(home / "Books.txt");
         this->books = books.get();
@@ -213,7 +215,8 @@ protected:
             for (const Button* button : root->GetAllInChildren<Button>()) {
                 const Transform& place = button->GetTransform();
                 if (!button->IsUsable() || !place.HasRect()) continue;
-                const Vector2 point = Camera::Of(button->Owner().Layer)->WorldToScreen(place.ToWorld(place.LocalRect().Center()));
+                const Vector2 point =
+                    Camera::Of(button->Owner().Layer)->WorldToScreen(place.ToWorld(place.LocalRect().Center()));
                 const SceneObject* target = Current<Input>().TargetAt(point);
                 while (target && target != &button->Owner()) target = target->Parent();
                 if (target) ways.push_back({button->Owner().Name, point});
@@ -232,9 +235,14 @@ protected:
             Fail("He finds no way to a level");
         }
         if (Chance(0.02)) {
-            Tap("Back", [] { Current<Input>().PressKey(Input::Key::Back); Current<Input>().ReleaseKey(Input::Key::Back); });
+            Tap("Back", [] {
+                Current<Input>().PressKey(Input::Key::Back);
+                Current<Input>().ReleaseKey(Input::Key::Back);
+            });
         } else if (Chance(0.1)) {
-            Tap("anywhere", [&] { Current<Input>().Tap({static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))}); });
+            Tap("anywhere", [&] {
+                Current<Input>().Tap({static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))});
+            });
         } else if (isPlaying && !Chance(0.1)) {
             PlayBoard(current);
         } else if (const std::vector<Way> ways = Ways(); !ways.empty()) {
@@ -301,6 +309,7 @@ protected:
 
 TEST_P(YearTest, Lives) { LiveFor(std::stoi(Setting("YEAR", "21"))); }
 
-INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Characters), [](const auto& player) { return player.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Characters),
+                         [](const auto& player) { return player.param.name; });
 
 }  // namespace
