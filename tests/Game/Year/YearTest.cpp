@@ -4,6 +4,7 @@
 
 #include "Core/Screens/Windows/Window.h"
 #include "Engine/Application.h"
+#include "Engine/Graphics/Renderer.h"
 #include "Engine/Loop/Clock.h"
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
@@ -74,6 +75,7 @@ protected:
     static inline YearTest* living = nullptr;
     std::mt19937 random;
     Books* books = nullptr;
+    std::optional<Renderer> renderer;
     int day = 0;
     int levels = 0;                   // that he has begun today
     int quietTurns = 0;               // since the last one
@@ -107,10 +109,21 @@ protected:
         std::cerr << "\nHe sees";
         for (const std::string& window : seen) std::cerr << " " << window;
         std::cerr << std::endl;
+        const std::string picture = Setting("PICTURE", "");
+        if (!picture.empty()) {
+            Current<Display>().IsHidden = false;
+            Current<Loop>().Step(0);
+            Current<Display>().Save(picture);
+        }
         _exit(1);
     }
 
     void SetOut() {
+        if (std::getenv("PICTURE")) {
+            Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, Vector2{1080, 1920}, ""));
+            Current<Display>().IsHidden = true;
+            renderer.emplace();
+        }
         Install<Native, FakeNative>();
         auto& web = Install<Web, FakeWeb>();
         web.answer = [this](const WebRequest&) {
@@ -137,7 +150,8 @@ protected:
         };
         living = this;
         Log::SetSink([](Log::Level level, std::string_view line) {
-            if (level == Log::Level::Error) living->Fail("An error: " + std::string(line));
+            const bool isProvoked = living->player.isUnlucky && line.starts_with("[Purchase] Cancelled");
+            if (level == Log::Level::Error && !isProvoked) living->Fail("An error: " + std::string(line));
             if (std::getenv("LOG")) std::cerr << line << std::endl;
         });
     }
@@ -275,7 +289,8 @@ protected:
     void LookAtWindows() {
         std::set<std::string> open;
         for (const auto& root : Current<Scene>().Roots()) {
-            for (const WindowView* window : root->GetAllInChildren<WindowView>()) open.insert(window->Owner().Name);
+            for (const WindowView* window : root->GetAllInChildren<WindowView>())
+                open.insert(window->Owner().Name.substr(0, window->Owner().Name.find(" (")));
         }
         static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
         if (!diary.empty() && !Closing.contains(diary.back())) uninvited.clear();
@@ -302,7 +317,10 @@ protected:
             }
             return Live(1);
         }
-        finger.TapNextBlock();
+        if (!finger.TapNextBlock()) {  // the rest lies on the shelf
+            const auto blocks = ViewOf(*board).Owner().GetAllInChildren<BlockView>();
+            if (!blocks.empty()) TapAt(Core::Random(blocks)->Owner());
+        }
         Live(0.3);
     }
 };
