@@ -41,16 +41,17 @@ public:
     void LogEvent(const std::string& event, const Values& values) override {
         if (onEvent) onEvent(event);
         const auto text = [&](const char* name) {
-            return values.Get(name).is_string() ? values.Get(name).get<std::string>() : "-";
+            const JsonTree value = values.Get(name);
+            return value.is_string() ? value.get<std::string>() : std::string();
         };
-        const bool isSpent = event.ends_with("_item_spend");
-        if (event.starts_with("consumable_item_"))
-            Write(fmt::format("{} {} {} {}", text("payload"), text("item"),
-                              values.Get("amount").get<int64_t>() * (isSpent ? -1 : 1), text("source")));
-        else if (event == "permanent" || event == "unlimited")
-            Write(fmt::format("{} {} 0 {}", text("payload"), text("item"), text("source")));
-        else if (event == "payments_client")
-            Write(fmt::format("{} paid 0 {}", text("payload"), text("transaction_id")));
+        const std::string payload = text("payload");
+        if (payload.empty()) return;
+        const bool isChange = event.starts_with("consumable_item_") || event.starts_with("transient_item_") ||
+                              event == "permanent" || event == "unlimited";
+        if (!isChange) return Write(fmt::format("{} {} 0 {}", payload, Promise, text("transaction_id") + "/" + event));
+        int64_t amount = event.starts_with("consumable") ? values.Get("amount").get<int64_t>() : 0;
+        if (event.ends_with("spend")) amount = -amount;
+        Write(fmt::format("{} {} {} {}", payload, text("item"), amount, text("source")));
     }
     std::function<void(const std::string&)> onEvent;
 
@@ -58,42 +59,43 @@ public:
     std::string Check(bool isSettled) {
         GoBack();
         std::map<std::string, int64_t> sums;
-        std::map<std::string, std::string> paid;  // payments by the payload of what they bought
-        std::set<std::string> given;
+        std::set<std::string> given, promises;
         std::string faults;
         for (const std::string& line : _lines) {
             std::istringstream words(line);
-            std::string payload, item, source;
+            std::string payload, item;
             int64_t amount = 0;
-            words >> payload >> item >> amount >> source;
-            if (item == "paid") {
-                paid[source] = payload;
+            words >> payload >> item >> amount;
+            if (item == Promise) {
+                promises.insert(line);
                 continue;
             }
             sums[item] += amount;
             if (!given.insert(payload + item).second) faults += "It came twice: " + line + "\n";
             given.insert(payload);
         }
-        auto& items = Of<ItemManager>();
         for (const ItemReference& item : Of<GameItemConfig>().Items) {
-            const int64_t held = items.Amount(item);
-            if (held != sums[item.Guid()])
-                faults +=
-                    fmt::format("He has {} of {}, but was told of {}\n", held, item.AssetName(), sums[item.Guid()]);
+            const int64_t held = Of<ItemManager>().Amount(item), told = sums[item.Guid()];
+            if (held != told)
+                faults += fmt::format("He has {} of {}, and was told of {}\n", held, item.AssetName(), told);
         }
-        for (const auto& [transaction, payload] : paid) {
+        for (const std::string& promise : promises) {
+            const std::string payload = promise.substr(0, promise.find(' '));
             if (!given.contains(payload) && !Of<RewardManager>().Has(payload))
-                faults += "What he paid for never came: " + payload + "\n";
+                faults += "It never came: " + promise + "\n";
         }
-        if (isSettled) {
-            for (const PracticePayment& payment : dynamic_cast<PracticeStore&>(Of<IPlatformStore>()).Payments()) {
-                if (!paid.contains(payment.ID)) faults += "He paid for nothing: " + payment.StoreID + "\n";
-            }
+        for (const PracticePayment& payment : dynamic_cast<PracticeStore&>(Of<IPlatformStore>()).Payments()) {
+            const auto isFor = [&](const std::string& promise) {
+                return promise.find(payment.ID) != std::string::npos;
+            };
+            if (isSettled && std::ranges::none_of(promises, isFor))
+                faults += "He paid for nothing: " + payment.StoreID + "\n";
         }
         return faults;
     }
 
 private:
+    static constexpr const char* Promise = "promise";
     template<class T> static T& Of() { return Current<RootContainer>().container->Resolve<T>(); }
     BooksRecord& Record() { return Of<ProfileManager>().Get<BooksRecord>(); }
 

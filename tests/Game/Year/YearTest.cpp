@@ -4,6 +4,7 @@
 
 #include "Core/Screens/Windows/Window.h"
 #include "Engine/Application.h"
+#include "Engine/Device/Device.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Engine/Loop/Clock.h"
 #include "Fakes.h"
@@ -17,14 +18,14 @@ namespace {
 struct Character {
     const char* name;
     double wins = 0.7;       ///< so many of his boards
-    double pays = 0.1;       ///< how gladly he taps a price
+    double pays = 0.04;      ///< how gladly he taps a price
     int absence = 0;         ///< days, after every second week
     int nights = 1;          ///< until he closes the game
     bool travels = false;    ///< his clock, zone and language change
     bool isUnlucky = false;  ///< his store, adverts and servers fail half of the time
 };
-const Character Characters[] = {{.name = "Beginner", .wins = 0.4, .pays = 0.02},
-                                {.name = "Regular", .wins = 0.9, .pays = 0.5},
+const Character Characters[] = {{.name = "Beginner", .wins = 0.4, .pays = 0.01},
+                                {.name = "Regular", .wins = 0.9, .pays = 0.1},
                                 {.name = "Returner", .absence = 42},
                                 {.name = "Sleeper", .nights = 14},
                                 {.name = "Traveller", .travels = true},
@@ -54,6 +55,7 @@ protected:
         const std::string from = Setting("FROM", "");
         if (!from.empty()) std::filesystem::copy(from, home, std::filesystem::copy_options::recursive);
         std::filesystem::create_directories(home);
+        std::vector<size_t> sizes;
         const int first = std::stoi(Setting("DAY", "0"));
         for (int day = first; day < (from.empty() ? first + days : first + 1); day += player.nights) {
             std::filesystem::remove_all(before);
@@ -62,12 +64,21 @@ protected:
             if (game == 0) Play(day);
             int end = 0;
             waitpid(game, &end, 0);
+            sizes.push_back(SizeOf(home / "Player"));
             if (end != 0 && !(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL)) {
                 FAIL() << "To live this day again: SEED=" << seed << " DAY=" << day << " FROM=" << before << " ./test "
                        << "YearTest.*" << player.name;
             }
         }
         std::filesystem::remove_all(before);
+        if (sizes.size() > 100) EXPECT_LT(sizes.back(), sizes[60] * 3 / 2) << "what is saved grows and grows";
+    }
+
+    static size_t SizeOf(const std::filesystem::path& folder) {
+        size_t size = 0;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+            size += file.is_regular_file() ? file.file_size() : 0;
+        return size;
     }
 
     // ---- A day ----
@@ -144,6 +155,7 @@ protected:
         Current<RootContainer>().container->BindExternal<ZUV>(*books);
         books->onEvent = [this](const std::string& event) {
             if (std::getenv("LOG")) std::cerr << "EVENT " << event << std::endl;
+            if (killedAfter <= 0 && Chance(0.002)) killedAfter = Number(1, 40);  // when something happens
             if (event != "level_start") return;
             ++levels;
             quietTurns = 0;
@@ -157,12 +169,13 @@ protected:
     }
 
     [[noreturn]] void Play(int first) {
+        alarm(static_cast<unsigned>(player.nights) * 200);  // if it hangs
         day = first;
         random.seed(static_cast<unsigned>(seed * 1000 + day));
         Current<Engine::Chance>().generator.seed(random());
         SetOut();
         const int64_t start = Time().now;
-        if (Chance(0.25)) killedAfter = Number(1, 5000);
+        if (Chance(0.1)) killedAfter = Number(1, 5000);
         for (; day < first + player.nights; ++day) {
             const int date = day + day / 14 * player.absence + (player.travels && Chance(0.1) ? Number(-2, 3) : 0);
             Time().now = start + (date * 24LL + Number(0, 12)) * 3600'000;
@@ -185,7 +198,11 @@ protected:
     }
 
     void SetLuck() {
+        struct Offline final : Network {
+            bool IsReachable() const override { return false; }
+        };
         if (!player.isUnlucky) return;
+        Context::Get().Set<Network>(Chance(0.3) ? std::make_shared<Offline>() : std::make_shared<Network>());
         auto& store = dynamic_cast<PracticeStore&>(Service<IPlatformStore>());
         store.Declines = Chance(0.3);
         store.DeliversLater = Chance(0.3);
@@ -206,11 +223,9 @@ protected:
         std::ifstream memory("/proc/self/statm");
         size_t all = 0, used = 0;
         memory >> all >> used;
-        size_t saved = 0;
-        for (const auto& file : std::filesystem::recursive_directory_iterator(home / "Player"))
-            if (file.is_regular_file()) saved += file.file_size();
         std::cout << fmt::format("{} day {}: level {}, {} coins, {} MB, {} kB saved, profile {} kB", player.name, day,
-                                 Levels().CurrentLevel(), Coins(), used * 4096 / 1000000, saved / 1000,
+                                 Levels().CurrentLevel(), Coins(), used * 4096 / 1000000,
+                                 SizeOf(home / "Player") / 1000,
                                  std::filesystem::file_size(home / "Player" / "Profile.json") / 1000)
                   << std::endl;
     }
