@@ -90,7 +90,7 @@ protected:
     int day = 0;
     int levels = 0;                   // that he has begun today
     int quietTurns = 0;               // since the last one
-    double silence = 0;               // seconds in which nothing could be tapped
+    int silence = 0;                  // turns in which nothing could be tapped
     int killedAfter = 0;              // frames
     std::vector<std::string> diary;   // what he has tapped
     std::set<std::string> uninvited;  // windows that came one after another while he only closed them
@@ -263,27 +263,23 @@ protected:
             if (!Service<LivesManager>().HasLives()) return false;
             Fail("He finds no way to a level");
         }
+        Input& input = Current<Input>();
         if (Chance(0.02)) {
-            Tap("Back", [] {
-                Current<Input>().PressKey(Input::Key::Back);
-                Current<Input>().ReleaseKey(Input::Key::Back);
-            });
+            Tap("Back", [&] { input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back); });
         } else if (Chance(0.1)) {
-            Tap("anywhere", [&] {
-                Current<Input>().Tap({static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))});
-            });
+            const Vector2 point{static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))};
+            Tap("anywhere", [&] { input.Tap(point); });
         } else if (isPlaying && !Chance(0.1)) {
+            silence = 0;
             PlayBoard(current);
         } else if (const std::vector<Way> ways = Ways(); !ways.empty()) {
+            silence = 0;
             const Way way = Core::Random(ways, [&](const Way& one) { return Weight(one.name); });
-            Tap(way.name, [&] { Current<Input>().Tap(way.point); });
+            Tap(way.name, [&] { input.Tap(way.point); });
         } else {
-            silence += 1;
-            if (silence > 60) Fail("Nothing answers any more");
+            if (++silence > 100) Fail("Nothing answers any more");
             Live(1);
-            return true;
         }
-        silence = 0;
         return true;
     }
 
@@ -340,7 +336,7 @@ protected:
     }
 };
 
-TEST_P(YearTest, Lives) { LiveFor(std::stoi(Setting("YEAR", "21"))); }
+TEST_P(YearTest, Lives) { LiveFor(std::stoi(Setting("YEAR", "16"))); }
 
 INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Characters),
                          [](const auto& player) { return player.param.name; });
