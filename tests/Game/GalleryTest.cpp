@@ -8,7 +8,9 @@
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Services/Testers/TestersPanel.h"
+#include "Core/Services/Web/ServerConfig.h"
 #include "Engine/Graphics/Renderer.h"
+#include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
 #include "Game/BattlePass/BattlePassManager.h"
@@ -535,6 +537,37 @@ TEST_F(GalleryTest, TestersHaveTheirPanel) {
     Service<EventDispatcher>().Dispatch(CheatEvent(CheatEvent::SHOW_INFO, "Ready: no\n\nShown today: 3 of 8"));
     RunFor(0.2);
     Save("testers-message");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TestersKeepTheirProfiles) {
+    const auto snapshot = [](const char* name, const char* id) {
+        return JsonTree{{"id", id}, {"name", name}, {"version", "1.0.0"}, {"environment", "QA"}, {"data", "{}"}};
+    };
+    const std::string list =
+        JsonTree{snapshot("before_the_feast_05_Mar_14_30", "e1aeece8"), snapshot("all_tricks_04_Mar_09_12", "47138fdf")}
+            .dump();
+    Install<Web, FakeWeb>().answer = [list](const WebRequest& request) {
+        return WebResponse{.status = 200, .body = request.method == "GET" ? list : "{}"};
+    };
+    Start(24);
+    Service<ServerConfig>().Replace("SnapshotsServerURL", "http://desk");
+    Service<WindowManager>().ShowInstant(std::make_shared<TestersPanelModel>());
+    RunFor(0.6);
+    const auto find = [](std::string_view text) -> const SceneObject& {
+        for (const Label* label : Panel().GetAllInChildren<Label>()) {
+            if (label->Text == text) return label->Owner();
+        }
+        throw std::runtime_error("There is no " + std::string(text));
+    };
+    find("Replace in").GetInParents<ScrollView>()->Show(find("Replace in"));
+    RunFor(0.2);
+    TapAt(find("Refresh"));
+    RunFor(0.2);
+    Save("testers-snapshots");
+    TapAt(find("Save"));
+    RunFor(0.6);
+    Save("testers-snapshot-saved");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -16,6 +16,7 @@ struct CellConfig {
     DESCRIBED_STRUCT(CellConfig)
     BlockType Type = BlockType::None;
     GridPoint Position = NoCell;
+    bool operator==(const CellConfig&) const = default;
 };
 
 struct TrayConfig {
@@ -35,6 +36,7 @@ struct DecorConfig {
     DecorType Type = DecorType::Decor01;
     std::array<float, 3> Position{};  ///< in cells; the third number only sorts
     float Scale = 1;
+    bool operator==(const DecorConfig&) const = default;
 };
 
 /// Something that stands in the way. Which members count depends on the type.
@@ -47,6 +49,7 @@ struct MechanicConfig {
     GridPoint MainCellPosition;  ///< shared by the cells of one scoop or of one rubber band
 
     int BlocksCount() const { return IsTunnel(Type) ? std::max(Size, 0) : 0; }
+    bool operator==(const MechanicConfig&) const = default;
 };
 
 /// One board as it is stored. What the text of a board looks like is fixed: designers' files and their server hold it.

@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"
 
@@ -50,6 +51,18 @@ Task<bool> ProfileLoader::Setup() {
                                {"Game.InstallVersion", profile->InstallVersion().ToString()}});
     }
     _dispatcher->Dispatch(SignalEvent(ProfileEventSignal::LOADED));
+    co_return true;
+}
+
+Task<bool> ProfileLoader::Replace(JsonTree profile) {
+    Read(profile, true);
+    if (!profile.contains("Records")) throw JsonException("There are no records in this profile");
+    if (!co_await _manager->LockCheats()) co_return false;
+    if (!Persistence::Save(UserProfile::FILE_NAME, Json::ToText(profile, true))) {
+        _manager->UnlockCheats();
+        throw std::runtime_error("The profile can't be written");
+    }
+    for (int number = 1; Persistence::Exists(KeptName(number)); ++number) Persistence::Delete(KeptName(number));
     co_return true;
 }
 

@@ -48,6 +48,11 @@ public:
 
     Task<bool> Setup() override;
 
+    /// For testers: the next start begins with this profile, and until then nothing is saved. Throws when the game
+    /// could not begin with it, or can't write it; then everything is as it was. False when another one has come before
+    /// it.
+    Task<bool> Replace(JsonTree profile);
+
 private:
     static void KeepAside(const char* name);
     std::shared_ptr<UserProfile> Load() const;

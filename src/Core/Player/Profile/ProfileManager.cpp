@@ -145,6 +145,11 @@ Task<bool> ProfileManager::LockCheats() {
     co_return true;
 }
 
+void ProfileManager::UnlockCheats() {
+    _isActive = true;
+    Save(false);
+}
+
 std::vector<CheatList> ProfileManager::Cheats() {
     const auto copy = [this] { Current<Native>().SetClipboard(Json::Serialize(Profile(), true)); };
     const auto reset = [this] { Wipe().Forget(); };

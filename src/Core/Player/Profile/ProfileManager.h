@@ -56,6 +56,7 @@ public:
 
     /// From then on, nothing is written; false when that was so already. For tools that replace the saved data.
     Task<bool> LockCheats();
+    void UnlockCheats();  ///< the player plays on after all
     std::vector<CheatList> Cheats() override;
 
 private:

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+std::string EncodeBase64(std::string_view bytes);
+
+/// Nothing when the text is not in Base64.
+std::optional<std::string> DecodeBase64(std::string_view text);
+
+}  // namespace Engine

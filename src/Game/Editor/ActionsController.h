@@ -1,0 +1,73 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "Game/Board/BoardConfig.h"
+
+namespace Game {
+
+/// Where two versions of a list differ. Everything keeps its place when one is made from the other.
+template<class T> class ListChange {
+public:
+    ListChange() = default;
+    ListChange(const std::vector<T>& before, const std::vector<T>& after) {
+        const auto [firstBefore, firstAfter] = std::ranges::mismatch(before, after);
+        auto endBefore = before.end(), endAfter = after.end();
+        while (endBefore != firstBefore && endAfter != firstAfter && *std::prev(endBefore) == *std::prev(endAfter)) {
+            --endBefore;
+            --endAfter;
+        }
+        _place = firstBefore - before.begin();
+        _before.assign(firstBefore, endBefore);
+        _after.assign(firstAfter, endAfter);
+    }
+
+    void Do(std::vector<T>& list) const { Replace(list, _before, _after); }
+    void Undo(std::vector<T>& list) const { Replace(list, _after, _before); }
+
+private:
+    void Replace(std::vector<T>& list, const std::vector<T>& old, const std::vector<T>& other) const {
+        const auto place = list.begin() + _place;
+        list.insert(list.erase(place, place + std::ssize(old)), other.begin(), other.end());
+    }
+
+    std::ptrdiff_t _place = 0;
+    std::vector<T> _before;
+    std::vector<T> _after;
+};
+
+/// One step of drawing: what it changed in the frame's size, cells, blocks, mechanics and decors.
+class Action {
+public:
+    /// Lets the edit change the frame, and remembers what it did.
+    Action(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit);
+
+    void Do(BoardConfig& frame) const;
+    void Undo(BoardConfig& frame) const;
+
+private:
+    GridPoint _sizeBefore, _sizeAfter;
+    ListChange<GridPoint> _layout;
+    ListChange<CellConfig> _blocks;
+    ListChange<MechanicConfig> _mechanics;
+    ListChange<DecorConfig> _decors;
+};
+
+/// The steps that can be taken back, and those that can be repeated. They belong to one frame.
+class ActionsController {
+public:
+    void Do(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit);
+    void Undo(BoardConfig& frame);
+    void Redo(BoardConfig& frame);
+    void Reset();
+
+    bool UndoAvailable() const { return !_undoActions.empty(); }
+    bool RedoAvailable() const { return !_redoActions.empty(); }
+
+private:
+    std::vector<Action> _undoActions;
+    std::vector<Action> _redoActions;
+};
+
+}  // namespace Game

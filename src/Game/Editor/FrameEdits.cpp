@@ -1,0 +1,105 @@
+#include "Game/Editor/FrameEdits.h"
+
+#include "Core/Basics/Collections/Grid.h"
+#include "Game/Board/BoardModel.h"
+
+namespace Game {
+
+namespace {
+
+constexpr int ScoopLength = 3, NewTunnelSize = 9, MostCells = 50;
+
+void EraseAt(auto& things, GridPoint cell) {
+    std::erase_if(things, [=](const auto& one) { return one.Position == cell; });
+}
+
+/// Bands that touch each other are one, and share the cell of their first. Those in the first column or row touch none,
+/// as on the board.
+void GroupRubber(BoardConfig& frame) {
+    constexpr GridPoint Unknown{0, 0};
+    Core::Grid<MechanicConfig*> rubber(frame.LayoutSize.x, frame.LayoutSize.y);
+    for (MechanicConfig& mechanic : frame.Mechanics) {
+        if (mechanic.Type != MechanicType::Rubber) continue;
+        mechanic.MainCellPosition = Unknown;
+        if (Contains(frame, mechanic.Position)) rubber.At(mechanic.Position.x, mechanic.Position.y) = &mechanic;
+    }
+    for (const MechanicConfig& first : frame.Mechanics) {
+        if (first.Type != MechanicType::Rubber || first.MainCellPosition != Unknown) continue;
+        std::vector<GridPoint> reached{first.Position};
+        while (!reached.empty()) {
+            const GridPoint cell = reached.back();
+            reached.pop_back();
+            if (cell.x < 1 || cell.y < 1 || !Contains(frame, cell)) continue;
+            MechanicConfig* band = rubber.At(cell.x, cell.y);
+            if (!band || band->MainCellPosition == first.Position) continue;
+            band->MainCellPosition = first.Position;
+            for (const GridPoint step : Steps) reached.push_back(cell + step);
+        }
+    }
+}
+
+}  // namespace
+
+bool Contains(const BoardConfig& frame, GridPoint cell) {
+    return cell.x >= 0 && cell.y >= 0 && cell.x < frame.LayoutSize.x && cell.y < frame.LayoutSize.y;
+}
+
+void Resize(BoardConfig& frame, int width, int height) {
+    frame.ResizeLayout(std::clamp(width, 1, MostCells), std::clamp(height, 1, MostCells));
+    Core::Grid<uint8_t> isListed(frame.LayoutSize.x, frame.LayoutSize.y);
+    std::erase_if(frame.Layout, [&](GridPoint cell) {
+        return !Contains(frame, cell) || std::exchange(isListed.At(cell.x, cell.y), true);
+    });
+}
+
+void AddWall(BoardConfig& frame, GridPoint cell) {
+    std::erase(frame.Layout, cell);
+    EraseAt(frame.Blocks, cell);
+}
+
+void RemoveWall(BoardConfig& frame, GridPoint cell) {
+    if (!Contains(frame, cell) || !frame.HasWall(cell)) return;
+    frame.Layout.push_back(cell);
+    EraseAt(frame.Blocks, cell);
+}
+
+void PutBlock(BoardConfig& frame, GridPoint cell, BlockType type) {
+    if (frame.HasWall(cell)) return;
+    EraseAt(frame.Blocks, cell);
+    if (type != BlockType::None) frame.Blocks.push_back({type, cell});
+}
+
+const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell) {
+    const auto found = std::ranges::find(frame.Mechanics, cell, &MechanicConfig::Position);
+    return found == frame.Mechanics.end() ? nullptr : &*found;
+}
+
+void RemoveMechanic(BoardConfig& frame, GridPoint cell) {
+    const MechanicConfig* known = MechanicAt(frame, cell);
+    if (!known || frame.HasWall(cell)) return;
+    const MechanicConfig removed = *known;
+    std::erase_if(frame.Mechanics, [&](const MechanicConfig& one) {
+        if (IsScoop(removed.Type)) return IsScoop(one.Type) && one.MainCellPosition == removed.MainCellPosition;
+        return one.Position == cell;
+    });
+    if (removed.Type == MechanicType::Rubber) GroupRubber(frame);
+}
+
+void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
+    if (frame.HasWall(cell)) return;
+    BoardConfig changed = frame;
+    RemoveMechanic(changed, cell);
+    const GridPoint ahead = InFrontOf({}, type);
+    for (int i = 0; i < (IsScoop(type) ? ScoopLength : 1); ++i) {
+        const GridPoint covered{cell.x - ahead.x * i, cell.y - ahead.y * i};
+        if (!Contains(changed, covered) || MechanicAt(changed, covered)) return;
+        changed.Mechanics.push_back({.Type = type,
+                                     .Position = covered,
+                                     .Size = IsTunnel(type) ? NewTunnelSize : 0,
+                                     .MainCellPosition = IsScoop(type) ? cell : GridPoint{}});
+    }
+    if (type == MechanicType::Rubber) GroupRubber(changed);
+    frame = std::move(changed);
+}
+
+}  // namespace Game

@@ -1,0 +1,123 @@
+#include "Game/Editor/FrameStorage.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+
+namespace Game {
+
+DESCRIBE(FrameStorage) {
+    is.Injected<&FrameStorage::_loader, &FrameStorage::_saver, &FrameStorage::_server, &FrameStorage::_dispatcher>();
+}
+
+Task<> FrameStorage::Refresh() {
+    co_await _loader->Refresh();
+    _dispatcher->Dispatch(LevelMetadataEvent());
+}
+
+bool FrameStorage::Has(const std::string& groupId, const std::string& levelId) const {
+    const std::vector<std::string> ids = _loader->GetLevelsIds(groupId);
+    return std::ranges::find(ids, levelId) != ids.end();
+}
+
+// ---- One frame -----------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// Only what is on the board, and every cell once.
+void Clean(BoardConfig& frame) {
+    const auto isOutside = [size = frame.LayoutSize](const auto& one) {
+        const auto [x, y] = one.Position;
+        return x < 0 || x >= size.x || y < 0 || y >= size.y;
+    };
+    std::erase_if(frame.Blocks, isOutside);
+    std::erase_if(frame.Mechanics, isOutside);
+    std::vector<GridPoint> cells;
+    for (const GridPoint cell : frame.Layout) {
+        if (std::ranges::find(cells, cell) == cells.end()) cells.push_back(cell);
+    }
+    frame.Layout = std::move(cells);
+}
+
+void Rename(BoardConfig& frame, const std::string& groupId, const std::string& levelId, const std::string& version) {
+    frame.GroupID = groupId;
+    frame.LevelID = levelId;
+    int number = 0;
+    const char* end = version.data() + version.size();
+    if (std::from_chars(version.data(), end, number).ptr == end && !version.empty()) frame.Version = number;
+}
+
+}  // namespace
+
+Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string levelId, Question mayReplace,
+                              std::string version) {
+    if (levelId.find_first_not_of(" \t") == std::string::npos)
+        throw std::invalid_argument("[LevelEditor] empty levelID");
+    co_await Refresh();
+    const bool isItself = frame->GroupID == groupId && frame->LevelID == levelId;
+    if (!isItself && Has(groupId, levelId)) {
+        const std::string question =
+            fmt::format("Frame \"{}\" in \"{}\" already exist. \n Overwrite?", levelId, groupId);
+        if (!co_await mayReplace(question)) co_return false;
+    }
+    Clean(*frame);
+    BoardConfig saved = *frame;  // the designer goes on drawing
+    Rename(saved, groupId, levelId, version);
+    co_await _saver->SaveLevel(groupId, levelId, std::move(saved));
+    Rename(*frame, groupId, levelId, version);
+    _dispatcher->Dispatch(LevelMetadataEvent());
+    co_return true;
+}
+
+// ---- Many of them --------------------------------------------------------------------------------------------------
+
+Task<> FrameStorage::CreateGroup(std::string groupId) {
+    co_await _server->CreateGroup(std::move(groupId));
+    co_await Refresh();
+}
+
+Task<> FrameStorage::Delete(std::string groupId, std::string levelId) {
+    return Remove(std::move(groupId), {std::move(levelId)});
+}
+
+Task<> FrameStorage::RemoveFrames(std::string fromGroup) {
+    std::vector<std::string> ids = _loader->GetLevelsIds(fromGroup);
+    return Remove(std::move(fromGroup), std::move(ids));
+}
+
+Task<> FrameStorage::Remove(std::string groupId, std::vector<std::string> levelsIds) {
+    return ForEach(std::move(levelsIds),
+                   [this, groupId](std::string levelId) { return _saver->DeleteLevel(groupId, std::move(levelId)); });
+}
+
+Task<> FrameStorage::CopyFrames(std::string fromGroup, std::string toGroup) {
+    std::vector<std::string> ids = _loader->GetLevelsIds(fromGroup);
+    return ForEach(std::move(ids), [this, fromGroup, toGroup](std::string levelId) {
+        return Copy(fromGroup, toGroup, std::move(levelId));
+    });
+}
+
+/// What the other group has already stays as it is.
+Task<bool> FrameStorage::Copy(std::string fromGroup, std::string toGroup, std::string levelId) {
+    if (Has(toGroup, levelId)) co_return false;
+    BoardConfig copy = *co_await _loader->LoadLevel(fromGroup, levelId);
+    copy.GroupID = toGroup;
+    copy.LevelID = levelId;
+    co_return co_await _saver->SaveLevel(toGroup, levelId, std::move(copy));
+}
+
+Task<> FrameStorage::ForEach(std::vector<std::string> levelsIds, Action action) {
+    std::exception_ptr failure;
+    for (const std::string& levelId : levelsIds) {
+        try {
+            co_await action(levelId);
+        } catch (const Canceled&) { throw; } catch (...) {
+            failure = failure ? failure : std::current_exception();
+        }
+    }
+    co_await Refresh();
+    if (failure) std::rethrow_exception(failure);
+}
+
+}  // namespace Game

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "Core/Services/Web/Request.h"
+#include "Core/Services/Web/ServerConfig.h"
+#include "Game/Editor/LevelStore.h"
+
+namespace Game {
+
+struct LevelMetadata {
+    DESCRIBED_STRUCT(LevelMetadata)
+    std::string LevelID;
+    int CurrentVersion = 0;
+    int PublishVersion = 0;  ///< the one that players have
+
+    bool Published() const { return CurrentVersion == PublishVersion; }
+    std::string BuildMeta() const;  ///< "*4" when players don't have the fourth version yet
+};
+
+struct GroupMetadata {
+    DESCRIBED_STRUCT(GroupMetadata)
+    std::string GroupID;
+    std::vector<LevelMetadata> Levels;
+
+    std::string BuildMeta() const;  ///< "[3/5]": so many of its levels are published
+};
+
+/// What the server has.
+struct Metadata {
+    DESCRIBED_STRUCT(Metadata)
+    std::vector<GroupMetadata> Data;
+
+    const GroupMetadata* GetGroup(const std::string& groupId) const;
+    const LevelMetadata* GetLevel(const std::string& groupId, const std::string& levelId) const;
+    void Sort();  ///< by name, with level_2 before level_10
+};
+
+/// The server where designers keep their boards. What it refuses is thrown in its own words.
+class LevelServer final : public Object, public ILevelsLoader, public ILevelsSaver {
+    DESCRIBED(LevelServer)
+public:
+    std::vector<std::string> GroupsIds() const override;
+    std::vector<std::string> GetLevelsIds(const std::string& groupId) const override;
+    bool ContainsGroup(const std::string& groupId) const override { return _metadata.GetGroup(groupId); }
+    Task<> Refresh() override;
+
+    Task<Frame> LoadLevel(std::string groupId, std::string levelId) override;
+    Task<bool> SaveLevel(std::string groupId, std::string levelId, BoardConfig level) override;
+    Task<bool> DeleteLevel(std::string groupId, std::string levelId) override;
+    Task<> CreateGroup(std::string groupId);
+
+private:
+    Request To(const std::string& path) const;
+    Task<std::string> Send(Request request, std::string action);
+
+    ServerConfig* _servers = nullptr;
+    Metadata _metadata;
+};
+
+}  // namespace Game

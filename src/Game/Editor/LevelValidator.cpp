@@ -1,0 +1,139 @@
+#include "Game/Editor/LevelValidator.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "Game/Board/BoardModel.h"
+#include "Game/Board/BoardRules.h"
+
+namespace Game {
+
+namespace {
+
+using Errors = std::vector<LevelValidationError>;
+
+int CountRandomBlocks(const BoardConfig& board) {
+    auto count = std::ranges::count(board.Blocks, BlockType::BlockRandom, &CellConfig::Type);
+    for (const MechanicConfig& mechanic : board.Mechanics) count += mechanic.BlocksCount();
+    return static_cast<int>(count);
+}
+
+// ---- What the rules of dealing ask for -----------------------------------------------------------------------------
+
+Errors ValidateAllBlocksTypesAreX3(const BoardConfig& board) {
+    Errors errors;
+    const auto check = [&](BlockType type, int64_t count) {
+        if (count % BlocksForADish != 0) errors.push_back({"must be a multiple of 3", type});
+    };
+    for (const BlockType type : board.LevelBlocks)
+        check(type, std::ranges::count(board.Blocks, type, &CellConfig::Type));
+    check(BlockType::BlockRandom, CountRandomBlocks(board));
+    return errors;
+}
+
+Errors ValidateTotalBlocksOnBoard(const BoardConfig& board) {
+    if (board.BlocksCount() % BlocksForADish == 0) return {};
+    return {{"Total blocks on board must be a multiple of 3", {}}};
+}
+
+Errors ValidateBlocksPositions(const BoardConfig& board) {
+    for (const auto& [type, cell] : board.Blocks) {
+        if (board.HasWall(cell))
+            return {{fmt::format("at position ({}:{}) is not on the board", cell.x, cell.y), type}};
+    }
+    return {};
+}
+
+Errors ValidateStandsOnBlock(const BoardConfig& board, MechanicType type, const char* name) {
+    for (const MechanicConfig& mechanic : board.Mechanics) {
+        const GridPoint cell = mechanic.Position;
+        if (mechanic.Type != type || board.GetBlockType(cell) != BlockType::None) continue;
+        return {{fmt::format("{} at ({}:{}) without block", name, cell.x, cell.y), {}}};
+    }
+    return {};
+}
+Errors ValidateBoxes(const BoardConfig& board) { return ValidateStandsOnBlock(board, MechanicType::Box, "Box"); }
+Errors ValidateRubber(const BoardConfig& board) { return ValidateStandsOnBlock(board, MechanicType::Rubber, "Rubber"); }
+
+Errors ValidateMechanicsNotIntersectBlocks(const BoardConfig& board) {
+    for (const auto& [type, cell] : board.Blocks) {
+        const auto isInTheWay = [cell](const MechanicConfig& mechanic) {
+            const bool holdsBlock = mechanic.Type == MechanicType::Box || mechanic.Type == MechanicType::Rubber ||
+                                    mechanic.Type == MechanicType::Ice;
+            return !holdsBlock && mechanic.Position == cell;
+        };
+        if (std::ranges::any_of(board.Mechanics, isInTheWay))
+            return {{fmt::format("Block at ({}:{}) intersects with mechanic", cell.x, cell.y), {}}};
+    }
+    return {};
+}
+
+/// Trays made by hand hold a plate for every dish.
+Errors ValidateTrays(const BoardConfig& board) {
+    if (!board.Trays || board.Trays->empty()) return {};
+    int plates = 0, randomPlates = 0;
+    for (const TrayConfig& tray : *board.Trays) {
+        for (const BlockType plate : tray.Plates) ++(plate == BlockType::BlockRandom ? randomPlates : plates);
+    }
+    const int randomBlocks = CountRandomBlocks(board);
+    const int needed = (board.BlocksCount() - randomBlocks) / BlocksForADish;
+    const int randomNeeded = randomBlocks / BlocksForADish;
+    Errors errors;
+    if (plates != needed) errors.push_back({fmt::format("Needed {} plates, got {}", needed, plates), {}});
+    if (randomPlates != randomNeeded)
+        errors.push_back({fmt::format("Needed {} random plates, got {}", randomNeeded, randomPlates), {}});
+    return errors;
+}
+
+// ---- What else keeps a board from being played ---------------------------------------------------------------------
+
+Errors ValidateAmounts(const BoardConfig& board) {
+    const int blocks = board.BlocksCount(), randomBlocks = CountRandomBlocks(board);
+    const int randomNeeded = static_cast<int>(board.LevelBlocks.size()) * BlocksForADish;
+    if (blocks == 0) return {{"Board has no blocks", {}}};
+    if (randomBlocks > 0 && randomBlocks < randomNeeded)
+        return {{fmt::format("must be at least {}", randomNeeded), BlockType::BlockRandom}};
+    if (board.Trays && !board.Trays->empty()) return {};
+    if (board.TrayMaxSize < board.TrayMinSize) return {{"Maximum tray size must not be below the minimum", {}}};
+    if (const int plates = blocks / BlocksForADish; plates < board.TrayMinSize)
+        return {{fmt::format("Needed {} plates for the smallest tray, got {}", board.TrayMinSize, plates), {}}};
+    return {};
+}
+
+/// Deals the board, and clears everything away that can go: then every place where blocks appear must be open.
+Errors ValidateExit(const BoardConfig& config) {
+    std::optional<BoardModel> board;
+    try {
+        board.emplace(config);
+    } catch (const std::exception& error) { return {{error.what(), {}}}; }
+    std::vector<GridPoint> places;
+    for (const CellConfig& block : config.Blocks) places.push_back(block.Position);
+    board->ForEachMechanic([&](GridPoint cell) {
+        const MechanicModel& mechanic = board->MechanicAt(cell);
+        if (!mechanic.IsTunnel())
+            board->RemoveMechanic(cell);
+        else if (mechanic.HidesBlocks())
+            places.push_back(InFrontOf(cell, mechanic.type));
+    });
+    for (const CellConfig& block : config.Blocks) board->SetBlock(block.Position, BlockType::None);
+    board->UpdateLockedMap();
+    for (const GridPoint cell : places) {
+        if (!board->Contains(cell) || !board->IsReached(cell))
+            return {{fmt::format("Block at ({}:{}) has no way to the exit", cell.x, cell.y), {}}};
+    }
+    return {};
+}
+
+}  // namespace
+
+std::vector<LevelValidationError> LevelValidator::Validate(const BoardConfig& board) {
+    for (const auto check :
+         {ValidateAllBlocksTypesAreX3, ValidateTotalBlocksOnBoard, ValidateBlocksPositions, ValidateBoxes,
+          ValidateRubber, ValidateMechanicsNotIntersectBlocks, ValidateTrays, ValidateAmounts, ValidateExit}) {
+        if (Errors errors = check(board); !errors.empty()) return errors;
+    }
+    return {};
+}
+
+}  // namespace Game

@@ -1,0 +1,71 @@
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
+#include "Core/Services/Web/Request.h"
+#include "Desk.h"
+#include "Engine/Application.h"
+#include "Game/GameFixture.h"
+
+namespace {
+
+using WatchingTest = GameFixture;
+
+/// Real frames, a real server, and the work of the background beside them.
+TEST_F(WatchingTest, ADesignerWatchesHisOwnPlay) {
+    DeskProcess desk(Current<DataFolder>().Path() / "desk");
+    desk.PressEnter();
+    Persistence::Save("Args.txt", "ZUVServerURL=" + desk.Address);
+    Launch().Forget();
+    const auto play = [&](const std::string& awaited) {
+        std::string line;
+        Current<Application>().Notify(Engine::Notification::Pause);
+        Current<Application>().Notify(Engine::Notification::Resume);
+        for (int frame = 0; frame < 600; ++frame) {
+            Current<Loop>().Step(1.0f / 60);
+            usleep(1000);
+        }
+        do line = desk.ReadLine();
+        while (!line.empty() && !line.starts_with(awaited));
+        return line;
+    };
+    EXPECT_EQ(play("(refused)"), "(refused) /");
+    desk.PressEnter();
+    EXPECT_THAT(play("level_start"), testing::HasSubstr("  level_number=1  attempt=1  difficulty=Normal"));
+}
+
+/// Levels are files like the game's own, and no name leads out of their folder.
+TEST(DeskTest, KeepsLevelsAsFiles) {
+    const LogLines log;
+    const std::filesystem::path folder = Current<DataFolder>().Path() / "desk";
+    DeskProcess desk(folder);
+    const auto ask = [&](const std::string& path, const std::string& query, const std::string& data = "") {
+        Request request(desk.Address + "/level/api/v1/toolkit" + path + (data.empty() ? "" : "?" + query));
+        request.Reattempts(1);
+        if (!data.empty()) request.Method("POST").ContentType("application/json").Data(data);
+        if (data.empty() && !query.empty()) request.Method("POST").Parameter("group", query).Parameter("level", "1-1");
+        const Task<WebResponse> answer = request.Execute();
+        for (int i = 0; i < 5000 && !answer.HasEnded(); ++i) {
+            Current<Loop>().Step(1.0f / 60);
+            usleep(1000);
+        }
+        return answer.Result();
+    };
+    const std::string board = R"({"groupID": "main", "levelID": "1-1", "Weight": 0.54, "Height": 1.0})";
+    const std::string body = R"({"data": )" + board + R"(, "meta": {}})";
+    EXPECT_EQ(ask("/group/create", "main").status, 200);
+    EXPECT_EQ(ask("/group/create", "main").status, 409);
+    EXPECT_EQ(ask("/level/create", "group=main&level=1-1", body).status, 200);
+    EXPECT_EQ(ask("/level/create", "group=main&level=1-1", body).status, 409);
+    EXPECT_EQ(Json::Parse(ReadFile(folder / "levels/main/1-1.level").value()), Json::Parse(board));
+    EXPECT_EQ(ask("/level/save", "group=main&level=1-1", "{").status, 400);
+    for (const char* name : {"..%2Fx", "..", ".git", "a%5Cb", "a%00b", "%0A", ""}) {
+        const WebResponse answer = ask("/level/save", std::string("group=main&level=") + name, body);
+        EXPECT_EQ(answer.status, 400) << name;
+        EXPECT_TRUE(Json::Parse(answer.body).contains("error"));
+    }
+    EXPECT_EQ(Json::Parse(ask("", "").body)["data"][0]["levels"].size(), 1u);
+    EXPECT_EQ(ask("/level/delete", "main").status, 200);
+    EXPECT_EQ(ask("/level/delete", "main").status, 404);
+    EXPECT_EQ(desk.CloseInput(), 0);
+}
+
+}  // namespace

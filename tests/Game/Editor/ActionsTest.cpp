@@ -1,0 +1,103 @@
+#include "Core/Basics/Random/SeededRandom.h"
+#include "Game/Editor/ActionsController.h"
+#include "Game/Editor/FrameEdits.h"
+#include "Support.h"
+
+using namespace Game;
+
+namespace {
+
+using Places = std::vector<GridPoint>;
+
+struct ActionsTest : testing::Test {
+    void Do(const std::function<void(BoardConfig&)>& edit) { actions.Do(frame, edit); }
+    std::vector<GridPoint> Cells() const {
+        std::vector<GridPoint> cells;
+        for (const MechanicConfig& mechanic : frame.Mechanics) cells.push_back(mechanic.Position);
+        return cells;
+    }
+    std::vector<GridPoint> MainCells() const {
+        std::vector<GridPoint> cells;
+        for (const MechanicConfig& mechanic : frame.Mechanics) cells.push_back(mechanic.MainCellPosition);
+        return cells;
+    }
+
+    Context context;
+    BoardConfig frame{10, 13};
+    ActionsController actions;
+};
+
+TEST_F(ActionsTest, ScoopLiesOnThreeCellsAndComesBackWhole) {
+    Do([](BoardConfig& one) { PutMechanic(one, {4, 5}, MechanicType::ScoopDown); });
+    const Places three{{4, 5}, {4, 6}, {4, 7}};
+    EXPECT_EQ(Cells(), three);
+    EXPECT_EQ(MainCells(), Places(3, {4, 5}));
+    Do([](BoardConfig& one) { RemoveMechanic(one, {4, 6}); });
+    EXPECT_TRUE(frame.Mechanics.empty());
+    actions.Undo(frame);
+    EXPECT_EQ(Cells(), three);
+}
+
+TEST_F(ActionsTest, ScoopThatDoesNotFitChangesNothing) {
+    PutMechanic(frame, {4, 11}, MechanicType::Box);
+    for (const GridPoint cell : {GridPoint{4, 11}, {4, 9}, {4, 12}}) PutMechanic(frame, cell, MechanicType::ScoopDown);
+    EXPECT_EQ(Cells(), Places(1, {4, 11}));
+}
+
+TEST_F(ActionsTest, RubberThatTouchesIsOneBand) {
+    for (const GridPoint cell : {GridPoint{1, 1}, {1, 2}, {2, 2}, {0, 3}, {1, 3}})
+        PutMechanic(frame, cell, MechanicType::Rubber);
+    EXPECT_EQ(MainCells(), (Places{{1, 1}, {1, 1}, {1, 1}, {0, 0}, {1, 1}}));
+    RemoveMechanic(frame, {1, 2});
+    EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 0}, {1, 3}}));
+}
+
+TEST_F(ActionsTest, NothingIsDrawnOutsideTheGrid) {
+    const std::string before = frame.ToText();
+    for (const GridPoint cell : {GridPoint{-1, 2}, {10, 2}, {2, 13}}) {
+        RemoveWall(frame, cell);
+        PutBlock(frame, cell, BlockType::Block0);
+        PutMechanic(frame, cell, MechanicType::Box);
+    }
+    EXPECT_EQ(frame.ToText(), before);
+}
+
+/// Also the order of all lists is that of before, since a seed deals by it.
+TEST_F(ActionsTest, LongWalkOfEditsLeadsBackToEqualBoards) {
+    SeededRandom random(5);
+    const auto drawn = [&] {
+        return std::tuple(frame.LayoutSize, frame.Layout, frame.Blocks, frame.Mechanics, frame.Decors);
+    };
+    std::vector history{drawn()};
+    size_t now = 0;
+    for (int step = 0; step < 10000; ++step) {
+        const int choice = random.Next(0, 10);
+        if (choice < 3 && actions.UndoAvailable()) {
+            actions.Undo(frame);
+            --now;
+        } else if (choice < 5 && actions.RedoAvailable()) {
+            actions.Redo(frame);
+            ++now;
+        } else {
+            const GridPoint cell{random.Next(0, 11), random.Next(0, 14)};
+            Do([&](BoardConfig& one) {
+                switch (random.Next(0, 8)) {
+                    case 0: return AddWall(one, cell);
+                    case 1: return RemoveWall(one, cell);
+                    case 2: return RemoveMechanic(one, cell);
+                    case 3: return Resize(one, random.Next(4, 12), random.Next(4, 15));
+                    case 4: return one.Decors.resize(static_cast<size_t>(random.Next(0, 4)));
+                    case 5: return PutBlock(one, cell, static_cast<BlockType>(random.Next(0, 10)));
+                    default: return PutMechanic(one, cell, static_cast<MechanicType>(random.Next(0, 13)));
+                }
+            });
+            history.resize(++now);
+            history.push_back(drawn());
+        }
+        ASSERT_TRUE(drawn() == history[now]) << "step " << step;
+    }
+    while (actions.UndoAvailable()) actions.Undo(frame);
+    EXPECT_TRUE(drawn() == history[0]);
+}
+
+}  // namespace

@@ -1,0 +1,182 @@
+#include <fstream>
+
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
+#include "Desk.h"
+#include "Game/GameFixture.h"
+
+namespace {
+
+/// Testers keep profiles at a real desk, and play on from them.
+class SnapshotsTest : public GameFixture {
+protected:
+    void Begin() {
+        Persistence::Save("Args.txt", "SnapshotsServerURL=" + desk.Address);
+        Launch().Forget();
+        RunFor(1);
+        for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
+            for (const CheatList& list : provider->Cheats()) {
+                if (list.Header == "SNPS") page = list.Cheats;
+            }
+        }
+    }
+
+    /// The button or field of this name.
+    template<class Item> static std::shared_ptr<Item> Find(const CheatItems& items, const std::string& name) {
+        for (const auto& item : items) {
+            if (const auto group = std::dynamic_pointer_cast<CheatItem::Group>(item)) {
+                if (const auto found = Find<Item>(group->Cheats, name)) return found;
+            }
+            const auto found = std::dynamic_pointer_cast<Item>(item);
+            if constexpr (std::is_same_v<Item, CheatItem::Button>) {
+                if (found && found->Label == name) return found;
+            } else {
+                if (found && found->Title == name) return found;
+            }
+        }
+        return nullptr;
+    }
+    void Press(const char* button) const { Find<CheatItem::Button>(page, button)->Execute({}); }
+    void Write(const char* field, std::string text) const { Find<CheatItem::Input>(page, field)->Execute(text); }
+    std::vector<std::string>& Offered() const { return Find<CheatItem::Dropdown>(page, "")->Options; }
+
+    /// Answers take their time, however fast the frames are.
+    template<class Condition> static void Await(Condition condition) {
+        for (int i = 0; i < 5000 && !condition(); ++i) {
+            RunFor(1.0 / 60);
+            usleep(1000);
+        }
+        EXPECT_TRUE(condition());
+    }
+    static void AwaitLine(std::string_view text) {
+        Await([&] {
+            for (const auto* lines : {&LogLines::others, &LogLines::errors}) {
+                for (const std::string& line : *lines) {
+                    if (line.find(text) != std::string::npos) return true;
+                }
+            }
+            return false;
+        });
+        LogLines::others.clear();
+    }
+    void SaveSnapshot(int level, const char* name) {
+        Levels().SetCurrentLevel(level);
+        Write("Name", name);
+        Press("Save");
+        AwaitLine("Snapshot refreshed");
+    }
+    /// The only snapshot, as it lies at the desk.
+    static std::filesystem::path SnapshotFile() {
+        return std::filesystem::directory_iterator(Folder() / "snapshots")->path();
+    }
+    static std::filesystem::path Folder() { return Current<DataFolder>().Path() / "desk"; }
+    static JsonTree SavedProfile() { return Json::Parse(Persistence::Load("Profile.json").value()); }
+
+    DeskProcess desk{Folder()};
+    CheatItems page;
+    const LogLines log;
+};
+
+TEST_F(SnapshotsTest, AreSavedFilteredReplacedAndDeleted) {
+    Begin();
+    SaveSnapshot(7, "seven_lives");
+    SaveSnapshot(8, "Eight");
+    ASSERT_EQ(Offered().size(), 2u);
+    EXPECT_THAT(Offered()[0],
+                testing::MatchesRegex("Eight_[0-3][0-9]_[A-Z][a-z][a-z]_[0-2][0-9]_[0-5][0-9]_[0-9a-f]+"));
+    Write("Filter", "lives");
+    ASSERT_EQ(Offered().size(), 1u);
+    const std::string id = Offered()[0].substr(Offered()[0].rfind('_'));
+    Write("Name", "new lives");
+    Press("Replace");
+    AwaitLine("Snapshot refreshed");
+    ASSERT_EQ(Offered().size(), 1u);
+    EXPECT_TRUE(Offered()[0].starts_with("new lives_") && Offered()[0].ends_with(id));
+    Press("Delete");
+    AwaitLine("Snapshot deleted");
+    EXPECT_TRUE(Offered().empty());
+    Write("Filter", "");
+    EXPECT_EQ(Offered().size(), 1u);
+    EXPECT_TRUE(log.errors.empty());
+}
+
+/// Whenever the game is killed while a snapshot takes the place of the profile, one of them is there, and whole.
+TEST_F(SnapshotsTest, TheNextStartPlaysOnFromOne) {
+    std::string id;
+    for (int round = 0; round < 12; ++round) {
+        const bool isLast = round == 11;
+        PlayUntilKilled(isLast ? 2 : 1, isLast ? 0 : round * 700, [&](const auto& goOn) {
+            Begin();
+            if (round == 0) SaveSnapshot(7, "seven");
+            Press("Refresh");
+            AwaitLine("Snapshot refreshed");
+            Levels().SetCurrentLevel(9);
+            SaveProfile();
+            goOn();
+            Press("Load");
+            RunFor(1);
+            Levels().SetCurrentLevel(11);  // too late: the game is ending
+            RunFor(4);
+            goOn();
+            while (true) pause();
+        });
+        const JsonTree profile = SavedProfile();
+        if (round == 0) {
+            id = profile["UserID"];
+            JsonTree snapshot = Json::Parse(ReadFile(SnapshotFile()).value());
+            snapshot["data"]["UserID"] = "somebody else";
+            std::ofstream(SnapshotFile()) << snapshot;
+        }
+        EXPECT_EQ(profile["UserID"], id);
+    }
+    Begin();
+    EXPECT_EQ(Levels().CurrentLevel(), 7);
+    EXPECT_EQ(Service<ProfileManager>().UserID(), id);
+}
+
+TEST_F(SnapshotsTest, ADamagedOneHarmsNothing) {
+    Begin();
+    SaveSnapshot(7, "seven");
+    const JsonTree whole = Json::Parse(ReadFile(SnapshotFile()).value());
+    int level = 98760;  // no other number in the profile is like it
+    for (const char* damage : {R"({})", R"([1])", R"({"CurrentVersion": "0.1"})",
+                               R"({"CurrentVersion": "0.1", "Records": {"LevelsRecord": 5}})"}) {
+        SCOPED_TRACE(damage);
+        JsonTree snapshot = whole;
+        snapshot["data"] = Json::Parse(damage);
+        std::ofstream(SnapshotFile()) << snapshot;
+        Press("Refresh");
+        AwaitLine("Snapshot refreshed");
+        LogLines::errors.clear();
+        Press("Load");
+        AwaitLine("Failed to load");
+        Levels().SetCurrentLevel(++level);
+        SaveProfile();
+        EXPECT_NE(Persistence::Load("Profile.json")->find(std::to_string(level)), std::string::npos);
+    }
+}
+
+TEST_F(SnapshotsTest, AFailedWriteLetsThePlayerPlayOn) {
+    Begin();
+    SaveSnapshot(7, "seven");
+    SaveProfile();
+    const auto blocker = Current<DataFolder>().Path() / "Profile.json.tmp";
+    std::filesystem::create_directories(blocker / "full");
+    Press("Load");
+    AwaitLine("can't be written");
+    std::filesystem::remove_all(blocker);
+    Levels().SetCurrentLevel(98712);
+    SaveProfile();
+    EXPECT_NE(SavedProfile().dump().find("98712"), std::string::npos);
+}
+
+TEST_F(SnapshotsTest, ADeadServerIsReported) {
+    Begin();
+    desk.Kill();
+    Press("Save");
+    AwaitLine("Failed to save");
+    Press("Refresh");
+    AwaitLine("Failed to load");
+}
+
+}  // namespace

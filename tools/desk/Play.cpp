@@ -1,0 +1,47 @@
+#include <iostream>
+
+#include "Desk.h"
+
+namespace Desk {
+
+namespace {
+
+std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
+    std::vector<std::string_view> parts;
+    for (size_t end = text.find(separator); end != std::string_view::npos; end = text.find(separator)) {
+        parts.push_back(text.substr(0, end));
+        text.remove_prefix(end + separator.size());
+    }
+    parts.push_back(text);
+    return parts;
+}
+
+/// The event with its own values; what all events say comes before it.
+void ShowLine(std::string_view line) {
+    bool isOwn = false;
+    for (const std::string_view pair : Split(line, "#is#")) {
+        if (pair.starts_with("event=")) {
+            std::cout << pair.substr(pair.find('=') + 1);
+            isOwn = true;
+        } else if (pair == "eventType=updateUserInfo") {
+            std::cout << "(player)";
+            isOwn = true;
+        } else if (isOwn) {
+            std::cout << "  " << pair;
+        }
+    }
+    std::cout << std::endl;
+}
+
+}  // namespace
+
+void ShowPlay(const Request& request) {
+    const auto batch = request.fields.find("batchParams");
+    if (batch == request.fields.end()) {
+        std::cout << request.method << ' ' << request.path << ' ' << request.body << std::endl;
+        return;
+    }
+    for (const std::string_view line : Split(batch->second, "#os#")) ShowLine(line);
+}
+
+}  // namespace Desk
