@@ -146,7 +146,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             const Candidate next = candidates.front();
             candidates.pop_front();
             const Handle played = next.simulator->OnIterationFinished.Listen(
-                [&progress](int index, int) { progress->SetIterationProgress(index); });
+                [&progress](int index, int) { progress->SetIterationProgress(index + 1); });
             const float winrate = co_await next.winrate;
             others.Token().ThrowIfCanceled();
             valid += settings.WinrateIsValid(winrate);

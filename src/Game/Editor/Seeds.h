@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "Engine/Basics/Signal.h"
+#include "Engine/Container/Container.h"
 #include "Game/Editor/LevelStore.h"
 #include "Game/Play/Bot.h"
 
