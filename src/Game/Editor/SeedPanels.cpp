@@ -381,6 +381,7 @@ Task<> SeedsPanel::ClearSeeds() {
 }
 
 std::optional<SeedGenerationSettings> SeedsPanel::ReadSettings() const {
+    constexpr int MostGames = 1'000'000;
     bool isRight = true;
     const auto read = [&isRight]<class T>(const Link<TextInput>& input, T& value) {
         std::string text = input->Value();
@@ -395,6 +396,7 @@ std::optional<SeedGenerationSettings> SeedsPanel::ReadSettings() const {
     read(_targetWinrate, settings.TargetWinrate);
     read(_threshold, settings.Threshold);
     read(_timeout, settings.Timeout);
+    settings.SimulationsCount = std::min(settings.SimulationsCount, MostGames);
     settings.TargetWinrate /= 100;
     settings.Threshold /= 100;
     return isRight ? std::optional(settings) : std::nullopt;

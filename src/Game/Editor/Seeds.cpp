@@ -44,11 +44,12 @@ struct BoardSimulator::Games {
 };
 
 BoardSimulator::BoardSimulator(const BoardConfig& frame, const BotSettings& bot, int32_t seed, int simulationsAmount)
-    : _games(new Games{BoardModel(frame, seed), bot, std::max(simulationsAmount, 0)}) {}
+    : _games(new Games{BoardModel(frame, seed), bot, simulationsAmount}) {
+    if (simulationsAmount < 1) throw std::invalid_argument("A seed needs at least one game");
+}
 
 Task<float> BoardSimulator::Simulate(CancelToken token) {
     const auto games = _games;
-    if (games->amount == 0) co_return 0;
     const Finally stop([games] { games->Stop(); });
     std::vector<Task<>> players;
     for (size_t i = 0; i < Cores::Count(); ++i)
@@ -135,7 +136,6 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
     std::deque<Candidate> candidates;
     const double start = Current<Clock>().Stopwatch();
     try {
-        if (settings.SimulationsCount < 1) throw std::invalid_argument("A seed needs at least one game");
         for (int valid = 0; valid < settings.SeedsToGenerate;) {
             if (Current<Clock>().Stopwatch() - start >= settings.Timeout) break;
             while (candidates.size() < 3 * Cores::Count()) {

@@ -13,7 +13,7 @@ namespace Game {
 class BoardSimulator final : public Object {
     DESCRIBED(BoardSimulator)
 public:
-    /// Copies what it needs. Throws when the frame can't be dealt.
+    /// Copies what it needs. Throws when the frame can't be dealt, or without a game.
     BoardSimulator(const BoardConfig& frame, const BotSettings& bot, int32_t seed, int simulationsAmount);
 
     /// After each game: its number, from 0 on, and how many there are.

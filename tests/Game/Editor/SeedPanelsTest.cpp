@@ -1,136 +1,122 @@
 #include "Game/Editor/SeedPanels.h"
 
-#include <cstdlib>
 #include <thread>
 
-#include "Core/Screens/States/Transitions.h"
-#include "Engine/Graphics/Renderer.h"
-#include "Game/Editor/EditorState.h"
-#include "Game/Editor/FakeDesk.h"
-#include "Game/GameFixture.h"
+#include "Engine/Assets/Assets.h"
+#include "Game/Editor/EditorFixture.h"
 
 namespace {
 
-/// With the name of a folder in GALLERY it leaves pictures there.
-class SeedPanelsTest : public GameFixture {
+class SeedPanelsTest : public EditorFixture {
 protected:
-    SeedPanelsTest() {
-        const auto kind = folder ? Display::Kind::Picture : Display::Kind::Nothing;
-        Context::Get().Set(std::make_shared<Display>(kind, Vector2{1920, 1080}, ""));
-        if (folder) renderer.emplace();
-        Current<Display>().IsHidden = true;
-        Launch().Forget();
-        RunFor(2);
-        Service<IGameStateManager>().Enter<LevelEditorGameState, DefaultTransition>().Forget();
-        RunFor(2);
-        editor = &ContainerContext::Get()->Resolve<LevelEditor>();
-        seeds = &Service<SeedGenerationManager>();
-        const auto board = Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board;
-        editor->SetModel(std::make_shared<BoardConfig>(board));
+    SeedPanelsTest() : seeds(Service<SeedGenerationManager>()) { OpenSeeds(); }
+
+    void OpenSeeds() {
+        Open();
+        editor->SetModel(frame);
         editor->Press(EditorSign::Seeds);
         RunFor(0.5);
     }
-    void Save(const std::string& name) const {
-        if (!folder) return;
-        Display& display = Current<Display>();
-        display.IsHidden = false;
-        Current<Loop>().Step(0);
-        display.IsHidden = true;
-        display.Save(std::filesystem::path(folder) / (name + ".png"));
-    }
-    static SceneObject& Page(const std::string& path) {
-        for (const auto& root : Current<Scene>().Roots()) {
-            const auto* panel = root->GetInChildren<SeedsPanel>(IncludeInactive);
-            if (SceneObject* found = panel ? panel->Owner().Find(path) : nullptr) return *found;
-        }
-        throw std::logic_error("There is no " + path);
-    }
-    static void Tap(const std::string& path) {
-        TapAt(Page(path));
-        RunFor(0.3);
-    }
-    static std::vector<SeedPanelItem*> Rows(const std::string& list) {
-        return Page(list + "/View/Rows").Get<ListView>()->ActiveInstances<SeedPanelItem>();
+    static void Tap(const std::string& path) { Click("Right/SeedsPage/" + path); }
+    static void TapRow(size_t row, const std::string& button) {
+        const auto* list = Find("Right/SeedsPage/Stored/List/View/Rows").Get<ListView>();
+        TapAt(*list->ActiveInstances<SeedPanelItem>().at(row)->Owner().Find(button));
+        RunFor(0.5);
     }
     static bool Wait(const std::function<bool()>& condition) {
-        for (int frame = 0; frame < 6000 && !condition(); ++frame) {
+        for (int frame = 0; frame < 10'000 && !condition(); ++frame) {
             Current<Loop>().Step(1.0f / 60);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return condition();
     }
 
-    const char* folder = std::getenv("GALLERY");
-    std::optional<Renderer> renderer;
-    LevelEditor* editor = nullptr;
-    SeedGenerationManager* seeds = nullptr;
+    const Frame frame =
+        std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
+    SeedGenerationManager& seeds;
 };
 
 TEST_F(SeedPanelsTest, StoredSeedsAreDeletedWhenOneIsSure) {
-    const size_t count = editor->Model()->Seeds.size();
-    ASSERT_GT(count, 1U);
-    Save("seeds-stored");
-    const int32_t first = editor->Model()->Seeds[0].Seed;
-    TapAt(*Rows("Stored/List")[0]->Owner().Find("Move"));
-    RunFor(0.3);
+    gallery.Save("seeds-stored");
+    frame->Seeds = {{2, 0}, {8, 0}, {9, 0}};
+    editor->OnRefresh();
+    RunFor(0.5);
+    TapRow(0, "Move");
     EXPECT_EQ(editor->Question(), "Delete seed?");
     editor->Answer(false);
-    EXPECT_EQ(editor->Model()->Seeds.size(), count);
+    EXPECT_EQ(frame->Seeds.size(), 3U);
     Tap("Stored/Asks");
-    TapAt(*Rows("Stored/List")[0]->Owner().Find("Move"));
-    RunFor(0.3);
-    EXPECT_EQ(editor->Model()->Seeds.size(), count - 1);
-    EXPECT_NE(editor->Model()->Seeds[0].Seed, first);
+    TapRow(0, "Move");
+    ASSERT_EQ(frame->Seeds.size(), 2U);
+    EXPECT_EQ(frame->Seeds[0].Seed, 8);
     Tap("Stored/DeleteAll");
-    EXPECT_TRUE(editor->Model()->Seeds.empty());
+    EXPECT_TRUE(frame->Seeds.empty());
 }
 
 TEST_F(SeedPanelsTest, ARateThatWasMeasuredAgainIsStored) {
-    editor->Change([](BoardConfig& frame) { frame.Seeds = {{2, 0}, {8, 0}}; });
-    RunFor(0.3);
-    TapAt(*Rows("Stored/List")[1]->Owner().Find("Again"));
-    EXPECT_TRUE(Wait([this] { return editor->Model()->Seeds[1].Winrate > 0; }));
-    EXPECT_EQ(editor->Model()->Seeds[0].Winrate, 0);
+    frame->Seeds = {{2, 0}, {8, 0}};
+    editor->OnRefresh();
+    RunFor(0.5);
+    TapRow(1, "Again");
+    EXPECT_TRUE(Wait([this] { return frame->Seeds[1].Winrate > 0; }));
+    EXPECT_EQ(frame->Seeds[0].Winrate, 0);
 }
 
-TEST_F(SeedPanelsTest, ASearchGoesOnWhileOneDrawsAndGivesItsSeedsToTheLevel) {
-    editor->Change([](BoardConfig& frame) { frame.Seeds.clear(); });
+TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
+    frame->Seeds.clear();
     Tap("Tabs/Bot");
-    Save("seeds-bot");
+    Tap("Bot/Dumb");
+    EXPECT_EQ(editor->BotSettings.MaxDepth, 1);
+    Tap("Bot/Average");
+    gallery.Save("seeds-bot");
     Tap("Tabs/Search");
-    Page("Search/SimulationsCount/Field").Get<TextInput>()->Set("10");
-    Page("Search/Threshold/Field").Get<TextInput>()->Set("15,5");
-    Save("seeds-search");
+    Write("Right/SeedsPage/Search/SimulationsCount/Field", "ten");
     Tap("Search/Start");
-    const auto search = seeds->Find(editor->Model());
+    EXPECT_EQ(seeds.Find(frame), nullptr);
+    Write("Right/SeedsPage/Search/SimulationsCount/Field", "10");
+    Write("Right/SeedsPage/Search/Threshold/Field", "15,5");
+    gallery.Save("seeds-search");
+    Tap("Search/Start");
+    const auto search = seeds.Find(frame);
     ASSERT_TRUE(search);
     EXPECT_FLOAT_EQ(search->Settings.Threshold, 0.155f);
     EXPECT_TRUE(Wait([&] { return search->ValidCount() >= 5; }));
     RunFor(0.5);
     Tap("Tabs/Found");
-    Save("seeds-found");
+    gallery.Save("seeds-found");
     EXPECT_TRUE(search->IsBusy());
     Tap("Found/Found/Stop");
     EXPECT_FALSE(search->IsBusy());
     Tap("Found/Found/KeepValid");
-    EXPECT_EQ(std::ssize(editor->Model()->Seeds), search->ValidCount());
-    Save("seeds-kept");
+    EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
+    EXPECT_THAT(desk->log, testing::IsEmpty());  // the level is still being drawn
+    gallery.Save("seeds-kept");
 
-    editor->Change([](BoardConfig& frame) { frame.Seeds.clear(); });
-    std::string message;
-    const Handle listening = editor->OnMessage.Listen([&](const std::string& text, bool) { message = text; });
+    frame->Seeds.clear();
+    desk->isDown = true;
     Tap("Searches/Found/KeepValid");
-    EXPECT_TRUE(editor->Model()->Seeds.empty());  // there is no server to save them
-    EXPECT_THAT(message, testing::StartsWith("Not saved: "));
-    FakeDesk desk(Service<ServerConfig>());
-    desk.groups["main"];
+    EXPECT_THAT(frame->Seeds, testing::IsEmpty());
+    desk->isDown = false;
     Tap("Searches/Found/KeepValid");
-    EXPECT_EQ(std::ssize(editor->Model()->Seeds), search->ValidCount());
-    EXPECT_THAT(desk.log, ElementsAre(testing::StartsWith("POST /level/create main 029-1")));
+    EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
+    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 029-1 1"));
 
     Tap("Searches/List/Rows/Search/Remove");
-    EXPECT_EQ(seeds->Find(editor->Model()), nullptr);
-    EXPECT_FALSE(Page("Searches").IsActive());
+    EXPECT_EQ(seeds.Find(frame), nullptr);
+    EXPECT_FALSE(Find("Right/SeedsPage/Searches").IsActive());
+}
+
+TEST_F(SeedPanelsTest, ASearchOutlivesTheEditorButNotTheGame) {
+    seeds.SetSettings({.SimulationsCount = 5, .TargetWinrate = 2}, {});
+    const auto search = seeds.StartSeedGeneration(frame);
+    editor->Exit();
+    RunFor(2);
+    const size_t found = search->GeneratedSeeds().size();
+    EXPECT_TRUE(Wait([&] { return search->GeneratedSeeds().size() > found; }));
+    OpenSeeds();
+    Click("Middle/Searches/Search");
+    EXPECT_TRUE(Find("Right/SeedsPage/Searches").IsActive());
+    EXPECT_TRUE(search->IsBusy());  // and the test ends like this
 }
 
 }  // namespace

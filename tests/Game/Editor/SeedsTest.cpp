@@ -62,10 +62,6 @@ TEST(BoardSimulatorTest, StopsBetweenTwoGames) {
     EXPECT_THAT(told, ElementsAre(0, 1));
 }
 
-TEST(BoardSimulatorTest, NoGameIsNoneWon) {
-    EXPECT_EQ(std::make_shared<BoardSimulator>(*EasyFrame(), BotSettings(), 1, 0)->Simulate().Result(), 0);
-}
-
 // ---- Searching -----------------------------------------------------------------------------------------------------
 
 class SeedsTest : public testing::Test {
