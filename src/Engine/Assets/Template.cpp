@@ -170,7 +170,10 @@ private:
         Transform& place = object.GetTransform();
         Vector2 point, size, anchor{0, 1}, pivot;
         std::array<float, 4> margins{};
-        if (Read(node, "position", point)) place.SetLocalPosition(point);
+        if (Read(node, "position", point)) {
+            place.DropRect();
+            place.SetLocalPosition(point);
+        }
         place.SetLocalRotation(node.value("rotation", 0.0f));
         if (node.contains("scale") && node["scale"].is_array()) {
             Read(node, "scale", size);

@@ -21,7 +21,7 @@ class Container;
 ///       "anchor": [0.5, 1],                       // measures from here instead: (0, 0) is the parent's lower left
 ///       "stretch": [40, 0, 40, 0],                // or fills the parent: margins left, bottom, right, top
 ///       "pivot": [0.5, 0.5],
-///       "position": [2, 3],                       // or a place in the world
+///       "position": [2, 3],                       // or a place in the world, or in a piece of world on a screen
 ///       "rotation": 12, "scale": 1.5, "layer": 5, "active": false,
 ///       "components": { "Label": { "Text": "Hello", "Colour": "#47204F" } },
 ///       "children": [ { "template": "interface/button", "name": "Ok", "components": { ... } } ]

@@ -87,6 +87,12 @@ void Transform::UseRect() {
     Changed();
 }
 
+void Transform::DropRect() {
+    if (!std::exchange(_hasRect, false)) return;
+    _position = {};
+    Changed();
+}
+
 void Transform::SetAnchors(Vector2 min, Vector2 max) {
     _anchorMin = min;
     _anchorMax = max;

@@ -48,6 +48,9 @@ public:
     /// Makes this an object of the interface: centred on its parent and 100 by 100 large, until told otherwise.
     void UseRect();
 
+    /// Makes it a thing of the world, in the measure of its parent.
+    void DropRect();
+
     Vector2 AnchorMin() const { return _anchorMin; }
     Vector2 AnchorMax() const { return _anchorMax; }
     void SetAnchors(Vector2 min, Vector2 max);

@@ -10,7 +10,7 @@
 namespace Game {
 
 /// A place where an advert may play, as long as the game is in one state.
-class AdvertPlacement : public Object {
+class AdvertPlacement : public Object, public IEventListener {
     DESCRIBED(AdvertPlacement)
 public:
     AdvertPlacement(const AdvertPlacementConfig* config, std::string segment, AdUnit unit)
@@ -31,7 +31,13 @@ public:
     std::string Trace() const;
 
     virtual void Begin() {}
-    virtual void End() { _completion.TryCancel(); }  ///< the game leaves its state
+
+    /// The game leaves its state, and the place with it.
+    virtual void End() {
+        _hasEnded = true;
+        _completion.TryCancel();
+    }
+    bool IsListenerKilled() const override { return _hasEnded; }
 
     void OnCallback(AdvertCallback what, const AdvertData& advert);
 
@@ -50,6 +56,7 @@ private:
     const std::string _segment;
     const AdUnit _unit;
     bool _isWatching = false;
+    bool _hasEnded = false;
     TaskSource<AdvertData> _completion;
 
     EventDispatcher* _dispatcher = nullptr;

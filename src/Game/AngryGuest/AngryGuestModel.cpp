@@ -42,7 +42,6 @@ DESCRIBE(AngryGuestesRecord) {
 DESCRIBE(AngryGuestModel) {
     is.A<TimedEvent>();
     is.MadeFrom<std::shared_ptr<const AngryGuestConfig>>();
-    is.InjectedBy<&AngryGuestModel::Register>();
     is.On<&AngryGuestModel::OnTransactionCompleted>(TransactionEvent::COMPLETE);
 }
 DESCRIBE(AngryGuestWindowModel) { is.A<WindowModel>(); }

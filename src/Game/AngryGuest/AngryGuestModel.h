@@ -92,7 +92,6 @@ public:
     std::vector<ItemReference> Items() const override { return {_config->TokenItem}; }
 
 private:
-    void Register() { _schedule->Register(*this); }
     TimedEventRecord& Run() const override { return Record(); }
     bool StartsByItself() const override { return false; }
     const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }

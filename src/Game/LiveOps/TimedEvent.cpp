@@ -61,6 +61,7 @@ void TimedEvent::Initialize() {
 }
 
 void TimedEvent::OnStateChanged() {
+    if (!StartsByItself()) _schedule->Register(*this);
     switch (Run().State()) {
         case TimedEventState::Unavailable:
             if (Run().IsActivated() || (StartsByItself() && _checker->Check(_config->StartRequirements))) Begin();

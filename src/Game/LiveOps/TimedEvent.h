@@ -78,7 +78,7 @@ public:
 protected:
     virtual TimedEventRecord& Run() const = 0;
 
-    /// Whether a run may begin that the calendar didn't launch.
+    /// Whether its next run begins with its conditions. Otherwise the calendar launches it.
     virtual bool StartsByItself() const { return true; }
     virtual const char* CompleteAction() const = 0;  ///< its end among the priorities of the queue
 

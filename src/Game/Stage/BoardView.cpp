@@ -111,6 +111,7 @@ void BoardView::CreateMechanics(const BoardModel& model) {
         object.GetTransform().SetPosition(PlaceOf(cell));
         auto& view = object.Add<MechanicView>();
         view.Initialize(mechanic);
+        object.Add<BlockOrderSorter>().SetBaseOrder(mechanic.Is(MechanicType::Ice) ? 50 : 0);  // over its block
         _mechanics.At(cell.x, cell.y) = &view;
     });
 }

@@ -91,8 +91,6 @@ void MechanicView::Initialize(const MechanicModel& model) {
         }
         _body = &AddPicture(Owner(), _picture);
     }
-    auto& sorter = Owner().Add<BlockOrderSorter>();
-    sorter.SetBaseOrder(_type == MechanicType::Ice ? 50 : 0);  // over its block
 }
 
 Task<> MechanicView::Open() { return ThenDestroy(PlayOpen(), &Owner()); }

@@ -324,6 +324,16 @@ TEST_F(WindowsTest, ANewAlertTakesThePlaceOfTheOld) {
     EXPECT_TRUE(second->HideCompletion().HasSucceeded());
 }
 
+TEST_F(WindowsTest, BetweenTwoScreensNobodyReadsAnAlert) {
+    const LogLines log;
+    const auto alert = std::make_shared<AlertModel>("one");
+    container.Resolve<IUIManager>().GetCanvas(alert->Layer)->Destroy();
+    RunFor(0.1);
+    container.Resolve<AlertManager>().ShowAlert(alert).Forget();
+    EXPECT_TRUE(alert->HideCompletion().HasEnded());
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 // ---- The HUD -------------------------------------------------------------------------------------------------------
 
 class BellHUD final : public HUD {

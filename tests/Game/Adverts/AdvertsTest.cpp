@@ -146,6 +146,19 @@ TEST_F(AdvertsTest, AdvertsBetweenLevelsLeaveBeginnersAndBuyersInPeace) {
     EXPECT_TRUE(Adverts().IsReady("AdOutOfSpace"));
 }
 
+TEST_F(AdvertsTest, APlaceHearsNothingMoreOnceItsStateIsOver) {
+    Start();
+    const auto listeners = [] {
+        const LogLines log;
+        Service<EventDispatcher>().Dispatch(PurchaseEvent(PurchaseEvent::START));
+        return LogLines::others.size();
+    };
+    const size_t first = listeners();
+    EXPECT_GT(first, 0);
+    for (int turn = 0; turn < 3; ++turn) Play(5);
+    EXPECT_EQ(listeners(), first);
+}
+
 TEST_F(AdvertsTest, TheGameStartsWithoutAnAnswerFromTheNetwork) {
     Persistence::Save(AutomationEnvironmentParameterizerJson::FILE_PATH, R"({"silent_ads": true})");
     Launch().Forget();

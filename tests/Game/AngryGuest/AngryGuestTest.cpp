@@ -17,9 +17,14 @@ protected:
     static void Earn(int tokens) {
         Service<ItemManager>().Apply({{ConsumablePack(Guest().Config().TokenItem, tokens)}, "test"});
     }
+    /// Only he is in the calendar.
+    void StartAlone() {
+        Start(20);
+        std::erase_if(Service<LiveOpsConfig>().Entries, [](const auto& entry) { return entry.EventType != "angry_1"; });
+    }
     /// At home on the day on which he comes; nothing is on show.
     void Begin() {
-        Start(20);
+        StartAlone();
         After(2 * Day);
         ComeHome();
         CloseAll();
@@ -33,7 +38,7 @@ protected:
 };
 
 TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
-    Start(20);
+    StartAlone();
     ComeHome();
     EXPECT_FALSE(Guest().IsActive()) << "he comes tomorrow";
     CloseAll();

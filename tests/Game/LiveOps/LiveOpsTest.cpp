@@ -63,4 +63,20 @@ TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
     EXPECT_EQ(party.starts.size(), 2u) << "he has missed the second one";
 }
 
+TEST_F(LiveOpsTest, EverythingThatStandsInTheCalendarComes) {
+    Start(20);
+    const auto& calendar = Service<LiveOpsConfig>().Entries;
+    std::set<std::string> awaited;
+    for (const LiveOpsEntryConfig& entry : calendar) awaited.insert(entry.EventType);
+    for (int day = 0; day < 28; ++day) {
+        After(Day);
+        ComeHome();
+        CloseAll();
+        for (const LiveOpsEntryConfig& entry : calendar) {
+            if (Service<ProfileManager>().Get<LiveOpsRecord>().ContainsLiveOps(entry)) awaited.erase(entry.EventType);
+        }
+    }
+    EXPECT_THAT(awaited, testing::IsEmpty());
+}
+
 }  // namespace

@@ -42,7 +42,9 @@ Task<> Alert::ShowContent(CancelToken token) {
     Hide().Forget();
 }
 
+/// Between two states there is no screen to show it on.
 Task<> AlertManager::ShowAlert(std::shared_ptr<AlertModel> model) {
+    if (!_uiManager->GetCanvas(model->Layer)) co_return model->Destroy();
     const Link<Alert> view =
         co_await _uiManager->CreateUI<Alert>(model->AssetKey, model->Layer, model->CancellationToken());
     if (!view) co_return model->Destroy();

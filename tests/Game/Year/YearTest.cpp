@@ -1,0 +1,344 @@
+#include <fstream>
+#include <iostream>
+#include <random>
+
+#include "Core/Screens/Windows/Window.h"
+#include "Engine/Application.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Graphics/Renderer.h"
+#include "Engine/Loop/Clock.h"
+#include "Fakes.h"
+#include "Game/Adverts/PracticeAdverts.h"
+#include "Game/GameFixture.h"
+#include "Game/Year/Books.h"
+
+namespace {
+
+/// How somebody lives with the game.
+struct Character {
+    const char* name;
+    double wins = 0.7;       ///< so many of his boards
+    double pays = 0.04;      ///< how gladly he taps a price
+    int absence = 0;         ///< days, after every second week
+    int nights = 1;          ///< until he closes the game
+    bool travels = false;    ///< his clock, zone and language change
+    bool isUnlucky = false;  ///< his store, adverts and servers fail half of the time
+};
+const Character Characters[] = {{.name = "Beginner", .wins = 0.4, .pays = 0.01},
+                                {.name = "Regular", .wins = 0.9, .pays = 0.1},
+                                {.name = "Returner", .absence = 42},
+                                {.name = "Sleeper", .nights = 14},
+                                {.name = "Traveller", .travels = true},
+                                {.name = "Unlucky", .isUnlucky = true}};
+void PrintTo(const Character& character, std::ostream* out) { *out << character.name; }
+
+std::string Setting(const char* name, const std::string& usual) {
+    const char* value = std::getenv(name);
+    return value ? value : usual;
+}
+
+/// A player who taps whatever answers. Each time he opens the game it is a process of its own, which may end suddenly.
+///
+///     YEAR=365 SEED=7 ./test YearTest.*Regular
+///
+/// The first fault tells how to live the same day again.
+class YearTest : public GameFixture, public testing::WithParamInterface<Character> {
+protected:
+    const Character& player = GetParam();
+    const int seed = std::stoi(Setting("SEED", "1"));
+    const std::filesystem::path home = Current<DataFolder>().Path();
+
+    // ---- From day to day ----
+
+    void LiveFor(int days) {
+        const std::filesystem::path before = home.string() + "-before";
+        const std::string from = Setting("FROM", "");
+        if (!from.empty()) std::filesystem::copy(from, home, std::filesystem::copy_options::recursive);
+        std::filesystem::create_directories(home);
+        std::vector<size_t> sizes;
+        const int first = std::stoi(Setting("DAY", "0"));
+        for (int day = first; day < (from.empty() ? first + days : first + 1); day += player.nights) {
+            std::filesystem::remove_all(before);
+            std::filesystem::copy(home, before, std::filesystem::copy_options::recursive);
+            const pid_t game = fork();
+            if (game == 0) Play(day);
+            int end = 0;
+            waitpid(game, &end, 0);
+            sizes.push_back(SizeOf(home / "Player"));
+            if (end != 0 && !(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL)) {
+                FAIL() << "To live this day again: SEED=" << seed << " DAY=" << day << " FROM=" << before << " ./test "
+                       << "YearTest.*" << player.name;
+            }
+        }
+        std::filesystem::remove_all(before);
+        if (sizes.size() > 100) EXPECT_LT(sizes.back(), sizes[60] * 3 / 2) << "what is saved grows and grows";
+    }
+
+    static size_t SizeOf(const std::filesystem::path& folder) {
+        size_t size = 0;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+            size += file.is_regular_file() ? file.file_size() : 0;
+        return size;
+    }
+
+    // ---- A day ----
+
+    static inline YearTest* living = nullptr;
+    std::mt19937 random;
+    Books* books = nullptr;
+    std::optional<Renderer> renderer;
+    int day = 0;
+    int levels = 0;                   // that he has begun today
+    int quietTurns = 0;               // since the last one
+    int silence = 0;                  // turns in which nothing could be tapped
+    int killedAfter = 0;              // frames
+    std::vector<std::string> diary;   // what he has tapped
+    std::set<std::string> uninvited;  // windows that came one after another while he only closed them
+    std::set<std::string> seen;       // windows that are open
+    Finger finger;
+    int tapsLeft = 0;  // on this board; then it is decided
+    std::shared_ptr<BoardController> board;
+
+    int Number(int min, int max) { return std::uniform_int_distribution(min, max)(random); }
+    bool Chance(double probability) { return std::bernoulli_distribution(std::min(probability, 1.0))(random); }
+    static ManualClock& Time() { return dynamic_cast<ManualClock&>(Current<Clock>()); }
+
+    void Live(double seconds) {
+        constexpr float Frame = 1.0f / 20;
+        for (double time = 0; time < seconds; time += Frame) {
+            Time().Advance(Frame);
+            Current<Loop>().Step(Frame);
+            if (--killedAfter == 0) raise(SIGKILL);
+        }
+    }
+
+    [[noreturn]] void Fail(const std::string& fault) {
+        Log::SetSink(nullptr);
+        std::cerr << "Day " << day << " of " << player.name << ": " << fault << "\nHe tapped";
+        for (size_t i = diary.size() - std::min<size_t>(diary.size(), 30); i < diary.size(); ++i)
+            std::cerr << " " << diary[i];
+        std::cerr << "\nHe sees";
+        for (const std::string& window : seen) std::cerr << " " << window;
+        std::cerr << std::endl;
+        const std::string picture = Setting("PICTURE", "");
+        if (!picture.empty()) {
+            Current<Display>().IsHidden = false;
+            Current<Loop>().Step(0);
+            Current<Display>().Save(picture);
+        }
+        _exit(1);
+    }
+
+    void SetOut() {
+        if (std::getenv("PICTURE")) {
+            Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, Vector2{1080, 1920}, ""));
+            Current<Display>().IsHidden = true;
+            renderer.emplace();
+        }
+        Install<Native, FakeNative>();
+        auto& web = Install<Web, FakeWeb>();
+        web.answer = [this](const WebRequest&) {
+            if (player.isUnlucky && Chance(0.5)) return WebResponse{.status = 503};
+            return WebResponse{.status = 200, .body = R"({"status": "PURCHASED"})"};
+        };
+        Context::Get().Set(std::make_shared<DataFolder>(home / "Player"));
+        std::filesystem::create_directories(home / "Player");
+        std::ofstream(home / "Player" / "Args.txt") << "Purchase=https://shop.test\n";
+        if (player.travels) {
+            Time().zone = std::chrono::hours(Number(-11, 14));
+            Current<DeviceFacts>().language =
+                std::array{"en", "de", "fr", "es", "ar"}[static_cast<size_t>(Number(0, 4))];
+        }
+        auto books = std::make_shared<Books>(home / "Books.txt");
+        this->books = books.get();
+        Context::Get().Set(books);
+        Current<RootContainer>().container->BindExternal<ZUV>(*books);
+        books->onEvent = [this](const std::string& event) {
+            if (std::getenv("LOG")) std::cerr << "EVENT " << event << std::endl;
+            if (killedAfter <= 0 && Chance(0.002)) killedAfter = Number(1, 40);  // when something happens
+            if (event != "level_start") return;
+            ++levels;
+            quietTurns = 0;
+        };
+        living = this;
+        Log::SetSink([](Log::Level level, std::string_view line) {
+            const bool isProvoked = living->player.isUnlucky && line.starts_with("[Purchase] Cancelled");
+            if (level == Log::Level::Error && !isProvoked) living->Fail("An error: " + std::string(line));
+            if (std::getenv("LOG")) std::cerr << line << std::endl;
+        });
+    }
+
+    [[noreturn]] void Play(int first) {
+        alarm(static_cast<unsigned>(player.nights) * 200);  // if it hangs
+        day = first;
+        random.seed(static_cast<unsigned>(seed * 1000 + day));
+        Current<Engine::Chance>().generator.seed(random());
+        SetOut();
+        const int64_t start = Time().now;
+        if (Chance(0.1)) killedAfter = Number(1, 5000);
+        for (; day < first + player.nights; ++day) {
+            const int date = day + day / 14 * player.absence + (player.travels && Chance(0.1) ? Number(-2, 3) : 0);
+            Time().now = start + (date * 24LL + Number(0, 12)) * 3600'000;
+            if (day == first)
+                Launch().Forget();
+            else
+                Current<Application>().Notify(Engine::Notification::Resume);
+            Live(6);
+            Check(true);
+            SetLuck();
+            levels = 0;
+            const int wanted = Number(1, 8);
+            while (levels < wanted && TakeTurn()) {}
+            Check(false);
+            Current<Application>().Notify(Engine::Notification::Pause);
+        }
+        Current<Application>().Notify(Engine::Notification::Quit);
+        Report();
+        _exit(0);
+    }
+
+    void SetLuck() {
+        struct Offline final : Network {
+            bool IsReachable() const override { return false; }
+        };
+        if (!player.isUnlucky) return;
+        Context::Get().Set<Network>(Chance(0.3) ? std::make_shared<Offline>() : std::make_shared<Network>());
+        auto& store = dynamic_cast<PracticeStore&>(Service<IPlatformStore>());
+        store.Declines = Chance(0.3);
+        store.DeliversLater = Chance(0.3);
+        store.Deliveries = Number(1, 2);
+        store.Delay = Chance(0.2) ? 40 : 0.5;
+        auto& adverts = dynamic_cast<PracticeAdverts&>(Service<IAdvertNetwork>());
+        adverts.HasAdverts = Chance(0.5);
+        adverts.Fails = Chance(0.5);
+    }
+
+    void Check(bool isSettled) {
+        const std::string faults = books->Check(isSettled);
+        if (!faults.empty()) Fail("The books don't balance.\n" + faults);
+    }
+
+    void Report() {
+        if (!std::getenv("YEAR")) return;
+        std::ifstream memory("/proc/self/statm");
+        size_t all = 0, used = 0;
+        memory >> all >> used;
+        std::cout << fmt::format("{} day {}: level {}, {} coins, {} MB, {} kB saved, profile {} kB", player.name, day,
+                                 Levels().CurrentLevel(), Coins(), used * 4096 / 1000000,
+                                 SizeOf(home / "Player") / 1000,
+                                 std::filesystem::file_size(home / "Player" / "Profile.json") / 1000)
+                  << std::endl;
+    }
+
+    // ---- A tap ----
+
+    struct Way {
+        std::string name;
+        Vector2 point;
+    };
+
+    /// Everything that would answer a tap now.
+    static std::vector<Way> Ways() {
+        std::vector<Way> ways;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const Button* button : root->GetAllInChildren<Button>()) {
+                const Transform& place = button->GetTransform();
+                if (!button->IsUsable() || !place.HasRect()) continue;
+                const Vector2 point =
+                    Camera::Of(button->Owner().Layer)->WorldToScreen(place.ToWorld(place.LocalRect().Center()));
+                const SceneObject* target = Current<Input>().TargetAt(point);
+                while (target && target != &button->Owner()) target = target->Parent();
+                if (target) ways.push_back({button->Owner().Name, point});
+            }
+        }
+        return ways;
+    }
+
+    /// False when he has had enough.
+    bool TakeTurn() {
+        LookAtWindows();
+        const auto current = CurrentBoard();
+        const bool isPlaying = current && current->IsActive() && seen.empty();
+        if (++quietTurns > 600) {
+            if (!Service<LivesManager>().HasLives()) return false;
+            Fail("He finds no way to a level");
+        }
+        Input& input = Current<Input>();
+        if (Chance(0.02)) {
+            Tap("Back", [&] { input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back); });
+        } else if (Chance(0.1)) {
+            const Vector2 point{static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))};
+            Tap("anywhere", [&] { input.Tap(point); });
+        } else if (isPlaying && !Chance(0.1)) {
+            silence = 0;
+            PlayBoard(current);
+        } else if (const std::vector<Way> ways = Ways(); !ways.empty()) {
+            silence = 0;
+            const Way way = Core::Random(ways, [&](const Way& one) { return Weight(one.name); });
+            Tap(way.name, [&] { input.Tap(way.point); });
+        } else {
+            if (++silence > 100) Fail("Nothing answers any more");
+            Live(1);
+        }
+        return true;
+    }
+
+    void Tap(const std::string& name, const std::function<void()>& tap) {
+        diary.push_back(name);
+        tap();
+        Live(Number(1, 30) * 0.1);
+    }
+
+    double Weight(const std::string& name) const {
+        if (name == "Buy" || name == "Ticket") return player.pays;
+        if (name == "Play" || name == "Go" || name == "Again" || name == "Next") return 4;
+        if (name == "Exit") return 0.3;
+        return 1;
+    }
+
+    /// What comes by itself must neither come twice nor keep him from playing.
+    void LookAtWindows() {
+        std::set<std::string> open;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const WindowView* window : root->GetAllInChildren<WindowView>())
+                open.insert(window->Owner().Name.substr(0, window->Owner().Name.find(" (")));
+        }
+        static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
+        if (!diary.empty() && !Closing.contains(diary.back())) uninvited.clear();
+        for (const std::string& window : open) {
+            if (seen.contains(window)) continue;
+            if (!uninvited.insert(window).second) Fail(window + " comes again and again");
+            if (uninvited.size() > 5) Fail("One window after another");
+        }
+        seen = open;
+    }
+
+    /// A board is won or lost by some taps, and then by what testers can do.
+    void PlayBoard(const std::shared_ptr<BoardController>& current) {
+        if (board != current) {
+            board = current;
+            tapsLeft = Chance(0.1) ? 1000 : Number(1, 12);
+        }
+        if (--tapsLeft == 0) {
+            const std::string end = Chance(player.wins) ? "WIN FRAME" : "LOSE";
+            diary.push_back(end);
+            const auto page = ContainerContext::Get()->Resolve<BoardsManager>().Cheats().front();
+            for (const auto& button : dynamic_cast<CheatItem::Group&>(*page.Cheats.front()).Cheats) {
+                if (dynamic_cast<CheatItem::Button&>(*button).Label == end) button->Execute({});
+            }
+            return Live(1);
+        }
+        if (!finger.TapNextBlock()) {  // the rest lies on the shelf
+            const auto blocks = ViewOf(*board).Owner().GetAllInChildren<BlockView>();
+            if (!blocks.empty()) TapAt(Core::Random(blocks)->Owner());
+        }
+        Live(0.3);
+    }
+};
+
+TEST_P(YearTest, Lives) { LiveFor(std::stoi(Setting("YEAR", "16"))); }
+
+INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Characters),
+                         [](const auto& player) { return player.param.name; });
+
+}  // namespace
