@@ -35,7 +35,7 @@ TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
     editor->Change([](BoardConfig& frame) { frame.HandSize = 5; });
     const auto savedHand = [&] { return desk->groups["main"]["rain"]["HandSize"]; };
     SaveAs("rain");
-    gallery.Save("save-over");
+    gallery.Save("editor-save-over");
     EXPECT_EQ(editor->Question(), "Frame \"rain\" in \"main\" already exist. \n Overwrite?");
     Click("Front/Slip/No");
     EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
@@ -51,7 +51,7 @@ TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
     EXPECT_THAT(Listed(), ElementsAre("level_2"));
     EXPECT_FALSE(Find("Right/LoadPage/Load").Get<Button>()->IsUsable());
     Click("Right/LoadPage/Levels/View/Rows/level_2");
-    gallery.Save("load");
+    gallery.Save("editor-load");
     Click("Right/LoadPage/Load");
     EXPECT_FALSE(editor->IsInUse(EditorSign::Load));
     EXPECT_EQ(editor->Model()->ToText(), [&] {
@@ -77,17 +77,17 @@ TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
     Click("Right/SavePage/Groups/New");
     Current<Input>().Type("summer");
     RunFor(0.1);
-    gallery.Save("new-group");
+    gallery.Save("editor-new-group");
     Click("Right/SavePage/Groups/Slip/Create");
     EXPECT_FALSE(Find("Right/SavePage/Groups/Slip").IsActive());
-    gallery.Save("save");
+    gallery.Save("editor-save");
     SaveAs("beach");
     EXPECT_TRUE(desk->groups["summer"].contains("beach"));
     Click("Right/Load");
     EXPECT_THAT(Listed(), ElementsAre("beach"));
 
     Click("Right/LoadPage/Groups/Group");
-    gallery.Save("groups");
+    gallery.Save("editor-groups");
     const auto groups = Find("List/View/Rows").Children();
     EXPECT_TRUE(groups[1]->Get<Toggle>()->IsOn());
     TapAt(*groups[0]);
@@ -130,14 +130,14 @@ TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
     EXPECT_EQ(Message(), "Only the game's own levels are here: Could not connect");
     SaveAs("l1");
     EXPECT_EQ(Message(), "Not saved: Could not connect");
-    gallery.Save("not-saved");
+    gallery.Save("editor-not-saved");
     EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
     EXPECT_FALSE(editor->Model()->LevelID);
 
     Click("Right/Load");
     Write("Right/LoadPage/Filter", "-1");
     Click("Right/LoadPage/Levels/View/Rows/047-1");
-    gallery.Save("load-built-in");
+    gallery.Save("editor-load-built-in");
     EXPECT_FALSE(Find("Right/LoadPage/Delete").Get<Button>()->IsUsable());
     Click("Right/LoadPage/Load");
     EXPECT_EQ(editor->Model()->LevelID, "047-1");
