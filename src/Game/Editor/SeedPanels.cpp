@@ -197,7 +197,7 @@ void GenerationResultsPanel::OnUpdate() {
         bar.SetValue(all > 0 ? std::min(static_cast<float>(done) / static_cast<float>(all), 1.0f) : 0);
     };
     const SeedGenerationSettings& settings = _search->Settings;
-    show(*_iterationText, *_iterations, "Iteration", _search->CurrentIterationCount(), settings.SimulationsCount);
+    show(*_iterationText, *_iterations, "Iteration", _search->CurrentIterationCount, settings.SimulationsCount);
     show(*_seedText, *_found, "Seed", _search->ValidCount(), settings.SeedsToGenerate);
 
     double sum = 0;

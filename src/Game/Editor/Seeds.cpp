@@ -86,11 +86,6 @@ void GenerationSeedProgress::UpdateSeed(SeedData seed) {
     std::ranges::replace_if(_seeds, [seed](SeedData known) { return known.Seed == seed.Seed; }, seed);
 }
 
-void GenerationSeedProgress::SetIterationProgress(int count) {
-    _iteration = count;
-    OnIterationCompletedAdded();
-}
-
 void GenerationSeedProgress::End(const CancelSource& work) {
     if (_work && _work->Token() == work.Token()) Stop();
 }
@@ -146,7 +141,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             const Candidate next = candidates.front();
             candidates.pop_front();
             const Handle played = next.simulator->OnIterationFinished.Listen(
-                [&progress](int index, int) { progress->SetIterationProgress(index + 1); });
+                [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
             const float winrate = co_await next.winrate;
             others.Token().ThrowIfCanceled();
             valid += settings.WinrateIsValid(winrate);
@@ -157,7 +152,6 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             fmt::format("[LevelEditor] No seeds for {}: {}", progress->Model->LevelID.value_or(""), error.what()));
         progress->Failure = error.what();
         progress->End(work);
-        progress->OnIterationCompletedAdded();
     }
 }
 
@@ -173,7 +167,7 @@ Task<std::optional<SeedData>> SeedGenerationManager::RateAgain(Progress progress
     const int games = 3 * progress->Settings.SimulationsCount;
     const auto simulator = std::make_shared<BoardSimulator>(*progress->Model, bot, seed, games);
     const Handle played = simulator->OnIterationFinished.Listen(
-        [&progress](int index, int) { progress->SetIterationProgress(index + 1); });
+        [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
     co_return SeedData{seed, co_await simulator->Simulate(stop.Token())};
 }
 

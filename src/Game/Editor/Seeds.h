@@ -46,18 +46,16 @@ public:
     const Frame Model;
     SeedGenerationSettings Settings;  ///< of the last search
     std::string Failure;              ///< why the last search ended early, for the designer
+    int CurrentIterationCount = 0;    ///< games that were played with the seed that is being rated
 
     const std::vector<SeedData>& GeneratedSeeds() const { return _seeds; }  ///< good or not, as they were rated
     int ValidCount() const;
-    int CurrentIterationCount() const { return _iteration; }
 
     Signal<SeedData> OnSeedAdded;
-    Signal<> OnIterationCompletedAdded;
 
     void AddSeed(SeedData seed);
     void UpdateSeed(SeedData seed);  ///< its win rate is known better now
     void ClearSeeds() { _seeds.clear(); }
-    void SetIterationProgress(int count);
 
     // A frame has one work at a time. A search that has found enough also keeps it busy, until somebody stops it.
     bool IsBusy() const { return _work.has_value(); }
@@ -67,7 +65,6 @@ public:
 
 private:
     std::vector<SeedData> _seeds;
-    int _iteration = 0;
     std::optional<CancelSource> _work;
 };
 

@@ -1,4 +1,7 @@
+#include <atomic>
+
 #include "Core/Basics/Tasks/AsyncRunner.h"
+#include "Core/Basics/Tasks/Background.h"
 #include "Core/Basics/Tasks/CompositeProgress.h"
 #include "Core/Basics/Tasks/FrameTimeBalancer.h"
 #include "Support.h"
@@ -70,6 +73,18 @@ TEST(CompositeProgressTest, TellsTheMean) {
     files(1);
     sounds(0.5f);
     EXPECT_THAT(told, ElementsAre(0.5f, 0.75f));
+}
+
+TEST(CoresTest, FinishWaitsForWhatIsBeingDone) {
+    Cores cores;
+    std::atomic<int> done = 0;
+    const auto work = [&done] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        ++done;
+    };
+    for (int piece = 0; piece < 20; ++piece) cores.Run(work).Forget();
+    cores.Finish();
+    EXPECT_EQ(done, 20);
 }
 
 }  // namespace
