@@ -1,0 +1,47 @@
+#pragma once
+
+#include <SDL2/SDL.h>
+
+#include <cstdlib>
+
+#include "Core/Texts/Locale.h"
+#include "Engine/Graphics/Display.h"
+#include "Engine/Graphics/Renderer.h"
+#include "Support.h"
+
+/// Leaves pictures of what a test sees, when GALLERY names a folder for them. GALLERY_SIZE=540x960 makes them smaller,
+/// and GALLERY_LANGUAGE=DE lets the game speak another language.
+class Gallery {
+public:
+    explicit Gallery(Vector2 size) {
+        if (const char* wanted = std::getenv("GALLERY_SIZE")) std::sscanf(wanted, "%fx%f", &size.x, &size.y);
+        const auto kind = _folder ? Display::Kind::Picture : Display::Kind::Nothing;
+        Context::Get().Set(std::make_shared<Display>(kind, size, ""));
+        if (!_folder) return;
+        KeepDriver();
+        _renderer.emplace();
+        Current<Display>().IsHidden = true;
+        std::filesystem::create_directories(_folder);
+        if (const char* language = std::getenv("GALLERY_LANGUAGE"))
+            Core::Language::Set(EnumFromText<Core::Locale>(language).value_or(Core::Locale::EN));
+    }
+
+    void Save(const std::string& name) {
+        if (!_folder) return;
+        Display& display = Current<Display>();
+        display.IsHidden = false;
+        Current<Loop>().Step(0);
+        display.IsHidden = true;
+        display.Save(std::filesystem::path(_folder) / (name + ".png"));
+    }
+
+private:
+    /// The graphics driver holds some memory until the program ends. Unloaded before, it would seem to have leaked it.
+    static void KeepDriver() {
+        SDL_InitSubSystem(SDL_INIT_VIDEO);
+        SDL_GL_LoadLibrary(nullptr);
+    }
+
+    const char* const _folder = std::getenv("GALLERY");
+    std::optional<Renderer> _renderer;
+};
