@@ -12,15 +12,17 @@ template<class Service, class Fake> Fake& Install() {
     return *fake;
 }
 
-/// Answers at once, with what the test says, and keeps what was sent.
+/// Answers at once, unless it shall pause, with what the test says, and keeps what was sent.
 class FakeWeb final : public Web {
 public:
     std::function<WebResponse(const WebRequest&)> answer = [](const WebRequest&) { return WebResponse{.status = 200}; };
     std::vector<WebRequest> requests;
+    Task<> pause = Done();  ///< comes before the next answers
 
     Task<WebResponse> Send(WebRequest request, CancelToken token) override {
         token.ThrowIfCanceled();
         requests.push_back(request);
+        co_await pause;
         co_return answer(request);
     }
 };

@@ -1,7 +1,3 @@
-#include <SDL2/SDL.h>
-
-#include <cstdlib>
-
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
@@ -9,12 +5,12 @@
 #include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Core/Services/Web/ServerConfig.h"
-#include "Engine/Graphics/Renderer.h"
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/Duel/DuelManager.h"
+#include "Game/Gallery.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Items/GameItems.h"
@@ -32,36 +28,10 @@
 
 namespace {
 
-/// Opens every window of the game with real content. With the name of a folder in GALLERY it leaves their pictures
-/// there; GALLERY_SIZE=540x960 makes them smaller, and GALLERY_LANGUAGE=DE lets them speak another language.
+/// Opens every window of the game with real content.
 class GalleryTest : public GameFixture {
 protected:
-    GalleryTest() {
-        if (!folder) return;
-        Vector2 size{1080, 1920};
-        if (const char* wanted = std::getenv("GALLERY_SIZE")) std::sscanf(wanted, "%fx%f", &size.x, &size.y);
-        Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, size, ""));
-        KeepDriver();
-        renderer.emplace();
-        Current<Display>().IsHidden = true;
-        std::filesystem::create_directories(folder);
-        if (const char* language = std::getenv("GALLERY_LANGUAGE"))
-            Language::Set(EnumFromText<Locale>(language).value_or(Locale::EN));
-    }
-    void Save(const std::string& name) {
-        if (!folder) return;
-        Display& display = Current<Display>();
-        display.IsHidden = false;
-        Current<Loop>().Step(0);
-        display.IsHidden = true;
-        display.Save(std::filesystem::path(folder) / (name + ".png"));
-    }
-
-    /// The graphics driver holds some memory until the program ends. Unloaded before, it would seem to have leaked it.
-    static void KeepDriver() {
-        SDL_InitSubSystem(SDL_INIT_VIDEO);
-        SDL_GL_LoadLibrary(nullptr);
-    }
+    void Save(const std::string& name) { gallery.Save(name); }
 
     void Show(const std::string& name, const std::shared_ptr<WindowModel>& model, double seconds = 0.6) {
         SCOPED_TRACE(name);
@@ -79,8 +49,7 @@ protected:
         return *Service<IUIManager>().GetCanvas(UILayer::Overlay)->GetInChildren<TestersPanel>()->Owner().Find("Body");
     }
 
-    const char* const folder = std::getenv("GALLERY");
-    std::optional<Renderer> renderer;
+    Gallery gallery{{1080, 1920}};
     const LogLines log;
 };
 

@@ -78,7 +78,7 @@ protected:
         std::optional<GridPoint> TapNextBlock() {
             const auto board = CurrentBoard();
             if (!board || !board->IsActive()) return {};
-            if (_board != board) _picker.emplace(*(_board = board), BotSettings());
+            if (_board != board) _picker.emplace((_board = board)->Model(), BotSettings());
             const auto tap = [&](GridPoint cell) {
                 const BlockView* block = ViewOf(*board).BlockAt(cell);
                 if (block) TapAt(block->Owner());

@@ -1,10 +1,12 @@
 #include <benchmark/benchmark.h>
 
-#include "Core/Basics/Random/Random.h"
-#include "Engine/Basics/Log.h"
-#include "Game/Play/Bot.h"
+#include <thread>
 
-// What a game without pictures costs: once with the bot that rates the deals of designers, once with taps at random.
+#include "Core/Basics/Tasks/Background.h"
+#include "Engine/Loop/Clock.h"
+#include "Game/Editor/Seeds.h"
+
+// How many games the bot plays that rates the deals of designers: by itself, and as the editor lets it play.
 
 using namespace Game;
 
@@ -37,38 +39,70 @@ BoardConfig FullBoard() {
     return board;
 }
 
+double Now() { return Current<Clock>().Stopwatch(); }
+
+/// Seconds for the moves of a few of the bot's games, without a bot.
+double TimeRulesAlone(const BoardModel& dealt) {
+    constexpr int Games = 500;
+    std::vector<std::vector<GridPoint>> games(Games);
+    for (auto& taps : games) {
+        BoardModel board = dealt;
+        BotBlockPicker picker(board, {});
+        while (!IsServed(board) && board.Hand.HasFreeSlots()) {
+            const GridPoint cell = picker.SelectNextBlock();
+            if (!board.HasBlock(cell) || board.IsLocked(cell)) break;
+            CollectBlocks(board, taps.emplace_back(cell));
+        }
+    }
+    const double start = Now();
+    for (const auto& taps : games) {
+        BoardModel board = dealt;
+        for (const GridPoint cell : taps) CollectBlocks(board, cell);
+    }
+    return (Now() - start) / Games;
+}
+
 void Bot(benchmark::State& state) {
-    Context context;
-    Log::SetSink([](Log::Level, std::string_view) {});
-    const BoardConfig board = FullBoard();
+    const Context context;
+    const BoardModel board(FullBoard());
+    const double rules = TimeRulesAlone(board);
+    BotPlayerNoVisual bot({});
     int won = 0;
-    for (auto _ : state) won += SimulateGame(board).Result();
-    state.counters["games"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
+    const double start = Now();
+    for (auto _ : state) won += bot.Play(board);
+    const double game = (Now() - start) / static_cast<double>(state.iterations());
+    state.counters["games/s"] = 1 / game;
     state.counters["won"] = benchmark::Counter(won, benchmark::Counter::kAvgIterations);
+    state.counters["times the rules"] = game / rules;
+    state.counters["limit"] = 1.3;
 }
 BENCHMARK(Bot)->Name("Board/Bot")->Unit(benchmark::kMicrosecond);
 
-/// The hand never fills, so that every game goes on as long as anything can be taken.
-void RulesAlone(benchmark::State& state) {
+/// A search for seeds, beside sixty frames a second. Its limit is what the same cores do without an editor.
+void Search(benchmark::State& state) {
     const Context context;
-    BoardConfig config = FullBoard();
-    config.HandSize = 1000;
-    const BoardModel dealt(config);
-    std::vector<GridPoint> free;
-    int taps = 0;
+    const auto frame = std::make_shared<BoardConfig>(FullBoard());
+    const BoardModel board(*frame);
+    BotPlayerNoVisual bot({});
+    const SeedGenerationSettings endless{.TargetWinrate = 2};
+    constexpr int Games = 1000;
+    double start = Now();
+    for (int game = 0; game < Games; ++game) bot.Play(board);
+    const double bare = Games / (Now() - start);
+
+    const auto seeds = std::make_shared<SeedGenerationManager>();
+    seeds->SetSettings(endless, {});
+    const auto search = seeds->StartSeedGeneration(frame);
+    start = Now();
     for (auto _ : state) {
-        for (BoardModel board = dealt;; ++taps) {
-            free.clear();
-            board.ForEachCell([&](GridPoint cell) {
-                if (board.HasBlock(cell) && !board.IsLocked(cell)) free.push_back(cell);
-            });
-            if (free.empty()) break;
-            CollectBlocks(board, Core::Random(free));
-        }
+        Current<Loop>().Step(1.0f / 60);
+        std::this_thread::sleep_for(std::chrono::microseconds(16'667));
     }
-    state.counters["games"] = benchmark::Counter(static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
-    state.counters["taps"] = benchmark::Counter(taps, benchmark::Counter::kAvgIterations);
+    const auto games = static_cast<double>(search->GeneratedSeeds().size()) * endless.SimulationsCount;
+    state.counters["games/s"] = games / (Now() - start);
+    state.counters["limit"] = bare * static_cast<double>(Core::Cores::Count());
+    seeds->Dispose();
 }
-BENCHMARK(RulesAlone)->Name("Board/Rules")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Search)->Name("Board/Search")->Unit(benchmark::kMillisecond)->Iterations(180);
 
 }  // namespace

@@ -39,8 +39,9 @@ std::optional<JsonTree> Levels::Answer(const Request& request) const {
     return JsonTree::object();
 }
 
-/// Files have one version. Older ones are the business of whatever keeps the folder.
+/// Files have one version. Older ones are the business of whatever keeps the folder. An empty one gets a first group.
 JsonTree Levels::List() const {
+    if (ListNames(_folder).empty()) std::filesystem::create_directories(_folder / "main");
     JsonTree groups = JsonTree::array();
     for (const std::string& group : ListNames(_folder)) {
         JsonTree levels = JsonTree::array();

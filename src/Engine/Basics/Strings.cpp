@@ -15,6 +15,8 @@ bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::ranges::equal(a, b, {}, lower, lower);
 }
 
+bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
+
 std::u32string ToCharacters(std::string_view text) {
     std::u32string characters;
     const auto length = static_cast<int32_t>(text.size());

@@ -7,6 +7,7 @@
 #include "Engine/Graphics/Layout.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/ScrollView.h"
+#include "Engine/Interface/Toggle.h"
 
 namespace Engine {
 
@@ -44,12 +45,15 @@ void Dropdown::Open() {
     if (IsOpen() || Options.empty() || !List || !Rows || !Row) return;
     for (int i = 0; i < static_cast<int>(Options.size()); ++i) {
         SceneObject& row = Row->Instantiate(Rows.Get());
-        if (auto* label = row.GetInChildren<Label>(IncludeInactive)) label->Text = Options[static_cast<size_t>(i)];
-        if (auto* button = row.GetInChildren<Button>(IncludeInactive)) {
-            _rows.push_back(button->OnClick.Listen([this, i] {
-                Close();
-                Set(i);
-            }));
+        for (Label* label : row.GetAllInChildren<Label>(IncludeInactive)) label->Text = Options[static_cast<size_t>(i)];
+        const auto choose = [this, i] {
+            Close();
+            Set(i);
+        };
+        if (auto* button = row.GetInChildren<Button>(IncludeInactive)) _rows.push_back(button->OnClick.Listen(choose));
+        if (auto* toggle = row.GetInChildren<Toggle>(IncludeInactive)) {
+            toggle->SetSilently(i == _value);
+            _rows.push_back(toggle->OnChanged.Listen([choose](bool) { choose(); }));
         }
     }
     List->SetActive(true);

@@ -16,7 +16,7 @@ public:
     Link<Label> Caption;
     Link<SceneObject> List;               ///< hidden until it is opened, and lower when there are few rows
     Link<SceneObject> Rows;               ///< where the rows go, in the list
-    std::shared_ptr<const Template> Row;  ///< with a `Button` and a `Label`
+    std::shared_ptr<const Template> Row;  ///< with a `Label`, and a `Button` or a `Toggle` that is on in the chosen one
 
     Signal<int> OnChanged;
 

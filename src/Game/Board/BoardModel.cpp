@@ -36,8 +36,7 @@ template<class... Values> [[noreturn]] void Refuse(fmt::format_string<Values...>
 }
 
 int32_t ChooseSeed(const BoardConfig& config) {
-    using Limits = std::numeric_limits<int32_t>;
-    return config.Seeds.empty() ? UnseededRandom().Next(Limits::min(), Limits::max()) : Core::Random(config.Seeds).Seed;
+    return config.Seeds.empty() ? AnySeed() : Core::Random(config.Seeds).Seed;
 }
 
 /// Colours for the random blocks: each colour three times, then threes of colours drawn from a bag, all shuffled.
@@ -74,7 +73,9 @@ BlockType TakeLast(std::vector<BlockType>& blocks) {
 
 }  // namespace
 
-BoardModel::BoardModel(const BoardConfig& config) : _seed(ChooseSeed(config)), _random(_seed) {
+BoardModel::BoardModel(const BoardConfig& config) : BoardModel(config, ChooseSeed(config)) {}
+
+BoardModel::BoardModel(const BoardConfig& config, int32_t seed) : _seed(seed), _random(seed) {
     const auto [width, height] = config.LayoutSize;
     const bool hasSize = std::min(width, height) >= 1 && std::max(width, height) <= MostCells;
     if (!hasSize) Refuse("A board can't be {} x {} cells large", width, height);

@@ -42,6 +42,7 @@ class BoardModel {
 public:
     /// Throws, with a sentence for the designer, when the board can't be built. One that can't be won is fine.
     explicit BoardModel(const BoardConfig& config);
+    BoardModel(const BoardConfig& config, int32_t seed);  ///< whichever seeds are stored with it
 
     int Width() const { return _cells.Width(); }
     int Height() const { return _cells.Height(); }

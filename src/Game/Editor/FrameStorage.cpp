@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <charconv>
 
+#include "Engine/Basics/Strings.h"
+
 namespace Game {
 
 DESCRIBE(FrameStorage) {
@@ -53,17 +55,18 @@ void Rename(BoardConfig& frame, const std::string& groupId, const std::string& l
 
 Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string levelId, Question mayReplace,
                               std::string version) {
-    if (levelId.find_first_not_of(" \t") == std::string::npos)
-        throw std::invalid_argument("[LevelEditor] empty levelID");
+    if (IsBlank(levelId)) throw std::invalid_argument("[LevelEditor] empty levelID");
     co_await Refresh();
+    if (!_saver->ContainsGroup(groupId))
+        throw std::runtime_error(fmt::format("the group \"{}\" takes no levels", groupId));
     const bool isItself = frame->GroupID == groupId && frame->LevelID == levelId;
     if (!isItself && Has(groupId, levelId)) {
         const std::string question =
             fmt::format("Frame \"{}\" in \"{}\" already exist. \n Overwrite?", levelId, groupId);
         if (!co_await mayReplace(question)) co_return false;
     }
-    Clean(*frame);
-    BoardConfig saved = *frame;  // the designer goes on drawing
+    BoardConfig saved = *frame;  // the designer goes on drawing, and takes back what he drew before
+    Clean(saved);
     Rename(saved, groupId, levelId, version);
     co_await _saver->SaveLevel(groupId, levelId, std::move(saved));
     Rename(*frame, groupId, levelId, version);

@@ -13,6 +13,7 @@ DESCRIBE(LevelEditor) {
     is.A<IDisposable>();
     is.Marked(Service{"editor"});
     is.Injected<&LevelEditor::_states, &LevelEditor::_storage>();
+    is.On<&LevelEditor::Refresh>(LevelMetadataEvent::UPDATED);  // the frame may have another name
 }
 
 namespace {
@@ -29,13 +30,19 @@ void LevelEditor::Initialize() {
 
 void LevelEditor::Dispose() { _answer.TryCancel(); }
 
-/// Without the server there are still the game's own boards.
-Task<> LevelEditor::RefreshMetadata() {
+Task<> LevelEditor::Report(Task<> work, std::string failure) {
     std::string problem;
     try {
-        co_await _storage->Refresh();
-    } catch (const std::exception& error) { problem = error.what(); }
-    if (!problem.empty()) Tell(problem, true);
+        co_await work;
+    } catch (const Canceled&) { throw; } catch (const std::exception& error) {
+        problem = error.what();
+    }
+    if (!problem.empty()) Tell(failure + ": " + problem, true);
+}
+
+Task<> LevelEditor::RefreshMetadata() {
+    co_await NextFrame();  // at the start, nobody would hear yet what is missing
+    co_await Report(_storage->Refresh(), "Only the game's own levels are here");
 }
 
 void LevelEditor::Refresh() {

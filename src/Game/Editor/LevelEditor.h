@@ -92,6 +92,12 @@ public:
     void Tell(const std::string& message, bool isWarning = false) { OnMessage(message, isWarning); }
     Signal<const std::string&, bool> OnMessage;
 
+    /// Waits for work, and when it fails tells what is wrong and why.
+    Task<> Report(Task<> work, std::string failure);
+
+    /// Reads again which levels there are.
+    Task<> RefreshMetadata();
+
     // ---- Playing ----
 
     Game::BotSettings BotSettings;
@@ -115,7 +121,6 @@ private:
     void Refresh();
     Task<> CreateNewFrame();
     Task<> Run(BoardConfig frame, bool isBot);
-    Task<> RefreshMetadata();
 
     IGameStateManager* _states = nullptr;
     FrameStorage* _storage = nullptr;

@@ -3,119 +3,145 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <bit>
 #include <numeric>
 #include <ranges>
 #include <span>
 
-#include "Core/Basics/Random/Random.h"
-#include "Engine/Loop/Clock.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Game {
 
-DESCRIBE(BotPlayerNoVisual) {}
 DESCRIBE(BotPlayer) { is.A<Component>(); }
 
 // ---- Choosing ------------------------------------------------------------------------------------------------------
 
 namespace {
 
-/// The cheapest ways from the exit to all cells: a block in the way costs one, free floor nothing.
+/// Finds the cheapest ways from the exit: a block in the way costs one, free floor nothing.
 ///
 /// Of equally cheap cells the one is settled first that stands first in the list of open ones, where a place that has
 /// become free is taken by the next. This decides through which blocks the bot digs, and so the win rates of deals.
 class BotPathFinder {
 public:
-    struct Node {
-        GridPoint firstBlock = NoCell;  // on the way from the exit
-        int cost = 0;                   // of what lies on the way, the cell itself included
-        int price = 0;                  // of the cell
-        int place = -1;                 // in the list of open cells
-        bool isWall = false;
-        bool isSettled = false;
-    };
-
-    BotPathFinder(const BoardModel& board, int maxDepth) : _nodes(board.Width(), board.Height()) {
+    explicit BotPathFinder(const BoardModel& board)
+        : _column(board.Height() + 2), _nodes(static_cast<size_t>(_column * (board.Width() + 2))) {
         board.ForEachCell([&](GridPoint cell) {
-            const MechanicModel& mechanic = board.MechanicAt(cell);
-            Node& node = _nodes.At(cell.x, cell.y);
-            node.isWall = board.IsWall(cell) || !mechanic.IsPassable();
-            node.price = board.HasBlock(cell) + mechanic.Is(MechanicType::Rubber);
+            Node& node = At(PlaceOf(cell));
+            node.isClosed = board.IsWall(cell);
+            node.hasBlock = board.HasBlock(cell);
+            node.price = node.hasBlock;
         });
-        const GridPoint exit{board.Width() / 2, board.Height() - 1};
-        Open(exit, 0, board.HasBlock(exit) ? exit : NoCell);
-        for (int cost = 0; cost != Place::Free;) {
-            const auto place = std::ranges::find(_open, cost, &Place::cost);
-            if (place == _open.end()) {
-                cost = std::ranges::min_element(_open, {}, &Place::cost)->cost;
-                continue;
-            }
-            const GridPoint cell = std::exchange(*place, {}).cell;
-            _free.push_back(static_cast<int>(place - _open.begin()));
-            Node& node = _nodes.At(cell.x, cell.y);
-            node.isSettled = true;
-            if (cost >= maxDepth) continue;
-            constexpr GridPoint order[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
-            for (const GridPoint step : order) {
-                const GridPoint next = cell + step;
-                if (!board.Contains(next)) continue;
-                const Node& other = _nodes.At(next.x, next.y);
-                if (other.isWall || other.isSettled) continue;
-                const bool isFirst = node.firstBlock == NoCell && board.HasBlock(next);
-                Open(next, cost + other.price, isFirst ? next : node.firstBlock);
+        board.ForEachMechanic([&](GridPoint cell) {
+            Node& node = At(PlaceOf(cell));
+            node.isClosed |= !board.MechanicAt(cell).IsPassable();
+            node.price += board.MechanicAt(cell).Is(MechanicType::Rubber);
+        });
+        _exit = PlaceOf({board.Width() / 2, board.Height() - 1});
+        for (auto& slots : _slots) slots.resize(_nodes.size() / Word + 1);
+        _open.reserve(_nodes.size());
+        _free.reserve(_nodes.size());
+    }
+
+    /// Calls `reach` for every block that was reached, the cheapest first: its cell, its cost, and the first block on
+    /// the way to it.
+    template<class Function> void Search(int maxDepth, Function reach) {
+        Open(_exit, 0, At(_exit).hasBlock ? _exit : 0);
+        for (int cost = 0; cost <= _highestCost; ++cost) {
+            for (int cell; (cell = TakeFirst(cost)) != 0;) {
+                Node& node = At(cell);
+                node.isClosed = true;
+                if (node.hasBlock) reach(CellAt(cell), cost, CellAt(node.firstBlock));
+                if (cost >= maxDepth) continue;
+                for (const int next : {cell + 1, cell - 1, cell + _column, cell - _column}) {
+                    const Node& other = At(next);
+                    if (other.isClosed) continue;
+                    Open(next, cost + other.price, node.firstBlock == 0 && other.hasBlock ? next : node.firstBlock);
+                }
             }
         }
     }
-
-    const Node& NodeAt(GridPoint cell) const { return _nodes.At(cell.x, cell.y); }
 
 private:
-    struct Place {
-        static constexpr int Free = std::numeric_limits<int>::max();
-        GridPoint cell;
-        int cost = Free;
+    struct Node {
+        int firstBlock = 0;  // on the way from the exit
+        int cost = 0;        // of what lies on the way, the cell itself included
+        int16_t slot = -1;   // in the list of open cells
+        int8_t price = 0;
+        bool hasBlock = false;
+        bool isClosed = true;  // a wall, or settled
     };
 
-    void Open(GridPoint cell, int cost, GridPoint firstBlock) {
-        Node& node = _nodes.At(cell.x, cell.y);
-        if (node.place >= 0 && node.cost < cost) return;
-        if (node.place < 0) {
-            if (_free.empty()) {
-                _free.push_back(static_cast<int>(_open.size()));
-                _open.emplace_back();
-            }
-            node.place = _free.back();
+    Node& At(int place) { return _nodes[static_cast<size_t>(place)]; }
+    int PlaceOf(GridPoint cell) const { return (cell.x + 1) * _column + cell.y + 1; }
+    GridPoint CellAt(int place) const { return {place / _column - 1, place % _column - 1}; }
+
+    void Open(int cell, int cost, int firstBlock) {
+        Node& node = At(cell);
+        if (node.slot >= 0) {
+            if (node.cost < cost) return;
+            node.firstBlock = firstBlock;
+            if (node.cost == cost) return;
+            Mark(node.slot, node.cost, false);
+        } else if (!_free.empty()) {
+            node.slot = _free.back();
             _free.pop_back();
+        } else {
+            node.slot = static_cast<int16_t>(_open.size());
+            _open.emplace_back();
         }
+        _open[static_cast<size_t>(node.slot)] = cell;
+        Mark(node.slot, cost, true);
         node.firstBlock = firstBlock;
         node.cost = cost;
-        _open[static_cast<size_t>(node.place)] = {cell, cost};
+        _highestCost = std::max(_highestCost, cost);
     }
 
-    Core::Grid<Node> _nodes;
-    std::vector<Place> _open;
-    std::vector<int> _free;
+    static constexpr int Word = 64;
+    uint64_t& WordOf(int slot, int cost) {
+        auto& slots = _slots[static_cast<size_t>(cost) % _slots.size()];
+        return slots[static_cast<size_t>(slot / Word)];
+    }
+    void Mark(int slot, int cost, bool isOpen) {
+        const uint64_t bit = uint64_t{1} << (slot % Word);
+        uint64_t& word = WordOf(slot, cost);
+        word = isOpen ? word | bit : word & ~bit;
+    }
+    int TakeFirst(int cost) {
+        auto& slots = _slots[static_cast<size_t>(cost) % _slots.size()];
+        for (size_t i = 0; i < slots.size(); ++i) {
+            if (slots[i] == 0) continue;
+            const auto slot = static_cast<int16_t>(static_cast<int>(i) * Word + std::countr_zero(slots[i]));
+            slots[i] &= slots[i] - 1;
+            _free.push_back(slot);
+            return _open[static_cast<size_t>(slot)];
+        }
+        return 0;
+    }
+
+    int _column;               // cells from one column to the next, with a wall around the board
+    std::vector<Node> _nodes;  // the first one is a corner of that wall, and so stands for none
+    int _exit = 0;
+    int _highestCost = 0;
+    std::vector<int> _open;  // the cells in the slots
+    std::vector<int16_t> _free;
+    std::array<std::vector<uint64_t>, 3> _slots;  // that are open at a cost; no step costs more than two
 };
 
 }  // namespace
 
 void BotBlockPicker::CalculateBlockCosts() {
-    const BoardModel& model = _board.Model();
-    const BotPathFinder ways(model, _settings.MaxDepth);
     for (auto& candidates : _candidates) candidates.clear();
-    model.ForEachCell([&](GridPoint cell) {
-        const auto& way = ways.NodeAt(cell);
-        if (!model.HasBlock(cell) || !way.isSettled) return;
-        _candidates[static_cast<size_t>(model.BlockAt(cell))].push_back({way.cost, way.firstBlock});
+    BotPathFinder(_board).Search(_settings.MaxDepth, [this](GridPoint cell, int cost, GridPoint firstBlock) {
+        _candidates[static_cast<size_t>(_board.BlockAt(cell))].push_back({cost, firstBlock});
     });
-    for (auto& candidates : _candidates) std::ranges::sort(candidates, {}, &Candidate::cost);
 }
 
 /// What a dish of this colour would cost, in hundredths of a block. What can't be seen counts three.
 int BotBlockPicker::Score(size_t colour) const {
     const int held = _hand[colour], needed = BlocksForADish - held;
     const int seen = std::min(needed, static_cast<int>(_candidates[colour].size()));
-    const int freeSlots = _board.Model().Hand.Capacity - std::accumulate(_hand.begin(), _hand.end(), 0);
+    const int freeSlots = _board.Hand.Capacity - std::accumulate(_hand.begin(), _hand.end(), 0);
     int sum = 3 * (needed - seen);
     for (const auto& [cost, firstBlock] : _candidates[colour] | std::views::take(seen))
         sum += cost + (freeSlots < cost);
@@ -126,7 +152,7 @@ GridPoint BotBlockPicker::SelectAnotherBlock() {
     std::vector<size_t> best;
     int bestScore = std::numeric_limits<int>::max();
     for (size_t colour = 0; colour < _candidates.size(); ++colour) {
-        if (_candidates[colour].empty() || !_board.Model().Trays.CanPlaceFood(static_cast<BlockType>(colour))) continue;
+        if (_candidates[colour].empty() || !_board.Trays.CanPlaceFood(static_cast<BlockType>(colour))) continue;
         const int score = Score(colour);
         if (score < bestScore) best.clear();
         if (score <= bestScore) best.push_back(colour);
@@ -134,42 +160,37 @@ GridPoint BotBlockPicker::SelectAnotherBlock() {
     }
     if (best.empty()) return {};
 
-    const std::vector<Candidate>& candidates = _candidates[Core::Random(best)];
+    const std::vector<Candidate>& candidates = _candidates[Core::Random(best, _chance)];
     const auto cheapest = std::ranges::count(candidates, candidates.front().cost, &Candidate::cost);
-    const GridPoint chosen = Core::Random(std::span(candidates).first(static_cast<size_t>(cheapest))).firstBlock;
-    int& held = _hand[static_cast<size_t>(_board.Model().BlockAt(chosen))];
+    const GridPoint chosen =
+        Core::Random(std::span(candidates).first(static_cast<size_t>(cheapest)), _chance).firstBlock;
+    int& held = _hand[static_cast<size_t>(_board.BlockAt(chosen))];
     held = (held + 1) % BlocksForADish;
     return chosen;
 }
 
 // ---- Players -------------------------------------------------------------------------------------------------------
 
-Task<> BotPlayerNoVisual::Run() {
-    constexpr int MostTurns = std::numeric_limits<int>::max() / 100, MostRefusals = 100;
-    constexpr double LongestWork = 0.2;
-    const auto alive = _board.shared_from_this();
-    const Clock& clock = Current<Clock>();
-    const double start = clock.Stopwatch();
-    double pause = start;
-    int turns = 0, breaks = 0;
-    for (int refusals = 0; _board.IsActive() && turns < MostTurns; ++turns) {
-        if (_token.IsCanceled()) _board.SetActive(false);
-        _token.ThrowIfCanceled();
-        const GridPoint cell = refusals == 0 ? _picker.SelectNextBlock() : _picker.SelectAnotherBlock();
-        refusals = _board.TryCollectBlock(cell) ? 0 : refusals + 1;
-        if (refusals > MostRefusals) _board.TriggerDeadEnd();
-        if (clock.Stopwatch() - pause <= LongestWork) continue;
-        ++breaks;
-        co_await NextFrame(_token);
-        pause = clock.Stopwatch();
+bool BotPlayerNoVisual::Play(BoardModel board) {
+    constexpr int MostRefusals = 100;
+    BotBlockPicker picker(board, _settings, SeededRandom(_chance.Next()));
+    for (int refusals = 0; refusals <= MostRefusals;) {
+        const GridPoint cell = refusals == 0 ? picker.SelectNextBlock() : picker.SelectAnotherBlock();
+        if (!board.HasBlock(cell) || board.IsLocked(cell)) {
+            ++refusals;
+            continue;
+        }
+        refusals = 0;
+        CollectBlocks(board, cell);
+        if (IsServed(board)) return true;
+        if (!board.Hand.HasFreeSlots()) return false;
     }
-    const double milliseconds = (clock.Stopwatch() - start) * 1000;
-    Log::Info(fmt::format("[BotPlayer] Iterations: {} Time: {:.0f}ms Breaks: {}", turns, milliseconds, breaks));
+    return false;
 }
 
 void BotPlayer::Initialize(BoardController& board, const BotSettings& settings) {
     _board = board.weak_from_this();
-    _picker = std::make_unique<BotBlockPicker>(board, settings);
+    _picker = std::make_unique<BotBlockPicker>(board.Model(), settings);
     _turnPeriod = _turnTime = settings.TurnPeriod;
     _end = board.OnGameFinished.Listen([this](int, bool isWon) { LogResult(isWon); });
 }
@@ -194,15 +215,6 @@ void BotPlayer::OnUpdate() {
     _turnTime = _turnPeriod;
     _taps.push_back(_picker->SelectNextBlock());
     board->TryCollectBlock(_taps.back());
-}
-
-Task<bool> SimulateGame(BoardConfig config, BotSettings settings, CancelToken token) {
-    const auto board = std::make_shared<BoardController>(config, 0);
-    const TaskSource<bool> end;
-    const Handle ended = board->OnGameFinished.Listen([end](int, bool isWon) { end.TrySet(isWon); });
-    board->SetPlayer(std::make_shared<BotPlayerNoVisual>(*board, settings, token));
-    board->SetActive(true);
-    co_return co_await end.GetTask().Until(token);
 }
 
 }  // namespace Game

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "Core/Basics/Random/Random.h"
 #include "Engine/Scene/Component.h"
 #include "Game/Play/BoardController.h"
 
@@ -14,10 +15,12 @@ struct BotSettings {
     int MaxDepth = 3;  ///< how many blocks in the way it digs through
 };
 
-/// Chooses what a bot taps next: blocks that are cheap to reach, of a colour that the tray wants.
+/// Chooses what a bot taps next: blocks that are cheap to reach, of a colour that the tray wants. Of equally good ones,
+/// chance takes any.
 class BotBlockPicker {
 public:
-    BotBlockPicker(BoardController& board, const BotSettings& settings) : _board(board), _settings(settings) {}
+    BotBlockPicker(const BoardModel& board, const BotSettings& settings, SeededRandom chance = SeededRandom(AnySeed()))
+        : _board(board), _settings(settings), _chance(chance) {}
 
     /// The cell to tap; (0, 0) when there is nothing to choose.
     GridPoint SelectNextBlock() {
@@ -36,27 +39,25 @@ private:
     };
     int Score(size_t colour) const;
 
-    BoardController& _board;
+    const BoardModel& _board;
     BotSettings _settings;
+    SeededRandom _chance;
     std::array<std::vector<Candidate>, ColourCount> _candidates;  // the cheapest first
     std::array<int, ColourCount> _hand{};                         // what it has sent there; it never looks
 };
 
-/// Plays a board without pictures, as fast as it can.
-class BotPlayerNoVisual final : public Object, public IPlayer {
-    DESCRIBED(BotPlayerNoVisual)
+/// Plays boards without pictures, as fast as it can. It shares nothing with anybody, so it may play on any thread.
+class BotPlayerNoVisual {
 public:
-    BotPlayerNoVisual(BoardController& board, const BotSettings& settings, CancelToken token = {})
-        : _board(board), _picker(board, settings), _token(std::move(token)) {}
-    Game::PlayerType PlayerType() const override { return PlayerType::AlgorithmicBot; }
-    void Start() override { Run().Forget(); }
+    explicit BotPlayerNoVisual(const BotSettings& settings, SeededRandom chance = SeededRandom(AnySeed()))
+        : _settings(settings), _chance(chance) {}
+
+    /// One whole game; true when it was won. Who has been refused for too long gives up.
+    bool Play(BoardModel board);
 
 private:
-    Task<> Run();
-
-    BoardController& _board;
-    BotBlockPicker _picker;
-    CancelToken _token;
+    BotSettings _settings;
+    SeededRandom _chance;
 };
 
 /// Taps one block in every turn on a board that one watches.
@@ -81,8 +82,5 @@ private:
     double _turnTime = 0;
     bool _isPlaying = false;
 };
-
-/// Plays one whole game without pictures; true when the bot won. Unless the game is very long, it ends inside the call.
-Task<bool> SimulateGame(BoardConfig config, BotSettings settings = {}, CancelToken token = {});
 
 }  // namespace Game

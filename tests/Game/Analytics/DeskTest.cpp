@@ -51,8 +51,9 @@ TEST(DeskTest, KeepsLevelsAsFiles) {
     };
     const std::string board = R"({"groupID": "main", "levelID": "1-1", "Weight": 0.54, "Height": 1.0})";
     const std::string body = R"({"data": )" + board + R"(, "meta": {}})";
-    EXPECT_EQ(ask("/group/create", "main").status, 200);
-    EXPECT_EQ(ask("/group/create", "main").status, 409);
+    EXPECT_EQ(Json::Parse(ask("", "").body)["data"][0]["groupID"], "main") << "a new folder";
+    EXPECT_EQ(ask("/group/create", "summer").status, 200);
+    EXPECT_EQ(ask("/group/create", "summer").status, 409);
     EXPECT_EQ(ask("/level/create", "group=main&level=1-1", body).status, 200);
     EXPECT_EQ(ask("/level/create", "group=main&level=1-1", body).status, 409);
     EXPECT_EQ(Json::Parse(ReadFile(folder / "levels/main/1-1.level").value()), Json::Parse(board));

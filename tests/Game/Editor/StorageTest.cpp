@@ -129,6 +129,7 @@ TEST_F(StorageTest, AFrameIsSavedWithoutWhatLiesOutside) {
     EXPECT_EQ(saved->Layout.size(), 4u);
     EXPECT_EQ(saved->Blocks.size(), 1u);
     EXPECT_TRUE(saved->Mechanics.empty());
+    EXPECT_EQ(frame->Blocks.size(), 3u) << "steps of drawing know the places in this list";
 }
 
 // ---- The game's own boards -----------------------------------------------------------------------------------------

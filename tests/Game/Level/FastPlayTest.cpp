@@ -77,7 +77,7 @@ protected:
         const Handle end = board->OnGameFinished.Listen([&](int, bool isWon) { result += isWon ? "won" : "lost"; });
         const auto thumb = std::make_shared<Thumb>(*board);
         board->SetPlayer(thumb);
-        BotBlockPicker picker(*board, {});
+        BotBlockPicker picker(board->Model(), {});
         while (board->IsActive()) {
             if (Chance(20)) {
                 EXPECT_TRUE(Wait([&] { return board->IsStabilized(); }));

@@ -245,15 +245,27 @@ TEST(BotTest, DigsForTheCheapestDishThatIsWanted) {
     };
     for (const auto& [rows, trays, choice] : cases) {
         Play play(Read(rows, trays));
-        EXPECT_EQ(BotBlockPicker(*play.board, {}).SelectNextBlock(), choice) << rows[0] << rows[1];
+        EXPECT_EQ(BotBlockPicker(play.Model(), {}).SelectNextBlock(), choice) << rows[0] << rows[1];
     }
 }
 
-TEST(BotTest, GivesUpAfterAHundredAndOneRefusals) {
-    const LogLines log;
-    const Task<bool> game = SimulateGame(Read({"..", "#1"}, {Tray({0})}));
-    EXPECT_FALSE(game.Result());
-    EXPECT_THAT(log.others, testing::Contains("[BotPlayer] Iterations: 101 Time: 0ms Breaks: 0"));
+TEST(BotTest, PlaysAGameToItsEndHoweverItEnds) {
+    struct {
+        std::vector<std::string> rows;
+        std::vector<TrayConfig> trays;
+        int handSize;
+        bool isWon;
+    } cases[] = {
+        {{"...", "000"}, {Tray({0})}, 7, true},
+        {{"...", "000"}, {Tray({0})}, 3, true},   // the last place of the hand is enough
+        {{"...", "#1#"}, {Tray({0})}, 7, false},  // nobody wants what is left
+        {{"...", "#0#", "#1#", "#0#", "#0#"}, {Tray({0})}, 2, false},
+    };
+    for (const auto& [rows, trays, handSize, isWon] : cases) {
+        BoardConfig board = Read(rows, trays);
+        board.HandSize = handSize;
+        EXPECT_EQ(BotPlayerNoVisual({}).Play(BoardModel(board)), isWon) << rows[1];
+    }
 }
 
 TEST(BotTest, TapsOncePerTurnOnABoardThatOneSees) {
@@ -282,9 +294,7 @@ TEST(BotTest, EveryBoardIsBuiltWithAllItsSeedsAndPlayedToItsEnd) {
         EXPECT_EQ(board.LayoutSize, (GridPoint{10, 13})) << entry->address;
         EXPECT_EQ(BoardConfig::Parse(board.ToText()).ToText(), board.ToText());
         for (const SeedData& seed : board.Seeds) {
-            BoardConfig one = board;
-            one.Seeds = {seed};
-            won += SimulateGame(one).Result();
+            won += BotPlayerNoVisual({}).Play(BoardModel(board, seed.Seed));
             ++played;
         }
     }

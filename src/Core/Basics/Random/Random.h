@@ -4,6 +4,7 @@
 #include <cmath>
 #include <concepts>
 #include <functional>
+#include <limits>
 #include <random>
 #include <ranges>
 #include <stdexcept>
@@ -29,6 +30,11 @@ public:
 private:
     static constexpr int Steps = 1 << 24;  // as many as a float tells apart
 };
+
+/// For a `SeededRandom` that need not repeat another.
+inline int32_t AnySeed() {
+    return UnseededRandom().Next(std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max());
+}
 
 template<class T>
 concept RandomSource = requires(std::remove_reference_t<T>& random) {

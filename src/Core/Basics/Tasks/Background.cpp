@@ -8,7 +8,7 @@ Background::~Background() {
         _isEnding = true;
     }
     _hasChanged.notify_all();
-    if (_thread.joinable()) _thread.join();
+    for (std::thread& thread : _threads) thread.join();
 }
 
 void Background::Add(std::function<void()> piece) {
@@ -16,13 +16,13 @@ void Background::Add(std::function<void()> piece) {
         const std::lock_guard lock(_mutex);
         _pieces.push_back(std::move(piece));
     }
-    if (!_thread.joinable()) _thread = std::thread(&Background::DoAll, this);
+    if (_threads.size() < _threadCount) _threads.emplace_back(&Background::DoAll, this);
     _hasChanged.notify_all();
 }
 
 void Background::Finish() {
     std::unique_lock lock(_mutex);
-    _hasChanged.wait(lock, [this] { return _pieces.empty(); });
+    _hasChanged.wait(lock, [this] { return _pieces.empty() && _inProgress == 0; });
 }
 
 void Background::DoAll() {
@@ -30,11 +30,14 @@ void Background::DoAll() {
     while (true) {
         _hasChanged.wait(lock, [this] { return !_pieces.empty() || _isEnding; });
         if (_pieces.empty()) return;
-        const auto& piece = _pieces.front();  // others come behind it, and leave it where it is
+        auto piece = std::move(_pieces.front());
+        _pieces.pop_front();
+        ++_inProgress;
         lock.unlock();
         piece();
+        piece = {};
         lock.lock();
-        _pieces.pop_front();
+        --_inProgress;
         _hasChanged.notify_all();
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <deque>
@@ -8,6 +9,7 @@
 #include <memory>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 #include "Core/Core.h"
 
@@ -20,7 +22,7 @@ namespace Core {
 /// A piece touches only what it was given: all else belongs to the main thread. What it throws, the task throws.
 class Background {
 public:
-    Background() = default;
+    explicit Background(size_t threads = 1) : _threadCount(threads) {}
     virtual ~Background();
     Background(const Background&) = delete;
     Background& operator=(const Background&) = delete;
@@ -64,9 +66,18 @@ private:
 
     std::mutex _mutex;
     std::condition_variable _hasChanged;
-    std::deque<std::function<void()>> _pieces;  // the first one is being done
+    std::deque<std::function<void()>> _pieces;  // that nobody has begun
+    size_t _inProgress = 0;
     bool _isEnding = false;
-    std::thread _thread;
+    size_t _threadCount;
+    std::vector<std::thread> _threads;
+};
+
+/// For long work that comes in many pieces: they are done side by side, on all cores but the one that the player needs.
+class Cores final : public Background {
+public:
+    static size_t Count() { return std::max(std::thread::hardware_concurrency(), 2U) - 1; }
+    Cores() : Background(Count()) {}
 };
 
 }  // namespace Core

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Device/Constants.h"
+#include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Loop/Clock.h"
 
@@ -29,8 +30,6 @@ DESCRIBE(UserProfile) {
 namespace {
 
 std::string NewSeed() { return std::to_string(static_cast<int64_t>(Current<Chance>().generator())); }
-
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
 
 }  // namespace
 

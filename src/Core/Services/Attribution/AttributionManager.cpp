@@ -10,6 +10,7 @@
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Services/Attribution/Attribution.h"
+#include "Engine/Basics/Strings.h"
 
 namespace Core {
 
@@ -101,8 +102,6 @@ DESCRIBE(AttributionManager) {
     is.Injected<&AttributionManager::_profile, &AttributionManager::_tokens, &AttributionManager::_service>();
     is.Injected<&AttributionManager::_zuv>(Optional);
 }
-
-static bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
 
 Task<bool> AttributionManager::Setup() {
     if (Current<Constants>().Editor) return Done(false);

@@ -8,6 +8,7 @@
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
 
 namespace Core {
@@ -39,7 +40,7 @@ void CrashReportConfig::Persist(const CrashReportConfig& config) {
 
 std::shared_ptr<const CrashReportConfig> CrashReportConfig::CreatePersist(CrashReportEnvironment environment) {
     const std::string text = Current<Preferences>().GetText(KEY);
-    if (text.find_first_not_of(" \t\r\n") == std::string::npos) return nullptr;
+    if (IsBlank(text)) return nullptr;
     try {
         const auto config = std::make_shared<CrashReportConfig>();
         Json::Read(text, *config);

@@ -1,0 +1,434 @@
+#include "Game/Editor/SeedPanels.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <cmath>
+
+namespace Game {
+
+DESCRIBE(SeedPanelItem) {
+    is.A<ListViewComponent<SeedRow>>();
+    is.Stored<&SeedPanelItem::_value>("Value");
+    is.Stored<&SeedPanelItem::_winrate>("Winrate");
+    is.Stored<&SeedPanelItem::_winrateLook>("WinrateLook");
+    is.Stored<&SeedPanelItem::_ratingLook>("RatingLook");
+    is.Stored<&SeedPanelItem::_keptLook>("KeptLook");
+    is.Stored<&SeedPanelItem::_buttons>("Buttons");
+}
+DESCRIBE(SeedList) {
+    is.A<EditorPanel>();
+    is.Injected<&SeedList::Seeds>();
+    is.Stored<&SeedList::_rows>("Rows");
+}
+DESCRIBE(GenerationResultsPanel) {
+    is.A<SeedList>();
+    is.Injected<&GenerationResultsPanel::_storage>();
+    is.Stored<&GenerationResultsPanel::_writesFrames>("WritesFrames");
+    is.Stored<&GenerationResultsPanel::_iterationText>("IterationText");
+    is.Stored<&GenerationResultsPanel::_seedText>("SeedText");
+    is.Stored<&GenerationResultsPanel::_averageText>("AverageText");
+    is.Stored<&GenerationResultsPanel::_iterations>("Iterations");
+    is.Stored<&GenerationResultsPanel::_found>("Found");
+    is.Stored<&GenerationResultsPanel::_start>("Start");
+    is.Stored<&GenerationResultsPanel::_stop>("Stop");
+    is.Stored<&GenerationResultsPanel::_keepValid>("KeepValid");
+    is.Stored<&GenerationResultsPanel::_clear>("Clear");
+}
+DESCRIBE(SeedGenerationWidget) {
+    is.A<ListViewComponent<SearchRow>>();
+    is.Stored<&SeedGenerationWidget::_frameId>("FrameId");
+    is.Stored<&SeedGenerationWidget::_bar>("Bar");
+    is.Stored<&SeedGenerationWidget::_barLook>("BarLook");
+    is.Stored<&SeedGenerationWidget::_chosen>("Chosen");
+    is.Stored<&SeedGenerationWidget::_remove>("Remove");
+}
+DESCRIBE(SearchesPanel) {
+    is.A<Component>();
+    is.Injected<&SearchesPanel::_seeds>();
+    is.Stored<&SearchesPanel::_searches>("Searches");
+    is.Stored<&SearchesPanel::_results>("Results");
+    is.Stored<&SearchesPanel::_close>("Close");
+}
+DESCRIBE(SeedWidgetPanel) {
+    is.A<Component>();
+    is.Injected<&SeedWidgetPanel::_editor, &SeedWidgetPanel::_seeds>();
+    is.Stored<&SeedWidgetPanel::_searches>("Searches");
+    is.Stored<&SeedWidgetPanel::_page>("Page");
+}
+DESCRIBE(SeedsPanel) {
+    is.A<SeedList>();
+    is.Stored<&SeedsPanel::_firstTab>("FirstTab");
+    is.Stored<&SeedsPanel::_asksBeforeDeleting>("AsksBeforeDeleting");
+    is.Stored<&SeedsPanel::_deleteAll>("DeleteAll");
+    is.Stored<&SeedsPanel::_seedsToGenerate>("SeedsToGenerate");
+    is.Stored<&SeedsPanel::_simulationsCount>("SimulationsCount");
+    is.Stored<&SeedsPanel::_targetWinrate>("TargetWinrate");
+    is.Stored<&SeedsPanel::_threshold>("Threshold");
+    is.Stored<&SeedsPanel::_timeout>("Timeout");
+    is.Stored<&SeedsPanel::_start>("Start");
+    is.Stored<&SeedsPanel::_found>("Found");
+    is.Stored<&SeedsPanel::_searches>("Searches");
+}
+DESCRIBE(BotSettingsPanel) {
+    is.A<EditorPanel>();
+    is.Stored<&BotSettingsPanel::_depthSlider>("DepthSlider");
+    is.Stored<&BotSettingsPanel::_depthText>("DepthText");
+    is.Stored<&BotSettingsPanel::_smart>("Smart");
+    is.Stored<&BotSettingsPanel::_average>("Average");
+    is.Stored<&BotSettingsPanel::_dumb>("Dumb");
+    is.Stored<&BotSettingsPanel::_smartBotDepth>("SmartBotDepth");
+    is.Stored<&BotSettingsPanel::_averageBotDepth>("AverageBotDepth");
+    is.Stored<&BotSettingsPanel::_dumbBotDepth>("DumbBotDepth");
+}
+
+namespace {
+
+/// "46.20%"
+std::string ToPercent(double share) { return fmt::format("{:.2f}%", std::round(share * 10000) / 100); }
+
+bool Holds(const std::vector<SeedData>& seeds, int32_t seed) {
+    return std::ranges::find(seeds, seed, &SeedData::Seed) != seeds.end();
+}
+
+}  // namespace
+
+// ---- Seeds in a list -----------------------------------------------------------------------------------------------
+
+Task<> SeedPanelItem::OnInitialize(CancelToken) {
+    _value->Text = std::to_string(Model.Seed.Seed);
+    _winrate->Text = ToPercent(Model.Seed.Winrate);
+    _winrateLook->SetState(Model.WinrateLook);
+    _ratingLook->SetState(Model.RatingLook);
+    if (_keptLook) _keptLook->SetState(Model.IsKept ? "kept" : "");
+    for (size_t action = 0; action < _buttons.size(); ++action)
+        Keep(_buttons[action]->OnClick.Listen([this, action] { Model.Do(static_cast<SeedAction>(action)); }));
+    return Done();
+}
+
+/// Searches may find hundreds of seeds a second; nobody could read that.
+void SeedList::OnUpdate() {
+    constexpr double Rest = 0.25;
+    const Progress search = Search();
+    if (!search) return;
+    const std::tuple now{search->GeneratedSeeds().size(), search->ValidCount(), search->IsBusy()};
+    _areRowsOld |= std::exchange(_shown, now) != now;
+    if (_areRowsOld && Current<Loop>().UnscaledTime() >= _shownAt + Rest) ShowRows();
+}
+
+void SeedList::ShowRows() {
+    _areRowsOld = false;
+    _shownAt = Current<Loop>().UnscaledTime();
+    std::vector<SeedRow> rows = Rows();
+    for (SeedRow& row : rows) {
+        row.RatingLook = _rated == row.Seed.Seed ? "rated" : Search()->IsBusy() ? "locked" : "";
+        row.Do = [this, seed = row.Seed](SeedAction action) { Do(action, seed); };
+    }
+    _rows->Spawn(rows).Forget();
+}
+
+void SeedList::Do(SeedAction action, SeedData seed) {
+    switch (action) {
+        case SeedAction::Play:
+        case SeedAction::PlayBot: return Play(seed.Seed, action == SeedAction::PlayBot);
+        case SeedAction::RateAgain: return RateAgain(seed.Seed).Forget();
+        case SeedAction::Move: return Move(seed);
+    }
+}
+
+/// The bot plays slowly enough to be watched, from now on.
+void SeedList::Play(int32_t seed, bool isBot) {
+    constexpr double TurnPeriod = 1.5;
+    BoardConfig frame = *Search()->Model;
+    frame.Seeds = {{seed, 0}};
+    if (isBot) Editor->BotSettings.TurnPeriod = TurnPeriod;
+    Editor->PlayFrame(std::move(frame), isBot);
+}
+
+Task<> SeedList::RateAgain(int32_t seed) {
+    const Progress search = Search();
+    if (search->IsBusy()) co_return;
+    const Finally end([this] {
+        _rated.reset();
+        _areRowsOld = true;
+    });
+    _rated = seed;
+    std::string problem;
+    try {
+        if (const auto rated = co_await Seeds->RateAgain(search, Editor->BotSettings, seed)) {
+            search->UpdateSeed(*rated);
+            for (SeedData& stored : search->Model->Seeds) {
+                if (stored.Seed == seed) stored = *rated;
+            }
+        }
+    } catch (const Canceled&) { throw; } catch (const std::exception& error) {
+        problem = error.what();
+    }
+    if (!problem.empty()) Editor->Tell(problem, true);
+}
+
+// ---- Searches ------------------------------------------------------------------------------------------------------
+
+void GenerationResultsPanel::Show(Progress search) {
+    if (_search == search) return;
+    _search = std::move(search);
+    Refresh();
+}
+
+void GenerationResultsPanel::OnCreated() {
+    const auto listen = [this](const Link<Button>& button, std::function<void()> act) {
+        _clicks.push_back(button->OnClick.Listen(std::move(act)));
+    };
+    listen(_start, [this] { Seeds->StartSeedGeneration(_search->Model); });
+    listen(_stop, [this] { _search->Stop(); });
+    listen(_clear, [this] { _search->ClearSeeds(); });
+    listen(_keepValid, [this] {
+        std::vector<SeedData> valid = _search->GeneratedSeeds();
+        std::erase_if(valid, [this](SeedData seed) { return !_search->Settings.WinrateIsValid(seed.Winrate); });
+        Keep(std::move(valid)).Forget();
+    });
+}
+
+void GenerationResultsPanel::OnUpdate() {
+    SeedList::OnUpdate();
+    if (!_search) return;
+    const auto show = [](Label& label, ProgressBar& bar, const char* name, int done, int all) {
+        label.Text = fmt::format("{}: {} / {}", name, done, all);
+        bar.SetValue(all > 0 ? std::min(static_cast<float>(done) / static_cast<float>(all), 1.0f) : 0);
+    };
+    const SeedGenerationSettings& settings = _search->Settings;
+    show(*_iterationText, *_iterations, "Iteration", _search->CurrentIterationCount(), settings.SimulationsCount);
+    show(*_seedText, *_found, "Seed", _search->ValidCount(), settings.SeedsToGenerate);
+
+    double sum = 0;
+    int count = 0;
+    for (const SeedData& seed : _search->GeneratedSeeds()) {
+        sum += seed.Winrate;
+        count += seed.Winrate > 0;
+    }
+    const std::string& failure = _search->Failure;
+    _averageText->Text = failure.empty() ? "Avg. WR: " + ToPercent(count > 0 ? sum / count : 0) : failure;
+
+    _start->Owner().SetActive(!_search->IsBusy());
+    _stop->Owner().SetActive(_search->IsBusy());
+    _clear->IsInteractable = !_search->IsBusy();
+}
+
+std::vector<SeedRow> GenerationResultsPanel::Rows() const {
+    constexpr size_t MostRows = 200;  // the others are the furthest from the wish
+    const Frame frame = StoredFrame();
+    std::vector<SeedRow> rows;
+    for (const SeedData& seed : _search->GeneratedSeeds()) {
+        const bool isValid = _search->Settings.WinrateIsValid(seed.Winrate);
+        rows.push_back(
+            {.Seed = seed, .WinrateLook = isValid ? "valid" : "invalid", .IsKept = Holds(frame->Seeds, seed.Seed)});
+    }
+    std::ranges::stable_sort(rows, [](const SeedRow& one, const SeedRow& other) {
+        return std::pair(one.WinrateLook == "valid", one.Seed.Winrate) >
+               std::pair(other.WinrateLook == "valid", other.Seed.Winrate);
+    });
+    if (rows.size() > MostRows) rows.resize(MostRows);
+    return rows;
+}
+
+/// A level that was opened anew since the search began is the one to keep seeds in.
+Frame GenerationResultsPanel::StoredFrame() const {
+    const Frame &own = _search->Model, &open = Editor->Model();
+    const bool isSame = own->LevelID && own->LevelID == open->LevelID && own->GroupID == open->GroupID;
+    return isSame ? open : own;
+}
+
+/// Those that the server doesn't take are not kept.
+Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
+    const Frame frame = StoredFrame();
+    const auto add = [&seeds](BoardConfig& to) {
+        for (const SeedData& seed : seeds) {
+            if (!Holds(to.Seeds, seed.Seed)) to.Seeds.push_back(seed);
+        }
+    };
+    const auto saved = std::make_shared<BoardConfig>(*frame);
+    add(*saved);
+    if (saved->Seeds.size() == frame->Seeds.size()) co_return;
+    if (_writesFrames) {
+        std::string problem;
+        try {
+            co_await _storage->Save(saved, frame->GroupID.value_or(""), frame->LevelID.value_or(""),
+                                    [](const std::string&) { return Done(true); });
+        } catch (const Canceled&) { throw; } catch (const std::exception& error) {
+            problem = error.what();
+        }
+        if (!problem.empty()) co_return Editor->Tell("Not saved: " + problem, true);
+    }
+    add(*frame);
+    Editor->OnRefresh();
+}
+
+Task<> SeedGenerationWidget::OnInitialize(CancelToken) {
+    _frameId->Text = Model.Search->Model->LevelID.value_or("New");
+    if (_chosen) _chosen->SetActive(Model.IsChosen);
+    Keep(Owner().Get<Button>()->OnClick.Listen([this] { Model.Open(); }));
+    if (_remove) {
+        _remove->Owner().SetActive(Model.IsChosen);
+        Keep(_remove->OnClick.Listen([this] { Model.Remove(); }));
+    }
+    return Done();
+}
+
+void SeedGenerationWidget::OnUpdate() {
+    if (!Model.Search) return;
+    const int wanted = std::max(Model.Search->Settings.SeedsToGenerate, 1);
+    const float part = static_cast<float>(Model.Search->ValidCount()) / static_cast<float>(wanted);
+    _bar->SetValue(std::min(part, 1.0f));
+    const std::string look = part >= 1 ? "done" : "";
+    if (_barLook->State() != look) _barLook->SetState(look);
+}
+
+void SearchesPanel::OnCreated() {
+    _click = _close->OnClick.Listen([this] { Owner().SetActive(false); });
+}
+
+void SearchesPanel::Open(SeedGenerationManager::Progress search) {
+    _open = std::move(search);
+    _shown.reset();
+    Owner().SetActive(true);
+}
+
+void SearchesPanel::OnUpdate() {
+    const auto& searches = _seeds->GenerationSeedProgresses();
+    if (searches.empty()) return Owner().SetActive(false);
+    if (_shown == searches) return;
+    _shown = searches;
+    if (std::ranges::find(searches, _open) == searches.end()) _open = searches.front();
+    std::vector<SearchRow> rows;
+    for (const auto& search : searches) {
+        rows.push_back({search, search == _open, [this, search] { Open(search); },
+                        [this, search] { _seeds->RemoveGenerationSeedProgress(search); }});
+    }
+    _searches->Spawn(rows).Forget();
+    _results->Show(_open);
+}
+
+void SeedWidgetPanel::OnUpdate() {
+    std::vector<SeedGenerationManager::Progress> running = _seeds->GenerationSeedProgresses();
+    std::erase_if(running, [](const auto& search) { return !search->IsBusy(); });
+    if (running == _shown) return;
+    _shown = running;
+    std::vector<SearchRow> rows;
+    for (const auto& search : running) {
+        const auto open = [this, search] {
+            if (!_editor->IsInUse(EditorSign::Seeds)) _editor->Press(EditorSign::Seeds);
+            _page->Open(search);
+        };
+        rows.push_back({.Search = search, .Open = open});
+    }
+    _searches->Spawn(rows).Forget();
+}
+
+// ---- The page of a frame's seeds -----------------------------------------------------------------------------------
+
+void SeedsPanel::OnCreated() {
+    _clicks.push_back(_start->OnClick.Listen([this] { Start(); }));
+    _clicks.push_back(_deleteAll->OnClick.Listen([this] { ClearSeeds().Forget(); }));
+}
+
+void SeedsPanel::OnEnabled() {
+    SeedList::OnEnabled();
+    _firstTab->Set(true);
+    _seedsToGenerate->Set("5");
+    _simulationsCount->Set("50");
+    _targetWinrate->Set("50");
+    _threshold->Set("5");
+    _timeout->Set("1000");
+    _searches->Owner().SetActive(!Seeds->GenerationSeedProgresses().empty());
+}
+
+/// What the designer wishes for holds for every search that begins, and judges what has been found.
+void SeedsPanel::OnUpdate() {
+    SeedList::OnUpdate();
+    const Progress search = Search();
+    if (const auto settings = ReadSettings()) {
+        Seeds->SetSettings(*settings, Editor->BotSettings);
+        if (!search->IsBusy()) search->Settings = *settings;
+    }
+    _start->IsInteractable = !search->IsBusy();
+    _found->Show(search);
+}
+
+SeedList::Progress SeedsPanel::Search() const {
+    const Frame& frame = Editor->Model();
+    if (const Progress known = Seeds->Find(frame)) return known;
+    if (!_own || _own->Model != frame) _own = std::make_shared<GenerationSeedProgress>(frame);
+    return _own;
+}
+
+std::vector<SeedRow> SeedsPanel::Rows() const {
+    std::vector<SeedRow> rows;
+    for (const SeedData& seed : Editor->Model()->Seeds) rows.push_back({.Seed = seed});
+    return rows;
+}
+
+Task<> SeedsPanel::Delete(int32_t seed) {
+    if (_asksBeforeDeleting->IsOn() && !co_await Editor->Ask("Delete seed?")) co_return;
+    Editor->Change([seed](BoardConfig& frame) {
+        const auto found = std::ranges::find(frame.Seeds, seed, &SeedData::Seed);
+        if (found != frame.Seeds.end()) frame.Seeds.erase(found);
+    });
+}
+
+Task<> SeedsPanel::ClearSeeds() {
+    if (_asksBeforeDeleting->IsOn() && !co_await Editor->Ask("Delete ALL seeds?")) co_return;
+    Editor->Change([](BoardConfig& frame) { frame.Seeds.clear(); });
+}
+
+std::optional<SeedGenerationSettings> SeedsPanel::ReadSettings() const {
+    constexpr int MostGames = 1'000'000;
+    bool isRight = true;
+    const auto read = [&isRight]<class T>(const Link<TextInput>& input, T& value) {
+        std::string text = input->Value();
+        std::ranges::replace(text, ',', '.');  // as some keyboards have it
+        const char* end = text.data() + text.size();
+        const auto result = std::from_chars(text.data(), end, value);
+        isRight &= result.ec == std::errc() && result.ptr == end && std::isfinite(static_cast<double>(value));
+    };
+    SeedGenerationSettings settings;
+    read(_seedsToGenerate, settings.SeedsToGenerate);
+    read(_simulationsCount, settings.SimulationsCount);
+    read(_targetWinrate, settings.TargetWinrate);
+    read(_threshold, settings.Threshold);
+    read(_timeout, settings.Timeout);
+    settings.SimulationsCount = std::min(settings.SimulationsCount, MostGames);
+    settings.TargetWinrate /= 100;
+    settings.Threshold /= 100;
+    return isRight ? std::optional(settings) : std::nullopt;
+}
+
+void SeedsPanel::Start() {
+    if (!ReadSettings()) return Editor->Tell("The search needs numbers in all fields", true);
+    if (const Progress search = Seeds->StartSeedGeneration(Editor->Model())) _searches->Open(search);
+}
+
+// ---- The bot -------------------------------------------------------------------------------------------------------
+
+void BotSettingsPanel::OnCreated() {
+    _listening.push_back(_depthSlider->OnChanged.Listen([this](float value) {
+        Editor->BotSettings.MaxDepth = static_cast<int>(value);
+        Refresh();
+    }));
+    const auto offer = [this](const Link<Button>& button, int depth) {
+        _listening.push_back(button->OnClick.Listen([this, depth] {
+            Editor->BotSettings = {.MaxDepth = depth};
+            Refresh();
+        }));
+    };
+    offer(_smart, _smartBotDepth);
+    offer(_average, _averageBotDepth);
+    offer(_dumb, _dumbBotDepth);
+}
+
+void BotSettingsPanel::Refresh() {
+    const int depth = Editor->BotSettings.MaxDepth;
+    _depthSlider->SetSilently(static_cast<float>(depth));
+    _depthText->Text = std::to_string(depth);
+}
+
+}  // namespace Game

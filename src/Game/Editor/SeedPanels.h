@@ -1,0 +1,216 @@
+#pragma once
+
+#include "Core/Widgets/Components/ProgressBar.h"
+#include "Core/Widgets/Lists/ListView.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Interface/Slider.h"
+#include "Engine/Interface/Toggle.h"
+#include "Game/Editor/EditorControls.h"
+#include "Game/Editor/Seeds.h"
+
+namespace Game {
+
+// ---- Seeds in a list -----------------------------------------------------------------------------------------------
+
+enum class SeedAction {
+    Play,
+    PlayBot,
+    RateAgain,
+    Move  ///< to those that are stored with the frame, or away from them
+};
+
+struct SeedRow {
+    SeedData Seed;
+    std::string WinrateLook;  ///< "valid", "invalid", or nothing where nobody judges
+    std::string RatingLook;   ///< "rated" just now, "locked" while others are
+    bool IsKept = false;
+    std::function<void(SeedAction)> Do;
+};
+
+class SeedPanelItem final : public ListViewComponent<SeedRow> {
+    DESCRIBED(SeedPanelItem)
+    Task<> OnInitialize(CancelToken token) override;
+
+    Link<Label> _value;
+    Link<Label> _winrate;
+    Link<StateViewContainer> _winrateLook;
+    Link<StateViewContainer> _ratingLook;
+    Link<StateViewContainer> _keptLook;
+    std::vector<Link<Button>> _buttons;  // in the order of the actions
+};
+
+/// Seeds of a frame, and what designers do with them.
+class SeedList : public EditorPanel {
+    DESCRIBED(SeedList)
+public:
+    void OnUpdate() override;
+
+protected:
+    using Progress = SeedGenerationManager::Progress;
+
+    virtual Progress Search() const = 0;  ///< the work for the frame, or null without a frame
+    virtual std::vector<SeedRow> Rows() const = 0;
+    virtual void Move(SeedData seed) = 0;
+    void Refresh() override { _areRowsOld = true; }
+
+    SeedGenerationManager* Seeds = nullptr;
+
+private:
+    void ShowRows();
+    void Do(SeedAction action, SeedData seed);
+    void Play(int32_t seed, bool isBot);
+    Task<> RateAgain(int32_t seed);
+
+    Link<ListView> _rows;
+    std::optional<int32_t> _rated;
+    std::tuple<size_t, int, bool> _shown;  // how many seeds, how many of them valid, and whether there is work
+    bool _areRowsOld = true;
+    double _shownAt = 0;
+};
+
+// ---- Searches ------------------------------------------------------------------------------------------------------
+
+/// How far the search for a frame is, and what it has found. What fits the wish stands above.
+class GenerationResultsPanel final : public SeedList {
+    DESCRIBED(GenerationResultsPanel)
+public:
+    void Show(Progress search);
+    void OnCreated() override;
+    void OnUpdate() override;
+
+private:
+    Progress Search() const override { return _search; }
+    std::vector<SeedRow> Rows() const override;
+    void Move(SeedData seed) override { Keep({seed}).Forget(); }
+    Task<> Keep(std::vector<SeedData> seeds);
+    Frame StoredFrame() const;
+
+    FrameStorage* _storage = nullptr;
+    bool _writesFrames = false;  // what is kept goes to the server at once
+    Link<Label> _iterationText;
+    Link<Label> _seedText;
+    Link<Label> _averageText;
+    Link<ProgressBar> _iterations;
+    Link<ProgressBar> _found;
+    Link<Button> _start;
+    Link<Button> _stop;
+    Link<Button> _keepValid;
+    Link<Button> _clear;
+
+    Progress _search;
+    std::vector<Handle> _clicks;
+};
+
+/// A search as a bar with a name.
+struct SearchRow {
+    SeedGenerationManager::Progress Search;
+    bool IsChosen = false;
+    std::function<void()> Open;
+    std::function<void()> Remove;
+};
+
+class SeedGenerationWidget final : public ListViewComponent<SearchRow> {
+    DESCRIBED(SeedGenerationWidget)
+public:
+    void OnUpdate() override;
+
+private:
+    Task<> OnInitialize(CancelToken token) override;
+
+    Link<Label> _frameId;
+    Link<ProgressBar> _bar;
+    Link<StateViewContainer> _barLook;
+    Link<SceneObject> _chosen;
+    Link<Button> _remove;
+};
+
+/// All frames that seeds are searched for, and one of them.
+class SearchesPanel final : public Component {
+    DESCRIBED(SearchesPanel)
+public:
+    void Open(SeedGenerationManager::Progress search);
+    void OnCreated() override;
+    void OnEnabled() override { _shown.reset(); }
+    void OnUpdate() override;
+
+private:
+    SeedGenerationManager* _seeds = nullptr;
+    Link<ListView> _searches;
+    Link<GenerationResultsPanel> _results;
+    Link<Button> _close;
+    SeedGenerationManager::Progress _open;
+    std::optional<std::vector<SeedGenerationManager::Progress>> _shown;
+    Handle _click;
+};
+
+/// The searches that are going on, under the board.
+class SeedWidgetPanel final : public Component {
+    DESCRIBED(SeedWidgetPanel)
+public:
+    void OnUpdate() override;
+
+private:
+    LevelEditor* _editor = nullptr;
+    SeedGenerationManager* _seeds = nullptr;
+    Link<ListView> _searches;
+    Link<SearchesPanel> _page;
+    std::vector<SeedGenerationManager::Progress> _shown;
+};
+
+// ---- The page of a frame's seeds -----------------------------------------------------------------------------------
+
+/// The seeds that are stored with a frame, and the wish for others.
+class SeedsPanel final : public SeedList {
+    DESCRIBED(SeedsPanel)
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnUpdate() override;
+
+private:
+    Progress Search() const override;
+    std::vector<SeedRow> Rows() const override;
+    void Move(SeedData seed) override { Delete(seed.Seed).Forget(); }
+    Task<> Delete(int32_t seed);
+    Task<> ClearSeeds();
+
+    std::optional<SeedGenerationSettings> ReadSettings() const;
+    void Start();
+
+    Link<Toggle> _firstTab;
+    Link<Toggle> _asksBeforeDeleting;
+    Link<Button> _deleteAll;
+    Link<TextInput> _seedsToGenerate;
+    Link<TextInput> _simulationsCount;
+    Link<TextInput> _targetWinrate;
+    Link<TextInput> _threshold;
+    Link<TextInput> _timeout;
+    Link<Button> _start;
+    Link<GenerationResultsPanel> _found;
+    Link<SearchesPanel> _searches;
+
+    mutable Progress _own;  // of a frame that nobody has searched for yet
+    std::vector<Handle> _clicks;
+};
+
+/// How far the editor's bot looks ahead.
+class BotSettingsPanel final : public EditorPanel {
+    DESCRIBED(BotSettingsPanel)
+public:
+    void OnCreated() override;
+
+private:
+    void Refresh() override;
+
+    Link<Slider> _depthSlider;
+    Link<Label> _depthText;
+    Link<Button> _smart;
+    Link<Button> _average;
+    Link<Button> _dumb;
+    int _smartBotDepth = 7;
+    int _averageBotDepth = 3;
+    int _dumbBotDepth = 1;
+    std::vector<Handle> _listening;
+};
+
+}  // namespace Game

@@ -1,0 +1,185 @@
+#include "Game/Editor/Seeds.h"
+
+#include <fmt/format.h>
+
+#include <atomic>
+#include <cmath>
+#include <deque>
+
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Tasks/Background.h"
+#include "Engine/Loop/Clock.h"
+
+namespace Game {
+
+DESCRIBE(BoardSimulator) {}
+DESCRIBE(SeedGenerationManager) { is.A<IDisposable>(); }
+
+class SeedGenerationInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(SeedGenerationInstaller)
+    void InstallBindings(Container& container) override {
+        if (Current<Constants>().Admin) container.Bind<SeedGenerationManager>();
+    }
+};
+DESCRIBE(SeedGenerationInstaller) { is.A<IProjectInstaller>(); }
+
+// ---- Rating one seed -----------------------------------------------------------------------------------------------
+
+/// All that the cores share.
+struct BoardSimulator::Games {
+    const BoardModel dealt;
+    const BotSettings bot;
+    const int amount;
+    std::atomic<int> begun = 0, won = 0, played = 0;
+
+    void Play(int32_t chance) {
+        BotPlayerNoVisual player(bot, SeededRandom(chance));
+        while (begun++ < amount) {
+            won += player.Play(dealt);
+            ++played;
+        }
+    }
+    void Stop() { begun = amount; }
+};
+
+BoardSimulator::BoardSimulator(const BoardConfig& frame, const BotSettings& bot, int32_t seed, int simulationsAmount)
+    : _games(new Games{BoardModel(frame, seed), bot, simulationsAmount}) {
+    if (simulationsAmount < 1) throw std::invalid_argument("A seed needs at least one game");
+}
+
+Task<float> BoardSimulator::Simulate(CancelToken token) {
+    const auto games = _games;
+    const Finally stop([games] { games->Stop(); });
+    std::vector<Task<>> players;
+    for (size_t i = 0; i < Cores::Count(); ++i)
+        players.push_back(Current<Cores>().Run([games, chance = AnySeed()] { games->Play(chance); }));
+    const Task<> end = WhenAll(std::move(players));
+    co_await NextFrame(token);  // however fast they play, the game goes on
+    for (int told = 0; told < games->amount; ++told) {
+        co_await WaitUntil([&] { return games->played > told || end.HasEnded(); }, token);
+        if (games->played <= told) end.Result();  // says what went wrong
+        OnIterationFinished(told, games->amount);
+    }
+    token.ThrowIfCanceled();
+    co_return static_cast<float>(games->won) / static_cast<float>(games->amount);
+}
+
+// ---- One frame -----------------------------------------------------------------------------------------------------
+
+bool SeedGenerationSettings::WinrateIsValid(float winrate) const {
+    constexpr float Rounding = 1e-5f;
+    return std::abs(winrate - TargetWinrate) <= Threshold + Rounding;
+}
+
+int GenerationSeedProgress::ValidCount() const {
+    const auto isValid = [this](const SeedData& seed) { return Settings.WinrateIsValid(seed.Winrate); };
+    return static_cast<int>(std::ranges::count_if(_seeds, isValid));
+}
+
+void GenerationSeedProgress::AddSeed(SeedData seed) {
+    _seeds.push_back(seed);
+    OnSeedAdded(seed);
+}
+
+void GenerationSeedProgress::UpdateSeed(SeedData seed) {
+    std::ranges::replace_if(_seeds, [seed](SeedData known) { return known.Seed == seed.Seed; }, seed);
+}
+
+void GenerationSeedProgress::SetIterationProgress(int count) {
+    _iteration = count;
+    OnIterationCompletedAdded();
+}
+
+void GenerationSeedProgress::End(const CancelSource& work) {
+    if (_work && _work->Token() == work.Token()) Stop();
+}
+
+void GenerationSeedProgress::Stop() {
+    if (const auto work = std::exchange(_work, {})) work->Cancel();
+}
+
+// ---- Searching -----------------------------------------------------------------------------------------------------
+
+SeedGenerationManager::Progress SeedGenerationManager::Find(const Frame& frame) const {
+    const auto found = std::ranges::find(_progresses, frame, &GenerationSeedProgress::Model);
+    return found == _progresses.end() ? nullptr : *found;
+}
+
+void SeedGenerationManager::SetSettings(const SeedGenerationSettings& settings, const BotSettings& bot) {
+    _settings = settings;
+    _bot = bot;
+}
+
+SeedGenerationManager::Progress SeedGenerationManager::StartSeedGeneration(const Frame& frame) {
+    Progress progress = Find(frame);
+    if (progress && progress->IsBusy()) return nullptr;
+    if (!progress) progress = _progresses.emplace_back(std::make_shared<GenerationSeedProgress>(frame));
+    progress->Settings = _settings;
+    progress->Failure.clear();
+    Search(progress, progress->Begin(), _bot).Forget();
+    return progress;
+}
+
+/// Rates several seeds at once, so that no core ever waits for the next frame. They are recorded in the order in which
+/// they were drawn: quick games are lost ones, and would come first.
+Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSettings bot) {
+    struct Candidate {
+        int32_t seed;
+        std::shared_ptr<BoardSimulator> simulator;
+        Task<float> winrate;
+    };
+    const SeedGenerationSettings settings = progress->Settings;
+    const BoardConfig frame = *progress->Model;  // which may be changed any moment
+    const CancelSource others({work.Token(), _everything.Token()});
+    const Finally end([others] { others.Cancel(); });
+    std::deque<Candidate> candidates;
+    const double start = Current<Clock>().Stopwatch();
+    try {
+        for (int valid = 0; valid < settings.SeedsToGenerate;) {
+            if (Current<Clock>().Stopwatch() - start >= settings.Timeout) break;
+            while (candidates.size() < 3 * Cores::Count()) {
+                const int32_t seed = AnySeed();
+                const auto simulator = std::make_shared<BoardSimulator>(frame, bot, seed, settings.SimulationsCount);
+                candidates.push_back({seed, simulator, simulator->Simulate(others.Token())});
+            }
+            const Candidate next = candidates.front();
+            candidates.pop_front();
+            const Handle played = next.simulator->OnIterationFinished.Listen(
+                [&progress](int index, int) { progress->SetIterationProgress(index + 1); });
+            const float winrate = co_await next.winrate;
+            others.Token().ThrowIfCanceled();
+            valid += settings.WinrateIsValid(winrate);
+            progress->AddSeed({next.seed, winrate});
+        }
+    } catch (const Canceled&) { throw; } catch (const std::exception& error) {
+        Log::Warning(
+            fmt::format("[LevelEditor] No seeds for {}: {}", progress->Model->LevelID.value_or(""), error.what()));
+        progress->Failure = error.what();
+        progress->End(work);
+        progress->OnIterationCompletedAdded();
+    }
+}
+
+void SeedGenerationManager::RemoveGenerationSeedProgress(const Progress& progress) {
+    progress->Stop();
+    std::erase(_progresses, progress);
+}
+
+Task<std::optional<SeedData>> SeedGenerationManager::RateAgain(Progress progress, BotSettings bot, int32_t seed) {
+    if (progress->IsBusy()) co_return std::nullopt;
+    const CancelSource work = progress->Begin(), stop({work.Token(), _everything.Token()});
+    const Finally end([=] { progress->End(work); });
+    const int games = 3 * progress->Settings.SimulationsCount;
+    const auto simulator = std::make_shared<BoardSimulator>(*progress->Model, bot, seed, games);
+    const Handle played = simulator->OnIterationFinished.Listen(
+        [&progress](int index, int) { progress->SetIterationProgress(index + 1); });
+    co_return SeedData{seed, co_await simulator->Simulate(stop.Token())};
+}
+
+void SeedGenerationManager::StopAll() {
+    std::exchange(_everything, {}).Cancel();
+    for (const Progress& progress : std::vector(_progresses)) progress->Stop();
+}
+
+}  // namespace Game

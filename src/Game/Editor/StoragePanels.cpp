@@ -1,0 +1,178 @@
+#include "Game/Editor/StoragePanels.h"
+
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Engine/Basics/Strings.h"
+#include "Engine/Input/Input.h"
+
+namespace Game {
+
+DESCRIBE(StoragePanel) {
+    is.A<Component>();
+    is.Injected<&StoragePanel::Editor, &StoragePanel::Storage, &StoragePanel::Loader>();
+}
+DESCRIBE(GroupPanel) {
+    is.A<StoragePanel>();
+    is.Stored<&GroupPanel::_groups>("Groups");
+    is.Stored<&GroupPanel::_newButton>("New");
+    is.Stored<&GroupPanel::_slip>("Slip");
+    is.Stored<&GroupPanel::_inputField>("Name");
+    is.Stored<&GroupPanel::_createButton>("Create");
+    is.On<&GroupPanel::OnMetadata>(LevelMetadataEvent::UPDATED);
+}
+DESCRIBE(LoadLevelPanel) {
+    is.A<StoragePanel>();
+    is.Injected<&LoadLevelPanel::_saver>();
+    is.Stored<&LoadLevelPanel::_groups>("Groups");
+    is.Stored<&LoadLevelPanel::_refreshButton>("Refresh");
+    is.Stored<&LoadLevelPanel::_levelFilter>("Filter");
+    is.Stored<&LoadLevelPanel::_levels>("Levels");
+    is.Stored<&LoadLevelPanel::_loadButton>("Load");
+    is.Stored<&LoadLevelPanel::_removeButton>("Delete");
+}
+DESCRIBE(SaveLevelPanel) {
+    is.A<StoragePanel>();
+    is.Stored<&SaveLevelPanel::_groups>("Groups");
+    is.Stored<&SaveLevelPanel::_inputField>("Name");
+    is.Stored<&SaveLevelPanel::_saveButton>("Save");
+}
+
+void StoragePanel::Do(const std::function<Task<>()>& request, const std::string& failure) {
+    if (!IsWaiting()) _request = Editor->Report(request(), failure);
+}
+
+// ---- Groups --------------------------------------------------------------------------------------------------------
+
+void GroupPanel::OnCreated() {
+    Listening.push_back(_groups->OnChanged.Listen([this](int) {
+        _wanted = GroupID();
+        OnChanged();
+    }));
+    Listening.push_back(_newButton->OnClick.Listen([this] { OpenSlip(); }));
+    Listening.push_back(_createButton->OnClick.Listen([this] { OnCreate(); }));
+    Listening.push_back(_inputField->OnSubmit.Listen([this](const std::string&) { OnCreate(); }));
+}
+
+std::string GroupPanel::GroupID() const {
+    return _groups->Options.empty() ? "" : _groups->Options[static_cast<size_t>(_groups->Value())];
+}
+
+/// The first one stands in for a group that is not there.
+void GroupPanel::Choose(const std::string& groupId) {
+    _wanted = groupId;
+    const std::vector<std::string> ids = Loader->GroupsIds();
+    const auto known = std::ranges::find(ids, groupId);
+    _groups->Close();
+    _groups->SetOptions(ids, known == ids.end() ? 0 : static_cast<int>(known - ids.begin()));
+}
+
+void GroupPanel::OnMetadata() {
+    if (!IsActive()) return;
+    Choose(_wanted);
+    OnChanged();
+}
+
+void GroupPanel::OpenSlip() {
+    _slip->SetActive(!_slip->IsActive());
+    if (!_slip->IsActive()) return;
+    _inputField->SetSilently("");
+    _inputField->BeginEdit();
+}
+
+void GroupPanel::OnUpdate() {
+    _createButton->IsInteractable = !IsWaiting() && !IsBlank(_inputField->Value());
+    Input& input = Current<Input>();
+    if (input.WasPressedOutside(*_slip) && input.WasPressedOutside(_newButton->Owner())) _slip->SetActive(false);
+}
+
+void GroupPanel::OnCreate() {
+    const std::string groupId = _inputField->Value();
+    if (!IsBlank(groupId)) Do([&] { return Create(groupId); }, "No new group");
+}
+
+Task<> GroupPanel::Create(std::string groupId) {
+    co_await Storage->CreateGroup(groupId);
+    _slip->SetActive(false);
+    Choose(groupId);
+    OnChanged();
+}
+
+// ---- Loading -------------------------------------------------------------------------------------------------------
+
+void LoadLevelPanel::OnCreated() {
+    Listening.push_back(_groups->OnChanged.Listen([this] { LoadLevels(); }));
+    Listening.push_back(_levelFilter->OnChanged.Listen([this](const std::string&) { LoadLevels(); }));
+    Listening.push_back(_refreshButton->OnClick.Listen([this] { Editor->RefreshMetadata().Forget(); }));
+    Listening.push_back(_loadButton->OnClick.Listen(
+        [this] { Do([this] { return Load(_groups->GroupID(), SelectedLevel()); }, "Not loaded"); }));
+    Listening.push_back(_removeButton->OnClick.Listen(
+        [this] { Do([this] { return Delete(_groups->GroupID(), SelectedLevel()); }, "Not deleted"); }));
+}
+
+void LoadLevelPanel::OnEnabled() {
+    if (!Editor->Model()) return;
+    _groups->Choose(Editor->Model()->GroupID.value_or(""));
+    LoadLevels();
+}
+
+void LoadLevelPanel::LoadLevels() {
+    DestroyChildren(_levels->Owner());
+    for (const std::string& id : Loader->GetLevelsIds(_groups->GroupID())) {
+        if (id.find(_levelFilter->Value()) == std::string::npos) continue;
+        SceneObject& row = Instantiate("editor/row", &_levels->Owner());
+        row.Name = id;
+        row.Get<Toggle>()->Group = _levels;
+        for (Label* label : row.GetAllInChildren<Label>(IncludeInactive)) label->Text = id;
+    }
+}
+
+std::string LoadLevelPanel::SelectedLevel() const { return _levels->Chosen() ? _levels->Chosen()->Owner().Name : ""; }
+
+/// The game's own levels can't be deleted.
+void LoadLevelPanel::OnUpdate() {
+    _loadButton->IsInteractable = _levels->Chosen() && !IsWaiting();
+    _removeButton->IsInteractable = _loadButton->IsInteractable && _saver->ContainsGroup(_groups->GroupID());
+}
+
+Task<> LoadLevelPanel::Load(std::string groupId, std::string levelId) {
+    Editor->SetModel(co_await Loader->LoadLevel(std::move(groupId), std::move(levelId)));
+    if (IsActive()) Editor->Press(EditorSign::Load);
+}
+
+Task<> LoadLevelPanel::Delete(std::string groupId, std::string levelId) {
+    if (co_await Editor->Ask("DELETE frame " + levelId + "?"))
+        co_await Storage->Delete(std::move(groupId), std::move(levelId));
+}
+
+// ---- Saving --------------------------------------------------------------------------------------------------------
+
+void SaveLevelPanel::OnCreated() {
+    Listening.push_back(_saveButton->OnClick.Listen([this] { OnSave(); }));
+    Listening.push_back(_inputField->OnSubmit.Listen([this](const std::string&) { OnSave(); }));
+}
+
+void SaveLevelPanel::ShowFrame() {
+    _frame = Editor->Model();
+    _groups->Choose(_frame->GroupID.value_or(""));
+    _inputField->SetSilently(_frame->LevelID.value_or(""));
+    _inputField->BeginEdit();
+}
+
+void SaveLevelPanel::OnUpdate() {
+    if (_frame != Editor->Model()) ShowFrame();
+    _saveButton->IsInteractable = !IsWaiting() && !IsBlank(_inputField->Value());
+}
+
+void SaveLevelPanel::OnSave() {
+    const std::string levelId = _inputField->Value();
+    if (!IsBlank(levelId)) Do([&] { return Save(_groups->GroupID(), levelId); }, "Not saved");
+}
+
+Task<> SaveLevelPanel::Save(std::string groupId, std::string levelId) {
+    const auto ask = [self = Link(this)](std::string question) {
+        return self ? self->Editor->Ask(std::move(question)) : Done(false);
+    };
+    const bool isSaved = co_await Storage->Save(_frame, std::move(groupId), std::move(levelId), ask);
+    if (isSaved && IsActive()) Editor->Press(EditorSign::Save);
+}
+
+}  // namespace Game

@@ -1,0 +1,122 @@
+#include "Game/Editor/SeedPanels.h"
+
+#include <thread>
+
+#include "Engine/Assets/Assets.h"
+#include "Game/Editor/EditorFixture.h"
+
+namespace {
+
+class SeedPanelsTest : public EditorFixture {
+protected:
+    SeedPanelsTest() : seeds(Service<SeedGenerationManager>()) { OpenSeeds(); }
+
+    void OpenSeeds() {
+        Open();
+        editor->SetModel(frame);
+        editor->Press(EditorSign::Seeds);
+        RunFor(0.5);
+    }
+    static void Tap(const std::string& path) { Click("Right/SeedsPage/" + path); }
+    static void TapRow(size_t row, const std::string& button) {
+        const auto* list = Find("Right/SeedsPage/Stored/List/View/Rows").Get<ListView>();
+        TapAt(*list->ActiveInstances<SeedPanelItem>().at(row)->Owner().Find(button));
+        RunFor(0.5);
+    }
+    static bool Wait(const std::function<bool()>& condition) {
+        for (int frame = 0; frame < 10'000 && !condition(); ++frame) {
+            Current<Loop>().Step(1.0f / 60);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return condition();
+    }
+
+    const Frame frame =
+        std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
+    SeedGenerationManager& seeds;
+};
+
+TEST_F(SeedPanelsTest, StoredSeedsAreDeletedWhenOneIsSure) {
+    gallery.Save("seeds-stored");
+    frame->Seeds = {{2, 0}, {8, 0}, {9, 0}};
+    editor->OnRefresh();
+    RunFor(0.5);
+    TapRow(0, "Move");
+    EXPECT_EQ(editor->Question(), "Delete seed?");
+    editor->Answer(false);
+    EXPECT_EQ(frame->Seeds.size(), 3U);
+    Tap("Stored/Asks");
+    TapRow(0, "Move");
+    ASSERT_EQ(frame->Seeds.size(), 2U);
+    EXPECT_EQ(frame->Seeds[0].Seed, 8);
+    Tap("Stored/DeleteAll");
+    EXPECT_TRUE(frame->Seeds.empty());
+}
+
+TEST_F(SeedPanelsTest, ARateThatWasMeasuredAgainIsStored) {
+    frame->Seeds = {{2, 0}, {8, 0}};
+    editor->OnRefresh();
+    RunFor(0.5);
+    TapRow(1, "Again");
+    EXPECT_TRUE(Wait([this] { return frame->Seeds[1].Winrate > 0; }));
+    EXPECT_EQ(frame->Seeds[0].Winrate, 0);
+}
+
+TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
+    frame->Seeds.clear();
+    Tap("Tabs/Bot");
+    Tap("Bot/Dumb");
+    EXPECT_EQ(editor->BotSettings.MaxDepth, 1);
+    Tap("Bot/Average");
+    gallery.Save("seeds-bot");
+    Tap("Tabs/Search");
+    Write("Right/SeedsPage/Search/SimulationsCount/Field", "ten");
+    Tap("Search/Start");
+    EXPECT_EQ(seeds.Find(frame), nullptr);
+    Write("Right/SeedsPage/Search/SimulationsCount/Field", "10");
+    Write("Right/SeedsPage/Search/Threshold/Field", "15,5");
+    gallery.Save("seeds-search");
+    Tap("Search/Start");
+    const auto search = seeds.Find(frame);
+    ASSERT_TRUE(search);
+    EXPECT_FLOAT_EQ(search->Settings.Threshold, 0.155f);
+    EXPECT_TRUE(Wait([&] { return search->ValidCount() >= 5; }));
+    RunFor(0.5);
+    Tap("Tabs/Found");
+    gallery.Save("seeds-found");
+    EXPECT_TRUE(search->IsBusy());
+    Tap("Found/Found/Stop");
+    EXPECT_FALSE(search->IsBusy());
+    Tap("Found/Found/KeepValid");
+    EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
+    EXPECT_THAT(desk->log, testing::IsEmpty());  // the level is still being drawn
+    gallery.Save("seeds-kept");
+
+    frame->Seeds.clear();
+    desk->isDown = true;
+    Tap("Searches/Found/KeepValid");
+    EXPECT_THAT(frame->Seeds, testing::IsEmpty());
+    desk->isDown = false;
+    Tap("Searches/Found/KeepValid");
+    EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
+    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 029-1 1"));
+
+    Tap("Searches/List/Rows/Search/Remove");
+    EXPECT_EQ(seeds.Find(frame), nullptr);
+    EXPECT_FALSE(Find("Right/SeedsPage/Searches").IsActive());
+}
+
+TEST_F(SeedPanelsTest, ASearchOutlivesTheEditorButNotTheGame) {
+    seeds.SetSettings({.SimulationsCount = 5, .TargetWinrate = 2}, {});
+    const auto search = seeds.StartSeedGeneration(frame);
+    editor->Exit();
+    RunFor(2);
+    const size_t found = search->GeneratedSeeds().size();
+    EXPECT_TRUE(Wait([&] { return search->GeneratedSeeds().size() > found; }));
+    OpenSeeds();
+    Click("Middle/Searches/Search");
+    EXPECT_TRUE(Find("Right/SeedsPage/Searches").IsActive());
+    EXPECT_TRUE(search->IsBusy());  // and the test ends like this
+}
+
+}  // namespace

@@ -1,0 +1,179 @@
+#include "Game/Editor/Seeds.h"
+
+#include <thread>
+
+#include "Engine/Assets/Assets.h"
+#include "Game/Board/Boards.h"
+
+using namespace Game;
+
+namespace {
+
+/// Runs frames while others work.
+bool Wait(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!condition() && std::chrono::steady_clock::now() < end) {
+        Current<Loop>().Step(1.0f / 60);
+        std::this_thread::yield();
+    }
+    return condition();
+}
+
+/// Always won, whatever the seed.
+Frame EasyFrame() { return std::make_shared<BoardConfig>(Read({"...", "000", "111"}, {Tray({0, 1})})); }
+
+/// Won by every second player.
+Frame FairFrame() {
+    return std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
+}
+
+// ---- Rating --------------------------------------------------------------------------------------------------------
+
+TEST(BoardSimulatorTest, TellsOfEveryGameAndLeavesTheFrameAsItIs) {
+    const Frame frame = EasyFrame();
+    frame->Seeds = {{5, 0.5f}, {6, 0.25f}};
+    const std::string before = frame->ToText();
+    const auto simulator = std::make_shared<BoardSimulator>(*frame, BotSettings(), 1, 20);
+    std::vector<int> told;
+    const Handle listening = simulator->OnIterationFinished.Listen([&](int index, int total) {
+        told.push_back(index);
+        EXPECT_EQ(total, 20);
+    });
+    const Task<float> rating = simulator->Simulate();
+    ASSERT_TRUE(Wait([&] { return rating.HasEnded(); }));
+    EXPECT_EQ(rating.Result(), 1);
+    EXPECT_EQ(told.size(), 20U);
+    EXPECT_TRUE(std::ranges::is_sorted(told));
+    EXPECT_EQ(told.front(), 0);
+    EXPECT_EQ(frame->ToText(), before);
+}
+
+TEST(BoardSimulatorTest, StopsBetweenTwoGames) {
+    const auto simulator = std::make_shared<BoardSimulator>(*EasyFrame(), BotSettings(), 1, 10);
+    const CancelSource stop;
+    std::vector<int> told;
+    const Handle listening = simulator->OnIterationFinished.Listen([&](int index, int) {
+        told.push_back(index);
+        if (index == 1) stop.Cancel();
+    });
+    const Task<float> rating = simulator->Simulate(stop.Token());
+    ASSERT_TRUE(Wait([&] { return rating.HasEnded(); }));
+    EXPECT_EQ(rating.Status(), TaskStatus::Canceled);
+    EXPECT_THAT(told, ElementsAre(0, 1));
+}
+
+// ---- Searching -----------------------------------------------------------------------------------------------------
+
+class SeedsTest : public testing::Test {
+protected:
+    ~SeedsTest() override { seeds->Dispose(); }
+
+    SeedGenerationManager::Progress Start(const Frame& frame, SeedGenerationSettings settings = {}) const {
+        seeds->SetSettings(settings, {});
+        return seeds->StartSeedGeneration(frame);
+    }
+    static bool WaitForSeeds(const GenerationSeedProgress& progress, size_t count) {
+        return Wait([&] { return progress.GeneratedSeeds().size() >= count; });
+    }
+
+    const LogLines log;
+    const std::shared_ptr<SeedGenerationManager> seeds = std::make_shared<SeedGenerationManager>();
+    const SeedGenerationSettings all{.SeedsToGenerate = 5, .SimulationsCount = 4, .Threshold = 1};
+    const SeedGenerationSettings endless{.SimulationsCount = 4, .TargetWinrate = 2};
+};
+
+TEST_F(SeedsTest, ASearchEndsWithTheLastSeedThatItNeeds) {
+    const Frame frame = FairFrame();
+    const auto progress = Start(frame, {.SeedsToGenerate = 3, .SimulationsCount = 10, .Threshold = 0.2f});
+    ASSERT_TRUE(Wait([&] { return progress->ValidCount() == 3; }));
+    const size_t found = progress->GeneratedSeeds().size();
+    EXPECT_TRUE(progress->Settings.WinrateIsValid(progress->GeneratedSeeds().back().Winrate));
+    RunFor(1);
+    EXPECT_EQ(progress->GeneratedSeeds().size(), found);
+
+    EXPECT_TRUE(progress->IsBusy());  // until one has seen it
+    EXPECT_EQ(Start(frame, all), nullptr);
+    progress->Stop();
+    EXPECT_EQ(Start(frame, all), progress);
+    EXPECT_TRUE(WaitForSeeds(*progress, found + 5));
+}
+
+TEST_F(SeedsTest, WhoStopsItKeepsWhatWasRecorded) {
+    const auto progress = Start(EasyFrame(), endless);
+    const Handle listening = progress->OnSeedAdded.Listen([&](SeedData) {
+        if (progress->GeneratedSeeds().size() == 2) progress->Stop();
+    });
+    ASSERT_TRUE(WaitForSeeds(*progress, 2));
+    RunFor(1);
+    EXPECT_EQ(progress->GeneratedSeeds().size(), 2U);
+    EXPECT_FALSE(progress->IsBusy());
+}
+
+TEST_F(SeedsTest, FramesAreSearchedSideBySideAndWhileOneDrawsOnThem) {
+    const Frame one = EasyFrame(), other = EasyFrame();
+    const auto first = Start(one, endless), second = Start(other, all);
+    one->Blocks.clear();
+    EXPECT_TRUE(WaitForSeeds(*second, 5) && WaitForSeeds(*first, 50));
+    EXPECT_THAT(seeds->GenerationSeedProgresses(), ElementsAre(first, second));
+    seeds->RemoveGenerationSeedProgress(first);
+    EXPECT_EQ(seeds->Find(one), nullptr);
+    EXPECT_FALSE(first->IsBusy());
+}
+
+TEST_F(SeedsTest, WhatCantBeSearchedForSaysWhy) {
+    const Frame empty = std::make_shared<BoardConfig>(3, 3);
+    const Frame few = std::make_shared<BoardConfig>(3, 3);
+    for (int x = 0; x < 3; ++x) few->Blocks.push_back({BlockType::BlockRandom, {x, 0}});
+    struct {
+        Frame frame;
+        SeedGenerationSettings settings;
+        std::string failure;
+    } cases[] = {
+        {empty, all, "Tray minimum size is bigger then plates count."},
+        {few, all, "Amount should be greater than available blocks count"},
+        {EasyFrame(), {.SimulationsCount = 0}, "A seed needs at least one game"},
+    };
+    for (const auto& [frame, settings, failure] : cases) {
+        const auto progress = Start(frame, settings);
+        EXPECT_EQ(progress->Failure, failure);
+        EXPECT_FALSE(progress->IsBusy());
+    }
+    const auto late = Start(EasyFrame(), {.Timeout = 0});
+    RunFor(1);
+    EXPECT_THAT(late->GeneratedSeeds(), testing::IsEmpty());
+}
+
+TEST_F(SeedsTest, ASeedIsRatedAgainUnlessItsFrameIsBusy) {
+    const auto progress = std::make_shared<GenerationSeedProgress>(EasyFrame());
+    const auto rating = seeds->RateAgain(progress, {}, 7);
+    EXPECT_EQ(seeds->RateAgain(progress, {}, 8).Result(), std::nullopt);
+    ASSERT_TRUE(Wait([&] { return rating.HasEnded(); }));
+    EXPECT_EQ(rating.Result()->Winrate, 1);
+    EXPECT_FALSE(progress->IsBusy());
+
+    const auto stopped = seeds->RateAgain(progress, {}, 7);
+    progress->Stop();
+    const CancelSource next = progress->Begin();  // another work is not ended by the one before it
+    EXPECT_EQ(stopped.Status(), TaskStatus::Canceled);
+    RunFor(0.1);
+    EXPECT_TRUE(progress->IsBusy() && !next.IsCanceled());
+}
+
+TEST_F(SeedsTest, NothingGoesOnWhenTheGameEnds) {
+    const std::weak_ptr<void> manager = seeds;
+    const auto progress = Start(EasyFrame(), endless);
+    EXPECT_TRUE(WaitForSeeds(*progress, 1));
+    seeds->Dispose();
+    const size_t found = progress->GeneratedSeeds().size();
+    RunFor(0.5);
+    EXPECT_EQ(progress->GeneratedSeeds().size(), found);
+    EXPECT_EQ(manager.use_count(), 1);
+}
+
+TEST(SeedGenerationSettingsTest, BothEndsOfTheBandAreIn) {
+    const SeedGenerationSettings half{.TargetWinrate = 0.5f, .Threshold = 0.05f};
+    for (const float winrate : {0.45f, 0.46f, 0.54f, 0.55f}) EXPECT_TRUE(half.WinrateIsValid(winrate)) << winrate;
+    for (const float winrate : {0.44f, 0.56f, std::nanf("")}) EXPECT_FALSE(half.WinrateIsValid(winrate)) << winrate;
+}
+
+}  // namespace

@@ -1,0 +1,151 @@
+#include "Engine/Interface/Toggle.h"
+#include "Game/Editor/EditorFixture.h"
+#include "Game/Editor/LevelsProvider.h"
+
+namespace {
+
+class StoragePanelsTest : public EditorFixture {
+protected:
+    void SaveAs(const std::string& name) {
+        if (!editor->IsInUse(EditorSign::Save)) Click("Right/Save");
+        Write("Right/SavePage/Level", name);
+        Click("Right/SavePage/Save");
+    }
+    static std::vector<std::string> Listed() {
+        std::vector<std::string> names;
+        for (const auto& row : Find("Right/LoadPage/Levels/View/Rows").Children()) names.push_back(row->Name);
+        return names;
+    }
+    static std::string Message() {
+        const SceneObject& message = Find("Front/Message");
+        return message.IsActive() ? message.Find("Text")->Get<Label>()->Text : "";
+    }
+};
+
+TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
+    Open();
+    const Frame first = editor->Model();
+    for (const char* name : {"level_2", "level_1", "rain"}) {
+        SaveAs(name);
+        EXPECT_FALSE(editor->IsInUse(EditorSign::Save)) << name;
+    }
+    EXPECT_EQ(Find("Middle/Name").Get<Label>()->Text, "main / rain");
+
+    editor->CreateDefaultFrame();
+    editor->Change([](BoardConfig& frame) { frame.HandSize = 5; });
+    const auto savedHand = [&] { return desk->groups["main"]["rain"]["HandSize"]; };
+    SaveAs("rain");
+    gallery.Save("save-over");
+    EXPECT_EQ(editor->Question(), "Frame \"rain\" in \"main\" already exist. \n Overwrite?");
+    Click("Front/Slip/No");
+    EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
+    EXPECT_EQ(savedHand(), 7);
+    SaveAs("rain");
+    Click("Front/Slip/Yes");
+    EXPECT_FALSE(editor->IsInUse(EditorSign::Save));
+    EXPECT_EQ(savedHand(), 5);
+
+    Click("Right/Load");
+    EXPECT_THAT(Listed(), ElementsAre("level_1", "level_2", "rain"));
+    Write("Right/LoadPage/Filter", "l_2");
+    EXPECT_THAT(Listed(), ElementsAre("level_2"));
+    EXPECT_FALSE(Find("Right/LoadPage/Load").Get<Button>()->IsUsable());
+    Click("Right/LoadPage/Levels/View/Rows/level_2");
+    gallery.Save("load");
+    Click("Right/LoadPage/Load");
+    EXPECT_FALSE(editor->IsInUse(EditorSign::Load));
+    EXPECT_EQ(editor->Model()->ToText(), [&] {
+        first->LevelID = "level_2";
+        return first->ToText();
+    }());
+
+    Click("Right/Load");
+    Click("Right/LoadPage/Levels/View/Rows/level_2");
+    Click("Right/LoadPage/Delete");
+    EXPECT_EQ(editor->Question(), "DELETE frame level_2?");
+    EXPECT_TRUE(desk->groups["main"].contains("level_2"));
+    Click("Front/Slip/Yes");
+    EXPECT_FALSE(desk->groups["main"].contains("level_2"));
+    EXPECT_THAT(Listed(), ElementsAre());
+    EXPECT_THAT(log.errors, ElementsAre());
+}
+
+TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
+    desk->groups["main"]["rain"] = nullptr;
+    Open();
+    Click("Right/Save");
+    Click("Right/SavePage/Groups/New");
+    Current<Input>().Type("summer");
+    RunFor(0.1);
+    gallery.Save("new-group");
+    Click("Right/SavePage/Groups/Slip/Create");
+    EXPECT_FALSE(Find("Right/SavePage/Groups/Slip").IsActive());
+    gallery.Save("save");
+    SaveAs("beach");
+    EXPECT_TRUE(desk->groups["summer"].contains("beach"));
+    Click("Right/Load");
+    EXPECT_THAT(Listed(), ElementsAre("beach"));
+
+    Click("Right/LoadPage/Groups/Group");
+    gallery.Save("groups");
+    const auto groups = Find("List/View/Rows").Children();
+    EXPECT_TRUE(groups[1]->Get<Toggle>()->IsOn());
+    TapAt(*groups[0]);
+    RunFor(0.1);
+    EXPECT_THAT(Listed(), ElementsAre("rain"));
+}
+
+TEST_F(StoragePanelsTest, WhileTheServerThinksNothingIsSentTwice) {
+    Open();
+    const TaskSource<> thought;
+    desk->web.pause = thought.GetTask();
+    SaveAs("l1");
+    Press(Input::Key::Enter);
+    EXPECT_FALSE(Find("Right/SavePage/Save").Get<Button>()->IsUsable());
+    EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
+    EXPECT_FALSE(editor->Model()->LevelID);
+    thought.TrySet();
+    RunFor(0.1);
+    EXPECT_FALSE(editor->IsInUse(EditorSign::Save));
+    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main l1 1"));
+}
+
+TEST_F(StoragePanelsTest, WhoHasLeftIsNotAskedAnyMore) {
+    desk->groups["main"]["l1"] = "of somebody else";
+    Open();
+    const TaskSource<> thought;
+    desk->web.pause = thought.GetTask();
+    SaveAs("l1");
+    editor->Exit();
+    RunFor(3);
+    thought.TrySet();
+    RunFor(0.1);
+    EXPECT_EQ(desk->groups["main"]["l1"], "of somebody else");
+    EXPECT_THAT(log.errors, ElementsAre());
+}
+
+TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
+    desk->isDown = true;
+    Open();
+    EXPECT_EQ(Message(), "Only the game's own levels are here: Could not connect");
+    SaveAs("l1");
+    EXPECT_EQ(Message(), "Not saved: Could not connect");
+    gallery.Save("not-saved");
+    EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
+    EXPECT_FALSE(editor->Model()->LevelID);
+
+    Click("Right/Load");
+    Write("Right/LoadPage/Filter", "-1");
+    Click("Right/LoadPage/Levels/View/Rows/047-1");
+    gallery.Save("load-built-in");
+    EXPECT_FALSE(Find("Right/LoadPage/Delete").Get<Button>()->IsUsable());
+    Click("Right/LoadPage/Load");
+    EXPECT_EQ(editor->Model()->LevelID, "047-1");
+
+    desk->isDown = false;
+    SaveAs("047-1");
+    EXPECT_EQ(Message(), "Not saved: the group \"Asset\" takes no levels");
+    EXPECT_THAT(desk->log, ElementsAre());
+}
+
+}  // namespace
