@@ -6,9 +6,9 @@ namespace {
 using enum BlockType;
 using Trays = std::vector<TrayConfig>;
 
-class TraysTest : public EditorFixture {
+class TraysPageTest : public EditorFixture {
 protected:
-    TraysTest() {
+    TraysPageTest() {
         Open();
         editor->Press(EditorSign::Trays);
         editor->Change([](BoardConfig& frame) {
@@ -43,7 +43,7 @@ protected:
     const Trays& Made() const { return *editor->Model()->Trays; }
 };
 
-TEST_F(TraysTest, TraysAreMadeByHand) {
+TEST_F(TraysPageTest, TraysAreMadeByHand) {
     EXPECT_EQ(Left(), "3 1 3 ");  // random blocks of the board and in tunnels are one lot
     EXPECT_FALSE(editor->Model()->Trays);
     ClickOn(Part("List/Rows/Last/Add"));
@@ -70,7 +70,7 @@ TEST_F(TraysTest, TraysAreMadeByHand) {
     EXPECT_EQ(Left(), "2 0 3 ");
 }
 
-TEST_F(TraysTest, TrayThatIsRemovedGivesItsPlatesBack) {
+TEST_F(TraysPageTest, TrayThatIsRemovedGivesItsPlatesBack) {
     editor->Change([](BoardConfig& frame) { frame.Trays = {{{Block2}}, {{Block5, Block2}}, {{BlockRandom}}}; });
     RunFor(0.1);
     EXPECT_EQ(Left(), "1 0 2 ");
@@ -80,7 +80,7 @@ TEST_F(TraysTest, TrayThatIsRemovedGivesItsPlatesBack) {
     EXPECT_EQ(Row(1).Find("Number")->Get<Label>()->Text, "1");
 }
 
-TEST_F(TraysTest, ManyTraysScroll) {
+TEST_F(TraysPageTest, ManyTraysScroll) {
     for (int i = 0; i < 20; ++i) ClickOn(Part("List/Rows/Last/Add"));
     ASSERT_EQ(Made().size(), 20);
     Take(0);
@@ -91,7 +91,7 @@ TEST_F(TraysTest, ManyTraysScroll) {
     gallery.Save("editor-trays-many");
 }
 
-TEST_F(TraysTest, SizesHaveLimits) {
+TEST_F(TraysPageTest, SizesHaveLimits) {
     for (int i = 0; i < 3; ++i) ClickOn(Part("Dealt/Min/Minus"));
     for (int i = 0; i < 9; ++i) ClickOn(Part("Dealt/Max/Plus"));
     EXPECT_EQ(editor->Model()->TrayMinSize, 1);
