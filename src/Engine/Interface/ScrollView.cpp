@@ -12,6 +12,7 @@ DESCRIBE(RectMask) { is.A<Visual>(); }
 
 DESCRIBE(ScrollView) {
     is.A<Component>();
+    is.A<INaturalSize>();
     is.Stored<&ScrollView::Content>("Content");
     is.Stored<&ScrollView::IsHorizontal>("IsHorizontal");
     is.Stored<&ScrollView::IsVertical>("IsVertical");
@@ -81,6 +82,10 @@ void ScrollView::Show(const SceneObject& part) {
     };
     Stop();
     MoveBy({way(view.min.x, view.Max().x, min.x, max.x), way(view.min.y, view.Max().y, min.y, max.y)});
+}
+
+Vector2 ScrollView::NaturalSize() const {
+    return Content ? Vector2{NaturalWidth(*Content), NaturalHeight(*Content)} : Vector2{-1, -1};
 }
 
 bool ScrollView::WantsDrag(Vector2 way) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/Assets/Template.h"
 #include "Engine/Basics/Signal.h"
 #include "Engine/Graphics/Visual.h"
 #include "Engine/Input/Pointer.h"
@@ -16,7 +17,8 @@ public:
 
 /// Lets the player move a content that is larger than the view. It glides on when it is let go, and springs back from
 /// beyond its ends. Of several within each other, the one moves that goes the finger's way.
-class ScrollView final : public Component, public IDragHandler, public IScrollHandler {
+/// Where it is as large as it wants to be, it shows the whole content: a list that grows until there is no more room.
+class ScrollView final : public Component, public INaturalSize, public IDragHandler, public IScrollHandler {
     DESCRIBED(ScrollView)
 public:
     Link<SceneObject> Content;
@@ -34,6 +36,8 @@ public:
     /// Moves as little as needed to show a part of the content.
     void Show(const SceneObject& part);
     void Stop() { _velocity = {}; }
+
+    Vector2 NaturalSize() const override;
 
     bool WantsDrag(Vector2 way) const override;
     bool CatchesPress() override;

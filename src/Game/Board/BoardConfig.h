@@ -22,6 +22,7 @@ struct CellConfig {
 struct TrayConfig {
     DESCRIBED_STRUCT(TrayConfig)
     std::vector<BlockType> Plates;
+    bool operator==(const TrayConfig&) const = default;
 };
 
 /// A deal, with the share of games that players win with it.

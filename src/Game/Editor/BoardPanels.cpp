@@ -17,6 +17,7 @@ DESCRIBE(LevelEditorBoardView) {
     is.A<EditorPanel>();
     is.Stored<&LevelEditorBoardView::_cells>("Cells");
     is.Stored<&LevelEditorBoardView::_walls>("Walls");
+    is.Stored<&LevelEditorBoardView::_ground>("Ground");
     is.Stored<&LevelEditorBoardView::_floor>("Floor");
     is.Stored<&LevelEditorBoardView::_lines>("Lines");
     is.Stored<&LevelEditorBoardView::_frame>("Frame");
@@ -73,7 +74,6 @@ DESCRIBE(EditorMessages) {
 
 namespace {
 
-constexpr Colour Plain{1, 0.953f, 0.871f}, Wrong{1, 0.557f, 0.447f};
 constexpr const char* Ways[] = {"down", "left", "right", "up"};
 constexpr const char* Sponge = "art/editor/none";
 constexpr int MostBlocksInTunnel = 999, SmallestHand = 3, LargestHand = 50;
@@ -132,6 +132,7 @@ void LevelEditorBoardView::Fit(GridPoint size) {
     const float cell = std::min({LargestCell, room.x / cells.x, room.y / cells.y});
     _cells->GetTransform().SetLocalScale(cell);
     _cells->GetTransform().SetLocalPosition(cells * cell / -2);
+    _ground->GetTransform().SetSize(cells);
     _frame->Size = cells + Vector2{Border, Border} * 2;
     _frame->GetTransform().SetLocalPosition(cells / 2);
 }
@@ -318,10 +319,12 @@ void Palette::Refresh() {
         _picks.clear();
         _clicks.clear();
         for (size_t i = 0; i < choices.size(); ++i) {
-            SceneObject& object = Instantiate("editor/pick", &Owner());
-            object.SetActive(!choices[i].picture.empty());
-            _picks.push_back(object.Get<Pick>());
-            if (choices[i].picture.empty()) continue;
+            if (choices[i].picture.empty()) {
+                GetScene().Create("Gap", &Owner()).GetTransform().UseRect();
+                _picks.emplace_back();
+                continue;
+            }
+            _picks.push_back(Instantiate("editor/pick", &Owner()).Get<Pick>());
             _picks[i]->SetPicture(choices[i].picture);
             _clicks.push_back(_picks[i]->OnClick().Listen([this, choose = choices[i].choose] {
                 choose(Editor->Brush);
@@ -329,7 +332,9 @@ void Palette::Refresh() {
             }));
         }
     }
-    for (size_t i = 0; i < choices.size(); ++i) _picks[i]->SetOn(choices[i].isOn);
+    for (size_t i = 0; i < choices.size(); ++i) {
+        if (_picks[i]) _picks[i]->SetOn(choices[i].isOn);
+    }
 }
 
 void SelectionPanel::OnCreated() {
@@ -378,7 +383,7 @@ void LevelInfoPanel::Refresh() {
     const auto inPlay = std::ranges::count_if(model.Layout, [&](GridPoint cell) { return Contains(model, cell); });
     _text->Text =
         fmt::format("Size: {}x{}\nBlocks: {}/{}", model.LayoutSize.x, model.LayoutSize.y, model.BlocksCount(), inPlay);
-    _text->colour = findings.empty() ? Plain : Wrong;
+    _text->colour = findings.empty() ? PlainText : WrongText;
     DestroyChildren(*_rows);
     for (const LevelValidationError& finding : findings) {
         if (!finding.Type) {

@@ -37,6 +37,7 @@ private:
 
     Link<SceneObject> _cells;
     Link<TileLayer> _walls;
+    Link<SceneObject> _ground;  // hides what of the floor lies beyond the grid
     Link<TileLayer> _floor;
     Link<TileLayer> _lines;
     Link<SpriteRenderer> _frame;

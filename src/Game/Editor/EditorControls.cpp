@@ -87,7 +87,7 @@ void SignView::Refresh() {
     std::string name = EnumToText(_sign);
     name.front() = static_cast<char>(std::tolower(name.front()));
     _icon->sprite = Current<Assets>().Load<const Sprite>("art/editor/sign-" + name + (isInUse ? "-on" : ""));
-    _label->colour = isInUse ? Colour{1, 0.953f, 0.871f} : Colour{0.18f, 0.071f, 0.212f};
+    _label->colour = isInUse ? PlainText : Colour{0.18f, 0.071f, 0.212f};
     _on->SetActive(isInUse);
     if (_page) _page->SetActive(isInUse);
 }

@@ -9,6 +9,9 @@
 
 namespace Game {
 
+/// Letters, and those that tell what is wrong.
+inline constexpr Colour PlainText{1, 0.953f, 0.871f}, WrongText{1, 0.557f, 0.447f};
+
 /// What shows a part of the editor's state. It is up to date whenever it is seen.
 class EditorPanel : public Component {
     DESCRIBED(EditorPanel)

@@ -1,0 +1,164 @@
+#include "Game/Editor/TraysPanel.h"
+
+#include <ranges>
+
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Engine/Graphics/Layout.h"
+#include "Game/Board/BoardRules.h"
+#include "Game/Editor/BoardPanels.h"
+
+namespace Game {
+
+DESCRIBE(TraysPage) {
+    is.A<EditorPanel>();
+    is.Stored<&TraysPage::_min>("Min");
+    is.Stored<&TraysPage::_max>("Max");
+    is.Stored<&TraysPage::_foods>("Foods");
+    is.Stored<&TraysPage::_list>("List");
+    is.Stored<&TraysPage::_trays>("Trays");
+    is.Stored<&TraysPage::_add>("Add");
+}
+
+namespace {
+
+constexpr int SmallestTray = 1, LargestTray = 10;
+
+const std::vector<TrayConfig>& TraysOf(const BoardConfig& board) {
+    static const std::vector<TrayConfig> none;
+    return board.Trays ? *board.Trays : none;
+}
+
+}  // namespace
+
+std::vector<std::pair<BlockType, int>> PlatesLeft(const BoardConfig& board) {
+    std::vector<std::pair<BlockType, int>> left;
+    const auto add = [&](BlockType colour, int blocks) {
+        const auto known = std::ranges::find(left, colour, &std::pair<BlockType, int>::first);
+        if (known == left.end())
+            left.emplace_back(colour, blocks);
+        else
+            known->second += blocks;
+    };
+    for (const CellConfig& block : board.Blocks) add(block.Type, 1);
+    add(BlockType::BlockRandom, 0);  // can always be chosen
+    for (const MechanicConfig& mechanic : board.Mechanics) add(BlockType::BlockRandom, mechanic.BlocksCount());
+    for (auto& [colour, count] : left) {
+        count /= BlocksForADish;
+        for (const TrayConfig& tray : TraysOf(board))
+            count -= static_cast<int>(std::ranges::count(tray.Plates, colour));
+    }
+    return left;
+}
+
+void TraysPage::OnCreated() {
+    const auto bind = [this](IntValuePanel& panel, int BoardConfig::* size) {
+        _listening.push_back(panel.OnValueChanged.Listen([this, size](int value) {
+            Editor->Change([=](BoardConfig& frame) { frame.*size = std::clamp(value, SmallestTray, LargestTray); });
+        }));
+    };
+    bind(*_min, &BoardConfig::TrayMinSize);
+    bind(*_max, &BoardConfig::TrayMaxSize);
+    _listening.push_back(_add->OnClick.Listen([this] { AddTray(); }));
+}
+
+void TraysPage::OnEnabled() {
+    _food.reset();
+    EditorPanel::OnEnabled();
+}
+
+void TraysPage::Refresh() {
+    _min->SetValue(Editor->Model()->TrayMinSize);
+    _max->SetValue(Editor->Model()->TrayMaxSize);
+    ShowFoods();
+    ShowTrays();
+}
+
+// ---- What lies on plates -------------------------------------------------------------------------------------------
+
+void TraysPage::ShowFoods() {
+    auto left = PlatesLeft(*Editor->Model());
+    left.emplace_back(BlockType::None, 0);
+    const auto colours = left | std::views::keys;
+    if (!std::ranges::equal(colours, _shownFoods)) {
+        _shownFoods.assign(colours.begin(), colours.end());
+        DestroyChildren(*_foods);
+        _foodClicks.clear();
+        for (const BlockType colour : _shownFoods) {
+            const char* look = colour == BlockType::None ? "editor/food-none" : "editor/food";
+            Pick& food = *Instantiate(look, _foods.Get()).Get<Pick>();
+            food.SetPicture(PaletteSprite(colour));
+            _foodClicks.push_back(food.OnClick().Listen([=, this] {
+                _food = colour;
+                ShowFoods();
+            }));
+        }
+    }
+    if (_food && std::ranges::count(_shownFoods, *_food) == 0) _food.reset();
+    for (size_t i = 0; i < left.size(); ++i) {
+        const SceneObject& food = *_foods->Children()[i];
+        food.Get<Pick>()->SetOn(left[i].first == _food);
+        Label& count = *food.Find("Count")->Get<Label>();
+        count.Text = std::to_string(left[i].second);
+        count.colour = left[i].second < 0 ? WrongText : PlainText;
+    }
+}
+
+// ---- The trays -----------------------------------------------------------------------------------------------------
+
+void TraysPage::ShowTrays() {
+    const std::vector<TrayConfig>& trays = TraysOf(*Editor->Model());
+    if (std::exchange(_shownTrays, trays) == trays) return;
+    DestroyChildren(*_trays);
+    _trayClicks.clear();
+    const auto listen = [this](const SceneObject& button, std::function<void()> onClick) {
+        _trayClicks.push_back(button.Get<Button>()->OnClick.Listen(std::move(onClick)));
+    };
+    for (size_t i = 0; i < trays.size(); ++i) {
+        const SceneObject& row = Instantiate("editor/tray", _trays.Get());
+        row.Find("Number")->Get<Label>()->Text = std::to_string(i);
+        listen(*row.Find("Remove"),
+               [=, this] { ChangeTrays([i](auto& all) { all.erase(all.begin() + static_cast<std::ptrdiff_t>(i)); }); });
+        SceneObject* plates = row.Find("Plates");
+        for (const BlockType colour : trays[i].Plates) {
+            const SceneObject& plate = Instantiate("editor/plate", plates);
+            plate.Find("Picture")->Get<Image>()->sprite = Current<Assets>().Load<const Sprite>(PaletteSprite(colour));
+        }
+        if (!trays[i].Plates.empty())
+            plates->Children().back()->Get<LayoutElement>()->Least.reset();  // nothing covers the last one
+        Instantiate("editor/plate-add", plates);
+        for (size_t place = 0; place < plates->Children().size(); ++place)
+            listen(*plates->Children()[place], [=, this] { OnPlateClicked(i, place); });
+    }
+}
+
+void TraysPage::ChangeTrays(const std::function<void(std::vector<TrayConfig>&)>& change) {
+    Editor->Change([&](BoardConfig& frame) {
+        if (!frame.Trays) frame.Trays.emplace();
+        change(*frame.Trays);
+    });
+}
+
+void TraysPage::AddTray() {
+    ChangeTrays([](auto& trays) { trays.emplace_back(); });
+    Current<Layouts>().Run();
+    _list->Show(_add->Owner());
+}
+
+/// The place after the last plate makes the tray longer.
+void TraysPage::OnPlateClicked(size_t tray, size_t place) {
+    if (!_food) return;
+    ChangeTrays([&](auto& trays) {
+        auto& plates = trays[tray].Plates;
+        const auto plate = plates.begin() + static_cast<std::ptrdiff_t>(place);
+        if (*_food != BlockType::None) {
+            if (plate == plates.end())
+                plates.push_back(*_food);
+            else
+                *plate = *_food;
+        } else if (plate != plates.end()) {
+            plates.erase(plate);
+        }
+    });
+}
+
+}  // namespace Game

@@ -1,0 +1,65 @@
+#include "Game/Editor/EditorFixture.h"
+#include "Game/Editor/FrameEdits.h"
+
+namespace {
+
+/// Opens the editor's pages, with boards that have everything on them.
+class EditorGalleryTest : public EditorFixture {
+protected:
+    void Load(const std::string& board) {
+        const auto asset = Current<Assets>().Load<BoardConfigAsset>("levels/boards/" + board);
+        editor->SetModel(std::make_shared<BoardConfig>(asset->board));
+    }
+    void Show(const std::string& name, EditorSign sign) {
+        if (!editor->IsInUse(sign)) editor->Press(sign);
+        RunFor(0.1);
+        gallery.Save("editor-" + name);
+    }
+
+    /// As a designer does who wants to see a thing's settings.
+    void Choose(MechanicType type) {
+        const auto mechanic = std::ranges::find(editor->Model()->Mechanics, type, &MechanicConfig::Type);
+        editor->OnPointerDown(mechanic->Position, false);
+        Show(type == MechanicType::Lock ? "select-lock" : "select-tunnel", EditorSign::Select);
+    }
+};
+
+TEST_F(EditorGalleryTest, EveryPageOpens) {
+    Open();
+    Load("061-1");
+    editor->OnPointerDown({1, 11}, false);
+    Show("blocks", EditorSign::Blocks);
+    Load("055-1");
+    editor->Do([](BoardConfig& frame) {
+        for (int x = 2; x < 5; ++x) PutBlock(frame, {x, 1}, BlockType::None);
+        PutMechanic(frame, {2, 1}, MechanicType::ScoopLeft);
+        PutMechanic(frame, {1, 4}, MechanicType::Box);
+        for (int x = 2; x < 8; ++x) PutMechanic(frame, {x, 7}, MechanicType::Box);
+        for (const int x : {3, 4, 5}) PutMechanic(frame, {x, 5}, MechanicType::Rubber);
+        for (const int x : {1, 8}) PutMechanic(frame, {x, 3}, MechanicType::Ice);
+        for (const float x : {0.5f, 9.5f}) frame.Decors.push_back({.Position = {x, 0.5f}});
+    });
+    Show("mechanics", EditorSign::Mechanics);
+    Show("walls", EditorSign::Walls);
+    Show("decors", EditorSign::Decors);
+    editor->OnDecorClicked(0, false);
+    Show("decors-size", EditorSign::Decors);
+    Show("select", EditorSign::Select);
+    for (const MechanicType type : {MechanicType::TunnelUp, MechanicType::Lock}) Choose(type);
+
+    Load("029-1");
+    editor->Change([](BoardConfig& frame) {
+        using enum BlockType;
+        frame.Trays = {{{Block4, Block0, Block2}},
+                       {{Block0, Block4, BlockRandom}},
+                       {{BlockRandom, BlockRandom, Block9}},
+                       {{Block4, Block0, BlockRandom, Block2}},
+                       {{Block4, BlockRandom}},
+                       {{Block9, Block4, BlockRandom}}};
+    });
+    Show("blocks-few", EditorSign::Blocks);
+    Show("trays", EditorSign::Trays);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
