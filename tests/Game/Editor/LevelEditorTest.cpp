@@ -1,36 +1,10 @@
-#include <cstdlib>
-
-#include "Core/Screens/States/Transitions.h"
-#include "Engine/Graphics/Renderer.h"
-#include "Game/Editor/EditorState.h"
-#include "Game/Editor/LevelEditor.h"
-#include "Game/GameFixture.h"
+#include "Game/Editor/EditorFixture.h"
 
 namespace {
 
-class LevelEditorTest : public GameFixture {
+class LevelEditorTest : public EditorFixture {
 protected:
-    LevelEditorTest() {
-        const char* folder = std::getenv("GALLERY");
-        Context::Get().Set(std::make_shared<Display>(folder ? Display::Kind::Picture : Display::Kind::Nothing,
-                                                     Vector2{1920, 1080}, ""));
-        if (folder) renderer.emplace();
-        Current<Display>().IsHidden = true;
-        Launch().Forget();
-        RunFor(2);
-        Service<IGameStateManager>().Enter<LevelEditorGameState, DefaultTransition>().Forget();
-        RunFor(2);
-        editor = &ContainerContext::Get()->Resolve<LevelEditor>();
-    }
-    void Save(const std::string& name) {
-        const char* folder = std::getenv("GALLERY");
-        if (!folder) return;
-        Display& display = Current<Display>();
-        display.IsHidden = false;
-        Current<Loop>().Step(0);
-        display.IsHidden = true;
-        display.Save(std::filesystem::path(folder) / (name + ".png"));
-    }
+    LevelEditorTest() { Open(); }
 
     /// Where a cell lies on the screen, as long as there are ten by thirteen.
     static Vector2 PlaceOf(GridPoint cell) {
@@ -40,7 +14,7 @@ protected:
         Current<Input>().Tap(PlaceOf(cell), Input::Mouse);
         RunFor(0.05);
     }
-    static void Press(Input::Key key, std::vector<Input::Key> held = {}) {
+    static void Press(Input::Key key, const std::vector<Input::Key>& held = {}) {
         Input& input = Current<Input>();
         for (const Input::Key one : held) input.PressKey(one);
         input.PressKey(key);
@@ -50,9 +24,6 @@ protected:
         RunFor(0.05);
     }
     const BoardConfig& Frame() const { return *editor->Model(); }
-
-    std::optional<Renderer> renderer;
-    LevelEditor* editor = nullptr;
 };
 
 using Key = Input::Key;
@@ -75,7 +46,6 @@ TEST_F(LevelEditorTest, PenDrawsEveryCellOnItsWay) {
     input.Move(PlaceOf({3, 3}), Input::Mouse);
     Press(Key::RightButton);
     EXPECT_EQ(Frame().GetBlockType({3, 3}), BlockType::None);
-    Save("editor-blocks");
 }
 
 TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
@@ -95,14 +65,11 @@ TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
     editor->Press(EditorSign::Decors);
     editor->Brush.Decor = DecorType::Decor07;
     Tap({3, 8});
-    Save("editor-decors");
     editor->Press(EditorSign::Select);
     Tap({1, 2});
     ASSERT_TRUE(editor->SelectedMechanic());
-    Save("editor-select");
     Press(Key::N, {Key::Shift});
     RunFor(0.3);
-    Save("editor-question");
     EXPECT_EQ(editor->Question(), "Create a new frame?");
     TapButton("Yes");
     RunFor(0.1);
