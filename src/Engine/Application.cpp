@@ -49,6 +49,12 @@ Key ToKey(SDL_Keysym pressed) {
         case SDLK_LSHIFT:
         case SDLK_RSHIFT: return Key::Shift;
         case SDLK_v: return pressed.mod & (KMOD_CTRL | KMOD_GUI) ? Key::Paste : Key::Other;
+        case SDLK_l: return Key::L;
+        case SDLK_n: return Key::N;
+        case SDLK_p: return Key::P;
+        case SDLK_q: return Key::Q;
+        case SDLK_s: return Key::S;
+        case SDLK_z: return Key::Z;
         default: return Key::Other;
     }
 }
@@ -64,6 +70,7 @@ bool HandleInput(const SDL_Event& event) {
     const auto fingerNumber = [&] { return static_cast<int>(event.tfinger.fingerId); };
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
+            if (event.button.button == SDL_BUTTON_RIGHT) input.PressKey(Key::RightButton);
             if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
                 input.Press(mouse(event.button.x, event.button.y), Input::Mouse);
             return true;
@@ -72,6 +79,7 @@ bool HandleInput(const SDL_Event& event) {
                 input.Move(mouse(event.motion.x, event.motion.y), Input::Mouse);
             return true;
         case SDL_MOUSEBUTTONUP:
+            if (event.button.button == SDL_BUTTON_RIGHT) input.ReleaseKey(Key::RightButton);
             if (event.button.which != SDL_TOUCH_MOUSEID && event.button.button == SDL_BUTTON_LEFT)
                 input.Lift(mouse(event.button.x, event.button.y), Input::Mouse);
             return true;
@@ -104,12 +112,13 @@ void ShowKeyboard() {
 /// Between two frames while nobody looks.
 constexpr int SleepMilliseconds = 50;
 
-/// The largest upright screen that the desktop has room for.
-Vector2 SizeForDesktop() {
+/// The largest screen of this shape that the desktop has room for, but no larger than this.
+Vector2 FitDesktop(Vector2 size) {
     SDL_Rect room;
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0) return FullSize;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
     const float borders = 40;
-    return FullSize * std::min(1.0f, (static_cast<float>(room.h) - borders) / FullSize.y);
+    return size *
+           std::min({1.0f, (static_cast<float>(room.h) - borders) / size.y, static_cast<float>(room.w) / size.x});
 }
 
 /// Where there is no display, SDL would draw for nobody, and for ever.
@@ -211,7 +220,8 @@ void Application::HandleEvents() {
 }
 
 bool Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
-    const Vector2 size = options.size != Vector2{} ? options.size : options.isHeadless ? FullSize : SizeForDesktop();
+    const Vector2 wanted = options.size != Vector2{} ? options.size : FullSize;
+    const Vector2 size = options.isHeadless ? wanted : FitDesktop(wanted);
     const bool isSeen = !options.isHeadless || !options.shot.empty();
     const auto kind = !options.isHeadless ? Display::Kind::Window
                       : isSeen            ? Display::Kind::Picture

@@ -2,6 +2,7 @@
 #include "Core/Start/Automation.h"
 #include "Core/Start/Bootstrapper.h"
 #include "Engine/Graphics/Visual.h"
+#include "Game/Editor/EditorState.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Level/CoreState.h"
 
@@ -16,6 +17,8 @@ public:
         return _states->Enter<InitState, InitialTransition>(nullptr, scope);
     }
     Task<> Start(IScope* scope) override {
+        if (_switches && _switches->GetBool("editor", false))
+            return _states->Enter<LevelEditorGameState, LoadingTransition>(nullptr, scope);
         const int level = _switches ? _switches->GetInt("level", 0) : 0;
         if (level > 0)
             _levels->SetCurrentLevel(level);

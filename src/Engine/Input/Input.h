@@ -16,7 +16,7 @@ namespace Engine {
 /// What the player does. The window feeds it, or a test; everything arrives at the next frame, in its order.
 class Input {
 public:
-    /// The keys that a game with a touch screen cares for.
+    /// The keys that the game cares for. Letters are for shortcuts; who writes gets texts.
     enum class Key {
         Back,
         Enter,
@@ -33,6 +33,13 @@ public:
         Control,
         Shift,
         Paste,
+        L,
+        N,
+        P,
+        Q,
+        S,
+        Z,
+        RightButton,  ///< of the mouse, which touches nothing by itself
         Other
     };
 

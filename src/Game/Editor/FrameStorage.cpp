@@ -45,7 +45,8 @@ void Rename(BoardConfig& frame, const std::string& groupId, const std::string& l
     frame.LevelID = levelId;
     int number = 0;
     const char* end = version.data() + version.size();
-    if (std::from_chars(version.data(), end, number).ptr == end && !version.empty()) frame.Version = number;
+    const auto read = std::from_chars(version.data(), end, number);
+    if (read.ec == std::errc() && read.ptr == end) frame.Version = number;
 }
 
 }  // namespace

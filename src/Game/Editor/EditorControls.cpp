@@ -1,0 +1,143 @@
+#include "Game/Editor/EditorControls.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <cmath>
+
+#include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Engine/Graphics/Canvas.h"
+
+namespace Game {
+
+DESCRIBE(EditorPanel) {
+    is.A<Component>();
+    is.Injected<&EditorPanel::Editor>();
+}
+DESCRIBE(Hover) {
+    is.A<Component>();
+    is.Stored<&Hover::_over>("Over");
+    is.Stored<&Hover::_hint>("Hint");
+    is.Stored<&Hover::_keys>("Keys");
+}
+DESCRIBE(SignView) {
+    is.A<EditorPanel>();
+    is.Stored<&SignView::_sign>("Sign");
+    is.Stored<&SignView::_page>("Page");
+    is.Stored<&SignView::_on>("On");
+    is.Stored<&SignView::_icon>("Icon");
+    is.Stored<&SignView::_label>("Label");
+}
+DESCRIBE(PageCloser) {
+    is.A<Component>();
+    is.Injected<&PageCloser::_editor>();
+}
+DESCRIBE(Pick) {
+    is.A<Component>();
+    is.Stored<&Pick::_on>("On");
+    is.Stored<&Pick::_tick>("Tick");
+    is.Stored<&Pick::_picture>("Picture");
+}
+DESCRIBE(IntValuePanel) { is.A<EditorIncrementPanel<int>>(); }
+DESCRIBE(FloatValuePanel) { is.A<EditorIncrementPanel<float>>(); }
+
+void EditorPanel::OnEnabled() {
+    _listening = Editor->OnRefresh.Listen([this] { Refresh(); });
+    if (Editor->Model()) Refresh();
+}
+
+// ---- Hints ---------------------------------------------------------------------------------------------------------
+
+void Hover::OnPointerEnter(const PointerEvent&) {
+    if (_over) _over->SetActive(true);
+    _since = Current<Loop>().UnscaledTime();
+}
+
+void Hover::OnPointerExit(const PointerEvent&) { Hide(); }
+
+void Hover::Hide() {
+    if (_over) _over->SetActive(false);
+    if (_shownHint) _shownHint->Destroy();
+    _since = -1;
+}
+
+void Hover::OnUpdate() {
+    constexpr double Patience = 0.5;
+    constexpr float Gap = 8;
+    if (_hint.empty() || _since < 0 || _shownHint || Current<Loop>().UnscaledTime() < _since + Patience) return;
+    SceneObject* canvas = &Owner();
+    while (!canvas->Get<Canvas>() || !canvas->Get<Canvas>()->IsRoot()) canvas = canvas->Parent();
+    SceneObject& hint = Instantiate("editor/hint", canvas);
+    hint.Find("Text")->Get<Label>()->Text = _hint;
+    for (const std::string& key : _keys) Instantiate("editor/key", &hint).GetInChildren<Label>()->Text = key;
+    const Rect place = TransformBoundsTo(Owner(), *canvas);
+    hint.GetTransform().SetLocalPosition({place.min.x, place.min.y - Gap});
+    _shownHint = &hint;
+}
+
+// ---- Signs and pages -----------------------------------------------------------------------------------------------
+
+void SignView::OnCreated() {
+    _label->Text = EnumToText(_sign);
+    _click = Owner().Get<Button>()->OnClick.Listen([this] { Editor->Press(_sign); });
+}
+
+void SignView::Refresh() {
+    const bool isInUse = Editor->IsInUse(_sign);
+    std::string name = EnumToText(_sign);
+    name.front() = static_cast<char>(std::tolower(name.front()));
+    _icon->sprite = Current<Assets>().Load<const Sprite>("art/editor/sign-" + name + (isInUse ? "-on" : ""));
+    _label->colour = isInUse ? Colour{1, 0.953f, 0.871f} : Colour{0.18f, 0.071f, 0.212f};
+    _on->SetActive(isInUse);
+    if (_page) _page->SetActive(isInUse);
+}
+
+void PageCloser::OnCreated() {
+    _click = Owner().Get<Button>()->OnClick.Listen([this] { _editor->ClosePage(); });
+}
+
+// ---- Things to choose ----------------------------------------------------------------------------------------------
+
+void Pick::SetPicture(const std::string& address) { _picture->sprite = Current<Assets>().Load<const Sprite>(address); }
+
+void Pick::SetOn(bool isOn) { _on->SetActive(isOn); }
+
+void Pick::SetTicked(bool isOn) {
+    constexpr float Faded = 0.38f;
+    _tick->SetActive(isOn);
+    _picture->SetAlpha(isOn ? 1 : Faded);
+}
+
+// ---- Numbers -------------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// The whole text must be a number.
+template<class T> bool ReadNumber(const std::string& text, T& value) {
+    T read = 0;
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), read);
+    if (end.ec != std::errc() || end.ptr != text.data() + text.size()) return false;
+    value = read;
+    return true;
+}
+
+}  // namespace
+
+bool IntValuePanel::TryParse(const std::string& text, int& value) const { return ReadNumber(text, value); }
+
+/// With a point, or a comma as some keyboards have it.
+bool FloatValuePanel::TryParse(const std::string& text, float& value) const {
+    std::string number = text;
+    std::ranges::replace(number, ',', '.');
+    float read = 0;
+    if (!ReadNumber(number, read) || !std::isfinite(read)) return false;
+    value = read;
+    return true;
+}
+
+std::string FloatValuePanel::GetTextValue() const {
+    const double tenths = std::round(static_cast<double>(Value()) * 10);  // halves go away from zero
+    return fmt::format("{:.1f}", tenths == 0 ? 0 : tenths / 10);
+}
+
+}  // namespace Game

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Flow/GameState/GameState.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Game/Game.h"
+
+namespace Game {
+
+/// Designers draw levels, in silence.
+class LevelEditorGameState final : public IGameState {
+    DESCRIBED(LevelEditorGameState)
+public:
+    Task<> SwitchScene(IScope* scope) override;
+    Task<> Enter(IScope* scope) override;
+    Task<> Exit(IScope* scope) override;
+
+private:
+    IAudioManager* _audio = nullptr;
+};
+
+class LevelEditorCheats final : public Object, public ICheatProvider {
+    DESCRIBED(LevelEditorCheats)
+public:
+    std::vector<CheatList> Cheats() override;
+
+private:
+    IGameStateManager* _states = nullptr;
+};
+
+}  // namespace Game

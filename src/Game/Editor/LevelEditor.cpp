@@ -1,0 +1,246 @@
+#include "Game/Editor/LevelEditor.h"
+
+#include "Core/Screens/States/Transitions.h"
+#include "Engine/Input/Input.h"
+#include "Game/Editor/FrameEdits.h"
+#include "Game/Home/MetaState.h"
+
+namespace Game {
+
+DESCRIBE(LevelEditor) {
+    is.A<IInitializable>();
+    is.A<ITickable>();
+    is.A<IDisposable>();
+    is.Marked(Service{"editor"});
+    is.Injected<&LevelEditor::_states, &LevelEditor::_storage>();
+}
+
+namespace {
+
+constexpr int DefaultWidth = 10, DefaultHeight = 13;
+
+}  // namespace
+
+void LevelEditor::Initialize() {
+    _backKey = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
+    CreateDefaultFrame();
+    RefreshMetadata().Forget();
+}
+
+void LevelEditor::Dispose() { _answer.TryCancel(); }
+
+/// Without the server there are still the game's own boards.
+Task<> LevelEditor::RefreshMetadata() {
+    std::string problem;
+    try {
+        co_await _storage->Refresh();
+    } catch (const std::exception& error) { problem = error.what(); }
+    if (!problem.empty()) Tell(problem, true);
+}
+
+void LevelEditor::Refresh() {
+    _findings = LevelValidator::Validate(*_frame);
+    if (_selectedDecor && *_selectedDecor >= _frame->Decors.size()) _selectedDecor.reset();
+    OnRefresh();
+}
+
+// ---- The frame -----------------------------------------------------------------------------------------------------
+
+void LevelEditor::SetModel(Frame frame) {
+    _frame = std::move(frame);
+    _actions.Reset();
+    _selected.reset();
+    _selectedDecor.reset();
+    Refresh();
+}
+
+/// The way out is the row at the top; the frame around the rest is wall.
+void LevelEditor::CreateDefaultFrame() {
+    const auto frame = std::make_shared<BoardConfig>(DefaultWidth, DefaultHeight);
+    frame->GroupID = "main";
+    std::erase_if(frame->Layout, [](GridPoint cell) {
+        return cell.x == 0 || cell.x == DefaultWidth - 1 || cell.y == DefaultHeight - 1;
+    });
+    SetModel(frame);
+}
+
+void LevelEditor::Do(const std::function<void(BoardConfig&)>& edit) {
+    _actions.Do(*_frame, edit);
+    Refresh();
+}
+
+void LevelEditor::Undo() {
+    _actions.Undo(*_frame);
+    Refresh();
+}
+
+void LevelEditor::Redo() {
+    _actions.Redo(*_frame);
+    Refresh();
+}
+
+void LevelEditor::ResizeLayout(int width, int height) {
+    Do([=](BoardConfig& frame) { Resize(frame, width, height); });
+}
+
+void LevelEditor::Change(const std::function<void(BoardConfig&)>& change) {
+    change(*_frame);
+    Refresh();
+}
+
+// ---- Drawing -------------------------------------------------------------------------------------------------------
+
+void LevelEditor::OnPointerDown(GridPoint cell, bool erases) {
+    _lastCell = cell;
+    _selected.reset();
+    _selectedDecor.reset();
+    const bool isWall = _frame->HasWall(cell);
+    const auto draw = [&](bool changes, auto edit, auto what) {
+        if (!changes) return Refresh();
+        Do([=](BoardConfig& frame) { edit(frame, cell, what); });
+    };
+    switch (_mode) {
+        case EditorSign::Walls: {
+            const bool adds = Brush.AddsWalls && !erases;
+            return draw(
+                adds != isWall && Contains(*_frame, cell),
+                [](BoardConfig& frame, GridPoint at, bool isAdded) {
+                    isAdded ? AddWall(frame, at) : RemoveWall(frame, at);
+                },
+                adds);
+        }
+        case EditorSign::Blocks: {
+            const BlockType type = erases ? BlockType::None : Brush.Block;
+            return draw(!isWall && _frame->GetBlockType(cell) != type, PutBlock, type);
+        }
+        case EditorSign::Mechanics: {
+            const MechanicType type = erases ? MechanicType::None : Brush.Mechanic;
+            const MechanicConfig* known = MechanicAt(*_frame, cell);
+            return draw((known ? known->Type : MechanicType::None) != type, PutMechanic, type);
+        }
+        default:
+            if (Contains(*_frame, cell)) _selected = cell;
+            Refresh();
+    }
+}
+
+const MechanicConfig* LevelEditor::SelectedMechanic() const {
+    return _selected ? MechanicAt(*_frame, *_selected) : nullptr;
+}
+
+void LevelEditor::ChangeSelected(const std::function<void(MechanicConfig&)>& change) {
+    if (!SelectedMechanic()) return;
+    Do([&](BoardConfig& frame) { change(*std::ranges::find(frame.Mechanics, *_selected, &MechanicConfig::Position)); });
+}
+
+void LevelEditor::AddDecor(std::array<float, 3> position) {
+    if (Brush.Decor == DecorType::None) return;
+    _selectedDecor = _frame->Decors.size();
+    Do([&](BoardConfig& frame) { frame.Decors.push_back({.Type = Brush.Decor, .Position = position}); });
+}
+
+void LevelEditor::OnDecorClicked(size_t decor, bool erases) {
+    if (erases || Brush.Decor == DecorType::None) {
+        _selectedDecor.reset();
+        Do([=](BoardConfig& frame) { frame.Decors.erase(frame.Decors.begin() + static_cast<std::ptrdiff_t>(decor)); });
+    } else {
+        _selectedDecor = decor;
+        Refresh();
+    }
+}
+
+void LevelEditor::UpdateDecorPosition(size_t decor, std::array<float, 3> position) {
+    Do([=](BoardConfig& frame) { frame.Decors.at(decor).Position = position; });
+}
+
+void LevelEditor::UpdateDecorScale(float scale) {
+    if (_selectedDecor) Do([=, this](BoardConfig& frame) { frame.Decors.at(*_selectedDecor).Scale = scale; });
+}
+
+const DecorConfig* LevelEditor::SelectedDecor() const {
+    return _selectedDecor ? &_frame->Decors[*_selectedDecor] : nullptr;
+}
+
+// ---- Signs and pages -----------------------------------------------------------------------------------------------
+
+void LevelEditor::Press(EditorSign sign) {
+    switch (sign) {
+        case EditorSign::New: return CreateNewFrame().Forget();
+        case EditorSign::Exit: return Exit();
+        case EditorSign::Select:
+        case EditorSign::Walls:
+        case EditorSign::Blocks:
+        case EditorSign::Mechanics:
+        case EditorSign::Decors:
+            _mode = _mode == sign ? EditorSign::Select : sign;
+            _selected.reset();
+            _selectedDecor.reset();
+            break;
+        default: _page = _page == sign ? std::nullopt : std::optional(sign);
+    }
+    Refresh();
+}
+
+void LevelEditor::ClosePage() {
+    if (!_question.empty()) return Answer(false);
+    _page.reset();
+    Refresh();
+}
+
+Task<bool> LevelEditor::Ask(std::string question) {
+    Answer(false);
+    _answer = {};
+    _question = std::move(question);
+    const Task<bool> answer = _answer.GetTask();
+    Refresh();
+    return answer;
+}
+
+void LevelEditor::Answer(bool yes) {
+    if (_question.empty()) return;
+    _question.clear();
+    const TaskSource<bool> answer = _answer;
+    Refresh();
+    answer.TrySet(yes);
+}
+
+Task<> LevelEditor::CreateNewFrame() {
+    if (co_await Ask("Create a new frame?")) CreateDefaultFrame();
+}
+
+void LevelEditor::Exit() { _states->Enter<MetaState, DefaultTransition>().Forget(); }
+
+/// Shortcuts. Letters that are written mean nothing else.
+void LevelEditor::Tick() {
+    using Key = Input::Key;
+    const Input& input = Current<Input>();
+    if (_isPlaying || input.KeyboardPlace()) return;
+    const bool isShifted = input.IsDown(Key::Shift);
+    if (input.WentDown(Key::Z) && input.IsDown(Key::Control)) return isShifted ? Redo() : Undo();
+    if (!isShifted) return;
+    if (input.WentDown(Key::N)) return Press(EditorSign::New);
+    if (input.WentDown(Key::P)) return Play(false);
+    if (input.WentDown(Key::S)) return Press(EditorSign::Save);
+    if (input.WentDown(Key::L)) return Press(EditorSign::Load);
+    if (input.WentDown(Key::Q)) return Exit();
+}
+
+// ---- Playing -------------------------------------------------------------------------------------------------------
+
+void LevelEditor::PlayFrame(BoardConfig frame, bool isBot) {
+    if (_isPlaying) return Log::Warning("[LevelEditor] game already in progress");
+    if (Player) Run(std::move(frame), isBot).Forget();
+}
+
+Task<> LevelEditor::Run(BoardConfig frame, bool isBot) {
+    _isPlaying = true;
+    std::string problem;
+    try {
+        co_await Player(std::move(frame), isBot);
+    } catch (const Canceled&) {  // the designer went back
+    } catch (const std::exception& error) { problem = error.what(); }
+    _isPlaying = false;
+    if (!problem.empty()) Tell(problem, true);
+}
+
+}  // namespace Game

@@ -1,0 +1,155 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Flow/GameState/GameState.h"
+#include "Engine/Basics/Names.h"
+#include "Game/Editor/ActionsController.h"
+#include "Game/Editor/FrameStorage.h"
+#include "Game/Editor/LevelValidator.h"
+#include "Game/Editor/PlayMode.h"
+#include "Game/Play/Bot.h"
+
+namespace Game {
+
+/// The signs at both edges of the editor. The first five are modes of drawing, of which one is always in use.
+enum class EditorSign { Select, Walls, Blocks, Mechanics, Decors, Level, Trays, Seeds, New, Load, Save, Exit };
+
+/// What lies in the designer's hand in each mode; `None` erases.
+struct Brush {
+    bool AddsWalls = true;
+    BlockType Block = BlockType::Block0;
+    MechanicType Mechanic = MechanicType::TunnelDown;
+    DecorType Decor = DecorType::Decor01;
+};
+
+/// The frame that is drawn, and all that a designer can do with it. Panels have it injected, call it, and show what
+/// they find whenever it says `OnRefresh`.
+class LevelEditor final : public Object,
+                          public IInitializable,
+                          public ITickable,
+                          public IDisposable,
+                          public IBackButtonListener {
+    DESCRIBED(LevelEditor)
+public:
+    Signal<> OnRefresh;  ///< anything has changed: the frame, what is chosen, what is asked
+
+    // ---- The frame ----
+
+    const Frame& Model() const { return _frame; }
+    void SetModel(Frame frame);  ///< nothing that was drawn before can be undone
+    void CreateDefaultFrame();
+    const std::vector<LevelValidationError>& Findings() const { return _findings; }
+
+    /// One step of drawing.
+    void Do(const std::function<void(BoardConfig&)>& edit);
+    void Undo();
+    void Redo();
+    bool UndoAvailable() const { return _actions.UndoAvailable(); }
+    bool RedoAvailable() const { return _actions.RedoAvailable(); }
+
+    void ResizeLayout(int width, int height);
+
+    /// A change that is no drawing, and isn't undone: the hand, the trays, the colours, the seeds.
+    void Change(const std::function<void(BoardConfig&)>& change);
+
+    // ---- Drawing ----
+
+    Game::Brush Brush;
+
+    /// A cell is touched, with the sponge or with what the mode in use has in hand.
+    void OnPointerDown(GridPoint cell, bool erases);
+    const std::optional<GridPoint>& LastCell() const { return _lastCell; }
+
+    /// What stands in the chosen cell, or null.
+    const MechanicConfig* SelectedMechanic() const;
+    void ChangeSelected(const std::function<void(MechanicConfig&)>& change);
+    bool IsSelected(GridPoint cell) const { return _selected == cell; }
+
+    void AddDecor(std::array<float, 3> position);
+    void OnDecorClicked(size_t decor, bool erases);
+    void UpdateDecorPosition(size_t decor, std::array<float, 3> position);
+    void UpdateDecorScale(float scale);        ///< of the one that was clicked last
+    const DecorConfig* SelectedDecor() const;  ///< or null
+
+    // ---- Signs and pages ----
+
+    /// As a click on a sign does: a mode or a page opens, or closes when it is open.
+    void Press(EditorSign sign);
+    bool IsInUse(EditorSign sign) const { return sign == _mode || sign == _page; }
+    EditorSign Mode() const { return _mode; }
+    void ClosePage();
+
+    /// Asks the designer, on paper over the board. A newer question takes the place of an older one, which gets a no.
+    Task<bool> Ask(std::string question);
+    const std::string& Question() const { return _question; }  ///< empty when nothing is asked
+    void Answer(bool yes);
+
+    /// Tells the designer something for a moment.
+    void Tell(const std::string& message, bool isWarning = false) { OnMessage(message, isWarning); }
+    Signal<const std::string&, bool> OnMessage;
+
+    // ---- Playing ----
+
+    Game::BotSettings BotSettings;
+    EditorViewSettings ViewSettings;
+
+    void Play(bool isBot) { PlayFrame(*_frame, isBot); }
+    void PlayFrame(BoardConfig frame, bool isBot);
+    bool IsPlaying() const { return _isPlaying; }
+
+    /// Whoever plays frames: the play mode of the scene.
+    std::function<Task<bool>(BoardConfig frame, bool isBot)> Player;
+
+    void Exit();
+
+    void Initialize() override;
+    void Tick() override;
+    void Dispose() override;
+    void OnBackButton() override { ClosePage(); }
+
+private:
+    void Refresh();
+    Task<> CreateNewFrame();
+    Task<> Run(BoardConfig frame, bool isBot);
+    Task<> RefreshMetadata();
+
+    IGameStateManager* _states = nullptr;
+    FrameStorage* _storage = nullptr;
+
+    Frame _frame;
+    ActionsController _actions;
+    std::vector<LevelValidationError> _findings;
+    std::optional<GridPoint> _lastCell;
+    std::optional<GridPoint> _selected;
+    std::optional<size_t> _selectedDecor;
+    EditorSign _mode = EditorSign::Blocks;
+    std::optional<EditorSign> _page = EditorSign::Level;
+    std::string _question;
+    TaskSource<bool> _answer;
+    bool _isPlaying = false;
+    Handle _backKey;
+};
+
+}  // namespace Game
+
+namespace Engine {
+template<>
+inline constexpr auto NamesOf<Game::EditorSign> = Names<Game::EditorSign>({
+    {Game::EditorSign::Select, "Select"},
+    {Game::EditorSign::Walls, "Walls"},
+    {Game::EditorSign::Blocks, "Blocks"},
+    {Game::EditorSign::Mechanics, "Mechanics"},
+    {Game::EditorSign::Decors, "Decors"},
+    {Game::EditorSign::Level, "Level"},
+    {Game::EditorSign::Trays, "Trays"},
+    {Game::EditorSign::Seeds, "Seeds"},
+    {Game::EditorSign::New, "New"},
+    {Game::EditorSign::Load, "Load"},
+    {Game::EditorSign::Save, "Save"},
+    {Game::EditorSign::Exit, "Exit"},
+});
+}  // namespace Engine
