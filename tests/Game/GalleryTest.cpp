@@ -9,6 +9,7 @@
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
 #include "Game/BattlePass/BattlePassManager.h"
+#include "Game/Board/Boards.h"
 #include "Game/Duel/DuelManager.h"
 #include "Game/Gallery.h"
 #include "Game/GameFixture.h"
@@ -52,6 +53,23 @@ protected:
     Gallery gallery{{1080, 1920}};
     const LogLines log;
 };
+
+TEST_F(GalleryTest, BoardsHaveEverySize) {
+    Start(24);
+    for (const GridPoint size : {GridPoint{1, 1}, {3, 3}, {5, 20}, {20, 5}, {8, 9}, {10, 13}, {25, 25}, {50, 50}}) {
+        BoardConfig board = FullBoard(size.x, size.y);
+        if (board.Blocks.empty()) board.Trays = {Tray({0})};
+        board.HandSize = size.x == 20 ? 12 : 7;
+        Service<LevelStarter>().Play({.Index = 24, .Boards = {board}});
+        RunFor(2);
+        Finger finger;
+        for (int taps = 0; taps < 2; ++taps) {
+            finger.TapNextBlock();
+            RunFor(0.25);
+        }
+        Save(fmt::format("board-{}x{}", size.x, size.y));
+    }
+}
 
 TEST_F(GalleryTest, EveryWindowOpens) {
     Start(24);

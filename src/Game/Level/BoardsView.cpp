@@ -18,6 +18,7 @@ DESCRIBE(BoardsView) {
     is.InjectedBy<&BoardsView::Join>();
     is.Stored<&BoardsView::_boardContainer>("Boards");
     is.Stored<&BoardsView::_street>("Street");
+    is.Stored<&BoardsView::_hand>("Hand");
     is.Stored<&BoardsView::_look>("Look");
 }
 
@@ -62,6 +63,7 @@ Task<> BoardsView::SwitchTo(int board, bool animate) {
     _place = PlaceOf(static_cast<float>(board));
     _active = board;
     _boards[index]->OnBoardActivated();
+    _hand->Show(_boards[index]->Hand().Size());
     if (animate)
         co_await Change<float>(*this, _lookingAt, static_cast<float>(board), 1, [this](float at) {
             LookAt(at);

@@ -42,6 +42,7 @@ private:
 
     Link<SceneObject> _boardContainer;
     Link<SceneObject> _street;  // stays before the camera
+    Link<HandPlaces> _hand;
     Link<StateViewContainer> _look;
     std::vector<Link<BoardView>> _boards;
     int _active = 0;

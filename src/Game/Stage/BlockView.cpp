@@ -102,6 +102,12 @@ const MoveSettings& BlockView::SettingsFor(MoveType kind) const {
     return *found;
 }
 
+void BlockView::SettleIn(SceneObject& place) {
+    if (Owner().Parent() == &place) return;
+    Owner().SetParent(&place);
+    ScaleTo(GetTransform(), 1, 0.2f);
+}
+
 void BlockView::Head(Vector2 position, const MoveSettings& settings) {
     _target.emplace(position, settings, GetTransform(), _pivot->GetTransform());
 }

@@ -42,6 +42,9 @@ public:
 
     Vector2 WorldPosition() const { return GetTransform().Position(); }
     void PlaceAt(Vector2 worldPosition) { GetTransform().SetPosition(worldPosition); }
+
+    /// Belongs there from now on, and takes the size that blocks have there.
+    void SettleIn(SceneObject& place);
     void SetForeground(bool isForeground) { _sorter->SetForeground(isForeground); }
     bool IsVisible() const { return _pivot->IsActiveSelf(); }
     void SetVisible(bool isVisible) { _pivot->SetActive(isVisible); }

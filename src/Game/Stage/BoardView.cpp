@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "Core/Basics/Collections/Collections.h"
@@ -27,6 +28,7 @@ void BoardView::Initialize(BoardController& controller, const BoardConfig& confi
     _controller = std::static_pointer_cast<BoardController>(controller.shared_from_this());
     controller.RegisterView(*this);
     const BoardModel& model = controller.Model();
+    FitIntoPlace(model);
     CreateFloor(model, isHard ? "art/stage/ground-hard" : "art/stage/ground");
     CreateDecors(config.Decors);
     CreateBlocks(model);
@@ -55,32 +57,52 @@ void BoardView::Release() {
 
 // ---- Building ------------------------------------------------------------------------------------------------------
 
+namespace {
+
+constexpr Rect PlaceOfBoards{{-1.5f, 0}, {13, 13}};  // beneath the counter
+constexpr float LargestCell = 1.4f;
+constexpr float WayBehindCounter = 1.39f;  // so far one sees what leads out of the board
+
+}  // namespace
+
+/// Boards have the same place, whatever their size, and so the hand and the guests have theirs. Only the cells differ.
+void BoardView::FitIntoPlace(const BoardModel& model) {
+    const Vector2 cells{static_cast<float>(model.Width()), static_cast<float>(model.Height())};
+    const Vector2 room = PlaceOfBoards.size / cells;
+    const float cell = std::min({room.x, room.y, LargestCell});
+    const Vector2 topMiddle{PlaceOfBoards.Center().x, PlaceOfBoards.Max().y};
+    _floor->GetTransform().SetLocalScale(cell);
+    _floor->GetTransform().SetLocalPosition(topMiddle - cells * Vector2{0.5f, 1} * cell);
+}
+
 /// The way out runs up behind the counter.
 void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) {
     for (int piece = 0; piece < 16; ++piece) {
         _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
     }
     const int top = model.Height() - 1;
+    const int rowsBehind = static_cast<int>(std::ceil(WayBehindCounter / _floor->GetTransform().LocalScale().y - 0.5f));
     const auto isOpen = [&](int x, int y) { return model.Contains({x, y}) && !model.IsWall({x, y}); };
     model.ForEachCell([&](GridPoint cell) {
         if (!isOpen(cell.x, cell.y)) return;
         _floor->Paint(cell.x, cell.y);
-        if (cell.y == top) _floor->Paint(cell.x, top + 1);
+        for (int row = 1; cell.y == top && row <= rowsBehind; ++row) _floor->Paint(cell.x, top + row);
     });
     for (int x = 0; x <= model.Width(); ++x) {  // opens the far end
         const int walls = !isOpen(x - 1, top) * (1 + 8) + !isOpen(x, top) * (2 + 4);
         if (walls == 15) continue;
-        SpriteRenderer& threshold = AddPicture(Owner(), fmt::format("{}-{}", ground, walls));
+        SpriteRenderer& threshold = AddPicture(_floor->Owner(), fmt::format("{}-{}", ground, walls));
         threshold.SortingOrder = _floor->SortingOrder + 1;
-        threshold.GetTransform().SetPosition(_floor->CellCorner(x, top + 2));
+        threshold.GetTransform().SetPosition(_floor->CellCorner(x, top + 1 + rowsBehind));
     }
 }
 
 void BoardView::CreateDecors(const std::vector<DecorConfig>& decors) {
     for (const DecorConfig& decor : decors) {
         if (decor.Type == DecorType::None) continue;
-        auto& picture = AddPicture(Owner(), fmt::format("art/stage/decor-{:02}", static_cast<int>(decor.Type) + 1),
-                                   {decor.Position[0], decor.Position[1]}, BoardScale * decor.Scale);
+        auto& picture =
+            AddPicture(_floor->Owner(), fmt::format("art/stage/decor-{:02}", static_cast<int>(decor.Type) + 1),
+                       {decor.Position[0], decor.Position[1]}, BoardScale * decor.Scale);
         picture.SortingOrder = 26;
     }
 }
@@ -336,6 +358,7 @@ BlockView& BoardView::TakeBlock(const AttractedBlock& source, BlockType type) {
 Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 place) {
     block->SetTouchable(false);
     BreakRubber(*block);
+    block->SettleIn(Owner());
     if (source.place == AttractedBlock::Place::Box) {
         block->SetVisible(false);
         co_await MechanicAt(source.cell)->Open();
@@ -374,6 +397,7 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
     });
     for (const Link<BlockView>& block : spare) {
         block->SetTouchable(false);
+        KillTweens(block->GetTransform());
         ScaleTo(block->GetTransform(), 0, 0.2f).Then([block] { block->Remove(); });
     }
     RestoreMechanics(*undone.left, restored);
@@ -385,7 +409,7 @@ Task<> BoardView::ReturnBlock(Link<BlockView> block, GridPoint cell) {
     SetBlockAt(cell, block.Get());
     block->SetPosition(cell);
     block->SetTouchable(true);
-    block->Owner().SetParent(_blocksContainer.Get());
+    block->SettleIn(*_blocksContainer);
     return Ended(block->MoveTo(PlaceOf(cell), MoveType::TrickUndo));
 }
 

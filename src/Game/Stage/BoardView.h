@@ -35,6 +35,7 @@ public:
 private:
     // ---- Building ----
 
+    void FitIntoPlace(const BoardModel& model);
     void CreateFloor(const BoardModel& model, const std::string& ground);
     void CreateDecors(const std::vector<DecorConfig>& decors);
     void CreateBlocks(const BoardModel& model);
@@ -74,7 +75,7 @@ private:
     MechanicView* MechanicAt(GridPoint cell) const { return _mechanics.At(cell.x, cell.y).Get(); }
 
     // Parts of its template.
-    Link<TileLayer> _floor;
+    Link<TileLayer> _floor;  // which carries all that stands on the board
     Link<SceneObject> _blocksContainer;
     Link<SceneObject> _mechanicsContainer;
     Link<HandView> _hand;

@@ -6,29 +6,54 @@
 #include <ranges>
 
 #include "Core/Basics/Collections/Collections.h"
+#include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Motion/Tween.h"
+#include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
 
+DESCRIBE(HandPlaces) { is.A<Component>(); }
 DESCRIBE(HandView) {
     is.A<Component>();
-    is.Stored<&HandView::_spacing>("Spacing");
     is.Stored<&HandView::_shelfOffset>("ShelfOffset");
     is.Stored<&HandView::_shelfBoard>("Shelf");
 }
 
+namespace {
+
+/// Where a thing lies in a row of so many, from its middle.
+float PlaceInRow(int number, int count) {
+    return HandPlaces::Spacing * (static_cast<float>(number) - static_cast<float>(count - 1) / 2);
+}
+
+}  // namespace
+
+void HandPlaces::Show(int count) {
+    DestroyChildren(Owner());
+    GetTransform().SetLocalScale(SizeOfEach(count));
+    for (int place = 0; place < count; ++place) {
+        AddPicture(Owner(), "art/level/hand-slot", {PlaceInRow(place, count), 0}).SortingOrder = 60;
+    }
+}
+
 void HandView::SetSize(int size) {
     constexpr int ShelfPlaces = 9;
-    _hand.size = size;
-    _shelf.size = ShelfPlaces;
-    _shelf.height = _shelfOffset;
+    AddRow(_hand, size, 0, HandPlaces::SizeOfEach(size));
+    AddRow(_shelf, ShelfPlaces, _shelfOffset, 1);
     for (int slot = 0; slot < ShelfPlaces; ++slot) {
         const Vector2 place = _shelfBoard->GetTransform().ToLocal(ShelfPlaceOf(slot));
         AddPicture(*_shelfBoard, "art/level/hand-slot", place).SortingOrder = 64;
     }
     _shelfBoard->SetActive(false);
+}
+
+void HandView::AddRow(Row& row, int size, float height, float scale) {
+    row.size = size;
+    row.place = &GetScene().Create("Row", &Owner());
+    row.place->GetTransform().SetLocalPosition({0, height});
+    row.place->GetTransform().SetLocalScale(scale);
 }
 
 std::vector<Link<BlockView>> HandView::TakeAll() {
@@ -44,7 +69,6 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
     const auto fill = [&](Row& row, const std::vector<BlockType>& types) {
         for (const BlockType type : types) {
             BlockView& block = find(type);
-            block.Owner().SetParent(&Owner());
             block.SetTouchable(&row == &_shelf);
             row.slots.push_back({.block = &block, .hasRoom = true, .isDown = true});
         }
@@ -58,9 +82,9 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
 
 Vector2 HandView::PlaceIn(const Row& row, int slot) const {
     const auto count = std::ranges::count(row.slots, true, &Slot::hasRoom);
-    const float width = _spacing * static_cast<float>(row.size - 1);
-    const float step = count > row.size ? width / static_cast<float>(count - 1) : _spacing;
-    return GetTransform().ToWorld(Vector2{step * static_cast<float>(slot) - width / 2, row.height});
+    const float first = PlaceInRow(0, row.size);
+    const float step = count > row.size ? -2 * first / static_cast<float>(count - 1) : HandPlaces::Spacing;
+    return row.place->GetTransform().ToWorld(Vector2{first + step * static_cast<float>(slot), 0});
 }
 
 int HandView::ShelfSlotOf(const BlockView& block) const {
@@ -87,6 +111,7 @@ void HandView::Arrange(Row& row) {
     int place = 0;
     for (const Slot& slot : row.slots | std::views::filter(&Slot::hasRoom)) {
         const Vector2 target = PlaceIn(row, place++);
+        slot.block->SettleIn(*row.place);
         const bool isThere = !slot.block->IsMoving() && (slot.block->WorldPosition() - target).Length() < Noticed;
         if (!isThere) slot.block->MoveTo(target, MoveType::Hand).Forget();
     }
@@ -119,7 +144,6 @@ void HandView::Expect(BlockView& block) {
 }
 
 Task<> HandView::Receive(Link<BlockView> block) {
-    block->Owner().SetParent(&Owner());
     co_await MoveToPlace(block);
     const auto count = std::ranges::count(_hand.slots, true, &Slot::hasRoom);
     PlayAudio(fmt::format("audio/hand-land-{}", std::clamp<long>(count, 1, 7)));

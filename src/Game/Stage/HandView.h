@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <vector>
@@ -10,6 +11,15 @@
 
 namespace Game {
 
+/// The places of the hand on the counter. They are seven; more are smaller, and fit as well.
+class HandPlaces final : public Component {
+    DESCRIBED(HandPlaces)
+public:
+    void Show(int count);
+    static float SizeOfEach(int count) { return std::min(7.0f / static_cast<float>(count), 1.0f); }
+    static constexpr float Spacing = 1.125f;
+};
+
 /// The blocks in the hand, one colour beside the other, and those on the shelf above it.
 ///
 /// It knows at once what belongs where, as the model does. Blocks that are still on their way take no room yet, and
@@ -18,6 +28,7 @@ class HandView final : public Component {
     DESCRIBED(HandView)
 public:
     void SetSize(int size);
+    int Size() const { return _hand.size; }
 
     /// Lets everything go, or fly to where the model says. The function gives the blocks that are needed.
     std::vector<Link<BlockView>> TakeAll();
@@ -55,13 +66,14 @@ private:
         bool isTaken = false;
     };
     struct Row {
+        Link<SceneObject> place;
         std::vector<Slot> slots;
         int size = 0;  // so many places; more blocks lie closer together
-        float height = 0;
     };
     Vector2 PlaceIn(const Row& row, int slot) const;
     Slot* Find(const BlockView& block);
     BlockView& Take(Row& row, int slot);
+    void AddRow(Row& row, int size, float height, float scale);
     void Arrange();
     void Arrange(Row& row);
     void ShowShelf();
@@ -70,7 +82,6 @@ private:
     Task<> Vanish(Link<BlockView> block);
 
     // Parts of its template.
-    float _spacing = 1;
     float _shelfOffset = 1;
     Link<SceneObject> _shelfBoard;
 

@@ -99,7 +99,7 @@ Task<> MechanicView::PlayOpen() {
     const Vector2 here = GetTransform().Position();
     if (_type == MechanicType::Box) {
         PlayAudio("audio/box-open");
-        ShowEffect("game/effects/splinters", here);
+        ShowEffect("game/effects/splinters", here, GetTransform().Scale());
     } else {
         PlayAudio(_type == MechanicType::Lock ? "audio/lock-open" : "audio/scoop-turn");
         ShowPicture(*_body, _picture + "-open");
@@ -121,7 +121,7 @@ void MechanicView::SetSize(int blocksLeft) { _number->Text = std::to_string(bloc
 void MechanicView::SetDurability(int durability) {
     if (_durability == 0 || durability == _durability) return;
     _durability = durability;
-    ShowEffect("game/effects/ice", GetTransform().Position());
+    ShowEffect("game/effects/ice", GetTransform().Position(), GetTransform().Scale());
     if (durability > 0) {
         PlayAudio("audio/ice-crack");
         ShowPicture(*_body, fmt::format("art/stage/ice-{}", durability));
@@ -161,9 +161,10 @@ void RubberConnectionView::OnLateUpdate() {
     constexpr float Pegs = 0.15f;  // it ends so much before the middles of the blocks, both together
     constexpr float Shortest = 0.775f;
     const Vector2 from = _origin->WorldPosition(), to = _destination->WorldPosition(), way = to - from;
+    const float length = way.Length() / GetTransform().Scale().x;
     GetTransform().SetPosition((from + to) / 2);
     GetTransform().SetRotation(std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
-    _band->Size = Vector2{std::max(way.Length() - Pegs, Shortest), 0.35f};
+    _band->Size = Vector2{std::max(length - Pegs, Shortest), 0.35f};
 }
 
 void RubberConnectionView::Remove() {

@@ -22,7 +22,7 @@ void ShowPicture(SpriteRenderer& picture, const std::string& address, float scal
     picture.Size = picture.sprite->size / PixelsPerUnit * scale;
 }
 
-void ShowEffect(const std::string& address, Vector2 at) {
+void ShowEffect(const std::string& address, Vector2 at, Vector2 scale) {
     constexpr double LongestEffect = 2;
     const auto show = [](Link<SceneObject> effect) -> Task<> {
         co_await Delay(LongestEffect);
@@ -30,6 +30,7 @@ void ShowEffect(const std::string& address, Vector2 at) {
     };
     SceneObject& effect = Instantiate(address);
     effect.GetTransform().SetPosition(at);
+    effect.GetTransform().SetLocalScale(scale);
     show(&effect).Forget();
 }
 

@@ -20,6 +20,6 @@ SpriteRenderer& AddPicture(SceneObject& parent, const std::string& address, Vect
 void ShowPicture(SpriteRenderer& picture, const std::string& address, float scale = BoardScale);
 
 /// Shows an effect at a place of the world, and takes it away when it is over.
-void ShowEffect(const std::string& address, Vector2 at);
+void ShowEffect(const std::string& address, Vector2 at, Vector2 scale = {1, 1});
 
 }  // namespace Game

@@ -46,6 +46,15 @@ inline BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayCo
     return board;
 }
 
+/// A board full of blocks, three of a colour beside each other. The last one or two of the top row may be missing.
+inline BoardConfig FullBoard(int width, int height) {
+    BoardConfig board(width, height);
+    for (int number = 0; number < width * height / 3 * 3; ++number)
+        board.Blocks.push_back({static_cast<BlockType>(number / 3 % ColourCount), {number % width, number / width}});
+    board.TrayMinSize = 1;
+    return board;
+}
+
 inline TrayConfig Tray(std::initializer_list<int> colours) {
     TrayConfig tray;
     for (const int colour : colours) tray.Plates.push_back(static_cast<BlockType>(colour));

@@ -1,0 +1,49 @@
+#include "Game/Board/Boards.h"
+#include "Game/GameFixture.h"
+
+namespace {
+
+class BoardSizesTest : public GameFixture {};
+
+/// Whatever its size, a board lies between the counter and the lower edge, and its blocks fly into a hand that fits.
+TEST_F(BoardSizesTest, EveryBoardIsSeenWholeAndPlayed) {
+    constexpr struct {
+        int width, height, hand;
+    } boards[] = {{1, 3, 3}, {3, 3, 7}, {5, 20, 12}, {20, 5, 50}, {10, 13, 7}, {25, 25, 4}, {50, 50, 7}};
+    const LogLines log;
+    Start(1);
+    for (const auto& [width, height, handSize] : boards) {
+        SCOPED_TRACE(testing::Message() << width << " x " << height << ", hand " << handSize);
+        BoardConfig config = FullBoard(width, height);
+        config.HandSize = handSize;
+        Service<LevelStarter>().Play({.Index = 1, .Boards = {config}});
+        RunFor(2);
+        const auto board = CurrentBoard();
+        const BoardView& view = ViewOf(*board);
+        const HandView& hand = view.Hand();
+        const Camera& camera = *Camera::Of(0);
+        const auto isSeen = [&](Vector2 place) {
+            const Vector2 point = camera.WorldToScreen(place);
+            return point.x > 0 && point.x < 1080 && point.y > 0 && point.y < 1920;
+        };
+        EXPECT_TRUE(isSeen(view.PlaceOf({0, 0})));
+        EXPECT_TRUE(isSeen(view.PlaceOf({width - 1, 0})));
+        EXPECT_LT(view.PlaceOf({0, height - 1}).y, hand.PlaceOf(0).y);
+        EXPECT_TRUE(isSeen(hand.PlaceOf(0)));
+        EXPECT_TRUE(isSeen(hand.PlaceOf(handSize - 1)));
+
+        Finger finger;
+        for (int taps = 0; taps < 2; ++taps) {
+            EXPECT_TRUE(finger.TapNextBlock());
+            RunFor(0.1);
+        }
+        RunFor(2);
+        EXPECT_EQ(board->Model().Hand.Row().size(), 2u);
+        ExpectPicturesToFollow(*board);
+        for (const BlockView* block : hand.Owner().GetAllInChildren<BlockView>())
+            EXPECT_NEAR(block->GetTransform().Scale().x, HandPlaces::SizeOfEach(handSize), 0.001f);
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
