@@ -16,6 +16,7 @@
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/Board/Boards.h"
 #include "Game/Duel/DuelManager.h"
+#include "Game/Editor/PlayMode.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Items/GameItems.h"
@@ -86,6 +87,7 @@ protected:
 };
 
 TEST_F(GalleryTest, BoardsHaveEverySize) {
+    if (!folder) GTEST_SKIP() << "Only for the eye";
     Start(24);
     for (const GridPoint size : {GridPoint{1, 1}, {3, 3}, {5, 20}, {20, 5}, {8, 9}, {10, 13}, {25, 25}, {50, 50}}) {
         BoardConfig board = FullBoard(size.x, size.y);
@@ -100,6 +102,25 @@ TEST_F(GalleryTest, BoardsHaveEverySize) {
         }
         Save(fmt::format("board-{}x{}", size.x, size.y));
     }
+}
+
+TEST_F(GalleryTest, AFrameIsPlayedInTheEditor) {
+    Start(24);
+    LoadScene("editor/play");
+    auto& player = *Current<Scene>().Roots().back()->Get<LevelEditorBoardManager>();
+    const BoardConfig frame = Levels().GetLevelConfig(24).Boards[0];
+    const auto show = [&](const std::string& name, bool isBot, const EditorViewSettings& view) {
+        player.View = view;
+        const Task<bool> play = player.Play(frame, isBot, {});
+        RunFor(3);
+        EXPECT_FALSE(play.HasEnded());
+        Save(name);
+        player.Exit();
+    };
+    show("editor-play-bot", true, {});
+    show("editor-play-by-hand", false, {.UseHardLevelView = true});
+    show("editor-play-for-a-film", true,
+         {.ShowUi = false, .UseSolidColorBackground = true, .BackgroundColor = {0, 0.7f, 0.25f}});
 }
 
 TEST_F(GalleryTest, EveryWindowOpens) {
