@@ -26,6 +26,8 @@ public:
             Core::Language::Set(EnumFromText<Core::Locale>(language).value_or(Core::Locale::EN));
     }
 
+    bool IsOpen() const { return _folder; }
+
     void Save(const std::string& name) {
         if (!_folder) return;
         Display& display = Current<Display>();

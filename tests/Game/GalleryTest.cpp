@@ -55,6 +55,7 @@ protected:
 };
 
 TEST_F(GalleryTest, BoardsHaveEverySize) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
     Start(24);
     for (const GridPoint size : {GridPoint{1, 1}, {3, 3}, {5, 20}, {20, 5}, {8, 9}, {10, 13}, {25, 25}, {50, 50}}) {
         BoardConfig board = FullBoard(size.x, size.y);

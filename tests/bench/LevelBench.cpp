@@ -58,6 +58,18 @@ void LevelFrame(benchmark::State& state, const char* renderer, Vector2 size, int
     for (const auto _ : state) game.Step();
 }
 
+/// As large as a designer can make one.
+void LargeBoardFrame(benchmark::State& state, const char* renderer) {
+    constexpr int Size = 50;
+    const RunningGame game(renderer, {1080, 1920});
+    BoardConfig board(Size, Size);
+    for (const GridPoint cell : board.Layout) board.Blocks.push_back({BlockType::BlockRandom, cell});
+    board.Blocks.pop_back();  // to a multiple of three
+    Current<RootContainer>().container->Resolve<ILevelStarter>().Play({.Index = 1, .Boards = {board}});
+    for (int frame = 0; frame < 180; ++frame) game.Step();
+    for (const auto _ : state) game.Step();
+}
+
 void StreetFrame(benchmark::State& state, const char* renderer, Vector2 size) {
     const RunningGame game(renderer, size);
     Container& services = *Current<RootContainer>().container;
@@ -92,6 +104,10 @@ const int Registered = [] {
         add(name + "/still", renderer, {1080, 1920}, 0);
         add(name + "/60 flying", renderer, {1080, 1920}, 60);
         add(name + "/wide", renderer, {1920, 1080}, 60);
+        benchmark::RegisterBenchmark(("Level/" + name + "/50 x 50").c_str(), LargeBoardFrame, renderer)
+            ->Unit(benchmark::kMillisecond)
+            ->MeasureProcessCPUTime()
+            ->UseRealTime();
         for (const Vector2 size : {Vector2{1080, 1920}, {1920, 1080}}) {
             benchmark::RegisterBenchmark(("Street/" + name + (size.x > size.y ? "/wide" : "")).c_str(), StreetFrame,
                                          renderer, size)

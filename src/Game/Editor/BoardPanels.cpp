@@ -51,6 +51,8 @@ DESCRIBE(EditorBar) {
     is.Stored<&EditorBar::_bot>("Bot");
     is.Stored<&EditorBar::_name>("Name");
     is.Stored<&EditorBar::_cell>("Cell");
+    is.Stored<&EditorBar::_desk>("Desk");
+    is.Stored<&EditorBar::_player>("Player");
 }
 DESCRIBE(LevelPage) {
     is.A<EditorPanel>();
@@ -401,6 +403,13 @@ void EditorBar::OnCreated() {
     _clicks.push_back(_redo->OnClick.Listen([this] { Editor->Redo(); }));
     _clicks.push_back(_play->OnClick.Listen([this] { Editor->Play(false); }));
     _clicks.push_back(_bot->OnClick.Listen([this] { Editor->Play(true); }));
+    _clicks.push_back(_player->OnPlaying.Listen([this](bool isPlaying) {
+        if (_desk) _desk->SetActive(!isPlaying);
+    }));
+    Editor->Player = [this](BoardConfig frame, bool isBot) {
+        _player->View = Editor->ViewSettings;
+        return _player->Play(std::move(frame), isBot, Editor->BotSettings);
+    };
 }
 
 void EditorBar::Refresh() {

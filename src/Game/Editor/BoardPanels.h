@@ -99,7 +99,8 @@ class LevelInfoPanel final : public EditorPanel {
     Link<SceneObject> _rows;
 };
 
-/// Over the board: undo and redo, the frame's name, and the buttons that play it; under it the last cell.
+/// Over the board: undo and redo, the frame's name, and the buttons that play it; under it the last cell. The desk
+/// makes room while somebody plays.
 class EditorBar final : public EditorPanel {
     DESCRIBED(EditorBar)
 public:
@@ -114,6 +115,8 @@ private:
     Link<Button> _bot;
     Link<Label> _name;
     Link<Label> _cell;
+    Link<SceneObject> _desk;
+    Link<LevelEditorBoardManager> _player;
     std::vector<Handle> _clicks;
 };
 

@@ -29,7 +29,7 @@ void BoardView::Initialize(BoardController& controller, const BoardConfig& confi
     controller.RegisterView(*this);
     const BoardModel& model = controller.Model();
     FitIntoPlace(model);
-    CreateFloor(model, isHard ? "art/stage/ground-hard" : "art/stage/ground");
+    CreateFloor(model, std::string("art/stage/ground") + (isHard ? "-hard" : "") + (HasWalls ? "" : "-bare"));
     CreateDecors(config.Decors);
     CreateBlocks(model);
     CreateMechanics(model);

@@ -15,6 +15,8 @@ namespace Game {
 class BoardView final : public Component, public IBoardView {
     DESCRIBED(BoardView)
 public:
+    bool HasWalls = true;  ///< or what lies behind them is seen
+
     void Initialize(BoardController& controller, const BoardConfig& config, bool isHard);
 
     /// The first guest comes.

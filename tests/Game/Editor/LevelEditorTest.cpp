@@ -76,4 +76,28 @@ TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
     EXPECT_TRUE(Frame().Mechanics.empty());
 }
 
+TEST_F(LevelEditorTest, DrawnIsPlayed) {
+    const auto desk = Link(&Find("Middle"));
+    Press(Key::P, {Key::Shift});
+    EXPECT_FALSE(editor->IsPlaying()) << "there are no blocks yet";
+    for (int x = 1; x < 9; ++x) {
+        for (int y = 3; y < 12; ++y) Tap({x, y});
+    }
+    editor->Press(EditorSign::Walls);
+    editor->Brush.AddsWalls = false;
+    for (int x = 1; x < 9; ++x) Tap({x, 12});
+    EXPECT_THAT(editor->Findings(), testing::IsEmpty());
+    const std::string drawn = Frame().ToText();
+    editor->Play(true);
+    EXPECT_TRUE(editor->IsPlaying());
+    EXPECT_FALSE(desk->IsActive());
+    RunFor(6);
+    gallery.Save("editor-play");
+    Press(Key::Back);
+    EXPECT_FALSE(editor->IsPlaying());
+    EXPECT_TRUE(desk->IsActive());
+    EXPECT_EQ(Frame().ToText(), drawn);
+    gallery.Save("editor-after-play");
+}
+
 }  // namespace

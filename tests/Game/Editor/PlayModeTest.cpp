@@ -1,0 +1,110 @@
+#include "Game/Editor/PlayMode.h"
+
+#include "Core/Screens/UI/CameraStack.h"
+#include "Engine/Assets/Template.h"
+#include "Game/Board/Boards.h"
+#include "Game/GameFixture.h"
+
+namespace {
+
+class PlayModeTest : public GameFixture {
+protected:
+    void Open() {
+        Start(1);
+        player = Instantiate("editor/play").Get<LevelEditorBoardManager>();
+        hears = player->OnPlaying.Listen([this](bool isPlaying) { isEditorHidden = isPlaying; });
+        cameraBefore = CameraState();
+    }
+    static std::string CameraState() {
+        const Camera& camera = CameraStack::Instance()->CameraGameplay();
+        const Vector2 place = camera.GetTransform().Position();
+        return fmt::format("{} {} {}", place.x, place.y, camera.OrthographicSize);
+    }
+    void ExpectTheEditorAsItWas() const {
+        EXPECT_FALSE(player->IsActive());
+        EXPECT_FALSE(isEditorHidden);
+        EXPECT_EQ(CameraState(), cameraBefore);
+        EXPECT_EQ(Current<Loop>().TimeScale, 1);
+        EXPECT_TRUE(player->Owner().GetAllInChildren<BlockView>(IncludeInactive).empty());
+    }
+    void TapBlocks() const {
+        for (const BlockView* block : player->Owner().GetAllInChildren<BlockView>()) {
+            if (!block->IsLocked()) TapAt(block->Owner());
+        }
+    }
+
+    const LogLines log;
+    Link<LevelEditorBoardManager> player;
+    Handle hears;
+    bool isEditorHidden = false;
+    std::string cameraBefore;
+};
+
+TEST_F(PlayModeTest, AFrameIsPlayedToItsEndByHandAndByBot) {
+    Open();
+    BoardConfig frame = FullBoard(3, 3);
+    frame.HandSize = 9;
+    for (const bool isBot : {false, true}) {
+        SCOPED_TRACE(isBot);
+        const Task<bool> play = player->Play(frame, isBot, {.TurnPeriod = 0.2});
+        EXPECT_TRUE(isEditorHidden);
+        for (int second = 0; second < 60 && !play.HasEnded(); ++second) {
+            if (!isBot) TapBlocks();
+            RunFor(1);
+        }
+        ASSERT_TRUE(play.HasSucceeded());
+        EXPECT_TRUE(play.Result());
+        ExpectTheEditorAsItWas();
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(PlayModeTest, OneGoesBackInTheMiddleOfAGame) {
+    Open();
+    player->View.UseHardLevelView = player->View.UseSolidColorBackground = true;
+    const Task<bool> byKey = player->Play(FullBoard(10, 13), true, {.TurnPeriod = 0.1});
+    RunFor(0.5);
+    for (const Toggle* speed : player->Owner().GetAllInChildren<Toggle>()) TapAt(speed->Owner());
+    RunFor(0.5);
+    EXPECT_EQ(Current<Loop>().TimeScale, 8);
+    Current<Input>().PressKey(Input::Key::Back);
+    RunFor(0.1);
+    EXPECT_EQ(byKey.Status(), TaskStatus::Canceled);
+    ExpectTheEditorAsItWas();
+
+    const CancelSource stop;
+    const Task<bool> byToken = player->Play(FullBoard(3, 3), false, {}, stop.Token());
+    TapBlocks();
+    RunFor(0.1);
+    stop.Cancel();
+    EXPECT_EQ(byToken.Status(), TaskStatus::Canceled);
+    ExpectTheEditorAsItWas();
+
+    player->Exit();  // which is no fault when nobody plays
+    RunFor(3);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(PlayModeTest, AFrameWithoutBlocksIsRefusedAndTheEditorStays) {
+    Open();
+    const Task<bool> play = player->Play(BoardConfig(10, 13), false, {});
+    ASSERT_EQ(play.Status(), TaskStatus::Failed);
+    try {
+        play.Result();
+    } catch (const std::exception& error) { EXPECT_STREQ(error.what(), "Board has no blocks"); }
+    ExpectTheEditorAsItWas();
+}
+
+/// Whoever closes the editor's scene while a bot plays leaves nothing behind.
+TEST_F(PlayModeTest, TheSceneMayEndWhileABotPlays) {
+    Open();
+    const Task<bool> play = player->Play(FullBoard(3, 3), true, {.TurnPeriod = 0.1});
+    RunFor(0.5);
+    player->Owner().Destroy();
+    EXPECT_EQ(play.Status(), TaskStatus::Canceled);
+    EXPECT_EQ(CameraState(), cameraBefore);
+    RunFor(1);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+}  // namespace
