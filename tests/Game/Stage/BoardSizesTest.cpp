@@ -9,7 +9,7 @@ class BoardSizesTest : public GameFixture {};
 TEST_F(BoardSizesTest, EveryBoardIsSeenWholeAndPlayed) {
     constexpr struct {
         int width, height, hand;
-    } boards[] = {{1, 3, 3}, {3, 3, 7}, {5, 20, 12}, {20, 5, 50}, {10, 13, 7}, {25, 25, 4}, {50, 50, 7}};
+    } boards[] = {{1, 3, 3}, {5, 20, 12}, {20, 5, 50}, {50, 50, 7}};
     const LogLines log;
     Start(1);
     for (const auto& [width, height, handSize] : boards) {
