@@ -17,7 +17,8 @@ TEST_F(BoardSizesTest, EveryBoardIsSeenWholeAndPlayed) {
         BoardConfig config = FullBoard(width, height);
         config.HandSize = handSize;
         Service<LevelStarter>().Play({.Index = 1, .Boards = {config}});
-        RunFor(2);
+        do RunFor(2);
+        while (!Current<EventSystemContainer>().IsFree());
         const auto board = CurrentBoard();
         const BoardView& view = ViewOf(*board);
         const HandView& hand = view.Hand();
