@@ -74,11 +74,11 @@ void Bot(benchmark::State& state) {
     state.counters["games/s"] = 1 / game;
     state.counters["won"] = benchmark::Counter(won, benchmark::Counter::kAvgIterations);
     state.counters["times the rules"] = game / rules;
-    state.counters["limit"] = 1.3;
 }
 BENCHMARK(Bot)->Name("Board/Bot")->Unit(benchmark::kMicrosecond);
 
-/// A search for seeds, beside sixty frames a second. Its limit is what the same cores do without an editor.
+/// A search for seeds, beside sixty frames a second. A game may cost 1.3 times what it costs without an editor, so
+/// there must be at least so many.
 void Search(benchmark::State& state) {
     const Context context;
     const auto frame = std::make_shared<BoardConfig>(FullBoard());
@@ -100,7 +100,7 @@ void Search(benchmark::State& state) {
     }
     const auto games = static_cast<double>(search->GeneratedSeeds().size()) * endless.SimulationsCount;
     state.counters["games/s"] = games / (Now() - start);
-    state.counters["limit"] = bare * static_cast<double>(Core::Cores::Count());
+    state.counters["limit"] = bare * static_cast<double>(Core::Cores::Count()) / 1.3;
     seeds->Dispose();
 }
 BENCHMARK(Search)->Name("Board/Search")->Unit(benchmark::kMillisecond)->Iterations(180);
