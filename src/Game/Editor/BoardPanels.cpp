@@ -163,7 +163,8 @@ void LevelEditorBoardView::Refresh() {
     }
     DestroyChildren(*_mechanics);
     for (const MechanicConfig& mechanic : model.Mechanics) ShowMechanic(mechanic);
-    if (!_isDrawing || !_dragged) ShowDecors();
+    if (_dragged) LetGo();  // what it had in hand may be gone
+    ShowDecors();
     const auto& chosen = Editor->LastCell();
     const bool isMarked = chosen && Editor->IsSelected(*chosen);
     _mark->SetActive(isMarked);
@@ -254,6 +255,22 @@ void LevelEditorBoardView::OnUpdate() {
     if (_erases && !input.IsDown(Sponge)) End();
 }
 
+void LevelEditorBoardView::OnPointerUp(const PointerEvent&) {
+    if (!_isDrawing) return;
+    Continue();
+    End();
+}
+
+void LevelEditorBoardView::OnDisabled() {
+    LetGo();
+    EditorPanel::OnDisabled();
+}
+
+void LevelEditorBoardView::LetGo() {
+    _isDrawing = false;
+    _dragged.reset();
+}
+
 /// A quick hand leaves out no cell.
 void LevelEditorBoardView::Continue() {
     const Vector2 point = ToCells(Current<Input>().PointerPosition());
@@ -273,8 +290,8 @@ void LevelEditorBoardView::Continue() {
 }
 
 void LevelEditorBoardView::End() {
-    _isDrawing = false;
-    const auto decor = std::exchange(_dragged, std::nullopt);
+    const auto decor = _dragged;
+    LetGo();
     if (!decor) return;
     const Vector2 place = ToCells(Current<Input>().PointerPosition()) + _grip;
     const auto& old = Editor->Model()->Decors[*decor].Position;

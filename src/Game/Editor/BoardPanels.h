@@ -20,8 +20,9 @@ class LevelEditorBoardView final : public EditorPanel, public IPointerDownHandle
 public:
     void OnCreated() override;
     void OnPointerDown(const PointerEvent& event) override { Begin(event.position, false); }
-    void OnPointerUp(const PointerEvent&) override { End(); }
+    void OnPointerUp(const PointerEvent&) override;
     void OnUpdate() override;
+    void OnDisabled() override;
     void Refresh() override;
 
 private:
@@ -33,6 +34,7 @@ private:
     void Begin(Vector2 screenPoint, bool erases);
     void Continue();
     void End();
+    void LetGo();
     std::optional<size_t> DecorAt(Vector2 point) const;
 
     Link<SceneObject> _cells;

@@ -76,6 +76,27 @@ TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
     EXPECT_TRUE(Frame().Mechanics.empty());
 }
 
+TEST_F(LevelEditorTest, NothingIsLostOrDrawnWhenTheHandIsQuickOrInterrupted) {
+    Input& input = Current<Input>();
+    input.Press(PlaceOf({2, 3}), Input::Mouse);
+    input.Move(PlaceOf({4, 3}), Input::Mouse);
+    input.Lift(PlaceOf({4, 3}), Input::Mouse);
+    RunFor(0.05);
+    EXPECT_EQ(Frame().Blocks.size(), 3U);
+
+    editor->Press(EditorSign::Decors);
+    Tap({5, 8});
+    input.Press(PlaceOf({5, 8}), Input::Mouse);
+    RunFor(0.05);
+    Press(Key::Z, {Key::Control});  // with the decor in hand
+    input.Move(PlaceOf({7, 8}), Input::Mouse);
+    RunFor(0.05);
+    input.Lift(PlaceOf({7, 8}), Input::Mouse);
+    RunFor(0.05);
+    EXPECT_TRUE(Frame().Decors.empty());
+    EXPECT_EQ(Frame().Blocks.size(), 3U);
+}
+
 TEST_F(LevelEditorTest, DrawnIsPlayed) {
     const auto desk = Link(&Find("Middle"));
     Press(Key::P, {Key::Shift});
