@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <charconv>
 #include <cmath>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
@@ -109,31 +108,6 @@ void Pick::SetTicked(bool isOn) {
 }
 
 // ---- Numbers -------------------------------------------------------------------------------------------------------
-
-namespace {
-
-/// The whole text must be a number.
-template<class T> bool ReadNumber(const std::string& text, T& value) {
-    T read = 0;
-    const auto end = std::from_chars(text.data(), text.data() + text.size(), read);
-    if (end.ec != std::errc() || end.ptr != text.data() + text.size()) return false;
-    value = read;
-    return true;
-}
-
-}  // namespace
-
-bool IntValuePanel::TryParse(const std::string& text, int& value) const { return ReadNumber(text, value); }
-
-/// With a point, or a comma as some keyboards have it.
-bool FloatValuePanel::TryParse(const std::string& text, float& value) const {
-    std::string number = text;
-    std::ranges::replace(number, ',', '.');
-    float read = 0;
-    if (!ReadNumber(number, read) || !std::isfinite(read)) return false;
-    value = read;
-    return true;
-}
 
 std::string FloatValuePanel::GetTextValue() const {
     const double tenths = std::round(static_cast<double>(Value()) * 10);  // halves go away from zero

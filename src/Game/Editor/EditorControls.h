@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -88,6 +91,17 @@ private:
     Link<Image> _picture;
 };
 
+/// The whole text must be a number, with a point, or a comma as some keyboards have it.
+template<class T> bool ReadNumber(std::string text, T& value) {
+    std::ranges::replace(text, ',', '.');
+    T read = 0;
+    const char* end = text.data() + text.size();
+    const auto result = std::from_chars(text.data(), end, read);
+    if (result.ec != std::errc() || result.ptr != end || !std::isfinite(static_cast<double>(read))) return false;
+    value = read;
+    return true;
+}
+
 /// A number that one steps through or writes. Whoever listens sets its limits, and shows what became of it.
 template<class T> class EditorIncrementPanel : public Component {
     DESCRIBED_HERE(EditorIncrementPanel) {
@@ -116,7 +130,6 @@ public:
 
 protected:
     explicit EditorIncrementPanel(T step) : _step(step) {}
-    virtual bool TryParse(const std::string& text, T& value) const = 0;
     virtual std::string GetTextValue() const = 0;
 
 private:
@@ -126,7 +139,7 @@ private:
     }
     void OnTextSubmit(const std::string& text) {
         T value = _value;
-        if (TryParse(text, value) && value != _value)
+        if (ReadNumber(text, value) && value != _value)
             Change(value);
         else
             SetValue(_value);
@@ -146,7 +159,6 @@ public:
     IntValuePanel() : EditorIncrementPanel(1) {}
 
 private:
-    bool TryParse(const std::string& text, int& value) const override;
     std::string GetTextValue() const override { return std::to_string(Value()); }
 };
 
@@ -157,7 +169,6 @@ public:
     FloatValuePanel() : EditorIncrementPanel(0.1f) {}
 
 private:
-    bool TryParse(const std::string& text, float& value) const override;
     std::string GetTextValue() const override;
 };
 

@@ -236,18 +236,13 @@ void LevelEditor::Tick() {
 
 void LevelEditor::PlayFrame(BoardConfig frame, bool isBot) {
     if (_isPlaying) return Log::Warning("[LevelEditor] game already in progress");
-    if (Player) Run(std::move(frame), isBot).Forget();
+    if (Player) Report(Run(std::move(frame), isBot), "Not played").Forget();
 }
 
 Task<> LevelEditor::Run(BoardConfig frame, bool isBot) {
     _isPlaying = true;
-    std::string problem;
-    try {
-        co_await Player(std::move(frame), isBot);
-    } catch (const Canceled&) {  // the designer went back
-    } catch (const std::exception& error) { problem = error.what(); }
-    _isPlaying = false;
-    if (!problem.empty()) Tell(problem, true);
+    const Finally end([this] { _isPlaying = false; });
+    co_await Player(std::move(frame), isBot);
 }
 
 }  // namespace Game

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <charconv>
 #include <cmath>
 
 namespace Game {
@@ -131,7 +130,7 @@ void SeedList::Do(SeedAction action, SeedData seed) {
     switch (action) {
         case SeedAction::Play:
         case SeedAction::PlayBot: return Play(seed.Seed, action == SeedAction::PlayBot);
-        case SeedAction::RateAgain: return RateAgain(seed.Seed).Forget();
+        case SeedAction::RateAgain: return Editor->Report(RateAgain(seed.Seed), "Not rated").Forget();
         case SeedAction::Move: return Move(seed);
     }
 }
@@ -153,18 +152,12 @@ Task<> SeedList::RateAgain(int32_t seed) {
         _areRowsOld = true;
     });
     _rated = seed;
-    std::string problem;
-    try {
-        if (const auto rated = co_await Seeds->RateAgain(search, Editor->BotSettings, seed)) {
-            search->UpdateSeed(*rated);
-            for (SeedData& stored : search->Model->Seeds) {
-                if (stored.Seed == seed) stored = *rated;
-            }
-        }
-    } catch (const Canceled&) { throw; } catch (const std::exception& error) {
-        problem = error.what();
+    const auto rated = co_await Seeds->RateAgain(search, Editor->BotSettings, seed);
+    if (!rated) co_return;
+    search->UpdateSeed(*rated);
+    for (SeedData& stored : search->Model->Seeds) {
+        if (stored.Seed == seed) stored = *rated;
     }
-    if (!problem.empty()) Editor->Tell(problem, true);
 }
 
 // ---- Searches ------------------------------------------------------------------------------------------------------
@@ -185,7 +178,7 @@ void GenerationResultsPanel::OnCreated() {
     listen(_keepValid, [this] {
         std::vector<SeedData> valid = _search->GeneratedSeeds();
         std::erase_if(valid, [this](SeedData seed) { return !_search->Settings.WinrateIsValid(seed.Winrate); });
-        Keep(std::move(valid)).Forget();
+        Store(std::move(valid));
     });
 }
 
@@ -249,16 +242,9 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     const auto saved = std::make_shared<BoardConfig>(*frame);
     add(*saved);
     if (saved->Seeds.size() == frame->Seeds.size()) co_return;
-    if (_writesFrames) {
-        std::string problem;
-        try {
-            co_await _storage->Save(saved, frame->GroupID.value_or(""), frame->LevelID.value_or(""),
-                                    [](const std::string&) { return Done(true); });
-        } catch (const Canceled&) { throw; } catch (const std::exception& error) {
-            problem = error.what();
-        }
-        if (!problem.empty()) co_return Editor->Tell("Not saved: " + problem, true);
-    }
+    if (_writesFrames)
+        co_await _storage->Save(saved, frame->GroupID.value_or(""), frame->LevelID.value_or(""),
+                                [](const std::string&) { return Done(true); });
     add(*frame);
     Editor->OnRefresh();
 }
@@ -384,11 +370,7 @@ std::optional<SeedGenerationSettings> SeedsPanel::ReadSettings() const {
     constexpr int MostGames = 1'000'000;
     bool isRight = true;
     const auto read = [&isRight]<class T>(const Link<TextInput>& input, T& value) {
-        std::string text = input->Value();
-        std::ranges::replace(text, ',', '.');  // as some keyboards have it
-        const char* end = text.data() + text.size();
-        const auto result = std::from_chars(text.data(), end, value);
-        isRight &= result.ec == std::errc() && result.ptr == end && std::isfinite(static_cast<double>(value));
+        isRight &= ReadNumber(input->Value(), value);
     };
     SeedGenerationSettings settings;
     read(_seedsToGenerate, settings.SeedsToGenerate);

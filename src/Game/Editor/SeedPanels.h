@@ -81,7 +81,8 @@ public:
 private:
     Progress Search() const override { return _search; }
     std::vector<SeedRow> Rows() const override;
-    void Move(SeedData seed) override { Keep({seed}).Forget(); }
+    void Move(SeedData seed) override { Store({seed}); }
+    void Store(std::vector<SeedData> seeds) { Editor->Report(Keep(std::move(seeds)), "Not saved").Forget(); }
     Task<> Keep(std::vector<SeedData> seeds);
     Frame StoredFrame() const;
 
