@@ -46,6 +46,12 @@ protected:
         EXPECT_TRUE(model->HideCompletion().HasSucceeded());
     }
 
+    static HandModel FullHand() {
+        HandModel hand;
+        for (const int type : {0, 0, 1, 2, 2, 5, 8}) hand.AddBlock(static_cast<BlockType>(type));
+        return hand;
+    }
+
     static SceneObject& Panel() {
         return *Service<IUIManager>().GetCanvas(UILayer::Overlay)->GetInChildren<TestersPanel>()->Owner().Find("Body");
     }
@@ -80,8 +86,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("won", std::make_shared<WinWindowModel>(24, rewards, true));
     Show("won-without-advert", std::make_shared<WinWindowModel>(24, rewards, false));
 
-    HandModel hand;
-    for (const int type : {0, 0, 1, 2, 2, 5, 8}) hand.AddBlock(static_cast<BlockType>(type));
+    const HandModel hand = FullHand();
     const Pack price = ConsumablePack(items.Hard, 10);
     Show("out-of-space", std::make_shared<OutOfSpaceWindowModel>(true, false, price, hand));
     Show("out-of-space-without-advert", std::make_shared<OutOfSpaceWindowModel>(false, false, price, hand));
@@ -98,10 +103,10 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
     Show("consent", std::make_shared<GDPRWindowModel>());
-    Show("reward",
-         std::make_shared<RewardScreenModel>(std::vector{
-             Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})}),
-         2);
+    const auto reward = std::make_shared<RewardScreenModel>(std::vector{
+        Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})});
+    reward->Header = LocalizationText("rewardscreen.head");
+    Show("reward", reward, 2);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
     const auto sheet = std::make_shared<PracticeStoreModel>("bank.lunch-box", "$2.99");
@@ -150,9 +155,8 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
     Play(hard);
     const Handle help = Service<ILossHelp>().Offer();
     EXPECT_TRUE(help);
-    HandModel hand;
-    Show("out-of-space-hard",
-         std::make_shared<OutOfSpaceWindowModel>(true, true, ConsumablePack(Service<GameItemConfig>().Hard, 10), hand));
+    const Pack price = ConsumablePack(Service<GameItemConfig>().Hard, 10);
+    Show("out-of-space-hard", std::make_shared<OutOfSpaceWindowModel>(true, true, price, FullHand()));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
