@@ -2,9 +2,9 @@
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
-#include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Core/Services/Web/ServerConfig.h"
+#include "Engine/Device/Device.h"
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
@@ -78,6 +78,34 @@ TEST_F(GalleryTest, BoardsHaveEverySize) {
     }
 }
 
+TEST_F(GalleryTest, ANewPlayerArrives) {
+    Current<DeviceFacts>().country = "DE";
+    Launch().Forget();
+    RunFor(0.05);
+    Save("loading");
+    RunFor(1.5);
+    Save("consent");
+    EXPECT_TRUE(TapButton("Accept"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, GuestsAreServed) {
+    Start(21);
+    Save("level-hard");
+    Start(5);
+    Finger finger;
+    for (int taps = 0; taps < 200 && Levels().CurrentLevel() == 5; ++taps) {
+        finger.TapNextBlock();
+        RunFor(0.2);
+        if (taps == 5) Save("level-served");
+    }
+    for (const char* moment : {"level-won", "won-arrives", "won-counts"}) {
+        RunFor(0.3);
+        Save(moment);
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, EveryWindowOpens) {
     Start(24);
     Save("level");
@@ -102,7 +130,6 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
-    Show("consent", std::make_shared<GDPRWindowModel>());
     const auto reward = std::make_shared<RewardScreenModel>(std::vector{
         Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})});
     reward->Header = LocalizationText("rewardscreen.head");
