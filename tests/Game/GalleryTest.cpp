@@ -5,6 +5,7 @@
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Core/Services/Web/ServerConfig.h"
 #include "Engine/Device/Device.h"
+#include "Engine/Interface/TextInput.h"
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
@@ -106,6 +107,26 @@ TEST_F(GalleryTest, GuestsAreServed) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, TricksHelp) {
+    Start(24);
+    const HandModel& hand = CurrentBoard()->Model().Hand;
+    Finger finger;
+    for (int taps = 0; taps < 30 && hand.Count() < 4; ++taps) {
+        finger.TapNextBlock();
+        RunFor(0.6);
+    }
+    for (const char* trick : {"UpShelf", "Magnet", "Reshuffle"}) {
+        EXPECT_TRUE(TapButton(trick));
+        RunFor(0.35);
+        Save(std::string("trick-") + trick);
+        RunFor(2);
+    }
+    EXPECT_TRUE(TapButton("Reshuffle"));
+    RunFor(2);
+    Save("trick-none-left");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, EveryWindowOpens) {
     Start(24);
     Save("level");
@@ -130,6 +151,18 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
+    const auto profile = Service<WindowManager>().ShowInstant(std::make_shared<PlayerProfileModel>("gallery"));
+    RunFor(0.5);
+    const auto& name = *Service<IUIManager>().GetCanvas(profile->Layer)->GetInChildren<TextInput>();
+    TapAt(name.Owner());
+    RunFor(0.1);
+    Current<Input>().PressKey(Input::Key::End);
+    for (int letter = 0; letter < 15; ++letter) Current<Input>().PressKey(Input::Key::Backspace);
+    Current<Input>().Type("Stinker7");
+    RunFor(0.3);
+    Save("player-profile-writes");
+    Service<WindowManager>().Hide(*profile);
+    RunFor(0.5);
     const auto reward = std::make_shared<RewardScreenModel>(std::vector{
         Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})});
     reward->Header = LocalizationText("rewardscreen.head");
