@@ -328,8 +328,7 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
         RunFor(1);
     };
     save("pass-begins");
-    EXPECT_TRUE(TapButton("Close")) << "today's special comes after it";
-    RunFor(1);
+    CloseAll();  // others begin after it
     earn(12);
     RunFor(0.1);
     Save("pass-widget");
@@ -417,8 +416,7 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     RunFor(1.2);
     Save("leagues-token");
     RunFor(3);
-    TapButton("Close");
-    RunFor(1);
+    CloseAll();
     for (const char* place : {"leagues-own", "leagues-top"}) {
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(2);
