@@ -395,6 +395,27 @@ TEST_F(GalleryTest, AnAngryGuestHasATable) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, EveryEventHangsAtHome) {
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    Service<WinStreakManager>().Streak().Launch(TimeMachine::NowUnixSeconds(true));
+    Service<AngryGuestManager>().AngryGuests().front()->Start();
+    Service<PlayersDuelManager>().Duel().Start();
+    for (int window = 0; window < 8; ++window) {
+        RunFor(2);
+        CloseAll();
+    }
+    Save("events-call");
+    Service<WinStreakManager>().Streak().RegisterInEvent();
+    Service<PlayersDuelManager>().Duel().StartDuel();
+    Service<AngryGuestManager>().AngryGuests().front()->AcceptChallenge();
+    RunFor(2);
+    CloseAll();
+    Save("events-run");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, LeaguesAreOpen) {
     SkipEvents();
     Start(5);
