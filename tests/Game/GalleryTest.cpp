@@ -392,8 +392,7 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
         RunFor(1);
     };
     save("pass-begins");
-    EXPECT_TRUE(TapButton("Close")) << "today's special comes after it";
-    RunFor(1);
+    CloseAll();  // others begin after it
     earn(12);
     RunFor(0.1);
     Save("pass-widget");
@@ -460,6 +459,27 @@ TEST_F(GalleryTest, AnAngryGuestHasATable) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, EveryEventHangsAtHome) {
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    Service<WinStreakManager>().Streak().Launch(TimeMachine::NowUnixSeconds(true));
+    Service<AngryGuestManager>().AngryGuests().front()->Start();
+    Service<PlayersDuelManager>().Duel().Start();
+    for (int window = 0; window < 8; ++window) {
+        RunFor(2);
+        CloseAll();
+    }
+    Save("events-call");
+    Service<WinStreakManager>().Streak().RegisterInEvent();
+    Service<PlayersDuelManager>().Duel().StartDuel();
+    Service<AngryGuestManager>().AngryGuests().front()->AcceptChallenge();
+    RunFor(2);
+    CloseAll();
+    Save("events-run");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, LeaguesAreOpen) {
     SkipEvents();
     Start(5);
@@ -481,8 +501,7 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     RunFor(1.2);
     Save("leagues-token");
     RunFor(3);
-    TapButton("Close");
-    RunFor(1);
+    CloseAll();
     for (const char* place : {"leagues-own", "leagues-top"}) {
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(2);
