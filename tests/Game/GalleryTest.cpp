@@ -151,6 +151,7 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
     const Handle help = Service<ILossHelp>().Offer();
     EXPECT_TRUE(help);
     HandModel hand;
+    for (const int type : {0, 0, 1, 2, 3, 5, 8}) hand.AddBlock(static_cast<BlockType>(type));
     Show("out-of-space-hard",
          std::make_shared<OutOfSpaceWindowModel>(true, true, ConsumablePack(Service<GameItemConfig>().Hard, 10), hand));
     EXPECT_THAT(log.errors, testing::IsEmpty());
@@ -536,6 +537,7 @@ TEST_F(GalleryTest, TheStreetIsBuilt) {
         Service<IHomeScreen>().Enter();
         RunFor(3);
         Save("home-" + location.Id);
+        locations.LocationsRecord().AddOrReplace(location.Id, levels + 1, LocationState::Completed);
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
