@@ -112,6 +112,13 @@ void ShowKeyboard() {
 /// Between two frames while nobody looks.
 constexpr int SleepMilliseconds = 50;
 
+/// Not every screen lets the game wait for its next picture. More of them than it shows would only keep a core busy.
+void WaitForScreen(double frameSeconds) {
+    const int frequency = Current<Display>().Facts().frequency;
+    const double wanted = 0.95 / (frequency > 0 ? frequency : 60);
+    if (frameSeconds < wanted) SDL_Delay(static_cast<Uint32>((wanted - frameSeconds) * 1000));
+}
+
 /// The largest screen of this shape that the desktop has room for, but no larger than this.
 Vector2 FitDesktop(Vector2 size) {
     SDL_Rect room;
@@ -255,6 +262,7 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
         ShowKeyboard();
         const double now = clock.Stopwatch();
         loop.StepAfter(now - std::exchange(before, now));
+        WaitForScreen(clock.Stopwatch() - now);
     }
     if (!options.shot.empty()) {
         display.IsHidden = false;

@@ -2,9 +2,10 @@
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
-#include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Services/Testers/TestersPanel.h"
 #include "Core/Services/Web/ServerConfig.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Interface/TextInput.h"
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
@@ -46,6 +47,12 @@ protected:
         EXPECT_TRUE(model->HideCompletion().HasSucceeded());
     }
 
+    static HandModel FullHand() {
+        HandModel hand;
+        for (const int type : {0, 0, 1, 2, 2, 5, 8}) hand.AddBlock(static_cast<BlockType>(type));
+        return hand;
+    }
+
     static SceneObject& Panel() {
         return *Service<IUIManager>().GetCanvas(UILayer::Overlay)->GetInChildren<TestersPanel>()->Owner().Find("Body");
     }
@@ -72,6 +79,54 @@ TEST_F(GalleryTest, BoardsHaveEverySize) {
     }
 }
 
+TEST_F(GalleryTest, ANewPlayerArrives) {
+    Current<DeviceFacts>().country = "DE";
+    Launch().Forget();
+    RunFor(0.05);
+    Save("loading");
+    RunFor(1.5);
+    Save("consent");
+    EXPECT_TRUE(TapButton("Accept"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, GuestsAreServed) {
+    Start(21);
+    Save("level-hard");
+    Start(5);
+    Finger finger;
+    for (int taps = 0; taps < 200 && Levels().CurrentLevel() == 5; ++taps) {
+        finger.TapNextBlock();
+        RunFor(0.2);
+        if (taps == 5) Save("level-served");
+    }
+    for (const char* moment : {"level-won", "won-arrives", "won-counts"}) {
+        RunFor(0.3);
+        Save(moment);
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(GalleryTest, TricksHelp) {
+    Start(24);
+    const HandModel& hand = CurrentBoard()->Model().Hand;
+    Finger finger;
+    for (int taps = 0; taps < 30 && hand.Count() < 4; ++taps) {
+        finger.TapNextBlock();
+        RunFor(0.6);
+    }
+    for (const char* trick : {"UpShelf", "Magnet", "Reshuffle"}) {
+        EXPECT_TRUE(TapButton(trick));
+        RunFor(0.35);
+        Save(std::string("trick-") + trick);
+        RunFor(2);
+    }
+    EXPECT_TRUE(TapButton("Reshuffle"));
+    RunFor(2);
+    Save("trick-none-left");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, EveryWindowOpens) {
     Start(24);
     Save("level");
@@ -80,8 +135,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("won", std::make_shared<WinWindowModel>(24, rewards, true));
     Show("won-without-advert", std::make_shared<WinWindowModel>(24, rewards, false));
 
-    HandModel hand;
-    for (const int type : {0, 0, 1, 2, 2, 5, 8}) hand.AddBlock(static_cast<BlockType>(type));
+    const HandModel hand = FullHand();
     const Pack price = ConsumablePack(items.Hard, 10);
     Show("out-of-space", std::make_shared<OutOfSpaceWindowModel>(true, false, price, hand));
     Show("out-of-space-without-advert", std::make_shared<OutOfSpaceWindowModel>(false, false, price, hand));
@@ -97,11 +151,22 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
-    Show("consent", std::make_shared<GDPRWindowModel>());
-    Show("reward",
-         std::make_shared<RewardScreenModel>(std::vector{
-             Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})}),
-         2);
+    const auto profile = Service<WindowManager>().ShowInstant(std::make_shared<PlayerProfileModel>("gallery"));
+    RunFor(0.5);
+    const auto& name = *Service<IUIManager>().GetCanvas(profile->Layer)->GetInChildren<TextInput>();
+    TapAt(name.Owner());
+    RunFor(0.1);
+    Current<Input>().PressKey(Input::Key::End);
+    for (int letter = 0; letter < 15; ++letter) Current<Input>().PressKey(Input::Key::Backspace);
+    Current<Input>().Type("Stinker7");
+    RunFor(0.3);
+    Save("player-profile-writes");
+    Service<WindowManager>().Hide(*profile);
+    RunFor(0.5);
+    const auto reward = std::make_shared<RewardScreenModel>(std::vector{
+        Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})});
+    reward->Header = LocalizationText("rewardscreen.head");
+    Show("reward", reward, 2);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
     const auto sheet = std::make_shared<PracticeStoreModel>("bank.lunch-box", "$2.99");
@@ -150,9 +215,8 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
     Play(hard);
     const Handle help = Service<ILossHelp>().Offer();
     EXPECT_TRUE(help);
-    HandModel hand;
-    Show("out-of-space-hard",
-         std::make_shared<OutOfSpaceWindowModel>(true, true, ConsumablePack(Service<GameItemConfig>().Hard, 10), hand));
+    const Pack price = ConsumablePack(Service<GameItemConfig>().Hard, 10);
+    Show("out-of-space-hard", std::make_shared<OutOfSpaceWindowModel>(true, true, price, FullHand()));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -328,8 +392,7 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
         RunFor(1);
     };
     save("pass-begins");
-    EXPECT_TRUE(TapButton("Close")) << "today's special comes after it";
-    RunFor(1);
+    CloseAll();  // others begin after it
     earn(12);
     RunFor(0.1);
     Save("pass-widget");
@@ -396,6 +459,27 @@ TEST_F(GalleryTest, AnAngryGuestHasATable) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, EveryEventHangsAtHome) {
+    Start(20);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    Service<WinStreakManager>().Streak().Launch(TimeMachine::NowUnixSeconds(true));
+    Service<AngryGuestManager>().AngryGuests().front()->Start();
+    Service<PlayersDuelManager>().Duel().Start();
+    for (int window = 0; window < 8; ++window) {
+        RunFor(2);
+        CloseAll();
+    }
+    Save("events-call");
+    Service<WinStreakManager>().Streak().RegisterInEvent();
+    Service<PlayersDuelManager>().Duel().StartDuel();
+    Service<AngryGuestManager>().AngryGuests().front()->AcceptChallenge();
+    RunFor(2);
+    CloseAll();
+    Save("events-run");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, LeaguesAreOpen) {
     SkipEvents();
     Start(5);
@@ -417,8 +501,7 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     RunFor(1.2);
     Save("leagues-token");
     RunFor(3);
-    TapButton("Close");
-    RunFor(1);
+    CloseAll();
     for (const char* place : {"leagues-own", "leagues-top"}) {
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(2);

@@ -1,18 +1,12 @@
-#include <SDL2/SDL.h>
 #include <benchmark/benchmark.h>
 
-#include "Core/Start/Launcher.h"
-#include "Engine/Basics/Log.h"
-#include "Engine/Container/SceneContext.h"
-#include "Engine/Device/Device.h"
-#include "Engine/Graphics/Display.h"
-#include "Engine/Graphics/Renderer.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Home/LocationsManager.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Stage/Pictures.h"
+#include "bench/RunningGame.h"
 
 // What a frame costs, up to its last pixel: of a level while nobody plays and while many things fly, and of the street
 // while it is pulled along.
@@ -20,31 +14,6 @@
 using namespace Game;
 
 namespace {
-
-/// The game of a new player, after its first three seconds.
-class RunningGame {
-public:
-    RunningGame(const char* renderer, Vector2 size) {
-        SDL_SetHintWithPriority(SDL_HINT_RENDER_DRIVER, renderer, SDL_HINT_OVERRIDE);
-        Log::SetSink([](Log::Level, std::string_view) {});
-        _context.Set(std::make_shared<DataFolder>(_data.path));
-        _context.Set(std::make_shared<Display>(Display::Kind::Picture, size, ""));
-        Current<Renderer>();
-        Launch().Forget();
-        Current<Display>().IsHidden = true;
-        while (Current<Loop>().Time() < 3) Step();
-        Current<Display>().IsHidden = false;
-    }
-    static void Step() { Current<Loop>().Step(1.0f / 60); }
-
-private:
-    struct Folder {
-        const std::filesystem::path path = std::filesystem::temp_directory_path() / "street-kitchen-bench";
-        ~Folder() { std::filesystem::remove_all(path); }
-    };
-    const Folder _data;  // goes after the game that writes there
-    Context _context;
-};
 
 void LevelFrame(benchmark::State& state, const char* renderer, Vector2 size, int flying) {
     const RunningGame game(renderer, size);
@@ -65,21 +34,20 @@ void LargeBoardFrame(benchmark::State& state, const char* renderer) {
     BoardConfig board(Size, Size);
     for (const GridPoint cell : board.Layout) board.Blocks.push_back({BlockType::BlockRandom, cell});
     board.Blocks.pop_back();  // to a multiple of three
-    Current<RootContainer>().container->Resolve<ILevelStarter>().Play({.Index = 1, .Boards = {board}});
+    game.Service<ILevelStarter>().Play({.Index = 1, .Boards = {board}});
     for (int frame = 0; frame < 180; ++frame) game.Step();
     for (const auto _ : state) game.Step();
 }
 
 void StreetFrame(benchmark::State& state, const char* renderer, Vector2 size) {
     const RunningGame game(renderer, size);
-    Container& services = *Current<RootContainer>().container;
-    auto& locations = services.Resolve<LocationsManager>();
+    auto& locations = game.Service<LocationsManager>();
     for (int done = 0; done < 2; ++done) {
         locations.AddProgress(locations.CurrentLocationConfig().TotalRequiredLevelsAmount());
         locations.CompleteLocation(false);
     }
     locations.ClearNotProcessedLevels();
-    services.Resolve<IHomeScreen>().Enter();
+    game.Service<IHomeScreen>().Enter();
     for (int frame = 0; frame < 180; ++frame) game.Step();
 
     const Vector2 middle = size / 2;

@@ -108,7 +108,7 @@ void Patch::Free() {
 
 namespace {
 
-constexpr int PageWidth = 4096, PageHeight = 2048;
+constexpr int PageWidth = 2048, PageHeight = 2048;
 constexpr int LargestShared = 640 * 640;  // pixels; a larger picture has a page of its own
 constexpr int WhiteSize = 3;              // pixels in the corner of every page, above the rows
 

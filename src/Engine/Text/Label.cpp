@@ -49,6 +49,23 @@ std::vector<ShapedText::Line> Label::LinesAt(float size) const {
     return Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / size) : std::nullopt, LetterSpacing);
 }
 
+/// Text in the middle leaves no word alone on its last line: all lines get as narrow as they can without one more.
+std::vector<ShapedText::Line> Label::BalancedLinesAt(float size) const {
+    std::vector<ShapedText::Line> lines = LinesAt(size);
+    const size_t count = lines.size(),
+                 wanted = static_cast<size_t>(std::ranges::count(Shaped().Characters(), '\n')) + 1;
+    if (Alignment.x != 0.5f || count == wanted || count > 4) return lines;
+    float narrow = 0, wide = _room.size.x / size;
+    for (int step = 0; step < 7; ++step) {
+        const float middle = (narrow + wide) / 2;
+        auto narrower = Shaped().Break(middle, LetterSpacing);
+        const bool fits = narrower.size() == count && std::ranges::none_of(narrower, &ShapedText::Line::isCut);
+        (fits ? wide : narrow) = middle;
+        if (fits) lines = std::move(narrower);
+    }
+    return lines;
+}
+
 /// The largest size, down to the least, in which the text fits into its room.
 float Label::FindSize() const {
     if (!ShrinksToFit || _room.size.x <= 0 || _room.size.y <= 0) return Size;
@@ -77,7 +94,7 @@ void Label::LayOut() {
     _carets.clear();
 
     const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
-    const auto lines = LinesAt(_size);
+    const auto lines = BalancedLinesAt(_size);
     const float unit = _size * PixelLength();
     const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
     Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};

@@ -92,6 +92,7 @@ private:
     }
     Rect Room() const;
     std::vector<ShapedText::Line> LinesAt(float size) const;
+    std::vector<ShapedText::Line> BalancedLinesAt(float size) const;
     float FindSize() const;
     void AddLine(const ShapedText::Line& line, Vector2 start, float unit);
     Rect CaretRect(const Caret& caret) const;

@@ -13,6 +13,7 @@ namespace Game {
 DESCRIBE(PracticeAdverts) {
     is.A<IAdvertNetwork>();
     is.A<ICheatProvider>();
+    is.A<ITickable>();
     is.Marked(Service{});
     is.Injected<&PracticeAdverts::_settings, &PracticeAdverts::_windows, &PracticeAdverts::_screens>();
     is.Injected<&PracticeAdverts::_environment>(Optional);
@@ -105,8 +106,8 @@ Task<> PracticeAdverts::Play(AdvertData advert) {
 
 int PracticeAdverts::BannerHeight() const {
     constexpr float Part = 168.0f / 1920;
-    const Display& display = Engine::Current<Display>();
-    return static_cast<int>(std::min(display.Size().y, display.Size().x * 1920 / 1080) * Part);
+    const Vector2 screen = Engine::Current<Display>().WholeSize();
+    return static_cast<int>(std::min(screen.y, screen.x * 1920 / 1080) * Part);
 }
 
 void PracticeAdverts::ShowBanner(const std::string&, const std::string&) {
@@ -116,6 +117,12 @@ void PracticeAdverts::ShowBanner(const std::string&, const std::string&) {
 
 void PracticeAdverts::HideBanner(const std::string&) {
     if (_banner) _banner->Destroy();
+    _banner = {};
+}
+
+/// A window of another size has another strip.
+void PracticeAdverts::Tick() {
+    if (_banner) Current<Display>().GiveAway(static_cast<float>(BannerHeight()));
 }
 
 // ---- Consent -------------------------------------------------------------------------------------------------------

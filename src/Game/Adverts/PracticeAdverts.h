@@ -12,7 +12,7 @@ namespace Game {
 
 /// A network that plays one film, about the game's own street, for machines without any. It behaves as others do, and
 /// as badly as testers want. With the switch "silent_ads" it never even starts.
-class PracticeAdverts final : public Object, public IAdvertNetwork, public ICheatProvider {
+class PracticeAdverts final : public Object, public IAdvertNetwork, public ICheatProvider, public ITickable {
     DESCRIBED(PracticeAdverts)
 public:
     bool PlaysFilm = true;  ///< or it is seen as soon as it begins
@@ -28,6 +28,7 @@ public:
     void ShowBanner(const std::string& unitID, const std::string& placement) override;
     void HideBanner(const std::string& unitID) override;
     int BannerHeight() const override;
+    void Tick() override;
 
     bool IsConsentRequired() const override;
     bool HasUserConsent() const override;

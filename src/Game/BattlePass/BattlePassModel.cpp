@@ -96,7 +96,8 @@ bool BattlePassModel::CanCollect(int level, BattlePassLane lane) const {
 /// It counts as taken from the moment it is stored.
 Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
     if (!CanCollect(level, lane)) co_return;
-    const RewardModel reward = MakeReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
+    RewardModel reward = MakeReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
+    reward.Context = std::make_shared<TransactionContext>();  // nothing flies: the counters lie beneath the street
     const auto report =
         With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
     Record().Collect(level, lane);

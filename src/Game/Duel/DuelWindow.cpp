@@ -41,7 +41,7 @@ public:
 
 private:
     static constexpr float Thickness = 39;
-    static constexpr int Highest = 13;  // with which it reaches the names
+    static constexpr int Highest = 12;  // with which its flag reaches the score
 
     static float HeightOf(int number, int score) {
         const float step = score > Highest ? Thickness * Highest / static_cast<float>(score) : Thickness;
@@ -125,6 +125,7 @@ class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
     }
 
     void ShowOpponent();
+    void ShowResult();
     Task<> Grow(CancelToken token);
     Task<> Go();
     Task<> Search();
@@ -179,9 +180,7 @@ static std::shared_ptr<const Sprite> FaceOf(const AvatarsProvider& avatars, cons
 Task<> PlayersDuelWindow::OnInitialize() {
     const auto duel = Model()->Duel;
     _isSearching = false;
-    _look->SetState(Model()->State == PlayersDuelState::Announced ? "Initiation"
-                    : IsOver()                                    ? "Completion" + EnumToText(Model()->Result)
-                                                                  : "Default");
+    _look->SetState(Model()->State == PlayersDuelState::Announced ? "Initiation" : IsOver() ? "Completion" : "Default");
     _timer->Countdown([duel] { return duel->DuelCountdown(); });
     _playerAvatar->sprite = FaceOf(*_avatars, _profile->Get<PlayerProfileRecord>().Avatar());
     ShowOpponent();
@@ -203,7 +202,13 @@ void PlayersDuelWindow::ShowOpponent() {
     if (opponent.Name.empty()) return _opponentName->UpdateKey("duel.unknown");
     _opponentName->UpdateText(opponent.Name);
     _opponentAvatar->sprite = FaceOf(*_avatars, opponent.Avatar);
-    if (IsOver() && Model()->Result == DuelResult::Lose) _text->UpdateKey({"duel.lost.text", {opponent.Name}});
+}
+
+void PlayersDuelWindow::ShowResult() {
+    const bool isLost = Model()->Result == DuelResult::Lose;
+    _look->SetState("Completion" + EnumToText(Model()->Result));
+    if (isLost) _text->UpdateKey({"duel.lost.text", {Duel().Record().Opponent.Name}});
+    PlayAudio(isLost ? "audio/duel-lost" : "audio/duel-won");
 }
 
 Task<> PlayersDuelWindow::ShowCompletion(CancelToken token) {
@@ -211,10 +216,10 @@ Task<> PlayersDuelWindow::ShowCompletion(CancelToken token) {
     if (Model()->State != PlayersDuelState::Announced) Grow(Model()->CancellationToken()).Forget();
 }
 
-/// By what has come since he was here last.
+/// By what has come since he was here last. Who has won is seen when both towers stand.
 Task<> PlayersDuelWindow::Grow(CancelToken token) {
     constexpr float Seconds = 1.6f;
-    const bool isOver = IsOver(), isLost = isOver && Model()->Result == DuelResult::Lose;
+    const bool isOver = IsOver();
     const int player = Duel().Record().PlayerScore, opponent = Duel().OpponentScore(),
               seen = Duel().Record().LastSeenScore;
     Duel().SeeScore();
@@ -222,9 +227,10 @@ Task<> PlayersDuelWindow::Grow(CancelToken token) {
         _bar->UpdateValue(Lerp(static_cast<float>(seen), static_cast<float>(player), part),
                           static_cast<float>(opponent) * (isOver ? part : 1));
     });
-    _opponentTower->Grow(opponent, token).Forget();
-    co_await _playerTower->Grow(player, token);
-    if (isOver && !token.IsCanceled()) PlayAudio(isLost ? "audio/duel-lost" : "audio/duel-won");
+    co_await WhenAll(_opponentTower->Grow(opponent, token), _playerTower->Grow(player, token));
+    if (!isOver) co_return;
+    co_await Delay(0.4, token);
+    ShowResult();
 }
 
 Task<> PlayersDuelWindow::HideInitiation(CancelToken token) {

@@ -16,6 +16,7 @@ DESCRIBE(SettingsWindow) {
     is.A<Window<SettingsWindowModel>>();
     is.Injected<&SettingsWindow::_audio, &SettingsWindow::_profile, &SettingsWindow::_alerts, &SettingsWindow::_lives,
                 &SettingsWindow::_feedback, &SettingsWindow::_consent>();
+    is.Injected<&SettingsWindow::_home>(Optional);
     is.Stored<&SettingsWindow::_music>("Music");
     is.Stored<&SettingsWindow::_sound>("Sound");
     is.Stored<&SettingsWindow::_haptic>("Haptic");
@@ -26,7 +27,8 @@ DESCRIBE(SettingsWindow) {
     is.Stored<&SettingsWindow::_version>("Version");
     is.Stored<&SettingsWindow::_copy>("Copy");
     is.Stored<&SettingsWindow::_exit>("Exit");
-    is.Stored<&SettingsWindow::_lifeState>("Lives");
+    is.Stored<&SettingsWindow::_exitText>("ExitText");
+    is.Stored<&SettingsWindow::_exitLook>("ExitLook");
 }
 
 void SettingsWindowModel::ExitGame() {
@@ -66,13 +68,19 @@ Task<> SettingsWindow::OnInitialize() {
             Hide().Forget();
             model->ExitGame();
         };
-    }
-    if (_lifeState) {
-        ShowLives();
-        Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); }));
+        ShowExit();
+        Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowExit(); }));
     }
     Model()->Tell(SettingsEvent::OPEN);
     return WindowView::OnInitialize();
+}
+
+/// As long as a new player has no home, he can only begin the level again.
+void SettingsWindow::ShowExit() {
+    const std::string way = _home && _home->IsOpen() ? "leave" : "restart";
+    const bool isFree = !_lives->IsInLevel() || _lives->HasUnlimitedLives();
+    _exitText->UpdateKey("settings." + way + (isFree ? ".free" : ""));
+    _exitLook->SetState(way);
 }
 
 /// Where nothing can shake there is no switch for it, and what lies below moves up.

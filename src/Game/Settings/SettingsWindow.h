@@ -9,6 +9,7 @@
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/Toggle.h"
+#include "Game/Levels/LevelFeatures.h"
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Levels/Levels.h"
 #include "Game/Lives/LivesManager.h"
@@ -52,7 +53,7 @@ private:
 class SettingsWindow final : public Window<SettingsWindowModel> {
     DESCRIBED(SettingsWindow)
     Task<> OnInitialize() override;
-    void ShowLives() { _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : "one"); }
+    void ShowExit();
     void ShowHaptics(bool isShown);
     void OnUserIdCopy();
 
@@ -65,14 +66,16 @@ class SettingsWindow final : public Window<SettingsWindowModel> {
     Link<Label> _userId;
     Link<LocalizationModule> _version;
     Link<ClickHandler> _copy;
-    Link<ClickHandler> _exit;             // in a level
-    Link<StateViewContainer> _lifeState;  // what it costs
+    Link<ClickHandler> _exit;            // in a level
+    Link<LocalizationModule> _exitText;  // where it leads, and what it costs
+    Link<StateViewContainer> _exitLook;
     IAudioManager* _audio = nullptr;
     ProfileManager* _profile = nullptr;
     AlertManager* _alerts = nullptr;
     LivesManager* _lives = nullptr;
     FeedbackManager* _feedback = nullptr;
     IConsentManager* _consent = nullptr;
+    IHomeScreen* _home = nullptr;
 };
 
 }  // namespace Game

@@ -50,7 +50,7 @@ namespace {
 class HandUIComponent final : public UIComponent<HandUIModel> {
     DESCRIBED(HandUIComponent)
     Task<> ShowInitiation(CancelToken) override {
-        if (const SceneObject* target = Model()->Target.Get()) GetTransform().SetPosition(PlaceOf(*target));
+        if (const SceneObject* target = Model()->Target.Get()) MoveTo(PlaceOf(*target));
         return Done();
     }
     Task<> HideInitiation(CancelToken token) override {
@@ -63,7 +63,15 @@ class HandUIComponent final : public UIComponent<HandUIModel> {
         if (!target) return;
         constexpr float Speed = 16;  // so many times a second it comes three times closer
         const float way = 1 - std::exp(-Speed * Current<Loop>().DeltaTime());
-        GetTransform().SetPosition(Lerp(GetTransform().Position(), PlaceOf(*target), way));
+        MoveTo(Lerp(GetTransform().Position(), PlaceOf(*target), way));
+    }
+    /// It comes from the right, and from the left where it would lie outside of the window.
+    void MoveTo(Vector2 place) {
+        constexpr float Width = 200;
+        Transform& transform = GetTransform();
+        transform.SetPosition(place);
+        const bool fits = transform.AnchoredPosition().x + Width < Owner().Parent()->GetTransform().Size().x / 2;
+        transform.SetLocalScale({fits ? 1.0f : -1.0f, 1});
     }
     /// Not while a window lies over it.
     static bool CanBeTapped(const SceneObject& target) {

@@ -151,7 +151,7 @@ DESCRIBE(WinStreakWindow) {
 Task<> WinStreakWindow::OnInitialize() {
     const auto streak = Model()->Streak;
     _look->SetState(Model()->IsStart ? "start" : "normal");
-    _startFx->SetActive(false);
+    _startFx->SetActive(Model()->IsStart && Model()->PlayStartFx);
     for (const auto& timer : _timers) timer->Countdown([streak] { return streak->Countdown(); });
     _go->OnClick = [this] { return Start(); };
     _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("streak/info")); };
@@ -237,10 +237,8 @@ Task<> WinStreakWindow::ShowCompletion(CancelToken token) {
 
 /// Where he has got since he was here last.
 Task<> WinStreakWindow::Arrive(CancelToken token) {
-    constexpr double StartFx = 2.5;
+    constexpr double StartFx = 2.3;  // from here on
     if (Model()->IsStart) {
-        if (!Model()->PlayStartFx) co_return;
-        _startFx->SetActive(true);
         co_await Delay(StartFx, token);
         _startFx->SetActive(false);
         co_return;

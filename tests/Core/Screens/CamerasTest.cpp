@@ -51,6 +51,23 @@ TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreen) {
     EXPECT_NEAR(camera.ViewSize().x / camera.ViewSize().y, 1080 / 2232.0f, 0.001f);
 }
 
+TEST_F(CamerasTest, AFilmCoversTheBannerToo) {
+    for (const Vector2 window : {Vector2{1080, 2400}, {1080, 1920}, {1920, 1080}}) {
+        Current<Display>().SetSize(window);
+        Current<Display>().GiveAway(100);
+        const Template film(ParseJson(R"({ "name": "Film", "components": { "WholeScreen": {} } })"));
+        SceneObject& screen = film.Instantiate(&MakeCanvas());
+        RunFor(0.02);
+        const auto corners = screen.GetTransform().WorldCorners();
+        const Camera& camera = *Camera::Of(screen.Layer);
+        const Vector2 low = camera.WorldToScreen(corners[0]), high = camera.WorldToScreen(corners[2]);
+        EXPECT_NEAR(low.x, 0, 0.1f);
+        EXPECT_NEAR(low.y, -100, 0.1f) << "below what is left to the game";
+        EXPECT_NEAR(high.x, window.x, 0.1f);
+        EXPECT_NEAR(high.y, window.y - 100, 0.1f);
+    }
+}
+
 TEST_F(CamerasTest, APanelStaysWithinReachInAVeryWideWindow) {
     Current<Display>().SetSize({3000, 960});  // with half the pixels of a large screen
     SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());

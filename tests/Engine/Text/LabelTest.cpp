@@ -63,6 +63,20 @@ TEST_F(LabelTest, WrapsBetweenWordsAndCutsOnlyWhatFitsNowhere) {
     EXPECT_LE(Right(), 102);
 }
 
+TEST_F(LabelTest, LeavesNoWordAloneInTheMiddle) {
+    SetRoom({560, 120});
+    label.Text = "Makes the blocks change places";
+    const size_t change = label.Text.find("change");
+    const auto beginsALine = [&](size_t letter) {
+        return label.Letters()[letter].baseline < label.Letters()[letter - 1].baseline;
+    };
+    EXPECT_EQ(LineCount(), 2u);
+    EXPECT_TRUE(beginsALine(change));
+    label.Alignment.x = 0;
+    EXPECT_EQ(LineCount(), 2u);
+    EXPECT_FALSE(beginsALine(change)) << "what is written from the edge fills its lines";
+}
+
 TEST_F(LabelTest, WantsTheRoomThatItsTextNeeds) {
     label.Text = "one two three";
     const Vector2 natural = label.PreferredSize(), wrapped = label.PreferredSize(200);

@@ -1,5 +1,6 @@
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
+#include "Game/Settings/SettingsWindow.h"
 
 namespace {
 
@@ -49,6 +50,31 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     EXPECT_EQ(lives.LivesAmount(), 4);
     ExpectPicturesToFollow(*CurrentBoard());
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LevelTest, TheExitSaysWhereItLeadsAndWhatItCosts) {
+    const auto exitText = [] {
+        const auto settings = Service<WindowManager>().ShowInstant(std::make_shared<SettingsWindowModel>(false));
+        RunFor(0.5);
+        const auto* window = Service<IUIManager>().GetCanvas(settings->Layer)->GetInChildren<SettingsWindow>();
+        const std::string text = window->Owner().Find("Exit/Content/Label")->Get<Label>()->Text;
+        Service<WindowManager>().Hide(*settings);
+        RunFor(0.5);
+        return text;
+    };
+    Start(3);
+    EXPECT_EQ(exitText(), "Start again") << "a new player has no home yet";
+    Finger().TapNextBlock();
+    Rest();
+    EXPECT_EQ(exitText(), "Start again: 1 life");
+    Service<LivesManager>().EndLevel();
+    Start(5);
+    EXPECT_EQ(exitText(), "Leave the level");
+    Finger().TapNextBlock();
+    Rest();
+    EXPECT_EQ(exitText(), "Leave the level: 1 life");
+    Service<LivesManager>().AddUnlimitedLives(60, "test");
+    EXPECT_EQ(exitText(), "Leave the level");
 }
 
 TEST_F(LevelTest, ABlockLeavesAtOnceAlsoInTheFrameThatFreedIt) {

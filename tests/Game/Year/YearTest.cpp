@@ -300,8 +300,11 @@ protected:
     void LookAtWindows() {
         std::set<std::string> open;
         for (const auto& root : Current<Scene>().Roots()) {
-            for (const WindowView* window : root->GetAllInChildren<WindowView>())
-                open.insert(window->Owner().Name.substr(0, window->Owner().Name.find(" (")));
+            for (const WindowView* window : root->GetAllInChildren<WindowView>()) {
+                const std::string& name = window->Owner().Name;
+                const auto* states = window->Owner().Get<StateViewContainer>();
+                open.insert(name.substr(0, name.find(" (")) + (states ? " " + states->State() : ""));
+            }
         }
         static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
         if (!diary.empty() && !Closing.contains(diary.back())) uninvited.clear();

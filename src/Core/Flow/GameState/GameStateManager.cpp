@@ -95,6 +95,7 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
         _state = Make(*state, params);
     }
 
+    Log::Info(fmt::format("[GameState] {}: Ready", state->name));
     _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, state));
     co_await FailureOf(Trace(scope, "Transition.Hide", [&](IScope*) { return cover->Hide(); }));
     if (_executor) _executor->Execute();

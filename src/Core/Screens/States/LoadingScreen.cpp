@@ -77,8 +77,7 @@ void InitialLoadingScreen::OnUpdate() {
 }
 
 Task<> InitialLoadingScreen::WaitForFullBar() {
-    co_await WaitUntil([this] { return _bar->Value() >= 1; });
-    co_await Delay(0.15);
+    return WaitUntil([this] { return _bar->Value() >= 1; });
 }
 
 }  // namespace Core

@@ -19,7 +19,6 @@ public:
     void OnStart() override;
     void OnUpdate() override;
 
-    /// Ends when the bar is full and has been seen so for a moment.
     Task<> WaitForFullBar();
 
 private:

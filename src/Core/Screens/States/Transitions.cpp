@@ -17,6 +17,8 @@ DESCRIBE(DefaultTransition) { is.A<GameStateTransition>(); }
 
 namespace {
 
+constexpr float FadeTime = 0.1f;
+
 /// The screen of the start, from the initial transition to the loading one.
 struct StartScreen {
     Link<InitialLoadingScreen> screen;
@@ -31,7 +33,7 @@ SceneObject& ShowAcrossScenes(const std::string& address) {
 
 Task<> FadeAway(Link<SceneObject> screen) {
     if (!screen) co_return;
-    if (auto* group = screen->GetInChildren<CanvasGroup>()) co_await FadeTo(*group, 0, 0.2f);
+    if (auto* group = screen->GetInChildren<CanvasGroup>()) co_await FadeTo(*group, 0, FadeTime);
     if (screen) screen->Destroy();
 }
 
@@ -70,13 +72,10 @@ Task<> DefaultTransition::ShowScreen() {
     _screen = &ShowAcrossScenes("loading/change");
     auto& group = *_screen->GetInChildren<CanvasGroup>();
     group.Alpha = 0;
-    co_await FadeTo(group, 1, 0.15f);
+    co_await FadeTo(group, 1, FadeTime);
     co_await EndOfFrame();
 }
 
-Task<> DefaultTransition::HideScreen() {
-    co_await Delay(0.1);
-    co_await FadeAway(_screen);
-}
+Task<> DefaultTransition::HideScreen() { return FadeAway(_screen); }
 
 }  // namespace Core

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "Core/Basics/Time/Time.h"
+#include "Engine/Graphics/Canvas.h"
 
 namespace Core {
 
@@ -63,7 +64,9 @@ void ItemAmountView::UpdateAmount(bool animate) {
         _amount->Text = FormatDigitGrouping(amount);
     };
     const int64_t amount = _items->Amount(Item());
-    if (animate && amount != _shown)
+    const auto* group = Owner().GetInParents<CanvasGroup>();
+    const bool isSeen = !group || group->Alpha > 0;
+    if (animate && isSeen && amount != _shown)
         _count = Change<int64_t>(*this, _shown, amount, _animationDuration, show).Ease(Ease::OutCubic);
     else
         show(amount);

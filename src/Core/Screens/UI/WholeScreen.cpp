@@ -1,0 +1,26 @@
+#include "Core/Core.h"
+#include "Engine/Graphics/Display.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Core {
+
+/// Lies over all of the screen, also over the strip that was given away.
+class WholeScreen final : public Component {
+    DESCRIBED(WholeScreen)
+public:
+    void OnCreated() override { GetTransform().UseRect(); }
+    void OnEnabled() override { OnUpdate(); }
+    void OnUpdate() override {
+        const Display& display = Current<Display>();
+        const Vector2 whole = display.WholeSize();
+        const float scale = std::min(whole.x / 1080, whole.y / 1920);
+        Transform& place = GetTransform();
+        place.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+        place.SetSizeDelta(whole / scale);
+        place.SetLocalScale(scale / display.Scale());
+        place.SetAnchoredPosition((display.Size() - whole) / 2 / display.Scale());
+    }
+};
+DESCRIBE(WholeScreen) { is.A<Component>(); }
+
+}  // namespace Core
