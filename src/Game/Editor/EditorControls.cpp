@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Engine/Graphics/Canvas.h"
+#include "Engine/Graphics/Layout.h"
 
 namespace Game {
 
@@ -69,8 +70,12 @@ void Hover::OnUpdate() {
     SceneObject& hint = Instantiate("editor/hint", canvas);
     hint.Find("Text")->Get<Label>()->Text = _hint;
     for (const std::string& key : _keys) Instantiate("editor/key", &hint).GetInChildren<Label>()->Text = key;
-    const Rect place = TransformBoundsTo(Owner(), *canvas);
-    hint.GetTransform().SetLocalPosition({place.min.x, place.min.y - Gap});
+    Current<Layouts>().Run();  // its size is known then
+    const Rect place = TransformBoundsTo(Owner(), *canvas), window = canvas->GetTransform().LocalRect();
+    const Vector2 size = hint.GetTransform().Size();
+    const bool fitsBelow = place.min.y - Gap - size.y >= window.min.y;
+    hint.GetTransform().SetLocalPosition(
+        {std::min(place.min.x, window.Max().x - size.x), fitsBelow ? place.min.y - Gap : place.Max().y + Gap + size.y});
     _shownHint = &hint;
 }
 

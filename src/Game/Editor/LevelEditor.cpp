@@ -223,7 +223,9 @@ void LevelEditor::Tick() {
     const Input& input = Current<Input>();
     if (_isPlaying || input.KeyboardPlace()) return;
     const bool isShifted = input.IsDown(Key::Shift);
-    if (input.WentDown(Key::Z) && input.IsDown(Key::Control)) return isShifted ? Redo() : Undo();
+    for (const Input::Stroke& stroke : input.Strokes()) {  // a key that is held repeats itself
+        if (stroke.key == Key::Z && input.IsDown(Key::Control)) isShifted ? Redo() : Undo();
+    }
     if (!isShifted) return;
     if (input.WentDown(Key::N)) return Press(EditorSign::New);
     if (input.WentDown(Key::P)) return Play(false);

@@ -2,6 +2,7 @@
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Engine/Basics/Strings.h"
+#include "Engine/Graphics/Layout.h"
 #include "Engine/Input/Input.h"
 
 namespace Game {
@@ -114,15 +115,26 @@ void LoadLevelPanel::OnEnabled() {
     LoadLevels();
 }
 
+/// Long names have fewer columns.
 void LoadLevelPanel::LoadLevels() {
+    constexpr float Margins = 12;
+    constexpr int MostColumns = 3;
     DestroyChildren(_levels->Owner());
+    float longest = 1;
     for (const std::string& id : Loader->GetLevelsIds(_groups->GroupID())) {
         if (id.find(_levelFilter->Value()) == std::string::npos) continue;
         SceneObject& row = Instantiate("editor/row", &_levels->Owner());
         row.Name = id;
         row.Get<Toggle>()->Group = _levels;
-        for (Label* label : row.GetAllInChildren<Label>(IncludeInactive)) label->Text = id;
+        for (Label* label : row.GetAllInChildren<Label>(IncludeInactive)) {
+            label->Text = id;
+            longest = std::max(longest, label->PreferredSize().x + Margins);
+        }
     }
+    auto& grid = *_levels->Owner().Get<GridLayout>();
+    const float room = grid.GetTransform().Size().x - grid.Padding[0] - grid.Padding[2] + grid.Spacing.x;
+    grid.Columns = std::clamp(static_cast<int>(room / (longest + grid.Spacing.x)), 1, MostColumns);
+    grid.CellSize.x = room / static_cast<float>(grid.Columns) - grid.Spacing.x;
 }
 
 std::string LoadLevelPanel::SelectedLevel() const { return _levels->Chosen() ? _levels->Chosen()->Owner().Name : ""; }

@@ -1,3 +1,4 @@
+#include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Game/Editor/EditorFixture.h"
 
 namespace {
@@ -42,6 +43,13 @@ TEST_F(LevelEditorTest, PenDrawsEveryCellOnItsWay) {
     EXPECT_EQ(Frame().Blocks.size(), 3U);
     Press(Key::Z, {Key::Control, Key::Shift});
     EXPECT_EQ(Frame().Blocks.size(), 4U);
+
+    input.PressKey(Key::Control);
+    for (int repeats = 0; repeats < 3; ++repeats) input.PressKey(Key::Z);
+    RunFor(0.05);
+    for (const Key key : {Key::Z, Key::Control}) input.ReleaseKey(key);
+    EXPECT_EQ(Frame().Blocks.size(), 1U) << "the key was held";
+    for (int step = 0; step < 3; ++step) editor->Redo();
 
     input.Move(PlaceOf({3, 3}), Input::Mouse);
     Press(Key::RightButton);
@@ -95,6 +103,21 @@ TEST_F(LevelEditorTest, NothingIsLostOrDrawnWhenTheHandIsQuickOrInterrupted) {
     RunFor(0.05);
     EXPECT_TRUE(Frame().Decors.empty());
     EXPECT_EQ(Frame().Blocks.size(), 3U);
+}
+
+TEST_F(LevelEditorTest, HintsStayInTheWindow) {
+    for (const char* sign : {"New", "Exit"}) {
+        const SceneObject& object = Find(std::string("Right/") + sign);
+        const Vector2 middle = object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center());
+        Current<Input>().Move(Camera::Of(object.Layer)->WorldToScreen(middle), Input::Mouse);
+        RunFor(0.7);
+        const SceneObject* canvas = Find("Right").Parent();
+        const SceneObject* hint = canvas->Find("Hint");
+        ASSERT_TRUE(hint);
+        const Rect room = canvas->GetTransform().LocalRect(), place = TransformBoundsTo(*hint, *canvas);
+        EXPECT_TRUE(room.Contains(place.min) && place.Max().x <= room.Max().x) << sign;
+        gallery.Save(std::string("editor-hint-") + sign);
+    }
 }
 
 TEST_F(LevelEditorTest, DrawnIsPlayed) {

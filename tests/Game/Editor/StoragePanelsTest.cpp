@@ -124,6 +124,19 @@ TEST_F(StoragePanelsTest, WhoHasLeftIsNotAskedAnyMore) {
     EXPECT_THAT(log.errors, ElementsAre());
 }
 
+TEST_F(StoragePanelsTest, LongNamesTouchNeitherEachOtherNorTheEdge) {
+    for (const char* name : {"1", "two guests in the rain", "three guests in the rain"}) desk->groups["main"][name];
+    Open();
+    Click("Right/Load");
+    const SceneObject& list = Find("Right/LoadPage/Levels/View/Rows");
+    for (const auto& row : list.Children()) {
+        Label& name = *row->GetInChildren<Label>();
+        EXPECT_EQ(name.ShownSize(), name.Size) << row->Name;
+        EXPECT_LT(name.PreferredSize().x, row->GetTransform().Size().x);
+    }
+    gallery.Save("editor-load-long");
+}
+
 TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
     desk->isDown = true;
     Open();

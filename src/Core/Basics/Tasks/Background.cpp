@@ -1,5 +1,7 @@
 #include "Core/Basics/Tasks/Background.h"
 
+#include <sys/resource.h>
+
 namespace Core {
 
 Background::~Background() {
@@ -26,6 +28,8 @@ void Background::Finish() {
 }
 
 void Background::DoAll() {
+    constexpr int Patient = 10;
+    if (_threadCount > 1) setpriority(PRIO_PROCESS, 0, Patient);  // this thread; the one that draws goes first
     std::unique_lock lock(_mutex);
     while (true) {
         _hasChanged.wait(lock, [this] { return !_pieces.empty() || _isEnding; });
