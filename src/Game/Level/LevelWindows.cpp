@@ -10,6 +10,7 @@ namespace Game {
 DESCRIBE(WinWindowModel) { is.A<QuestionModel<WinAnswer>>(); }
 DESCRIBE(WinWindow) {
     is.A<Window<WinWindowModel>>();
+    is.Stored<&WinWindow::_stars>("Stars");
     is.Stored<&WinWindow::_header>("Header");
     is.Stored<&WinWindow::_rewards>("Rewards");
     is.Stored<&WinWindow::_adverts>("Adverts");
@@ -38,8 +39,19 @@ Task<> WinWindow::ShowInitiation(CancelToken token) {
     Current<Native>().Vibrate(0.05f);
     co_await _rewards->Spawn(rewards, token);
     _showing = CancelSource({Model()->CancellationToken()});
+    ShowStars(Model()->CancellationToken()).Forget();
     ShowRewardsLater(_showing.Token()).Forget();
     co_await WindowView::ShowInitiation(token);
+}
+
+/// One after another, each a step higher.
+Task<> WinWindow::ShowStars(CancelToken token) {
+    for (const auto& star : _stars) star->GetTransform().SetLocalScale(0);
+    for (const auto& star : _stars) {
+        co_await Delay(0.22, token);
+        ScaleTo(star->GetTransform(), 1, 0.35f).Ease(Ease::OutBack);
+        PlayAudio("audio/star");
+    }
 }
 
 /// The rewards move once the player has seen what happened.

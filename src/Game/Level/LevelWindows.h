@@ -41,9 +41,11 @@ private:
     void OnVeilClick() override {}  // nobody shall miss what he has won
     void OnBackButton() override { OnCloseClick(); }
 
+    Task<> ShowStars(CancelToken token);
     Task<> ShowRewardsLater(CancelToken token);
     Task<> ShowDoubled(Packs rewards);
 
+    std::vector<Link<SceneObject>> _stars;
     Link<LocalizationModule> _header;
     Link<ListView> _rewards;
     Link<StateViewContainer> _adverts;
