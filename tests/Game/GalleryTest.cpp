@@ -377,6 +377,32 @@ TEST_F(GalleryTest, OffersAreMade) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, EverythingIsOnAtOnce) {
+    Start(30);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    CloseAll();
+    const auto accept = [&](const char* button) {
+        RunFor(3);
+        EXPECT_TRUE(TapButton(button)) << button;
+        RunFor(5);
+        CloseAll();
+    };
+    WinStreak& streak = Service<WinStreakManager>().Streak();
+    streak.Launch(TimeMachine::NowUnixSeconds(true));
+    accept("Close");
+    streak.RegisterInEvent();
+    Service<PlayersDuelManager>().Duel().ShowWindow("gallery");
+    accept("Go");
+    Service<AngryGuestManager>().AngryGuests().front()->Start();
+    accept("Accept");
+    Save("home-full");
+    TapButton("Settings");
+    RunFor(0.2);
+    Save("home-full-behind");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, TheStreetFeastIsOn) {
     Start(20);
     Service<IHomeScreen>().Enter();
@@ -593,6 +619,7 @@ TEST_F(GalleryTest, TheStreetIsBuilt) {
         Service<IHomeScreen>().Enter();
         RunFor(3);
         Save("home-" + location.Id);
+        locations.LocationsRecord().AddOrReplace(location.Id, levels + 1, LocationState::Completed);
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

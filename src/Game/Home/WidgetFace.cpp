@@ -19,7 +19,7 @@ void WidgetFace::Show(const std::string& state, float part) {
 
 /// The first hangs from the awning, and each of the others from the one above.
 void WidgetFace::OnUpdate() {
-    constexpr float FromAwning = 200, FromWidget = 22;
+    constexpr float FromAwning = 216, FromWidget = 22;
     const float length = Owner().SiblingIndex() == 0 ? FromAwning : FromWidget;
     _chain->GetTransform().SetSize({20, length});
 }

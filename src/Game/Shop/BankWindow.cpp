@@ -73,10 +73,11 @@ Task<> BankItemContainer::Spawn(std::shared_ptr<const BankWindowModel> bank, Can
     for (BankItemView* line : _lines) line->Bank = bank;
 }
 
-Task<> BankItemContainer::Animate(CancelToken token) {
-    if (!Owner().IsActive()) co_return;
-    _list->ComeIn();
-    co_await Delay(0.06 * static_cast<double>(_list->ActiveInstances().size()), std::move(token));
+float BankItemContainer::ComeIn(float after) const {
+    constexpr float Interval = 0.06f;
+    if (!Owner().IsActive()) return after;
+    _list->ComeIn(after, Interval);
+    return after + Interval * static_cast<float>(_list->ActiveInstances().size());
 }
 
 void BankItemContainer::UpdateItemsVisibility() {
@@ -101,8 +102,9 @@ Task<> BankWindow::ShowInitiation(CancelToken token) {
 }
 
 Task<> BankWindow::ShowCompletion(CancelToken token) {
-    co_await WindowView::ShowCompletion(token);
-    for (const auto& container : _containers) co_await container->Animate(token);
+    float after = 0.1f;
+    for (const auto& container : _containers) after = container->ComeIn(after);
+    co_await WindowView::ShowCompletion(std::move(token));
 }
 
 }  // namespace Game

@@ -36,7 +36,7 @@ class BankItemContainer final : public Component {
     DESCRIBED(BankItemContainer)
 public:
     Task<> Spawn(std::shared_ptr<const BankWindowModel> bank, CancelToken token);
-    Task<> Animate(CancelToken token);
+    float ComeIn(float after) const;  ///< returns when the next lines may
 
 private:
     void UpdateItemsVisibility();

@@ -113,7 +113,7 @@ TEST_F(ListsTest, ComeInOneAfterAnother) {
         for (const auto* view : list->ActiveInstances()) scales.push_back(view->GetTransform().LocalScale().x);
         return scales;
     };
-    list->ComeIn(0.2f);
+    list->ComeIn(0, 0.2f);
     EXPECT_THAT(scales(), ElementsAre(0, 0, 0));
     RunFor(0.3);
     EXPECT_THAT(scales(), ElementsAre(1, testing::Gt(0), 0));

@@ -88,13 +88,13 @@ protected:
     Books* books = nullptr;
     std::optional<Renderer> renderer;
     int day = 0;
-    int levels = 0;                   // that he has begun today
-    int quietTurns = 0;               // since the last one
-    int silence = 0;                  // turns in which nothing could be tapped
-    int killedAfter = 0;              // frames
-    std::vector<std::string> diary;   // what he has tapped
-    std::set<std::string> uninvited;  // windows that came one after another while he only closed them
-    std::set<std::string> seen;       // windows that are open
+    int levels = 0;                           // that he has begun today
+    int quietTurns = 0;                       // since the last one
+    int silence = 0;                          // turns in which nothing could be tapped
+    int killedAfter = 0;                      // frames
+    std::vector<std::string> diary;           // what he has tapped
+    std::set<std::string> uninvited;          // windows that came one after another while he only closed them
+    std::map<std::string, std::string> seen;  // windows that are open, and their states
     Finger finger;
     int tapsLeft = 0;  // on this board; then it is decided
     std::shared_ptr<BoardController> board;
@@ -118,7 +118,7 @@ protected:
         for (size_t i = diary.size() - std::min<size_t>(diary.size(), 30); i < diary.size(); ++i)
             std::cerr << " " << diary[i];
         std::cerr << "\nHe sees";
-        for (const std::string& window : seen) std::cerr << " " << window;
+        for (const auto& [window, state] : seen) std::cerr << " " << window << state;
         std::cerr << std::endl;
         const std::string picture = Setting("PICTURE", "");
         if (!picture.empty()) {
@@ -298,19 +298,19 @@ protected:
 
     /// What comes by itself must neither come twice nor keep him from playing.
     void LookAtWindows() {
-        std::set<std::string> open;
+        std::map<std::string, std::string> open;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const WindowView* window : root->GetAllInChildren<WindowView>()) {
                 const std::string& name = window->Owner().Name;
                 const auto* states = window->Owner().Get<StateViewContainer>();
-                open.insert(name.substr(0, name.find(" (")) + (states ? " " + states->State() : ""));
+                open[name.substr(0, name.find(" ("))] = states ? " " + states->State() : "";
             }
         }
         static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
         if (!diary.empty() && !Closing.contains(diary.back())) uninvited.clear();
-        for (const std::string& window : open) {
+        for (const auto& [window, state] : open) {
             if (seen.contains(window)) continue;
-            if (!uninvited.insert(window).second) Fail(window + " comes again and again");
+            if (!uninvited.insert(window + state).second) Fail(window + " comes again and again");
             if (uninvited.size() > 5) Fail("One window after another");
         }
         seen = open;

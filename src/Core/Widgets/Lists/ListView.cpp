@@ -28,9 +28,8 @@ void ListView::OnCreated() {
     for (const auto& view : _instances) view->EndUse();
 }
 
-void ListView::ComeIn(float interval) {
+void ListView::ComeIn(float after, float interval) {
     constexpr float Seconds = 0.25f;
-    float after = 0;
     for (ListElement* view : ActiveInstances()) {
         view->GetTransform().SetLocalScale(0);
         const Tween growth = ScaleTo(view->GetTransform(), 1, Seconds).Ease(Ease::OutBack).After(after);

@@ -85,8 +85,8 @@ public:
         return active;
     }
 
-    /// Lets the views on show come in one after another, each so many seconds after the one before it.
-    void ComeIn(float interval = 0.06f);
+    /// Lets the views on show come in one after another, the first after so many seconds. Until then none is seen.
+    void ComeIn(float after = 0, float interval = 0.06f);
 
     /// Where the view with this number is, or would be if it were seen: to scroll there. Null when there are fewer.
     virtual SceneObject* PlaceOf(size_t index) const;
