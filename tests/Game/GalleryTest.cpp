@@ -629,7 +629,10 @@ TEST_F(GalleryTest, TestersHaveTheirPanel) {
     const auto panel = Service<WindowManager>().ShowInstant(std::make_shared<TestersPanelModel>());
     RunFor(0.6);
     Save("testers");
-    TapAt(Panel().GetInChildren<Dropdown>()->Owner());
+    const SceneObject& choice = Panel().GetInChildren<Dropdown>()->Owner();
+    choice.GetInParents<ScrollView>()->Show(choice);
+    RunFor(0.2);
+    TapAt(choice);
     RunFor(0.2);
     Save("testers-list");
     Service<EventDispatcher>().Dispatch(CheatEvent(CheatEvent::SHOW_INFO, "Ready: no\n\nShown today: 3 of 8"));

@@ -47,6 +47,7 @@ protected:
         RunFor(0.1);
     }
     void Use(const CheatView& view) {
+        if (dynamic_cast<const CheatTextView*>(&view)) return;  // it is only read, and may be higher than the screen
         const SceneObject& object = view.Owner();
         if (const SceneObject* message = Panel()->Owner().Find("Body/Sheet/Message"); message->IsActive())
             Tap(*message->Find("Close"));
