@@ -11,7 +11,7 @@
 namespace Engine {
 
 struct Container::Binding {
-    enum class Contracts { ItselfAndBases, Itself, Bases, Listed };
+    enum class Contracts { ItselfAndBases, Bases, Listed };
 
     const ClassInfo* info = nullptr;  // none for what others own
     Contracts contracts = Contracts::ItselfAndBases;
@@ -31,10 +31,8 @@ struct Container::Binding {
         if (contracts == Contracts::Listed) return listed;
         std::vector<Type> types;
         if (contracts != Contracts::Bases) types.push_back(info->type);
-        if (contracts != Contracts::Itself) {
-            for (const Type base : info->AllBases()) {
-                if (std::ranges::find(types, base) == types.end()) types.push_back(base);
-            }
+        for (const Type base : info->AllBases()) {
+            if (std::ranges::find(types, base) == types.end()) types.push_back(base);
         }
         return types;
     }
@@ -48,10 +46,6 @@ struct Container::Binding {
 
 using Binder = Container::Binder;
 
-Binder& Binder::AsItself() {
-    _binding.contracts = Binding::Contracts::Itself;
-    return *this;
-}
 Binder& Binder::AsInterfaces() {
     _binding.contracts = Binding::Contracts::Bases;
     return *this;

@@ -46,7 +46,7 @@ public:
 ///
 ///     container.Bind<ProfileManager>();                       // under itself and its interfaces, made at first use
 ///     container.Bind<ProfileManager>().Eagerly().With(path);  // made with the container, with a constructor argument
-///     container.BindInstance(config).AsItself();
+///     container.BindInstance(config).Named("kitchen");
 ///     auto window = container.Make<WinWindow>(level);         // not kept, but injected
 class Container final : public std::enable_shared_from_this<Container> {
     struct Binding;
@@ -55,7 +55,6 @@ public:
     /// Says more about a binding. A binding stands from the moment it was begun.
     class Binder {
     public:
-        Binder& AsItself();
         Binder& AsInterfaces();
         template<class Interface> Binder& As() {  ///< under this type alone; may be repeated
             return As(TypeOf<Interface>());

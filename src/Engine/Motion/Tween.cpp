@@ -275,28 +275,23 @@ Sequence Sequence::Pause(float seconds) const {
 
 namespace {
 
-/// Ends what moves the target, also within sequences; a sequence ends with the last of its tweens.
-template<class State, class End> void EndTweensOf(const Object& target, State& tween, const End& end) {
+/// Stops what moves the target, also within sequences; a sequence ends with the last of its tweens.
+template<class State> void KillTweensOf(const Object& target, State& tween) {
     const auto isTarget = [&](const auto& link) { return link && *link == &target; };
-    if (isTarget(tween.target) || isTarget(tween.owner)) return end(tween);
+    if (isTarget(tween.target) || isTarget(tween.owner)) return tween.Stop();
     if (tween.children.empty()) return;
     const auto children = tween.children;
-    for (const auto& child : children) EndTweensOf(target, *child.tween, end);
+    for (const auto& child : children) KillTweensOf(target, *child.tween);
     if (tween.IsLost()) tween.Stop();
 }
 
 }  // namespace
 
 void KillTweens(const Object& target) {
-    Current<Tweens>().ForEach([&](auto& tween) { EndTweensOf(target, tween, [](auto& found) { found.Stop(); }); });
-}
-
-void FinishTweens(const Object& target) {
-    Current<Tweens>().ForEach([&](auto& tween) { EndTweensOf(target, tween, [](auto& found) { found.Finish(); }); });
+    Current<Tweens>().ForEach([&](auto& tween) { KillTweensOf(target, tween); });
 }
 
 void KillTweens(const Transform& target) { KillTweens(target.Owner()); }
-void FinishTweens(const Transform& target) { FinishTweens(target.Owner()); }
 
 void KillAllTweens() {
     Current<Tweens>().ForEach([](auto& tween) { tween.Stop(); });
@@ -438,10 +433,6 @@ Tween ScaleTo(Transform& target, float scale, float seconds) { return ScaleTo(ta
 
 Tween RotateTo(Transform& target, float degrees, float seconds) {
     return To(target, degrees, seconds, &Transform::LocalRotation, &Transform::SetLocalRotation);
-}
-
-Tween ResizeTo(Transform& target, Vector2 size, float seconds) {
-    return To(target, size, seconds, &Transform::Size, &Transform::SetSize);
 }
 
 Tween ColourTo(Visual& target, Colour colour, float seconds) {

@@ -88,8 +88,6 @@ public:
 /// Those of a component, or of an object's place; a sequence goes on with the rest of its tweens.
 void KillTweens(const Object& target);
 void KillTweens(const Transform& target);
-void FinishTweens(const Object& target);
-void FinishTweens(const Transform& target);
 void KillAllTweens();
 
 // ---- What there is ----
@@ -111,7 +109,6 @@ Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, floa
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds);
 Tween ScaleTo(Transform& target, float scale, float seconds);
 Tween RotateTo(Transform& target, float degrees, float seconds);  ///< as the parent sees it
-Tween ResizeTo(Transform& target, Vector2 size, float seconds);
 
 Tween ColourTo(Visual& target, Colour colour, float seconds);
 Tween FadeTo(Visual& target, float alpha, float seconds);

@@ -45,7 +45,6 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
     ScaleTo(lamp.GetTransform(), 2, 0.25f);
     RotateTo(lamp.GetTransform(), 90, 0.25f);
     MoveAnchoredTo(place, {1, 2}, 0.25f);
-    ResizeTo(place, {30, 40}, 0.25f);
     ColourTo(sprite, {1, 0, 0, 1}, 0.125f);
     FadeTo(sprite, 0.5f, 0.125f).After(0.125f);
     FadeTo(group, 0.2f, 0.25f);
@@ -56,7 +55,6 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
     EXPECT_EQ(lamp.GetTransform().LocalScale(), (Vector2{2, 2}));
     EXPECT_EQ(lamp.GetTransform().LocalRotation(), 90);
     EXPECT_EQ(place.AnchoredPosition(), (Vector2{1, 2}));
-    EXPECT_EQ(place.Size(), (Vector2{30, 40}));
     EXPECT_EQ(sprite.colour, (Colour{1, 0, 0, 0.5f}));
     EXPECT_EQ(group.Alpha, 0.2f);
     EXPECT_EQ(count, 20);
@@ -164,8 +162,6 @@ TEST_F(TweenTest, KillsByTargetAlsoWithinASequence) {
     Step(2);
     EXPECT_EQ(place.Position(), (Vector2{0, 0}));
     EXPECT_EQ(other.GetTransform().Position().x, 4);
-    FinishTweens(sprite);
-    EXPECT_EQ(sprite.Alpha(), 0);
     MoveXTo(place, 4, 0.25f);
     KillAllTweens();
     Step(2);
