@@ -39,7 +39,7 @@ public:
     Display& operator=(const Display&) = delete;
 
     Vector2 Size() const { return {_size.x, _size.y - _strip}; }  ///< in pixels
-    Vector2 WholeSize() const { return _size; }  ///< with what was given away
+    Vector2 WholeSize() const { return _size; }                   ///< with what was given away
     void SetSize(Vector2 size);
 
     /// Gives away a strip of so many pixels along the lower edge. The screen ends above it; what is drawn there belongs
