@@ -1,6 +1,7 @@
 #include "Engine/Application.h"
 
 #include <SDL2/SDL.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -227,6 +228,7 @@ void Application::HandleEvents() {
 }
 
 bool Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
+    mallopt(M_MMAP_THRESHOLD, 4'000'000);  // what a large picture took goes back to the system at once
     const Vector2 wanted = options.size != Vector2{} ? options.size : FullSize;
     const Vector2 size = options.isHeadless ? wanted : FitDesktop(wanted);
     const bool isSeen = !options.isHeadless || !options.shot.empty();
