@@ -98,6 +98,7 @@ protected:
     };
 
     /// Plays in a process of its own, which ends suddenly a moment after the play has said so often that it goes on.
+    /// How much of it is saved depends on the disk: the game's time passes faster than it writes.
     static void PlayUntilKilled(int steps, int microseconds, const std::function<void(std::function<void()>)>& play) {
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);

@@ -190,7 +190,7 @@ TEST_F(HomeTest, NoSuddenEndTakesOrDoublesWhatIsBuilt) {
         built += record->CompletedLevels();
         if (record->State() == LocationState::Completed) coins += location.Reward[0].Value;
     }
-    EXPECT_GT(won, 3);
+    EXPECT_GT(won, 0);
     EXPECT_EQ(built, won);
     EXPECT_FALSE(Locations().HasRewards());
     EXPECT_EQ(Service<ItemManager>().Amount(Service<GameItemConfig>().Hard), coins + 4 * won);

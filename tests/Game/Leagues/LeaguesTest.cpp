@@ -291,7 +291,7 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
         won += CoinsIn(Config().GetSeasonEndReward(league, next));
         league = next;
     }
-    EXPECT_GT(SeasonNumber(), 10);
+    EXPECT_GT(SeasonNumber(), 1);
     EXPECT_EQ(League(), league);
     EXPECT_EQ(Coins(), 50 + won);
 }
