@@ -54,6 +54,7 @@ public:
 
     std::vector<ColourCounts::Entry> GetBlocks() const { return _blocks.Entries(); }
     int Count() const { return _blocks.Total(); }
+    int GetBlockAmount(BlockType type) const { return _blocks.Get(type); }
 
     /// Block for block as they lie, from the left.
     std::vector<BlockType> Row() const { return _blocks.Row(); }
