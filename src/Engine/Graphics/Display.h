@@ -47,7 +47,8 @@ public:
     void GiveAway(float strip) { _strip = strip; }
 
     /// Pixels for one of a 1080 x 1920 screen, for which all pictures and texts are made.
-    float Scale() const { return std::min(Size().x / 1080, Size().y / 1920); }
+    float Scale() const { return ScaleOf(Size()); }
+    static float ScaleOf(Vector2 screen) { return std::min(screen.x / 1080, screen.y / 1920); }
 
     /// Pixels for one of the system's units, in which touches and the size of the window are told.
     float Density() const { return _density; }

@@ -1,6 +1,7 @@
 #include "Game/Adverts/PracticeAdverts.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/UI/ClickHandler.h"
@@ -105,9 +106,8 @@ Task<> PracticeAdverts::Play(AdvertData advert) {
 // ---- The banner ----------------------------------------------------------------------------------------------------
 
 int PracticeAdverts::BannerHeight() const {
-    constexpr float Part = 168.0f / 1920;
-    const Vector2 screen = Engine::Current<Display>().WholeSize();
-    return static_cast<int>(std::min(screen.y, screen.x * 1920 / 1080) * Part);
+    constexpr float Height = 168;
+    return static_cast<int>(std::lround(Height * Display::ScaleOf(Engine::Current<Display>().WholeSize())));
 }
 
 void PracticeAdverts::ShowBanner(const std::string&, const std::string&) {

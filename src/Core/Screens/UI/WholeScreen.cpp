@@ -13,7 +13,7 @@ public:
     void OnUpdate() override {
         const Display& display = Current<Display>();
         const Vector2 whole = display.WholeSize();
-        const float scale = std::min(whole.x / 1080, whole.y / 1920);
+        const float scale = Display::ScaleOf(whole);
         Transform& place = GetTransform();
         place.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
         place.SetSizeDelta(whole / scale);
