@@ -214,9 +214,13 @@ TEST_F(StoreTest, AnInventoryThatCannotBeReadIsKept) {
     EXPECT_TRUE(Store().Payments().front().IsAcknowledged);
 }
 
+/// In parts that can be played side by side.
+class SuddenEndTest : public StoreTest, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(StoreTest, SuddenEndTest, testing::Values(0, 20, 40));
+
 /// Whenever the game is killed, what was paid is the player's, and the one who sold it knows: once, and not twice.
-TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
-    for (int round = 0; round < 60; ++round) {
+TEST_P(SuddenEndTest, TakesNothingThatWasPaidAndGivesNothingTwice) {
+    for (int round = GetParam(); round < GetParam() + 20; ++round) {
         PlayUntilKilled(1 + round % 9, round * 1731 % 9000, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Begin();
