@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <limits>
 #include <map>
 #include <memory>
@@ -23,7 +24,12 @@ class Object;
 class IObjectLinks {
 public:
     virtual ~IObjectLinks() = default;
-    virtual void* Find(const std::string& path, Type wanted) = 0;
+
+    /// The first of this type at the path; throws when there is none.
+    void* Find(const std::string& path, Type wanted);
+
+    /// Shows the object at the path and its components until one fits; false when none does.
+    virtual bool Find(const std::string& path, const std::function<bool(Object&)>& fits) = 0;
 };
 
 /// How values and JSON turn into each other. One for saves, one for the files that designers write.

@@ -121,7 +121,10 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     Payments().AddProduct(purchase->Product, purchase->Timestamp);
     Payments().SetDelivered(transaction.ID);
     if (!purchase->Product.Reward.Items.empty())
-        _rewards->Store({purchase->Payload, {purchase->Product.Reward}, purchase->Source.value_or(""), {}});
+        _rewards->Store({.Payload = purchase->Payload,
+                         .Rewards = {purchase->Product.Reward},
+                         .Source = purchase->Source.value_or(""),
+                         .IsPaid = true});
     if (request && request->isAwaited)
         request->result.TrySet(PurchaseResult{*purchase});
     else

@@ -33,6 +33,14 @@ TEST(PaymentProfileTest, FiguresLookBackSoFar) {
     EXPECT_FLOAT_EQ(payments.GetPaymentAVG(Period::D30), 10.49f);
     EXPECT_FLOAT_EQ(payments.GetPaymentSUM(Period::Total), 35.96f);
     EXPECT_EQ(payments.GetPaymentAVG(Period::Undefined), 0);
+
+    payments.Clear();
+    for (int i = 0; i < 3; ++i) payments.AddProduct({.ID = "a", .USD = 4.99f}, now);
+    std::string told;
+    for (const auto& [name, value] : payments.Parameters()) {
+        if (name == "payment_sum" || name.starts_with("payment_avg")) told += value.dump() + " ";
+    }
+    EXPECT_EQ(told, "14.97 4.99 4.99 ");
 }
 
 /// Counts what he has sold.
