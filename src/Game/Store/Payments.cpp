@@ -52,13 +52,13 @@ void PaymentProfile::Clear() {
     SetDirty();
 }
 
-bool PaymentProfile::IsDelivered(const std::string& transactionID) const {
-    return std::ranges::find(_delivered, transactionID) != _delivered.end();
+bool PaymentProfile::IsDelivered(const std::string& name) const {
+    return std::ranges::find(_delivered, name) != _delivered.end();
 }
 
-void PaymentProfile::SetDelivered(const std::string& transactionID) {
+void PaymentProfile::SetDelivered(const std::string& name) {
     constexpr size_t Limit = 500;  // the store delivers only what was never acknowledged
-    _delivered.push_back(transactionID);
+    _delivered.push_back(name);
     if (_delivered.size() > Limit) _delivered.erase(_delivered.begin());
     SetDirty();
 }
