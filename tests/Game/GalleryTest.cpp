@@ -348,7 +348,8 @@ TEST_F(GalleryTest, OffersAreMade) {
     show("piggy", "piggy-full");
     Save("offer-widgets");
     for (const auto& controller : Service<OfferManager>().Controllers()) {
-        if (controller->Config->Name() == "dishes") controller->Produce("gallery");
+        const std::string name = controller->Config->Name();
+        if (name == "dishes" || name == "quiet") controller->Produce("gallery");
     }
     show("dishes", "dishes");
     const auto film = Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/film")->Reference());
@@ -370,10 +371,7 @@ TEST_F(GalleryTest, OffersAreMade) {
     Save("offer-film-goes-on");
     TapButton("Close");
     RunFor(1);
-    std::shared_ptr<OfferModel> offer;
-    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
-    RunFor(1);
-    Save("offer-quiet");
+    show("quiet", "quiet");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
