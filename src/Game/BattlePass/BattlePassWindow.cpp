@@ -200,8 +200,9 @@ void BattlePassWindow::ShowReached(int level) {
     const BattlePassModel& pass = *Model()->Pass;
     const bool isDriving = _reached.has_value();
     _reached = level;
-    _stop->UpdateParameters({std::min(level + 1, pass.LastLevel())});
-    _progress->SetState(level == pass.LastLevel() ? "completed" : "in_progress");
+    const bool isDone = level == pass.LastLevel();
+    _stop->UpdateKey({isDone ? "pass.stop" : "pass.next", {isDone ? level : level + 1}});
+    _progress->SetState(isDone ? "completed" : "in_progress");
     for (BattlePassLevelItem* stop : _stops) stop->Show(level);
     if (isDriving) PlayAudio("audio/pass-level");
 }

@@ -41,7 +41,6 @@ const std::vector<LocalLeaguesServerSeason>& LocalLeaguesServer::GetSeasons() {
 }
 
 void LocalLeaguesServer::Begin(LeagueType league) {
-    constexpr size_t Most = 5;
     auto& seasons = Seasons();
     seasons.push_back(GenerateSeason(league, _config->GetSeasonStart(TimeMachine::Now())));
     if (seasons.size() > Most) seasons.erase(seasons.begin());
@@ -54,8 +53,8 @@ void LocalLeaguesServer::SubmitScore(int score) {
     ProfileRecord::SetDirty();
 }
 
-void LocalLeaguesServer::ForgetPast() {
-    Seasons().erase(Seasons().begin(), std::prev(Seasons().end()));
+void LocalLeaguesServer::ForgetFirst() {
+    Seasons().erase(Seasons().begin());
     ProfileRecord::SetDirty();
 }
 

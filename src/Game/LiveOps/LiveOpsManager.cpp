@@ -35,6 +35,14 @@ DESCRIBE(LiveOpsManager) {
     is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
 }
 
+static constexpr std::string_view Home = "MetaState";
+
+RewardModel MakeEventReward(const Packs& packs, std::string source) {
+    RewardModel reward = MakeReward(packs, std::move(source));
+    for (Reward& one : reward.Rewards) one.State = Home;
+    return reward;
+}
+
 // ---- The calendar --------------------------------------------------------------------------------------------------
 
 int64_t LiveOpsEntryConfig::GetStartTimestamp(std::chrono::local_days installDay) const {
@@ -84,7 +92,7 @@ void LiveOpsManager::Register(ILaunchable& launchable) {
     Check();
 }
 
-bool LiveOpsManager::IsAtHome() const { return _states->CurrState() && _states->CurrState()->name == "MetaState"; }
+bool LiveOpsManager::IsAtHome() const { return _states->CurrState() && _states->CurrState()->name == Home; }
 
 void LiveOpsManager::Check() {
     if (!IsAtHome()) return;

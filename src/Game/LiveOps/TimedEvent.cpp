@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Screens/HUD/HUD.h"
+#include "Game/Home/MetaHUD.h"
 
 namespace Game {
 
@@ -27,6 +28,7 @@ DESCRIBE(TimedEvent) {
     is.Injected<&TimedEvent::_statistics>(Optional);
     is.InjectedBy<&TimedEvent::Initialize>();
     is.On<&TimedEvent::OnStateChanged>(GameStateEvent::CHANGED);
+    is.On<&TimedEvent::OnStreetShown>(MetaHUD::META_HUD_SHOWN);
 }
 
 static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
@@ -85,18 +87,33 @@ void TimedEvent::Start() {
 
 void TimedEvent::Begin() {
     if (!Run().IsActivated()) Run().Activate(Now(), Now() + Duration());
+    const bool isNew = !IsActive();
     Run().SetState(TimedEventState::Active);
+    if (isNew) OnBegun();
     if (Countdown() == 0 && !IsHeldOpen()) {
         End();
         return;
     }
     _clock = Current<Loop>().Every(Phase::Update, [this, left = Countdown()]() mutable {
         if (std::exchange(left, Countdown()) == 0 || left > 0) return;
-        CloseWindows();
+        if (!IsHeldOpen()) CloseWindows();
         TryComplete();
     });
     OnStarted();
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+    if (_schedule->IsAtHome()) OnStreetShown();
+}
+
+/// He hears of it at home.
+void TimedEvent::OnStreetShown() {
+    if (!IsActive()) return;
+    OnHomeShown();
+    if (!Run().FirstShow()) return;
+    const auto seen = [this] {
+        Run().Show();
+        OnInvited();
+    };
+    ShowInTurn([this] { return MakeInvitation(); }, seen);
 }
 
 // ---- Ending --------------------------------------------------------------------------------------------------------
@@ -113,18 +130,17 @@ private:
 };
 DESCRIBE(TimedEventAction) { is.A<QueueAction>(); }
 
-void TimedEvent::RunInTurn(std::function<Task<>()> run) {
-    _queue->Enqueue(CompleteAction(), std::make_shared<TimedEventAction>(std::move(run)));
+void TimedEvent::RunInTurn(const std::string& priority, std::function<Task<>()> run) {
+    _queue->Enqueue(priority, std::make_shared<TimedEventAction>(std::move(run)));
 }
 
 /// Who is playing a level is not disturbed.
 bool TimedEvent::CanComplete() const {
-    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _schedule->IsAtHome() &&
-           _checker->Check(_config->EndRequirements);
+    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _schedule->IsAtHome() && MayEnd();
 }
 
 void TimedEvent::TryComplete() {
-    if (CanComplete()) RunInTurn([this] { return CanComplete() ? Complete() : Done(); });
+    if (CanComplete()) RunInTurn(CompleteAction(), [this] { return CanComplete() ? Complete() : Done(); });
 }
 
 Task<> TimedEvent::Complete() {
@@ -149,9 +165,22 @@ void TimedEvent::Show(std::shared_ptr<WindowModel> window) {
     _windows->Show(std::move(window));
 }
 
-void TimedEvent::ShowInTurn(std::shared_ptr<WindowModel> window, const std::string& priority) {
-    _open.push_back(window);
-    _queue->Enqueue(priority, std::make_shared<WindowDisplayAction>(std::move(window)));
+void TimedEvent::ShowInTurn(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen) {
+    if (!_presentation.expired()) return;
+    const auto presentation = std::make_shared<bool>();
+    _presentation = presentation;
+    RunInTurn(ShowAction(), [this, presentation, make = std::move(make), seen = std::move(seen)] {
+        return IsActive() && Countdown() > 0 ? ShowToTheEnd(make(), seen) : Done();
+    });
+}
+
+Task<> TimedEvent::ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen) {
+    if (window) {
+        _open.push_back(window);
+        co_await _windows->ShowInstant(window)->ShowCompletion();
+    }
+    seen();
+    if (window) co_await window->HideCompletion();
 }
 
 void TimedEvent::CloseWindows() {
@@ -174,7 +203,7 @@ std::optional<RewardModel> TimedEvent::StoreRest() {
 }
 
 void TimedEvent::PayLate() {
-    if (const auto rest = StoreRest()) RunInTurn([this, rest] { return Present(*rest); });
+    if (const auto rest = StoreRest()) RunInTurn(CompleteAction(), [this, rest] { return Present(*rest); });
 }
 
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {

@@ -80,10 +80,21 @@ protected:
 
     /// Whether its next run begins with its conditions. Otherwise the calendar launches it.
     virtual bool StartsByItself() const { return true; }
-    virtual const char* CompleteAction() const = 0;  ///< its end among the priorities of the queue
+    virtual const char* CompleteAction() const = 0;                      ///< its end among the priorities of the queue
+    virtual const char* ShowAction() const { return CompleteAction(); }  ///< and what it presents by itself
+
+    /// A new run begins.
+    virtual void OnBegun() {}
 
     /// It goes on from here: a new run, or an old one after a start of the game.
     virtual void OnStarted() {}
+
+    /// He sees the street, at first or again.
+    virtual void OnHomeShown() {}
+
+    /// What presents a new run to him, or nothing when he knows it already. It comes until he has seen it.
+    virtual std::shared_ptr<WindowModel> MakeInvitation() = 0;
+    virtual void OnInvited() {}
 
     /// What has been earned and not taken. From now on it counts as taken.
     virtual std::optional<RewardModel> TakeRest() = 0;
@@ -91,19 +102,24 @@ protected:
 
     /// Its time is up, but something in it isn't over.
     virtual bool IsHeldOpen() const { return false; }
+    bool MayEnd() const { return _checker->Check(_config->EndRequirements); }
 
     /// Pays what is left of a run that is over, because something was paid for late.
     void PayLate();
 
-    /// Opens a window of its own at once, or when nothing else is on show. It closes when the event's time is up.
+    /// Opens a window of its own at once. It closes when the event's time is up.
     void Show(std::shared_ptr<WindowModel> window);
-    void ShowInTurn(std::shared_ptr<WindowModel> window, const std::string& priority);
+    void CloseWindows();
+
+    /// The same when nothing else is on show, for one that nobody has asked for. It is made when its turn comes, and
+    /// `seen` is called when it is there. While one is on its way, no other one joins it.
+    void ShowInTurn(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen);
 
     /// Stores a reward, and ends when the player has taken it.
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
 
     /// Takes its turn among the pop-ups.
-    void RunInTurn(std::function<Task<>()> run);
+    void RunInTurn(const std::string& priority, std::function<Task<>()> run);
     void Store(const RewardModel& reward) const { _rewards->Store(reward); }  ///< to present it later
 
     ItemManager* _items = nullptr;
@@ -117,12 +133,13 @@ protected:
 private:
     void Initialize();
     void OnStateChanged();
+    void OnStreetShown();
     void Begin();
     bool CanComplete() const;
     void TryComplete();
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreRest();
-    void CloseWindows();
+    Task<> ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen);
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;
@@ -130,6 +147,7 @@ private:
     RewardPresenter* _presenter = nullptr;
     Handle _clock;  // while a run goes on
     std::vector<std::weak_ptr<WindowModel>> _open;
+    std::weak_ptr<void> _presentation;  // while it is on its way or on show
 };
 
 }  // namespace Game
