@@ -29,7 +29,7 @@ DESCRIBE(AngryGuestRecord) {
     is.A<TimedEventRecord>();
     is.Stored<&AngryGuestRecord::_state>("AngryGuestStateType");
     is.Stored<&AngryGuestRecord::_stage>("AngryGuestStageStateType");
-    is.Stored<&AngryGuestRecord::_stageStopTimestamp>("StageStopTimestamp");
+    is.Stored<&AngryGuestRecord::_stageStopTimestamp, UntilForm>("StageStopTimestamp");
     is.Stored<&AngryGuestRecord::_completedStages>("CompletedStages");
     is.Stored<&AngryGuestRecord::_attempts>("Attempts");
     is.Stored<&AngryGuestRecord::_acquiredPoints>("AcquiredPoints");

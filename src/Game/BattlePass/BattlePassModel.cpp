@@ -235,7 +235,7 @@ void BattlePassModel::Remind() {
     const int64_t last = Record().PurchaseWindowReminderTimestamp();
     if (UncollectedRewards() > 0 && dayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
         PresentRoad("auto");
-    } else if (!IsPaid() && (last + _config->ReminderCooldown < Now() || last > Now())) {
+    } else if (!IsPaid() && last + _config->ReminderCooldown < Now()) {
         Record().SetPurchaseWindowReminderTimestamp(Now());
         ShowPurchaseScreen("auto");
     }
