@@ -17,6 +17,7 @@ DESCRIBE(RewardRecord) {
     is.Stored<&RewardRecord::Reward>("Reward");
     is.Stored<&RewardRecord::Source>("Source");
     is.Stored<&RewardRecord::Timestamp>("Timestamp");
+    is.Stored<&RewardRecord::IsPaid>("Paid");
 }
 DESCRIBE(RewardProfile) {
     is.A<ProfileRecord>();
@@ -59,8 +60,8 @@ void RewardProfile::Cleanup() {
     for (RewardRecord& record : _records) {
         if (record.Timestamp <= 0) record.Timestamp = now;
     }
-    const auto dropped = std::ranges::stable_partition(
-        _records, [=](const RewardRecord& record) { return now <= record.Timestamp + Longest; });
+    const auto isKept = [=](const RewardRecord& record) { return record.IsPaid || now <= record.Timestamp + Longest; };
+    const auto dropped = std::ranges::stable_partition(_records, isKept);
     if (dropped.empty()) return;
     std::ranges::move(dropped, std::back_inserter(_dropped));
     _records.erase(dropped.begin(), dropped.end());
