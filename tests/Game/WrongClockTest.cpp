@@ -3,6 +3,7 @@
 #include "Game/Adverts/AdvertManager.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
 #include "Game/BattlePass/BattlePassManager.h"
+#include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Leagues/LeaguesController.h"
 #include "Game/Lives/LivesManager.h"
@@ -18,6 +19,7 @@ class WrongClockTest : public GameFixture {
 protected:
     static LivesManager& Lives() { return Service<LivesManager>(); }
     static AngryGuestModel& Guest() { return *Service<AngryGuestManager>().AngryGuests().front(); }
+    static PlayersDuel& Duel() { return Service<PlayersDuelManager>().Duel(); }
     static void Earn(const ItemReference& token, int amount) {
         Service<ItemManager>().Apply({{ConsumablePack(token, amount)}, "test"});
     }
@@ -49,6 +51,7 @@ protected:
     using Belongings = std::map<std::string, int64_t>;
     static Belongings All() {
         Belongings all{{"endless lives", Lives().UnlimitedLivesRemainingTime()},
+                       {"duel", Duel().IsActive() ? Duel().Countdown() : -1},
                        {"guest", Guest().IsActive() ? Guest().Countdown() : -1},
                        {"his order", Guest().StageCountdown()},
                        {"his tokens", Guest().PointsAmount()},
@@ -92,7 +95,7 @@ TEST_F(WrongClockTest, OneThatIsBehindForAWhileTakesNothing) {
     Begin();
     Belongings before = All();
     const int64_t now = TimeMachine::NowUnixSeconds(true);
-    for (const int64_t behind : {2 * Hour, 10 * Hour, 100 * Day, now - Day}) {
+    for (const int64_t behind : {2 * Hour, 100 * Day, now - Day}) {
         After(-behind);
         ComeHome();
         CloseAll();
@@ -105,6 +108,14 @@ TEST_F(WrongClockTest, OneThatIsBehindForAWhileTakesNothing) {
         before["endless lives"] += 60;
         before["gift of the bank"] = All().at("gift of the bank");
         EXPECT_EQ(All(), before) << behind / Hour << " hours";
+    }
+    for (const int64_t behind : {10 * Hour, 3 * Day}) {  // when he wasn't there, so it may as well be right
+        After(-behind);
+        RunFor(1);
+        Lives().AddUnlimitedLives(60, "test");
+        After(behind);
+        RunFor(1);
+        EXPECT_EQ(Lives().UnlimitedLivesRemainingTime(), before["endless lives"] += 60) << "what is paid is sacred";
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -137,6 +148,23 @@ TEST_F(WrongClockTest, WhatHeGetsMeanwhileIsHis) {
     turn(4 * Hour);
     RunFor(1);
     EXPECT_TRUE(Service<AdvertManager>().IsReady("AdBankGift")) << "four hours later, not thirty days";
+}
+
+TEST_F(WrongClockTest, ADuelThatBeganAYearAheadLastsItsFourHours) {
+    Begin();
+    After(365 * Day);
+    ComeHome();
+    CloseAll();
+    if (!Duel().IsActive()) Duel().Start();
+    ASSERT_TRUE(Duel().StartDuel());
+    Duel().IncreaseScore();
+    After(-365 * Day);
+    RunFor(1);
+    ASSERT_EQ(Duel().State(), PlayersDuelState::Started);
+    EXPECT_EQ(Duel().DuelCountdown(), 4 * Hour);
+    After(4 * Hour);
+    RunFor(1);
+    EXPECT_EQ(Duel().State(), PlayersDuelState::Expired);
 }
 
 /// Who has begun with a wrong clock, or had it for months, has a right one when it stays so for a day.
