@@ -62,6 +62,17 @@ ClassInfo::FoundMember ClassInfo::FindMember(std::string_view key, void* object)
     return exact ? exact : similar;
 }
 
+void ClassInfo::ForEachStored(void* object, const ObjectFunction& function) const {
+    function(*this, object);
+    ForEachFromTheTop(
+        [&](const ClassInfo& part, void* owner) {
+            for (const MemberInfo& member : part.members) {
+                if (member.forEach) member.forEach(owner, function);
+            }
+        },
+        object);
+}
+
 std::function<void()> ClassInfo::BindMethod(std::string_view name, void* object, const JsonTree& values,
                                             const JsonMode& mode) const {
     for (const MethodInfo& method : methods) {

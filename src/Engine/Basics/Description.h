@@ -3,6 +3,8 @@
 #include <any>
 #include <functional>
 #include <memory>
+#include <optional>
+#include <ranges>
 #include <span>
 #include <string>
 #include <string_view>
@@ -92,12 +94,17 @@ struct EventHandlerInfo {
     void (*call)(void* target, const Event& event) = nullptr;
 };
 
+/// Gets an object, and its class as it really is.
+using ObjectFunction = std::function<void(const ClassInfo& info, void* object)>;
+
 struct MemberInfo {
     std::string key;
     JsonTree (*write)(const void* object, const JsonMode& mode) = nullptr;
     void (*read)(void* object, const JsonTree& json, const JsonMode& mode) = nullptr;
     Type type = nullptr;
-    void* (*address)(void* object) = nullptr;  // for those who change it often
+    void* (*address)(void* object) = nullptr;                                 // for those who change it often
+    Type form = nullptr;                                                      // what reads and writes it
+    void (*forEach)(void* object, const ObjectFunction& function) = nullptr;  // none where no objects can be in it
 };
 
 /// A method that templates may name. `bind` reads the values to call it with and gives the call.
@@ -153,6 +160,10 @@ public:
     };
     FoundMember FindMember(std::string_view key, void* object) const;
 
+    /// Calls the function for an object of this class and for all described ones that are stored in it, however deep.
+    /// Each comes before those that it holds.
+    void ForEachStored(void* object, const ObjectFunction& function) const;
+
     /// The object's method of this name, of the class or its bases, called with these values; nothing without it.
     std::function<void()> BindMethod(std::string_view name, void* object, const JsonTree& values,
                                      const JsonMode& mode) const;
@@ -202,6 +213,30 @@ struct ClassRegistration {
     const ClassInfo& (*get)();
     ClassRegistration* next;
 };
+
+/// Whether described objects may be in a value: in lists and maps, and behind pointers that own them.
+template<class T> inline constexpr bool HoldsObjects = Described<T>;
+template<class T> inline constexpr bool HoldsObjects<const T> = false;
+template<class T> inline constexpr bool HoldsObjects<std::shared_ptr<T>> = HoldsObjects<T>;
+template<class T> inline constexpr bool HoldsObjects<std::optional<T>> = HoldsObjects<T>;
+template<class Key, class T> inline constexpr bool HoldsObjects<std::pair<Key, T>> = HoldsObjects<T>;
+template<class T>
+    requires(std::ranges::range<T> && !Described<T> && !std::is_same_v<T, JsonTree>)
+inline constexpr bool HoldsObjects<T> = HoldsObjects<std::ranges::range_value_t<T>>;
+
+template<class T> void ForEachIn(T& value, const ObjectFunction& function) {
+    if constexpr (Described<T> && std::is_base_of_v<Object, T>) {
+        value.GetClass().ForEachStored(value.Address(), function);
+    } else if constexpr (Described<T>) {
+        T::Class().ForEachStored(&value, function);
+    } else if constexpr (std::ranges::range<T>) {
+        for (auto& element : value) ForEachIn(element, function);
+    } else if constexpr (requires { value.second; }) {
+        ForEachIn(value.second, function);
+    } else if (value) {
+        ForEachIn(*value, function);
+    }
+}
 
 /// One value as it is, several as a list.
 template<class... Values> void ReadValues(const JsonTree& json, std::tuple<Values...>& values, const JsonMode& mode) {
@@ -321,6 +356,7 @@ public:
     /// A member that files hold under this key.
     template<auto Member, class Form = JsonForm<typename Detail::MemberOf<decltype(Member)>::Type>>
     void Stored(std::string_view key) {
+        using Value = typename Detail::MemberOf<decltype(Member)>::Type;
         _info.members.push_back({std::string(key),
                                  [](const void* object, const JsonMode& mode) -> JsonTree {
                                      return Form::Write(static_cast<const T*>(object)->*Member, mode);
@@ -328,8 +364,14 @@ public:
                                  [](void* object, const JsonTree& json, const JsonMode& mode) {
                                      Form::Read(json, static_cast<T*>(object)->*Member, mode);
                                  },
-                                 TypeOf<typename Detail::MemberOf<decltype(Member)>::Type>(),
-                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
+                                 TypeOf<Value>(),
+                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
+                                 TypeOf<Form>()});
+        if constexpr (Detail::HoldsObjects<Value>) {
+            _info.members.back().forEach = [](void* object, const ObjectFunction& function) {
+                Detail::ForEachIn(static_cast<T*>(object)->*Member, function);
+            };
+        }
     }
 
     /// A method that templates may name, with the values that they give: none, one, or a list. What it returns is not

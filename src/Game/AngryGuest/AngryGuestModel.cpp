@@ -30,7 +30,7 @@ DESCRIBE(AngryGuestRecord) {
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&AngryGuestRecord::_state>("AngryGuestStateType");
     is.Stored<&AngryGuestRecord::_stage>("AngryGuestStageStateType");
-    is.Stored<&AngryGuestRecord::_stageStopTimestamp>("StageStopTimestamp");
+    is.Stored<&AngryGuestRecord::_stageStopTimestamp, UntilForm>("StageStopTimestamp");
     is.Stored<&AngryGuestRecord::_completedStages>("CompletedStages");
     is.Stored<&AngryGuestRecord::_attempts>("Attempts");
     is.Stored<&AngryGuestRecord::_acquiredPoints>("AcquiredPoints");

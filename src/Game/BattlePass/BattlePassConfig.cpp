@@ -48,8 +48,8 @@ DESCRIBE(BattlePassRecord) {
     is.Stored<&BattlePassRecord::_collectedLevels>("CollectedLevel");
     is.Stored<&BattlePassRecord::_acquiredRewards>("AcquiredRewards");
     is.Stored<&BattlePassRecord::_completionShown>("CompletionShown");
-    is.Stored<&BattlePassRecord::_mainWindowReminderTimestamp>("MainWindowReminderTimestamp");
-    is.Stored<&BattlePassRecord::_purchaseWindowReminderTimestamp>("PurchaseWindowReminderTimestamp");
+    is.Stored<&BattlePassRecord::_mainWindowReminderTimestamp, SinceForm>("MainWindowReminderTimestamp");
+    is.Stored<&BattlePassRecord::_purchaseWindowReminderTimestamp, SinceForm>("PurchaseWindowReminderTimestamp");
 }
 DESCRIBE(BattlePassesRecord) {
     is.A<ProfileRecord>();

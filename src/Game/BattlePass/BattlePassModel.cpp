@@ -244,7 +244,7 @@ void BattlePassModel::Remind() {
     const int64_t last = Record().PurchaseWindowReminderTimestamp();
     if (UncollectedRewards() > 0 && dayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
         PresentRoad();
-    } else if (!IsPaid() && (last + _config->ReminderCooldown < Now() || last > Now())) {
+    } else if (!IsPaid() && last + _config->ReminderCooldown < Now()) {
         ShowInTurn([this] { return MakePurchaseWindow("auto"); },
                    [this] { Record().SetPurchaseWindowReminderTimestamp(Now()); });
     }

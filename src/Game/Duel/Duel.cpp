@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Screens/HUD/HUD.h"
 
 namespace Game {
@@ -36,7 +37,7 @@ DESCRIBE(PlayersDuelRecord) {
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&PlayersDuelRecord::_state>("PlayersDuelEventStateType");
     is.Stored<&PlayersDuelRecord::Duel, NumberForm<PlayersDuelState>>("PlayersDuelCompetitionStateType");
-    is.Stored<&PlayersDuelRecord::DuelStopTimestamp>("DuelStopTimestamp");
+    is.Stored<&PlayersDuelRecord::DuelStopTimestamp, UntilForm>("DuelStopTimestamp");
     is.Stored<&PlayersDuelRecord::CompletionShown>("CompletionShown");
     is.Stored<&PlayersDuelRecord::Attempts>("Attempts");
     is.Stored<&PlayersDuelRecord::Reward>("Reward");
@@ -84,7 +85,9 @@ DuelResult PlayersDuel::Result() const {
 
 int64_t PlayersDuel::DuelCountdown() const {
     if (State() == PlayersDuelState::Announced) return Countdown();
-    return State() == PlayersDuelState::Started ? std::max(Record().DuelStopTimestamp - Now(), int64_t{0}) : 0;
+    return State() == PlayersDuelState::Started
+               ? std::clamp(Record().DuelStopTimestamp - Now(), int64_t{0}, _config->DuelDuration)
+               : 0;
 }
 
 // ---- The gift ------------------------------------------------------------------------------------------------------
@@ -188,8 +191,13 @@ void PlayersDuel::SeeScore() {
 
 // ---- The end of a duel ---------------------------------------------------------------------------------------------
 
+/// A clock that was turned back leaves no more time than there was.
 void PlayersDuel::Tick() {
-    if (State() != PlayersDuelState::Started || DuelCountdown() > 0) return;
+    if (State() != PlayersDuelState::Started) return;
+    const int64_t latest = Now() + _config->DuelDuration;
+    if (Record().DuelStopTimestamp > latest && !_profile->Get<ClockRecord>().IsInDoubt())
+        Record().DuelStopTimestamp = latest;
+    if (DuelCountdown() > 0) return;
     SetState(PlayersDuelState::Expired);
     CloseWindows();  // the one of the result follows
     TryFinishDuel();

@@ -69,6 +69,7 @@ public:
 
     void Announce();  ///< another duel, with nothing of the last one
     void Clear() override;
+    bool HasEarned() const override { return PlayerScore > 0; }
     using ProfileRecord::SetDirty;
 };
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ClockWatch.h"
 
 namespace Game {
 
@@ -33,6 +34,7 @@ DESCRIBE(LiveOpsManager) {
     is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue,
                 &LiveOpsManager::_states>();
     is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
+    is.On<&LiveOpsManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
 
 static constexpr std::string_view Home = "MetaState";
@@ -67,6 +69,10 @@ void LiveOpsRecord::AddLiveOps(const LiveOpsEntryConfig& entry) {
     SetDirty();
 }
 
+void LiveOpsRecord::RemoveLiveOps(const LiveOpsEntryConfig& entry) {
+    if (std::erase(_startedLiveOps, KeyOf(entry)) > 0) SetDirty();
+}
+
 // ---- Beginning -----------------------------------------------------------------------------------------------------
 
 class LiveOpsLaunchAction final : public QueueAction {
@@ -95,12 +101,20 @@ void LiveOpsManager::Register(ILaunchable& launchable) {
 bool LiveOpsManager::IsAtHome() const { return _states->CurrState() && _states->CurrState()->name == Home; }
 
 void LiveOpsManager::Check() {
-    if (!IsAtHome()) return;
+    if (!IsAtHome() || _profile->Get<ClockRecord>().IsInDoubt()) return;
     for (const LiveOpsEntryConfig& entry : _config->Entries) {
         const auto launchable = std::ranges::find(_launchables, entry.EventType, &ILaunchable::EventType);
         if (launchable == _launchables.end() || Record().ContainsLiveOps(entry)) continue;
         if (entry.IsEventActive(_profile->InstallDay(), (*launchable)->Duration()))
             _queue->Enqueue("LiveOpsLaunchAction", std::make_shared<LiveOpsLaunchAction>(*this, **launchable, entry));
+    }
+}
+
+/// What lies ahead hasn't begun.
+void LiveOpsManager::OnClockPutRight() {
+    for (const LiveOpsEntryConfig& entry : _config->Entries) {
+        if (entry.GetStartTimestamp(_profile->InstallDay()) > TimeMachine::NowUnixSeconds(true))
+            Record().RemoveLiveOps(entry);
     }
 }
 

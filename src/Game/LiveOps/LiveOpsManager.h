@@ -53,6 +53,7 @@ class LiveOpsRecord final : public ProfileRecord {
 public:
     bool ContainsLiveOps(const LiveOpsEntryConfig& entry) const;
     void AddLiveOps(const LiveOpsEntryConfig& entry);
+    void RemoveLiveOps(const LiveOpsEntryConfig& entry);
 
 private:
     std::vector<std::string> _startedLiveOps;
@@ -71,6 +72,7 @@ public:
 
 private:
     void Check();
+    void OnClockPutRight();
     LiveOpsRecord& Record() const { return _profile->Get<LiveOpsRecord>(); }
 
     std::vector<ILaunchable*> _launchables;

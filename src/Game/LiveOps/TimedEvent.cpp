@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Game/Home/MetaHUD.h"
 
@@ -14,12 +15,16 @@ DESCRIBE(TimedEventConfig) {
     is.Stored<&TimedEventConfig::StartRequirements, PolymorphicList<IRequirement>>("StartRequirements");
     is.Stored<&TimedEventConfig::EndRequirements, PolymorphicList<IRequirement>>("EndRequirements");
 }
+static constexpr const char* FORMER = "Former";
+
 DESCRIBE(TimedEventRecord) {
     is.A<ProfileRecord>();
+    is.A<IGoesByTheClock>();
     is.Stored<&TimedEventRecord::_activatedTimestamp>("ActivatedTimestamp");
     is.Stored<&TimedEventRecord::_stopTimestamp>("StopTimestamp");
     is.Stored<&TimedEventRecord::_firstShow>("FirstShow");
     is.Stored<&TimedEventRecord::_items>("Items");
+    is.Stored<&TimedEventRecord::_former>(FORMER);
 }
 DESCRIBE(TimedEvent) {
     is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_profile,
@@ -29,24 +34,47 @@ DESCRIBE(TimedEvent) {
     is.InjectedBy<&TimedEvent::Initialize>();
     is.On<&TimedEvent::OnStateChanged>(GameStateEvent::CHANGED);
     is.On<&TimedEvent::OnStreetShown>(MetaHUD::META_HUD_SHOWN);
+    is.On<&TimedEvent::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
 
 static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 
 void TimedEventRecord::Activate(int64_t start, int64_t stop) {
+    JsonTree former = JsonPolymorph::Write(*this, {});
+    former.erase(FORMER);
+    if (_state == TimedEventState::Completed) Clear();  // all that it had to pay is paid
+    _former = std::move(former);
     Set(_activatedTimestamp, start);
     Set(_stopTimestamp, stop);
 }
 
+/// A run that hadn't begun yet gives way to what was before, unless he has earned something in it: then it begins now.
+/// One that had run out goes on.
+void TimedEventRecord::PutRight(const WrongClock& clock) {
+    if (_activatedTimestamp > clock.Now && !HasEarned() && _former.is_object()) {
+        const JsonTree former = std::exchange(_former, {});
+        Clear();
+        Engine::Detail::ReadDescribed(GetClass(), Address(), former, {});
+    }
+    const bool hasRunOut = _state == TimedEventState::Completed && _stopTimestamp <= clock.Seen;
+    if (_activatedTimestamp > clock.Now) {
+        _stopTimestamp += clock.Now - _activatedTimestamp;
+        _activatedTimestamp = clock.Now;
+    }
+    if (hasRunOut && _stopTimestamp > clock.Now) _state = TimedEventState::Active;
+}
+
 void TimedEventRecord::Clear() {
     SetState(TimedEventState::Unavailable);
-    Activate(0, 0);
+    Set(_activatedTimestamp, 0);
+    Set(_stopTimestamp, 0);
     Set(_firstShow, true);
     _items = std::make_shared<ItemProfile>();
     SetDirty();
 }
 
-int64_t TimedEvent::Countdown() const { return std::max(Run().StopTimestamp() - Now(), int64_t{0}); }
+/// While nobody knows yet whether the clock was wrong, no more is left than there ever was.
+int64_t TimedEvent::Countdown() const { return std::clamp(Run().StopTimestamp() - Now(), int64_t{0}, Duration()); }
 
 // ---- Beginning -----------------------------------------------------------------------------------------------------
 
@@ -54,8 +82,6 @@ int64_t TimedEvent::Countdown() const { return std::max(Run().StopTimestamp() - 
 /// finds what he has earned among those rewards.
 void TimedEvent::Initialize() {
     _items->Register(*this);
-    if (IsActive() && Run().ActivatedTimestamp() > Now())  // the clock was wrong then, and isn't any more
-        Run().Activate(Now(), Now() + Duration());
     if (IsActive() && Countdown() == 0 && !IsHeldOpen())
         End();
     else if (Run().State() == TimedEventState::Completed)
@@ -66,6 +92,7 @@ void TimedEvent::OnStateChanged() {
     if (!StartsByItself()) _schedule->Register(*this);
     switch (Run().State()) {
         case TimedEventState::Unavailable:
+            if (_profile->Get<ClockRecord>().IsInDoubt()) break;
             if (Run().IsActivated() || (StartsByItself() && _checker->Check(_config->StartRequirements))) Begin();
             break;
         case TimedEventState::Active: _clock ? TryComplete() : Begin(); break;
@@ -73,9 +100,16 @@ void TimedEvent::OnStateChanged() {
     }
 }
 
+/// It may be another run now.
+void TimedEvent::OnClockPutRight() {
+    _clock.Release();
+    CloseWindows();
+    OnStateChanged();
+    _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+}
+
 bool TimedEvent::Launch(int64_t start) {
-    if (Run().State() == TimedEventState::Completed) Run().Clear();  // all that it had to pay is paid
-    if (Run().IsActivated()) return false;
+    if (Run().IsActivated() && Run().State() != TimedEventState::Completed) return false;
     Run().Activate(start, start + Duration());
     if (_checker->Check(_config->StartRequirements)) Begin();  // or else with the next state
     return true;
@@ -152,6 +186,7 @@ std::optional<RewardModel> TimedEvent::End() {
     _clock.Release();
     CloseWindows();
     Run().SetState(TimedEventState::Completed);
+    Run().EndEarly(Now());
     auto rest = StoreRest();
     OnStopped();
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));

@@ -20,7 +20,7 @@ public:
 };
 
 /// What is saved of one run. Each kind of event stores its state under a name of its own.
-class TimedEventRecord : public ProfileRecord {
+class TimedEventRecord : public ProfileRecord, public IGoesByTheClock {
     DESCRIBED(TimedEventRecord)
 public:
     TimedEventState State() const { return _state; }
@@ -29,7 +29,10 @@ public:
     bool IsActivated() const { return _activatedTimestamp > 0; }
     int64_t ActivatedTimestamp() const { return _activatedTimestamp; }
     int64_t StopTimestamp() const { return _stopTimestamp; }
+
+    /// Begins a run. What was before is kept, for it comes back if the clock was wrong.
     void Activate(int64_t start, int64_t stop);
+    void EndEarly(int64_t now) { Set(_stopTimestamp, std::min(_stopTimestamp, now)); }
 
     /// Forgets everything about the run, so that another one can begin.
     virtual void Clear();
@@ -38,6 +41,9 @@ public:
     void Show() { Set(_firstShow, false); }
 
     ItemProfile& Items() const { return *_items; }  ///< its tokens, and what else belongs to this run alone
+    virtual bool HasEarned() const { return !_items->IsEmpty(); }
+
+    void PutRight(const WrongClock& clock) override;
 
 protected:
     TimedEventState _state = TimedEventState::Unavailable;
@@ -47,6 +53,7 @@ private:
     int64_t _stopTimestamp = 0;
     bool _firstShow = true;
     std::shared_ptr<ItemProfile> _items = std::make_shared<ItemProfile>();
+    JsonTree _former;
 };
 
 /// An event that begins, runs and ends by the clock, whether the game is open or not. There is one object of it for the
@@ -134,6 +141,7 @@ private:
     void Initialize();
     void OnStateChanged();
     void OnStreetShown();
+    void OnClockPutRight();
     void Begin();
     bool CanComplete() const;
     void TryComplete();

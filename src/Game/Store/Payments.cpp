@@ -16,6 +16,7 @@ DESCRIBE(Paylog) {
 DESCRIBE(PaymentProfile) {
     is.A<ProfileRecord>();
     is.A<IProfileParameterProvider>();
+    is.A<IGoesByTheClock>();
     is.Marked(Polymorph{});
     is.Stored<&PaymentProfile::_paylogs>("Paylogs");
     is.Stored<&PaymentProfile::_last>("PaymentLST");
@@ -50,6 +51,11 @@ void PaymentProfile::Clear() {
     _count = 0;
     _date = 0;
     SetDirty();
+}
+
+void PaymentProfile::PutRight(const WrongClock& clock) {
+    for (Paylog& payment : _paylogs) payment.Timestamp = std::min(payment.Timestamp, clock.Now);
+    _date = std::min(_date, clock.Now);
 }
 
 bool PaymentProfile::IsDelivered(const std::string& name) const {

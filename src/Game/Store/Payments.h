@@ -15,7 +15,7 @@ struct Paylog {
 };
 
 /// All real money that the player has paid, by the prices in dollars.
-class PaymentProfile final : public ProfileRecord, public IProfileParameterProvider {
+class PaymentProfile final : public ProfileRecord, public IProfileParameterProvider, public IGoesByTheClock {
     DESCRIBED(PaymentProfile)
 public:
     const std::vector<Paylog>& Paylogs() const { return _paylogs; }
@@ -30,6 +30,7 @@ public:
 
     void AddProduct(const Product& product, int64_t timestamp);  ///< Unix milliseconds
     void Clear();
+    void PutRight(const WrongClock& clock) override;
 
     /// What the store has delivered once is not given again, however often it comes: to the player under the name of
     /// its transaction, and to the one who sold it under its payload.

@@ -211,7 +211,9 @@ TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
     PlayUntilKilled(2, 0, [&](const auto& goOn) {
         Launch().Forget();
         RunFor(4);
-        if (Pass().IsActive() && Pass().Countdown() <= 14 * Day) goOn();
+        After(Day);  // now it is believed
+        RunFor(1);
+        if (Pass().IsActive() && Pass().Countdown() == 14 * Day) goOn();
         After(30 * Day);
         SaveProfile();
         goOn();

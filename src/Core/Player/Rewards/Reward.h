@@ -45,7 +45,7 @@ struct RewardRecord {
 };
 
 /// Rewards that are stored before they are shown, so that none is lost when the game ends meanwhile.
-class RewardProfile final : public ProfileRecord {
+class RewardProfile final : public ProfileRecord, public IGoesByTheClock {
     DESCRIBED(RewardProfile)
 public:
     const std::vector<RewardRecord>& Records() const { return _records; }
@@ -58,8 +58,12 @@ public:
     /// Drops presents that have waited for more than 30 days. What was paid for waits until the player takes it.
     void Cleanup();
 
+    void OnLeap(int64_t, int64_t) override { _dropped.clear(); }
+    void PutRight(const WrongClock& clock) override;
+
 private:
     std::vector<RewardRecord> _records;
+    std::vector<RewardRecord> _dropped;  // since the clock has leapt ahead: if it was wrong, they come back
 };
 
 }  // namespace Core
