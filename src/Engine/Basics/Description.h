@@ -33,6 +33,8 @@
 //         is.On<&LevelTracker::OnWin>(LevelEvent::WIN);
 //     }
 //
+// A method that templates may name in their events (see `SignalForm.h`) is `is.Callable<&Lamp::TurnOn>("TurnOn")`.
+//
 // A plain struct is described the same way, with DESCRIBED_STRUCT in it. A class template describes itself where it is
 // declared, with DESCRIBED_HERE(Name) { ... }.
 
@@ -98,6 +100,12 @@ struct MemberInfo {
     void* (*address)(void* object) = nullptr;  // for those who change it often
 };
 
+/// A method that templates may name. `bind` reads the values to call it with and gives the call.
+struct MethodInfo {
+    std::string_view name;
+    std::function<void()> (*bind)(void* object, const JsonTree& values, const JsonMode& mode) = nullptr;
+};
+
 /// A class as its description tells it.
 class ClassInfo {
 public:
@@ -119,6 +127,7 @@ public:
     std::vector<Injection> injectionMethods;
     std::vector<EventHandlerInfo> handlers;
     std::vector<MemberInfo> members;
+    std::vector<MethodInfo> methods;
     JsonTree& (*unknownMembers)(void* object) = nullptr;
     std::vector<std::any> marks;
     std::shared_ptr<Object> (*make)(Container* container, Arguments& arguments) = nullptr;  // none for abstract classes
@@ -143,6 +152,10 @@ public:
         explicit operator bool() const { return info; }
     };
     FoundMember FindMember(std::string_view key, void* object) const;
+
+    /// The object's method of this name, of the class or its bases, called with these values; nothing without it.
+    std::function<void()> BindMethod(std::string_view name, void* object, const JsonTree& values,
+                                     const JsonMode& mode) const;
 
     /// Where the object keeps the members of a file that nobody knows, or null.
     JsonTree* UnknownMembers(void* object) const;
@@ -189,6 +202,21 @@ struct ClassRegistration {
     const ClassInfo& (*get)();
     ClassRegistration* next;
 };
+
+/// One value as it is, several as a list.
+template<class... Values> void ReadValues(const JsonTree& json, std::tuple<Values...>& values, const JsonMode& mode) {
+    constexpr size_t count = sizeof...(Values);
+    if constexpr (count == 0) {
+        if (!json.is_null()) ThrowUnexpected("no value", json);
+    } else if constexpr (count == 1) {
+        JsonForm<Values...>::Read(json, std::get<0>(values), mode);
+    } else {
+        if (!json.is_array() || json.size() != count)
+            ThrowUnexpected(("a list of " + std::to_string(count)).c_str(), json);
+        size_t index = 0;
+        std::apply([&](Values&... value) { ((ReadElement(value, json[index], mode, index), ++index), ...); }, values);
+    }
+}
 
 void* ResolveOne(Container& container, Type type, const InjectionTerms& terms);
 std::vector<void*> ResolveAll(Container& container, Type type);
@@ -302,6 +330,19 @@ public:
                                  },
                                  TypeOf<typename Detail::MemberOf<decltype(Member)>::Type>(),
                                  [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
+    }
+
+    /// A method that templates may name, with the values that they give: none, one, or a list. What it returns is not
+    /// waited for.
+    template<auto Method> void Callable(std::string_view name) {
+        _info.methods.push_back(
+            {name, [](void* object, const JsonTree& json, const JsonMode& mode) -> std::function<void()> {
+                 typename Detail::MemberOf<decltype(Method)>::Arguments values;
+                 Detail::ReadValues(json, values, mode);
+                 return [target = static_cast<T*>(object), values] {
+                     std::apply([&](const auto&... value) { static_cast<void>((target->*Method)(value...)); }, values);
+                 };
+             }});
     }
 
     /// A `JsonTree` that keeps the members of a file that nobody knows, to write them again: those of a newer version.
