@@ -122,8 +122,6 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
     Link<Character> _truck;
     Link<SceneObject> _startFx;
     Link<ClickHandler> _go;
-    Link<ClickHandler> _info;
-    WindowManager* _windows = nullptr;
     IStartCoreFlow* _startFlow = nullptr;
 
     std::vector<Link<WinStreakMilestoneItemView>> _milestones;
@@ -132,7 +130,6 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
 };
 DESCRIBE(WinStreakWindow) {
     is.A<Window<WinStreakWindowModel>>();
-    is.Injected<&WinStreakWindow::_windows>();
     is.Injected<&WinStreakWindow::_startFlow>(Optional);
     is.Stored<&WinStreakWindow::_look>("Look");
     is.Stored<&WinStreakWindow::_timers>("Timers");
@@ -145,7 +142,6 @@ DESCRIBE(WinStreakWindow) {
     is.Stored<&WinStreakWindow::_truck>("Truck");
     is.Stored<&WinStreakWindow::_startFx>("StartFx");
     is.Stored<&WinStreakWindow::_go>("Go");
-    is.Stored<&WinStreakWindow::_info>("Info");
 }
 
 Task<> WinStreakWindow::OnInitialize() {
@@ -154,7 +150,6 @@ Task<> WinStreakWindow::OnInitialize() {
     _startFx->SetActive(Model()->IsStart && Model()->PlayStartFx);
     for (const auto& timer : _timers) timer->Countdown([streak] { return streak->Countdown(); });
     _go->OnClick = [this] { return Start(); };
-    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("streak/info")); };
     ShowProgress();
     SpawnMilestones();
     Park(std::min(Streak().Record().MilestoneUnlockShown(), Streak().CurrentMilestone()));
