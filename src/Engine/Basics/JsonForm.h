@@ -36,6 +36,7 @@ public:
 struct JsonMode {
     bool rejectsUnknownMembers = false;  // a misspelled member of a template is an error; an old save may hold anything
     bool writesNulls = false;
+    bool rejectsBrokenRecords = false;  // also those of which a save may lack some: a whole one may lie beside it
     IObjectLinks* links = nullptr;
 };
 
@@ -224,7 +225,8 @@ template<class T> struct JsonForm<T, std::enable_if_t<Described<T>>> {
     }
 };
 
-/// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core".
+/// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core". In a list or a map
+/// there is no null: nobody who goes through them would expect it.
 template<class T> struct JsonForm<std::shared_ptr<T>> {
     static_assert(Described<T>, "What is no asset and has no description has no form");
 
@@ -236,7 +238,6 @@ template<class T> struct JsonForm<std::shared_ptr<T>> {
             return JsonForm<T>::Write(*value, mode);
     }
     static void Read(const JsonTree& json, std::shared_ptr<T>& value, const JsonMode& mode) {
-        if (json.is_null()) return value.reset();
         if constexpr (std::is_base_of_v<Object, T>) {
             value = std::static_pointer_cast<T>(Detail::ReadOwned(json, value, T::Class(), mode));
         } else {

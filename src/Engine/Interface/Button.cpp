@@ -126,13 +126,18 @@ void Selectable::Wear(Look look) {
     }
 }
 
+/// What somebody else has set meanwhile is no squeeze.
+Vector2 Selectable::RestingScale() const {
+    const Vector2 scale = GetTransform().LocalScale();
+    return _squeeze != 0 && scale == _squeezedScale ? _normalScale : scale;
+}
+
 void Selectable::Squeeze(float part) {
     if (part == _squeeze) return;
-    Transform& place = GetTransform();
-    if (_squeeze == 0 || place.LocalScale() != _squeezedScale) _normalScale = place.LocalScale();
+    _normalScale = RestingScale();
     _squeeze = part;
     _squeezedScale = _normalScale * Lerp(1, PressedScale, part);
-    place.SetLocalScale(_squeezedScale);
+    GetTransform().SetLocalScale(_squeezedScale);
 }
 
 }  // namespace Engine

@@ -28,6 +28,9 @@ public:
     Vector2 PressedOffset;
     float PressedScale = 1;
 
+    /// The object's scale without what a press does to it. Whoever moves it and puts it back asks for this one.
+    Vector2 RestingScale() const;
+
     std::vector<Link<Visual>> Lettering;  ///< texts and icons on it; they lose their shadow when it is disabled
     std::optional<Colour> DisabledLettering;
 

@@ -7,6 +7,7 @@
 #include "Engine/Basics/Log.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Visual.h"
+#include "Engine/Interface/Button.h"
 
 namespace Engine {
 
@@ -176,14 +177,18 @@ void Animator::Enter(int state) {
 // ---- What it moves -------------------------------------------------------------------------------------------------
 
 void Animator::Held::Read(Value& value) const {
-    auto* transform = static_cast<Transform*>(place);
+    const auto* transform = static_cast<const Transform*>(place);
+    const auto scale = [&] {
+        const auto* button = transform->Owner().Get<Selectable>();
+        return button ? button->RestingScale() : transform->LocalScale();
+    };
     switch (kind) {
         case Unknown: return;
         case X: value = transform->LocalPosition().x; return;
         case Y: value = transform->LocalPosition().y; return;
         case Angle: value = transform->LocalRotation(); return;
-        case ScaleX: value = transform->LocalScale().x; return;
-        case ScaleY: value = transform->LocalScale().y; return;
+        case ScaleX: value = scale().x; return;
+        case ScaleY: value = scale().y; return;
         case Active: value = transform->Owner().IsActiveSelf(); return;
         case Alpha:
         case Member: std::visit([&]<class T>(T& found) { found = *static_cast<const T*>(place); }, value);

@@ -47,6 +47,7 @@ AdvertJournal::AdvertJournal() {
         if (const auto text = Persistence::Load(FILE_PATH)) Json::Read(*text, _adverts);
     } catch (const JsonException& error) {
         Engine::Log::Warning(std::string("[Advert] The journal begins anew: ") + error.what());
+        Persistence::KeepAside(FILE_PATH);
         _adverts.clear();
     }
 }

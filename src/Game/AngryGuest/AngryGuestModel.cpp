@@ -27,6 +27,7 @@ DESCRIBE(AngryGuestsConfig) {
 }
 DESCRIBE(AngryGuestRecord) {
     is.A<TimedEventRecord>();
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&AngryGuestRecord::_state>("AngryGuestStateType");
     is.Stored<&AngryGuestRecord::_stage>("AngryGuestStageStateType");
     is.Stored<&AngryGuestRecord::_stageStopTimestamp>("StageStopTimestamp");
@@ -37,6 +38,7 @@ DESCRIBE(AngryGuestRecord) {
 DESCRIBE(AngryGuestesRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&AngryGuestesRecord::_records>("_records");
 }
 DESCRIBE(AngryGuestModel) {

@@ -37,11 +37,13 @@ DESCRIBE(BattlePassesConfig) {
 // ---- What is saved -------------------------------------------------------------------------------------------------
 
 DESCRIBE(BattlePassLevelRecord) {
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&BattlePassLevelRecord::FreeCollected>("FreeCollected");
     is.Stored<&BattlePassLevelRecord::PaidCollected>("PaidCollected");
 }
 DESCRIBE(BattlePassRecord) {
     is.A<TimedEventRecord>();
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&BattlePassRecord::_state>("BattlePassStateType");
     is.Stored<&BattlePassRecord::_collectedLevels>("CollectedLevel");
     is.Stored<&BattlePassRecord::_acquiredRewards>("AcquiredRewards");
@@ -52,6 +54,7 @@ DESCRIBE(BattlePassRecord) {
 DESCRIBE(BattlePassesRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&BattlePassesRecord::_records>("_records");
 }
 

@@ -97,6 +97,7 @@ bool BattlePassModel::CanCollect(int level, BattlePassLane lane) const {
 Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
     if (!CanCollect(level, lane)) co_return;
     RewardModel reward = MakeReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
+    reward.IsPaid = lane == BattlePassLane::Paid;
     reward.Context = std::make_shared<TransactionContext>();  // nothing flies: the counters lie beneath the street
     const auto report =
         With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
@@ -121,6 +122,7 @@ std::optional<RewardModel> BattlePassModel::TakeRest() {
     }
     if (rest.empty()) return {};
     RewardModel reward = MakeReward(rest, "bp_reward");
+    reward.IsPaid = IsPaid();
     for (const auto& [level, lane] : treats) {
         Record().Collect(level, lane);
         Track("bp_final_reward",

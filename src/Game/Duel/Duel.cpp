@@ -34,6 +34,7 @@ DESCRIBE(DuelOpponent) {
 DESCRIBE(PlayersDuelRecord) {
     is.A<TimedEventRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&PlayersDuelRecord::_state>("PlayersDuelEventStateType");
     is.Stored<&PlayersDuelRecord::Duel, NumberForm<PlayersDuelState>>("PlayersDuelCompetitionStateType");
     is.Stored<&PlayersDuelRecord::DuelStopTimestamp>("DuelStopTimestamp");

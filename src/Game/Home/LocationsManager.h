@@ -64,7 +64,8 @@ public:
     int NotProcessedLevels() const { return _unprocessedLevels; }
     LocationUpgradeInfo GetLocationUpgradeInfo() const;
 
-    void AddProgress(int levelsAmount);
+    /// The context says how the counter of supplies shows that they are used up.
+    void AddProgress(int levelsAmount, std::shared_ptr<TransactionContext> context = nullptr);
 
     /// Somebody shows them being built, or nobody will. Those beyond the current place stay for the next one.
     void ClearNotProcessedLevels();
@@ -77,7 +78,7 @@ public:
     Task<Packs> ShowRewards();
 
 private:
-    void OnLevelWin() { AddProgress(1); }
+    void OnLevelWin();
     void OnProfileLoaded();
 
     LocationsConfig* _config = nullptr;

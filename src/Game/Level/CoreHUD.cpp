@@ -9,7 +9,7 @@ namespace Game {
 
 DESCRIBE(FramePanel) {
     is.A<Component>();
-    is.Injected<&FramePanel::_context, &FramePanel::_levels>();
+    is.Injected<&FramePanel::_context>();
     is.Stored<&FramePanel::_look>("Look");
     is.Stored<&FramePanel::_caption>("Caption");
     is.On<&FramePanel::OnBoardCompleted>(BoardEvent::BOARD_COMPLETED);
@@ -27,7 +27,7 @@ void FramePanel::Refresh(int currentBoard) {
     const LevelConfig& level = _context->Level();
     const int board = std::clamp(currentBoard, 1, static_cast<int>(level.Boards.size()));
     _look->SetState(fmt::format("{}_{}", level.Type == LevelType::Hard ? "hard" : "normal", board));
-    _caption->UpdateParameters({_levels->CurrentLevel()});
+    _caption->UpdateParameters({level.Index});
 }
 
 void FramePanel::OnBoardCompleted(const BoardEvent& event) {

@@ -23,7 +23,6 @@ private:
     Link<StateViewContainer> _look;  // "normal_2", "hard_1"
     Link<LocalizationModule> _caption;
     CoreStateContext* _context = nullptr;
-    LevelsManager* _levels = nullptr;
 };
 
 /// What surrounds the boards.

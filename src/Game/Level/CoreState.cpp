@@ -6,7 +6,7 @@ namespace Game {
 
 DESCRIBE(CoreStateParams) { is.A<IGameStateParams>(); }
 DESCRIBE(CoreStateContext) {
-    is.MadeFrom<IGameStateHolder*>();
+    is.MadeFrom<IGameStateHolder*, LevelsManager*>();
     is.Marked(Service{"level"});
     is.On<&CoreStateContext::OnChange>(GameStateEvent::CHANGE);
 }
@@ -57,8 +57,7 @@ Task<> CoreStateController::WaitForALife() {
 }
 
 std::vector<std::string> CoreState::AudioConfigs() const {
-    const auto params = std::dynamic_pointer_cast<CoreStateParams>(Params);
-    return {params && params->LevelConfig.Type == LevelType::Hard ? "audio/core-hard" : "audio/core"};
+    return {Context->Level().Type == LevelType::Hard ? "audio/core-hard" : "audio/core"};
 }
 
 /// Nobody waits for it: who asked goes with the old state.

@@ -14,18 +14,20 @@ public:
     const Game::LevelConfig LevelConfig;
 };
 
-/// What everybody in a level knows of it.
+/// What everybody in a level knows of it. Without parameters, it is the one that the player has reached.
 class CoreStateContext final : public GameStateContext<CoreStateParams> {
     DESCRIBED(CoreStateContext)
 public:
-    using GameStateContext::GameStateContext;
-    const LevelConfig& Level() const { return Params->LevelConfig; }
+    CoreStateContext(IGameStateHolder* state, LevelsManager* levels)
+        : GameStateContext(state), _level(Params ? Params->LevelConfig : levels->GetCurrentLevelConfig()) {}
+    const LevelConfig& Level() const { return _level; }
 
     /// Cancelled when the game begins to leave the level.
     CancelToken EndToken() const { return _end.Token(); }
 
 private:
     void OnChange() { _end.Cancel(); }
+    const LevelConfig _level;
     CancelSource _end;
 };
 

@@ -13,6 +13,7 @@ DESCRIBE(LoseFlow) {
 
 Task<> LoseFlow::Do(BoardsManager& boards) {
     _boards = &boards;
+    _isLifeTaken = false;
     return Run();
 }
 
@@ -52,8 +53,6 @@ Task<> LoseFlow::AskToContinue() {
             for (ILevelEvent* event : _events) event->OnLevelGivenUp(_context->Level().Index);
             break;
     }
-    _lives->EndLevel();
-    _lives->RemoveLives(1, "level_loss");
     co_await TryAgain();
 }
 
@@ -72,8 +71,16 @@ Task<> LoseFlow::ContinueGame() {
     return _boards->CurrentBoard().ContinueGame();
 }
 
+/// A loss costs one life, whatever led here.
+void LoseFlow::TakeLife() {
+    if (std::exchange(_isLifeTaken, true)) return;
+    _lives->EndLevel();
+    _lives->RemoveLives(1, "level_loss");
+}
+
 /// The window comes back until the player has a life to try again with, or goes home.
 Task<> LoseFlow::TryAgain() {
+    TakeLife();
     while (true) {
         Tell(LoseScreenEvent::TRY_AGAIN_SHOW);
         const auto answer = co_await _windows->Ask(std::make_shared<TryAgainWindowModel>(_context->Level().Index),

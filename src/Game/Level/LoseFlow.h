@@ -37,6 +37,7 @@ private:
     Task<> AskToContinue();
     Task<OutOfSpaceAnswer> ShowOutOfSpace(Pack price, bool showOffer);
     Task<> ContinueGame();
+    void TakeLife();
     Task<> TryAgain();
     Task<> End(bool triesAgain, std::function<void()> leave);
     void Tell(std::string_view event, int64_t price = 0);
@@ -58,6 +59,7 @@ private:
     IAdvertManager* _adverts = nullptr;
     BoardsManager* _boards = nullptr;
     int _continueCount = 0;  // in this level
+    bool _isLifeTaken = false;
 };
 
 }  // namespace Game

@@ -1,5 +1,7 @@
 #include "Game/Level/WinFlow.h"
 
+#include <algorithm>
+
 #include "Core/Sound/IAudioManager.h"
 
 namespace Game {
@@ -12,15 +14,19 @@ DESCRIBE(WinFlow) {
     is.Injected<&WinFlow::_home>(Optional);
 }
 
-/// The reward is the player's before anything is shown, so that nobody loses it by closing the game. Whatever goes
-/// wrong after that, he goes on.
-Task<> WinFlow::Do() {
-    const Finally fly([this] { _isSeen.TrySet(); });
+/// All of it is saved together, so that whoever closes the game has either won the level or not.
+void WinFlow::Count() {
     for (ILevelEvent* event : _events) event->OnLevelWon(_context->Level().Index);
     _lives->EndLevel();
-    _reward = GetLevelReward(1);
-    _tracker->TrackWin();
-    Give(_reward);
+    _reward = GetLevelReward();  // once: what the events give for a level depends on what he has already
+    _tracker->TrackWin();        // builds with all supplies that he has, and those of this level come after it
+    Give(_reward);               // saves at once, so it is the last
+}
+
+/// Whatever goes wrong, he goes on.
+Task<> WinFlow::Do() {
+    if (_reward.empty()) Count();
+    const Finally fly([this] { _isSeen.TrySet(); });
     try {
         for (ILevelEndStep* step : _steps) co_await step->AfterLevel(true);
         co_await ShowWinWindow();
@@ -30,16 +36,22 @@ Task<> WinFlow::Do() {
     _starter->Leave(_reward);
 }
 
-/// Supplies for every block, and coins. Only the coins are doubled.
-Packs WinFlow::GetLevelReward(int factor) const {
+/// Supplies for every block, coins, and what the events add.
+Packs WinFlow::GetLevelReward() const {
     constexpr int Coins = 4;
-    Packs reward = {ConsumablePack(_items->Soft, _context->Level().BlocksCount()),
-                    ConsumablePack(_items->Hard, Coins * factor)};
+    Packs reward = {ConsumablePack(_items->Soft, _context->Level().BlocksCount()), ConsumablePack(_items->Hard, Coins)};
     for (const ILevelEvent* event : _events) {
         const Packs prize = event->GetRewardForLevel(_context->Level().Index);
         reward.insert(reward.end(), prize.begin(), prize.end());
     }
     return reward;
+}
+
+/// He gets as many again.
+void WinFlow::DoubleCoins() {
+    Pack& coins = *std::ranges::find(_reward, _items->Hard, &Pack::Reference);
+    Give({coins});
+    coins.Value *= 2;
 }
 
 /// Who goes home sees it fly there; on the way to the next level, it flies as soon as he has seen it.
@@ -61,8 +73,7 @@ Task<> WinFlow::ShowWinWindow() {
     LetFly(window).Forget();
     if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 &&
         co_await _adverts->Watch(DOUBLING_ADVERT) == AdvertResult::Success) {
-        Give({ConsumablePack(_items->Hard, GetLevelReward(2)[1].Value - _reward[1].Value)});
-        _reward = GetLevelReward(2);
+        DoubleCoins();
         window->PlayRewardedAdWatched(_reward);
         co_await window->Wait(_context->EndToken());
     }

@@ -13,10 +13,15 @@ namespace Game {
 class WinFlow final : public Object, public IWinFlow {
     DESCRIBED(WinFlow)
 public:
+    /// Who has left before it was shown sees nothing fly.
+    ~WinFlow() override { _isSeen.TryCancel(); }
+
+    void Count() override;
     Task<> Do() override;
 
 private:
-    Packs GetLevelReward(int factor) const;
+    Packs GetLevelReward() const;
+    void DoubleCoins();
     void Give(const Packs& packs);
     Task<> ShowWinWindow();
     Task<> LetFly(std::shared_ptr<WinWindowModel> window);

@@ -24,6 +24,7 @@ DESCRIBE(LiveOpsConfig) {
 DESCRIBE(LiveOpsRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&LiveOpsRecord::_startedLiveOps>("StartedLiveOps");
 }
 DESCRIBE(LiveOpsManager) {

@@ -13,6 +13,7 @@ DESCRIBE(OfferData) {
 }
 DESCRIBE(OfferRecord) {
     is.A<ProfileRecord>();
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&OfferRecord::_reference>("Reference");
     is.Stored<&OfferRecord::_number>("Number");
     is.Stored<&OfferRecord::_retention>("Retention");

@@ -28,17 +28,19 @@ void BoardController::SetPlayer(std::shared_ptr<IPlayer> player) {
 
 void BoardController::Release() {
     SetPlayer(nullptr);
+    OnGameDecided = {};
     OnGameFinished = {};
     _history.clear();
 }
 
 // ---- Moves ---------------------------------------------------------------------------------------------------------
 
-void BoardController::Play(const std::function<Dishes(BoardChanges*)>& move) {
+Task<> BoardController::Play(const std::function<Dishes(BoardChanges*)>& move) {
     BoardChanges changes;
     const Dishes dishes = move(_view ? &changes : nullptr);
-    if (_view) Follow(_view->Show(std::move(changes))).Forget();
+    const Task<> pictures = _view ? Follow(_view->Show(std::move(changes))) : Done();
     for (const BlockType dish : dishes) OnBlockMerged(dish);
+    return pictures;
 }
 
 Task<> BoardController::Follow(Task<> pictures) {
@@ -54,7 +56,7 @@ bool BoardController::TryCollectBlock(GridPoint cell) {
         return false;
     }
     SaveBoardState();
-    Play([&](BoardChanges* changes) { return CollectBlocks(_model, cell, changes); });
+    Play([&](BoardChanges* changes) { return CollectBlocks(_model, cell, changes); }).Forget();
     OnBlockCollected();
     CheckEndGame();
     return true;
@@ -63,15 +65,15 @@ bool BoardController::TryCollectBlock(GridPoint cell) {
 bool BoardController::PopBlockFromAdditionalHand(int slot) {
     if (!_isActive || !_model.Hand.HasFreeSlots()) return false;
     SaveBoardState();
-    Play([&](BoardChanges* changes) { return PopFromShelf(_model, slot, changes); });
+    Play([&](BoardChanges* changes) { return PopFromShelf(_model, slot, changes); }).Forget();
     CheckEndGame();
     return true;
 }
 
 bool BoardController::ApplyTrick(std::shared_ptr<ITrick> trick) {
     if (!_isActive || !IsStabilized() || !trick || !trick->CanApply()) return false;
-    Follow(trick->ShowOnButton()).Forget();
-    Play([&](BoardChanges* changes) { return trick->Do(changes); });
+    const Task<> button = Follow(trick->ShowOnButton());
+    _trick = WhenAll(button, Play([&](BoardChanges* changes) { return trick->Do(changes); }));
     if (trick->ResetBoardHistory()) _history.clear();
     CheckEndGame();
     return true;
@@ -87,6 +89,7 @@ void BoardController::CheckEndGame() {
 
 Task<> BoardController::End(bool isWon) {
     _isActive = false;
+    OnGameDecided(Index, isWon);
     co_await WaitUntil([this] { return IsStabilized(); });
     OnGameFinished(Index, isWon);
 }
@@ -99,7 +102,7 @@ void BoardController::TriggerDeadEnd() {
 Task<> BoardController::ContinueGame() {
     _history.clear();
     PlayAudio("audio/hand-free");
-    Play([this](BoardChanges* changes) { return FreeSpaceOnHand(_model, changes); });
+    Play([this](BoardChanges* changes) { return FreeSpaceOnHand(_model, changes); }).Forget();
     SetActive(true);
     CheckEndGame();
     co_await WaitUntil([this] { return IsStabilized(); });

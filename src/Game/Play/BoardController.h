@@ -51,13 +51,15 @@ public:
     IBoardView* View() const { return _view.Get(); }
     IPlayer* Player() const { return _player.get(); }
 
-    Signal<int, bool> OnGameFinished;  ///< the board's number, and whether it was won
+    Signal<int, bool> OnGameDecided;   ///< the board's number, and whether it is won; the last pictures still move
+    Signal<int, bool> OnGameFinished;  ///< the same, when one has seen it
     Signal<> OnBlockCollected;
     Signal<BlockType> OnBlockMerged;
 
     bool IsActive() const { return _isActive; }
     void SetActive(bool isActive);
     bool IsStabilized() const { return _picturesInProgress == 0; }  ///< nothing moves any more
+    bool IsTrickInProgress() const { return !_trick.HasEnded(); }
 
     void SetPlayer(std::shared_ptr<IPlayer> player);
     void RegisterView(IBoardView& view) { _view = &view; }
@@ -79,7 +81,7 @@ public:
     void Release();
 
 private:
-    void Play(const std::function<Dishes(BoardChanges*)>& move);
+    Task<> Play(const std::function<Dishes(BoardChanges*)>& move);  ///< ends when one has seen it
     Task<> Follow(Task<> pictures);
     void SaveBoardState();
     void CheckEndGame();
@@ -90,6 +92,7 @@ private:
     std::shared_ptr<IPlayer> _player;
     std::vector<std::shared_ptr<const BoardModel>> _history;
     int _picturesInProgress = 0;
+    Task<> _trick = Done();  // the pictures of the last one
     bool _isActive = false;
 };
 

@@ -17,12 +17,14 @@ DESCRIBE(BoardsManager) {
     is.Injected<&BoardsManager::_view>(Optional);
     is.Injected<&BoardsManager::_tracker>();
     is.Injected<&BoardsManager::_tutorial>(Optional);
+    is.On<&BoardsManager::Release>(GameStateEvent::START_CHANGE);
 }
 
 Task<> BoardsManager::Initialize(LevelConfig level) {
     Release();
     _boards.clear();
     _current = 0;
+    _isWon = false;
     _level = std::move(level);
     Log::Info("[BoardsManager] Level start: " + _level.Dump());
     if (_level.Boards.empty()) throw std::invalid_argument(fmt::format("Level {} has no boards", _level.Index));
@@ -36,6 +38,8 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
 }
 
 void BoardsManager::Listen(BoardController& board) {
+    _listeners.push_back(
+        board.OnGameDecided.Listen([this](int index, bool isWon) { OnBoardDecided(index, isWon).Forget(); }));
     _listeners.push_back(board.OnGameFinished.Listen([this](int index, bool isWon) { OnBoardFinished(index, isWon); }));
     _listeners.push_back(
         board.OnBlockCollected.Listen([this] { Dispatch(BoardEvent::BLOCK_COLLECTED, CurrentBoard().Index, true); }));
@@ -66,11 +70,25 @@ void BoardsManager::LogBoardStart() const {
     Log::Info("[BoardsManager] Board Start: " + _level.Boards[_current].Dump());
 }
 
+/// Nobody loses a won level by leaving before the last guest has gone. It counts at the end of the frame, together with
+/// what the last move has cost.
+Task<> BoardsManager::OnBoardDecided(int board, bool isWon) {
+    if (!isWon || !IsLast(board)) co_return;
+    co_await EndOfFrame();
+    CountWin();
+}
+
+void BoardsManager::CountWin() {
+    if (std::exchange(_isWon, true)) return;
+    _levels->LevelCompleted();
+    _winFlow->Count();
+}
+
 void BoardsManager::OnBoardFinished(int board, bool isWon) {
     if (!isWon) ++LoseCount;
     Dispatch(BoardEvent::BOARD_COMPLETED, board, isWon);
     CurrentBoard().SetActive(false);
-    if (isWon && board + 1 < std::ssize(_boards)) {
+    if (isWon && !IsLast(board)) {
         _current = static_cast<size_t>(board) + 1;
         LogBoardStart();
         _tracker->TrackFrameChange(board + 1);
@@ -78,7 +96,8 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
     }
     Dispatch(BoardEvent::GAME_COMPLETED, board, isWon);
     if (isWon) {
-        _levels->LevelCompleted();
+        CountWin();
+        Release();
         return _winFlow->Do().Forget();
     }
     _loseFlow->Do(*this).Forget();
@@ -115,7 +134,7 @@ std::vector<CheatList> BoardsManager::Cheats() {
         return CheatButton(std::move(label), std::move(act), CheatAction::Hide);
     };
     const auto end = [this](int board, bool isWon) {
-        OnBoardFinished(board, isWon);
+        _boards.at(static_cast<size_t>(board))->OnGameFinished(board, isWon);
         if (isWon && _tutorial) _tutorial->Complete();
     };
     const auto last = [this] { return static_cast<int>(_boards.size()) - 1; };

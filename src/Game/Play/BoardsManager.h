@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Flow/GameState/GameState.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Levels/Levels.h"
@@ -30,6 +31,9 @@ class BoardsManager;
 class IWinFlow {
 public:
     virtual ~IWinFlow() = default;
+
+    /// What is won is the player's. Nothing of it is shown yet.
+    virtual void Count() = 0;
     virtual Task<> Do() = 0;
 };
 
@@ -76,7 +80,10 @@ public:
     std::vector<CheatList> Cheats() override;
 
 private:
+    Task<> OnBoardDecided(int board, bool isWon);
     void OnBoardFinished(int board, bool isWon);
+    bool IsLast(int board) const { return board + 1 == std::ssize(_boards); }
+    void CountWin();
     void Listen(BoardController& board);
     void Dispatch(std::string_view type, int board, bool success) {
         _dispatcher->Dispatch(BoardEvent(type, board, success));
@@ -97,6 +104,7 @@ private:
     std::vector<std::shared_ptr<BoardController>> _boards;
     std::vector<Handle> _listeners;
     size_t _current = 0;
+    bool _isWon = false;
 };
 
 }  // namespace Game

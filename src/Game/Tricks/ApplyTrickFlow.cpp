@@ -10,12 +10,30 @@ DESCRIBE(ApplyTrickFlow) {
                 &ApplyTrickFlow::_tracker>();
 }
 
-void ApplyTrickFlow::Do(std::shared_ptr<ITrick> trick) {
-    if (!_boards->CurrentBoard().IsStabilized() || !trick->CanApply()) return;
+/// No press is lost because something still flies home. Another trick, though, is worth being seen to its end.
+Task<> ApplyTrickFlow::Run(std::shared_ptr<ITrick> trick) {
+    if (_isHurrying || _boards->CurrentBoard().IsTrickInProgress()) co_return;
+    co_await BringHome();
+    if (!trick->CanApply()) co_return;
     if (_stock->Count(trick->Type()) > 0)
         ApplyAvailableTrick(std::move(trick));
     else
         BuyTrickAndApply(std::move(trick));
+}
+
+/// The board itself is at rest all the time. Only its pictures are late, and now they hurry.
+Task<> ApplyTrickFlow::BringHome() {
+    constexpr float Haste = 20;
+    const BoardController& board = _boards->CurrentBoard();
+    if (board.IsStabilized()) co_return;
+    Loop& loop = Current<Loop>();
+    const float before = std::exchange(loop.TimeScale, Haste);
+    _isHurrying = true;
+    const Finally end([&] {
+        loop.TimeScale = before;
+        _isHurrying = false;
+    });
+    co_await WaitUntil([&] { return board.IsStabilized(); });
 }
 
 void ApplyTrickFlow::ApplyAvailableTrick(std::shared_ptr<ITrick> trick) {

@@ -17,9 +17,11 @@ class ApplyTrickFlow final : public Object {
     DESCRIBED(ApplyTrickFlow)
 public:
     /// Returns at once; the trick goes on. Nothing is spent when the board does not take it.
-    void Do(std::shared_ptr<ITrick> trick);
+    void Do(std::shared_ptr<ITrick> trick) { Run(std::move(trick)).Forget(); }
 
 private:
+    Task<> Run(std::shared_ptr<ITrick> trick);
+    Task<> BringHome();
     void ApplyAvailableTrick(std::shared_ptr<ITrick> trick);
     void BuyTrickAndApply(std::shared_ptr<ITrick> trick);
     bool Apply(std::shared_ptr<ITrick> trick);
@@ -28,6 +30,7 @@ private:
     ITrickStock* _stock = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     LevelTracker* _tracker = nullptr;
+    bool _isHurrying = false;
 };
 
 }  // namespace Game

@@ -6,8 +6,7 @@ namespace Game {
 
 DESCRIBE(TrickPanel) {
     is.A<Component>();
-    is.Injected<&TrickPanel::_tricks, &TrickPanel::_items, &TrickPanel::_levels, &TrickPanel::_boards,
-                &TrickPanel::_flow>();
+    is.Injected<&TrickPanel::_tricks, &TrickPanel::_items, &TrickPanel::_boards, &TrickPanel::_flow>();
     is.Stored<&TrickPanel::_item>("Item");
     is.Stored<&TrickPanel::_look>("Look");
     is.Stored<&TrickPanel::_amount>("Amount");
@@ -32,14 +31,14 @@ void TrickPanel::Refresh() {
     _unlockLevel->UpdateParameters({trick.UnlockLevel});
     _amount->Text = std::to_string(held);
     _cost->Text = std::to_string(trick.Price.Value);
-    _look->SetState(_levels->CurrentLevel() < trick.UnlockLevel ? "locked" : held > 0 ? "available" : "need_buy");
+    _look->SetState(_boards->Level().Index < trick.UnlockLevel ? "locked" : held > 0 ? "available" : "need_buy");
 }
 
 void TrickPanel::OnButtonClick() {
     if (_boards->BoardControllers().empty()) return;
     BoardController& board = _boards->CurrentBoard();
     const TrickConfig& config = _tricks->Get(_item);
-    if (_levels->CurrentLevel() < config.UnlockLevel || !board.IsActive() || !board.View()) return;
+    if (_boards->Level().Index < config.UnlockLevel || !board.IsActive() || !board.View()) return;
     const auto trick = MakeTrick(config.Type, std::static_pointer_cast<BoardController>(board.shared_from_this()),
                                  [link = Link<TrickPanel>(this)] { return link ? link->PlayApply() : Done(); });
     if (trick->CanApply())
@@ -48,6 +47,10 @@ void TrickPanel::OnButtonClick() {
         PlayAudio("audio/error");
 }
 
-Task<> TrickPanel::PlayApply() { return Owner().GetOrAdd<AnimatorAsync>().SetTriggerAsync("Apply", "end_apply", 1); }
+/// It stands still while the HUD is away, and the board doesn't wait for that.
+Task<> TrickPanel::PlayApply() {
+    const Task<> played = Owner().GetOrAdd<AnimatorAsync>().SetTriggerAsync("Apply", "end_apply", 1);
+    co_await WaitUntil([this, played] { return played.HasEnded() || !IsActive(); });
+}
 
 }  // namespace Game

@@ -30,7 +30,6 @@ private:
 
     TricksConfig* _tricks = nullptr;
     ItemManager* _items = nullptr;
-    LevelsManager* _levels = nullptr;
     BoardsManager* _boards = nullptr;
     ApplyTrickFlow* _flow = nullptr;
 };

@@ -199,6 +199,20 @@ TEST_F(GameStateTest, WhoDoesNotTryAgainIsNotLeftBehindTheCover) {
     EXPECT_TRUE(next.HasSucceeded());
 }
 
+TEST_F(GameStateTest, WhoGivesUpAStateComesBackToWhereHeWas) {
+    states.Enter<EmptyState, Cover>().Forget();
+    RunFor(0.1);
+    states.Enter<Kitchen, Cover>().Forget();
+    RunFor(0.1);
+    KitchenController::breaks = true;
+    Cover::answer.TrySet(false);
+    const Task<> entered = states.Enter<Kitchen, Cover>();
+    RunFor(0.1);
+    EXPECT_EQ(entered.Status(), TaskStatus::Failed);
+    EXPECT_EQ(container.Resolve<IGameStateHolder>().CurrState(), &EmptyState::Class()) << "another kitchen has no gas";
+    EXPECT_EQ(trace.back(), "uncover");
+}
+
 class CameraStand final : public SceneSingleton<CameraStand> {
     DESCRIBED(CameraStand)
 };

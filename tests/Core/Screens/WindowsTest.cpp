@@ -169,6 +169,20 @@ TEST_F(WindowsTest, WhoeverWaitsForAWindowThatCannotBeLearnsIt) {
     EXPECT_EQ(Open()->HideCompletion().Status(), TaskStatus::Canceled);
 }
 
+/// Whoever waits for a window holds it, and only its end lets him go.
+class LastWindowTest : public WindowsTest, public testing::WithParamInterface<int> {
+protected:
+    static Task<> WaitForTheEndOf(std::shared_ptr<BellModel> bell) { co_await bell->HideCompletion(); }
+};
+
+TEST_P(LastWindowTest, KeepsNothingAliveWhenTheGameEnds) {
+    const auto bell = Open();
+    WaitForTheEndOf(bell).Forget();
+    mustBeGone = bell;
+    for (int frame = 0; frame < GetParam(); ++frame) Current<Loop>().Step(1.0f / 60);
+}
+INSTANTIATE_TEST_SUITE_P(Frames, LastWindowTest, testing::Range(0, 5));
+
 TEST_F(WindowsTest, HearsEventsOnlyWhileItShowsSomething) {
     Ring();
     const auto first = Open();

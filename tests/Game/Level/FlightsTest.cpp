@@ -1,5 +1,6 @@
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Flies/UIFlyManager.h"
+#include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Level/WinFlow.h"
@@ -90,6 +91,24 @@ TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
     EXPECT_EQ(Flying(), 0u);
     EXPECT_EQ(Counter("Coins").Text, "54");
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButNoCounterMovesWhileTheLastGuestCheers) {
+    Service<LevelStarter>().Play({24, LevelType::Normal, {Read({"000"}, {Tray({0})})}});
+    RunFor(2);
+    const auto board = CurrentBoard();
+    for (int x = 0; x < 3; ++x) board->TryCollectBlock({x, 0});
+    RunFor(0.1);
+    EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);
+    EXPECT_EQ(Service<ItemManager>().Amount(supplies), 3);
+    EXPECT_EQ(Levels().CurrentLevel(), 25);
+    for (; !board->IsStabilized(); RunFor(0.1)) {
+        ASSERT_EQ(Counter("Coins").Text, "50");
+        ASSERT_EQ(Counter("Supplies").Text, "100");
+    }
+    RunFor(2);
+    EXPECT_EQ(Counter("Coins").Text, "54");
+    EXPECT_EQ(Counter("Supplies").Text, "3");
 }
 
 TEST_F(FlightsTest, WhoIsQuickerThanHisRewardFindsItInTheNextLevel) {

@@ -1,4 +1,6 @@
+#include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
+#include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 
@@ -73,6 +75,28 @@ TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// Gives something once, like a road with one stop left.
+class LastPrize final : public Object, public ILevelEvent {
+    DESCRIBED(LastPrize)
+public:
+    Packs GetRewardForLevel(int) const override {
+        ++asked;
+        return {};
+    }
+    mutable int asked = 0;
+};
+DESCRIBE(LastPrize) { is.A<ILevelEvent>(); }
+
+TEST_F(LevelEndTest, EventsAreAskedForTheirPrizeOnceAlsoWhenTheCoinsAreDoubled) {
+    auto& container = *Current<RootContainer>().container;
+    container.Bind<LastPrize>();
+    Start(5);
+    End(true);
+    EXPECT_TRUE(Tap("Double"));
+    EXPECT_TRUE(Tap("Next"));
+    EXPECT_EQ(container.Resolve<LastPrize>().asked, 1);
+}
+
 TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
     for (const int left : {5, 4}) {
         Start(5);
@@ -87,6 +111,102 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
         EXPECT_FALSE(CurrentBoard()) << "he is home";
         EXPECT_EQ(Service<LivesManager>().LivesAmount(), left);
     }
+}
+
+TEST_F(LevelEndTest, WhoLeavesWhileTheLastGuestCheersHasWon) {
+    const LogLines log;
+    Start(5);
+    const int64_t coins = Coins();
+    Service<LevelStarter>().Play({5, LevelType::Normal, {Read({"000"}, {Tray({0})})}});
+    RunFor(2);
+    const auto board = CurrentBoard();
+    for (int x = 0; x < 3; ++x) board->TryCollectBlock({x, 0});
+    RunFor(0.1);
+    EXPECT_TRUE(TapButton("Settings"));
+    RunFor(0.5);
+    EXPECT_FALSE(board->IsStabilized());
+    EXPECT_TRUE(TapButton("Exit"));
+    RunFor(4);
+    EXPECT_FALSE(CurrentBoard()) << "he is home";
+    EXPECT_EQ(Levels().CurrentLevel(), 6);
+    EXPECT_EQ(Coins(), coins + 4);
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 5);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LevelEndTest, WhoLeavesALevelThatCannotBeEnteredIsHomeAgain) {
+    const LogLines log;
+    FakeNative& native = Install<Native, FakeNative>();
+    native.answer = 1;
+    Start(5);
+    ComeHome();
+    Service<LevelStarter>().Play({5, LevelType::Normal, {}});
+    RunFor(4);
+    EXPECT_EQ(native.questions.size(), 1u);
+    EXPECT_TRUE(Tap("Play"));
+    RunFor(1);
+    EXPECT_TRUE(CurrentBoard());
+}
+
+/// Whenever the game ends after the last tap, suddenly or through the settings, a level is won with all that belongs to
+/// it, or it has cost one life.
+class SuddenEndTest : public LevelEndTest {
+protected:
+    SuddenEndTest() { SkipEvents(); }
+
+    /// Takes all blocks of a row, presses these buttons, and dies. Each round goes on with what the one before has
+    /// left.
+    int PlayRounds(const std::string& row, const std::vector<std::vector<const char*>>& ways) {
+        int rounds = 0;
+        for (const auto& buttons : ways) {
+            for (const int frames : {1, 4, 40, 100, 160, 240}) {
+                PlayUntilKilled(frames, 500 * rounds, [&](const auto& goOn) {
+                    Launch().Forget();
+                    RunFor(2);
+                    if (rounds == 0) Prepare();
+                    const LevelConfig level{Levels().CurrentLevel(), LevelType::Normal, {Read({row}, {Tray({0})})}};
+                    Service<LevelStarter>().Play(level);
+                    RunFor(2);
+                    CurrentBoard()->TryCollectBlock({0, 0});
+                    SaveProfile();  // the level has begun
+                    for (int x = 1; x < std::ssize(row); ++x) CurrentBoard()->TryCollectBlock({x, 0});
+                    for (int frame = 1;; ++frame) {
+                        RunFor(1.0 / 60);
+                        goOn();
+                        const auto press = static_cast<size_t>(frame / 30);
+                        if (frame % 30 == 0 && press <= buttons.size()) TapButton(buttons[press - 1]);
+                    }
+                });
+                ++rounds;
+            }
+        }
+        Launch().Forget();
+        RunFor(2);
+        return rounds;
+    }
+
+    static void Prepare() {
+        Levels().SetCurrentLevel(FirstLevel);
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Lives, ManyLives)}, "test"});
+        SaveProfile();
+    }
+    static constexpr int FirstLevel = 5, ManyLives = 40;
+    static int Won() { return Levels().CurrentLevel() - FirstLevel; }
+    static int LivesLost() { return 5 + ManyLives - Service<LivesManager>().LivesAmount(); }
+};
+
+TEST_F(SuddenEndTest, AWonLevelStaysWon) {
+    const int rounds = PlayRounds("000", {{}, {"Settings", "Exit"}});
+    EXPECT_GT(Won(), rounds / 2) << "only a sudden end in the very moment comes before the disk";
+    EXPECT_EQ(LivesLost(), rounds - Won());
+    EXPECT_EQ(Coins(), 50 + 4 * Won());
+}
+
+TEST_F(SuddenEndTest, ALostLevelCostsOneLife) {
+    const int rounds =
+        PlayRounds("1234567", {{}, {"Settings", "Exit"}, {"", "", "", "GiveUp", "GiveUp", "GiveUp", "Close"}});
+    EXPECT_EQ(Won(), 0);
+    EXPECT_EQ(LivesLost(), rounds);
 }
 
 }  // namespace

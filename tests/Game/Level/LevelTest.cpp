@@ -22,7 +22,7 @@ TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
         RunFor(0.15);
     }
     EXPECT_EQ(Levels().CurrentLevel(), 2);
-    RunFor(1.5);
+    RunFor(5);  // the last guest cheers
     EXPECT_TRUE(TapButton("Next"));
     RunFor(1.5);
     ASSERT_TRUE(CurrentBoard());

@@ -15,6 +15,7 @@ void Say(std::string line) { trace.push_back(std::move(line)); }
 class FakeFlows final : public Object, public IWinFlow, public ILoseFlow {
     DESCRIBED(FakeFlows)
 public:
+    void Count() override { Say("counted"); }
     Task<> Do() override { return Say("win flow"), Done(); }
     Task<> Do(BoardsManager& boards) override { return Say("lose flow " + std::to_string(boards.LoseCount)), Done(); }
 };
@@ -197,8 +198,8 @@ TEST_F(LevelsTest, BoardsFollowEachOtherAndTheLevelCountsBeforeItsReward) {
     RunFor(1.1);
     EXPECT_THAT(Heard(), ElementsAre("BOARD_STARTED 1-"));
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
-    EXPECT_THAT(Heard(),
-                ElementsAre("BLOCK_MERGED 1+", "BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 4", "win flow"));
+    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 1+", "BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 4",
+                                     "counted", "win flow"));
     EXPECT_EQ(Levels().CurrentLevel(), 5);
 }
 
@@ -229,7 +230,22 @@ TEST_F(LevelsTest, TestersEndBoardsAndLetBotsPlay) {
     EXPECT_EQ(manager.CurrentBoard().Player()->PlayerType(), PlayerType::LocalPlayer);
     Heard();
     press(0, 0);
-    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 1", "win flow"));
+    press(0, 0);
+    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 1", "counted", "win flow"));
+}
+
+TEST_F(LevelsTest, AWonLevelCountsAtOnceAndOnceAlsoWhenATesterWinsItAgain) {
+    BoardsManager& manager = Start({Read({"000"}, {Tray({0})})});
+    container->Resolve<FakeBoardsView>().views[0]->pace = 3;
+    Heard();
+    for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
+    RunFor(0.1);
+    EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "LEVEL_UP 1", "counted"));
+    const CheatItems groups = manager.Cheats()[0].Cheats;
+    dynamic_cast<CheatItem::GroupH&>(*groups[0]).Cheats[0]->Execute({});
+    RunFor(4);
+    EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 0+", "GAME_COMPLETED 0+", "win flow"));
+    EXPECT_EQ(Levels().CurrentLevel(), 2);
 }
 
 // ---- Tricks --------------------------------------------------------------------------------------------------------

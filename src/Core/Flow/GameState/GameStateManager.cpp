@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <ranges>
+
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Input/EventSystemContainer.h"
 #include "Engine/Assets/Template.h"
@@ -55,7 +58,7 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
 }  // namespace
 
 /// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
-/// never keep the player where he is.
+/// never keep the player where he is. Who doesn't want to try a failed one again comes back to where he was.
 Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transition,
                                 std::shared_ptr<IGameStateParams> params, IScope* scope) {
     const std::string change =
@@ -77,29 +80,52 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
     _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGE, before, state));
     co_await Leave(scope);
 
-    _holder->params = params;
-    _holder->prevState = before;
-    _holder->currState = state;
-    if (_diagnostics)
-        _diagnostics->SetTags(
-            {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state->qualifiedName}});
+    Take(before, *state, params);
     _state = next;
+    std::exception_ptr givenUp;
     while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
         Log::Error(fmt::format("[GameState] {} failed", change));
         EventSystemContainer::ResetBlockers("GameStateManager");  // the player must be able to answer
         if (!co_await cover->AskToTryAgain()) {
-            co_await FailureOf(cover->Hide());
-            std::rethrow_exception(failure);
+            state = WayBack(*state);
+            if (!state) {
+                co_await FailureOf(cover->Hide());
+                std::rethrow_exception(failure);
+            }
+            params = nullptr;
+            if (!givenUp) givenUp = failure;
         }
         co_await Leave(scope);
+        Take(before, *state, params);
         _state = Make(*state, params);
     }
+    std::erase(_visited, state);
+    if (state != &InitState::Class()) _visited.push_back(state);
 
     Log::Info(fmt::format("[GameState] {}: Ready", state->name));
     _dispatcher->Dispatch(GameStateEvent(GameStateEvent::CHANGED, before, state));
     co_await FailureOf(Trace(scope, "Transition.Hide", [&](IScope*) { return cover->Hide(); }));
     if (_executor) _executor->Execute();
     _dispatcher->Dispatch(GameStateEvent(GameStateEvent::FINISH_CHANGE, state, state));
+    if (givenUp) std::rethrow_exception(givenUp);
+}
+
+void GameStateManager::Take(const ClassInfo* before, const ClassInfo& state,
+                            const std::shared_ptr<IGameStateParams>& params) {
+    _holder->params = params;
+    _holder->prevState = before;
+    _holder->currState = &state;
+    if (_diagnostics)
+        _diagnostics->SetTags(
+            {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
+}
+
+/// A state of the same kind would fail as well, so it is the last choice. Null when he has been nowhere yet.
+const ClassInfo* GameStateManager::WayBack(const ClassInfo& failed) const {
+    const auto newestFirst = std::views::reverse(_visited);
+    const auto other = std::ranges::find_if(newestFirst, [&](const ClassInfo* state) { return state != &failed; });
+    if (other != newestFirst.end()) return *other;
+    return _visited.empty() ? nullptr : _visited.back();
 }
 
 std::shared_ptr<IGameState> GameStateManager::Make(const ClassInfo& state,

@@ -29,6 +29,8 @@ private:
     Task<> Change(const ClassInfo* state, const ClassInfo* transition, std::shared_ptr<IGameStateParams> params,
                   IScope* scope);
     std::shared_ptr<IGameState> Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
+    void Take(const ClassInfo* before, const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
+    const ClassInfo* WayBack(const ClassInfo& failed) const;
     Task<> Leave(IScope* scope);
     Task<> Begin(IScope* scope);
 
@@ -38,6 +40,7 @@ private:
     IDiagnostics* _diagnostics = nullptr;
     IActionQueueExecutor* _executor = nullptr;
     std::shared_ptr<IGameState> _state;
+    std::vector<const ClassInfo*> _visited;  // each state once, the newest last
     bool _isChanging = false;
 };
 

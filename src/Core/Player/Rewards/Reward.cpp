@@ -16,6 +16,7 @@ DESCRIBE(RewardRecord) {
     is.Stored<&RewardRecord::Reward>("Reward");
     is.Stored<&RewardRecord::Source>("Source");
     is.Stored<&RewardRecord::Timestamp>("Timestamp");
+    is.Stored<&RewardRecord::IsPaid>("Paid");
 }
 DESCRIBE(RewardProfile) {
     is.A<ProfileRecord>();
@@ -56,8 +57,10 @@ void RewardProfile::Cleanup() {
     for (RewardRecord& record : _records) {
         if (record.Timestamp <= 0) record.Timestamp = now;
     }
-    if (std::erase_if(_records, [=](const RewardRecord& record) { return now > record.Timestamp + Longest; }) > 0)
-        SetDirty();
+    const auto hasExpired = [=](const RewardRecord& record) {
+        return !record.IsPaid && now > record.Timestamp + Longest;
+    };
+    if (std::erase_if(_records, hasExpired) > 0) SetDirty();
 }
 
 }  // namespace Core

@@ -40,6 +40,7 @@ struct RewardRecord {
     Core::Reward Reward;
     std::string Source;
     int64_t Timestamp = 0;
+    bool IsPaid = false;
     bool operator==(const RewardRecord&) const = default;
 };
 
@@ -54,7 +55,7 @@ public:
     /// Exactly this one; false when it is gone.
     bool Remove(const RewardRecord& record);
 
-    /// Drops what has waited for more than 30 days.
+    /// Drops presents that have waited for more than 30 days. What was paid for waits until the player takes it.
     void Cleanup();
 
 private:

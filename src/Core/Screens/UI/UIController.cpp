@@ -34,10 +34,14 @@ void UIController::Begin(const std::shared_ptr<UIModel>& model) {
     ShowInternal(model).Forget();
 }
 
+/// A model without a view has ended, also when the game ends before there is one.
 Task<> UIController::ShowInternal(std::shared_ptr<UIModel> model) {
-    const Link<UIView> view =
-        co_await _uiManager->CreateUI<UIView>(model->AssetKey, model->Layer, model->CancellationToken());
-    if (!view) co_return model->Destroy();
+    Link<UIView> view;
+    const Finally end([&] {
+        if (!view) model->Destroy();
+    });
+    view = co_await _uiManager->CreateUI<UIView>(model->AssetKey, model->Layer, model->CancellationToken());
+    if (!view) co_return;
     Observe(model, std::static_pointer_cast<UIView>(view->shared_from_this())).Forget();
     co_await view->Initialize(model);
     co_await view->Show();

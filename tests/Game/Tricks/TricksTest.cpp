@@ -1,0 +1,72 @@
+#include "Core/Screens/HUD/HUD.h"
+#include "Game/Board/Boards.h"
+#include "Game/GameFixture.h"
+#include "Game/Tricks/TrickStock.h"
+
+namespace {
+
+/// The buttons at the foot of a level, under a finger that doesn't wait.
+class TricksTest : public GameFixture {
+protected:
+    TricksTest() {
+        Start(24);
+        for (const TrickType trick : {TrickType::Undo, TrickType::Reshuffle})
+            Service<ITrickStock>().Add(trick, 9, "test");
+        RunFor(1);
+        board = CurrentBoard();
+    }
+
+    const LogLines log;
+    std::shared_ptr<BoardController> board;
+};
+
+TEST_F(TricksTest, APressIsNotLostWhileSomethingFliesHome) {
+    Finger finger;
+    for (int round = 0; round < 12 && !HasFailure(); ++round) {
+        SCOPED_TRACE(round);
+        const std::string before = StateOf(board->Model());
+        ASSERT_TRUE(finger.TapNextBlock());
+        RunFor(0.05);
+        ASSERT_NE(StateOf(board->Model()), before);
+        ASSERT_FALSE(board->IsStabilized());
+        const int held = Service<ITrickStock>().Count(TrickType::Undo);
+        EXPECT_TRUE(TapButton("Undo"));
+        RunFor(0.5);
+        EXPECT_EQ(StateOf(board->Model()), before);
+        EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Undo), held - 1);
+        EXPECT_EQ(Current<Loop>().TimeScale, 1);
+        RunFor(2);
+        ExpectPicturesToFollow(*board);
+        Service<ITrickStock>().Add(TrickType::Undo, 1, "test");
+        finger.TapNextBlock();
+        RunFor(3);
+        if (!board->IsActive()) break;
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(TricksTest, AButtonKeepsItsSize) {
+    const SceneObject* button = nullptr;
+    for (const auto& root : Current<Scene>().Roots()) {
+        for (const Button* one : root->GetAllInChildren<Button>())
+            if (one->Owner().Name == "Reshuffle") button = &one->Owner();
+    }
+    ASSERT_TRUE(button);
+    const int held = Service<ITrickStock>().Count(TrickType::Reshuffle);
+    for (int use = 0; use < 3; ++use) {
+        TapButton("Reshuffle");
+        RunFor(2);
+        EXPECT_EQ(button->GetTransform().LocalScale(), (Vector2{1, 1}));
+    }
+    EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Reshuffle), held - 3);
+}
+
+TEST_F(TricksTest, ABoardComesToRestAlsoWhileItsButtonsAreAway) {
+    TapButton("Reshuffle");
+    RunFor(0.05);
+    Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
+    RunFor(3);
+    EXPECT_TRUE(board->IsStabilized());
+}
+
+}  // namespace
