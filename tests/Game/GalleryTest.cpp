@@ -179,9 +179,13 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Service<WindowManager>().Hide(*sheet);
     RunFor(0.5);
 
-    Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
-    RunFor(1.9);
-    Save("alert");
+    const auto alert = [&](const std::string& name, const std::shared_ptr<AlertModel>& model) {
+        Service<AlertManager>().ShowAlert(model).Forget();
+        RunFor(1.9);
+        Save(name);
+    };
+    alert("alert", std::make_shared<AlertModel>("settings.id.copied"));
+    alert("alert-big", std::make_shared<BigAlertModel>("settings.id.copied"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -55,10 +55,7 @@ DESCRIBE(BattlePassPurchaseWindow) {
     is.Stored<&BattlePassPurchaseWindow::_noAds>("NoAds");
     is.Stored<&BattlePassPurchaseWindow::_buy>("Buy");
 }
-DESCRIBE(BattlePassInfoWindow) {
-    is.A<Window<BattlePassInfoWindowModel>>();
-    is.Stored<&BattlePassInfoWindow::_go>("Go");
-}
+DESCRIBE(BattlePassInfoWindow) { is.A<Window<BattlePassInfoWindowModel>>(); }
 
 // ---- A treat -------------------------------------------------------------------------------------------------------
 
@@ -295,11 +292,6 @@ void BattlePassPurchaseWindow::UpdatePrice() {
 
 Task<> BattlePassPurchaseWindow::BuyBattlePass() {
     if (co_await Model()->Pass->Purchase(Model()->Source)) Hide().Forget();
-}
-
-Task<> BattlePassInfoWindow::OnInitialize() {
-    _go->OnClick = [this] { Hide().Forget(); };
-    return WindowView::OnInitialize();
 }
 
 }  // namespace Game

@@ -144,8 +144,6 @@ class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
     Link<SceneObject> _strip;  // of avatars
     Link<ClickHandler> _gift;
     Link<ClickHandler> _go;
-    Link<ClickHandler> _info;
-    WindowManager* _windows = nullptr;
     TooltipController* _tooltips = nullptr;
     AvatarsProvider* _avatars = nullptr;
     ProfileManager* _profile = nullptr;
@@ -154,8 +152,7 @@ class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
 };
 DESCRIBE(PlayersDuelWindow) {
     is.A<Window<PlayersDuelWindowModel>>();
-    is.Injected<&PlayersDuelWindow::_windows, &PlayersDuelWindow::_tooltips, &PlayersDuelWindow::_avatars,
-                &PlayersDuelWindow::_profile>();
+    is.Injected<&PlayersDuelWindow::_tooltips, &PlayersDuelWindow::_avatars, &PlayersDuelWindow::_profile>();
     is.Injected<&PlayersDuelWindow::_startFlow>(Optional);
     is.Stored<&PlayersDuelWindow::_look>("Look");
     is.Stored<&PlayersDuelWindow::_timer>("Timer");
@@ -169,7 +166,6 @@ DESCRIBE(PlayersDuelWindow) {
     is.Stored<&PlayersDuelWindow::_strip>("Strip");
     is.Stored<&PlayersDuelWindow::_gift>("Gift");
     is.Stored<&PlayersDuelWindow::_go>("Go");
-    is.Stored<&PlayersDuelWindow::_info>("Info");
 }
 
 static std::shared_ptr<const Sprite> FaceOf(const AvatarsProvider& avatars, const std::string& guid) {
@@ -193,7 +189,6 @@ Task<> PlayersDuelWindow::OnInitialize() {
         _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, Duel().GetReward()));
     };
     _go->OnClick = [this] { return Go(); };
-    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("duel/info")); };
     return WindowView::OnInitialize();
 }
 

@@ -196,13 +196,10 @@ class AdsStreakOfferWindow final : public OfferWindow {
     Link<Animator> _stick;
     Link<Animator> _reel;
     Link<ClickHandler> _watch;
-    Link<ClickHandler> _help;
     std::vector<Link<AdsStreakOfferWindowStep>> _steps;
-    WindowManager* _windows = nullptr;
 };
 DESCRIBE(AdsStreakOfferWindow) {
     is.A<OfferWindow>();
-    is.Injected<&AdsStreakOfferWindow::_windows>();
     is.Stored<&AdsStreakOfferWindow::_look>("Look");
     is.Stored<&AdsStreakOfferWindow::_bar>("Bar");
     is.Stored<&AdsStreakOfferWindow::_film>("Film");
@@ -210,7 +207,6 @@ DESCRIBE(AdsStreakOfferWindow) {
     is.Stored<&AdsStreakOfferWindow::_stick>("Stick");
     is.Stored<&AdsStreakOfferWindow::_reel>("Reel");
     is.Stored<&AdsStreakOfferWindow::_watch>("Watch");
-    is.Stored<&AdsStreakOfferWindow::_help>("Help");
 }
 
 Task<> AdsStreakOfferWindow::OnInitialize() {
@@ -225,7 +221,6 @@ Task<> AdsStreakOfferWindow::OnInitialize() {
         _steps.emplace_back(view);
     }
     _watch->OnClick = [this] { return Watch(); };
-    _help->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("offers/film-info")); };
     _bar->SetValue(Offer().Part());
     Refresh();
     Offer().Offer();

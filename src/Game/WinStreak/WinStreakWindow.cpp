@@ -123,8 +123,6 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
     Link<Character> _truck;
     Link<SceneObject> _startFx;
     Link<ClickHandler> _go;
-    Link<ClickHandler> _info;
-    WindowManager* _windows = nullptr;
     IStartCoreFlow* _startFlow = nullptr;
 
     std::vector<Link<WinStreakMilestoneItemView>> _milestones;
@@ -133,7 +131,6 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
 };
 DESCRIBE(WinStreakWindow) {
     is.A<Window<WinStreakWindowModel>>();
-    is.Injected<&WinStreakWindow::_windows>();
     is.Injected<&WinStreakWindow::_startFlow>(Optional);
     is.Stored<&WinStreakWindow::_look>("Look");
     is.Stored<&WinStreakWindow::_timers>("Timers");
@@ -146,7 +143,6 @@ DESCRIBE(WinStreakWindow) {
     is.Stored<&WinStreakWindow::_truck>("Truck");
     is.Stored<&WinStreakWindow::_startFx>("StartFx");
     is.Stored<&WinStreakWindow::_go>("Go");
-    is.Stored<&WinStreakWindow::_info>("Info");
 }
 
 Task<> WinStreakWindow::OnInitialize() {
@@ -155,7 +151,6 @@ Task<> WinStreakWindow::OnInitialize() {
     _startFx->SetActive(Model()->IsStart && Model()->PlayStartFx);
     for (const auto& timer : _timers) timer->Countdown([streak] { return streak->Countdown(); });
     _go->OnClick = [this] { return Start(); };
-    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("streak/info")); };
     ShowProgress();
     SpawnMilestones();
     Park(Streak().CurrentMilestone() - (HasArrived() ? 0 : 1));
