@@ -4,10 +4,15 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <array>
+#include <atomic>
+#include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "Engine/Basics/Context.h"
+#include "Engine/Basics/Finally.h"
 #include "Engine/Basics/Log.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Graphics/Display.h"
@@ -137,6 +142,49 @@ void CheckForDisplay() {
         throw std::runtime_error("there is no display here. With --headless it plays without one.");
 }
 
+/// The system wants the program to end: its terminal was closed, or somebody ended it. Whoever reads what it writes may
+/// be gone too, which is nothing to end for. While this lives, the system's wish only sets a flag.
+class EndSignals {
+public:
+    EndSignals() {
+        struct sigaction note{};
+        note.sa_handler = [](int number) {
+            if (number != SIGPIPE) isWanted = true;
+        };
+        note.sa_flags = SA_RESTART;
+        for (size_t i = 0; i < Numbers.size(); ++i) sigaction(Numbers[i], &note, &_before[i]);
+    }
+    ~EndSignals() {
+        for (size_t i = 0; i < Numbers.size(); ++i) sigaction(Numbers[i], &_before[i], nullptr);
+    }
+    EndSignals(const EndSignals&) = delete;
+    EndSignals& operator=(const EndSignals&) = delete;
+
+    /// Whether it has told so since somebody asked.
+    static bool Take() { return isWanted.exchange(false); }
+
+private:
+    static constexpr std::array Numbers{SIGHUP, SIGINT, SIGTERM, SIGPIPE};
+    static inline std::atomic<bool> isWanted = false;
+    std::array<struct sigaction, Numbers.size()> _before{};
+};
+
+/// Calls the function when the desktop is gone. After that, its library ends the program whatever anybody does.
+void WhenDisplayIsLost(std::function<void()> save) {
+    using Handler = int (*)(void* display);
+    static std::function<void()> saveNow;
+    saveNow = std::move(save);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (!driver || std::string_view(driver) != "x11") return;  // others send an event
+    void* library = SDL_LoadObject("libX11.so.6");
+    const auto set = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(library, "XSetIOErrorHandler"));
+    const Handler end = [](void*) -> int {
+        if (const auto last = std::exchange(saveNow, nullptr)) last();
+        std::_Exit(EXIT_FAILURE);
+    };
+    if (set) set(end);
+}
+
 }  // namespace
 
 const char* LaunchOptions::Help() {
@@ -232,12 +280,15 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     const Vector2 wanted = options.size != Vector2{} ? options.size : FullSize;
     const Vector2 size = options.isHeadless ? wanted : FitDesktop(wanted);
     const bool isSeen = !options.isHeadless || !options.shot.empty();
+    const EndSignals endSignals;  // before the display's library begins to listen for them
     const auto kind = !options.isHeadless ? Display::Kind::Window
                       : isSeen            ? Display::Kind::Picture
                                           : Display::Kind::Nothing;
     Context::Get().Set(std::make_shared<LaunchOptions>(options));
     Context::Get().Set(std::make_shared<Display>(kind, size, title));
     if (!options.isHeadless) CheckForDisplay();
+    WhenDisplayIsLost([this] { Notify(Notification::Quit); });
+    const Finally forget([] { WhenDisplayIsLost(nullptr); });
     Current<Renderer>();
     if (const std::string language = Current<Native>().Language(); !language.empty())
         Current<DeviceFacts>().language = language;
@@ -254,7 +305,7 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     Loop& loop = Current<Loop>();
     const Clock& clock = Current<Clock>();
     double before = clock.Stopwatch();
-    while (!_isQuitting && (options.seconds == 0 || loop.UnscaledTime() < options.seconds)) {
+    while (!_isQuitting && !EndSignals::Take() && (options.seconds == 0 || loop.UnscaledTime() < options.seconds)) {
         if (options.isHeadless) {
             loop.Step(FrameTime);
             continue;

@@ -2,6 +2,8 @@
 
 #include <SDL2/SDL.h>
 
+#include <csignal>
+
 #include "Engine/Graphics/Display.h"
 #include "Engine/Loop/Clock.h"
 #include "Support.h"
@@ -34,6 +36,23 @@ TEST(ApplicationTest, SleepsWhileItIsMinimised) {
     EXPECT_LT(frames, 10);
     EXPECT_FALSE(Current<Display>().IsHidden);
     unsetenv("SDL_VIDEODRIVER");
+}
+
+/// Whoever saves at the end must be able to.
+TEST(ApplicationTest, AClosedTerminalEndsItAsThePlayerWould) {
+    for (const int number : {SIGHUP, SIGINT, SIGTERM}) {
+        Application application;
+        std::vector<Notification> heard;
+        const Handle hearing =
+            application.OnNotification.Listen([&](Notification notification) { heard.push_back(notification); });
+        const double begin = Current<Loop>().UnscaledTime();
+        application.Run({.isHeadless = true, .seconds = begin + 60}, "", [&] {
+            std::raise(SIGPIPE);  // whoever read the log has gone with the terminal
+            std::raise(number);
+        });
+        EXPECT_THAT(heard, ElementsAre(Notification::Quit));
+        EXPECT_LT(Current<Loop>().UnscaledTime(), begin + 1);
+    }
 }
 
 }  // namespace

@@ -179,9 +179,13 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Service<WindowManager>().Hide(*sheet);
     RunFor(0.5);
 
-    Service<AlertManager>().ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
-    RunFor(1.9);
-    Save("alert");
+    const auto alert = [&](const std::string& name, const std::shared_ptr<AlertModel>& model) {
+        Service<AlertManager>().ShowAlert(model).Forget();
+        RunFor(1.9);
+        Save(name);
+    };
+    alert("alert", std::make_shared<AlertModel>("settings.id.copied"));
+    alert("alert-big", std::make_shared<BigAlertModel>("settings.id.copied"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -348,7 +352,8 @@ TEST_F(GalleryTest, OffersAreMade) {
     show("piggy", "piggy-full");
     Save("offer-widgets");
     for (const auto& controller : Service<OfferManager>().Controllers()) {
-        if (controller->Config->Name() == "dishes") controller->Produce("gallery");
+        const std::string name = controller->Config->Name();
+        if (name == "dishes" || name == "quiet") controller->Produce("gallery");
     }
     show("dishes", "dishes");
     const auto film = Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/film")->Reference());
@@ -370,10 +375,7 @@ TEST_F(GalleryTest, OffersAreMade) {
     Save("offer-film-goes-on");
     TapButton("Close");
     RunFor(1);
-    std::shared_ptr<OfferModel> offer;
-    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
-    RunFor(1);
-    Save("offer-quiet");
+    show("quiet", "quiet");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

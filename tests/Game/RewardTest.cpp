@@ -61,6 +61,45 @@ TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
     EXPECT_TRUE(RewardScreenModel({Reward()}).Pages.empty());
 }
 
+TEST_F(RewardTest, APresentThatCantBeShownAsItShouldCanBeTaken) {
+    for (const char* look : {"interface/window", "settings/items", "art/icons/check"}) {
+        SCOPED_TRACE(look);
+        const LogLines log;
+        Start(5);
+        const int64_t coins = Coins();
+        auto& rewards = Service<RewardManager>();
+        RewardModel gift = Gift(look);
+        gift.Rewards[0].Items[0].View = AssetReference<>(look);
+        rewards.Apply(gift, rewards.Restore).Forget();
+        RunFor(3);
+        EXPECT_FALSE(log.errors.empty());
+        EXPECT_TRUE(TapButton("Take"));
+        RunFor(2);
+        EXPECT_EQ(Coins(), coins + 7);
+        EXPECT_FALSE(TapButton("Take"));
+    }
+}
+
+TEST_F(RewardTest, WhatWasPaidForWaitsWhileOtherPresentsAreForgotten) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Start(5);
+        RewardModel paid = Gift("paid");
+        paid.IsPaid = true;
+        Service<RewardManager>().Store(paid);
+        Service<RewardManager>().Store(Gift("present"));
+        After(400 * 86400);
+        SaveProfile();
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(5);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(3);
+    EXPECT_FALSE(TapButton("Take"));
+    EXPECT_EQ(Coins(), 50 + 7);
+}
+
 /// Whenever the game is killed, every gift that was promised is given once, now or after the next start.
 TEST_F(RewardTest, NoSuddenEndTakesOrDoublesAGift) {
     for (int round = 0; round < 12; ++round) {

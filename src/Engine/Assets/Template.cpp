@@ -117,18 +117,18 @@ public:
         }
     }
 
-    void* Find(const std::string& path, Type wanted) override {
+    bool Find(const std::string& path, const std::function<bool(Object&)>& fits) override {
         if (!path.starts_with('#')) throw JsonException(fmt::format("\"{}\" is no path: those begin with #", path));
         for (auto scope = _scopes.rbegin(); scope != _scopes.rend(); ++scope) {
             if (!_current->IsInside(**scope)) continue;
             SceneObject* found = path == "#" ? *scope : (*scope)->Find(std::string_view(path).substr(1));
             if (!found) continue;
-            if (wanted == TypeOf<SceneObject>()) return found;
+            if (fits(*found)) return true;
             for (const auto& component : found->Components()) {
-                if (void* cast = component->GetClass().Cast(component->Address(), wanted)) return cast;
+                if (fits(*component)) return true;
             }
         }
-        throw JsonException(fmt::format("There is no {} at \"{}\"", ShortName(wanted), path));
+        return false;
     }
 
 private:

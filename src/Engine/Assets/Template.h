@@ -34,6 +34,8 @@ class Container;
 /// Members of components are those of their descriptions. One that points at another object or component says its path
 /// from the template's root: "#Panel/Title"; "#" is the root itself. A path that the template does not know is looked
 /// for in the templates around it.
+///
+/// Events say what they do: "Button": { "OnClick": ["#Hint.Open"] }. `SignalForm.h` tells more.
 class Template {
 public:
     explicit Template(JsonTree root, std::string file = {});

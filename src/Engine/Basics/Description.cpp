@@ -62,6 +62,29 @@ ClassInfo::FoundMember ClassInfo::FindMember(std::string_view key, void* object)
     return exact ? exact : similar;
 }
 
+void ClassInfo::ForEachStored(void* object, const ObjectFunction& function) const {
+    function(*this, object);
+    ForEachFromTheTop(
+        [&](const ClassInfo& part, void* owner) {
+            for (const MemberInfo& member : part.members) {
+                if (member.forEach) member.forEach(owner, function);
+            }
+        },
+        object);
+}
+
+std::function<void()> ClassInfo::BindMethod(std::string_view name, void* object, const JsonTree& values,
+                                            const JsonMode& mode) const {
+    for (const MethodInfo& method : methods) {
+        if (method.name == name) return method.bind(object, values, mode);
+    }
+    for (const Base& base : bases) {
+        if (!base.info) continue;
+        if (auto call = base.info->BindMethod(name, base.cast(object), values, mode)) return call;
+    }
+    return nullptr;
+}
+
 JsonTree* ClassInfo::UnknownMembers(void* object) const {
     JsonTree* found = nullptr;
     ForEachFromTheTop(

@@ -3,6 +3,8 @@
 #include <any>
 #include <functional>
 #include <memory>
+#include <optional>
+#include <ranges>
 #include <span>
 #include <string>
 #include <string_view>
@@ -32,6 +34,8 @@
 //         is.Stored<&LevelTracker::_wins>("Wins");
 //         is.On<&LevelTracker::OnWin>(LevelEvent::WIN);
 //     }
+//
+// A method that templates may name in their events (see `SignalForm.h`) is `is.Callable<&Lamp::TurnOn>("TurnOn")`.
 //
 // A plain struct is described the same way, with DESCRIBED_STRUCT in it. A class template describes itself where it is
 // declared, with DESCRIBED_HERE(Name) { ... }.
@@ -90,12 +94,23 @@ struct EventHandlerInfo {
     void (*call)(void* target, const Event& event) = nullptr;
 };
 
+/// Gets an object, and its class as it really is.
+using ObjectFunction = std::function<void(const ClassInfo& info, void* object)>;
+
 struct MemberInfo {
     std::string key;
     JsonTree (*write)(const void* object, const JsonMode& mode) = nullptr;
     void (*read)(void* object, const JsonTree& json, const JsonMode& mode) = nullptr;
     Type type = nullptr;
-    void* (*address)(void* object) = nullptr;  // for those who change it often
+    void* (*address)(void* object) = nullptr;                                 // for those who change it often
+    Type form = nullptr;                                                      // what reads and writes it
+    void (*forEach)(void* object, const ObjectFunction& function) = nullptr;  // none where no objects can be in it
+};
+
+/// A method that templates may name. `bind` reads the values to call it with and gives the call.
+struct MethodInfo {
+    std::string_view name;
+    std::function<void()> (*bind)(void* object, const JsonTree& values, const JsonMode& mode) = nullptr;
 };
 
 /// A class as its description tells it.
@@ -119,6 +134,7 @@ public:
     std::vector<Injection> injectionMethods;
     std::vector<EventHandlerInfo> handlers;
     std::vector<MemberInfo> members;
+    std::vector<MethodInfo> methods;
     JsonTree& (*unknownMembers)(void* object) = nullptr;
     std::vector<std::any> marks;
     std::shared_ptr<Object> (*make)(Container* container, Arguments& arguments) = nullptr;  // none for abstract classes
@@ -143,6 +159,14 @@ public:
         explicit operator bool() const { return info; }
     };
     FoundMember FindMember(std::string_view key, void* object) const;
+
+    /// Calls the function for an object of this class and for all described ones that are stored in it, however deep.
+    /// Each comes before those that it holds.
+    void ForEachStored(void* object, const ObjectFunction& function) const;
+
+    /// The object's method of this name, of the class or its bases, called with these values; nothing without it.
+    std::function<void()> BindMethod(std::string_view name, void* object, const JsonTree& values,
+                                     const JsonMode& mode) const;
 
     /// Where the object keeps the members of a file that nobody knows, or null.
     JsonTree* UnknownMembers(void* object) const;
@@ -189,6 +213,45 @@ struct ClassRegistration {
     const ClassInfo& (*get)();
     ClassRegistration* next;
 };
+
+/// Whether described objects may be in a value: in lists and maps, and behind pointers that own them.
+template<class T> inline constexpr bool HoldsObjects = Described<T>;
+template<class T> inline constexpr bool HoldsObjects<const T> = false;
+template<class T> inline constexpr bool HoldsObjects<std::shared_ptr<T>> = HoldsObjects<T>;
+template<class T> inline constexpr bool HoldsObjects<std::optional<T>> = HoldsObjects<T>;
+template<class Key, class T> inline constexpr bool HoldsObjects<std::pair<Key, T>> = HoldsObjects<T>;
+template<class T>
+    requires(std::ranges::range<T> && !Described<T> && !std::is_same_v<T, JsonTree>)
+inline constexpr bool HoldsObjects<T> = HoldsObjects<std::ranges::range_value_t<T>>;
+
+template<class T> void ForEachIn(T& value, const ObjectFunction& function) {
+    if constexpr (Described<T> && std::is_base_of_v<Object, T>) {
+        value.GetClass().ForEachStored(value.Address(), function);
+    } else if constexpr (Described<T>) {
+        T::Class().ForEachStored(&value, function);
+    } else if constexpr (std::ranges::range<T>) {
+        for (auto& element : value) ForEachIn(element, function);
+    } else if constexpr (requires { value.second; }) {
+        ForEachIn(value.second, function);
+    } else if (value) {
+        ForEachIn(*value, function);
+    }
+}
+
+/// One value as it is, several as a list.
+template<class... Values> void ReadValues(const JsonTree& json, std::tuple<Values...>& values, const JsonMode& mode) {
+    constexpr size_t count = sizeof...(Values);
+    if constexpr (count == 0) {
+        if (!json.is_null()) ThrowUnexpected("no value", json);
+    } else if constexpr (count == 1) {
+        JsonForm<Values...>::Read(json, std::get<0>(values), mode);
+    } else {
+        if (!json.is_array() || json.size() != count)
+            ThrowUnexpected(("a list of " + std::to_string(count)).c_str(), json);
+        size_t index = 0;
+        std::apply([&](Values&... value) { ((ReadElement(value, json[index], mode, index), ++index), ...); }, values);
+    }
+}
 
 void* ResolveOne(Container& container, Type type, const InjectionTerms& terms);
 std::vector<void*> ResolveAll(Container& container, Type type);
@@ -293,6 +356,7 @@ public:
     /// A member that files hold under this key.
     template<auto Member, class Form = JsonForm<typename Detail::MemberOf<decltype(Member)>::Type>>
     void Stored(std::string_view key) {
+        using Value = typename Detail::MemberOf<decltype(Member)>::Type;
         _info.members.push_back({std::string(key),
                                  [](const void* object, const JsonMode& mode) -> JsonTree {
                                      return Form::Write(static_cast<const T*>(object)->*Member, mode);
@@ -300,8 +364,27 @@ public:
                                  [](void* object, const JsonTree& json, const JsonMode& mode) {
                                      Form::Read(json, static_cast<T*>(object)->*Member, mode);
                                  },
-                                 TypeOf<typename Detail::MemberOf<decltype(Member)>::Type>(),
-                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); }});
+                                 TypeOf<Value>(),
+                                 [](void* object) -> void* { return &(static_cast<T*>(object)->*Member); },
+                                 TypeOf<Form>()});
+        if constexpr (Detail::HoldsObjects<Value>) {
+            _info.members.back().forEach = [](void* object, const ObjectFunction& function) {
+                Detail::ForEachIn(static_cast<T*>(object)->*Member, function);
+            };
+        }
+    }
+
+    /// A method that templates may name, with the values that they give: none, one, or a list. What it returns is not
+    /// waited for.
+    template<auto Method> void Callable(std::string_view name) {
+        _info.methods.push_back(
+            {name, [](void* object, const JsonTree& json, const JsonMode& mode) -> std::function<void()> {
+                 typename Detail::MemberOf<decltype(Method)>::Arguments values;
+                 Detail::ReadValues(json, values, mode);
+                 return [target = static_cast<T*>(object), values] {
+                     std::apply([&](const auto&... value) { static_cast<void>((target->*Method)(value...)); }, values);
+                 };
+             }});
     }
 
     /// A `JsonTree` that keeps the members of a file that nobody knows, to write them again: those of a newer version.

@@ -4,6 +4,17 @@
 
 #include "Engine/Basics/Description.h"
 
+namespace Engine {
+
+void* IObjectLinks::Find(const std::string& path, Type wanted) {
+    void* found = nullptr;
+    const auto isWanted = [&](Object& one) { return (found = one.GetClass().Cast(one.Address(), wanted)) != nullptr; };
+    if (Find(path, isWanted)) return found;
+    throw JsonException(fmt::format("There is no {} at \"{}\"", ShortName(wanted), path));
+}
+
+}  // namespace Engine
+
 namespace Engine::Detail {
 
 void ThrowUnexpected(const char* expected, const JsonTree& found) {

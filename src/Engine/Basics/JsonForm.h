@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <limits>
 #include <map>
 #include <memory>
@@ -23,13 +24,19 @@ class Object;
 class IObjectLinks {
 public:
     virtual ~IObjectLinks() = default;
-    virtual void* Find(const std::string& path, Type wanted) = 0;
+
+    /// The first of this type at the path; throws when there is none.
+    void* Find(const std::string& path, Type wanted);
+
+    /// Shows the object at the path and its components until one fits; false when none does.
+    virtual bool Find(const std::string& path, const std::function<bool(Object&)>& fits) = 0;
 };
 
 /// How values and JSON turn into each other. One for saves, one for the files that designers write.
 struct JsonMode {
     bool rejectsUnknownMembers = false;  // a misspelled member of a template is an error; an old save may hold anything
     bool writesNulls = false;
+    bool rejectsBrokenRecords = false;  // also those of which a save may lack some: a whole one may lie beside it
     IObjectLinks* links = nullptr;
 };
 
@@ -218,7 +225,8 @@ template<class T> struct JsonForm<T, std::enable_if_t<Described<T>>> {
     }
 };
 
-/// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core".
+/// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core". In a list or a map
+/// there is no null: nobody who goes through them would expect it.
 template<class T> struct JsonForm<std::shared_ptr<T>> {
     static_assert(Described<T>, "What is no asset and has no description has no form");
 
@@ -230,7 +238,6 @@ template<class T> struct JsonForm<std::shared_ptr<T>> {
             return JsonForm<T>::Write(*value, mode);
     }
     static void Read(const JsonTree& json, std::shared_ptr<T>& value, const JsonMode& mode) {
-        if (json.is_null()) return value.reset();
         if constexpr (std::is_base_of_v<Object, T>) {
             value = std::static_pointer_cast<T>(Detail::ReadOwned(json, value, T::Class(), mode));
         } else {

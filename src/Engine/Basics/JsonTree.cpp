@@ -87,6 +87,23 @@ JsonException At(size_t place, std::string_view text, const std::string& message
                          static_cast<int>(place - lineBegin) + 1);
 }
 
+/// The place where lists and objects lie deeper in each other than any honest text has them.
+size_t FindAbyss(std::string_view text) {
+    constexpr int Deepest = 200;
+    int depth = 0;
+    bool isText = false;
+    for (size_t place = 0; place < text.size(); ++place) {
+        const char letter = text[place];
+        if (letter == '"') isText = !isText;
+        if (isText && letter == '\\') ++place;
+        if (isText) continue;
+        if (letter == '{' || letter == '[') ++depth;
+        if (letter == '}' || letter == ']') --depth;
+        if (depth > Deepest) return place;
+    }
+    return std::string_view::npos;
+}
+
 }  // namespace
 
 JsonException::JsonException(std::string message, std::string path, int line, int position)
@@ -108,6 +125,8 @@ JsonException JsonException::In(std::string_view text) const {
 }
 
 JsonTree ParseJson(std::string_view text) {
+    if (const size_t abyss = FindAbyss(text); abyss != std::string_view::npos)
+        throw At(abyss, text, "Too much lies in each other here", "");
     try {
         return JsonTree::parse(text.starts_with(ByteOrderMark) ? text.substr(ByteOrderMark.size()) : text);
     } catch (const JsonTree::parse_error& error) {

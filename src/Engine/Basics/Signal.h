@@ -23,6 +23,9 @@ public:
         });
     }
 
+    /// Calls the function as long as there is the signal.
+    void Keep(Function function) { _listeners->push_back(std::make_shared<Function>(std::move(function))); }
+
     void operator()(Values... values) const {
         const auto listeners = _listeners;
         const auto snapshot = *listeners;

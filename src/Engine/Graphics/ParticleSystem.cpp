@@ -15,6 +15,9 @@ DESCRIBE(ParticleSystem::Burst) {
 
 DESCRIBE(ParticleSystem) {
     is.A<Visual>();
+    is.Callable<&ParticleSystem::Play>("Play");
+    is.Callable<&ParticleSystem::Stop>("Stop");
+    is.Callable<&ParticleSystem::Clear>("Clear");
     is.Stored<&ParticleSystem::Sprites>("Sprites");
     is.Stored<&ParticleSystem::PlaysAtOnce>("PlaysAtOnce");
     is.Stored<&ParticleSystem::IsLooping>("IsLooping");

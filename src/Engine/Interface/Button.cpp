@@ -24,7 +24,10 @@ DESCRIBE(Selectable) {
     is.Stored<&Selectable::DisabledLettering>("DisabledLettering");
 }
 
-DESCRIBE(Button) { is.A<Selectable>(); }
+DESCRIBE(Button) {
+    is.A<Selectable>();
+    is.Stored<&Button::OnClick>("OnClick");
+}
 
 namespace {
 

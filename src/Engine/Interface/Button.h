@@ -64,9 +64,10 @@ class Button : public Selectable, public IPointerClickHandler {
     DESCRIBED(Button)
 public:
     Signal<> OnClick;
+    std::optional<Signal<>> InPlaceOfClick;  ///< while it is set: a locked button tells why it is locked
 
     void OnPointerClick(const PointerEvent&) override {
-        if (IsUsable()) OnClick();
+        if (IsUsable()) (InPlaceOfClick ? *InPlaceOfClick : OnClick)();
     }
 };
 

@@ -3,6 +3,7 @@
 #include "Engine/Basics/Description.h"
 #include "Engine/Basics/EventDispatcher.h"
 #include "Engine/Basics/GeometryForms.h"
+#include "Engine/Basics/SignalForm.h"
 #include "Engine/Basics/Task.h"
 #include "Engine/Scene/Transform.h"
 

@@ -10,7 +10,7 @@ namespace Engine {
 // ---- Component -----------------------------------------------------------------------------------------------------
 
 DESCRIBE(Component) {}
-DESCRIBE(SceneObject) {}
+DESCRIBE(SceneObject) { is.Callable<&SceneObject::SetActive>("SetActive"); }
 
 void Component::SetEnabled(bool isEnabled) {
     _isEnabled = isEnabled;

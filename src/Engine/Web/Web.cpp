@@ -26,13 +26,19 @@ struct Transfer {
 
     // The other thread's until it has ended.
     WebResponse response;
+    bool isTooLarge = false;
     SharedText sent;
     CURL* curl = nullptr;
     curl_slist* headers = nullptr;
 };
 
-size_t ReceiveBody(char* data, size_t size, size_t count, void* transfer) {
-    static_cast<Transfer*>(transfer)->response.body.append(data, size * count);
+/// Taking less than it is given ends the transfer.
+size_t ReceiveBody(char* data, size_t size, size_t count, void* to) {
+    auto& transfer = *static_cast<Transfer*>(to);
+    std::string& body = transfer.response.body;
+    transfer.isTooLarge = size * count > transfer.request.largestAnswer - body.size();
+    if (transfer.isTooLarge) return 0;
+    body.append(data, size * count);
     return size * count;
 }
 
@@ -177,6 +183,7 @@ struct Web::Transfers {
                 curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
                 (*found)->response.status = static_cast<int>(status);
                 if (result != CURLE_OK) (*found)->response.error = curl_easy_strerror(result);
+                if ((*found)->isTooLarge) (*found)->response.error = "The answer is too large";
                 (*found)->isUnwanted = true;
             }
             std::erase_if(open, [this](Transfer* transfer) { return transfer->isUnwanted && Close(*transfer); });

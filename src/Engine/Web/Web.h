@@ -36,6 +36,7 @@ struct WebRequest {
     SharedText body;
     std::vector<std::pair<std::string, std::string>> form;  ///< sent instead of the body
     double timeout = 30;                                    ///< seconds; 0 waits for ever
+    size_t largestAnswer = 64'000'000;                      ///< in bytes, unpacked; a longer one is an error
     std::function<void(float)> onProgress;                  ///< from 0 to 1, when the server says how much there is
 };
 

@@ -7,17 +7,40 @@
 
 namespace Game {
 
-/// An advert that testers want to see now, whatever the conditions say.
-class CheatPlacementConfig final : public AdvertPlacementConfig {
-    DESCRIBED(CheatPlacementConfig)
+/// An advert that testers want to see now, whatever the conditions say. It counts nowhere.
+class CheatPlacement final : public Object, public IAdvertPlacement {
+    DESCRIBED(CheatPlacement)
 public:
-    explicit CheatPlacementConfig(AdvertType type) : _type(type) { ID = EnumToText(type) + "CheatPlacement"; }
+    CheatPlacement(AdvertType type, AdUnit unit)
+        : _id(EnumToText(type) + "CheatPlacement"), _type(type), _unit(std::move(unit)) {}
+    const std::string& ID() const override { return _id; }
     AdvertType Type() const override { return _type; }
+    const AdUnit& Unit() const override { return _unit; }
+
+    void Watch() {
+        if (_provider->Attach(std::static_pointer_cast<CheatPlacement>(shared_from_this()))) _provider->Play(*this);
+    }
 
 private:
+    void OnCallback(AdvertCallback what, const AdvertData& advert) override {
+        using enum AdvertCallback;
+        const auto tell = [this](std::string_view event) { _dispatcher->Dispatch(AdvertEvent(event, _type, _id)); };
+        if (what == Displayed) tell(AdvertEvent::DISPLAY_SUCCESS);
+        if (what == DisplayFailed) tell(AdvertEvent::DISPLAY_FAILURE);
+        if (what != ReceivedReward && what != Hidden) return;
+        tell(advert.Result == AdvertResult::Success ? AdvertEvent::SUCCESS : AdvertEvent::DISMISS);
+    }
+
+    const std::string _id;
     const AdvertType _type;
+    const AdUnit _unit;
+    AdvertProvider* _provider = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
 };
-DESCRIBE(CheatPlacementConfig) { is.A<AdvertPlacementConfig>(); }
+DESCRIBE(CheatPlacement) {
+    is.MadeFrom<AdvertType, AdUnit>();
+    is.Injected<&CheatPlacement::_provider, &CheatPlacement::_dispatcher>();
+}
 
 std::vector<CheatList> AdvertManager::Cheats() {
     const auto show = [this](const std::function<std::string()>& text) {
@@ -39,10 +62,7 @@ std::vector<CheatList> AdvertManager::Cheats() {
         for (const AdvertType type : {AdvertType::Rewarded, AdvertType::Interstitial}) {
             const AdUnit unit = config->GetAdUnit(type);
             if (unit.ID().empty()) continue;
-            const auto watch = [=, this] {
-                const auto placement = std::make_shared<CheatPlacementConfig>(type);
-                placement->MakePlacement(*_container, config->ID, unit)->Watch().Forget();
-            };
+            const auto watch = [=, this] { _container->Make<CheatPlacement>(type, unit)->Watch(); };
             cheats.push_back(
                 CheatButton(fmt::format("Watch {}\n{} ({})", EnumToText(type), config->ID, unit.Name()), watch));
         }
@@ -65,8 +85,7 @@ std::vector<CheatList> AdvertManager::Cheats() {
     return {{"Advert", {CheatColumn("", cheats)}, 1200}};
 }
 
-// ---- What a configuration says, and which of its conditions hold
-// -----------------------------------------------------
+// ---- What a configuration says, and which of its conditions hold ---------------------------------------------------
 
 std::string AdvertManager::Inspect(const AdvertConfig& config) const {
     JsonTree json = JsonForm<AdvertConfig>::Write(config, {});
@@ -82,10 +101,7 @@ std::string AdvertManager::Inspect(const AdvertConfig& config) const {
 void AdvertManager::AddInspection(JsonTree& json, const Requirements& requirements) const {
     for (size_t number = 0; const auto& requirement : requirements) {
         JsonTree& entry = json[number++];
-        const std::any current = _checker->EvalCurrent(*requirement);
-        if (const auto* value = std::any_cast<int>(&current)) entry["EvalCurrent"] = *value;
-        if (const auto* value = std::any_cast<int64_t>(&current)) entry["EvalCurrent"] = *value;
-        if (const auto* value = std::any_cast<bool>(&current)) entry["EvalCurrent"] = *value;
+        entry["EvalCurrent"] = ValueToText(_checker->EvalCurrent(*requirement));
         entry["Check"] = _checker->Check(*requirement);
         if (const auto* any = dynamic_cast<const RequirementOR*>(requirement.get()))
             AddInspection(entry["OR"], any->OR);

@@ -8,6 +8,7 @@
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Player/Profile/ClockWatch.h"
 
 namespace Game {
 
@@ -15,13 +16,14 @@ DESCRIBE(AdvertEntry) {
     is.Stored<&AdvertEntry::Placement>("Placement");
     is.Stored<&AdvertEntry::Type, NumberForm<AdvertType>>("Type");
     is.Stored<&AdvertEntry::Action, NumberForm<AdvertAction>>("Action");
-    is.Stored<&AdvertEntry::Timestamp>("Timestamp");
+    is.Stored<&AdvertEntry::Timestamp, SinceForm>("Timestamp");
 }
 DESCRIBE(AdvertJournal) {
     is.Marked(Service{});
     is.Injected<&AdvertJournal::_profile>();
     is.InjectedBy<&AdvertJournal::AnswerConditions>();
     is.On<&AdvertJournal::Reset>(ApplicationEventSignal::CLEANUP);
+    is.On<&AdvertJournal::OnClockTurnedBack>(ClockEvent::TURNED_BACK);
 }
 DESCRIBE(RequirementAdvertDisplayInterval) {
     is.A<AdvertRequirement<int64_t>>();
@@ -47,6 +49,7 @@ AdvertJournal::AdvertJournal() {
         if (const auto text = Persistence::Load(FILE_PATH)) Json::Read(*text, _adverts);
     } catch (const JsonException& error) {
         Engine::Log::Warning(std::string("[Advert] The journal begins anew: ") + error.what());
+        Persistence::KeepAside(FILE_PATH);
         _adverts.clear();
     }
 }
@@ -61,6 +64,10 @@ void AdvertJournal::Log(AdvertEntry entry) {
 void AdvertJournal::Reset() {
     _adverts.clear();
     SaveLater().Forget();
+}
+
+void AdvertJournal::OnClockTurnedBack() {
+    if (LeaveFuture(_adverts, Now())) SaveLater().Forget();
 }
 
 /// Not before the profile, which holds what he got for watching: whoever closes the game between the two may watch it

@@ -40,6 +40,7 @@ public:
 
 private:
     void AnswerConditions(RequirementChecker* checker);
+    void OnClockTurnedBack();
     Task<> SaveLater();
     ProfileManager* _profile = nullptr;
     std::vector<AdvertEntry> _adverts;

@@ -93,6 +93,13 @@ void AdvertManager::Display(const std::string& placement) {
     if (AdvertPlacement* found = Find(placement)) found->Display();
 }
 
+bool AdvertManager::Offer(const std::string& placement) {
+    AdvertPlacement* found = Find(placement);
+    if (!found || !found->Promise()) return false;
+    found->NoteDisplay();
+    return true;
+}
+
 Task<AdvertResult> AdvertManager::Watch(std::string placement) {
     AdvertPlacement* found = Find(placement);
     return found ? found->Watch() : Done(AdvertResult::NotReady);

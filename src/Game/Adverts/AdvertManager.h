@@ -22,6 +22,7 @@ public:
 
     bool IsReady(const std::string& placement) const override;
     void Display(const std::string& placement) override;
+    bool Offer(const std::string& placement) override;
     Task<AdvertResult> Watch(std::string placement) override;
 
     AdvertPlacement* Find(const std::string& placement) const;

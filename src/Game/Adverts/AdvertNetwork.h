@@ -19,8 +19,8 @@ struct AdvertError {
 struct AdvertData {
     AdvertType Type = AdvertType::Rewarded;
     std::string UnitID;
-    std::string UnitName;  ///< these two are for the game to fill in
-    AdvertResult Result = AdvertResult::Unknown;
+    std::string UnitName;                         ///< is for the game to fill in
+    AdvertResult Result = AdvertResult::Unknown;  ///< so is this, but for `Dismiss`: hidden before its end
     std::string Placement;
     std::string Network;
     std::string Creative;
@@ -41,6 +41,23 @@ enum class AdvertCallback {
     RevenuePaid,
     ReviewCreativeIdGenerated
 };
+
+}  // namespace Game
+
+template<>
+inline constexpr auto Engine::NamesOf<Game::AdvertCallback> = Engine::Names<Game::AdvertCallback>({
+    {Game::AdvertCallback::Loaded, "Loaded"},
+    {Game::AdvertCallback::LoadFailed, "LoadFailed"},
+    {Game::AdvertCallback::Displayed, "Displayed"},
+    {Game::AdvertCallback::DisplayFailed, "DisplayFailed"},
+    {Game::AdvertCallback::Clicked, "Clicked"},
+    {Game::AdvertCallback::ReceivedReward, "ReceivedReward"},
+    {Game::AdvertCallback::Hidden, "Hidden"},
+    {Game::AdvertCallback::RevenuePaid, "RevenuePaid"},
+    {Game::AdvertCallback::ReviewCreativeIdGenerated, "ReviewCreativeIdGenerated"},
+});
+
+namespace Game {
 
 /// The program of an advert network, which loads and plays adverts. Everything it does ends with a callback, on the
 /// main thread.

@@ -12,7 +12,7 @@ DESCRIBE(AdvertPlacement) {
     is.MadeFrom<const AdvertPlacementConfig*, std::string, AdUnit>();
     is.Injected<&AdvertPlacement::_provider, &AdvertPlacement::_dispatcher, &AdvertPlacement::_checker,
                 &AdvertPlacement::_journal, &AdvertPlacement::_tracker, &AdvertPlacement::_alerts,
-                &AdvertPlacement::_audio, &AdvertPlacement::_profile>();
+                &AdvertPlacement::_profile>();
     is.Injected<&AdvertPlacement::_diagnostics, &AdvertPlacement::_attribution>(Optional);
     is.Injected<&AdvertPlacement::_revenueTrackers>();
 }
@@ -22,21 +22,25 @@ DESCRIBE(AdvertPlacement) {
 AdvertResult AdvertPlacement::Status() const {
     if (_isWatching) return AdvertResult::Progress;
     if (_unit.ID().empty()) return AdvertResult::Disabled;
-    if (!Device::IsNetworkReachable()) return AdvertResult::NetworkError;
+    if (!_isPromised && !Device::IsNetworkReachable()) return AdvertResult::NetworkError;
     if (!_provider->IsReady(Type(), _unit)) return AdvertResult::NotReady;
-    return _checker->Check(_config->DisplayRequirements) ? AdvertResult::Success : AdvertResult::Failure;
+    return _isPromised || _checker->Check(_config->DisplayRequirements) ? AdvertResult::Success : AdvertResult::Failure;
+}
+
+std::string ValueToText(const std::any& value) {
+    if (const auto* number = std::any_cast<int>(&value)) return std::to_string(*number);
+    if (const auto* number = std::any_cast<int64_t>(&value)) return std::to_string(*number);
+    if (const auto* number = std::any_cast<float>(&value)) return fmt::format("{}", *number);
+    if (const auto* isSo = std::any_cast<bool>(&value)) return *isSo ? "True" : "False";
+    if (const auto* text = std::any_cast<std::string>(&value)) return *text;
+    return "?";
 }
 
 std::string AdvertPlacement::Trace() const {
-    const auto text = [](const std::any& value) {
-        if (const auto* number = std::any_cast<int64_t>(&value)) return std::to_string(*number);
-        if (const auto* number = std::any_cast<int>(&value)) return std::to_string(*number);
-        return std::string("?");
-    };
     if (const IRequirement* missing = _checker->Test(_config->DisplayRequirements))
         return fmt::format("[Advert] Placement {0} - blocked by {1} - Current={2}, Target={3}", ID(),
-                           missing->ToString(), text(_checker->EvalCurrent(*missing)),
-                           text(_checker->EvalTarget(*missing)));
+                           missing->ToString(), ValueToText(_checker->EvalCurrent(*missing)),
+                           ValueToText(_checker->EvalTarget(*missing)));
     const AdvertResult status = Status();
     return fmt::format("[Advert] Placement {0} - {1}!", ID(),
                        status == AdvertResult::Success ? "ready" : EnumToText(status));
@@ -44,7 +48,13 @@ std::string AdvertPlacement::Trace() const {
 
 // ---- Watching ------------------------------------------------------------------------------------------------------
 
-void AdvertPlacement::Display() {
+/// Otherwise his own offer would count against him. A banner asks nothing, and so promises nothing.
+bool AdvertPlacement::Promise() {
+    _isPromised = false;
+    return _isPromised = Type() != AdvertType::Banner && IsReady();
+}
+
+void AdvertPlacement::NoteDisplay() {
     _journal->Log({ID(), Type(), AdvertAction::Display});
     Track("advert_placement_display");
     if (Type() == AdvertType::Banner) CountForCampaigns();
@@ -69,6 +79,7 @@ void AdvertPlacement::CountForCampaigns() const {
 Task<AdvertResult> AdvertPlacement::Watch() {
     Track("advert_placement_click");
     const AdvertResult status = Status();
+    _isPromised = false;
     if (status != AdvertResult::Success) co_return status;
     if (!_provider->Attach(std::static_pointer_cast<AdvertPlacement>(shared_from_this())))
         co_return AdvertResult::NotReady;
@@ -95,7 +106,7 @@ Task<AdvertData> AdvertPlacement::Play() {
     Track("advert_placement_watch");
     Tell(AdvertEvent::DISPLAY);
     const double start = Current<Loop>().RealTime();
-    _provider->Play(*this, _audio->Mute() || !_audio->Sound());
+    _provider->Play(*this);
     const AdvertData advert = co_await _completion.GetTask();
     const float seconds = static_cast<float>(Current<Loop>().RealTime() - start);
     const bool isSeen = advert.Result == AdvertResult::Success;

@@ -3,14 +3,16 @@
 #include "Core/Basics/Diagnostics/Diagnostics.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Services/Attribution/Attribution.h"
-#include "Core/Sound/IAudioManager.h"
 #include "Game/Adverts/AdvertJournal.h"
 #include "Game/Adverts/AdvertProvider.h"
 
 namespace Game {
 
+/// What a condition measures, for testers.
+std::string ValueToText(const std::any& value);
+
 /// A place where an advert may play, as long as the game is in one state.
-class AdvertPlacement : public Object, public IEventListener {
+class AdvertPlacement : public Object, public IAdvertPlacement, public IEventListener {
     DESCRIBED(AdvertPlacement)
 public:
     AdvertPlacement(const AdvertPlacementConfig* config, std::string segment, AdUnit unit)
@@ -19,13 +21,20 @@ public:
           _unit(std::move(unit)) {}
 
     const AdvertPlacementConfig& Config() const { return *_config; }
-    const std::string& ID() const { return _config->ID; }
-    AdvertType Type() const { return _config->Type(); }
-    const AdUnit& Unit() const { return _unit; }
+    const std::string& ID() const override { return _config->ID; }
+    AdvertType Type() const override { return _config->Type(); }
+    const AdUnit& Unit() const override { return _unit; }
 
     virtual bool IsReady() const { return Status() == AdvertResult::Success; }
-    void Display();  ///< the player is offered it
     Task<AdvertResult> Watch();
+
+    /// The player is offered it. What is ready then stays so until he watches it, or is offered it anew.
+    void Display() {
+        Promise();
+        NoteDisplay();
+    }
+    bool Promise();  ///< false when it isn't ready
+    void NoteDisplay();
 
     /// Why it isn't ready, for testers.
     std::string Trace() const;
@@ -39,7 +48,7 @@ public:
     }
     bool IsListenerKilled() const override { return _hasEnded; }
 
-    void OnCallback(AdvertCallback what, const AdvertData& advert);
+    void OnCallback(AdvertCallback what, const AdvertData& advert) override;
 
 protected:
     AdvertProvider* _provider = nullptr;
@@ -47,7 +56,6 @@ protected:
 private:
     AdvertResult Status() const;  ///< `Success` when it can play
     Task<AdvertData> Play();
-    Task<AdvertResult> Refuse(AdvertData advert);
     void Track(const std::string& event, const AdvertData& advert = {}, std::optional<float> timeWatched = {}) const;
     void CountForCampaigns() const;
     void Tell(std::string_view event) const { _dispatcher->Dispatch(AdvertEvent(event, Type(), ID())); }
@@ -55,6 +63,7 @@ private:
     const std::shared_ptr<const AdvertPlacementConfig> _config;  // a remote one may take its place meanwhile
     const std::string _segment;
     const AdUnit _unit;
+    bool _isPromised = false;
     bool _isWatching = false;
     bool _hasEnded = false;
     TaskSource<AdvertData> _completion;
@@ -64,7 +73,6 @@ private:
     AdvertJournal* _journal = nullptr;
     AdvertTracker* _tracker = nullptr;
     AlertManager* _alerts = nullptr;
-    IAudioManager* _audio = nullptr;
     IDiagnostics* _diagnostics = nullptr;
     ProfileManager* _profile = nullptr;
     IAttributionManager* _attribution = nullptr;

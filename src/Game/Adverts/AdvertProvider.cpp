@@ -6,13 +6,12 @@
 #include <cmath>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Game/Adverts/AdvertPlacement.h"
 
 namespace Game {
 
 DESCRIBE(AdvertProvider) {
     is.Marked(Service{});
-    is.Injected<&AdvertProvider::_tracker, &AdvertProvider::_dispatcher>();
+    is.Injected<&AdvertProvider::_tracker, &AdvertProvider::_dispatcher, &AdvertProvider::_audio>();
     is.Injected<&AdvertProvider::_environment>(Optional);
     is.InjectedBy<&AdvertProvider::Join>();
 }
@@ -49,11 +48,11 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
     const bool isLoaded = what == AdvertCallback::Loaded;
     int& failures = _formats[advert.Type].failures;
     failures = isLoaded ? 0 : failures + 1;
+    if (!isLoaded && advert.Type != AdvertType::Banner) LoadLater(advert.Type, failures).Forget();
     _tracker->Track(isLoaded ? "advert_load_success" : "advert_load_failure", advert);
     if (isLoaded && advert.Type == AdvertType::Banner) _tracker->Track("advert_placement_watch_success", advert);
     _dispatcher->Dispatch(
         AdvertEvent(isLoaded ? AdvertEvent::LOADING_SUCCESS : AdvertEvent::LOADING_FAILURE, advert.Type));
-    if (!isLoaded && advert.Type != AdvertType::Banner) LoadLater(advert.Type, failures).Forget();
 }
 
 /// The more often it has failed, the later comes the next try.
@@ -71,17 +70,18 @@ bool AdvertProvider::IsReady(AdvertType type, const AdUnit& unit) const {
 
 // ---- Playing -------------------------------------------------------------------------------------------------------
 
-bool AdvertProvider::Attach(std::shared_ptr<AdvertPlacement> placement) {
+bool AdvertProvider::Attach(std::shared_ptr<IAdvertPlacement> placement) {
     if (_placement) return false;
     _placement = std::move(placement);
     return true;
 }
 
-void AdvertProvider::Play(const AdvertPlacement& placement, bool isMuted) {
+void AdvertProvider::Play(const IAdvertPlacement& placement) {
+    const bool isMuted = _audio->Mute() || !_audio->Sound();
     _network->Show(placement.Type(), placement.Unit().ID(), placement.ID(), isMuted);
 }
 
-void AdvertProvider::ShowBanner(std::shared_ptr<AdvertPlacement> placement) {
+void AdvertProvider::ShowBanner(std::shared_ptr<IAdvertPlacement> placement) {
     _banner = std::move(placement);
     _network->ShowBanner(_banner->Unit().ID(), _banner->ID());
 }
@@ -101,10 +101,14 @@ static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
             code == AdvertError::NetworkError || code == AdvertError::NetworkTimeout || code == AdvertError::NoNetwork;
         return isOffline ? AdvertResult::NetworkError : AdvertResult::Failure;
     }
-    if (what == Hidden) return advert.Type == AdvertType::Rewarded ? AdvertResult::Dismiss : AdvertResult::Success;
+    if (what == Hidden) {
+        const bool isLeft = advert.Type == AdvertType::Rewarded || advert.Result == AdvertResult::Dismiss;
+        return isLeft ? AdvertResult::Dismiss : AdvertResult::Success;
+    }
     return what == Loaded || what == ReceivedReward ? AdvertResult::Success : AdvertResult::Unknown;
 }
 
+/// Whatever goes wrong in those who hear of it, the next advert can play.
 void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
     using enum AdvertCallback;
     const AdUnit& unit = _formats[advert.Type].unit;
@@ -114,13 +118,20 @@ void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
     else if (!advert.Network.empty())
         advert.ReviewCreativeId = _reviewIDs[advert.Creative];
     advert.Result = ResultOf(what, advert);
-    if (what == Loaded || what == LoadFailed) return OnLoad(what, advert);
 
     const bool isBanner = advert.Type == AdvertType::Banner;
     const auto placement = isBanner ? _banner : _placement;
     const bool isOver = !isBanner && (what == Hidden || what == DisplayFailed);
     if (isOver) _placement = nullptr;
-    if (placement && placement->Unit().ID() == advert.UnitID) placement->OnCallback(what, advert);
+    try {
+        if (what == Loaded || what == LoadFailed)
+            OnLoad(what, advert);
+        else if (placement && placement->Unit().ID() == advert.UnitID)
+            placement->OnCallback(what, advert);
+    } catch (...) {
+        Log::Error(fmt::format("[Advert] 'On{}Ad{}' failed", EnumToText(advert.Type), EnumToText(what)));
+        Log::Exception(std::current_exception());
+    }
     if (isOver) Load(advert.Type);
 }
 

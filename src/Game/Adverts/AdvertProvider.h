@@ -2,11 +2,22 @@
 
 #include <map>
 
+#include "Core/Sound/IAudioManager.h"
 #include "Core/Start/Automation.h"
 #include "Game/Adverts/AdvertConfig.h"
 #include "Game/Adverts/AdvertTracker.h"
 
 namespace Game {
+
+/// Who has an advert played, and hears what becomes of it.
+class IAdvertPlacement {
+public:
+    virtual ~IAdvertPlacement() = default;
+    virtual const std::string& ID() const = 0;
+    virtual AdvertType Type() const = 0;
+    virtual const AdUnit& Unit() const = 0;
+    virtual void OnCallback(AdvertCallback what, const AdvertData& advert) = 0;
+};
 
 /// Keeps adverts loaded before anybody wants to see them, and brings each answer of the network to the placement that
 /// plays. Only one fills the screen at a time.
@@ -18,10 +29,10 @@ public:
     bool IsReady(AdvertType type, const AdUnit& unit) const;
 
     /// False while another advert fills the screen. The placement hears of its advert until that is hidden.
-    bool Attach(std::shared_ptr<AdvertPlacement> placement);
-    void Play(const AdvertPlacement& placement, bool isMuted);
+    bool Attach(std::shared_ptr<IAdvertPlacement> placement);
+    void Play(const IAdvertPlacement& placement);
 
-    void ShowBanner(std::shared_ptr<AdvertPlacement> placement);
+    void ShowBanner(std::shared_ptr<IAdvertPlacement> placement);
     void HideBanner(const AdUnit& unit);
     int BannerHeight() const;
 
@@ -39,12 +50,13 @@ private:
 
     IAdvertNetwork* _network = nullptr;
     AdvertTracker* _tracker = nullptr;
+    IAudioManager* _audio = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     IAutomationEnvironment* _environment = nullptr;
     std::map<AdvertType, Format> _formats;
     std::map<std::string, std::string> _reviewIDs;  // by creative
-    std::shared_ptr<AdvertPlacement> _placement;    // fills the screen
-    std::shared_ptr<AdvertPlacement> _banner;
+    std::shared_ptr<IAdvertPlacement> _placement;   // fills the screen
+    std::shared_ptr<IAdvertPlacement> _banner;
     Handle _callbacks;
 };
 

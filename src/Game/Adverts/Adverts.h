@@ -76,12 +76,8 @@ public:
     /// Whoever rewards him stores the reward in the moment in which this ends.
     virtual Task<AdvertResult> Watch(std::string placement) = 0;
 
-    /// Tells whether one is ready, and that he is offered it then.
-    bool Offer(const std::string& placement) {
-        const bool isReady = IsReady(placement);
-        if (isReady) Display(placement);
-        return isReady;
-    }
+    /// Tells whether one is ready, and that he is offered it then. Earlier offers count.
+    virtual bool Offer(const std::string& placement) = 0;
 };
 
 }  // namespace Game

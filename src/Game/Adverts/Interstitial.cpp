@@ -118,6 +118,7 @@ class InterstitialScreen final : public Window<InterstitialScreenModel> {
         Close().Forget();
     }
     Task<> Close() {
+        co_await Model()->ShowCompletion();
         for (int seconds = Model()->Timeout; seconds > 0; --seconds) {
             Count(seconds);
             co_await Delay(1);
@@ -150,7 +151,7 @@ public:
 
 private:
     Task<> Execute(CancelToken token) override {
-        if (!_placement->IsReady()) co_return Log::Info("[Advert] Placement is no longer ready!");
+        if (!_placement->Promise()) co_return Log::Info("[Advert] Placement is no longer ready!");
         const InterstitialPlacementConfig& settings = _placement->Settings();
         const Packs packs = settings.Reward.AllPacks();
         if (!settings.InterstitialScreen.empty()) {
@@ -158,7 +159,7 @@ private:
                 packs, settings.InterstitialTimeout, settings.InterstitialScreen));
             co_await screen->HideCompletion().Until(token);
         }
-        _placement->Display();
+        _placement->NoteDisplay();
         if (co_await _placement->Watch() != AdvertResult::Success || packs.empty()) co_return;
         const auto present = [this](RewardModel reward) { return _presenter->Present(std::move(reward)); };
         co_await _rewards->Apply({Current<Chance>().NewGuid(), {settings.Reward}, _placement->ID(), {}}, present);

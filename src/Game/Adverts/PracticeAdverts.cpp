@@ -100,6 +100,7 @@ Task<> PracticeAdverts::Play(AdvertData advert) {
     paid.Format = EnumToText(advert.Type);
     OnCallback(AdvertCallback::RevenuePaid, paid);
     if (isSeen && advert.Type == AdvertType::Rewarded) OnCallback(AdvertCallback::ReceivedReward, advert);
+    if (!isSeen) advert.Result = AdvertResult::Dismiss;
     OnCallback(AdvertCallback::Hidden, advert);
 }
 

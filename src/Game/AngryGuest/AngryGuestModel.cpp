@@ -27,9 +27,10 @@ DESCRIBE(AngryGuestsConfig) {
 }
 DESCRIBE(AngryGuestRecord) {
     is.A<TimedEventRecord>();
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&AngryGuestRecord::_state>("AngryGuestStateType");
     is.Stored<&AngryGuestRecord::_stage>("AngryGuestStageStateType");
-    is.Stored<&AngryGuestRecord::_stageStopTimestamp>("StageStopTimestamp");
+    is.Stored<&AngryGuestRecord::_stageStopTimestamp, UntilForm>("StageStopTimestamp");
     is.Stored<&AngryGuestRecord::_completedStages>("CompletedStages");
     is.Stored<&AngryGuestRecord::_attempts>("Attempts");
     is.Stored<&AngryGuestRecord::_acquiredPoints>("AcquiredPoints");
@@ -37,6 +38,7 @@ DESCRIBE(AngryGuestRecord) {
 DESCRIBE(AngryGuestesRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&AngryGuestesRecord::_records>("_records");
 }
 DESCRIBE(AngryGuestModel) {
@@ -89,13 +91,13 @@ int AngryGuestModel::PointsAmount() const {
 /// Who has all tokens in time has won, however late he looks.
 AngryGuestStage AngryGuestModel::Stage() const {
     if (PointsAmount() >= TargetPoints()) return AngryGuestStage::Completed;
-    if (!Record().IsAccepted()) return AngryGuestStage::Announced;
+    if (!Record().IsAccepted()) return Record().Stage();
     return Record().StageStopTimestamp() > Now() ? AngryGuestStage::Accepted : AngryGuestStage::Expired;
 }
 
-/// A clock that is turned back gives no more time than there was.
 int64_t AngryGuestModel::StageCountdown() const {
-    if (!Record().IsAccepted()) return _config->StageDuration;
+    if (Record().Stage() == AngryGuestStage::Announced) return _config->StageDuration;
+    if (Record().Stage() == AngryGuestStage::Expired) return 0;
     return std::clamp(Record().StageStopTimestamp() - Now(), int64_t{0}, int64_t{_config->StageDuration});
 }
 
@@ -114,7 +116,6 @@ void AngryGuestModel::AcceptChallenge() {
 
 void AngryGuestModel::ResetChallenge() {
     if (Stage() == AngryGuestStage::Completed) return;
-    if (Stage() == AngryGuestStage::Expired) Track("challenge_stage_loss");
     TakeTokens();
     Record().Leave();
 }
@@ -135,7 +136,7 @@ Task<> AngryGuestModel::CompleteChallenge() {
 
 std::optional<RewardModel> AngryGuestModel::TakeRest() {
     if (Stage() != AngryGuestStage::Completed) return {};
-    RewardModel tip = MakeReward(Tip(), "challenge_win");
+    RewardModel tip = MakeEventReward(Tip(), "challenge_win");
     TakeTokens();
     Record().Win();
     return tip;
@@ -152,10 +153,30 @@ void AngryGuestModel::OnTransactionCompleted(const TransactionEvent& event) {
 // ---- His visit -----------------------------------------------------------------------------------------------------
 
 void AngryGuestModel::OnStarted() {
-    if (!Record().FirstShow()) return;
-    Record().Show();
-    Track("challenge_start");
-    ShowInTurn(MakeWindow(_config->StartWindow, "start"), CompleteAction());
+    _stageClock = Current<Loop>().Every(Phase::Update, [this] { Tick(); });
+}
+
+std::shared_ptr<WindowModel> AngryGuestModel::MakeInvitation() {
+    return Stage() == AngryGuestStage::Announced ? MakeWindow(_config->StartWindow, "start") : nullptr;
+}
+
+/// A clock that was turned back leaves no more time than an order has, and that passes.
+void AngryGuestModel::Tick() {
+    if (!Record().IsAccepted()) return;
+    Record().SetStageStopTimestamp(std::min(Record().StageStopTimestamp(), Now() + _config->StageDuration));
+    if (Stage() == AngryGuestStage::Expired) Expire();
+}
+
+void AngryGuestModel::Expire() {
+    Record().Expire();
+    Track("challenge_stage_loss");
+}
+
+/// An order that he doesn't wait for any more is lost as well.
+void AngryGuestModel::OnStopped() {
+    _stageClock.Release();
+    if (Record().IsAccepted()) Expire();
+    Track("challenge_complete");
 }
 
 std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& address, const std::string& source) {

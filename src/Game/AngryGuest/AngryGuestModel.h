@@ -28,7 +28,7 @@ public:
     std::vector<std::shared_ptr<AngryGuestConfig>> AngryGuests;
 };
 
-/// How far he is with one order. Only the first two are saved; time and tokens tell the others.
+/// How far he is with one order. Tokens tell the last one.
 enum class AngryGuestStage { Announced = 0, Accepted = 5, Expired = 7, Completed = 10 };
 
 class AngryGuestRecord final : public TimedEventRecord {
@@ -36,10 +36,13 @@ class AngryGuestRecord final : public TimedEventRecord {
 public:
     bool IsAccepted() const { return _stage == AngryGuestStage::Accepted; }
     void Accept(int64_t stopTimestamp);
+    void Expire() { Set(_stage, AngryGuestStage::Expired); }
     void Leave();  ///< the stage is offered anew
     void Win();    ///< the next one is offered
     void Clear() override;
+    AngryGuestStage Stage() const { return _stage; }
     int64_t StageStopTimestamp() const { return _stageStopTimestamp; }
+    void SetStageStopTimestamp(int64_t stopTimestamp) { Set(_stageStopTimestamp, stopTimestamp); }
     int CompletedStages() const { return _completedStages; }
     void SetCompletedStages(int stages) { Set(_completedStages, stages); }
     int Attempts() const { return _attempts; }
@@ -95,9 +98,13 @@ private:
     TimedEventRecord& Run() const override { return Record(); }
     bool StartsByItself() const override { return false; }
     const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }
+    void OnBegun() override { Track("challenge_start"); }
     void OnStarted() override;
+    std::shared_ptr<WindowModel> MakeInvitation() override;
     std::optional<RewardModel> TakeRest() override;
-    void OnStopped() override { Track("challenge_complete"); }
+    void OnStopped() override;
+    void Tick();
+    void Expire();
 
     void OnTransactionCompleted(const TransactionEvent& event);
     void TakeTokens();
@@ -106,6 +113,7 @@ private:
     Parameters With(Parameters own) const;
 
     const std::shared_ptr<const AngryGuestConfig> _config;
+    Handle _stageClock;
 };
 
 class AngryGuestWindowModel final : public WindowModel {

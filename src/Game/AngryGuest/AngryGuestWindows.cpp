@@ -6,8 +6,7 @@ namespace Game {
 
 DESCRIBE(AngryGuestStartWindow) {
     is.A<Window<AngryGuestWindowModel>>();
-    is.Stored<&AngryGuestStartWindow::_target>("Target");
-    is.Stored<&AngryGuestStartWindow::_time>("Time");
+    is.Stored<&AngryGuestStartWindow::_rule>("Rule");
     is.Stored<&AngryGuestStartWindow::_rewards>("Rewards");
     is.Stored<&AngryGuestStartWindow::_start>("Start");
 }
@@ -16,6 +15,7 @@ DESCRIBE(AngryGuestWindow) {
     is.Injected<&AngryGuestWindow::_tooltips>();
     is.Injected<&AngryGuestWindow::_play>(Optional);  // only from home does it lead into a level
     is.Stored<&AngryGuestWindow::_guest>("Guest");
+    is.Stored<&AngryGuestWindow::_rule>("Rule");
     is.Stored<&AngryGuestWindow::_bar>("Bar");
     is.Stored<&AngryGuestWindow::_counter>("Counter");
     is.Stored<&AngryGuestWindow::_timer>("Timer");
@@ -41,12 +41,16 @@ DESCRIBE(AngryGuestWidget) {
     is.Stored<&AngryGuestWidget::_button>("Button");
 }
 
+/// So many levels within so many minutes.
+static LocalizationText RuleOf(const AngryGuestModel& guest) {
+    return {"challenge.start.rule", {guest.TargetPoints(), guest.Config().StageDuration / 60}};
+}
+
 // ---- He orders -----------------------------------------------------------------------------------------------------
 
 Task<> AngryGuestStartWindow::OnInitialize() {
     const AngryGuestModel& guest = *Model()->Guest;
-    _target->Text = std::to_string(guest.TargetPoints());
-    _time->Text = Time::SingleFormat(guest.Config().StageDuration);
+    _rule->UpdateKey(RuleOf(guest));
     _start->OnClick = [this] { Accept(); };
     guest.Track("challenge_start_popup_open");
     return WindowView::OnInitialize();
@@ -69,6 +73,7 @@ static std::string MoodAt(float part) { return part < 1 / 3.0f ? "furious" : par
 Task<> AngryGuestWindow::OnInitialize() {
     const auto guest = Model()->Guest;
     _isOver = false;
+    _rule->UpdateKey(RuleOf(*guest));
     _timer->Countdown([guest] { return guest->StageCountdown(); });
     _tip->OnClick = [this] {
         _tooltips->Show(TooltipModel::CreatePackTooltip({.Target = &_tip->Owner(), .MaxWidth = 1282},

@@ -20,8 +20,7 @@ class AngryGuestStartWindow final : public Window<AngryGuestWindowModel> {
     Task<> ShowInitiation(CancelToken token) override;
     void Accept();
 
-    Link<Label> _target;
-    Link<Label> _time;
+    Link<LocalizationModule> _rule;
     Link<ListView> _rewards;
     Link<ClickHandler> _start;
 };
@@ -36,6 +35,7 @@ class AngryGuestWindow final : public Window<AngryGuestWindowModel> {
     Task<> ChangeMood(std::string from, std::string to);
 
     Link<Character> _guest;
+    Link<LocalizationModule> _rule;
     Link<ProgressBar> _bar;
     Link<Label> _counter;
     Link<Timer> _timer;

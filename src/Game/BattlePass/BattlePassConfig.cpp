@@ -37,21 +37,24 @@ DESCRIBE(BattlePassesConfig) {
 // ---- What is saved -------------------------------------------------------------------------------------------------
 
 DESCRIBE(BattlePassLevelRecord) {
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&BattlePassLevelRecord::FreeCollected>("FreeCollected");
     is.Stored<&BattlePassLevelRecord::PaidCollected>("PaidCollected");
 }
 DESCRIBE(BattlePassRecord) {
     is.A<TimedEventRecord>();
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&BattlePassRecord::_state>("BattlePassStateType");
     is.Stored<&BattlePassRecord::_collectedLevels>("CollectedLevel");
     is.Stored<&BattlePassRecord::_acquiredRewards>("AcquiredRewards");
     is.Stored<&BattlePassRecord::_completionShown>("CompletionShown");
-    is.Stored<&BattlePassRecord::_mainWindowReminderTimestamp>("MainWindowReminderTimestamp");
-    is.Stored<&BattlePassRecord::_purchaseWindowReminderTimestamp>("PurchaseWindowReminderTimestamp");
+    is.Stored<&BattlePassRecord::_mainWindowReminderTimestamp, SinceForm>("MainWindowReminderTimestamp");
+    is.Stored<&BattlePassRecord::_purchaseWindowReminderTimestamp, SinceForm>("PurchaseWindowReminderTimestamp");
 }
 DESCRIBE(BattlePassesRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&BattlePassesRecord::_records>("_records");
 }
 

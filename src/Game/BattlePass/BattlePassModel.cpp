@@ -5,7 +5,6 @@
 
 #include "Engine/Basics/Strings.h"
 #include "Engine/Loop/Clock.h"
-#include "Game/Home/MetaHUD.h"
 
 namespace Game {
 
@@ -13,7 +12,6 @@ DESCRIBE(BattlePassModel) {
     is.A<TimedEvent>();
     is.MadeFrom<std::shared_ptr<const BattlePassConfig>>();
     is.Injected<&BattlePassModel::_purchases, &BattlePassModel::_inventory, &BattlePassModel::_gameItems>();
-    is.On<&BattlePassModel::OnHomeShown>(MetaHUD::META_HUD_SHOWN);
     is.On<&BattlePassModel::OnTransactionCompleted>(TransactionEvent::COMPLETE);
 }
 DESCRIBE(BattlePassWindowModel) { is.A<WindowModel>(); }
@@ -27,7 +25,11 @@ static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 void BattlePassModel::OnStarted() {
     _purchases->Fetch(_config->Product).Forget();
     _inventory->AddHandler(*this);
-    if (_schedule->IsAtHome()) OnHomeShown();
+}
+
+void BattlePassModel::OnInvited() {
+    Record().SetMainWindowReminderTimestamp(Now());
+    Track("bp_start");
 }
 
 void BattlePassModel::OnStopped() {
@@ -75,14 +77,19 @@ void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
 
 // ---- Treats --------------------------------------------------------------------------------------------------------
 
-int BattlePassModel::CountTreats(int lastLevel) const {
+int BattlePassModel::AvailableRewardsCount() const {
     int count = 0;
-    for (int level = 0; level <= lastLevel; ++level) {
-        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
-            const bool isHis = lane == BattlePassLane::Free || IsPaid();
-            const bool exists = _config->Levels[static_cast<size_t>(level)].In(lane).Exists();
-            count += isHis && exists && !Record().IsCollected(level, lane);
-        }
+    for (int level = 0; level <= LastCompletedLevelIndex(); ++level)
+        count += CanCollect(level, BattlePassLane::Free) + CanCollect(level, BattlePassLane::Paid);
+    return count;
+}
+
+int BattlePassModel::UncollectedRewards() const {
+    int count = 0;
+    for (int level = 0; level <= LastLevel(); ++level) {
+        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid})
+            count +=
+                _config->Levels[static_cast<size_t>(level)].In(lane).Exists() && !Record().IsCollected(level, lane);
     }
     return count;
 }
@@ -96,7 +103,8 @@ bool BattlePassModel::CanCollect(int level, BattlePassLane lane) const {
 /// It counts as taken from the moment it is stored.
 Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
     if (!CanCollect(level, lane)) co_return;
-    RewardModel reward = MakeReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
+    RewardModel reward = MakeEventReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
+    reward.IsPaid = lane == BattlePassLane::Paid;
     reward.Context = std::make_shared<TransactionContext>();  // nothing flies: the counters lie beneath the street
     const auto report =
         With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
@@ -120,7 +128,8 @@ std::optional<RewardModel> BattlePassModel::TakeRest() {
         }
     }
     if (rest.empty()) return {};
-    RewardModel reward = MakeReward(rest, "bp_reward");
+    RewardModel reward = MakeEventReward(rest, "bp_reward");
+    reward.IsPaid = IsPaid();
     for (const auto& [level, lane] : treats) {
         Record().Collect(level, lane);
         Track("bp_final_reward",
@@ -193,37 +202,37 @@ void BattlePassModel::ShowBattlePassScreen(const std::string& source) {
     if (IsOpen()) Show(MakeWindow(source));
 }
 
-/// Nobody has asked for it.
-void BattlePassModel::PresentRoad(const std::string& source) {
-    Record().SetMainWindowReminderTimestamp(Now());
-    ShowInTurn(MakeWindow(source), "ShowBattlePassWindowAction");
+std::shared_ptr<WindowModel> BattlePassModel::MakePurchaseWindow(const std::string& source) {
+    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
+    return std::make_shared<BattlePassPurchaseWindowModel>(std::move(self), source);
 }
 
 std::shared_ptr<WindowModel> BattlePassModel::ShowPurchaseScreen(const std::string& source) {
     if (!IsOpen()) return nullptr;
-    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
-    const auto window = std::make_shared<BattlePassPurchaseWindowModel>(std::move(self), source);
+    const auto window = MakePurchaseWindow(source);
     Show(window);
     return window;
 }
 
 void BattlePassModel::ShowInfoScreen() { Show(std::make_shared<BattlePassInfoWindowModel>(*this)); }
 
-/// The player is told that it begins and that the road is at its end, and reminded of it once after every start of the
-/// game.
+/// The player is told that the road is at its end, and reminded of it once after every start of the game.
 void BattlePassModel::OnHomeShown() {
     if (!IsOpen()) return;
     const bool mayRemind = !std::exchange(_hasReminded, true);
-    if (Record().FirstShow()) {
-        Record().Show();
-        Track("bp_start");
-        PresentRoad("start");
-    } else if (Completed() && !Record().CompletionShown()) {
-        Record().SetCompletionShown();
-        PresentRoad("auto");
-    } else if (mayRemind) {
+    if (Record().FirstShow()) return;
+    if (Completed() && !Record().CompletionShown())
+        PresentRoad([this] { Record().SetCompletionShown(); });
+    else if (mayRemind)
         Remind();
-    }
+}
+
+void BattlePassModel::PresentRoad(std::function<void()> seen) {
+    ShowInTurn([this] { return MakeWindow("auto"); },
+               [this, seen = std::move(seen)] {
+                   Record().SetMainWindowReminderTimestamp(Now());
+                   if (seen) seen();
+               });
 }
 
 /// Of treats once a day, and of the ticket every few hours.
@@ -234,10 +243,10 @@ void BattlePassModel::Remind() {
     };
     const int64_t last = Record().PurchaseWindowReminderTimestamp();
     if (UncollectedRewards() > 0 && dayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
-        PresentRoad("auto");
-    } else if (!IsPaid() && (last + _config->ReminderCooldown < Now() || last > Now())) {
-        Record().SetPurchaseWindowReminderTimestamp(Now());
-        ShowPurchaseScreen("auto");
+        PresentRoad();
+    } else if (!IsPaid() && last + _config->ReminderCooldown < Now()) {
+        ShowInTurn([this] { return MakePurchaseWindow("auto"); },
+                   [this] { Record().SetPurchaseWindowReminderTimestamp(Now()); });
     }
 }
 

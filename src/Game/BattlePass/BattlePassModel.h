@@ -41,10 +41,8 @@ public:
 
     // ---- Treats ----
 
-    /// How many there are up to this level that this player can take or will be able to, and hasn't.
-    int CountTreats(int lastLevel) const;
-    int AvailableRewardsCount() const { return CountTreats(LastCompletedLevelIndex()); }
-    int UncollectedRewards() const { return CountTreats(LastLevel()); }
+    int AvailableRewardsCount() const;  ///< that he can take now
+    int UncollectedRewards() const;     ///< that are left on the whole road, golden ones also for who has no ticket
 
     bool CanCollect(int level, BattlePassLane lane) const;
     Task<> Collect(int level, BattlePassLane lane);  ///< ends when he has taken it
@@ -66,17 +64,21 @@ public:
 private:
     TimedEventRecord& Run() const override { return Record(); }
     const char* CompleteAction() const override { return "BattlePassCompleteAction"; }
+    const char* ShowAction() const override { return "ShowBattlePassWindowAction"; }
     void OnStarted() override;
+    std::shared_ptr<WindowModel> MakeInvitation() override { return MakeWindow("start"); }
+    void OnInvited() override;
     std::optional<RewardModel> TakeRest() override;
     void OnStopped() override;
 
     bool IsOpen() const { return IsActive() && Countdown() > 0; }
     std::optional<RewardModel> WaitingTicket() const;
     int64_t TicketStatus() const { return Record().Items().Get(PackKind::Permanent, _config->TicketItem).Value; }
-    void OnHomeShown();
+    void OnHomeShown() override;
     void Remind();
+    void PresentRoad(std::function<void()> seen = {});
     std::shared_ptr<WindowModel> MakeWindow(const std::string& source);
-    void PresentRoad(const std::string& source);
+    std::shared_ptr<WindowModel> MakePurchaseWindow(const std::string& source);
     void OnTransactionCompleted(const TransactionEvent& event);
     Parameters With(Parameters own, std::optional<int> level = {}) const;
 

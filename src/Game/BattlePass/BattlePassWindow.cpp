@@ -55,10 +55,7 @@ DESCRIBE(BattlePassPurchaseWindow) {
     is.Stored<&BattlePassPurchaseWindow::_noAds>("NoAds");
     is.Stored<&BattlePassPurchaseWindow::_buy>("Buy");
 }
-DESCRIBE(BattlePassInfoWindow) {
-    is.A<Window<BattlePassInfoWindowModel>>();
-    is.Stored<&BattlePassInfoWindow::_go>("Go");
-}
+DESCRIBE(BattlePassInfoWindow) { is.A<Window<BattlePassInfoWindowModel>>(); }
 
 // ---- A treat -------------------------------------------------------------------------------------------------------
 
@@ -200,8 +197,9 @@ void BattlePassWindow::ShowReached(int level) {
     const BattlePassModel& pass = *Model()->Pass;
     const bool isDriving = _reached.has_value();
     _reached = level;
-    _stop->UpdateParameters({std::min(level + 1, pass.LastLevel())});
-    _progress->SetState(level == pass.LastLevel() ? "completed" : "in_progress");
+    const bool isDone = level == pass.LastLevel();
+    _stop->UpdateKey({isDone ? "pass.stop" : "pass.next", {isDone ? level : level + 1}});
+    _progress->SetState(isDone ? "completed" : "in_progress");
     for (BattlePassLevelItem* stop : _stops) stop->Show(level);
     if (isDriving) PlayAudio("audio/pass-level");
 }
@@ -294,11 +292,6 @@ void BattlePassPurchaseWindow::UpdatePrice() {
 
 Task<> BattlePassPurchaseWindow::BuyBattlePass() {
     if (co_await Model()->Pass->Purchase(Model()->Source)) Hide().Forget();
-}
-
-Task<> BattlePassInfoWindow::OnInitialize() {
-    _go->OnClick = [this] { Hide().Forget(); };
-    return WindowView::OnInitialize();
 }
 
 }  // namespace Game

@@ -120,8 +120,6 @@ class BattlePassPurchaseWindow final : public Window<BattlePassPurchaseWindowMod
 /// Explains the road.
 class BattlePassInfoWindow final : public Window<BattlePassInfoWindowModel> {
     DESCRIBED(BattlePassInfoWindow)
-    Task<> OnInitialize() override;
-    Link<ClickHandler> _go;
 };
 
 }  // namespace Game

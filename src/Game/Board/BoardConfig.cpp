@@ -162,6 +162,9 @@ std::vector<BlockType> BoardConfig::BaseBlocks() {
 BoardConfig BoardConfig::Parse(std::string_view text) {
     BoardConfig board;
     JsonForm<BoardConfig>::Read(Json::Parse(text), board, BoardText);
+    const auto [width, height] = board.LayoutSize;
+    if (std::min(width, height) < 0 || std::max(width, height) > MostCells)
+        throw JsonException(fmt::format("A board can't be {} x {} cells large", width, height), "LayoutSize");
     return board;
 }
 

@@ -57,6 +57,8 @@ struct MechanicConfig {
 class BoardConfig {
     DESCRIBED_STRUCT(BoardConfig)
 public:
+    static constexpr int MostCells = 100;  ///< in a row or a column
+
     BoardConfig() : BoardConfig(0, 0) {}
     BoardConfig(int width, int height);
 

@@ -28,7 +28,6 @@ GridPoint InFrontOf(GridPoint position, MechanicType type) {
 
 namespace {
 
-constexpr int MostCells = 100;  // in a row or a column
 constexpr int MostRandomBlocks = 10000;
 
 template<class... Values> [[noreturn]] void Refuse(fmt::format_string<Values...> reason, Values&&... values) {
@@ -77,7 +76,7 @@ BoardModel::BoardModel(const BoardConfig& config) : BoardModel(config, ChooseSee
 
 BoardModel::BoardModel(const BoardConfig& config, int32_t seed) : _seed(seed), _random(seed) {
     const auto [width, height] = config.LayoutSize;
-    const bool hasSize = std::min(width, height) >= 1 && std::max(width, height) <= MostCells;
+    const bool hasSize = std::min(width, height) >= 1 && std::max(width, height) <= BoardConfig::MostCells;
     if (!hasSize) Refuse("A board can't be {} x {} cells large", width, height);
     _cells = Core::Grid<Cell>(width, height);
     for (const GridPoint cell : config.Layout) {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Screens/HUD/HUD.h"
-#include "Game/Home/MetaHUD.h"
 
 namespace Game {
 
@@ -34,9 +34,10 @@ DESCRIBE(DuelOpponent) {
 DESCRIBE(PlayersDuelRecord) {
     is.A<TimedEventRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&PlayersDuelRecord::_state>("PlayersDuelEventStateType");
     is.Stored<&PlayersDuelRecord::Duel, NumberForm<PlayersDuelState>>("PlayersDuelCompetitionStateType");
-    is.Stored<&PlayersDuelRecord::DuelStopTimestamp>("DuelStopTimestamp");
+    is.Stored<&PlayersDuelRecord::DuelStopTimestamp, UntilForm>("DuelStopTimestamp");
     is.Stored<&PlayersDuelRecord::CompletionShown>("CompletionShown");
     is.Stored<&PlayersDuelRecord::Attempts>("Attempts");
     is.Stored<&PlayersDuelRecord::Reward>("Reward");
@@ -49,7 +50,6 @@ DESCRIBE(PlayersDuel) {
     is.A<TimedEvent>();
     is.MadeFrom<std::shared_ptr<const PlayersDuelConfig>>();
     is.Injected<&PlayersDuel::_names, &PlayersDuel::_avatars>();
-    is.On<&PlayersDuel::OnHomeShown>(MetaHUD::META_HUD_SHOWN);
 }
 DESCRIBE(PlayersDuelWindowModel) { is.A<WindowModel>(); }
 
@@ -85,7 +85,9 @@ DuelResult PlayersDuel::Result() const {
 
 int64_t PlayersDuel::DuelCountdown() const {
     if (State() == PlayersDuelState::Announced) return Countdown();
-    return State() == PlayersDuelState::Started ? std::max(Record().DuelStopTimestamp - Now(), int64_t{0}) : 0;
+    return State() == PlayersDuelState::Started
+               ? std::clamp(Record().DuelStopTimestamp - Now(), int64_t{0}, _config->DuelDuration)
+               : 0;
 }
 
 // ---- The gift ------------------------------------------------------------------------------------------------------
@@ -130,22 +132,24 @@ void PlayersDuelRecord::Clear() {
     Attempts = 0;
 }
 
-void PlayersDuel::OnStarted() {
-    _duelClock = Current<Loop>().Every(Phase::Update, [this] { Tick(); });
-    if (_schedule->IsAtHome()) OnHomeShown();
+void PlayersDuel::OnBegun() {
+    ++Record().LaunchCount;
+    Record().SetDirty();
+    Track("players_duel_start");
 }
 
-/// He hears of it at home.
-void PlayersDuel::OnHomeShown() {
-    TryFinishDuel();
-    if (!IsActive() || !Record().FirstShow()) return;
-    Record().Show();
-    ++Record().LaunchCount;
-    Track("players_duel_start");
-    RunInTurn([this] {
-        ShowWindow("auto");
-        return Done();
-    });
+void PlayersDuel::OnStarted() {
+    _duelClock = Current<Loop>().Every(Phase::Update, [this] { Tick(); });
+}
+
+std::shared_ptr<WindowModel> PlayersDuel::MakeInvitation() {
+    return State() == PlayersDuelState::Announced ? MakeWindow("auto") : nullptr;
+}
+
+std::shared_ptr<PlayersDuelWindowModel> PlayersDuel::MakeWindow(const std::string& source) {
+    Track("players_duel_popup_open", {{"source", source}, {"token_opponent", OpponentScore()}});
+    auto self = std::static_pointer_cast<PlayersDuel>(shared_from_this());
+    return std::make_shared<PlayersDuelWindowModel>(std::move(self), source);
 }
 
 void PlayersDuel::OnStopped() {
@@ -187,38 +191,30 @@ void PlayersDuel::SeeScore() {
 
 // ---- The end of a duel ---------------------------------------------------------------------------------------------
 
+/// A clock that was turned back leaves no more time than there was.
 void PlayersDuel::Tick() {
-    if (State() != PlayersDuelState::Started || DuelCountdown() > 0) return;
+    if (State() != PlayersDuelState::Started) return;
+    const int64_t latest = Now() + _config->DuelDuration;
+    if (Record().DuelStopTimestamp > latest && !_profile->Get<ClockRecord>().IsInDoubt())
+        Record().DuelStopTimestamp = latest;
+    if (DuelCountdown() > 0) return;
     SetState(PlayersDuelState::Expired);
+    CloseWindows();  // the one of the result follows
     TryFinishDuel();
 }
 
 /// He sees the result as soon as he is at home and nothing else is on show.
 void PlayersDuel::TryFinishDuel() {
-    if (!IsActive() || State() != PlayersDuelState::Expired || _isFinishing || !_schedule->IsAtHome()) return;
+    const bool isOver = IsActive() && State() == PlayersDuelState::Expired && MayEnd();
+    if (!isOver || _isFinishing || !_schedule->IsAtHome()) return;
     _isFinishing = true;
     const auto end = std::make_shared<Handle>([this] { _isFinishing = false; });
-    RunInTurn([this, end] { return FinishDuel(); });
+    RunInTurn(CompleteAction(), [this, end] { return FinishDuel(); });
 }
 
-/// The gift and the note that the result is paid are saved together, before he sees it.
 Task<> PlayersDuel::FinishDuel() {
     if (!IsActive() || State() != PlayersDuelState::Expired) co_return;
-    if (!Record().CompletionShown) {
-        auto self = std::static_pointer_cast<PlayersDuel>(shared_from_this());
-        const auto window = std::make_shared<PlayersDuelWindowModel>(std::move(self), "auto");
-        std::optional<RewardModel> reward;
-        if (window->Result != DuelResult::Lose) reward = MakeReward(GetReward(), "players_duel_reward");
-        if (reward) Store(*reward);
-        Record().CompletionShown = true;
-        Record().SetDirty();
-        co_await _windows->ShowInstant(window)->HideCompletion();
-        if (reward) {
-            co_await Present(*reward);
-            Track("players_duel_get_reward",
-                  {{"payload", reward->Payload}, {"result", "win"}, {"token_opponent", OpponentScore()}});
-        }
-    }
+    if (!Record().CompletionShown) co_await ShowResult();
     if (_config->RestartDuel && Countdown() > _config->DuelDuration) {
         Record().Announce();
         SetState(PlayersDuelState::Announced);
@@ -227,12 +223,26 @@ Task<> PlayersDuel::FinishDuel() {
     }
 }
 
+/// The gift and the note that it is given are saved together, when he has seen who has won. Until then it comes again.
+Task<> PlayersDuel::ShowResult() {
+    const auto window = MakeWindow("auto");
+    co_await _windows->ShowInstant(window)->HideInitiation();
+    std::optional<RewardModel> gift;
+    if (window->Result != DuelResult::Lose) gift = MakeEventReward(GetReward(), "players_duel_reward");
+    if (gift) Store(*gift);
+    Record().CompletionShown = true;
+    Record().SetDirty();
+    co_await window->HideCompletion();
+    if (!gift) co_return;
+    co_await Present(*gift);
+    Track("players_duel_get_reward",
+          {{"payload", gift->Payload}, {"result", "win"}, {"token_opponent", OpponentScore()}});
+}
+
 void PlayersDuel::ShowWindow(const std::string& source) {
     if (!IsActive()) return;
     if (State() == PlayersDuelState::Expired) return TryFinishDuel();
-    auto self = std::static_pointer_cast<PlayersDuel>(shared_from_this());
-    _windows->Show(std::make_shared<PlayersDuelWindowModel>(std::move(self), source));
-    Track("players_duel_popup_open", {{"source", source}, {"token_opponent", OpponentScore()}});
+    Show(MakeWindow(source));
 }
 
 void PlayersDuel::Track(const std::string& event, ZUV::Values own) const {

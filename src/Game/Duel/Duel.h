@@ -69,6 +69,7 @@ public:
 
     void Announce();  ///< another duel, with nothing of the last one
     void Clear() override;
+    bool HasEarned() const override { return PlayerScore > 0; }
     using ProfileRecord::SetDirty;
 };
 
@@ -76,6 +77,8 @@ class PlayersDuelEvent {
 public:
     static constexpr std::string_view STATE_CHANGED = "PlayersDuelEvent.STATE_CHANGED";
 };
+
+class PlayersDuelWindowModel;
 
 /// Two bake pancakes: who wins more levels in a few hours has the higher tower, and gets the gift.
 class PlayersDuel final : public TimedEvent {
@@ -98,7 +101,7 @@ public:
     bool CallsPlayer() const { return State() != PlayersDuelState::Started || ScoreChanged(); }
     bool ScoreChanged() const { return Record().PlayerScore != Record().LastSeenScore; }
 
-    void ShowWindow(const std::string& source);
+    void ShowWindow(const std::string& source);  ///< the result when there is one
     void TryFinishDuel();
     void Track(const std::string& event, ZUV::Values own = {}) const;
     std::vector<ItemReference> Items() const override { return {}; }
@@ -107,16 +110,24 @@ public:
 
 private:
     TimedEventRecord& Run() const override { return Record(); }
-    bool StartsByItself() const override { return Record().LaunchCount == 0; }
+    bool StartsByItself() const override {
+        return Record().LaunchCount == 0 && Record().State() != TimedEventState::Completed;
+    }
     const char* CompleteAction() const override { return "PlayersDuelShowAction"; }
-    bool IsHeldOpen() const override { return State() != PlayersDuelState::Announced && !Record().CompletionShown; }
+    bool IsHeldOpen() const override {
+        return (State() != PlayersDuelState::Announced && !Record().CompletionShown) || !MayEnd();
+    }
+    void OnBegun() override;
     void OnStarted() override;
+    void OnHomeShown() override { TryFinishDuel(); }
+    std::shared_ptr<WindowModel> MakeInvitation() override;
     std::optional<RewardModel> TakeRest() override { return {}; }
     void OnStopped() override;
-    void OnHomeShown();
     void Tick();
     Task<> FinishDuel();
+    Task<> ShowResult();
     void SetState(PlayersDuelState state);
+    std::shared_ptr<PlayersDuelWindowModel> MakeWindow(const std::string& source);
 
     const std::shared_ptr<const PlayersDuelConfig> _config;
     NicknameGenerator* _names = nullptr;

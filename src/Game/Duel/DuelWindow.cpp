@@ -144,8 +144,6 @@ class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
     Link<SceneObject> _strip;  // of avatars
     Link<ClickHandler> _gift;
     Link<ClickHandler> _go;
-    Link<ClickHandler> _info;
-    WindowManager* _windows = nullptr;
     TooltipController* _tooltips = nullptr;
     AvatarsProvider* _avatars = nullptr;
     ProfileManager* _profile = nullptr;
@@ -154,8 +152,7 @@ class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
 };
 DESCRIBE(PlayersDuelWindow) {
     is.A<Window<PlayersDuelWindowModel>>();
-    is.Injected<&PlayersDuelWindow::_windows, &PlayersDuelWindow::_tooltips, &PlayersDuelWindow::_avatars,
-                &PlayersDuelWindow::_profile>();
+    is.Injected<&PlayersDuelWindow::_tooltips, &PlayersDuelWindow::_avatars, &PlayersDuelWindow::_profile>();
     is.Injected<&PlayersDuelWindow::_startFlow>(Optional);
     is.Stored<&PlayersDuelWindow::_look>("Look");
     is.Stored<&PlayersDuelWindow::_timer>("Timer");
@@ -169,7 +166,6 @@ DESCRIBE(PlayersDuelWindow) {
     is.Stored<&PlayersDuelWindow::_strip>("Strip");
     is.Stored<&PlayersDuelWindow::_gift>("Gift");
     is.Stored<&PlayersDuelWindow::_go>("Go");
-    is.Stored<&PlayersDuelWindow::_info>("Info");
 }
 
 static std::shared_ptr<const Sprite> FaceOf(const AvatarsProvider& avatars, const std::string& guid) {
@@ -193,7 +189,6 @@ Task<> PlayersDuelWindow::OnInitialize() {
         _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, Duel().GetReward()));
     };
     _go->OnClick = [this] { return Go(); };
-    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("duel/info")); };
     return WindowView::OnInitialize();
 }
 
@@ -241,9 +236,10 @@ Task<> PlayersDuelWindow::HideInitiation(CancelToken token) {
 Task<> PlayersDuelWindow::Go() {
     if (_isSearching) co_return;
     if (Duel().State() == PlayersDuelState::Announced) co_return co_await Search();
-    IStartCoreFlow* flow = IsOver() ? nullptr : _startFlow;
+    const auto duel = Model()->Duel;
+    IStartCoreFlow* flow = _startFlow;
     co_await Hide();
-    if (flow) co_await flow->Do();
+    if (flow && duel->State() == PlayersDuelState::Started) co_await flow->Do();
 }
 
 /// Many faces run by before one stays. The duel has begun already.
@@ -254,22 +250,24 @@ Task<> PlayersDuelWindow::Search() {
     _isSearching = true;
     const Finally end([this] { _isSearching = false; });
     _look->SetState("Search");
-    for (int number = 0; number < Faces; ++number) {
+    for (int number = -1; number <= Faces; ++number) {  // one more at both ends, at which nobody stays
         SceneObject& face = Instantiate("duel/face", _strip.Get());
-        const bool isLast = number == Faces - 1;
+        const bool isOpponent = number == Faces - 1;
         face.Get<Image>()->sprite =
-            FaceOf(*_avatars, isLast ? Duel().Record().Opponent.Avatar : _avatars->GetRandomAvatarGuid());
+            FaceOf(*_avatars, isOpponent ? Duel().Record().Opponent.Avatar : _avatars->GetRandomAvatarGuid());
         face.GetTransform().SetAnchoredPosition({0, static_cast<float>(number) * Pitch});
     }
-    Transform& strip = _strip->GetTransform();
-    strip.SetAnchoredPosition({strip.AnchoredPosition().x, 0});
-    PlayAudio("audio/duel-start");
-    co_await MoveAnchoredTo(strip, {strip.AnchoredPosition().x, -Pitch * (Faces - 1)}, Seconds).Ease(Ease::OutQuad);
-    co_await Delay(0.4, Model()->CancellationToken());
-    for (const auto& face : std::vector(strip.Owner().Children().begin(), strip.Owner().Children().end()))
-        face->Destroy();
+    const auto turn = [this, seen = 0](float face) mutable {
+        _strip->GetTransform().SetAnchoredPosition({0, -Pitch * face});
+        if (std::exchange(seen, static_cast<int>(std::lround(face))) != seen) PlayAudio("audio/faces-tick");
+    };
+    co_await Change<float>(*this, 0, Faces - 1, Seconds, turn).Ease(Ease::OutQuad);
+    PlayAudio("audio/faces-stop");
+    co_await Delay(0.8, Model()->CancellationToken());
+    for (const auto& face : std::vector(_strip->Children().begin(), _strip->Children().end())) face->Destroy();
     ShowOpponent();
     _look->SetState("Default");
+    PlayAudio("audio/duel-start");
 }
 
 }  // namespace Game

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Game/LiveOps/LiveOpsManager.h"
+
 namespace Game {
 
 DESCRIBE(LeaguesRecord) {
@@ -20,7 +22,7 @@ DESCRIBE(LeaguesController) {
     is.A<ILevelEvent>();
     is.Marked(Service{});
     is.Injected<&LeaguesController::_server, &LeaguesController::_config, &LeaguesController::_checker,
-                &LeaguesController::_profile>();
+                &LeaguesController::_profile, &LeaguesController::_rewards>();
     is.Injected<&LeaguesController::_statistics>(Optional);
     is.On<&LeaguesController::Initialize>(ProfileEventSignal::LOADED);
 }
@@ -46,33 +48,57 @@ std::vector<ItemReference> LeaguesItemProvider::Items() const {
 // ---- Seasons -------------------------------------------------------------------------------------------------------
 
 void LeaguesController::Initialize() {
-    if (IsActive()) _position = GetSelf().Position;
+    if (!IsActive()) return;
+    FinishForgottenSeasons();
+    _position = GetSelf().Position;
 }
 
 void LeaguesController::StartFirstSeason() {
     if (IsActive()) return;
-    const LocalLeaguesServerSeason& season = GetNextSeason();
+    const LocalLeaguesServerSeason& season = _server->GetSeasons().back();
     Record().BeginSeason(season.EndDate, ConsumablePack(_config->GetLeagueConfig(season.LeagueType).Token));
     _position = GetSelf().Position;
 }
 
+/// It is the first one that is kept. When it is gone, a wrong clock had begun it.
 const LocalLeaguesServerSeason& LeaguesController::GetSeason() const {
-    const auto find = [this]() -> const LocalLeaguesServerSeason* {
-        const auto& seasons = _server->GetSeasons();
-        const auto season = std::ranges::find(seasons, Record().EndDate(), &LocalLeaguesServerSeason::EndDate);
-        return season == seasons.end() ? nullptr : &*season;
-    };
-    if (!find()) ChangeSeason();
-    return *find();
+    const LocalLeaguesServerSeason& season = _server->GetSeasons().front();
+    if (season.EndDate != Record().EndDate()) ChangeSeason(season);
+    return season;
 }
 
 /// What he has won since the old one ended counts here already.
-void LeaguesController::ChangeSeason() const {
-    const LocalLeaguesServerSeason& season = GetNextSeason();
+void LeaguesController::ChangeSeason(const LocalLeaguesServerSeason& season) const {
     const ItemReference& token = _config->GetLeagueConfig(season.LeagueType).Token;
     Record().BeginSeason(season.EndDate, ConsumablePack(token, season.SelfScore));
-    _server->ForgetPast();
     Track("tournament_start");
+}
+
+LeagueSeasonEnd LeaguesController::FinishSeason() {
+    const LeagueType league = GetSeason().LeagueType, next = _server->GetSeasons().at(1).LeagueType;
+    const int position = GetSelf().Position;
+    const LeagueSeasonEnd end{
+        .League = league,
+        .NextLeague = next,
+        .Position = position,
+        .HasPlayed = GetSeason().SelfScore > 0,
+        .Cup = MakeEventReward(_config->GetLeagueConfig(league).GetPositionReward(position), "leagues_reward"),
+        .Welcome = MakeEventReward(_config->GetSeasonEndReward(league, next), "leagues_upgrade")};
+
+    Track("tournament_end", {{"result", end.Result()}});
+    if (!end.Welcome.Rewards.empty())
+        Track("tournament_get_reward", {{"result", end.Result()}, {"payload", end.Welcome.Payload}});
+
+    _rewards->Store(end.Cup);
+    _rewards->Store(end.Welcome);
+    _server->ForgetFirst();
+    ChangeSeason(_server->GetSeasons().front());
+    return end;
+}
+
+/// He plays, and never looks. Only a few seasons are kept; what earlier ones have brought waits for him at home.
+void LeaguesController::FinishForgottenSeasons() {
+    while (_server->GetSeasons().size() >= LocalLeaguesServer::Most) FinishSeason();
 }
 
 LeaguePlayer LeaguesController::GetSelf() const {
@@ -85,6 +111,7 @@ LeaguePlayer LeaguesController::GetSelf() const {
 void LeaguesController::OnLevelWon(int) {
     if (!_checker->Check(_config->Requirements())) return;
     StartFirstSeason();
+    FinishForgottenSeasons();
     SubmitScore(1);
 }
 

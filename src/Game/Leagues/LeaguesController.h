@@ -3,6 +3,7 @@
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Flow/Requirements/Requirement.h"
 #include "Core/Player/Items/ItemManager.h"
+#include "Core/Player/Rewards/RewardManager.h"
 #include "Game/Leagues/LocalLeaguesServer.h"
 #include "Game/Levels/LevelFeatures.h"
 
@@ -37,6 +38,18 @@ private:
     ProfileManager* _profile = nullptr;
 };
 
+/// How one of his seasons has ended, and what it has brought.
+struct LeagueSeasonEnd {
+    LeagueType League = LeagueType::Bronze1;      ///< in which he played
+    LeagueType NextLeague = LeagueType::Bronze1;  ///< and plays from then on
+    int Position = 0;
+    bool HasPlayed = false;
+    RewardModel Cup;
+    RewardModel Welcome;  ///< of a higher league
+
+    const char* Result() const { return NextLeague == League ? "stay" : NextLeague > League ? "upgrade" : "downgrade"; }
+};
+
 /// The player in the leagues. Every level won is a token and a point.
 class LeaguesController final : public Object, public ILevelEvent {
     DESCRIBED(LeaguesController)
@@ -45,17 +58,17 @@ public:
     bool IsActive() const { return Record().IsActive(); }  ///< he takes part, from now on for ever
     void StartFirstSeason();
 
-    /// The season that he knows of. One that is long forgotten gives way to the one that is on.
+    /// The season that he knows of.
     const LocalLeaguesServerSeason& GetSeason() const;
-    const LocalLeaguesServerSeason& GetNextSeason() const { return _server->GetSeasons().back(); }
     bool IsSeasonCompleted() const { return TimeMachine::Now() >= GetSeason().EndDate; }
 
     /// Everybody in his season, as it is now.
     LeaderBoard GetLeaderBoard() const { return _server->GetLeaderBoard(GetSeason()); }
     LeaguePlayer GetSelf() const;
 
-    /// From now on he plays in the season that is on.
-    void ChangeSeason() const;
+    /// Leads him out of a season that is over into the one after it. In the same step its presents are stored, so
+    /// whenever the game ends, each comes once.
+    LeagueSeasonEnd FinishSeason();
 
     void OnLevelWon(int level) override;
     Packs GetRewardForLevel(int level) const override;
@@ -67,12 +80,15 @@ public:
 
 private:
     void Initialize();
+    void ChangeSeason(const LocalLeaguesServerSeason& season) const;
+    void FinishForgottenSeasons();
     LeaguesRecord& Record() const { return _profile->Get<LeaguesRecord>(); }
 
     LocalLeaguesServer* _server = nullptr;
     LeaguesConfig* _config = nullptr;
     RequirementChecker* _checker = nullptr;
     ProfileManager* _profile = nullptr;
+    RewardManager* _rewards = nullptr;
     ZUV* _statistics = nullptr;
     int _position = 0;
 };

@@ -6,28 +6,21 @@ namespace Game {
 
 DESCRIBE(LeaguesFinishSeasonFlow) {
     is.Marked(Service{});
-    is.Injected<&LeaguesFinishSeasonFlow::_leagues, &LeaguesFinishSeasonFlow::_config,
-                &LeaguesFinishSeasonFlow::_rewards, &LeaguesFinishSeasonFlow::_windows>();
+    is.Injected<&LeaguesFinishSeasonFlow::_leagues, &LeaguesFinishSeasonFlow::_rewards,
+                &LeaguesFinishSeasonFlow::_windows>();
 }
 
+/// Weeks in which he has not played pass without a word, but he learns where he plays now.
 Task<> LeaguesFinishSeasonFlow::Do() {
-    if (!_leagues->IsSeasonCompleted()) co_return;
-    const LeagueType old = _leagues->GetSeason().LeagueType, next = _leagues->GetNextSeason().LeagueType;
-    const int position = _leagues->GetSelf().Position;
-    const RewardModel cup = MakeReward(_config->GetLeagueConfig(old).GetPositionReward(position), "leagues_reward");
-    const RewardModel welcome = MakeReward(_config->GetSeasonEndReward(old, next), "leagues_upgrade");
-
-    const char* result = next == old ? "stay" : next > old ? "upgrade" : "downgrade";
-    _leagues->Track("tournament_end", {{"result", result}});
-    if (!welcome.Rewards.empty())
-        _leagues->Track("tournament_get_reward", {{"result", result}, {"payload", welcome.Payload}});
-
-    _rewards->Store(cup);
-    _rewards->Store(welcome);
-    _leagues->ChangeSeason();
-
-    if (!cup.Rewards.empty()) co_await Present(cup, fmt::format("position_{}", position), "leagues/cup");
-    co_await Present(welcome, EnumToText(next), fmt::format("leagues/season-{}", result));
+    std::vector<LeagueSeasonEnd> ends;
+    while (_leagues->IsSeasonCompleted()) ends.push_back(_leagues->FinishSeason());
+    for (size_t i = 0; i < ends.size(); ++i) {
+        const LeagueSeasonEnd& end = ends[i];
+        if (!end.HasPlayed && i + 1 < ends.size()) continue;
+        if (!end.Cup.Rewards.empty())
+            co_await Present(end.Cup, fmt::format("position_{}", end.Position), "leagues/cup");
+        co_await Present(end.Welcome, EnumToText(end.NextLeague), fmt::format("leagues/season-{}", end.Result()));
+    }
 }
 
 Task<> LeaguesFinishSeasonFlow::Present(RewardModel reward, std::string look, std::string window) const {

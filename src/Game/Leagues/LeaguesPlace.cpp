@@ -84,7 +84,7 @@ std::vector<CheatList> LeaguesPlace::Cheats() {
     CheatItems items{CheatButton("Reset", reset, CheatAction::Hide)};
     if (!_leagues->IsActive()) return {{"Leagues", std::move(items), 50}};
     if (_leagues->IsSeasonCompleted()) {
-        items.push_back(CheatButton("Next Season", [this] { _leagues->ChangeSeason(); }, CheatAction::Hide));
+        items.push_back(CheatButton("Next Season", [this] { _leagues->FinishSeason(); }, CheatAction::Hide));
     } else {
         std::vector<std::string> leagues;
         for (const auto& [league, name] : NamesOf<LeagueType>) leagues.emplace_back(name);

@@ -21,14 +21,12 @@ DESCRIBE(LeaderboardItemView) {
 }
 DESCRIBE(LeaderboardWindow) {
     is.A<Window<LeaderboardWindowModel>>();
-    is.Injected<&LeaderboardWindow::_leagues, &LeaderboardWindow::_config, &LeaderboardWindow::_tooltips,
-                &LeaderboardWindow::_windows>();
+    is.Injected<&LeaderboardWindow::_leagues, &LeaderboardWindow::_config, &LeaderboardWindow::_tooltips>();
     is.Stored<&LeaderboardWindow::_zones>("Zones");
     is.Stored<&LeaderboardWindow::_badges>("Badges");
     is.Stored<&LeaderboardWindow::_league>("League");
     is.Stored<&LeaderboardWindow::_timer>("Timer");
     is.Stored<&LeaderboardWindow::_view>("View");
-    is.Stored<&LeaderboardWindow::_info>("Info");
 }
 DESCRIBE(LeaguesRewardsWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(LeaguesRewardsWindow) {
@@ -74,7 +72,6 @@ Task<> LeaderboardWindow::OnInitialize() {
     }
     _league->SetState(EnumToText(league));
     _timer->Countdown([end = _leagues->GetSeason().EndDate] { return (end - TimeMachine::Now()).count(); });
-    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("leagues/info")); };
     for (size_t badge = 0; badge < _badges.size(); ++badge)
         _badges[badge]->OnClick = [this, badge] { ShowLeagueRewardsTooltip(static_cast<int>(badge)); };
     for (size_t zone = 0; zone < zones.size(); ++zone) {

@@ -62,11 +62,9 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     Link<StateViewContainer> _league;
     Link<Timer> _timer;
     Link<ScrollView> _view;
-    Link<ClickHandler> _info;
     LeaguesController* _leagues = nullptr;
     LeaguesConfig* _config = nullptr;
     TooltipController* _tooltips = nullptr;
-    WindowManager* _windows = nullptr;
 };
 
 // ---- The end of a season -------------------------------------------------------------------------------------------

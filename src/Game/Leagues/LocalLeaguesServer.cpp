@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Core/Player/Profile/ClockWatch.h"
+
 namespace Game {
 
 DESCRIBE(LocalLeaguesServerSeason) {
@@ -29,7 +31,8 @@ const std::vector<LocalLeaguesServerSeason>& LocalLeaguesServer::GetSeasons() {
     const DateTime now = TimeMachine::Now();
     const DateTime latestStart = std::max(now + std::chrono::days(1), _config->GetSeasonStart(now));
     auto league = LeagueType::Bronze1;
-    while (!seasons.empty() && seasons.back().StartDate > latestStart) {
+    const bool isInDoubt = _profile->Get<ClockRecord>().IsInDoubt();
+    while (!isInDoubt && !seasons.empty() && seasons.back().StartDate > latestStart) {
         league = seasons.back().LeagueType;
         seasons.pop_back();
     }
@@ -41,7 +44,6 @@ const std::vector<LocalLeaguesServerSeason>& LocalLeaguesServer::GetSeasons() {
 }
 
 void LocalLeaguesServer::Begin(LeagueType league) {
-    constexpr size_t Most = 5;
     auto& seasons = Seasons();
     seasons.push_back(GenerateSeason(league, _config->GetSeasonStart(TimeMachine::Now())));
     if (seasons.size() > Most) seasons.erase(seasons.begin());
@@ -54,8 +56,8 @@ void LocalLeaguesServer::SubmitScore(int score) {
     ProfileRecord::SetDirty();
 }
 
-void LocalLeaguesServer::ForgetPast() {
-    Seasons().erase(Seasons().begin(), std::prev(Seasons().end()));
+void LocalLeaguesServer::ForgetFirst() {
+    Seasons().erase(Seasons().begin());
     ProfileRecord::SetDirty();
 }
 

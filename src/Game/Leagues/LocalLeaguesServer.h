@@ -38,7 +38,9 @@ using LeaderBoard = std::vector<LeaguePlayer>;
 class LocalLeaguesServer final : public Object {
     DESCRIBED(LocalLeaguesServer)
 public:
-    /// The last one is on. It begins when somebody asks, in the league to which the one before it has led.
+    /// The last one is on. It begins when somebody asks, in the league to which the one before it has led. No more than
+    /// so many are kept.
+    static constexpr size_t Most = 5;
     const std::vector<LocalLeaguesServerSeason>& GetSeasons();
 
     /// As it is now, the best first. The player comes before all who are level with him.
@@ -47,8 +49,7 @@ public:
     /// For the season that is on.
     void SubmitScore(int score);
 
-    /// Only the last one is left.
-    void ForgetPast();
+    void ForgetFirst();
 
     void CheatChangeLeague(LeagueType league);
     void CheatReset();

@@ -14,7 +14,6 @@ DESCRIBE(WinWindow) {
     is.Stored<&WinWindow::_header>("Header");
     is.Stored<&WinWindow::_rewards>("Rewards");
     is.Stored<&WinWindow::_adverts>("Adverts");
-    is.Stored<&WinWindow::_ok>("Ok");
     is.Stored<&WinWindow::_getX2>("GetX2");
 }
 
@@ -25,7 +24,6 @@ void WinWindowModel::PlayRewardedAdWatched(Packs rewards) {
 
 Task<> WinWindow::OnInitialize() {
     _adverts->SetState(Model()->ShowX2 ? "ads" : "no_ads");
-    _ok->OnClick = [this] { OnCloseClick(); };
     _getX2->OnClick = [this] { Model()->Give(WinAnswer::GetX2); };
     _doubled = Model()->OnDoubled.Listen([this](const Packs& rewards) { ShowDoubled(rewards).Forget(); });
     return WindowView::OnInitialize();
@@ -85,7 +83,6 @@ DESCRIBE(OutOfSpaceWindow) {
     is.Stored<&OutOfSpaceWindow::_hand>("Hand");
     is.Stored<&OutOfSpaceWindow::_continue>("Continue");
     is.Stored<&OutOfSpaceWindow::_continueWithAd>("ContinueWithAd");
-    is.Stored<&OutOfSpaceWindow::_giveUp>("GiveUp");
     is.Stored<&OutOfSpaceWindow::_price>("Price");
     is.Stored<&OutOfSpaceWindow::_adverts>("Adverts");
     is.Stored<&OutOfSpaceWindow::_offerPlaceholder>("OfferPlaceholder");
@@ -100,7 +97,6 @@ Task<> OutOfSpaceWindow::OnInitialize() {
     _price->Setup(Model()->ContinueCost);
     _continue->Owner().Get<Button>()->IsInteractable = _bank || _items->Has(Model()->ContinueCost);
     ShowHand();
-    _giveUp->OnClick = [this] { OnCloseClick(); };
     _continue->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::Continue); };
     _continueWithAd->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::ContinueWithAd); };
     return WindowView::OnInitialize();

@@ -49,7 +49,6 @@ private:
     Link<LocalizationModule> _header;
     Link<ListView> _rewards;
     Link<StateViewContainer> _adverts;
-    Link<ClickHandler> _ok;
     Link<ClickHandler> _getX2;
     Handle _doubled;
     CancelSource _showing;
@@ -83,7 +82,6 @@ class OutOfSpaceWindow final : public Window<OutOfSpaceWindowModel> {
     std::vector<Link<Image>> _hand;  // what is in it
     Link<ClickHandler> _continue;
     Link<ClickHandler> _continueWithAd;
-    Link<ClickHandler> _giveUp;
     Link<ItemPackView> _price;
     Link<StateViewContainer> _adverts;
     Link<SceneObject> _offerPlaceholder;

@@ -9,8 +9,8 @@
 namespace Game {
 
 DESCRIBE(LevelAttempt) {
-    is.Stored<&LevelAttempt::StartLevelTime>("StartLevelTime");
-    is.Stored<&LevelAttempt::StartFrameTime>("StartFrameTime");
+    is.Stored<&LevelAttempt::StartLevelTime, SinceForm>("StartLevelTime");
+    is.Stored<&LevelAttempt::StartFrameTime, SinceForm>("StartFrameTime");
     is.Stored<&LevelAttempt::GameId>("GameId");
     is.Stored<&LevelAttempt::LevelNumber>("LevelNumber");
     is.Stored<&LevelAttempt::Loop>("Loop");
@@ -28,7 +28,7 @@ DESCRIBE(LevelTrackerRecord) {
     is.A<ProfileRecord>();
     is.A<LevelAttempt>();
     is.Marked(Polymorph{});
-    is.Stored<&LevelTrackerRecord::_appCloseTime>("AppCloseTime");
+    is.Stored<&LevelTrackerRecord::_appCloseTime, SinceForm>("AppCloseTime");
     is.Stored<&LevelTrackerRecord::_levelAttempts>("LevelAttempts");
     is.Stored<&LevelTrackerRecord::_framesAttempts>("FramesAttempts");
 }

@@ -58,9 +58,11 @@ public:
 class LevelsRecord final : public ProfileRecord {
     DESCRIBED(LevelsRecord)
 public:
-    int CurrentLevel() const { return std::max(_currentLevel, 1); }
+    static constexpr int HIGHEST = 1'000'000;  ///< nobody comes so far, and everybody may count on from there
+
+    int CurrentLevel() const { return std::clamp(_currentLevel, 1, HIGHEST); }
     void SetCurrentLevel(int level) { Set(_currentLevel, level); }
-    int SavedLevel() const { return _currentLevel; }  ///< 0 until the first one is won
+    int SavedLevel() const { return std::min(_currentLevel, HIGHEST); }  ///< 0 until the first one is won
 
 private:
     int _currentLevel = 0;

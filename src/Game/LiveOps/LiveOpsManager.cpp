@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ClockWatch.h"
 
 namespace Game {
 
@@ -24,6 +25,7 @@ DESCRIBE(LiveOpsConfig) {
 DESCRIBE(LiveOpsRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&LiveOpsRecord::_startedLiveOps>("StartedLiveOps");
 }
 DESCRIBE(LiveOpsManager) {
@@ -32,6 +34,15 @@ DESCRIBE(LiveOpsManager) {
     is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue,
                 &LiveOpsManager::_states>();
     is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
+    is.On<&LiveOpsManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
+}
+
+static constexpr std::string_view Home = "MetaState";
+
+RewardModel MakeEventReward(const Packs& packs, std::string source) {
+    RewardModel reward = MakeReward(packs, std::move(source));
+    for (Reward& one : reward.Rewards) one.State = Home;
+    return reward;
 }
 
 // ---- The calendar --------------------------------------------------------------------------------------------------
@@ -56,6 +67,10 @@ void LiveOpsRecord::AddLiveOps(const LiveOpsEntryConfig& entry) {
     if (ContainsLiveOps(entry)) return;
     _startedLiveOps.push_back(KeyOf(entry));
     SetDirty();
+}
+
+void LiveOpsRecord::RemoveLiveOps(const LiveOpsEntryConfig& entry) {
+    if (std::erase(_startedLiveOps, KeyOf(entry)) > 0) SetDirty();
 }
 
 // ---- Beginning -----------------------------------------------------------------------------------------------------
@@ -83,15 +98,23 @@ void LiveOpsManager::Register(ILaunchable& launchable) {
     Check();
 }
 
-bool LiveOpsManager::IsAtHome() const { return _states->CurrState() && _states->CurrState()->name == "MetaState"; }
+bool LiveOpsManager::IsAtHome() const { return _states->CurrState() && _states->CurrState()->name == Home; }
 
 void LiveOpsManager::Check() {
-    if (!IsAtHome()) return;
+    if (!IsAtHome() || _profile->Get<ClockRecord>().IsInDoubt()) return;
     for (const LiveOpsEntryConfig& entry : _config->Entries) {
         const auto launchable = std::ranges::find(_launchables, entry.EventType, &ILaunchable::EventType);
         if (launchable == _launchables.end() || Record().ContainsLiveOps(entry)) continue;
         if (entry.IsEventActive(_profile->InstallDay(), (*launchable)->Duration()))
             _queue->Enqueue("LiveOpsLaunchAction", std::make_shared<LiveOpsLaunchAction>(*this, **launchable, entry));
+    }
+}
+
+/// What lies ahead hasn't begun.
+void LiveOpsManager::OnClockPutRight() {
+    for (const LiveOpsEntryConfig& entry : _config->Entries) {
+        if (entry.GetStartTimestamp(_profile->InstallDay()) > TimeMachine::NowUnixSeconds(true))
+            Record().RemoveLiveOps(entry);
     }
 }
 

@@ -7,10 +7,14 @@
 #include "Core/Flow/ActionQueue/QueueAction.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
+#include "Core/Player/Rewards/RewardManager.h"
 #include "Engine/Assets/Assets.h"
 #include "Game/Game.h"
 
 namespace Game {
+
+/// What events and contests give. If the player doesn't take it at once, it waits for him at home.
+RewardModel MakeEventReward(const Packs& packs, std::string source);
 
 /// An event that the calendar begins.
 class ILaunchable {
@@ -49,6 +53,7 @@ class LiveOpsRecord final : public ProfileRecord {
 public:
     bool ContainsLiveOps(const LiveOpsEntryConfig& entry) const;
     void AddLiveOps(const LiveOpsEntryConfig& entry);
+    void RemoveLiveOps(const LiveOpsEntryConfig& entry);
 
 private:
     std::vector<std::string> _startedLiveOps;
@@ -67,6 +72,7 @@ public:
 
 private:
     void Check();
+    void OnClockPutRight();
     LiveOpsRecord& Record() const { return _profile->Get<LiveOpsRecord>(); }
 
     std::vector<ILaunchable*> _launchables;

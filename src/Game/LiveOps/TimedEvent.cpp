@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Screens/HUD/HUD.h"
+#include "Game/Home/MetaHUD.h"
 
 namespace Game {
 
@@ -13,12 +15,16 @@ DESCRIBE(TimedEventConfig) {
     is.Stored<&TimedEventConfig::StartRequirements, PolymorphicList<IRequirement>>("StartRequirements");
     is.Stored<&TimedEventConfig::EndRequirements, PolymorphicList<IRequirement>>("EndRequirements");
 }
+static constexpr const char* FORMER = "Former";
+
 DESCRIBE(TimedEventRecord) {
     is.A<ProfileRecord>();
+    is.A<IGoesByTheClock>();
     is.Stored<&TimedEventRecord::_activatedTimestamp>("ActivatedTimestamp");
     is.Stored<&TimedEventRecord::_stopTimestamp>("StopTimestamp");
     is.Stored<&TimedEventRecord::_firstShow>("FirstShow");
     is.Stored<&TimedEventRecord::_items>("Items");
+    is.Stored<&TimedEventRecord::_former>(FORMER);
 }
 DESCRIBE(TimedEvent) {
     is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_profile,
@@ -27,24 +33,48 @@ DESCRIBE(TimedEvent) {
     is.Injected<&TimedEvent::_statistics>(Optional);
     is.InjectedBy<&TimedEvent::Initialize>();
     is.On<&TimedEvent::OnStateChanged>(GameStateEvent::CHANGED);
+    is.On<&TimedEvent::OnStreetShown>(MetaHUD::META_HUD_SHOWN);
+    is.On<&TimedEvent::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
 
 static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 
 void TimedEventRecord::Activate(int64_t start, int64_t stop) {
+    JsonTree former = JsonPolymorph::Write(*this, {});
+    former.erase(FORMER);
+    if (_state == TimedEventState::Completed) Clear();  // all that it had to pay is paid
+    _former = std::move(former);
     Set(_activatedTimestamp, start);
     Set(_stopTimestamp, stop);
 }
 
+/// A run that hadn't begun yet gives way to what was before, unless he has earned something in it: then it begins now.
+/// One that had run out goes on.
+void TimedEventRecord::PutRight(const WrongClock& clock) {
+    if (_activatedTimestamp > clock.Now && !HasEarned() && _former.is_object()) {
+        const JsonTree former = std::exchange(_former, {});
+        Clear();
+        Engine::Detail::ReadDescribed(GetClass(), Address(), former, {});
+    }
+    const bool hasRunOut = _state == TimedEventState::Completed && _stopTimestamp <= clock.Seen;
+    if (_activatedTimestamp > clock.Now) {
+        _stopTimestamp += clock.Now - _activatedTimestamp;
+        _activatedTimestamp = clock.Now;
+    }
+    if (hasRunOut && _stopTimestamp > clock.Now) _state = TimedEventState::Active;
+}
+
 void TimedEventRecord::Clear() {
     SetState(TimedEventState::Unavailable);
-    Activate(0, 0);
+    Set(_activatedTimestamp, 0);
+    Set(_stopTimestamp, 0);
     Set(_firstShow, true);
     _items = std::make_shared<ItemProfile>();
     SetDirty();
 }
 
-int64_t TimedEvent::Countdown() const { return std::max(Run().StopTimestamp() - Now(), int64_t{0}); }
+/// While nobody knows yet whether the clock was wrong, no more is left than there ever was.
+int64_t TimedEvent::Countdown() const { return std::clamp(Run().StopTimestamp() - Now(), int64_t{0}, Duration()); }
 
 // ---- Beginning -----------------------------------------------------------------------------------------------------
 
@@ -52,8 +82,6 @@ int64_t TimedEvent::Countdown() const { return std::max(Run().StopTimestamp() - 
 /// finds what he has earned among those rewards.
 void TimedEvent::Initialize() {
     _items->Register(*this);
-    if (IsActive() && Run().ActivatedTimestamp() > Now())  // the clock was wrong then, and isn't any more
-        Run().Activate(Now(), Now() + Duration());
     if (IsActive() && Countdown() == 0 && !IsHeldOpen())
         End();
     else if (Run().State() == TimedEventState::Completed)
@@ -64,6 +92,7 @@ void TimedEvent::OnStateChanged() {
     if (!StartsByItself()) _schedule->Register(*this);
     switch (Run().State()) {
         case TimedEventState::Unavailable:
+            if (_profile->Get<ClockRecord>().IsInDoubt()) break;
             if (Run().IsActivated() || (StartsByItself() && _checker->Check(_config->StartRequirements))) Begin();
             break;
         case TimedEventState::Active: _clock ? TryComplete() : Begin(); break;
@@ -71,9 +100,16 @@ void TimedEvent::OnStateChanged() {
     }
 }
 
+/// It may be another run now.
+void TimedEvent::OnClockPutRight() {
+    _clock.Release();
+    CloseWindows();
+    OnStateChanged();
+    _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+}
+
 bool TimedEvent::Launch(int64_t start) {
-    if (Run().State() == TimedEventState::Completed) Run().Clear();  // all that it had to pay is paid
-    if (Run().IsActivated()) return false;
+    if (Run().IsActivated() && Run().State() != TimedEventState::Completed) return false;
     Run().Activate(start, start + Duration());
     if (_checker->Check(_config->StartRequirements)) Begin();  // or else with the next state
     return true;
@@ -85,18 +121,33 @@ void TimedEvent::Start() {
 
 void TimedEvent::Begin() {
     if (!Run().IsActivated()) Run().Activate(Now(), Now() + Duration());
+    const bool isNew = !IsActive();
     Run().SetState(TimedEventState::Active);
+    if (isNew) OnBegun();
     if (Countdown() == 0 && !IsHeldOpen()) {
         End();
         return;
     }
     _clock = Current<Loop>().Every(Phase::Update, [this, left = Countdown()]() mutable {
         if (std::exchange(left, Countdown()) == 0 || left > 0) return;
-        CloseWindows();
+        if (!IsHeldOpen()) CloseWindows();
         TryComplete();
     });
     OnStarted();
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
+    if (_schedule->IsAtHome()) OnStreetShown();
+}
+
+/// He hears of it at home.
+void TimedEvent::OnStreetShown() {
+    if (!IsActive()) return;
+    OnHomeShown();
+    if (!Run().FirstShow()) return;
+    const auto seen = [this] {
+        Run().Show();
+        OnInvited();
+    };
+    ShowInTurn([this] { return MakeInvitation(); }, seen);
 }
 
 // ---- Ending --------------------------------------------------------------------------------------------------------
@@ -113,18 +164,17 @@ private:
 };
 DESCRIBE(TimedEventAction) { is.A<QueueAction>(); }
 
-void TimedEvent::RunInTurn(std::function<Task<>()> run) {
-    _queue->Enqueue(CompleteAction(), std::make_shared<TimedEventAction>(std::move(run)));
+void TimedEvent::RunInTurn(const std::string& priority, std::function<Task<>()> run) {
+    _queue->Enqueue(priority, std::make_shared<TimedEventAction>(std::move(run)));
 }
 
 /// Who is playing a level is not disturbed.
 bool TimedEvent::CanComplete() const {
-    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _schedule->IsAtHome() &&
-           _checker->Check(_config->EndRequirements);
+    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _schedule->IsAtHome() && MayEnd();
 }
 
 void TimedEvent::TryComplete() {
-    if (CanComplete()) RunInTurn([this] { return CanComplete() ? Complete() : Done(); });
+    if (CanComplete()) RunInTurn(CompleteAction(), [this] { return CanComplete() ? Complete() : Done(); });
 }
 
 Task<> TimedEvent::Complete() {
@@ -136,6 +186,7 @@ std::optional<RewardModel> TimedEvent::End() {
     _clock.Release();
     CloseWindows();
     Run().SetState(TimedEventState::Completed);
+    Run().EndEarly(Now());
     auto rest = StoreRest();
     OnStopped();
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
@@ -149,9 +200,22 @@ void TimedEvent::Show(std::shared_ptr<WindowModel> window) {
     _windows->Show(std::move(window));
 }
 
-void TimedEvent::ShowInTurn(std::shared_ptr<WindowModel> window, const std::string& priority) {
-    _open.push_back(window);
-    _queue->Enqueue(priority, std::make_shared<WindowDisplayAction>(std::move(window)));
+void TimedEvent::ShowInTurn(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen) {
+    if (!_presentation.expired()) return;
+    const auto presentation = std::make_shared<bool>();
+    _presentation = presentation;
+    RunInTurn(ShowAction(), [this, presentation, make = std::move(make), seen = std::move(seen)] {
+        return IsActive() && Countdown() > 0 ? ShowToTheEnd(make(), seen) : Done();
+    });
+}
+
+Task<> TimedEvent::ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen) {
+    if (window) {
+        _open.push_back(window);
+        co_await _windows->ShowInstant(window)->ShowCompletion();
+    }
+    seen();
+    if (window) co_await window->HideCompletion();
 }
 
 void TimedEvent::CloseWindows() {
@@ -174,7 +238,7 @@ std::optional<RewardModel> TimedEvent::StoreRest() {
 }
 
 void TimedEvent::PayLate() {
-    if (const auto rest = StoreRest()) RunInTurn([this, rest] { return Present(*rest); });
+    if (const auto rest = StoreRest()) RunInTurn(CompleteAction(), [this, rest] { return Present(*rest); });
 }
 
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {

@@ -20,7 +20,7 @@ public:
 };
 
 /// What is saved of one run. Each kind of event stores its state under a name of its own.
-class TimedEventRecord : public ProfileRecord {
+class TimedEventRecord : public ProfileRecord, public IGoesByTheClock {
     DESCRIBED(TimedEventRecord)
 public:
     TimedEventState State() const { return _state; }
@@ -29,7 +29,10 @@ public:
     bool IsActivated() const { return _activatedTimestamp > 0; }
     int64_t ActivatedTimestamp() const { return _activatedTimestamp; }
     int64_t StopTimestamp() const { return _stopTimestamp; }
+
+    /// Begins a run. What was before is kept, for it comes back if the clock was wrong.
     void Activate(int64_t start, int64_t stop);
+    void EndEarly(int64_t now) { Set(_stopTimestamp, std::min(_stopTimestamp, now)); }
 
     /// Forgets everything about the run, so that another one can begin.
     virtual void Clear();
@@ -38,6 +41,9 @@ public:
     void Show() { Set(_firstShow, false); }
 
     ItemProfile& Items() const { return *_items; }  ///< its tokens, and what else belongs to this run alone
+    virtual bool HasEarned() const { return !_items->IsEmpty(); }
+
+    void PutRight(const WrongClock& clock) override;
 
 protected:
     TimedEventState _state = TimedEventState::Unavailable;
@@ -47,6 +53,7 @@ private:
     int64_t _stopTimestamp = 0;
     bool _firstShow = true;
     std::shared_ptr<ItemProfile> _items = std::make_shared<ItemProfile>();
+    JsonTree _former;
 };
 
 /// An event that begins, runs and ends by the clock, whether the game is open or not. There is one object of it for the
@@ -80,10 +87,21 @@ protected:
 
     /// Whether its next run begins with its conditions. Otherwise the calendar launches it.
     virtual bool StartsByItself() const { return true; }
-    virtual const char* CompleteAction() const = 0;  ///< its end among the priorities of the queue
+    virtual const char* CompleteAction() const = 0;                      ///< its end among the priorities of the queue
+    virtual const char* ShowAction() const { return CompleteAction(); }  ///< and what it presents by itself
+
+    /// A new run begins.
+    virtual void OnBegun() {}
 
     /// It goes on from here: a new run, or an old one after a start of the game.
     virtual void OnStarted() {}
+
+    /// He sees the street, at first or again.
+    virtual void OnHomeShown() {}
+
+    /// What presents a new run to him, or nothing when he knows it already. It comes until he has seen it.
+    virtual std::shared_ptr<WindowModel> MakeInvitation() = 0;
+    virtual void OnInvited() {}
 
     /// What has been earned and not taken. From now on it counts as taken.
     virtual std::optional<RewardModel> TakeRest() = 0;
@@ -91,19 +109,24 @@ protected:
 
     /// Its time is up, but something in it isn't over.
     virtual bool IsHeldOpen() const { return false; }
+    bool MayEnd() const { return _checker->Check(_config->EndRequirements); }
 
     /// Pays what is left of a run that is over, because something was paid for late.
     void PayLate();
 
-    /// Opens a window of its own at once, or when nothing else is on show. It closes when the event's time is up.
+    /// Opens a window of its own at once. It closes when the event's time is up.
     void Show(std::shared_ptr<WindowModel> window);
-    void ShowInTurn(std::shared_ptr<WindowModel> window, const std::string& priority);
+    void CloseWindows();
+
+    /// The same when nothing else is on show, for one that nobody has asked for. It is made when its turn comes, and
+    /// `seen` is called when it is there. While one is on its way, no other one joins it.
+    void ShowInTurn(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen);
 
     /// Stores a reward, and ends when the player has taken it.
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
 
     /// Takes its turn among the pop-ups.
-    void RunInTurn(std::function<Task<>()> run);
+    void RunInTurn(const std::string& priority, std::function<Task<>()> run);
     void Store(const RewardModel& reward) const { _rewards->Store(reward); }  ///< to present it later
 
     ItemManager* _items = nullptr;
@@ -117,12 +140,14 @@ protected:
 private:
     void Initialize();
     void OnStateChanged();
+    void OnStreetShown();
+    void OnClockPutRight();
     void Begin();
     bool CanComplete() const;
     void TryComplete();
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreRest();
-    void CloseWindows();
+    Task<> ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen);
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;
@@ -130,6 +155,7 @@ private:
     RewardPresenter* _presenter = nullptr;
     Handle _clock;  // while a run goes on
     std::vector<std::weak_ptr<WindowModel>> _open;
+    std::weak_ptr<void> _presentation;  // while it is on its way or on show
 };
 
 }  // namespace Game

@@ -4,6 +4,7 @@
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Player/Profile/ClockWatch.h"
 
 namespace Game {
 
@@ -15,7 +16,7 @@ DESCRIBE(LivesConfig) {
 DESCRIBE(LivesRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
-    is.Stored<&LivesRecord::_startLevelTime>("StartLevelTime");
+    is.Stored<&LivesRecord::_startLevelTime, SinceForm>("StartLevelTime");
 }
 DESCRIBE(LivesManager) {
     is.A<ICheatProvider>();
@@ -25,6 +26,7 @@ DESCRIBE(LivesManager) {
     is.Injected<&LivesManager::_items, &LivesManager::_itemConfig, &LivesManager::_config, &LivesManager::_recharge,
                 &LivesManager::_profile, &LivesManager::_tracker>();
     is.On<&LivesManager::OnItemChange>(ItemEvent::CHANGE);
+    is.On<&LivesManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
 
 int LivesConfig::GetLivesCost(int missing) const {
@@ -88,6 +90,11 @@ void LivesManager::OnItemChange(const ItemEvent& event) {
     if (MissedLivesAmount() > 0)
         _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
     WaitForTheEnd(++_timer).Forget();
+}
+
+void LivesManager::OnClockPutRight() {
+    OnUnlimitedLivesChanged();
+    if (HasUnlimitedLives()) WaitForTheEnd(++_timer).Forget();
 }
 
 Task<> LivesManager::WaitForTheEnd(int number) {

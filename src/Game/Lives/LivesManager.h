@@ -57,7 +57,7 @@ public:
     /// False when nothing is missing, or when it can't be paid.
     bool TryBuyLives();
 
-    /// The unlimited time is over.
+    /// The unlimited time is over, or goes on.
     Signal<> OnUnlimitedLivesChanged;
 
     Task<bool> Setup() override;
@@ -68,6 +68,7 @@ private:
     LivesRecord& Record() const { return _profile->Get<LivesRecord>(); }
     std::optional<std::string> GameId() const { return _tracker->GameId(); }
     void OnItemChange(const ItemEvent& event);
+    void OnClockPutRight();
     Task<> WaitForTheEnd(int number);
 
     ItemManager* _items = nullptr;

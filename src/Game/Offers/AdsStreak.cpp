@@ -22,6 +22,11 @@ class AdsStreakOfferConfig final : public OfferConfig {
     DESCRIBED(AdsStreakOfferConfig)
 public:
     std::vector<StepRewards> Steps;
+    std::vector<StepRewards> Treats() const {
+        auto treats = Steps;
+        std::erase_if(treats, [](const StepRewards& step) { return step.Rewards.empty(); });
+        return treats;
+    }
     int TotalSteps() const { return Steps.empty() ? 0 : std::ranges::max(Steps, {}, &StepRewards::Step).Step; }
     std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record) const override;
 };
@@ -40,7 +45,7 @@ class AdsStreakOfferModel final : public OfferModel {
     DESCRIBED(AdsStreakOfferModel)
 public:
     using OfferModel::OfferModel;
-    const std::vector<StepRewards>& Steps() const { return Settings().Steps; }
+    const std::vector<StepRewards>& Treats() const { return _treats; }  ///< not every step has one
     int TotalSteps() const { return Settings().TotalSteps(); }
     int CurrentStep() const { return Record().GetData<AdsStreakOfferData>().AdsSeen(); }
     float Part() const { return static_cast<float>(CurrentStep()) / static_cast<float>(std::max(TotalSteps(), 1)); }
@@ -49,21 +54,19 @@ public:
     /// The player sees that he can watch the next one.
     void Offer() { _adverts->Display(Placement()); }
 
-    /// What he gets for having seen it is stored together with the step. Ends with whether he has.
-    Task<bool> Watch();
-
-    /// Shows what he got for the last one, if anything.
-    Task<> PresentReward();
+    /// What he gets for having seen it is stored together with the step, and shown after the celebration, which the
+    /// player may leave. Ends with whether he has seen it.
+    Task<bool> Watch(std::function<Task<>()> celebrate);
 
 private:
     const AdsStreakOfferConfig& Settings() const { return dynamic_cast<const AdsStreakOfferConfig&>(Config()); }
     std::string Placement() const { return fmt::format("AdStreakOfferPlacement_{}", CurrentStep() + 1); }
 
+    const std::vector<StepRewards> _treats = Settings().Treats();
     IAdvertManager* _adverts = nullptr;
     RewardManager* _rewards = nullptr;
     RewardPresenter* _presenter = nullptr;
     bool _isWatching = false;
-    RewardModel _reward;
 };
 
 DESCRIBE(StepRewards) {
@@ -90,26 +93,24 @@ std::shared_ptr<OfferModel> AdsStreakOfferConfig::MakeModel(Container& container
     return container.Make<AdsStreakOfferModel>(static_cast<const OfferConfig*>(this), std::move(record));
 }
 
-Task<bool> AdsStreakOfferModel::Watch() {
+Task<bool> AdsStreakOfferModel::Watch(std::function<Task<>()> celebrate) {
     if (!AdIsReady()) co_return false;
     _isWatching = true;
     const Finally end([this] { _isWatching = false; });
     if (co_await _adverts->Watch(Placement()) != AdvertResult::Success) co_return false;
     const int step = CurrentStep() + 1;
-    _reward = {};
-    const auto treat = std::ranges::find(Steps(), step, &StepRewards::Step);
-    if (treat != Steps().end()) {
-        _reward = {Current<Chance>().NewGuid(), {Reward(treat->Rewards)}, "AdsStreakOffer", {}};
-        _rewards->Store(_reward);
-    }
+    const auto treat = std::ranges::find(_treats, step, &StepRewards::Step);
+    RewardModel reward{.Payload = Current<Chance>().NewGuid(), .Source = "AdsStreakOffer"};
+    if (treat != _treats.end()) reward.Rewards = {Reward(treat->Rewards)};
+    _rewards->Store(reward);
     Record().GetData<AdsStreakOfferData>().SetAdsSeen(step);
     if (step >= TotalSteps()) Fulfill(OfferStatus::Success, "AdsStreakOffer");
+    try {
+        co_await celebrate();
+    } catch (const Canceled&) {}
+    if (!reward.Rewards.empty())
+        co_await _rewards->Apply(reward, [this](RewardModel one) { return _presenter->Present(std::move(one)); });
     co_return true;
-}
-
-Task<> AdsStreakOfferModel::PresentReward() {
-    if (_reward.Rewards.empty()) return Done();
-    return _rewards->Apply(_reward, [this](RewardModel reward) { return _presenter->Present(std::move(reward)); });
 }
 
 // ---- What is seen --------------------------------------------------------------------------------------------------
@@ -183,6 +184,7 @@ class AdsStreakOfferWindow final : public OfferWindow {
     DESCRIBED(AdsStreakOfferWindow)
     Task<> OnInitialize() override;
     Task<> Watch();
+    Task<> Celebrate();
     void Refresh();
     void OnUpdate() override { _look->SetState(Offer().AdIsReady() ? "ads_ready" : "ads_not_ready"); }
     AdsStreakOfferModel& Offer() const { return dynamic_cast<AdsStreakOfferModel&>(*Model()->Offer); }
@@ -194,13 +196,10 @@ class AdsStreakOfferWindow final : public OfferWindow {
     Link<Animator> _stick;
     Link<Animator> _reel;
     Link<ClickHandler> _watch;
-    Link<ClickHandler> _help;
     std::vector<Link<AdsStreakOfferWindowStep>> _steps;
-    WindowManager* _windows = nullptr;
 };
 DESCRIBE(AdsStreakOfferWindow) {
     is.A<OfferWindow>();
-    is.Injected<&AdsStreakOfferWindow::_windows>();
     is.Stored<&AdsStreakOfferWindow::_look>("Look");
     is.Stored<&AdsStreakOfferWindow::_bar>("Bar");
     is.Stored<&AdsStreakOfferWindow::_film>("Film");
@@ -208,14 +207,13 @@ DESCRIBE(AdsStreakOfferWindow) {
     is.Stored<&AdsStreakOfferWindow::_stick>("Stick");
     is.Stored<&AdsStreakOfferWindow::_reel>("Reel");
     is.Stored<&AdsStreakOfferWindow::_watch>("Watch");
-    is.Stored<&AdsStreakOfferWindow::_help>("Help");
 }
 
 Task<> AdsStreakOfferWindow::OnInitialize() {
     for (const auto& step : _steps) step->Owner().Destroy();
     _steps.clear();
     const float width = _film->GetTransform().Size().x;
-    for (const StepRewards& step : Offer().Steps()) {
+    for (const StepRewards& step : Offer().Treats()) {
         auto* view = Instantiate("offers/film-step", _film.Get()).Get<AdsStreakOfferWindowStep>();
         const float part = static_cast<float>(step.Step) / static_cast<float>(Offer().TotalSteps());
         view->GetTransform().SetAnchoredPosition({width * part, 0});
@@ -223,7 +221,6 @@ Task<> AdsStreakOfferWindow::OnInitialize() {
         _steps.emplace_back(view);
     }
     _watch->OnClick = [this] { return Watch(); };
-    _help->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("offers/film-info")); };
     _bar->SetValue(Offer().Part());
     Refresh();
     Offer().Offer();
@@ -232,7 +229,7 @@ Task<> AdsStreakOfferWindow::OnInitialize() {
 
 void AdsStreakOfferWindow::Refresh() {
     const StepRewards* next = nullptr;
-    for (size_t number = 0; const StepRewards& step : Offer().Steps()) {
+    for (size_t number = 0; const StepRewards& step : Offer().Treats()) {
         const bool isDone = step.Step <= Offer().CurrentStep();
         const bool isNext = !isDone && !next;
         if (isNext) next = &step;
@@ -243,15 +240,18 @@ void AdsStreakOfferWindow::Refresh() {
 
 Task<> AdsStreakOfferWindow::Watch() {
     const auto offer = std::static_pointer_cast<AdsStreakOfferModel>(Model()->Offer);
-    if (!co_await offer->Watch()) co_return;
-    _stick->SetTrigger("clap");
-    _reel->SetBool("turns", true);
-    co_await _bar->UpdateValue(offer->Part());
-    _reel->SetBool("turns", false);
-    co_await offer->PresentReward();
+    if (!co_await offer->Watch([view = Link(this)] { return view ? view->Celebrate() : Done(); })) co_return;
     if (offer->Record().IsFulfill()) co_return co_await Hide();
     Refresh();
     offer->Offer();
+}
+
+Task<> AdsStreakOfferWindow::Celebrate() {
+    if (!Model()) co_return;
+    _stick->SetTrigger("clap");
+    _reel->SetBool("turns", true);
+    co_await _bar->UpdateValue(Offer().Part());
+    _reel->SetBool("turns", false);
 }
 
 }  // namespace Game

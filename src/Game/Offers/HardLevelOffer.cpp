@@ -37,7 +37,7 @@ DESCRIBE(HardLevelHelp) {
     is.Injected<&HardLevelHelp::_offers>();
 }
 
-/// Has no window of its own, but sells by itself.
+/// Has no window of its own, but sells by itself. It leaves as soon as it has.
 class HardLevelOfferWidget final : public UIModule<OfferWidgetModel> {
     DESCRIBED(HardLevelOfferWidget)
     Task<> OnInitialize(CancelToken token) override {
@@ -46,9 +46,7 @@ class HardLevelOfferWidget final : public UIModule<OfferWidgetModel> {
             view->Handler = [this](std::shared_ptr<OfferProduct> product) { return Purchase(std::move(product)); };
     }
     Task<> Purchase(std::shared_ptr<OfferProduct> product) {
-        const std::shared_ptr<OfferModel> offer = Injection()->Offer;
-        const OfferPurchase purchase = co_await offer->Purchase(std::move(product), "OutOfSpaceWindow");
-        if (purchase.Result == OfferPurchase::Success) co_await offer->DisplayPurchase(purchase);
+        co_await Injection()->Offer->Purchase(std::move(product), "OutOfSpaceWindow");
     }
     Link<ListView> _product;
 };

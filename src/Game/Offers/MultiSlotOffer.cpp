@@ -53,7 +53,7 @@ Task<> MultiSlotOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
     const std::shared_ptr<OfferModel> offer = Model()->Offer;
     const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Model()->Source);
     if (purchase.Result != OfferPurchase::Success) co_return;
-    co_await offer->DisplayPurchase(purchase);
+    co_await purchase.Taken;
     co_await (offer->Record().IsFulfill() ? Hide() : MoveToNextProduct());
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Player/Profile/ClockWatch.h"
 #include "Game/Offers/OfferWindow.h"
 
 namespace Game {
@@ -17,6 +18,7 @@ DESCRIBE(OfferManager) {
     is.On<&OfferManager::OnStateChanged>(GameStateEvent::CHANGED);
     is.On<&OfferManager::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
     is.On<&OfferManager::OnStarted>(ApplicationEventSignal::STARTED);
+    is.On<&OfferManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
 
 // ---- Which there are -----------------------------------------------------------------------------------------------
@@ -43,6 +45,11 @@ void OfferManager::OnRemoteConfigUpdate() {
     for (const auto& controller : std::vector(_controllers)) {
         if (controller->Config->Update(_repository)) Reregister(controller).Forget();
     }
+}
+
+/// Others may run now.
+void OfferManager::OnClockPutRight() {
+    for (const auto& controller : std::vector(_controllers)) Reregister(controller).Forget();
 }
 
 /// The player may be looking at it.

@@ -30,6 +30,7 @@ public:
 private:
     void OnStateChanged(const GameStateEvent& event);
     void OnRemoteConfigUpdate();
+    void OnClockPutRight();
     void OnStarted() { _profile->Get<OfferProfile>().Clean(); }
     void Register(const OfferConfig& config);
     Task<> Reregister(std::shared_ptr<OfferController> controller);

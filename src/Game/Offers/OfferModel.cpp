@@ -10,6 +10,7 @@
 namespace Game {
 
 DESCRIBE(OfferModel) {
+    is.A<IEventListener>();
     is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
     is.Injected<&OfferModel::_checker, &OfferModel::_purchases, &OfferModel::_rewards, &OfferModel::_presenter,
                 &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts, &OfferModel::_adverts>();
@@ -21,7 +22,7 @@ static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 // ---- What it offers ------------------------------------------------------------------------------------------------
 
 const OfferSegment* OfferModel::Segment() const {
-    for (const auto& segment : _config->Balance()->Segmentation) {
+    for (const auto& segment : _balance->Segmentation) {
         if (segment->GUID == _record->SegmentGUID()) return segment.get();
     }
     return nullptr;
@@ -29,7 +30,7 @@ const OfferSegment* OfferModel::Segment() const {
 
 std::string OfferModel::SegmentID() const {
     const OfferSegment* segment = Segment();
-    return segment ? _config->Balance()->NameOf(*segment) : "Unknown";
+    return segment ? _balance->NameOf(*segment) : "Unknown";
 }
 
 std::vector<std::shared_ptr<OfferProduct>> OfferModel::AvailableProducts() const {
@@ -47,26 +48,25 @@ bool OfferModel::IsPurchased() const {
 }
 
 int64_t OfferModel::Countdown() const {
-    const auto end = _config->Timing()->EndOf(_record->ProduceTimestamp());
+    const auto end = _timing->EndOf(_record->ProduceTimestamp());
     return end ? std::max(*end - Now(), int64_t{0}) : 0;
 }
 
 float OfferModel::RemainingPart() const {
     const int64_t begin = _record->ProduceTimestamp();
-    const auto end = _config->Timing()->EndOf(begin);
+    const auto end = _timing->EndOf(begin);
     return end ? static_cast<float>(Countdown()) / static_cast<float>(std::max(*end - begin, int64_t{1})) : 1;
 }
 
-bool OfferModel::IsExpired() const { return _config->Timing()->EndOf(_record->ProduceTimestamp()) && Countdown() == 0; }
+bool OfferModel::IsExpired() const { return _timing->EndOf(_record->ProduceTimestamp()) && Countdown() == 0; }
 
 // ---- Its life ------------------------------------------------------------------------------------------------------
 
 bool OfferModel::Initialize(const std::string& source) {
     if (!Segment()) {
-        const auto balance = _config->Balance();
         const auto segment = std::ranges::find_if(
-            balance->Segmentation, [this](const auto& one) { return _checker->Check(one->Requirements); });
-        if (segment == balance->Segmentation.end())
+            _balance->Segmentation, [this](const auto& one) { return _checker->Check(one->Requirements); });
+        if (segment == _balance->Segmentation.end())
             return Log::Info(fmt::format("[Offer] {} - nothing in it for this player", ID())), false;
         _record->SetSegmentGUID((*segment)->GUID);
     }
@@ -83,7 +83,7 @@ bool OfferModel::Initialize(const std::string& source) {
 void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
     if (!_record->IsFulfill()) {
         Log::Info(fmt::format("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source));
-        const auto end = _config->Timing()->EndOf(_record->ProduceTimestamp());
+        const auto end = _timing->EndOf(_record->ProduceTimestamp());
         _record->SetFulfillTimestamp(status == OfferStatus::Timeout && end ? *end : Now());
         _record->SetStatus(status);
         Track("offer_fulfill", {{"source", source}});
@@ -104,6 +104,7 @@ Task<OfferPurchase> OfferModel::Purchase(std::shared_ptr<const OfferProduct> pro
         purchase = co_await WatchFor(std::move(forAdvert), source);
     if (purchase.Result == OfferPurchase::Success) {
         OnPurchaseSuccess(purchase);
+        purchase.Taken = DisplayPurchase(purchase);
     } else {
         const bool isCancelled = purchase.Result == OfferPurchase::Cancel;
         Track(isCancelled ? "offer_purchase_cancel" : "offer_purchase_failure",
@@ -136,7 +137,11 @@ OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProductPa
     for (const Pack& pack : product->Price) price.push_back(pack.Negate());
     const Transaction transaction(price, source);
     const bool isPaid = _items->Apply(transaction);
-    if (isPaid) _rewards->Store({transaction.Payload, {product->Reward()}, "purchase_offer", {}});
+    if (isPaid)
+        _rewards->Store({.Payload = transaction.Payload,
+                         .Rewards = {product->Reward()},
+                         .Source = "purchase_offer",
+                         .IsPaid = true});
     return {product, transaction.Payload, source, isPaid ? OfferPurchase::Success : OfferPurchase::Failure};
 }
 
@@ -163,9 +168,9 @@ void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
     _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget();
 }
 
-Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) {
-    const auto present = [this](RewardModel reward) {
-        return _presenter->Present(std::move(reward), "purchase.success.title");
+Task<> OfferModel::DisplayPurchase(const OfferPurchase& purchase) const {
+    const auto present = [presenter = _presenter](RewardModel reward) {
+        return presenter->Present(std::move(reward), "purchase.success.title");
     };
     return _rewards->Apply({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
 }
@@ -186,13 +191,11 @@ bool OfferModel::Handle(const Game::Purchase& purchase) {
 // ---- What is seen --------------------------------------------------------------------------------------------------
 
 std::shared_ptr<OfferWidgetModel> OfferModel::GetWidget() {
-    if (_config->Visual()->Widget.empty() || !IsVisible()) return nullptr;
+    if (_visual->Widget.empty() || !IsVisible()) return nullptr;
     return std::make_shared<OfferWidgetModel>(std::static_pointer_cast<OfferModel>(shared_from_this()));
 }
 
-bool OfferModel::CanDisplay() const {
-    return !_record->IsFulfill() && !_config->Visual()->Window.empty() && IsVisible();
-}
+bool OfferModel::CanDisplay() const { return !_record->IsFulfill() && !_visual->Window.empty() && IsVisible(); }
 
 std::shared_ptr<OfferWindowModel> OfferModel::Display(const std::string& source) {
     if (_window || !CanDisplay()) return _window;

@@ -12,26 +12,30 @@ namespace Game {
 class OfferWidgetModel;
 class OfferWindowModel;
 
-/// How one wish to buy something of an offer has ended.
+/// How one wish to buy something of an offer has ended. What was bought is shown at once.
 struct OfferPurchase {
     enum Result { Success, Failure, Cancel };
     std::shared_ptr<const OfferProduct> Product;
     std::string Payload;  ///< names the reward that is stored for it
     std::string Source;
     Game::OfferPurchase::Result Result = Failure;
+    Task<> Taken = Done();  ///< the player has taken what he bought
 };
 
 /// One offer while it runs: it is produced, shown, bought from, and fulfilled. Its record outlasts restarts.
 ///
-/// What is bought is stored as a reward at once; `DisplayPurchase` shows it, and if nobody does the player gets it with
-/// the next change of state.
-class OfferModel : public Object, public IInventoryHandler {
+/// What is bought is stored as a reward at once, and shown whatever becomes of the view that has sold it. What is paid
+/// when nobody waits any more comes with the next change of state.
+///
+/// A configuration that comes from afar meanwhile is for the next one.
+class OfferModel : public Object, public IInventoryHandler, public IEventListener {
     DESCRIBED(OfferModel)
 public:
     OfferModel(const OfferConfig* config, std::shared_ptr<OfferRecord> record)
         : _config(config), _record(std::move(record)) {}
 
     const OfferConfig& Config() const { return *_config; }
+    const SimpleOfferVisual& Visual() const { return *_visual; }
     OfferRecord& Record() const { return *_record; }
     std::string Type() const { return _config->Name(); }
     std::string ID() const override { return Type() + "_" + std::to_string(_record->Number()); }
@@ -49,7 +53,6 @@ public:
     /// False when there is nothing in it for this player.
     bool Initialize(const std::string& source);
     Task<OfferPurchase> Purchase(std::shared_ptr<const OfferProduct> product, std::string source);
-    Task<> DisplayPurchase(OfferPurchase purchase);  ///< ends when the player has taken it
 
     /// The first end counts.
     void Fulfill(OfferStatus status, const std::string& source);
@@ -62,6 +65,8 @@ public:
     bool IsDisplayed() const { return _window != nullptr; }
 
     bool Handle(const Game::Purchase& purchase) override;
+    bool IsListenerActive() const override { return _record->Status() != OfferStatus::Unknown; }
+    bool IsListenerKilled() const override { return Completion().HasEnded(); }
     virtual CheatItems Cheats();
 
 protected:
@@ -75,10 +80,14 @@ private:
     Task<OfferPurchase> WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source);
     void OnPurchaseSuccess(const OfferPurchase& purchase);
     void OnPurchaseFailure(const OfferPurchase& purchase);
+    Task<> DisplayPurchase(const OfferPurchase& purchase) const;
     Task<> Observe(std::shared_ptr<OfferWindowModel> window, std::string source);
-    bool IsVisible() const { return _checker->Check(_config->Visual()->Requirements); }
+    bool IsVisible() const { return _checker->Check(_visual->Requirements); }
 
     const OfferConfig* _config;
+    const std::shared_ptr<const OfferTiming> _timing = _config->Timing();
+    const std::shared_ptr<const SegmentationOfferBalance> _balance = _config->Balance();
+    const std::shared_ptr<const SimpleOfferVisual> _visual = _config->Visual();
     std::shared_ptr<OfferRecord> _record;
     TaskSource<> _completion;
     std::shared_ptr<OfferWindowModel> _window;  // while it is on show

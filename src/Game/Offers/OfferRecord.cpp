@@ -13,19 +13,21 @@ DESCRIBE(OfferData) {
 }
 DESCRIBE(OfferRecord) {
     is.A<ProfileRecord>();
+    is.Marked(IgnoreJsonErrors{});
     is.Stored<&OfferRecord::_reference>("Reference");
     is.Stored<&OfferRecord::_number>("Number");
     is.Stored<&OfferRecord::_retention>("Retention");
     is.Stored<&OfferRecord::_segment>("SegmentGUID");
     is.Stored<&OfferRecord::_purchases>("Purchases");
     is.Stored<&OfferRecord::_produced>("ProduceTimestamp");
-    is.Stored<&OfferRecord::_displayed>("DisplayTimestamp");
-    is.Stored<&OfferRecord::_fulfilled>("FulfillTimestamp");
+    is.Stored<&OfferRecord::_displayed, SinceForm>("DisplayTimestamp");
+    is.Stored<&OfferRecord::_fulfilled, SinceForm>("FulfillTimestamp");
     is.Stored<&OfferRecord::_status>("Status");
     is.Stored<&OfferRecord::_data, PolymorphicValue<OfferData>>("Data");
 }
 DESCRIBE(OfferProfile) {
     is.A<ProfileRecord>();
+    is.A<IGoesByTheClock>();
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&OfferProfile::_offers>("Offers");
@@ -33,6 +35,19 @@ DESCRIBE(OfferProfile) {
 
 int OfferRecord::CountPurchases(const std::string& productID) const {
     return static_cast<int>(std::ranges::count(_purchases, productID));
+}
+
+bool OfferRecord::IsUntouched() const {
+    const auto text = [](Object& data) { return JsonPolymorph::Write(data, {}); };
+    return _purchases.empty() && (!_data || text(*_data) == text(*_data->GetClass().New()));
+}
+
+/// What has run out by a clock that was wrong, and hasn't in truth, goes on.
+void OfferRecord::PutRight(int64_t now) {
+    _produced = std::min(_produced, now);
+    if (_status != OfferStatus::Timeout || _fulfilled <= now) return;
+    _status = OfferStatus::Initial;
+    _fulfilled = 0;
 }
 
 const OfferRecord* OfferProfile::Get(const OfferReference& reference, const Predicate& fits) const {
@@ -75,6 +90,13 @@ void OfferProfile::Clean() {
     for (const auto& record : std::vector(_offers)) {
         if (!isKept(*record)) Erase(*record);
     }
+}
+
+/// What has only come by that clock, and wasn't touched, is still to come.
+void OfferProfile::PutRight(const WrongClock& clock) {
+    std::erase_if(_offers,
+                  [&](const auto& record) { return record->ProduceTimestamp() > clock.Now && record->IsUntouched(); });
+    for (const auto& record : _offers) record->PutRight(clock.Now);
 }
 
 }  // namespace Game

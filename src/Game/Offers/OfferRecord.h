@@ -70,6 +70,8 @@ public:
     OfferStatus Status() const { return _status; }
     void SetStatus(OfferStatus status) { Set(_status, status); }
     bool IsFulfill() const { return _status >= OfferStatus::Timeout; }
+    bool IsUntouched() const;  ///< the player has done nothing about it
+    void PutRight(int64_t now);
 
     /// Made when it is asked for the first time.
     template<class Data> Data& GetData() {
@@ -91,7 +93,7 @@ private:
 };
 
 /// Every offer that the player has had, the oldest first.
-class OfferProfile final : public ProfileRecord {
+class OfferProfile final : public ProfileRecord, public IGoesByTheClock {
     DESCRIBED(OfferProfile)
 public:
     const std::vector<std::shared_ptr<OfferRecord>>& Offers() const { return _offers; }
@@ -103,6 +105,7 @@ public:
     std::shared_ptr<OfferRecord> Create(const OfferReference& reference, OfferRetention retention);
     void Erase(const OfferRecord& record);
     void Clean();  ///< drops what is over and needn't be kept
+    void PutRight(const WrongClock& clock) override;
 
 private:
     std::vector<std::shared_ptr<OfferRecord>> _offers;

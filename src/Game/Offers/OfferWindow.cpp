@@ -113,9 +113,7 @@ void OfferWindow::FitProducts() {
 Task<> OfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
     const std::shared_ptr<OfferModel> offer = Model()->Offer;
     const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Model()->Source);
-    if (purchase.Result != OfferPurchase::Success) co_return;
-    Hide().Forget();
-    co_await offer->DisplayPurchase(purchase);
+    if (purchase.Result == OfferPurchase::Success) co_await Hide();
 }
 
 void ContextOfferWindow::Refuse() {

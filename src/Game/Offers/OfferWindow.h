@@ -45,7 +45,7 @@ class OfferWindowModel final : public WindowModel {
     DESCRIBED(OfferWindowModel)
 public:
     OfferWindowModel(std::shared_ptr<OfferModel> offer, std::string source)
-        : WindowModel(offer->Config().Visual()->Window), Offer(std::move(offer)), Source(std::move(source)) {}
+        : WindowModel(offer->Visual().Window), Offer(std::move(offer)), Source(std::move(source)) {}
     const std::shared_ptr<OfferModel> Offer;
     const std::string Source;  ///< why it opens, for statistics
 };
@@ -81,8 +81,7 @@ class OfferWidgetModel final : public UIModuleInjection {
     DESCRIBED(OfferWidgetModel)
 public:
     explicit OfferWidgetModel(std::shared_ptr<OfferModel> offer)
-        : UIModuleInjection(offer->Config().Visual()->Widget, offer->Config().Visual()->RootID, offer->ID(),
-                            -offer->Config().Visual()->Priority),
+        : UIModuleInjection(offer->Visual().Widget, offer->Visual().RootID, offer->ID(), -offer->Visual().Priority),
           Offer(std::move(offer)) {}
     const std::shared_ptr<OfferModel> Offer;
 };

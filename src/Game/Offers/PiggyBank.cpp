@@ -67,7 +67,6 @@ std::shared_ptr<OfferModel> PiggyBankOfferConfig::MakeModel(Container& container
 }
 
 void PiggyBankOfferModel::AddCoinsForWin() {
-    if (Record().Status() != OfferStatus::Initial) return;
     if (!IsFull()) {
         const int more = dynamic_cast<const PiggyBankOfferConfig&>(Config()).WinIncrementAmount;
         Data().SetCollectedCoins(std::min(CollectedCoins() + more, MaxCoins()));

@@ -98,7 +98,7 @@ void SettingsWindow::ShowHaptics(bool isShown) {
 
 void SettingsWindow::OnUserIdCopy() {
     Current<Native>().SetClipboard(_profile->UserID());
-    _alerts->ShowAlert(std::make_shared<AlertModel>("settings.id.copied")).Forget();
+    _alerts->ShowAlert(std::make_shared<AlertOverlayModel>("settings.id.copied")).Forget();
 }
 
 }  // namespace Game

@@ -11,11 +11,11 @@ namespace Game {
 class BankProcessor : public Object, public IBankProcessor {
     DESCRIBED(BankProcessor)
 protected:
-    Task<> Present(std::string payload, Reward reward, std::string source) const {
+    Task<> Present(RewardModel reward) const {
         const auto present = [this](RewardModel model) {
             return _presenter->Present(std::move(model), "purchase.success.title");
         };
-        return _rewards->Apply({std::move(payload), {std::move(reward)}, std::move(source), {}}, present);
+        return _rewards->Apply(std::move(reward), present);
     }
     void Refuse(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }
 

@@ -44,7 +44,7 @@ class BankProcessorProduct final : public BankProcessor {
             .Category = PurchaseCategory::BANK, .Type = EnumToText(item->Type), .Item = item->ID, .Segment = segment};
         const PurchaseResult result = co_await _purchases->Purchase(PurchaseCategory::BANK, product, statistic);
         if (result.Status == PurchaseStatus::Success) {
-            co_await Present(result.Purchase.Payload, product.Reward, source);
+            co_await Present({result.Purchase.Payload, {product.Reward}, source, {}});
             co_return BankResult::Success;
         }
         Refuse(Device::IsNetworkReachable() ? "purchase.failure.title" : "popup.no_connection.header");
@@ -87,7 +87,7 @@ class BankProcessorReward final : public BankProcessor {
             Refuse("purchase.failure.title");
             co_return BankResult::Failure;
         }
-        co_await Present(transaction.Payload, item->Reward, source);
+        co_await Present({.Payload = transaction.Payload, .Rewards = {item->Reward}, .Source = source, .IsPaid = true});
         co_return BankResult::Success;
     }
 

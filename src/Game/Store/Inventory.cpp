@@ -7,6 +7,8 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Basics/Strings.h"
+#include "Engine/Loop/Loop.h"
+#include "Game/Store/Payments.h"
 
 namespace Game {
 
@@ -21,7 +23,8 @@ DESCRIBE(InventoryManager) {
     is.A<ILateTickable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Inventory}, .Dependency = {}});
-    is.Injected<&InventoryManager::_states, &InventoryManager::_settings>();
+    is.Injected<&InventoryManager::_states, &InventoryManager::_settings, &InventoryManager::_profile>();
+    is.On<&InventoryManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
 }
 
 void Inventory::Validate() {
@@ -40,6 +43,7 @@ void Inventory::Validate() {
 Task<bool> InventoryManager::Setup() {
     const auto text = co_await Persistence::LoadAsync(INVENTORY_FILE);
     try {
+        if (!text && Persistence::Exists(INVENTORY_FILE)) throw std::runtime_error("The file can't be opened");
         if (text && !text->empty()) {
             auto loaded = Json::Deserialize<Inventory>(*text);
             loaded.Validate();
@@ -48,25 +52,48 @@ Task<bool> InventoryManager::Setup() {
         }
     } catch (const std::exception& error) {
         Log::Warning(fmt::format("[Inventory] Exception while reading: {}", error.what()));
+        Persistence::KeepAside(INVENTORY_FILE);
     }
     _isReady = true;
     Log::Info(fmt::format("[Inventory] {} products; {} purchases; {} unhandled", _inventory.Products.size(),
                           _inventory.Purchases.size(), _inventory.Unhandled.size()));
-    for (IInventoryHandler* handler : std::vector(_handlers)) HandOver(*handler);
+    HandOverAll();
     co_return true;
 }
 
 void InventoryManager::LateTick() {
-    if (_isDirty) Save();
+    if (_isDirty && Current<Loop>().RealTime() >= _retryAt) Save();
 }
 
 void InventoryManager::Save() {
+    constexpr double Pause = 5;
     if (!_isReady) return;
-    _isDirty = false;
-    Persistence::Save(INVENTORY_FILE, Json::Serialize(_inventory));
+    _isDirty = !Persistence::Save(INVENTORY_FILE, Json::Serialize(_inventory));
+    _retryAt = Current<Loop>().RealTime() + (_isDirty ? Pause : 0);
+}
+
+Task<> InventoryManager::SaveSafely() {
+    _isDirty = true;
+    co_await WaitUntil([this] { return !_isDirty; });
 }
 
 // ---- What was begun ------------------------------------------------------------------------------------------------
+
+namespace {
+
+auto IsOf(const std::string& transactionID) {
+    return [&](const Purchase& one) { return one.Metadata && one.Metadata->TransactionID == transactionID; };
+}
+
+void AddOrReplace(std::vector<Purchase>& purchases, const Purchase& purchase) {
+    const auto known = std::ranges::find(purchases, purchase.Payload, &Purchase::Payload);
+    if (known == purchases.end())
+        purchases.push_back(purchase);
+    else
+        *known = purchase;
+}
+
+}  // namespace
 
 void InventoryManager::AddProduct(const Product& product) {
     const auto known = std::ranges::find(_inventory.Products, product.ID, &Product::ID);
@@ -82,7 +109,7 @@ void InventoryManager::AddPurchase(const Purchase& purchase) {
     auto& purchases = _inventory.Purchases;
     purchases.push_back(purchase);
     if (purchases.size() > Inventory::PURCHASE_LIMIT) purchases.erase(purchases.begin());
-    _isDirty = true;
+    Save();
 }
 
 void InventoryManager::RemovePurchase(const Purchase& purchase) {
@@ -91,10 +118,13 @@ void InventoryManager::RemovePurchase(const Purchase& purchase) {
     _isDirty = true;
 }
 
-std::optional<Purchase> InventoryManager::FindPurchase(const std::string& productID) const {
+std::optional<Purchase> InventoryManager::FindPurchase(const std::string& productID,
+                                                       const std::string& transactionID) const {
     const auto& purchases = _inventory.Purchases;
+    const auto paid = std::ranges::find_if(purchases, IsOf(transactionID));
+    if (paid != purchases.end()) return *paid;
     const auto begun = std::find_if(purchases.rbegin(), purchases.rend(),
-                                    [&](const Purchase& one) { return one.Product.ID == productID; });
+                                    [&](const Purchase& one) { return one.Product.ID == productID && !one.Metadata; });
     if (begun != purchases.rend()) return *begun;
     const auto known = std::ranges::find(_inventory.Products, productID, &Product::ID);
     const auto catalogue = _settings->Config();
@@ -109,11 +139,17 @@ std::optional<Purchase> InventoryManager::FindPurchase(const std::string& produc
     return purchase;
 }
 
-void InventoryManager::AddUnverified(const Purchase& purchase) {
-    const auto& known = _inventory.Unverified;
-    if (std::ranges::find(known, purchase.Payload, &Purchase::Payload) != known.end()) return;
-    _inventory.Unverified.push_back(purchase);
-    _isDirty = true;
+/// The server must hear of it too, whatever happens now.
+void InventoryManager::SetPaid(const Purchase& purchase) {
+    AddOrReplace(_inventory.Purchases, purchase);
+    if (!purchase.Metadata->Receipt.empty()) AddOrReplace(_inventory.Unverified, purchase);
+    Save();
+}
+
+Task<> InventoryManager::FinishTransaction(std::string transactionID) {
+    co_await _profile->SaveSafely();
+    std::erase_if(_inventory.Purchases, IsOf(transactionID));
+    co_await SaveSafely();
 }
 
 void InventoryManager::RemoveUnverified(const Purchase& purchase) {
@@ -123,42 +159,61 @@ void InventoryManager::RemoveUnverified(const Purchase& purchase) {
 
 // ---- Who wanted it -------------------------------------------------------------------------------------------------
 
-/// One who fails has not taken note.
-static bool HasTakenNote(IInventoryHandler& handler, const Purchase& purchase) {
+/// Everybody is told once, however often the game ends meanwhile. One who fails has not taken note.
+bool InventoryManager::HasTakenNote(IInventoryHandler& handler, const Purchase& purchase) const {
+    auto& payments = _profile->Get<PaymentProfile>();
+    if (payments.IsDelivered(purchase.Payload)) return true;
     try {
-        return handler.Handle(purchase);
+        if (!handler.Handle(purchase)) return false;
     } catch (const std::exception&) {
         Log::Exception(std::current_exception());
         return false;
     }
+    payments.SetDelivered(purchase.Payload);
+    return true;
 }
 
 void InventoryManager::HandlePurchase(const Purchase& purchase) {
-    _isDirty = true;
     if (purchase.Source.value_or("").empty()) return;
     for (IInventoryHandler* handler : std::vector(_handlers)) {
         if (handler->ID() == purchase.Source && HasTakenNote(*handler, purchase)) return;
     }
     Log::Info("[Inventory] Persist unhandled purchase: " + purchase.Product.ID);
-    _inventory.Unhandled.push_back(purchase);
+    AddOrReplace(_inventory.Unhandled, purchase);
+    Save();
 }
 
 void InventoryManager::AddHandler(IInventoryHandler& handler) {
     if (std::ranges::find(_handlers, &handler) != _handlers.end()) return;
     _handlers.insert(std::ranges::upper_bound(_handlers, handler.Priority(), {}, &IInventoryHandler::Priority),
                      &handler);
-    if (_isReady) HandOver(handler);
+    HandOver(handler);
 }
 
 void InventoryManager::RemoveHandler(IInventoryHandler& handler) { std::erase(_handlers, &handler); }
 
+void InventoryManager::OnProfileLoaded() {
+    _hasProfile = true;
+    HandOverAll();
+}
+
+void InventoryManager::HandOverAll() {
+    for (IInventoryHandler* handler : std::vector(_handlers)) HandOver(*handler);
+}
+
 void InventoryManager::HandOver(IInventoryHandler& handler) {
+    if (!_isReady || !_hasProfile) return;
     for (const Purchase& purchase : std::vector(_inventory.Unhandled)) {
         if (purchase.Source != handler.ID() || !HasTakenNote(handler, purchase)) continue;
         Log::Info("[Inventory] Process unhandled purchase: " + purchase.Product.ID);
-        std::erase_if(_inventory.Unhandled, [&](const Purchase& one) { return one.Payload == purchase.Payload; });
-        _isDirty = true;
+        RemoveUnhandled(purchase.Payload).Forget();
     }
+}
+
+Task<> InventoryManager::RemoveUnhandled(std::string payload) {
+    co_await _profile->SaveSafely();
+    std::erase_if(_inventory.Unhandled, [&](const Purchase& one) { return one.Payload == payload; });
+    _isDirty = true;
 }
 
 }  // namespace Game

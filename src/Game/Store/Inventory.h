@@ -2,6 +2,7 @@
 
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Flow/GameState/GameState.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Game/Store/Product.h"
 
 namespace Game {
@@ -30,6 +31,9 @@ struct Inventory {
 };
 
 /// Knows who wanted what the store delivers.
+///
+/// A sudden end may come at any time, so both files must always tell the whole story together: a purchase is noted here
+/// before the store and the profile know of it, and forgotten here after the profile has been written.
 class InventoryManager final : public Object, public ISetupable, public ILateTickable {
     DESCRIBED(InventoryManager)
 public:
@@ -37,34 +41,48 @@ public:
 
     Task<bool> Setup() override;
     void LateTick() override;
-    void Save();
+
+    /// Ends when all that is noted until now lies on the disk.
+    Task<> SaveSafely();
 
     void AddProduct(const Product& product);
     void AddPurchase(const Purchase& purchase);
     void RemovePurchase(const Purchase& purchase);
 
-    /// The newest that was begun for this product. Without one it is a new one, of nobody; null for an unknown product.
-    std::optional<Purchase> FindPurchase(const std::string& productID) const;
+    /// What belongs to this transaction, or else the newest that was begun for this product. Without one it is a new
+    /// one, of nobody; null for an unknown product.
+    std::optional<Purchase> FindPurchase(const std::string& productID, const std::string& transactionID) const;
+
+    /// From now on, the purchase belongs to the transaction that it names, until that is done.
+    void SetPaid(const Purchase& purchase);
+    Task<> FinishTransaction(std::string transactionID);
 
     /// Tells the one who wanted it, now or when he comes.
     void HandlePurchase(const Purchase& purchase);
 
     const std::vector<Purchase>& GetUnverified() const { return _inventory.Unverified; }
-    void AddUnverified(const Purchase& purchase);
     void RemoveUnverified(const Purchase& purchase);
 
     void AddHandler(IInventoryHandler& handler);
     void RemoveHandler(IInventoryHandler& handler);
 
 private:
+    void Save();
+    void OnProfileLoaded();
+    void HandOverAll();
     void HandOver(IInventoryHandler& handler);
+    bool HasTakenNote(IInventoryHandler& handler, const Purchase& purchase) const;
+    Task<> RemoveUnhandled(std::string payload);
 
     IGameStateHolder* _states = nullptr;
     PurchasingSettings* _settings = nullptr;
+    ProfileManager* _profile = nullptr;
     std::vector<IInventoryHandler*> _handlers;  // by priority
     Inventory _inventory;
     bool _isReady = false;
+    bool _hasProfile = false;
     bool _isDirty = false;
+    double _retryAt = 0;
 };
 
 }  // namespace Game

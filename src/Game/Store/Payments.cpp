@@ -1,6 +1,7 @@
 #include "Game/Store/Payments.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "Core/Player/Profile/ProfileManager.h"
@@ -15,6 +16,7 @@ DESCRIBE(Paylog) {
 DESCRIBE(PaymentProfile) {
     is.A<ProfileRecord>();
     is.A<IProfileParameterProvider>();
+    is.A<IGoesByTheClock>();
     is.Marked(Polymorph{});
     is.Stored<&PaymentProfile::_paylogs>("Paylogs");
     is.Stored<&PaymentProfile::_last>("PaymentLST");
@@ -51,13 +53,18 @@ void PaymentProfile::Clear() {
     SetDirty();
 }
 
-bool PaymentProfile::IsDelivered(const std::string& transactionID) const {
-    return std::ranges::find(_delivered, transactionID) != _delivered.end();
+void PaymentProfile::PutRight(const WrongClock& clock) {
+    for (Paylog& payment : _paylogs) payment.Timestamp = std::min(payment.Timestamp, clock.Now);
+    _date = std::min(_date, clock.Now);
 }
 
-void PaymentProfile::SetDelivered(const std::string& transactionID) {
+bool PaymentProfile::IsDelivered(const std::string& name) const {
+    return std::ranges::find(_delivered, name) != _delivered.end();
+}
+
+void PaymentProfile::SetDelivered(const std::string& name) {
     constexpr size_t Limit = 500;  // the store delivers only what was never acknowledged
-    _delivered.push_back(transactionID);
+    _delivered.push_back(name);
     if (_delivered.size() > Limit) _delivered.erase(_delivered.begin());
     SetDirty();
 }
@@ -92,16 +99,16 @@ float PaymentProfile::GetPaymentAVG(Period period) const {
 }
 
 std::vector<std::pair<std::string, JsonTree>> PaymentProfile::Parameters() const {
-    const auto usd = [](float amount) { return JsonForm<float>::Write(amount, {}); };
+    const auto usd = [](float amount) { return std::round(static_cast<double>(amount) * 100) / 100; };
     return {{"payment_lst", usd(_last)},
             {"payment_sum", usd(_sum)},
             {"payment_max", usd(_max)},
             {"payment_cnt", _count},
-            {"payment_avg", GetPaymentAVG(Period::Total)},
+            {"payment_avg", usd(GetPaymentAVG(Period::Total))},
             {"payment_sum_d30", usd(GetPaymentSUM(Period::D30))},
             {"payment_max_d30", usd(GetPaymentMAX(Period::D30))},
             {"payment_cnt_d30", GetPaymentCNT(Period::D30)},
-            {"payment_avg_d30", GetPaymentAVG(Period::D30)},
+            {"payment_avg_d30", usd(GetPaymentAVG(Period::D30))},
             {"payment_realtime", TimeMachine::NowUnixSeconds(true) - _date}};
 }
 

@@ -15,7 +15,7 @@ struct Paylog {
 };
 
 /// All real money that the player has paid, by the prices in dollars.
-class PaymentProfile final : public ProfileRecord, public IProfileParameterProvider {
+class PaymentProfile final : public ProfileRecord, public IProfileParameterProvider, public IGoesByTheClock {
     DESCRIBED(PaymentProfile)
 public:
     const std::vector<Paylog>& Paylogs() const { return _paylogs; }
@@ -30,10 +30,12 @@ public:
 
     void AddProduct(const Product& product, int64_t timestamp);  ///< Unix milliseconds
     void Clear();
+    void PutRight(const WrongClock& clock) override;
 
-    /// What the store has delivered once is not given again, however often it comes.
-    bool IsDelivered(const std::string& transactionID) const;
-    void SetDelivered(const std::string& transactionID);
+    /// What the store has delivered once is not given again, however often it comes: to the player under the name of
+    /// its transaction, and to the one who sold it under its payload.
+    bool IsDelivered(const std::string& name) const;
+    void SetDelivered(const std::string& name);
 
     std::vector<std::pair<std::string, JsonTree>> Parameters() const override;
 
@@ -48,7 +50,7 @@ private:
     float _max = 0;
     int _count = 0;
     int64_t _date = 0;
-    std::vector<std::string> _delivered;  // the newest transactions
+    std::vector<std::string> _delivered;  // the newest
 };
 
 // ---- Conditions ----------------------------------------------------------------------------------------------------

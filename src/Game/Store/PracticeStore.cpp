@@ -39,6 +39,8 @@ Task<bool> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
         if (const auto text = Persistence::Load(LEDGER_FILE)) Json::Read(*text, _ledger);
     } catch (const JsonException& error) {
         Log::Error(fmt::format("[PracticeStore] The ledger can't be read: {}", error.what()));
+        _ledger.clear();
+        Persistence::KeepAside(LEDGER_FILE);
     }
     co_await Fetch(std::move(storeIDs));
     DeliverOldOnes().Forget();
@@ -73,7 +75,11 @@ Task<> PracticeStore::Sell(std::string storeID) {
         co_return;
     }
     const PracticePayment payment = _ledger.emplace_back(Current<Chance>().NewGuid(), storeID);
-    SaveLedger();
+    if (!SaveLedger()) {  // whoever can't write it down takes no money
+        _ledger.pop_back();
+        OnFailed(storeID, PurchaseFailureReason::Unknown);
+        co_return;
+    }
     for (int delivery = 0; delivery < Deliveries && !DeliversLater; ++delivery) Deliver(payment);
 }
 
@@ -124,7 +130,7 @@ void PracticeStore::Acknowledge(const std::string& transactionID) {
     SaveLedger();
 }
 
-void PracticeStore::SaveLedger() const { Persistence::Save(LEDGER_FILE, Json::Serialize(_ledger)); }
+bool PracticeStore::SaveLedger() const { return Persistence::Save(LEDGER_FILE, Json::Serialize(_ledger)); }
 
 std::vector<CheatList> PracticeStore::Cheats() {
     const auto flag = [](std::string label, bool& value) {

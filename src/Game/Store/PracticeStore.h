@@ -62,7 +62,7 @@ private:
     Task<std::optional<PurchaseFailureReason>> Charge(StoreProduct product);
     void Deliver(const PracticePayment& payment);
     Task<> DeliverOldOnes();
-    void SaveLedger() const;
+    bool SaveLedger() const;
 
     PracticeStoreConfig* _config = nullptr;
     WindowManager* _windows = nullptr;

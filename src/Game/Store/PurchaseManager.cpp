@@ -107,21 +107,24 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     };
     const auto request = _request && isFor(*_request) ? std::exchange(_request, nullptr) : nullptr;
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);
-    auto purchase = request ? request->purchase : _inventory->FindPurchase(productID);
+    auto purchase = request ? request->purchase : _inventory->FindPurchase(productID, transaction.ID);
     if (!purchase) return Log::Error("[Purchase] Can't deliver an unknown product: " + productID), false;
     Log::Info("[Purchase] Success: " + productID);
 
-    _inventory->RemovePurchase(*purchase);
-    if (_rewards->Has(purchase->Payload)) purchase->Payload = NewPayload();  // the same wish was paid twice
     const StoreProduct* product = _store->Find(transaction.StoreID);
     const StoreProduct sold = product ? *product : StoreProduct{.StoreID = transaction.StoreID};
     purchase->Metadata = {transaction.Receipt, sold.StoreID,     transaction.ID, sold.Currency,
                           sold.Price,          sold.PriceString, sold.Type};
+    _inventory->SetPaid(*purchase);
+    if (_rewards->Has(purchase->Payload)) purchase->Payload = NewPayload();  // the same wish was paid twice
 
     Payments().AddProduct(purchase->Product, purchase->Timestamp);
     Payments().SetDelivered(transaction.ID);
     if (!purchase->Product.Reward.Items.empty())
-        _rewards->Store({purchase->Payload, {purchase->Product.Reward}, purchase->Source.value_or(""), {}});
+        _rewards->Store({.Payload = purchase->Payload,
+                         .Rewards = {purchase->Product.Reward},
+                         .Source = purchase->Source.value_or(""),
+                         .IsPaid = true});
     if (request && request->isAwaited)
         request->result.TrySet(PurchaseResult{*purchase});
     else
@@ -131,8 +134,7 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
 }
 
 Task<> PurchaseManager::Acknowledge(std::string transactionID) {
-    co_await _profile->SaveSafely();
-    _inventory->Save();
+    co_await _inventory->FinishTransaction(transactionID);
     _store->Acknowledge(transactionID);
 }
 

@@ -74,7 +74,6 @@ void PurchaseVerifier::VerifyUnverified() {
 
 void PurchaseVerifier::OnPurchase(const PurchaseEvent& event) {
     if (!event.Purchase->Metadata || event.Purchase->Metadata->Receipt.empty()) return;
-    _inventory->AddUnverified(*event.Purchase);
     Verify(*event.Purchase).Forget();
 }
 

@@ -8,7 +8,6 @@ DESCRIBE(TrickUnlockWindow) {
     is.Stored<&TrickUnlockWindow::_pack>("Pack");
     is.Stored<&TrickUnlockWindow::_name>("Name");
     is.Stored<&TrickUnlockWindow::_description>("Description");
-    is.Stored<&TrickUnlockWindow::_claim>("Claim");
 }
 
 Task<> TrickUnlockWindow::OnInitialize() {
@@ -16,7 +15,6 @@ Task<> TrickUnlockWindow::OnInitialize() {
     _name->UpdateKey(texts + ".name");
     _description->UpdateKey(texts + ".desc");
     _pack->Setup(ConsumablePack(Model()->TrickItem, Model()->Amount));
-    _claim->OnClick = [this] { Hide().Forget(); };
     return WindowView::OnInitialize();
 }
 

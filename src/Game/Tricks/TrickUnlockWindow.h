@@ -24,7 +24,6 @@ class TrickUnlockWindow final : public Window<TrickUnlockWindowModel> {
     Link<ItemPackView> _pack;
     Link<LocalizationModule> _name;
     Link<LocalizationModule> _description;
-    Link<ClickHandler> _claim;
 };
 
 }  // namespace Game

@@ -6,7 +6,6 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/Flies/UIFlyManager.h"
 #include "Core/Screens/HUD/HUD.h"
-#include "Game/Home/MetaHUD.h"
 #include "Game/WinStreak/WinStreakWindow.h"
 
 namespace Game {
@@ -35,7 +34,6 @@ DESCRIBE(WinStreakRecord) {
 DESCRIBE(WinStreak) {
     is.A<TimedEvent>();
     is.MadeFrom<std::shared_ptr<const WinStreakConfig>>();
-    is.On<&WinStreak::OnHomeShown>(MetaHUD::META_HUD_SHOWN);
     is.On<&WinStreak::OnItemChange>(ItemEvent::CHANGE);
 }
 
@@ -96,16 +94,11 @@ bool WinStreak::Launch(int64_t start) {
     return TimedEvent::Launch(start);
 }
 
-void WinStreak::OnStarted() {
-    if (Record().FirstShow()) _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN));
-    if (_schedule->IsAtHome()) OnHomeShown();
-}
+void WinStreak::OnBegun() { _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN)); }
 
-/// He hears of it at home.
-void WinStreak::OnHomeShown() {
-    if (CurrentState() != State::ReadyToRegister || !Record().FirstShow()) return;
-    Record().Show();
-    ShowWindow(true);
+std::shared_ptr<WindowModel> WinStreak::MakeInvitation() {
+    if (CurrentState() != State::ReadyToRegister) return nullptr;
+    return std::make_shared<WinStreakWindowModel>(std::static_pointer_cast<WinStreak>(shared_from_this()), true);
 }
 
 void WinStreak::RegisterInEvent() {
@@ -115,10 +108,9 @@ void WinStreak::RegisterInEvent() {
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
 }
 
-void WinStreak::ShowWindow(bool playStartFx) {
+void WinStreak::ShowWindow() {
     auto self = std::static_pointer_cast<WinStreak>(shared_from_this());
-    if (CurrentState() != State::NotActive)
-        _windows->Show(std::make_shared<WinStreakWindowModel>(std::move(self), playStartFx));
+    if (CurrentState() != State::NotActive) Show(std::make_shared<WinStreakWindowModel>(std::move(self), false));
 }
 
 std::optional<RewardModel> WinStreak::TakeRest() {
@@ -129,7 +121,7 @@ std::optional<RewardModel> WinStreak::TakeRest() {
         rest.insert(rest.end(), gift.begin(), gift.end());
         Record().Claim(milestone);
     }
-    return rest.empty() ? std::nullopt : std::optional(MakeReward(rest, "WinStreak"));
+    return rest.empty() ? std::nullopt : std::optional(MakeEventReward(rest, "WinStreak"));
 }
 
 void WinStreak::OnStopped() {

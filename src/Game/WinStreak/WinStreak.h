@@ -83,7 +83,7 @@ public:
     void GiveUpLevel(int level);
 
     bool Launch(int64_t start) override;
-    void ShowWindow(bool playStartFx = false);
+    void ShowWindow();
     void Track(const std::string& event, ZUV::Values own = {}) const;
     std::vector<ItemReference> Items() const override { return {_config->Token}; }
 
@@ -91,8 +91,8 @@ private:
     TimedEventRecord& Run() const override { return Record(); }
     bool StartsByItself() const override { return false; }
     const char* CompleteAction() const override { return "LiveOpsLaunchAction"; }
-    void OnStarted() override;
-    void OnHomeShown();
+    void OnBegun() override;
+    std::shared_ptr<WindowModel> MakeInvitation() override;
     std::optional<RewardModel> TakeRest() override;
     void OnStopped() override;
     void OnItemChange(const ItemEvent& event);

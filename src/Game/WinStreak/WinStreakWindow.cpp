@@ -99,6 +99,7 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
     void ShowProgress();
     void SpawnMilestones();
     std::string StateOf(int milestone) const;
+    bool HasArrived() const;
     Task<> Arrive(CancelToken token);
     Task<> Drive(int milestone, CancelToken token);
     Task<> Claim(int milestone);
@@ -122,8 +123,6 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
     Link<Character> _truck;
     Link<SceneObject> _startFx;
     Link<ClickHandler> _go;
-    Link<ClickHandler> _info;
-    WindowManager* _windows = nullptr;
     IStartCoreFlow* _startFlow = nullptr;
 
     std::vector<Link<WinStreakMilestoneItemView>> _milestones;
@@ -132,7 +131,6 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
 };
 DESCRIBE(WinStreakWindow) {
     is.A<Window<WinStreakWindowModel>>();
-    is.Injected<&WinStreakWindow::_windows>();
     is.Injected<&WinStreakWindow::_startFlow>(Optional);
     is.Stored<&WinStreakWindow::_look>("Look");
     is.Stored<&WinStreakWindow::_timers>("Timers");
@@ -145,7 +143,6 @@ DESCRIBE(WinStreakWindow) {
     is.Stored<&WinStreakWindow::_truck>("Truck");
     is.Stored<&WinStreakWindow::_startFx>("StartFx");
     is.Stored<&WinStreakWindow::_go>("Go");
-    is.Stored<&WinStreakWindow::_info>("Info");
 }
 
 Task<> WinStreakWindow::OnInitialize() {
@@ -154,10 +151,9 @@ Task<> WinStreakWindow::OnInitialize() {
     _startFx->SetActive(Model()->IsStart && Model()->PlayStartFx);
     for (const auto& timer : _timers) timer->Countdown([streak] { return streak->Countdown(); });
     _go->OnClick = [this] { return Start(); };
-    _info->OnClick = [this] { _windows->Show(std::make_shared<WindowModel>("streak/info")); };
     ShowProgress();
     SpawnMilestones();
-    Park(std::min(Streak().Record().MilestoneUnlockShown(), Streak().CurrentMilestone()));
+    Park(Streak().CurrentMilestone() - (HasArrived() ? 0 : 1));
     return WindowView::OnInitialize();
 }
 
@@ -171,13 +167,16 @@ void WinStreakWindow::ShowProgress() {
     _nextGift->sprite = Current<Assets>().Load<const Sprite>(next.Icon);
 }
 
-/// The truck has not arrived yet where he has not seen it.
+bool WinStreakWindow::HasArrived() const {
+    return Streak().Record().MilestoneUnlockShown() >= Streak().CurrentMilestone();
+}
+
+/// Where the truck is, its house isn't built yet.
 std::string WinStreakWindow::StateOf(int milestone) const {
-    if (milestone > Streak().CurrentMilestone()) return "locked";
+    const int truck = Streak().CurrentMilestone() - (HasArrived() ? 0 : 1);
+    if (milestone > truck) return "locked";
     if (Streak().Record().IsClaimed(milestone)) return "claimed";
-    const int shown = Streak().Record().MilestoneUnlockShown();
-    if (milestone > shown) return "locked";
-    return milestone == shown ? "completed_empty" : "completed";
+    return milestone == truck ? "completed_empty" : "completed";
 }
 
 /// Higher stops lie behind lower ones.
@@ -235,7 +234,7 @@ Task<> WinStreakWindow::ShowCompletion(CancelToken token) {
     Arrive(Model()->CancellationToken()).Forget();
 }
 
-/// Where he has got since he was here last.
+/// He sees the last stretch of his way, however far he has got since he was here last.
 Task<> WinStreakWindow::Arrive(CancelToken token) {
     constexpr double StartFx = 2.3;  // from here on
     if (Model()->IsStart) {
@@ -243,16 +242,12 @@ Task<> WinStreakWindow::Arrive(CancelToken token) {
         _startFx->SetActive(false);
         co_return;
     }
-    WinStreakRecord& record = Streak().Record();
-    const int current = Streak().CurrentMilestone();
-    const int shown = record.MilestoneUnlockShown();
-    if (shown >= current) co_return;
-    record.SetMilestoneUnlockShown(current);
-    for (int milestone = shown + 1; milestone <= current && !token.IsCanceled(); ++milestone)
-        co_await Drive(milestone, token);
+    if (HasArrived()) co_return;
+    Streak().Record().SetMilestoneUnlockShown(Streak().CurrentMilestone());
+    co_await Drive(Streak().CurrentMilestone(), token);
 }
 
-/// The house of a stop is built when the truck leaves.
+/// The house of a stop is built when the truck leaves. The gift of the next one is his already.
 Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     constexpr float Seconds = 2.4f;
     const bool isLeft = milestone % 2 != 0;
@@ -263,6 +258,8 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     std::vector<Vector2> points;
     for (size_t point = WayTo(milestone).size(); point-- > 0;) points.push_back(PlaceOnWay(milestone, point));
     show(milestone - 1, "completed");
+    show(milestone, "completed_empty");
+    PlayAudio("audio/milestone-open");
     PlayAudio("audio/truck-drive");
     _truck->Play(isLeft ? "going_left" : "going_right");
     _isDriving = true;
@@ -270,7 +267,6 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     _isDriving = false;
     if (token.IsCanceled()) co_return;
     PlayAudio("audio/truck-park");
-    show(milestone, "completed_empty");
     if (isLast) {
         _truck->Play(isLeft ? "idle_left" : "idle_right");
     } else {
@@ -283,7 +279,7 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
 
 Task<> WinStreakWindow::Claim(int milestone) {
     const auto streak = Model()->Streak;
-    if (_isDriving || !streak->CanClaim(milestone)) co_return;
+    if (!streak->CanClaim(milestone)) co_return;
     PlayAudio("audio/treat-taken");
     _milestones[static_cast<size_t>(milestone)]->SetState("claimed");
     co_await Hide();
@@ -295,6 +291,7 @@ Task<> WinStreakWindow::Start() {
     IStartCoreFlow* flow = _startFlow;
     co_await Hide();
     streak->RegisterInEvent();
+    if (streak->CurrentState() != WinStreak::State::Active) co_return;  // he was a moment too late
     streak->Track("win_streak_start_popup_play");
     if (flow) co_await flow->Do();
 }

@@ -134,6 +134,19 @@ TEST(JsonTest, AnErrorNamesItsPlace) {
     EXPECT_EQ(ErrorOf([] { throw JsonException("Bad value  ", "A"); }), "Bad value. Path 'A'.");
 }
 
+TEST(JsonTest, WhoGoesThroughAListMeetsNoNullAndNoAbyss) {
+    using Animals = std::vector<std::shared_ptr<Animal>>;
+    using Names = OrderedDictionary<std::string, std::shared_ptr<Animal>>;
+    EXPECT_EQ(ErrorOf([] { Json::Deserialize<Animals>("[{}, null]"); }),
+              "Expected an object, found null. Path '[1]', line 1, position 6.");
+    EXPECT_EQ(ErrorOf([] { Json::Deserialize<Names>(R"({"Ann": null})"); }),
+              "Expected an object, found null. Path 'Ann', line 1, position 9.");
+    std::string deep;
+    for (int i = 0; i < 100'000; ++i) deep += R"({"]\"}":)";
+    EXPECT_THAT(ErrorOf([&] { Json::Parse(deep); }), testing::StartsWith("Too much lies in each other here"));
+    EXPECT_EQ(Json::Parse("\"" + std::string(1000, '[') + "\"").get<std::string>().size(), 1000u);
+}
+
 TEST(JsonTest, EnumerationsStandByNameOrNumber) {
     const auto rent = [](const std::string& text) { return Json::Deserialize<House>("{\"Rent\": " + text + "}").rent; };
     for (const char* text : {"\"D1\"", "\"86400\"", "86400"}) EXPECT_EQ(rent(text), Period::D1) << text;

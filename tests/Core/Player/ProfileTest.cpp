@@ -1,5 +1,6 @@
 #include "Core/Player/Profile/ProfileLoader.h"
 
+#include <pthread.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <csignal>
@@ -18,6 +19,12 @@ using testing::Pair;
 
 namespace {
 
+struct Stamp {
+    DESCRIBED_STRUCT(Stamp)
+    std::string Motif;
+};
+DESCRIBE(Stamp) { is.Stored<&Stamp::Motif>("Motif"); }
+
 class StampsRecord final : public ProfileRecord {
     DESCRIBED(StampsRecord)
 public:
@@ -26,18 +33,21 @@ public:
     bool SetNames(std::vector<std::string> names) { return Set(_names, std::move(names)); }
     bool SetWeight(float weight) { return Set(_weight, weight); }
     const std::map<std::string, int>& Places() const { return _places; }
+    const std::vector<std::shared_ptr<Stamp>>& Rare() const { return _rare; }
 
 private:
     int _count = 0;
     float _weight = 0;
     std::vector<std::string> _names;
     std::map<std::string, int> _places;
+    std::vector<std::shared_ptr<Stamp>> _rare;
 };
 DESCRIBE(StampsRecord) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
     is.Stored<&StampsRecord::_count>("Count");
     is.Stored<&StampsRecord::_places>("Places");
+    is.Stored<&StampsRecord::_rare>("Rare");
 }
 
 class FragileRecord final : public ProfileRecord {
@@ -221,7 +231,8 @@ TEST_F(ProfileTest, WhenNoFileIsWholeOnlyWhatIsBrokenIsLost) {
     constexpr const char* Broken =
         R"({"UserID": "ann", "UserSeed": 7, "InstallVersion": "", "CurrentVersion": "", "Records": {
             "FragileRecord": {"__type": "FragileRecord", "_parts": 5},
-            "StampsRecord": {"__type": "StampsRecord", "Count": 9, "Places": {"a": 1, "a.b": "two", "c": 3}},
+            "StampsRecord": {"__type": "StampsRecord", "Count": 9, "Places": {"a": 1, "a.b": "two", "c": 3},
+                             "Rare": [{"Motif": "cat"}, null]},
             "FutureRecord": {"__type": "FutureRecord", "Gold": 5}}})";
     Write(UserProfile::FILE_NAME, Broken);
     Write(ProfileManager::BACKUP_NAME, Broken);
@@ -230,6 +241,7 @@ TEST_F(ProfileTest, WhenNoFileIsWholeOnlyWhatIsBrokenIsLost) {
         EXPECT_EQ(run.Profile().UserID(), "ann");
         EXPECT_EQ(run.Stamps().Count(), 9);
         EXPECT_THAT(run.Stamps().Places(), ElementsAre(Pair("a", 1), Pair("c", 3)));
+        EXPECT_THAT(run.Stamps().Rare(), ElementsAre(testing::Pointee(testing::Field(&Stamp::Motif, "cat"))));
         if (start == 1) run.Quit();
     }
     EXPECT_EQ(Json::Parse(*Persistence::Load(UserProfile::FILE_NAME))["Records"]["FutureRecord"]["Gold"], 5);
@@ -276,14 +288,74 @@ TEST_F(ProfileTest, APlayerWhomAnUpdateCouldNotBringAlongReturnsWithTheNextOne) 
     }
 }
 
-TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAlone) {
-    Write(UserProfile::FILE_NAME, R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
+TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAloneWhenNoWholeFileIsLeft) {
+    constexpr const char* Broken = R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
         "A": {"__type": "Nope"},
         "StampsRecord": {"__type": "StampsRecord", "Count": 7},
-        "FragileRecord": {"__type": "FragileRecord", "_parts": 5}}})");
-    Session run;
-    EXPECT_EQ(run.Stamps().Count(), 7);
-    EXPECT_THAT(log.errors, ElementsAre("JSON: FragileRecord parsing exception!"));
+        "FragileRecord": {"__type": "FragileRecord", "_parts": 5}}})";
+    Write(UserProfile::FILE_NAME, Broken);
+    Write(ProfileManager::BACKUP_NAME, R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
+        "StampsRecord": {"__type": "StampsRecord", "Count": 6},
+        "FragileRecord": {"__type": "FragileRecord", "_parts": {"wing": 2}}}})");
+    {
+        Session run;
+        run.Quit();
+        EXPECT_EQ(run.Stamps().Count(), 6);
+    }
+    const auto saved = Json::Parse(*Persistence::Load(UserProfile::FILE_NAME));
+    EXPECT_EQ(saved["Records"]["FragileRecord"]["_parts"]["wing"], 2);
+
+    Persistence::DeleteDirectoryContent("");
+    Write(UserProfile::FILE_NAME, Broken);
+    EXPECT_EQ(Session().Stamps().Count(), 7);
+    EXPECT_THAT(log.errors, ElementsAre(HasSubstr("Profile.json is damaged"), HasSubstr("Profile.json is damaged"),
+                                        "JSON: FragileRecord parsing exception!"));
+}
+
+/// Somebody whom the system lets read only what everybody may read, though an administrator may run this test.
+class Visitor {
+public:
+    Visitor() {
+        std::filesystem::permissions(Current<DataFolder>().Path(), std::filesystem::perms::all);
+        EXPECT_TRUE(_user != 0 || seteuid(65534) == 0);
+    }
+    ~Visitor() { EXPECT_EQ(seteuid(_user), 0); }
+    Visitor(const Visitor&) = delete;
+    Visitor& operator=(const Visitor&) = delete;
+
+private:
+    const uid_t _user = geteuid();
+};
+
+TEST_F(ProfileTest, ASaveThatNobodyMayReadNowMakesNoNewPlayer) {
+    const auto allow = [](const char* name, bool isAllowed) {
+        std::filesystem::permissions(Persistence::FullPath(name),
+                                     static_cast<std::filesystem::perms>(isAllowed ? 0666 : 0));
+    };
+    {
+        Session run;
+        run.Stamps().SetCount(5);
+        run.Quit();
+        run.Frames(100);  // the last save holds more play time
+        run.Stamps().SetCount(6);
+        run.Quit();
+    }
+    allow(UserProfile::FILE_NAME, false);
+    allow(ProfileManager::BACKUP_NAME, false);
+    {
+        const Visitor visitor;
+        EXPECT_THROW(Session().setup.Result(), std::system_error);
+    }
+    allow(ProfileManager::BACKUP_NAME, true);
+    {
+        const Visitor visitor;
+        Session run;
+        EXPECT_EQ(run.Stamps().Count(), 5);
+        run.Stamps().SetCount(9);
+        run.Quit();
+    }
+    allow(ProfileLoader::UNREADABLE_NAME, true);
+    EXPECT_EQ(Session().Stamps().Count(), 9) << "what he played since is his";
 }
 
 TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
@@ -300,7 +372,7 @@ TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
     const JsonTree saved = Json::Parse(*Persistence::Load(UserProfile::FILE_NAME));
     EXPECT_EQ(saved["Season"], 4);
     EXPECT_EQ(saved["Records"]["StampsRecord"].dump(),
-              R"({"__type":"StampsRecord","Count":4,"Places":{},"Album":["red"]})");
+              R"({"__type":"StampsRecord","Count":4,"Places":{},"Rare":[],"Album":["red"]})");
     EXPECT_EQ(saved["Records"]["FutureRecord"]["Gold"], 5);
     EXPECT_EQ(saved["CurrentVersion"], "9.0");
 }
@@ -351,6 +423,32 @@ TEST_F(ProfileTest, AFullDiskIsToldOnceAndTheChangeIsSavedWhenThereIsRoom) {
     }
     EXPECT_THAT(native.questions, ElementsAre(HasSubstr("There is no room left on this device")));
     EXPECT_EQ(log.errors.size(), 1u);
+}
+
+/// Money is taken for good when this has ended.
+TEST_F(ProfileTest, ASafeSaveEndsWhenItIsWrittenAndNotBefore) {
+    FakeNative& native = Install<Native, FakeNative>();
+    const auto obstacle = Persistence::FullPath("Profile.json.tmp");
+    pthread_attr_t usual, impossible;
+    pthread_getattr_default_np(&usual);
+    pthread_getattr_default_np(&impossible);
+    pthread_attr_setstacksize(&impossible, size_t{1} << 47);
+    for (const bool hasThreads : {true, false}) {
+        native.questions.clear();
+        Session run;
+        run.Quit();
+        std::filesystem::create_directory(obstacle);
+        if (!hasThreads) pthread_setattr_default_np(&impossible);
+        run.Stamps().SetCount(7 + hasThreads);
+        const Task<> saving = run.Profile().SaveSafely();
+        run.FramesUntil([&] { return !native.questions.empty(); });
+        run.Frames(20);
+        EXPECT_FALSE(saving.HasEnded()) << hasThreads;
+        std::filesystem::remove(obstacle);
+        run.FramesUntil([&] { return saving.HasEnded(); });
+        EXPECT_EQ(SavedCount(), 7 + hasThreads);
+        pthread_setattr_default_np(&usual);
+    }
 }
 
 TEST_F(ProfileTest, APlayerWhoseFolderCannotBeWrittenIsTold) {

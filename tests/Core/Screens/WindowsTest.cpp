@@ -1,4 +1,6 @@
 #include "Core/Screens/HUD/HUD.h"
+#include "Core/Screens/HUD/Overlay.h"
+#include "Core/Screens/HUD/WidgetComponent.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/WindowFixture.h"
 #include "Core/Screens/Windows/Alert.h"
@@ -324,6 +326,34 @@ TEST_F(WindowsTest, AWaitCanBeGivenUpOnlyAfterAWhile) {
     EXPECT_FALSE(quick->GaveUp().IsCanceled());
 }
 
+TEST_F(WindowsTest, AWaitCoversTheScreenAtOnce) {
+    for (int time = 0; time < 2; ++time) {  // its view is the same
+        const auto wait = windows.Show(std::make_shared<TimeoutScreenModel>(30));
+        RunFor(0.1);
+        EXPECT_TRUE(wait->ShowCompletion().HasSucceeded());
+        const auto* screen = Interface().GetInChildren<TimeoutScreen>();
+        ASSERT_TRUE(screen);
+        EXPECT_EQ(screen->GetTransform().LocalScale().x, 1);
+        EXPECT_EQ(screen->Group().Alpha, 1);
+        wait->EndWait();
+        RunFor(0.5);
+        EXPECT_TRUE(wait->HideCompletion().HasSucceeded());
+    }
+}
+
+TEST_F(WindowsTest, NothingBesideAWindowWithoutAVeilIsPressed) {
+    AddTemplate("bare", R"({ "template": "interface/window", "components": {
+        "BellWindow": {}, "UIContainer": { "UseVeil": false, "ListenOnVeilClick": false } } })");
+    const Template beneath(ParseJson(R"({ "name": "Play", "anchor": [0, 0], "at": [50, -50], "size": [100, 100],
+        "components": { "Image": {}, "Button": { "OnClick": [{ "#Pressed.SetActive": true }] } },
+        "children": [ { "name": "Pressed", "active": false } ] })"));
+    const SceneObject& play = beneath.Instantiate(&Interface());
+    Open("bare");
+    RunFor(0.6);
+    Tap(play);
+    EXPECT_FALSE(play.Find("Pressed")->IsActiveSelf());
+}
+
 TEST_F(WindowsTest, ANewAlertTakesThePlaceOfTheOld) {
     auto& alerts = container.Resolve<AlertManager>();
     const auto first = std::make_shared<AlertModel>("one"), second = std::make_shared<AlertModel>("two");
@@ -374,6 +404,53 @@ TEST_F(WindowsTest, TheHUDComesBackWhenEverybodyHasLetIt) {
     say(HUDEvent::SHOW);
     EXPECT_TRUE(object.IsActive());
     EXPECT_EQ(object.GetTransform().AnchoredPosition(), Vector2());
+}
+
+TEST_F(WindowsTest, AHUDThatItsStateHasHiddenComesBackAfterAWindow) {
+    const Template hud(ParseJson(R"({ "name": "HUD", "stretch": [0, 0, 0, 0], "components": { "BellHUD": {} } })"));
+    SceneObject& object = hud.Instantiate(&Interface());
+    object.Get<BellHUD>()->Show().Forget();
+    object.Get<BellHUD>()->Hide().Forget();
+    Say(HUDEvent::SHOW);
+    EXPECT_FALSE(object.IsActive());  // nobody has asked it to go
+    Say(HUDEvent::HIDE);
+    Say(HUDEvent::SHOW);
+    EXPECT_TRUE(object.IsActive());
+}
+
+// ---- Widgets -------------------------------------------------------------------------------------------------------
+
+TEST_F(WindowsTest, ATemplateLiftsAWidget) {
+    const Template widget(ParseJson(R"({ "components": { "Button": {}, "WidgetComponent": {} } })"));
+    SceneObject& object = widget.Instantiate(&Interface());
+    auto& chest = *object.Get<WidgetComponent>();
+    chest.PushLayer();
+    chest.PushLayer();
+    EXPECT_EQ(object.Get<Canvas>()->SortingOrder, 20);
+    EXPECT_TRUE(object.Get<GraphicRaycaster>());
+    chest.PopLayer();
+    RunFor(0.1);
+    EXPECT_FALSE(object.Get<Canvas>());
+    chest.SetInteractable(false);
+    EXPECT_FALSE(object.Get<Button>()->IsUsable());
+}
+
+class GoodNews final : public UIModule<> {
+    DESCRIBED(GoodNews)
+};
+DESCRIBE(GoodNews) { is.A<UIModule<>>(); }
+
+TEST_F(WindowsTest, AnyScreenMayHaveSomethingOverIt) {
+    AddTemplate("news", R"({ "components": { "GoodNews": {} } })");
+    const auto news = std::make_shared<UIModuleInjection>("news", "overlay", "news");
+    const auto isThere = [&](std::string_view event) {
+        container.Resolve<EventDispatcher>().Dispatch(OverlayEvent(event, news));
+        RunFor(0.1);
+        return container.Resolve<IUIManager>().GetCanvas(UILayer::Overlay)->GetInChildren<GoodNews>() != nullptr;
+    };
+    RunFor(0.1);
+    EXPECT_TRUE(isThere(OverlayEvent::INJECT));
+    EXPECT_FALSE(isThere(OverlayEvent::REJECT));
 }
 
 TEST_F(WindowsTest, TheHUDIsSeenUntilItsPanelsHaveLeft) {

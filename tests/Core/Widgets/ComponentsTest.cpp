@@ -5,9 +5,11 @@
 #include "Core/Widgets/Components/DynamicLayout.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Core/Widgets/Components/RequiredCounterView.h"
+#include "Core/Widgets/Components/RichTextShapes.h"
 #include "Core/Widgets/Components/Timer.h"
 #include "Engine/Container/Container.h"
 #include "Engine/Container/ContainerContext.h"
+#include "Engine/Graphics/Display.h"
 #include "Engine/Interface/ScreenFixture.h"
 #include "Engine/Interface/Toggle.h"
 
@@ -85,10 +87,10 @@ TEST_F(ComponentsTest, ACounterTellsWhetherItIsEnough) {
         "NotEnoughColor": "#FF0000", "EnoughColor": "#00FF00", "TotalColor": "#000000" } } })");
     RequiredCounterView& counter = *object.Get<RequiredCounterView>();
     counter.Setup(3, 5);
-    EXPECT_EQ(object.Get<Label>()->Text, "<color=#FF0000FF>3</color><color=#000000FF>/5</color>");
+    EXPECT_EQ(object.Get<Label>()->Text, R"(<color="#FF0000FF">3</color><color="#000000FF">/5</color>)");
     EXPECT_EQ(object.Get<Label>()->CharacterCount(), 3u);
     counter.SetCurrent(5);
-    EXPECT_EQ(object.Get<Label>()->Text, "<color=#00FF00FF>5</color><color=#000000FF>/5</color>");
+    EXPECT_EQ(object.Get<Label>()->Text, R"(<color="#00FF00FF">5</color><color="#000000FF">/5</color>)");
 }
 
 TEST_F(ComponentsTest, AButtonWithATimeoutHearsNoSecondClickForHalfASecond) {
@@ -192,6 +194,72 @@ TEST_F(ComponentsTest, ABentTextIsHighestInItsMiddle) {
 
     object.Get<Label>()->Text = "oo";
     EXPECT_LT(object.Get<Label>()->Letters()[0].corners[1].x, object.Get<Label>()->Letters()[0].corners[0].x);
+
+    auto& circle = *object.Get<RichTextCircleCurve>();
+    circle.SetCenter({0, 100});
+    EXPECT_NEAR(circle.Angle(), 180, 0.01f);  // it stays on its side
+    EXPECT_EQ(circle.Radius(), -100);
+    circle.SetRadius(5);
+    circle.SetCenter({0, 100});
+    EXPECT_NEAR(circle.Angle(), 0, 0.01f);
+    EXPECT_NEAR(circle.Center().y, 100, 0.01f);
+}
+
+TEST_F(ComponentsTest, ATextLeansAndFollowsACurve) {
+    const auto letters = [&](const std::string& shape) {
+        SceneObject& object =
+            Add(R"({ "size": [600, 100], "components": { "Label": { "Text": "HHHHH" })" + shape + " } }");
+        const auto span = object.Get<Label>()->Letters();
+        return std::vector(span.begin(), span.end());
+    };
+    const auto straight = letters("");
+    const auto leans = letters(R"(, "RichTextSkew": { "Angle": 45 })");
+    const auto bends = letters(R"(, "RichTextCurve": { "Curve": [[0, 0], [0.5, 1], [1, 0]], "Scale": 40 })");
+    const auto flat = letters(R"(, "RichTextCurve": { "Curve": 0 })");
+    for (size_t letter = 0; letter < straight.size(); ++letter) {
+        for (const size_t corner : {0, 1, 2, 3}) {
+            const Vector2 before = straight[letter].corners[corner], after = leans[letter].corners[corner];
+            EXPECT_NEAR(after.x - before.x, before.y - straight[letter].baseline, 0.01f);
+            EXPECT_EQ(after.y, before.y);
+            EXPECT_NEAR((flat[letter].corners[corner] - before).Length(), 0, 0.01f);
+        }
+    }
+    const auto lift = [&](size_t letter) { return bends[letter].corners[0].y - straight[letter].corners[0].y; };
+    EXPECT_NEAR(lift(2), 40, 0.5f);
+    EXPECT_LT(lift(0), lift(1));
+    EXPECT_GT(bends[0].corners[3].y, bends[0].corners[0].y);  // it climbs
+}
+
+TEST_F(ComponentsTest, SomeThingsKnowTheShapeOfTheScreen) {
+    SceneObject& driven = Add(R"({ "components": { "AspectRatioDependent": {
+        "Position": { "ValueA": [0, 0], "ValueB": [100, 40] },
+        "Scale": { "ValueA": [1, 1], "ValueB": [3, 3], "Changed": [{ "#Changed.SetActive": true }] } } },
+        "children": [ { "name": "Changed", "active": false } ] })");
+    SceneObject& cover = Add(R"({ "position": [0, 0], "components": {
+        "SpriteToCameraScaler": { "SpriteBounds": [2, 4] }, "SpriteRenderer": {} } })");
+    const struct {
+        Vector2 screen;
+        float part;
+    } cases[] = {{{1080, 1920}, 0}, {{1200, 900}, 0}, {{1100, 600}, 0.5f}, {{2400, 900}, 1}, {{3000, 900}, 1}};
+    for (const auto& [screen, part] : cases) {
+        Current<Display>().SetSize(screen);
+        driven.Find("Changed")->SetActive(false);
+        const bool changes = driven.GetTransform().LocalScale().x != 1 + 2 * part;
+        Step();
+        EXPECT_NEAR(driven.GetTransform().LocalPosition().y, 40 * part, 0.01f);
+        EXPECT_NEAR(driven.GetTransform().LocalScale().x, 1 + 2 * part, 0.01f);
+        EXPECT_EQ(driven.Find("Changed")->IsActiveSelf(), changes);
+        const Vector2 seen = camera.Get<Camera>()->ViewSize(),
+                      covered = Vector2{2, 4} * cover.GetTransform().LocalScale();
+        EXPECT_NEAR(std::min(covered.x / seen.x, covered.y / seen.y), 1, 0.001f);
+    }
+}
+
+TEST_F(ComponentsTest, AnAnimationMovesAThingHoweverFarItsWayIs) {
+    SceneObject& object = Add(R"({ "components": { "PositionOffsetLerp": {
+        "Target": "#Coin", "Offset": [200, -100], "Transition": 0.25 } }, "children": [ { "name": "Coin" } ] })");
+    Step();
+    EXPECT_EQ(object.Find("Coin")->GetTransform().LocalPosition(), (Vector2{50, -25}));
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Core/Widgets/Components/StateButton.h"
 #include "Engine/Interface/ScreenFixture.h"
 #include "Engine/Text/Label.h"
 
@@ -64,6 +64,35 @@ TEST_F(StateViewsTest, AViewFollowsOnlyTheNearestContainerAndAlsoWhenItComesLate
     root.Find("Inner")->Get<StateViewContainer>()->SetState("on");
     EXPECT_FALSE(isLit("Lamp/Light"));
     EXPECT_TRUE(isLit("Inner/Lamp/Light"));
+}
+
+TEST_F(StateViewsTest, AButtonTurnsAStateAndDoesSomethingElseInIt) {
+    SceneObject& root = Add(R"({ "components": { "StateButton": { "Changed": ["#Changed.OnClick"] } }, "children": [
+        { "name": "Buy", "size": [300, 300], "components": { "Image": {}, "Button": { "OnClick": ["#Bought.OnClick"] },
+            "StateViewButton": { "OnClick": { "On": ["#Asked.OnClick"] } } } },
+        { "name": "Bought", "components": { "StateButton": {} } },
+        { "name": "Asked", "components": { "StateButton": {} } },
+        { "name": "Changed", "components": { "StateButton": {} } } ] })");
+    const auto turns = [&](const char* name) {
+        const bool isOn = root.Find(name)->Get<StateButton>()->State();
+        root.Find(name)->Get<StateButton>()->SetState(false, true);
+        return isOn;
+    };
+    int heardByCode = 0;
+    const Handle listening = root.Find("Buy")->Get<Button>()->OnClick.Listen([&] { ++heardByCode; });
+    StateButton& state = *root.Get<StateButton>();
+    for (const bool isOn : {false, true, false}) {
+        Step();
+        Tap(540, 960);
+        EXPECT_EQ(turns("Bought"), !isOn);
+        EXPECT_EQ(turns("Asked"), isOn);
+        state.OnClick();
+        EXPECT_EQ(state.State(), !isOn);
+        EXPECT_TRUE(turns("Changed"));
+    }
+    EXPECT_EQ(heardByCode, 2);
+    state.SetState(false, false);
+    EXPECT_FALSE(turns("Changed"));
 }
 
 TEST_F(StateViewsTest, ARandomContainerTakesOneOfItsStatesWheneverItAppears) {

@@ -66,6 +66,42 @@ TEST(TemplateTest, PlacesRectanglesAsTheyAreMeasuredInPictures) {
     EXPECT_EQ(lowerLeft("Full"), (Vector2{-499, -398}));
 }
 
+/// Rings when it is told to.
+class Bell final : public Component {
+    DESCRIBED(Bell)
+public:
+    Signal<int> onRung;
+    std::vector<std::string> heard;
+    void Ring() { onRung(1); }
+    void Hear(const std::string& sound) { heard.push_back(sound); }
+    Task<> HearAll(const std::string& sound, int times, Link<Bell> from) {
+        for (int time = 0; time < times; ++time) Hear(sound + " from " + from->Owner().Name);
+        return Done();
+    }
+};
+DESCRIBE(Bell) {
+    is.A<Component>();
+    is.Stored<&Bell::onRung>("OnRung");
+    is.Callable<&Bell::Ring>("Ring");
+    is.Callable<&Bell::Hear>("Hear");
+    is.Callable<&Bell::HearAll>("HearAll");
+}
+
+TEST(TemplateTest, SaysWhatAnEventDoes) {
+    SceneObject& house = Make(R"({ "name": "House", "components": { "Sign": {}, "Bell": { "OnRung": [
+            "#Gone.Ring", "#Hall.Ring", { "#Hall.SetActive": false }, { "#Hall.Hear": "ding" } ] } },
+        "children": [ { "name": "Gone", "components": { "Bell": { "OnRung": [ { "#Hall.Hear": "nothing" } ] } } },
+                      { "name": "Hall", "components": { "Bell": { "OnRung": [ { "#Hall.HearAll": ["dong", 2, "#"] } ] } } } ] })");
+    house.Find("Gone")->Destroy();
+    int heardByCode = 0;
+    const Handle listening = house.Get<Bell>()->onRung.Listen([&](int times) { heardByCode += times; });
+    house.Get<Bell>()->Ring();
+    const SceneObject& hall = *house.Find("Hall");
+    EXPECT_THAT(hall.Get<Bell>()->heard, testing::ElementsAre("dong from House", "dong from House", "ding"));
+    EXPECT_FALSE(hall.IsActive());
+    EXPECT_EQ(heardByCode, 1);
+}
+
 struct Mistake {
     const char* json;
     const char* message;
@@ -78,6 +114,16 @@ TEST(TemplateTest, SaysWhereAMistakeIs) {
         {R"({"name": "A", "components": {"Sign": {"Lamps": ["#", "#C"]}}})",
          "There is no SceneObject at \"#C\". Path 'A.Sign.Lamps[1]'."},
         {R"({"name": "A", "components": {"Sing": {}}})", "There is no component Sing. Path 'A'."},
+        {R"({"name": "A", "components": {"Bell": {"OnRung": ["#.Ring", "#.Rang"]}}})",
+         "There is no method Rang at \"#\". Path 'A.Bell.OnRung[1]'."},
+        {R"({"name": "A", "components": {"Bell": {"OnRung": ["#B.Ring"]}}})",
+         "There is no method Ring at \"#B\". Path 'A.Bell.OnRung[0]'."},
+        {R"({"name": "A", "components": {"Bell": {"OnRung": [{"#.Hear": 3}]}}})",
+         "Expected a text, found 3. Path 'A.Bell.OnRung[0].#.Hear'."},
+        {R"({"name": "A", "components": {"Bell": {"OnRung": [{"#.Ring": 3}]}}})",
+         "Expected no value, found 3. Path 'A.Bell.OnRung[0].#.Ring'."},
+        {R"({"name": "A", "components": {"Bell": {"OnRung": [{"#.HearAll": ["x", "y", "#"]}]}}})",
+         "Expected a whole number in range, found \"y\". Path 'A.Bell.OnRung[0].#.HearAll[1]'."},
         {R"({"name": "A", "template": "nowhere"})", "There is no template \"nowhere\". Path 'A'."},
     };
     for (const auto& [json, message] : mistakes) {

@@ -45,6 +45,14 @@ TEST(WebTest, TellsWhatWentWrongOnTheWay) {
     EXPECT_FALSE(Wait(Current<Web>().Send({.address = "file:///etc/hostname"})).error.empty());
 }
 
+TEST(WebTest, AnAnswerThatNeverEndsIsRefused) {
+    LocalServer server({"HTTP/1.1 200 OK\r\n\r\n" + std::string(100'000, 'x')});
+    const WebResponse response =
+        Wait(Current<Web>().Send({.address = server.Address() + "/a", .largestAnswer = 50'000}));
+    EXPECT_EQ(response.error, "The answer is too large");
+    EXPECT_LE(response.body.size(), 50'000u);
+}
+
 TEST(WebTest, ATokenEndsTheWait) {
     const CancelSource cancel;
     const Task<WebResponse> task = Current<Web>().Send({.address = "http://127.0.0.1:1/"}, cancel.Token());

@@ -3,9 +3,11 @@
 #include "Game/Adverts/AdvertManager.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/FakeAnalytics.h"
+#include "Game/Gallery.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Store/PurchaseManager.h"
+#include "Game/Tricks/TrickStock.h"
 
 namespace {
 
@@ -166,6 +168,149 @@ TEST_F(AdvertsTest, TheGameStartsWithoutAnAnswerFromTheNetwork) {
     Start();
     EXPECT_TRUE(CurrentBoard());
     EXPECT_FALSE(Adverts().IsReady("AdOutOfSpace"));
+}
+
+TEST_F(AdvertsTest, OneThatStumblesOverAnAdvertSpoilsNoOther) {
+    struct Clumsy final : IAdvertTracker {
+        void Track(const AdvertData&) override { throw std::runtime_error("Stumbled"); }
+    } clumsy;
+    Current<RootContainer>().container->BindExternal<IAdvertTracker>(clumsy);
+    Start();
+    const LogLines log;
+    for (int turn = 0; turn < 2; ++turn) {
+        EXPECT_EQ(Watch("AdRefillLives"), AdvertResult::Success) << turn;
+        RunFor(1);
+    }
+    EXPECT_THAT(log.errors, testing::Contains("[Advert] 'OnRewardedAdRevenuePaid' failed"));
+}
+
+TEST_F(AdvertsTest, WhatTestersWatchCountsNowhere) {
+    Start();
+    const auto column = Adverts().Cheats().front().Cheats.front();
+    for (const auto& cheat : dynamic_cast<const CheatItem::Group&>(*column).Cheats) {
+        auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
+        if (!button || !button->Label.Get().starts_with("Watch")) continue;
+        button->Execute({});
+        RunFor(2);
+    }
+    EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);
+    EXPECT_THAT(analytics.events, testing::Each(testing::StartsWith("advert_load")));
+    EXPECT_TRUE(Adverts().IsReady("AdRefillLives"));
+}
+
+/// From level 20 on, a break at home promises something to who watches its film.
+class BreakTest : public GameFixture {
+protected:
+    BreakTest() { SkipEvents(); }
+    static bool IsOpen(const char* window) { return Service<WindowManager>().Find(window) != nullptr; }
+    static bool SeesBreak() { return IsOpen("InterstitialScreenModel"); }
+    static bool SeesFilm() { return IsOpen("PracticeFilmModel"); }
+    static double SecondsWhile(bool (*isSo)()) {
+        double seconds = 0;
+        for (; isSo() && seconds < 60; seconds += 0.1) RunFor(0.1);
+        return seconds;
+    }
+    static int Undos() { return Service<ITrickStock>().Count(TrickType::Undo); }
+
+    /// Whatever else greets him at home, he closes.
+    void AwaitBreak() {
+        Start(20);
+        RunFor(60);
+        After(1800);
+        Service<IHomeScreen>().Enter();
+        for (int wait = 0; wait < 60 && !SeesBreak(); ++wait) {
+            RunFor(0.5);
+            TapButton("Close");
+        }
+        ASSERT_TRUE(SeesBreak());
+    }
+    void AwaitFilm() {  // after the break
+        SecondsWhile(SeesBreak);
+        RunFor(0.5);
+        ASSERT_TRUE(SeesFilm());
+    }
+};
+
+TEST_F(BreakTest, GivesOnceWhatItPromisesToWhoSeesItsFilm) {
+    Gallery gallery({1080, 1920});
+    AwaitBreak();
+    gallery.Save("break");
+    AwaitFilm();
+    const int64_t coins = Coins();
+    const int undos = Undos();
+    RunFor(1);
+    gallery.Save("break-film-begins");
+    RunFor(5);
+    gallery.Save("break-film");
+    EXPECT_GT(SecondsWhile(SeesFilm), 2);
+    RunFor(3);
+    gallery.Save("break-reward");
+    EXPECT_TRUE(TapButton("Take"));
+    TapButton("Take");
+    RunFor(3);
+    EXPECT_EQ(Coins(), coins + 25);
+    EXPECT_EQ(Undos(), undos + 1);
+    EXPECT_FALSE(TapButton("Take"));
+    ComeHome();
+    EXPECT_FALSE(SeesBreak()) << "not so soon";
+}
+
+TEST_F(BreakTest, GivesNothingToWhoLeaves) {
+    AwaitBreak();
+    AwaitFilm();
+    const int64_t coins = Coins();
+    RunFor(3);
+    EXPECT_TRUE(TapButton("Leave"));
+    RunFor(5);
+    EXPECT_FALSE(SeesFilm());
+    EXPECT_FALSE(TapButton("Take"));
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);
+}
+
+TEST_F(BreakTest, KeepsItsPromiseWhenTheNetworkGoes) {
+    struct Offline final : Network {
+        bool IsReachable() const override { return false; }
+    };
+    AwaitBreak();
+    Context::Get().Set<Network>(std::make_shared<Offline>());
+    SecondsWhile(SeesBreak);
+    RunFor(0.5);
+    EXPECT_TRUE(SeesFilm());
+}
+
+TEST_F(BreakTest, PlaysItsFilmAtOnceWhereItLastsNoTime) {
+    const auto settings = Current<Assets>().Load<AdvertSettings>("settings/adverts");
+    using Form = PolymorphicList<AdvertPlacementConfig>;
+    JsonTree placements = Form::Write(settings->Configs.front()->Placements, {});
+    for (JsonTree& placement : placements) placement["InterstitialTimeout"] = 0;
+    Form::Read(placements, settings->Configs.front()->Placements, {});
+    AwaitBreak();
+    AwaitFilm();
+}
+
+/// Whenever the game is killed, whoever is known to have watched has what he got for it.
+TEST_F(BreakTest, NoSuddenEndTakesOrDoublesWhatItGives) {
+    constexpr int Rounds = 6;
+    for (int round = 0; round < Rounds; ++round) {
+        PlayUntilKilled(1 + 8 * round, round * 1731 % 9000, [&](const auto& goOn) {
+            AwaitBreak();
+            AwaitFilm();
+            SecondsWhile(SeesFilm);
+            while (true) {
+                goOn();
+                RunFor(0.02);
+            }
+        });
+    }
+    Start(20);
+    Service<RewardManager>().Restore = nullptr;  // nobody is there to take them
+    Play(20);
+    const int64_t given = Coins() - 50;
+    EXPECT_EQ(given % 25, 0);
+    EXPECT_GT(given, 0);
+    EXPECT_GE(given, 25 * Service<AdvertJournal>().CountAll(AdvertAction::Watch));
+    EXPECT_LE(given, 25 * Rounds);
 }
 
 }  // namespace

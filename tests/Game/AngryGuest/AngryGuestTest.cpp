@@ -110,6 +110,51 @@ TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// He comes to a beginner as well, but not over the board.
+TEST_F(AngryGuestTest, HeShowsHimselfAtHomeOnly) {
+    Start(5);
+    std::erase_if(Service<LiveOpsConfig>().Entries, [](const auto& entry) { return entry.EventType != "angry_1"; });
+    After(2 * Day);
+    ComeHome();
+    CloseAll();
+    Play(5);
+    EXPECT_TRUE(Guest().IsActive());
+    EXPECT_EQ(Shown(), "");
+    ComeHome();
+    EXPECT_EQ(Shown(), "guest/start");
+}
+
+TEST_F(AngryGuestTest, AnOrderIsLostWhenItsTimeIsUpOrWhenHeLeaves) {
+    Begin();
+    const auto losses = [&] { return analytics.Of("challenge_stage_loss").size(); };
+    Guest().AcceptChallenge();
+    RunFor(1);
+    CloseAll();
+    Play(20);
+    After(Hour);
+    RunFor(1);
+    EXPECT_EQ(losses(), 1u) << "whoever looks or not";
+    ComeHome();
+    Guest().ResetChallenge();
+    Guest().AcceptChallenge();
+    EXPECT_EQ(losses(), 1u);
+    After(Guest().Countdown() + 1);
+    ComeHome();
+    EXPECT_FALSE(Guest().IsActive());
+    EXPECT_EQ(losses(), 2u);
+    EXPECT_EQ(analytics.Of("challenge_complete").size(), 1u);
+}
+
+TEST_F(AngryGuestTest, AClockThatIsTurnedBackDoesNotStopHisTime) {
+    Begin();
+    Guest().AcceptChallenge();
+    After(-5 * Hour);
+    RunFor(1);
+    EXPECT_EQ(Guest().StageCountdown(), Hour);
+    After(Hour / 2);
+    EXPECT_EQ(Guest().StageCountdown(), Hour / 2);
+}
+
 /// Whenever the game is killed, every stage that counts as won has been paid, once.
 TEST_F(AngryGuestTest, NoSuddenEndTakesATipOrGivesItTwice) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
@@ -139,7 +184,7 @@ TEST_F(AngryGuestTest, NoSuddenEndTakesATipOrGivesItTwice) {
     Launch().Forget();
     RunFor(1);
     Service<RewardManager>().Restore = nullptr;
-    for (int state = 0; state < 3; ++state) Play(20);
+    for (int state = 0; state < 3; ++state) ComeHome();
     const auto& tips = Guest().Config().Rewards;
     int64_t coins = 50;
     for (int stage = 0; stage < Guest().Record().CompletedStages(); ++stage)

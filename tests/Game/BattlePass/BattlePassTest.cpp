@@ -115,12 +115,22 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     EXPECT_FALSE(TapButton("Take")) << "one is taken, and the other one not reached";
     EXPECT_THAT(analytics.events, testing::Contains(testing::StartsWith("bp_get_reward free 0 ")));
 
-    auto& levels = Service<BattlePassesConfig>().BattlePasses.front()->Levels;
-    levels.resize(2);
-    EXPECT_FALSE(Source().empty());
+    CloseAll();
+    Service<BattlePassesConfig>().BattlePasses.front()->Levels.resize(2);
+    Pass().ShowBattlePassScreen("test");
+    RunFor(2);
     TapTreat(1, "Free");
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
+    EXPECT_FALSE(Source().empty()) << "the golden ones are left to want";
+
+    Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
+    for (int level = 0; level < 2; ++level) {
+        EXPECT_FALSE(Source().empty());
+        TapTreat(level, "Gold");
+        ASSERT_TRUE(TapButton("Take"));
+        RunFor(2);
+    }
     EXPECT_TRUE(Source().empty());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -201,7 +211,9 @@ TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
     PlayUntilKilled(2, 0, [&](const auto& goOn) {
         Launch().Forget();
         RunFor(4);
-        if (Pass().IsActive() && Pass().Countdown() <= 14 * Day) goOn();
+        After(Day);  // now it is believed
+        RunFor(1);
+        if (Pass().IsActive() && Pass().Countdown() == 14 * Day) goOn();
         After(30 * Day);
         SaveProfile();
         goOn();
@@ -260,13 +272,18 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
     Launch().Forget();
     RunFor(1);
     Service<RewardManager>().Restore = nullptr;
-    for (int state = 0; state < 3; ++state) Play(20);
+    for (int state = 0; state < 3; ++state) ComeHome();
     EXPECT_EQ(Coins(), 50 + CoinsOfTaken());
     EXPECT_GT(CoinsOfTaken(), 0);
     EXPECT_TRUE(Pass().IsPaid());
     EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u) << "he has paid once";
     EXPECT_FALSE(Pass().IsActive());
-    EXPECT_EQ(Pass().CountTreats(Pass().LastCompletedLevelIndex()), 0) << "nothing is left behind";
+    for (int level = 0; level <= Pass().LastCompletedLevelIndex(); ++level) {
+        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
+            const bool exists = Pass().Config().Levels[static_cast<size_t>(level)].In(lane).Exists();
+            EXPECT_EQ(Pass().Record().IsCollected(level, lane), exists) << "nothing is left behind";
+        }
+    }
 }
 
 }  // namespace

@@ -32,6 +32,7 @@ TEST(BoardConfigTest, WhatATextLeavesOutHasItsUsualValue) {
     EXPECT_THROW(BoardConfig::Parse(
                      R"({"Mechanics": [{"MechanicType": 5, "$type": "Game.Core.Configs.LockMechanicConfig, Game"}]})"),
                  JsonException);
+    EXPECT_THROW(BoardConfig::Parse(R"({"LayoutSize": {"X": 2147483647, "Y": 4}})"), JsonException);
 }
 
 TEST(BoardConfigTest, GrowingPutsTheOldEdgeBackInPlay) {

@@ -22,6 +22,10 @@ protected:
         ComeHome();
         CloseAll();
     }
+    static std::shared_ptr<PlayersDuelWindowModel> Shown() {
+        return std::dynamic_pointer_cast<PlayersDuelWindowModel>(
+            Service<WindowManager>().Find(PlayersDuelWindowModel::Class().name));
+    }
     static PlayersDuel& Duel() { return Service<PlayersDuelManager>().Duel(); }
     const LogLines log;
 };
@@ -78,40 +82,120 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
     EXPECT_TRUE(Duel().Record().Opponent.Name.empty());
 }
 
-/// Whenever the game is killed, each duel that was won pays once.
+/// The time runs out while he looks on.
+TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
+    Begin();
+    Duel().Start();
+    RunFor(2);
+    ASSERT_TRUE(Duel().StartDuel());
+    CloseAll();
+    Duel().IncreaseScore();
+    Duel().ShowWindow("test");
+    RunFor(3);
+    Duel().OpponentScoreForTesters = 0;
+    Service<PlayersDuelConfig>().Opponent.ScoreChangeRange = {0, 0};
+    After(Duel().DuelCountdown() + 1);
+    RunFor(0.1);
+    TapButton("Go");  // "Play on", a moment too late
+    RunFor(5);
+    EXPECT_TRUE(Service<LiveOpsManager>().IsAtHome());
+    ASSERT_TRUE(Shown());
+    EXPECT_EQ(Shown()->State, PlayersDuelState::Expired);
+    EXPECT_EQ(Shown()->Result, DuelResult::Win);
+    EXPECT_FALSE(Duel().Record().CompletionShown) << "he sees it just now";
+    EXPECT_TRUE(TapButton("Go"));
+    RunFor(3);
+    EXPECT_TRUE(TapButton("Take"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(DuelTest, ItsConditionsHoldBackItsEnd) {
+    Begin();
+    Duel().Start();
+    ASSERT_TRUE(Duel().StartDuel());
+    Service<PlayersDuelConfig>().EndRequirements = {std::make_shared<RequirementDISABLED>()};
+    After(Duel().Countdown() + 1);
+    ComeHome();
+    EXPECT_TRUE(Duel().IsActive());
+    EXPECT_EQ(Duel().State(), PlayersDuelState::Expired);
+    CloseAll();
+    EXPECT_FALSE(Shown());
+    Service<PlayersDuelConfig>().EndRequirements.clear();
+    ComeHome();
+    ASSERT_TRUE(Shown());
+    EXPECT_EQ(Shown()->State, PlayersDuelState::Expired);
+    CloseAll();
+    TapButton("Take");
+    RunFor(2);
+    EXPECT_FALSE(Duel().IsActive());
+}
+
+TEST_F(DuelTest, WhoHasMissedTheFirstRunGetsTheNextOne) {
+    Begin();
+    Play(20);
+    Service<PlayersDuelConfig>().StartRequirements.clear();
+    Play(20);
+    ASSERT_TRUE(Duel().IsActive());
+    After(Duel().Countdown() + 1);
+    ComeHome();
+    CloseAll();
+    EXPECT_FALSE(Duel().IsActive());
+    for (int day = 0; day < 8 && !Duel().IsActive(); ++day) {
+        After(86400);
+        ComeHome();
+        CloseAll();
+    }
+    EXPECT_TRUE(Duel().IsActive());
+}
+
+/// Whenever the game is killed, each duel whose result he has seen has paid, once.
 TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
-    const auto begin = [&] {
-        Begin();
-        for (auto& one : Service<PlayersDuelConfig>().Rewards)
-            one.Reward = ConsumablePack(Service<GameItemConfig>().Hard, one.Reward.Value % 7 + 100);
+    constexpr int64_t Gift = 100, VeryLong = 1'000'000'000;
+    const auto launch = [] {
+        Launch().Forget();
+        while (!Current<RootContainer>().container->TryResolve<PlayersDuelConfig>()) RunFor(0.01);
+        auto& config = Service<PlayersDuelConfig>();
+        config.Rewards = {{ConsumablePack(ItemReference("items/coin"), Gift)}};
+        config.Opponent.ScoreChangeRange = {0, 0};
+        config.Duration = VeryLong;
     };
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        launch();
+        Begin();
+        Duel().Start();
+        SaveProfile();
+        goOn();
+        while (true) RunFor(1);
+    });
     for (int round = 0; round < 20; ++round) {
         PlayUntilKilled(1 + round % 7, round * 1731 % 9000, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
-            begin();
+            launch();
+            RunFor(1);
             while (true) {
-                if (!Duel().IsActive()) {
-                    Duel().Record().Clear();
-                    Duel().Start();
-                }
                 Duel().StartDuel();
                 Duel().IncreaseScore();
-                Duel().OpponentScoreForTesters = 0;
                 After(Duel().DuelCountdown() + 1);
                 for (int step = 0; step < 6; ++step) {
-                    goOn();
                     RunFor(0.7);
-                    TapButton(step < 3 ? "Go" : "Take");
+                    goOn();
+                    if (!TapButton("Take")) TapButton("Go");
+                    RunFor(0.05);
+                    goOn();
                 }
             }
         });
     }
-    begin();
+    launch();
     RunFor(3);
-    while (TapButton("Go") || TapButton("Take")) RunFor(2);
-    for (const RewardRecord& record : Service<ProfileManager>().Get<RewardProfile>().Records())
-        EXPECT_NE(record.Source, "players_duel_reward") << "nothing waits any more";
-    EXPECT_GT(Service<ItemManager>().Amount(Service<GameItemConfig>().Hard), 50);
+    for (int turn = 0; turn < 8; ++turn) {
+        if (!TapButton("Take") && Duel().State() != PlayersDuelState::Announced) TapButton("Go");
+        RunFor(2);
+    }
+    const PlayersDuelRecord& record = Duel().Record();
+    const bool isOpen = record.Duel != PlayersDuelState::Announced && !record.CompletionShown;
+    EXPECT_GT(record.Attempts, 0);
+    EXPECT_EQ(Coins(), 50 + Gift * (record.Attempts - isOpen));
 }
 
 }  // namespace

@@ -34,6 +34,16 @@ protected:
         Leagues().StartFirstSeason();
         analytics.events.clear();
     }
+    /// For who was always the first, and so moved up each time.
+    static int64_t CoinsOfSeasons(int seasons) {
+        int64_t coins = 0;
+        for (int season = 0; season < seasons; ++season) {
+            const auto league = static_cast<LeagueType>(std::min(season, 5));
+            coins += CoinsIn(Config().GetLeagueConfig(league).FirstPositionReward);
+            coins += CoinsIn(Config().GetSeasonEndReward(league, static_cast<LeagueType>(std::min(season + 1, 5))));
+        }
+        return coins;
+    }
     void EnterLeagues() {
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(1);
@@ -186,18 +196,32 @@ TEST_F(LeaguesTest, WhoComesBackAfterSixWeeksSeesHowHisSeasonEnded) {
     EXPECT_LE(TimeMachine::Now(), Leagues().GetSeason().EndDate);
 }
 
-/// He plays on and never looks. What is long forgotten can't be shown to him any more.
-TEST_F(LeaguesTest, WhoNeverLooksAtTheLeaguesIsNotLockedOut) {
+/// He plays on and looks only after weeks: all that he has won is his.
+TEST_F(LeaguesTest, EverySeasonPaysHoweverLateHeLooks) {
     Begin();
-    for (int season = 0; season < 6; ++season) {
-        AfterSeason();
-        Leagues().SubmitScore(1);
+    const int64_t coins = Coins();
+    for (const int seasons : {2, 7}) {
+        SCOPED_TRACE(seasons);
+        for (int season = 0; season < seasons; ++season) {
+            Leagues().OnLevelWon(20);
+            Leagues().SubmitScore(1000);
+            AfterSeason();
+        }
+        EnterLeagues();
+        EXPECT_EQ(Shown(), "position_1");
+        for (int window = 0; window < 2 * seasons; ++window) {
+            TapButton("Close");
+            RunFor(1);
+        }
+        ComeHome();
+        while (TapButton("Take")) RunFor(3);
+        CloseAll();
+        EXPECT_EQ(Coins(), coins + CoinsOfSeasons(SeasonNumber() - 1));
+        EnterLeagues();
+        EXPECT_TRUE(IsListOpen());
+        CloseAll();
     }
-    EnterLeagues();
-    EXPECT_EQ(Shown(), "Bronze1") << "how the last one has ended";
-    CloseAll();
-    EnterLeagues();
-    EXPECT_TRUE(IsListOpen());
+    EXPECT_EQ(SeasonNumber(), 10);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -266,6 +290,10 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
             while (true) {
                 if (Leagues().GetSelf().Score < 1000) Leagues().SubmitScore(1000);
                 AfterSeason();
+                if (round % 2 == 0) {  // he looks only after two weeks
+                    Leagues().SubmitScore(1000);
+                    AfterSeason();
+                }
                 Service<LeaguesFinishSeasonFlow>().Do().Forget();
                 RunFor(0.05);
                 goOn();
@@ -282,18 +310,10 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
     Launch().Forget();
     RunFor(1);
     Service<RewardManager>().Restore = nullptr;
-    for (int state = 0; state < 3; ++state) Play(20);
-    int64_t won = 0;
-    auto league = LeagueType::Bronze1;
-    for (int season = 1; season < SeasonNumber(); ++season) {
-        won += CoinsIn(Config().GetLeagueConfig(league).FirstPositionReward);
-        const auto next = std::min(static_cast<LeagueType>(static_cast<int>(league) + 1), LeagueType::MaxLeague);
-        won += CoinsIn(Config().GetSeasonEndReward(league, next));
-        league = next;
-    }
+    for (int state = 0; state < 3; ++state) ComeHome();
     EXPECT_GT(SeasonNumber(), 1);
-    EXPECT_EQ(League(), league);
-    EXPECT_EQ(Coins(), 50 + won);
+    EXPECT_EQ(League(), static_cast<LeagueType>(std::min(SeasonNumber() - 1, 5)));
+    EXPECT_EQ(Coins(), 50 + CoinsOfSeasons(SeasonNumber() - 1));
 }
 
 }  // namespace

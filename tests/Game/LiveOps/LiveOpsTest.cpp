@@ -1,7 +1,11 @@
 #include "Engine/Loop/Clock.h"
+#include "Game/AngryGuest/AngryGuestManager.h"
+#include "Game/BattlePass/BattlePassManager.h"
+#include "Game/Duel/DuelManager.h"
 #include "Game/GameFixture.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/LiveOps/LiveOpsManager.h"
+#include "Game/WinStreak/WinStreakManager.h"
 
 namespace {
 
@@ -77,6 +81,46 @@ TEST_F(LiveOpsTest, EverythingThatStandsInTheCalendarComes) {
         }
     }
     EXPECT_THAT(awaited, testing::IsEmpty());
+}
+
+/// Who begins a level at that moment hears of it when he comes home, and then no more.
+TEST_F(LiveOpsTest, AnInvitationComesUntilItIsSeen) {
+    SkipEvents();
+    Start(20);
+    Service<LiveOpsConfig>().Entries.clear();
+    ComeHome();
+    CloseAll();
+    const auto& guest = Service<AngryGuestManager>().AngryGuests().front();
+    const auto& feast = Service<BattlePassManager>().BattlePasses().front();
+    const std::tuple<TimedEvent&, TimedEventRecord&, std::string_view> events[] = {
+        {*guest, guest->Record(), "guest/start"},
+        {*feast, feast->Record(), "pass/window"},
+        {Service<PlayersDuelManager>().Duel(), Service<PlayersDuelManager>().Duel().Record(), "duel/window"},
+        {Service<WinStreakManager>().Streak(), Service<WinStreakManager>().Streak().Record(), "streak/window"}};
+    const auto isShown = [](std::string_view window) {
+        const auto& windows = Service<WindowManager>();
+        for (const auto& model : {AngryGuestWindowModel::Class().name, BattlePassWindowModel::Class().name,
+                                  PlayersDuelWindowModel::Class().name, std::string_view("WinStreakWindowModel")}) {
+            const auto shown = windows.Find(model);
+            if (shown && shown->AssetKey == window) return true;
+        }
+        return false;
+    };
+    for (const auto& [event, record, window] : events) {
+        SCOPED_TRACE(window);
+        event.Start();
+        Play(20);
+        EXPECT_TRUE(event.IsActive());
+        EXPECT_FALSE(isShown(window)) << "not over the board";
+        ComeHome();
+        EXPECT_TRUE(isShown(window));
+        EXPECT_FALSE(record.FirstShow());
+        CloseAll();
+        ComeHome();
+        EXPECT_FALSE(isShown(window)) << "he knows";
+        event.Complete().Forget();
+        RunFor(1);
+    }
 }
 
 }  // namespace

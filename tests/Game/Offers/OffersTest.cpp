@@ -1,5 +1,6 @@
 #include "Core/Basics/Json/Json.h"
 #include "Engine/Loop/Clock.h"
+#include "Game/Adverts/AdvertJournal.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
@@ -42,11 +43,30 @@ TEST(OfferProfileTest, RecordsAreNumberedAndForgottenInTime) {
     }
 }
 
+/// Has what a test puts into it, as JSON.
+class Afar final : public IRemoteConfigRepository {
+public:
+    std::map<std::string, std::string> values;
+
+private:
+    std::shared_ptr<Object> Get(const std::string& key, const ClassInfo&) override {
+        if (!values.contains(key)) return nullptr;
+        std::shared_ptr<HashObject> value;
+        PolymorphicValue<HashObject>::Read(Json::Parse(values[key]), value, {});
+        return value;
+    }
+};
+
 class OffersTest : public GameFixture {
 protected:
     OffersTest() {
         SkipEvents();
         Current<RootContainer>().container->BindExternal<ZUV>(analytics);
+        Current<RootContainer>().container->BindExternal<IRemoteConfigRepository>(afar);
+    }
+    void ComeFromAfar(const std::string& key, const std::string& value) {
+        afar.values[key] = value;
+        Service<EventDispatcher>().Dispatch(Event(RemoteConfigEvent::UPDATE));
     }
     void ComeHome() {
         Service<PracticeStore>().AsksPlayer = false;
@@ -65,6 +85,7 @@ protected:
     }
 
     FakeAnalytics analytics;
+    Afar afar;
     const LogLines log;
 };
 
@@ -130,6 +151,7 @@ TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
 }
 
 TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
+    afar.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
     Start(20);
     Service<PracticeStore>().AsksPlayer = false;
     analytics.events.clear();
@@ -145,6 +167,83 @@ TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
                                               "offer_display quiet_1 quiet null all Initial show.no_ads",
                                               "offer_fulfill quiet_1 quiet null all Failure show.no_ads"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(OffersTest, PeaceFromAdvertsIsOfferedAtHomeToWhoHasJustSeenOne) {
+    Start(11);
+    const auto watch = [](AdvertType type, const std::string& placement) {
+        Service<AdvertJournal>().Log({placement, type, AdvertAction::Display});
+        Service<EventDispatcher>().Dispatch(AdvertEvent(AdvertEvent::DISPLAY_SUCCESS, type, placement));
+        RunFor(1);
+    };
+    watch(AdvertType::Rewarded, "AdRefillLives");
+    ComeHome();
+    EXPECT_FALSE(Running("quiet")) << "he wanted to see that one";
+    for (const bool isFirst : {true, false}) {
+        Play(11);
+        watch(AdvertType::Interstitial, "AdInterLevelWin");
+        ASSERT_TRUE(Running("quiet"));
+        EXPECT_FALSE(Running("quiet")->IsDisplayed()) << "the level is just being left";
+        ComeHome();
+        if (!Running("quiet")->IsDisplayed() && TapButton("Close")) RunFor(2);  // a guest who came first
+        ASSERT_TRUE(Running("quiet")->IsDisplayed());
+        if (!isFirst) break;
+        ASSERT_TRUE(TapButton("Close"));
+        RunFor(1);
+        Play(11);
+        watch(AdvertType::Interstitial, "AdInterLevelWin");
+        EXPECT_FALSE(Running("quiet")) << "not twice a day";
+        After(86400);
+    }
+    Buy();
+    const auto& items = Service<GameItemConfig>();
+    EXPECT_TRUE(Service<ItemManager>().Has(PermanentPack(items.NoAds, Acquired)));
+    EXPECT_EQ(Coins(), 50 + 500);
+    After(86400);
+    watch(AdvertType::Interstitial, "AdInterLevelWin");
+    EXPECT_FALSE(Running("quiet"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(OffersTest, TheBannerGoesAtOnceWhenPeaceIsBought) {
+    Start(48);
+    Service<PracticeStore>().AsksPlayer = false;
+    EXPECT_LT(Current<Display>().Size().y, 1920);
+    for (const auto& controller : Service<OfferManager>().Controllers()) {
+        if (controller->Config->Name() == "quiet") controller->Produce("test")->Display("test");
+    }
+    Buy();
+    EXPECT_EQ(Current<Display>().Size().y, 1920);
+}
+
+TEST_F(OffersTest, WhatComesFromAfarLeavesAnOpenOfferAlone) {
+    Start(20);
+    ComeHome();
+    const auto special = Special();
+    ASSERT_TRUE(special->IsDisplayed());
+    ComeFromAfar("offer_special_balance", R"({"__type": "SegmentationOfferBalance", "Segmentation": [
+        {"__type": "SingleProductOfferSegment", "ID": "new", "GUID": "new",
+         "Product": {"__type": "OfferProductPack", "ID": "gift"}}]})");
+    Buy();
+    EXPECT_EQ(Coins(), 50 + 900);
+    EXPECT_EQ(special->Record().Status(), OfferStatus::Initial) << "two bundles are left";
+    RunFor(1);
+    ASSERT_TRUE(Special());
+    EXPECT_EQ(Special()->ID(), special->ID());
+    EXPECT_EQ(Special()->SegmentID(), "new");
+}
+
+TEST_F(OffersTest, AChangedOfferHearsOfEachWinOnce) {
+    Start(9);
+    ComeHome();
+    for (const char* duration : {"1000", "2000"})
+        ComeFromAfar("offer_piggy_timing",
+                     std::string(R"({"__type": "DurationOfferTiming", "Duration": )") + duration + "}");
+    RunFor(1);
+    analytics.events.clear();
+    Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 9));
+    EXPECT_THAT(analytics.Of("piggy"), ElementsAre("piggy_bank_collect piggy_1 piggy null all Initial level_win 50"));
+    EXPECT_GT(Running("piggy")->Countdown(), 1900);
 }
 
 TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
@@ -204,21 +303,78 @@ TEST_F(OffersTest, OneDishComesAfterAnother) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(OffersTest, AHardLevelOffersFirstAid) {
-    Start(20);
-    auto& help = Service<ILossHelp>();
-    EXPECT_FALSE(help.Offer()) << "this one isn't hard";
-    while (Levels().GetCurrentLevelConfig().Type != LevelType::Hard)
-        Levels().SetCurrentLevel(Levels().CurrentLevel() + 1);
-    Play(Levels().CurrentLevel());
-    std::shared_ptr<OfferModel> offer;
-    {
-        const Handle room = help.Offer();
-        ASSERT_TRUE(room);
-        offer = Running("aid");
-        ASSERT_TRUE(offer);
+class FirstAidTest : public OffersTest {
+protected:
+    void StartHardLevel() {
+        Start(20);
+        Service<PracticeStore>().AsksPlayer = false;
+        while (Levels().GetCurrentLevelConfig().Type != LevelType::Hard)
+            Levels().SetCurrentLevel(Levels().CurrentLevel() + 1);
+        Play(Levels().CurrentLevel());
     }
-    EXPECT_EQ(offer->Record().Status(), OfferStatus::Failure);
+    static void Lose() {
+        CurrentBoard()->OnGameFinished(CurrentBoard()->Index, false);
+        RunFor(2);
+    }
+};
+
+TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
+    StartHardLevel();
+    const auto board = CurrentBoard();
+    Lose();
+    const auto aid = Running("aid");
+    ASSERT_TRUE(aid);
+    Buy();
+    EXPECT_EQ(Coins(), 50 + 2000);
+    EXPECT_EQ(aid->Record().Status(), OfferStatus::Success);
+    EXPECT_FALSE(TapButton("Buy")) << "he has it";
+    EXPECT_FALSE(board->IsActive()) << "until he says so";
+    ASSERT_TRUE(TapButton("Continue"));
+    RunFor(2);
+    EXPECT_TRUE(board->IsActive());
+
+    Lose();
+    const auto refused = Running("aid");
+    ASSERT_TRUE(refused);
+    ASSERT_TRUE(TapButton("Continue"));
+    RunFor(2);
+    EXPECT_EQ(refused->Record().Status(), OfferStatus::Failure);
+    Start(20);
+    EXPECT_FALSE(Service<ILossHelp>().Offer()) << "this level isn't hard";
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Whenever the game is killed, each first aid that was paid is his, and every move that he went on with was, too.
+TEST_F(FirstAidTest, NoSuddenEndTakesItOrGivesItTwice) {
+    for (int round = 0; round < 8; ++round) {
+        PlayUntilKilled(1 + round, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            StartHardLevel();
+            Service<PracticeStore>().Delay = 0;
+            while (true) {
+                Lose();
+                TapButton("Buy");
+                goOn();
+                RunFor(2.5);
+                goOn();
+                TapButton("Take");
+                RunFor(0.1);
+                goOn();
+                RunFor(2);
+                TapButton("GiveUp");
+                RunFor(1);
+                Play(Levels().CurrentLevel());
+            }
+        });
+    }
+    Start(20);
+    ComeHome();
+    while (TapButton("Take")) RunFor(3);
+    int64_t paid = 0;
+    for (const PracticePayment& payment : Service<PracticeStore>().Payments())
+        paid += payment.StoreID.ends_with("aid") ? 1 : 0;
+    EXPECT_GT(paid, 0);
+    EXPECT_EQ(Coins(), 50 + 2000 * paid);
 }
 
 TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {
@@ -278,6 +434,32 @@ TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 30);
     EXPECT_FALSE(Special());
+}
+
+TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
+    Json::Read(R"({"Steps": [{"Step": 1}]})",
+               const_cast<OfferConfig&>(*Current<Assets>().Load<OfferConfig>("offers/film")));
+    Start(20);
+    Service<PracticeAdverts>().PlaysFilm = false;
+    ComeHome();
+    CloseAll();
+    const auto film = Running("film");
+    ASSERT_TRUE(film);
+    const auto& magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
+    const int64_t magnets = Service<ItemManager>().Amount(magnet);
+    film->Display("test");
+    RunFor(1);
+    ASSERT_TRUE(TapButton("Watch"));
+    RunFor(2);
+    EXPECT_FALSE(TapButton("Take")) << "there is nothing for the first";
+    ASSERT_TRUE(TapButton("Watch"));
+    RunFor(0.2);
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(1);
+    EXPECT_EQ(Service<ItemManager>().Amount(magnet), magnets + 1);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 /// Whenever the game is killed, each treat of film night is his once, and only for what he has seen.

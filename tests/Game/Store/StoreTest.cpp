@@ -1,3 +1,4 @@
+#include "Core/Basics/Files/Persistence.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
@@ -32,6 +33,30 @@ TEST(PaymentProfileTest, FiguresLookBackSoFar) {
     EXPECT_FLOAT_EQ(payments.GetPaymentAVG(Period::D30), 10.49f);
     EXPECT_FLOAT_EQ(payments.GetPaymentSUM(Period::Total), 35.96f);
     EXPECT_EQ(payments.GetPaymentAVG(Period::Undefined), 0);
+
+    payments.Clear();
+    for (int i = 0; i < 3; ++i) payments.AddProduct({.ID = "a", .USD = 4.99f}, now);
+    std::string told;
+    for (const auto& [name, value] : payments.Parameters()) {
+        if (name == "payment_sum" || name.starts_with("payment_avg")) told += value.dump() + " ";
+    }
+    EXPECT_EQ(told, "14.97 4.99 4.99 ");
+}
+
+/// Counts what he has sold.
+class SellerRecord final : public ProfileRecord {
+    DESCRIBED(SellerRecord)
+public:
+    int Sold() const { return _sold; }
+    void Sell() { Set(_sold, _sold + 1); }
+
+private:
+    int _sold = 0;
+};
+DESCRIBE(SellerRecord) {
+    is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
+    is.Stored<&SellerRecord::_sold>("Sold");
 }
 
 class StoreTest : public GameFixture {
@@ -46,6 +71,18 @@ protected:
     static Task<PurchaseResult> Buy(const std::string& id, const std::string& source = "test") {
         return Service<PurchaseManager>().Purchase(source, *Service<PurchasingSettings>().Config()->Get(id), {});
     }
+    /// Sells, and notes it down, now or when the game goes on after a sudden end.
+    struct Seller final : IInventoryHandler {
+        std::string ID() const override { return "seller"; }
+        int Priority() const override { return 0; }
+        bool Handle(const Purchase&) override { return Record().Sell(), true; }
+        static SellerRecord& Record() { return Service<ProfileManager>().Get<SellerRecord>(); }
+        static Task<PurchaseResult> Sell(std::string id) {
+            const PurchaseResult result = co_await Buy(id, "seller");
+            if (result.Status == PurchaseStatus::Success) Record().Sell();
+            co_return result;
+        }
+    };
     /// Lets what is stored become the player's.
     void Take() {
         Service<RewardManager>().Restore = nullptr;
@@ -65,6 +102,8 @@ TEST_F(StoreTest, WhatIsPaidIsHisOnceHoweverOftenTheStoreSaysSo) {
     EXPECT_EQ(Service<ProfileManager>().Get<PaymentProfile>().GetPaymentCNT(Period::Total), 1);
     Take();
     EXPECT_EQ(Coins(), 50 + 500);
+    SaveProfile();
+    RunFor(0.1);
     EXPECT_TRUE(Store().Payments().front().IsAcknowledged);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -90,12 +129,7 @@ TEST_F(StoreTest, TheStoreHasAllThatTheGameSellsForTheSamePrice) {
 
 /// The money is gone, but the player is no longer there to hear it.
 TEST_F(StoreTest, WhatIsPaidLaterReachesTheOneWhoSoldIt) {
-    struct Seller final : IInventoryHandler {
-        std::string ID() const override { return "seller"; }
-        int Priority() const override { return 0; }
-        bool Handle(const Purchase& purchase) override { return sold.push_back(purchase.Product.ID), true; }
-        std::vector<std::string> sold;
-    } seller;
+    Seller seller;
     Begin();
     Store().Delay = 40;
     const Task<PurchaseResult> purchase = Buy(Box, "seller");
@@ -108,7 +142,7 @@ TEST_F(StoreTest, WhatIsPaidLaterReachesTheOneWhoSoldIt) {
     EXPECT_EQ(another.Result().Reason, PurchaseFailureReason::ExistingPurchasePending);
     RunFor(10);
     Service<InventoryManager>().AddHandler(seller);
-    EXPECT_THAT(seller.sold, ElementsAre(Box));
+    EXPECT_EQ(Seller::Record().Sold(), 1);
     Take();
     EXPECT_EQ(Coins(), 50 + 500);
     Service<InventoryManager>().RemoveHandler(seller);
@@ -158,9 +192,43 @@ TEST_F(StoreTest, TheGameEndsWhateverItStillWaitsFor) {
     RunFor(1);
 }
 
-/// Whenever the game is killed, what was paid is the player's: no more, and no less.
-TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
-    for (int round = 0; round < 60; ++round) {
+/// The store goes on delivering until it is told that the player has his goods.
+TEST_F(StoreTest, WhatIsPaidWhileTheProfileCannotBeWrittenIsNotLost) {
+    const std::filesystem::path obstacle = Current<DataFolder>().Path() / "Profile.json.tmp";
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Begin();
+        SaveProfile();
+        std::filesystem::create_directory(obstacle);
+        Buy(Box).Forget();
+        for (int i = 0; i < 100; ++i, usleep(1000)) RunFor(0.2);
+        for (;; RunFor(1)) goOn();
+    });
+    std::filesystem::remove(obstacle);
+    Begin();
+    RunFor(1);
+    Take();
+    EXPECT_EQ(Coins(), 50 + 500);
+}
+
+TEST_F(StoreTest, AnInventoryThatCannotBeReadIsKept) {
+    const std::string abyss(100'000, '[');
+    Persistence::SaveBytes(InventoryManager::INVENTORY_FILE, abyss);
+    Begin();
+    Buy(Box).Forget();
+    RunFor(1);
+    SaveProfile();
+    RunFor(0.1);
+    EXPECT_EQ(Persistence::Load("Inventory.json.bad"), abyss);
+    EXPECT_TRUE(Store().Payments().front().IsAcknowledged);
+}
+
+/// In parts that can be played side by side.
+class SuddenEndTest : public StoreTest, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(StoreTest, SuddenEndTest, testing::Values(0, 20, 40));
+
+/// Whenever the game is killed, what was paid is the player's, and the one who sold it knows: once, and not twice.
+TEST_P(SuddenEndTest, TakesNothingThatWasPaidAndGivesNothingTwice) {
+    for (int round = GetParam(); round < GetParam() + 20; ++round) {
         PlayUntilKilled(1 + round % 9, round * 1731 % 9000, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Begin();
@@ -168,9 +236,11 @@ TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
             Store().Deliveries = 1 + round % 2;
             Store().DeliversLater = round % 5 == 0;
             const auto show = [](RewardModel) { return Delay(0.03); };
+            Seller seller;
             const std::string id = round % 3 == 0 ? "streetkitchen.coins.3" : Box;
             for (int turn = 0;; ++turn) {
-                const Task<PurchaseResult> purchase = Buy(id, "test");
+                if (turn == round % 4) Service<InventoryManager>().AddHandler(seller);
+                const Task<PurchaseResult> purchase = Seller::Sell(id);
                 RunFor(0.05);
                 if (turn % 2 == 0 && purchase.HasSucceeded() && purchase.Result().Status == PurchaseStatus::Success) {
                     const Purchase& bought = purchase.Result().Purchase;
@@ -183,9 +253,13 @@ TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
         });
     }
     Begin();
+    Seller seller;
+    Service<InventoryManager>().AddHandler(seller);
     RunFor(1);
     Take();
     Take();
+    SaveProfile();
+    RunFor(0.1);
     int64_t paid = 50;
     for (const PracticePayment& payment : Store().Payments()) {
         paid += payment.StoreID == Box ? 500 : 2400;
@@ -193,6 +267,8 @@ TEST_F(StoreTest, NoSuddenEndTakesWhatWasPaidOrGivesItTwice) {
     }
     EXPECT_GT(Store().Payments().size(), 0u);
     EXPECT_EQ(Coins(), paid);
+    EXPECT_EQ(Seller::Record().Sold(), std::ssize(Store().Payments()));
+    Service<InventoryManager>().RemoveHandler(seller);
 }
 
 }  // namespace

@@ -91,6 +91,29 @@ TEST_F(WinStreakTest, WhatHeHasNotTakenInTimeWaitsForHim) {
     EXPECT_EQ(Streak().CurrentState(), WinStreak::State::ReadyToRegister);
 }
 
+/// He need not wait for the truck, nor for all the stops that it has passed since he was here.
+TEST_F(WinStreakTest, ATapTakesAlsoWhileTheTruckDrives) {
+    Begin();
+    Join();
+    Earn(8);
+    Streak().ShowWindow();
+    RunFor(1.5);
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_TRUE(Streak().Record().IsClaimed(2));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(WinStreakTest, ItsWindowClosesWithIt) {
+    Begin();
+    Join();
+    Streak().ShowWindow();
+    RunFor(2);
+    After(Streak().Countdown() + 1);
+    RunFor(2);
+    EXPECT_FALSE(Service<WindowManager>().Find("WinStreakWindowModel"));
+}
+
 /// Whenever the game is killed, each gift is his once.
 TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
     for (int round = 0; round < 24; ++round) {

@@ -9,7 +9,10 @@
 #include "Engine/Container/SceneContext.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Levels/Levels.h"
 #include "Game/Store/PracticeStore.h"
+#include "Game/Year/Disk.h"
+#include "Game/Year/Promises.h"
 
 namespace Game {
 
@@ -44,6 +47,7 @@ public:
             const JsonTree value = values.Get(name);
             return value.is_string() ? value.get<std::string>() : std::string();
         };
+        if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_id"), Comes, day));
         const std::string payload = text("payload");
         if (payload.empty()) return;
         const bool isChange = event.starts_with("consumable_item_") || event.starts_with("transient_item_") ||
@@ -52,13 +56,22 @@ public:
         int64_t amount = event.starts_with("consumable") ? values.Get("amount").get<int64_t>() : 0;
         if (event.ends_with("spend")) amount = -amount;
         Write(fmt::format("{} {} {} {}", payload, text("item"), amount, text("source")));
+        const bool isEndless = event == "unlimited";
+        if (event.ends_with("spend")) return;
+        promises.Come(payload, text("item_name") + (isEndless ? WithoutEnd : ""),
+                      event == "permanent" ? 1 : values.Get(isEndless ? "period" : "amount").get<int64_t>());
     }
     std::function<void(const std::string&)> onEvent;
+    Promises promises;
+    int day = 0;  ///< on which he plays
+
+    /// The last guest cheers: whatever happens now, this level is won.
+    void Win(int level) { Write(fmt::format("level-{0} {1} {0}", level, Won)); }
 
     /// What is wrong with them now. Once all is settled, nothing is on its way from the store.
     std::string Check(bool isSettled) {
         GoBack();
-        std::map<std::string, int64_t> sums;
+        std::map<std::string, int64_t> sums, offers;
         std::set<std::string> given, promises;
         std::string faults;
         for (const std::string& line : _lines) {
@@ -70,6 +83,15 @@ public:
                 promises.insert(line);
                 continue;
             }
+            if (item == Comes) {
+                offers[payload] = amount;
+                continue;
+            }
+            if (item == Won) {
+                if (Of<LevelsManager>().CurrentLevel() <= amount)
+                    faults += fmt::format("He won level {}, and it doesn't count\n", amount);
+                continue;
+            }
             sums[item] += amount;
             if (!given.insert(payload + item).second) faults += "It came twice: " + line + "\n";
             given.insert(payload);
@@ -79,6 +101,8 @@ public:
             if (held != told)
                 faults += fmt::format("He has {} of {}, and was told of {}\n", held, item.AssetName(), told);
         }
+        if (offers.contains(Often) && day - offers[Often] > 7)
+            faults += fmt::format("The offer {} has not come since day {}\n", Often, offers[Often]);
         for (const std::string& promise : promises) {
             const std::string payload = promise.substr(0, promise.find(' '));
             if (!given.contains(payload) && !Of<RewardManager>().Has(payload))
@@ -96,6 +120,9 @@ public:
 
 private:
     static constexpr const char* Promise = "promise";
+    static constexpr const char* Won = "won";
+    static constexpr const char* Comes = "comes";
+    static constexpr const char* Often = "special";  // the offer that comes every third day
     template<class T> static T& Of() { return Current<RootContainer>().container->Resolve<T>(); }
     BooksRecord& Record() { return Of<ProfileManager>().Get<BooksRecord>(); }
 
@@ -103,14 +130,18 @@ private:
     void GoBack() {
         if (std::exchange(_isOpen, true)) return;
         const auto known = static_cast<size_t>(Record().lines);
-        if (known < _lines.size()) std::ofstream(_file, std::ios::app) << "back " << known << std::endl;
+        if (known < _lines.size()) Keep(fmt::format("back {}", known));
         _lines.resize(known);
     }
     void Write(const std::string& line) {
         GoBack();
         _lines.push_back(line);
-        std::ofstream(_file, std::ios::app) << line << std::endl;
+        Keep(line);
         Record().lines = static_cast<int>(_lines.size());
+    }
+
+    void Keep(const std::string& line) const {
+        Disk::Elsewhere([&] { std::ofstream(_file, std::ios::app) << line << std::endl; });
     }
 
     const std::filesystem::path _file;

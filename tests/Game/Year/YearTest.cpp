@@ -2,6 +2,8 @@
 #include <iostream>
 #include <random>
 
+#include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Json/Json.h"
 #include "Core/Screens/Windows/Window.h"
 #include "Engine/Application.h"
 #include "Engine/Device/Device.h"
@@ -23,13 +25,17 @@ struct Character {
     int nights = 1;          ///< until he closes the game
     bool travels = false;    ///< his clock, zone and language change
     bool isUnlucky = false;  ///< his store, adverts and servers fail half of the time
+    bool isFull = false;     ///< his disk refuses to write for a while, again and again
+    bool isEarly = false;    ///< his clock is weeks ahead for a day, now and then
 };
 const Character Characters[] = {{.name = "Beginner", .wins = 0.4, .pays = 0.01},
                                 {.name = "Regular", .wins = 0.9, .pays = 0.1},
                                 {.name = "Returner", .absence = 42},
                                 {.name = "Sleeper", .nights = 14},
                                 {.name = "Traveller", .travels = true},
-                                {.name = "Unlucky", .isUnlucky = true}};
+                                {.name = "Unlucky", .isUnlucky = true},
+                                {.name = "Collector", .wins = 0.9, .pays = 0.3, .isFull = true},
+                                {.name = "Early", .wins = 0.9, .isEarly = true}};
 void PrintTo(const Character& character, std::ostream* out) { *out << character.name; }
 
 std::string Setting(const char* name, const std::string& usual) {
@@ -91,7 +97,11 @@ protected:
     int levels = 0;                           // that he has begun today
     int quietTurns = 0;                       // since the last one
     int silence = 0;                          // turns in which nothing could be tapped
+    bool isOpen = false;                      // he plays
+    int frames = 0;                           // of this day
     int killedAfter = 0;                      // frames
+    double refusal = 0;                       // seconds for which the disk takes or refuses everything
+    int wonLevel = 0;                         // the last one of which he has seen the end
     std::vector<std::string> diary;           // what he has tapped
     std::set<std::string> uninvited;          // windows that came one after another while he only closed them
     std::map<std::string, std::string> seen;  // windows that are open, and their states
@@ -108,8 +118,28 @@ protected:
         for (double time = 0; time < seconds; time += Frame) {
             Time().Advance(Frame);
             Current<Loop>().Step(Frame);
-            if (--killedAfter == 0) raise(SIGKILL);
+            if (--killedAfter == 0) {
+                KeepPayments();
+                raise(SIGKILL);
+            }
+            if (++frames % 10 == 0) Look(10 * Frame);
         }
+    }
+
+    void Look(double seconds) {
+        if (!isOpen) return;
+        books->promises.Look(seconds);
+        if (player.isFull && (refusal -= seconds) < 0) {
+            Disk::SetFull(!Disk::IsFull());
+            refusal = Number(5, 60);
+        }
+    }
+
+    /// The store has them on its own disk.
+    void KeepPayments() {
+        const auto& payments = dynamic_cast<PracticeStore&>(Service<IPlatformStore>()).Payments();
+        if (!Disk::IsFull() || payments.empty()) return;
+        Disk::Elsewhere([&] { Persistence::Save(PracticeStore::LEDGER_FILE, Json::Serialize(payments)); });
     }
 
     [[noreturn]] void Fail(const std::string& fault) {
@@ -160,9 +190,13 @@ protected:
             ++levels;
             quietTurns = 0;
         };
+        books->promises.onBroken = [this](const std::string& fault) { Fail(fault); };
+        books->promises.areFilmsSure = !player.isUnlucky;
         living = this;
         Log::SetSink([](Log::Level level, std::string_view line) {
-            const bool isProvoked = living->player.isUnlucky && line.starts_with("[Purchase] Cancelled");
+            const bool isProvoked =
+                (living->player.isUnlucky && line.starts_with("[Purchase] Cancelled")) ||
+                (living->player.isFull && line.find(std::strerror(EFBIG)) != std::string_view::npos);
             if (level == Log::Level::Error && !isProvoked) living->Fail("An error: " + std::string(line));
             if (std::getenv("LOG")) std::cerr << line << std::endl;
         });
@@ -174,25 +208,37 @@ protected:
         random.seed(static_cast<unsigned>(seed * 1000 + day));
         Current<Engine::Chance>().generator.seed(random());
         SetOut();
-        const int64_t start = Time().now;
+        constexpr int64_t Start = 1'704'300'000'000;  // the leagues have begun with the year 2024
         if (Chance(0.1)) killedAfter = Number(1, 5000);
         for (; day < first + player.nights; ++day) {
-            const int date = day + day / 14 * player.absence + (player.travels && Chance(0.1) ? Number(-2, 3) : 0);
-            Time().now = start + (date * 24LL + Number(0, 12)) * 3600'000;
+            int date = day + day / 14 * player.absence + (player.travels && Chance(0.1) ? Number(-2, 3) : 0);
+            if (player.isEarly && day % 8 == 5) date += Number(20, 50);
+            Time().now = Start + (date * 24LL + Number(0, 12)) * 3600'000;
+            books->day = day;
+            Disk::SetFull(player.isFull && Chance(0.3));
             if (day == first)
                 Launch().Forget();
             else
                 Current<Application>().Notify(Engine::Notification::Resume);
             Live(6);
+            if (Disk::IsFull()) {
+                Disk::SetFull(false);
+                Live(8);
+            }
             Check(true);
+            isOpen = true;
             SetLuck();
             levels = 0;
             const int wanted = Number(1, 8);
             while (levels < wanted && TakeTurn()) {}
+            while (books->promises.IsAboutToGet()) Live(0.5);
             Check(false);
+            isOpen = false;
             Current<Application>().Notify(Engine::Notification::Pause);
         }
         Current<Application>().Notify(Engine::Notification::Quit);
+        KeepPayments();
+        Disk::SetFull(false);
         Report();
         _exit(0);
     }
@@ -233,7 +279,7 @@ protected:
     // ---- A tap ----
 
     struct Way {
-        std::string name;
+        const SceneObject* button;
         Vector2 point;
     };
 
@@ -248,7 +294,7 @@ protected:
                     Camera::Of(button->Owner().Layer)->WorldToScreen(place.ToWorld(place.LocalRect().Center()));
                 const SceneObject* target = Current<Input>().TargetAt(point);
                 while (target && target != &button->Owner()) target = target->Parent();
-                if (target) ways.push_back({button->Owner().Name, point});
+                if (target) ways.push_back({&button->Owner(), point});
             }
         }
         return ways;
@@ -256,8 +302,13 @@ protected:
 
     /// False when he has had enough.
     bool TakeTurn() {
+        if (books->promises.IsCurious() && Chance(0.97)) {  // he waits for what he was promised
+            Live(0.5);
+            return true;
+        }
         LookAtWindows();
         const auto current = CurrentBoard();
+        if (current) LookAtBoard(*current);
         const bool isPlaying = current && current->IsActive() && seen.empty();
         if (++quietTurns > 600) {
             if (!Service<LivesManager>().HasLives()) return false;
@@ -265,17 +316,18 @@ protected:
         }
         Input& input = Current<Input>();
         if (Chance(0.02)) {
+            books->promises.PressBack();
             Tap("Back", [&] { input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back); });
         } else if (Chance(0.1)) {
             const Vector2 point{static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))};
-            Tap("anywhere", [&] { input.Tap(point); });
+            TapOn("anywhere", point);
         } else if (isPlaying && !Chance(0.1)) {
             silence = 0;
             PlayBoard(current);
         } else if (const std::vector<Way> ways = Ways(); !ways.empty()) {
             silence = 0;
-            const Way way = Core::Random(ways, [&](const Way& one) { return Weight(one.name); });
-            Tap(way.name, [&] { input.Tap(way.point); });
+            const Way way = Core::Random(ways, [&](const Way& one) { return Weight(one.button->Name); });
+            TapOn(way.button->Name, way.point);
         } else {
             if (++silence > 100) Fail("Nothing answers any more");
             Live(1);
@@ -287,6 +339,13 @@ protected:
         diary.push_back(name);
         tap();
         Live(Number(1, 30) * 0.1);
+    }
+
+    void TapOn(const std::string& name, Vector2 point) {
+        const SceneObject* target = Current<Input>().TargetAt(point);
+        const Button* button = target ? target->GetInParents<Button>() : nullptr;
+        if (button && button->IsUsable()) books->promises.Press(button->Owner());
+        Tap(name, [&] { Current<Input>().Tap(point); });
     }
 
     double Weight(const std::string& name) const {
@@ -314,6 +373,16 @@ protected:
             if (uninvited.size() > 5) Fail("One window after another");
         }
         seen = open;
+    }
+
+    /// The last guest is served. Some close the game while he still cheers.
+    void LookAtBoard(BoardController& current) {
+        const int level = ContainerContext::Get()->Resolve<CoreStateContext>().Level().Index;
+        const auto& boards = ContainerContext::Get()->Resolve<BoardsManager>().BoardControllers();
+        if (!IsServed(current.Model()) || current.Index + 1 < std::ssize(boards) || wonLevel == level) return;
+        wonLevel = level;
+        books->Win(level);
+        if (Chance(0.3)) killedAfter = Number(1, 150);
     }
 
     /// A board is won or lost by some taps, and then by what testers can do.

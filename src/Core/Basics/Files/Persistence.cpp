@@ -114,6 +114,16 @@ bool Persistence::Move(const std::string& source, const std::string& target, boo
            Try([&] { std::filesystem::rename(FullPath(source), FullPath(target)); });
 }
 
+std::string Persistence::KeptName(const std::string& path, int number) {
+    return fmt::format("{}.bad{}", path, number == 1 ? "" : std::to_string(number));
+}
+
+void Persistence::KeepAside(const std::string& path, const std::string& among) {
+    int number = 1;
+    while (Exists(KeptName(among, number))) ++number;
+    Move(path, KeptName(among, number), false);
+}
+
 bool Persistence::Delete(const std::string& path, bool isFolder) {
     return Try([&] {
         if (isFolder)

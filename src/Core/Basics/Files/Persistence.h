@@ -35,6 +35,12 @@ public:
     static bool Copy(const std::string& source, const std::string& target, bool replaces);
     static bool Move(const std::string& source, const std::string& target, bool replaces);
 
+    /// For a file that can't be read: whoever begins anew must not write over it. Where it goes, from 1:
+    /// "Profile.json.bad", "Profile.json.bad2". Another file may be kept among those of this name.
+    static std::string KeptName(const std::string& path, int number);
+    static void KeepAside(const std::string& path, const std::string& among);
+    static void KeepAside(const std::string& path) { KeepAside(path, path); }
+
     /// True unless something went wrong; a missing file is gone already. A folder goes with all that is in it.
     static bool Delete(const std::string& path, bool isFolder = false);
     static void DeleteDirectoryContent(const std::string& path,

@@ -23,11 +23,12 @@ struct MappedList {
     }
     template<class Dictionary> static void Read(const JsonTree& json, Dictionary& dictionary, const JsonMode& mode) {
         using Value = std::decay_t<decltype(dictionary.begin()->second)>;
-        std::vector<Value> values;
-        JsonForm<std::vector<Value>>::Read(json, values, mode);
+        if (!json.is_array()) Engine::Detail::ThrowUnexpected("a list", json);
         dictionary.Clear();
-        for (Value& value : values) {
-            if (!value) continue;
+        for (size_t index = 0; index < json.size(); ++index) {
+            if (json[index].is_null()) continue;
+            Value value{};
+            Engine::Detail::ReadElement(value, json[index], mode, index);
             const std::string key = value->Key();
             if (!dictionary.Contains(key))
                 dictionary.Add(key, std::move(value));

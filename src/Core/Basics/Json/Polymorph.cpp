@@ -69,7 +69,7 @@ std::shared_ptr<Object> JsonPolymorph::Deserialize(const JsonTree& json, Type wa
     try {
         return ReadObject(*info, json, mode);
     } catch (const JsonException& error) {
-        if (!IgnoresErrors(*info)) throw;
+        if (mode.rejectsBrokenRecords || !IgnoresErrors(*info)) throw;
         Log::Error(fmt::format("JSON: {} parsing exception!", info->name));
         Log::Warning(error.what());
         return nullptr;

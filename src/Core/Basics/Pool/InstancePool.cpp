@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "Core/Basics/Pool/ReusableView.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
@@ -59,9 +60,14 @@ private:
 };
 DESCRIBE(PooledInstance) { is.A<Component>(); }
 
+void InstancePool::EndUse(SceneObject& instance) {
+    for (ReusableView* view : instance.GetAll<ReusableView>()) view->EndUse();
+}
+
 void InstancePool::Stack::Store(SceneObject& instance) {
     instance.SetActive(false);
     if (std::ranges::find(idle, Link(&instance)) != idle.end()) return;
+    EndUse(instance);
     instance.Get<PooledInstance>()->rest = instance.Rest();
     idle.push_back(&instance);
 }

@@ -53,6 +53,7 @@ private:
                                   CancelToken token);
     static Task<Link<SceneObject>> Fetch(std::shared_ptr<Stack> stack, std::optional<Link<SceneObject>> parent,
                                          std::optional<Place> place, CancelToken token);
+    static void EndUse(SceneObject& instance);
     std::shared_ptr<Stack> StackOf(const std::string& key);
 
     const Activity _activity;

@@ -32,6 +32,7 @@ protected:
     void EndUse();
 
 private:
+    friend class InstancePool;  // what is idle shows nothing
     std::optional<CancelSource> _use;
     std::vector<std::unique_ptr<CancelCallback>> _ends;
     std::vector<Handle> _kept;

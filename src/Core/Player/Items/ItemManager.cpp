@@ -171,6 +171,7 @@ class ItemChangedTrigger final : public Trigger {
 };
 DESCRIBE(ItemChangedTrigger) {
     is.A<Trigger>();
+    is.Marked(Service{});
     is.On<&ItemChangedTrigger::OnChange>(ItemEvent::CHANGE);
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/UnlessEmpty.h"
 #include "Core/Basics/Time/TimeMachine.h"
 
 namespace Core {
@@ -44,13 +45,21 @@ int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 
 }  // namespace
 
+DESCRIBE(CutTime) {
+    is.Stored<&CutTime::Item>("Item");
+    is.Stored<&CutTime::From>("From");
+    is.Stored<&CutTime::Until>("Until");
+    is.Stored<&CutTime::OtherEnd>("OtherEnd");
+}
 DESCRIBE(ItemProfile) {
     is.A<ProfileRecord>();
+    is.A<IGoesByTheClock>();
     is.Marked(Polymorph{});
     is.Stored<&ItemProfile::_consumables, HoldingsList<Amount>>("Consumables");
     is.Stored<&ItemProfile::_transient, HoldingsList<Amount>>("Transient");
     is.Stored<&ItemProfile::_unlimited, HoldingsList<Timestamp>>("Unlimited");
     is.Stored<&ItemProfile::_permanent, HoldingsList<Status>>("Permanent");
+    is.Stored<&ItemProfile::_cuts, UnlessEmpty>("CutTimes");
 }
 
 const ItemProfile::Holdings& ItemProfile::Of(PackKind kind) const {
@@ -86,9 +95,39 @@ void ItemProfile::Apply(const Pack& pack) {
     SetDirty();
 }
 
+bool ItemProfile::IsEmpty() const {
+    for (const PackKind kind : {PackKind::Consumable, PackKind::Transient, PackKind::Unlimited, PackKind::Permanent}) {
+        const int64_t nothing = kind == PackKind::Permanent ? NeutralStatus : 0;
+        for (const auto& [item, value] : Of(kind)) {
+            if (value != 0 && value != nothing) return false;
+        }
+    }
+    return true;
+}
+
 void ItemProfile::SetStatus(const ItemReference& item, int64_t status) {
     _permanent[item.Guid()] = status;
     SetDirty();
+}
+
+// ---- A clock that was wrong ----------------------------------------------------------------------------------------
+
+/// Where the clock has been before, everything that was left then is left again, and what has come since then as well.
+/// Otherwise time has passed, unless it is another clock: then it goes on from here.
+void ItemProfile::OnJump(int64_t from, int64_t to, bool isOtherClock) {
+    constexpr size_t Most = 10;
+    for (auto& [item, end] : _unlimited) {
+        const int64_t former = end;
+        const auto cut = std::find_if(_cuts.rbegin(), _cuts.rend(), [&](const CutTime& one) {
+            return one.Item == item && one.From <= to && to < one.Until;
+        });
+        if (cut != _cuts.rend())
+            end = cut->Until + std::max<int64_t>(former - std::max(from, cut->OtherEnd), 0);
+        else if (isOtherClock)
+            end = former > from ? to + former - from : std::min(former, to);
+        if (former > from) _cuts.push_back({item, from, former, end});
+        if (_cuts.size() > Most) _cuts.erase(_cuts.begin());
+    }
 }
 
 }  // namespace Core

@@ -6,8 +6,17 @@
 
 namespace Core {
 
+/// Unlimited time that was running when the clock jumped. If the clock comes back into it, it goes on.
+struct CutTime {
+    DESCRIBED_STRUCT(CutTime)
+    std::string Item;
+    int64_t From = 0;
+    int64_t Until = 0;
+    int64_t OtherEnd = 0;  ///< what has become of it by the other clock
+};
+
 /// What the player holds, by kind and item. Timed events keep profiles of their own for their tokens.
-class ItemProfile final : public ProfileRecord {
+class ItemProfile final : public ProfileRecord, public IGoesByTheClock {
     DESCRIBED(ItemProfile)
 public:
     /// The holding as a pack: unlimited time is what is left of it.
@@ -22,6 +31,12 @@ public:
     /// Overwrites what is owned for ever. For testers.
     void SetStatus(const ItemReference& item, int64_t status);
 
+    /// Whether there is anything at all.
+    bool IsEmpty() const;
+
+    void OnLeap(int64_t from, int64_t to) override { OnJump(from, to, false); }
+    void OnOtherClock(int64_t last, int64_t now) override { OnJump(last, now, true); }
+
 private:
     /// By GUID: amounts, ends of unlimited time in Unix seconds, or statuses.
     using Holdings = OrderedDictionary<std::string, int64_t>;
@@ -32,6 +47,9 @@ private:
     Holdings _transient;
     Holdings _unlimited;
     Holdings _permanent;
+
+    void OnJump(int64_t from, int64_t to, bool isOtherClock);
+    std::vector<CutTime> _cuts;  // the newest last
 };
 
 }  // namespace Core

@@ -11,12 +11,12 @@ namespace Core {
 
 DESCRIBE(RechargeModification) {
     is.Stored<&RechargeModification::Amount>("Amount");
-    is.Stored<&RechargeModification::Expire>("Expire");
+    is.Stored<&RechargeModification::Expire, UntilForm>("Expire");
 }
 DESCRIBE(RechargeableRecord) {
     is.A<ProfileRecord>();
     is.Stored<&RechargeableRecord::_reference>("Reference");
-    is.Stored<&RechargeableRecord::_timestamp>("Timestamp");
+    is.Stored<&RechargeableRecord::_timestamp, SinceForm>("Timestamp");
     is.Stored<&RechargeableRecord::_capacity>("Capacity");
     is.Stored<&RechargeableRecord::_interval>("Interval");
 }
@@ -70,7 +70,6 @@ void Rechargeable::Tick() {
     const int missing = Maximum() - Current();
     if (missing <= 0) return;
     const int64_t now = Now();
-    if (_record->Timestamp() > now) _record->SetTimestamp(now);  // the clock was set back
     const int64_t units = std::min<int64_t>((now - _record->Timestamp()) / Interval(), missing);
     if (units < 1) return;
     _record->SetTimestamp(_record->Timestamp() + units * Interval());

@@ -66,33 +66,34 @@ Task<bool> ProfileLoader::Replace(JsonTree profile) {
     co_return true;
 }
 
-std::string ProfileLoader::KeptName(int number) {
-    return fmt::format("{}.bad{}", UserProfile::FILE_NAME, number == 1 ? "" : std::to_string(number));
-}
+std::string ProfileLoader::KeptName(int number) { return Persistence::KeptName(UserProfile::FILE_NAME, number); }
+void ProfileLoader::KeepAside(const char* name) { Persistence::KeepAside(name, UserProfile::FILE_NAME); }
 
-void ProfileLoader::KeepAside(const char* name) {
-    int number = 1;
-    while (Persistence::Exists(KeptName(number))) ++number;
-    Persistence::Move(name, KeptName(number), false);
-}
-
+/// A file that the system lets nobody read may be whole, so nobody begins anew because of it. The backup is hardly
+/// older: he plays on from there, and what he wins then is never put aside for the other one.
 std::shared_ptr<UserProfile> ProfileLoader::Load() const {
     std::shared_ptr<UserProfile> profile;
+    std::exception_ptr unreadable;
     for (const char* name : {UserProfile::FILE_NAME, ProfileManager::BACKUP_NAME}) {
         try {
             const auto text = ReadFile(Persistence::FullPath(name));
             if (text) profile = Read(ParseJson(*text), true);
-        } catch (const ForceWipeProgressException&) { throw; } catch (const std::exception& error) {
+        } catch (const ForceWipeProgressException&) { throw; } catch (const std::system_error& error) {
+            Log::Error(fmt::format("[Profile] {} can't be read: {}", name, error.what()));
+            unreadable = std::current_exception();
+        } catch (const std::exception& error) {
             Log::Error(fmt::format("[Profile] {} is damaged: {}", name, error.what()));
             KeepAside(name);
         }
         if (!profile) continue;
+        if (unreadable) Persistence::Move(UserProfile::FILE_NAME, UNREADABLE_NAME, true);
         if (const auto returned = FindKept(profile->Timespend(), true)) {
             KeepAside(name);
             return returned;
         }
         return profile;
     }
+    if (unreadable) std::rethrow_exception(unreadable);
     profile = FindKept(-1, true);
     return profile ? profile : FindKept(-1, false);
 }
@@ -103,11 +104,12 @@ std::shared_ptr<UserProfile> ProfileLoader::FindKept(int64_t timespend, bool isW
     std::shared_ptr<UserProfile> best;
     for (int number = 1; Persistence::Exists(KeptName(number)); ++number) {
         try {
-            const auto profile = Read(ParseJson(Persistence::Load(KeptName(number)).value_or("")), isWhole);
+            const auto profile = Read(ParseJson(ReadFile(Persistence::FullPath(KeptName(number))).value()), isWhole);
             if (profile->Timespend() <= timespend) continue;
             timespend = profile->Timespend();
             best = profile;
         } catch (const std::exception& error) {
+            if (timespend < 0 && dynamic_cast<const std::system_error*>(&error)) throw;  // it may be all he has
             Log::Info(fmt::format("[Profile] {} can't be read: {}", KeptName(number), error.what()));
         }
     }
@@ -141,6 +143,7 @@ bool Remove(JsonTree& json, std::string_view path) {
 /// Brings a profile up to this version. What can't be read makes it fail, unless some of it may be missing.
 std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) const {
     constexpr const char* VersionKey = "CurrentVersion";
+    Log::Info("[Migration] Json Migration Started");
     Version stored(Device::Version());
     try {
         if (!json.is_object() || !json.contains(VersionKey))
@@ -154,20 +157,25 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
     std::vector<IDataMigration*> migrations = _migrations;
     std::ranges::sort(migrations, {}, [](const IDataMigration* migration) { return migration->Version(); });
     for (IDataMigration* migration : migrations) {
-        if (migration->Version() > stored) migration->MigrateJson(json);
+        if (migration->Version() <= stored) continue;
+        Log::Info(fmt::format("[Migration] Json Migration: Migrate for {}", migration->Version().ToString()));
+        migration->MigrateJson(json);
     }
+    Log::Info("[Migration] Json Migration Complete");
 
     std::shared_ptr<UserProfile> profile;
     while (!profile) {
         try {
             const auto fresh = std::make_shared<UserProfile>();
-            JsonForm<UserProfile>::Read(json, *fresh, {});
+            JsonForm<UserProfile>::Read(json, *fresh, {.rejectsBrokenRecords = isWhole});
             profile = fresh;
         } catch (const JsonException& error) {
             if (isWhole || !Remove(json, error.Path())) throw;
             Log::Error(fmt::format("[Profile] {} is lost: {}", error.Path(), error.Message()));
         }
     }
+    Log::Info(
+        fmt::format("[Migration] Data Migration Started. Current version: {}", profile->CurrentVersion().ToString()));
     for (IDataMigration* migration : migrations) {
         if (migration->Version() > profile->CurrentVersion()) migration->Migrate(*profile);
     }
@@ -177,6 +185,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
                               current.ToString()));
         profile->SetCurrentVersion(current);
     }
+    Log::Info("[Migration] Data Migration Complete");
     return profile;
 }
 

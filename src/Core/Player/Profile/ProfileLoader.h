@@ -38,11 +38,14 @@ public:
 };
 
 /// Reads the profile at the start, or makes a new one for a new player. Everybody else gets the newest state that can
-/// be read, without what can't be read in it. What this version can't read whole is kept aside, and tried again at
-/// every start: if it holds more play time than the player's profile, it takes its place.
+/// be read, without what is broken in it. What this version can't read whole is kept aside, and tried again at every
+/// start: if it holds more play time than the player's profile, it takes its place. When the system lets nobody read
+/// what there is, the start fails.
 class ProfileLoader final : public Object, public ISetupable {
     DESCRIBED(ProfileLoader)
 public:
+    static constexpr const char* UNREADABLE_NAME = "Profile.json.unreadable";
+
     /// What is kept aside, from 1.
     static std::string KeptName(int number);
 

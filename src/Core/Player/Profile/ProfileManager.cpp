@@ -1,5 +1,7 @@
 #include "Core/Player/Profile/ProfileManager.h"
 
+#include <fmt/format.h>
+
 #include <cerrno>
 
 #include "Core/Basics/Device/Constants.h"
@@ -28,11 +30,19 @@ constexpr double RetryInterval = 5;
 
 double Now() { return Current<Loop>().RealTime(); }
 
+/// An error would leave the thread to itself, and the next save could not begin.
+void Join(std::thread& thread) {
+    try {
+        if (thread.joinable()) thread.join();
+    } catch (const std::system_error& error) {
+        Log::Warning(fmt::format("[ProfileManager] SavingThread join error '{}'", error.what()));
+        thread.detach();
+    }
+}
+
 }  // namespace
 
-ProfileManager::~ProfileManager() {
-    if (_thread.joinable()) _thread.join();
-}
+ProfileManager::~ProfileManager() { Join(_thread); }
 
 void ProfileManager::Initialize(std::shared_ptr<UserProfile> profile) {
     _profile = std::move(profile);
@@ -78,7 +88,7 @@ void ProfileManager::Save(bool force) {
 Task<> ProfileManager::SaveSafely() {
     const int wanted = _lastSave + 1;  // one that is being written knows nothing of the newest changes
     Save(false);
-    co_await WaitUntil([this, wanted] { return _lastWritten >= wanted; });
+    co_await WaitUntil([this, wanted] { return !_isWriting && _lastWritten >= wanted; });
 }
 
 void ProfileManager::CountTime() {
@@ -90,6 +100,7 @@ void ProfileManager::Write() {
     try {
         const std::string text = Json::ToText(_snapshot.profile, _snapshot.isIndented);
         WriteFileSafely(_snapshot.file, Persistence::WithByteOrderMark(text), _snapshot.backup);
+        _lastWritten = _lastSave;
     } catch (...) { _snapshot.failure = std::current_exception(); }
     _snapshot.profile = nullptr;
     _isWriting = false;
@@ -97,12 +108,9 @@ void ProfileManager::Write() {
 
 /// The player is told once in a run: nobody else can help, and until then nothing he wins will last.
 void ProfileManager::FinishWriting() {
-    if (_thread.joinable()) _thread.join();
+    Join(_thread);
     const std::exception_ptr failure = std::exchange(_snapshot.failure, nullptr);
-    if (!failure) {
-        _lastWritten = _lastSave;
-        return;
-    }
+    if (!failure) return;
     try {
         std::rethrow_exception(failure);
     } catch (const std::system_error& error) {

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "Core/Basics/Json/Polymorph.h"
+#include "Core/Basics/Time/StoredTimes.h"
 
 namespace Core {
 

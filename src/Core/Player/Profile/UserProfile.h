@@ -45,6 +45,7 @@ public:
     const Version& CurrentVersion() const { return _currentVersion; }
     void SetCurrentVersion(Version version) { _currentVersion = std::move(version); }
     int64_t Timestamp() const { return _timestamp; }
+    void SetTimestamp(int64_t unixSeconds) { Set(_timestamp, unixSeconds); }
     DateTime InstallDate() const { return TimeMachine::SecondsToDateTime(_timestamp); }
     std::chrono::local_days InstallDay() const;  ///< as the player's calendar showed it
     int64_t Timespend() const { return _timespend; }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/UnlessEmpty.h"
 #include "Core/Basics/Time/TimeMachine.h"
 
 namespace Core {
@@ -16,11 +17,14 @@ DESCRIBE(RewardRecord) {
     is.Stored<&RewardRecord::Reward>("Reward");
     is.Stored<&RewardRecord::Source>("Source");
     is.Stored<&RewardRecord::Timestamp>("Timestamp");
+    is.Stored<&RewardRecord::IsPaid>("Paid");
 }
 DESCRIBE(RewardProfile) {
     is.A<ProfileRecord>();
+    is.A<IGoesByTheClock>();
     is.Marked(Polymorph{});
     is.Stored<&RewardProfile::_records>("Records");
+    is.Stored<&RewardProfile::_dropped, UnlessEmpty>("Dropped");
 }
 
 Reward::Reward(const Packs& packs) {
@@ -56,8 +60,17 @@ void RewardProfile::Cleanup() {
     for (RewardRecord& record : _records) {
         if (record.Timestamp <= 0) record.Timestamp = now;
     }
-    if (std::erase_if(_records, [=](const RewardRecord& record) { return now > record.Timestamp + Longest; }) > 0)
-        SetDirty();
+    const auto isKept = [=](const RewardRecord& record) { return record.IsPaid || now <= record.Timestamp + Longest; };
+    const auto dropped = std::ranges::stable_partition(_records, isKept);
+    if (dropped.empty()) return;
+    std::ranges::move(dropped, std::back_inserter(_dropped));
+    _records.erase(dropped.begin(), dropped.end());
+    SetDirty();
+}
+
+void RewardProfile::PutRight(const WrongClock& clock) {
+    std::ranges::move(std::exchange(_dropped, {}), std::back_inserter(_records));
+    for (RewardRecord& record : _records) record.Timestamp = std::min(record.Timestamp, clock.Now);
 }
 
 }  // namespace Core

@@ -40,11 +40,12 @@ struct RewardRecord {
     Core::Reward Reward;
     std::string Source;
     int64_t Timestamp = 0;
+    bool IsPaid = false;
     bool operator==(const RewardRecord&) const = default;
 };
 
 /// Rewards that are stored before they are shown, so that none is lost when the game ends meanwhile.
-class RewardProfile final : public ProfileRecord {
+class RewardProfile final : public ProfileRecord, public IGoesByTheClock {
     DESCRIBED(RewardProfile)
 public:
     const std::vector<RewardRecord>& Records() const { return _records; }
@@ -54,11 +55,15 @@ public:
     /// Exactly this one; false when it is gone.
     bool Remove(const RewardRecord& record);
 
-    /// Drops what has waited for more than 30 days.
+    /// Drops presents that have waited for more than 30 days. What was paid for waits until the player takes it.
     void Cleanup();
+
+    void OnLeap(int64_t, int64_t) override { _dropped.clear(); }
+    void PutRight(const WrongClock& clock) override;
 
 private:
     std::vector<RewardRecord> _records;
+    std::vector<RewardRecord> _dropped;  // since the clock has leapt ahead: if it was wrong, they come back
 };
 
 }  // namespace Core

@@ -51,7 +51,7 @@ void RewardManager::Store(const RewardModel& model) {
 
 void RewardManager::AddRecords(const RewardModel& model) {
     for (const Reward& reward : model.Rewards)
-        Profile().Add({model.Payload, reward, model.Source, TimeMachine::NowUnixSeconds(true)});
+        Profile().Add({model.Payload, reward, model.Source, TimeMachine::NowUnixSeconds(true), model.IsPaid});
     _profile->Save(false);  // together with what it is given for, which this frame may still change
 }
 

@@ -15,6 +15,7 @@ struct RewardModel {
     std::vector<Reward> Rewards;
     std::string Source;
     std::shared_ptr<TransactionContext> Context;  ///< by default, the packs fly from where they are shown
+    bool IsPaid = false;                          ///< by the player, for whom it waits however long he is away
 };
 
 /// A grant of its own, in which every pack is a reward by itself.

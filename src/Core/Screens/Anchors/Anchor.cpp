@@ -12,6 +12,11 @@ DESCRIBE(Anchor) {
     is.A<BaseSceneAnchor>();
     is.Stored<&Anchor::_id>("Id");
 }
+DESCRIBE(AnchorReaction) {
+    is.A<Component>();
+    is.Stored<&AnchorReaction::_event>("Event");
+    is.Callable<&AnchorReaction::Execute>("Execute");
+}
 
 void BaseSceneAnchor::OnEnabled() {
     if (!Id().empty()) Current<AnchorManager>().Register(*this);

@@ -31,6 +31,18 @@ private:
     std::string _id;
 };
 
+/// What a thing does when somebody who has found its anchor asks it to.
+///
+///     "Anchor": { "Id": "oven" }, "AnchorReaction": { "Event": ["#Door.Open"] }
+class AnchorReaction final : public Component {
+    DESCRIBED(AnchorReaction)
+public:
+    void Execute() { _event(); }
+
+private:
+    Signal<> _event;
+};
+
 /// Knows the anchors that are there: `Current<AnchorManager>().GetAnchor("leaderboard.button")`.
 class AnchorManager final : public IGameStateContainer {
 public:

@@ -36,7 +36,10 @@ Task<> HUD::AnimateShow() {
     if (--_visibility > 0) co_return;
     const Finally end([&] { Group().IsInteractable = true; });
     Group().IsInteractable = false;
-    Owner().SetActive(true);
+    if (_backButton)
+        Owner().SetActive(true);
+    else
+        co_await Show();  // its state had hidden it
     if (_animator) co_await _animator->Show(GetTransform(), token);
 }
 
@@ -58,6 +61,12 @@ void HUD::RejectWidget(const UIModuleInjection& injection) {
     if (!_moduleInjector) return;
     _moduleInjector->Reject(injection);
     _dispatcher->Dispatch(WidgetEvent(WidgetEvent::REJECT, injection.InstanceID));
+}
+
+void HUD::RejectWidgets(const std::vector<std::shared_ptr<UIModuleInjection>>& injections) {
+    for (const auto& injection : injections) {
+        if (injection) RejectWidget(*injection);
+    }
 }
 
 void HUD::RefreshWidgets() {

@@ -49,6 +49,7 @@ public:
     Task<> InjectWidget(std::shared_ptr<UIModuleInjection> injection);
     Task<> InjectWidgets(std::vector<std::shared_ptr<UIModuleInjection>> injections);
     void RejectWidget(const UIModuleInjection& injection);
+    void RejectWidgets(const std::vector<std::shared_ptr<UIModuleInjection>>& injections);
 
     /// How many have asked it to step aside.
     int HUDVisibility() const { return _visibility; }

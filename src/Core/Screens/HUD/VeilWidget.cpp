@@ -4,13 +4,10 @@
 
 namespace Core {
 
-DESCRIBE(VeilWidget) {
-    is.A<Component>();
-    is.On<&VeilWidget::OnVisibility>(WidgetVisibilityEvent::UPDATE);
-}
+DESCRIBE(VeilWidget) { is.A<WidgetComponent>(); }
 
-void VeilWidget::OnVisibility(const WidgetVisibilityEvent& event) {
-    const bool isOverVeil = event.VisibilityController->GetWidgetVisibility(Owner().Name) == WidgetState::Veil;
+void VeilWidget::OnWidgetVisible(const IWidgetVisibilityController& controller) {
+    const bool isOverVeil = controller.GetWidgetVisibility(Owner().Name) == WidgetState::Veil;
     if (std::exchange(_isOverVeil, isOverVeil) == isOverVeil) return;
     constexpr int overWindows = 50;
     _lift = isOverVeil ? CreateHighlight(Owner(), "UI", overWindows, false) : Handle();

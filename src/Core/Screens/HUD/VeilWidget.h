@@ -2,16 +2,16 @@
 
 #include <optional>
 
-#include "Core/Screens/HUD/WidgetController.h"
+#include "Core/Screens/HUD/WidgetComponent.h"
 #include "Engine/Motion/Animator.h"
 
 namespace Core {
 
 /// A widget of the HUD that stays bright over windows which want it so: a counter, while its reward is shown. With an
 /// animator beside it, it is only there then, and comes and goes with the states "Show" and "Hide".
-class VeilWidget final : public Component {
+class VeilWidget final : public WidgetComponent {
     DESCRIBED(VeilWidget)
-    void OnVisibility(const WidgetVisibilityEvent& event);
+    void OnWidgetVisible(const IWidgetVisibilityController& controller) override;
     std::optional<bool> _isOverVeil;
     Handle _lift;
 };

@@ -81,15 +81,33 @@ Task<> RewardScreen::Open() {
     co_await ShowPage();
 }
 
-/// Everything flies out of the present to its place on the tray.
+/// Whatever can't be shown, he may take it.
 Task<> RewardScreen::ShowPage() {
-    constexpr float Seconds = 0.5f, Interval = 0.08f;
     _packs->Owner().SetActive(true);
+    for (const bool inOwnLook : {true, false}) {
+        try {
+            co_await FlyOut(inOwnLook);
+            break;
+        } catch (const Canceled&) { throw; } catch (...) {
+            Log::Exception(std::current_exception());
+        }
+    }
+    if (!_foot->IsActiveSelf()) {
+        _foot->SetActive(true);
+        _foot->GetTransform().SetLocalScale(0);
+        ScaleTo(_foot->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
+    }
+    _canTake = true;
+}
+
+/// Everything flies out of the present to its place on the tray.
+Task<> RewardScreen::FlyOut(bool inOwnLook) {
+    constexpr float Seconds = 0.5f, Interval = 0.08f;
     Packs packs;
     std::vector<std::string> views;
     for (const RewardItem& item : Model()->Pages.at(_page)) {
         packs.push_back(item.Pack);
-        views.push_back(IsReferenceExist(item.View) ? item.View.Guid() : _packs->Element);
+        views.push_back(inOwnLook && IsReferenceExist(item.View) ? item.View.Guid() : _packs->Element);
     }
     auto view = views.begin();
     co_await _packs->Spawn(packs, {}, [&](const Pack&) { return *view++; });
@@ -108,12 +126,6 @@ Task<> RewardScreen::ShowPage() {
     }
     PlayAudio("audio/gift-open");
     co_await WhenAll(std::move(flights));
-    if (!_foot->IsActiveSelf()) {
-        _foot->SetActive(true);
-        _foot->GetTransform().SetLocalScale(0);
-        ScaleTo(_foot->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
-    }
-    _canTake = true;
 }
 
 Task<> RewardScreen::Take() {

@@ -36,6 +36,7 @@ private:
 
     Task<> Open();
     Task<> ShowPage();
+    Task<> FlyOut(bool inOwnLook);
     Task<> Take();
 
     Link<LocalizationModule> _header;

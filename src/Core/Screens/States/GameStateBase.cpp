@@ -34,7 +34,7 @@ Task<> GameStateBase::Enter(IScope* scope) {
 
 Task<> GameStateBase::Exit(IScope* scope) {
     Log::Info(fmt::format("[GameState] {}: Exit", ClassName()));
-    co_await Trace(scope, "HideHUD", [this](IScope*) { return _hud ? _hud->Hide() : Done(); });
+    co_await Trace(scope, "HideHUD", [this](IScope*) { return HideHUD(); });
     if (_controller) _controller->Dispose();
     UnloadResources();
     if (const auto container = ContainerContext::Get()) {
@@ -55,10 +55,16 @@ Task<> GameStateBase::LoadAudio(IScope* scope) {
 
 Task<> GameStateBase::ShowHUD() {
     if (!_uiManager) co_return;
-    const Link<Component> view = co_await _uiManager->CreateUI(HUDClass(), HUD(), UILayer::UI);
-    _hud = dynamic_cast<IUIComponent*>(view.Get());
+    _hudView = co_await _uiManager->CreateUI(HUDClass(), HUD(), UILayer::UI);
+    _hud = dynamic_cast<IUIComponent*>(_hudView.Get());
     if (_hud) co_await _hud->Show();
     if (_hud && Params && !Params->ShowHUDAtStart()) co_await _hud->Hide();
+}
+
+Task<> GameStateBase::HideHUD() {
+    if (!_hud) co_return;
+    co_await _hud->Hide();
+    _uiManager->RemoveUI(_hudView);
 }
 
 }  // namespace Core

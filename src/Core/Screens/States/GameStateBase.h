@@ -54,11 +54,13 @@ private:
 
     Task<> LoadAudio(IScope* scope);
     Task<> ShowHUD();
+    Task<> HideHUD();
 
     IUIManager* _uiManager = nullptr;
     IAudioManager* _audioManager = nullptr;
     IGameStateController* _controller = nullptr;
-    Link<IUIComponent> _hud;
+    Link<Component> _hudView;
+    Link<IUIComponent> _hud;  // the same
 };
 
 /// A state with a scene, music and a HUD of its own:

@@ -7,6 +7,7 @@ namespace Core {
 DESCRIBE(TooltipPresenter) {
     is.A<TooltipParametersProvider>();
     is.Injected<&TooltipPresenter::_tooltips>();
+    is.Callable<&TooltipPresenter::ShowTooltip>("ShowTooltip");
 }
 DESCRIBE(TooltipTextButton) {
     is.A<TooltipPresenter>();

@@ -6,6 +6,8 @@
 namespace Core {
 
 /// Explains its object in words.
+///
+///     "TooltipPresenter": { "Position": "Above" }, "Button": { "OnClick": [{ "#Oven.ShowTooltip": "oven.is_hot" }] }
 class TooltipPresenter : public TooltipParametersProvider {
     DESCRIBED(TooltipPresenter)
 public:

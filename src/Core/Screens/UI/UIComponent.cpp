@@ -126,7 +126,6 @@ Task<> UIComponent<>::Hide() {
         co_await HideInitiation();
         Owner().SetActive(false);
         co_await HideCompletion();
-        EndUse();
     } catch (...) { Log::Exception(std::current_exception()); }
 }
 

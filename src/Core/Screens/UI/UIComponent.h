@@ -98,6 +98,7 @@ protected:
     bool Shows(const UIModel& model) const final { return dynamic_cast<const TModel*>(&model); }
 };
 
+/// Without a model. Hidden, it still hears events and may come back, until it is given back to the `IUIManager`.
 template<> class UIComponent<void, UIView> : public UIBase, public IUIComponent {
     DESCRIBED(UIComponent)
 public:

@@ -5,6 +5,8 @@
 namespace Core {
 
 DESCRIBE(AlertModel) { is.A<UIModel>(); }
+DESCRIBE(AlertOverlayModel) { is.A<AlertModel>(); }
+DESCRIBE(BigAlertModel) { is.A<AlertModel>(); }
 DESCRIBE(Alert) {
     is.A<UIComponent<AlertModel>>();
     is.Stored<&Alert::_text>("Text");

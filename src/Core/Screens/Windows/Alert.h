@@ -14,6 +14,20 @@ public:
     const LocalizationText Text;
 };
 
+/// Above all windows and everything that is lifted.
+class AlertOverlayModel final : public AlertModel {
+    DESCRIBED(AlertOverlayModel)
+public:
+    explicit AlertOverlayModel(LocalizationText text) : AlertModel(std::move(text), "interface/alert-overlay") {}
+};
+
+/// In large letters, for a word or two.
+class BigAlertModel final : public AlertModel {
+    DESCRIBED(BigAlertModel)
+public:
+    explicit BigAlertModel(LocalizationText text) : AlertModel(std::move(text), "interface/alert-big") {}
+};
+
 class Alert final : public UIComponent<AlertModel> {
     DESCRIBED(Alert)
     Task<> OnInitialize() override;

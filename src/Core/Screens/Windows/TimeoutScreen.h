@@ -38,6 +38,7 @@ public:
 private:
     Task<> OnInitialize() override;
     Task<> ShowCompletion(CancelToken token) override;
+    std::string_view ShowAnimationName() const override { return {}; }  ///< nothing more can be pressed by then
     void OnVeilClick() override;
     void OnCloseClick() override;
     Task<> HideWhenDone(std::shared_ptr<UIModel> model);

@@ -1,5 +1,7 @@
 #include "Core/Screens/Windows/Window.h"
 
+#include "Core/Screens/Windows/WindowManager.h"
+
 namespace Core {
 
 DESCRIBE(WindowModel) { is.A<UIModel>(); }
@@ -9,6 +11,7 @@ DESCRIBE(UIContainer) {
     is.Stored<&UIContainer::ListenOnVeilClick>("ListenOnVeilClick");
     is.Stored<&UIContainer::ListenOnBackButton>("ListenOnBackButton");
     is.Stored<&UIContainer::VeilColour>("VeilColour");
+    is.Stored<&UIContainer::TouchZone>("TouchZone");
     is.Stored<&UIContainer::Root>("Root");
     is.Stored<&UIContainer::WindowAnimator>("Animator");
     is.Stored<&UIContainer::UIAnimator>("UIAnimator");
@@ -22,7 +25,9 @@ DESCRIBE(WindowView) {
     is.A<UIView>();
     is.A<IBackButtonListener>();
     is.Injected<&WindowView::_veilManager>();
-    is.Injected<&WindowView::_sounds>(Optional);
+    is.Injected<&WindowView::_windows, &WindowView::_sounds>(Optional);
+    is.Callable<&WindowView::OnCloseClick>("Close");
+    is.Callable<&WindowView::Open>("Open");
 }
 
 DESCRIBE(PlainWindow) { is.A<Window<WindowModel>>(); }
@@ -31,6 +36,7 @@ void WindowView::OnAwake() {
     _container = &Owner().GetOrAdd<UIContainer>();
     if (!_container->Root) _container->Root = &Owner();
     if (_container->Close) _closeClick = _container->Close->OnClick.Listen([this] { OnCloseClick(); });
+    if (_container->TouchZone && _container->ListenOnVeilClick) _container->TouchZone->IsRaycastTarget = false;
     _container->Root->GetTransform().SetLocalScale(0);
 }
 
@@ -75,13 +81,17 @@ Task<> WindowView::HideInitiation(CancelToken token) {
 
 Task<> WindowView::Animate(bool isShow, CancelToken token) {
     if (_container->WindowAnimator) {
-        _container->WindowAnimator->Play(isShow ? "Show" : "Hide");
+        const std::string_view animation = isShow ? ShowAnimationName() : HideAnimationName();
+        if (animation.empty()) return _container->WindowAnimator->Rebind(), Done();
+        _container->WindowAnimator->Play(animation);
         return Delay(isShow ? _container->AnimatorShowDuration : _container->AnimatorHideDuration, token);
     }
     if (!_container->UIAnimator) return Done();
     Transform& root = _container->Root->GetTransform();
     return isShow ? _container->UIAnimator->Show(root, token) : _container->UIAnimator->Hide(root, token);
 }
+
+void WindowView::Open(const std::string& address) { _windows->Show(std::make_shared<WindowModel>(address)); }
 
 void WindowView::OnBackButton() {
     if (_container->ListenOnBackButton) Hide().Forget();

@@ -8,10 +8,13 @@
 #include "Core/Screens/UI/UIComponent.h"
 #include "Core/Screens/Windows/UIVeilManager.h"
 #include "Core/Sound/IAudioManager.h"
+#include "Core/Widgets/Components/TouchZone.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Motion/Animator.h"
 
 namespace Core {
+
+class WindowManager;
 
 /// The model of a window. Derive from it, and name the template.
 class WindowModel : public UIModel {
@@ -55,8 +58,12 @@ public:
     bool ListenOnBackButton = true;  ///< so does the back key
     std::optional<Colour> VeilColour;
 
+    /// Catches the taps beside a window without a veil, so that nothing beneath it is pressed. Where such a tap may
+    /// close the window it lets them through.
+    Link<Core::TouchZone> TouchZone;
+
     Link<SceneObject> Root;         ///< what moves; it is not seen before the window shows
-    Link<Animator> WindowAnimator;  ///< plays its states "Show" and "Hide"; or else
+    Link<Animator> WindowAnimator;  ///< plays the window's animations; or else
     Link<Core::UIAnimator> UIAnimator;
     float AnimatorShowDuration = 0.5f;
     float AnimatorHideDuration = 0.35f;
@@ -67,10 +74,15 @@ public:
 
 /// What all windows do. Derive from `Window<Model>`, and override only what differs. A hook that is overridden calls
 /// the one of its base.
+///
+/// Its template says what its simple buttons do: "Button": { "OnClick": ["#.Close"] }, or [{ "#.Open": "duel/info" }].
 class WindowView : public UIView, public IBackButtonListener {
     DESCRIBED(WindowView)
 public:
     void OnBackButton() override;
+
+    /// Shows a window that needs no more than its template.
+    void Open(const std::string& address);
 
 protected:
     virtual void OnVeilClick();
@@ -81,6 +93,10 @@ protected:
     Task<> HideInitiation(CancelToken token) override;
     void OnAwake() override;
 
+    /// The states that its animator plays. With an empty one it is there, or gone, at once.
+    virtual std::string_view ShowAnimationName() const { return "Show"; }
+    virtual std::string_view HideAnimationName() const { return "Hide"; }
+
     UIContainer& Settings() const { return *_container; }
 
 private:
@@ -89,6 +105,7 @@ private:
     void PlaySound(const AudioReference& own, const AudioReference& (IWindowSoundConfig::*usual)() const);
 
     UIVeilManager* _veilManager = nullptr;
+    WindowManager* _windows = nullptr;
     IWindowSoundConfig* _sounds = nullptr;
     UIContainer* _container = nullptr;
     Handle _closeClick;

@@ -7,15 +7,16 @@
 #include "Core/Basics/Tasks/Background.h"
 #include "Core/Basics/Time/Period.h"
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Player/Profile/ClockWatch.h"
 #include "Engine/Device/Files.h"
 
 namespace Core {
 
 DESCRIBE(Session) {
     is.Stored<&Session::ID>("ID");
-    is.Stored<&Session::From>("From");
-    is.Stored<&Session::Live>("Live");
-    is.Stored<&Session::Till>("Till");
+    is.Stored<&Session::From, SinceForm>("From");
+    is.Stored<&Session::Live, SinceForm>("Live");
+    is.Stored<&Session::Till, SinceForm>("Till");
     is.Stored<&Session::Duration>("Duration");
     is.Stored<&Session::Status>("Status");
 }
@@ -29,6 +30,7 @@ DESCRIBE(SessionManager) {
     is.On<&SessionManager::CrownSession>(ApplicationEventSignal::PAUSE);
     is.On<&SessionManager::CrownSession>(ApplicationEventSignal::QUIT);
     is.On<&SessionManager::Cleanup>(ApplicationEventSignal::CLEANUP);
+    is.On<&SessionManager::OnClockTurnedBack>(ClockEvent::TURNED_BACK);
 }
 
 static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
@@ -107,6 +109,11 @@ void SessionManager::RestartSession() {
     if (!_isActive) return;
     CrownSession();
     StartSession();
+}
+
+void SessionManager::OnClockTurnedBack() {
+    LeaveFuture(_sessions, Now());
+    PeriodExtensions::SetSessionTimestamp(std::min(PeriodExtensions::SessionTimestamp(), Now()));
 }
 
 void SessionManager::Cleanup() {

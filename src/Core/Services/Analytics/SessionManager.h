@@ -39,6 +39,7 @@ private:
     void CrownSession();
     void RestartSession();
     void Cleanup();
+    void OnClockTurnedBack();
     Task<> KeepAlive();
     bool IsOpen() const { return !_sessions.empty() && _sessions.back().Status == Session::OPEN; }
     static void Count(Session& session);

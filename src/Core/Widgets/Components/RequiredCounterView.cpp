@@ -21,7 +21,7 @@ void RequiredCounterView::Setup(int current, int total) {
     _total = total;
     Label* label = _amountText ? _amountText.Get() : Owner().Get<Label>();
     if (!label) return;
-    label->Text = fmt::format("<color={}>{}</color><color={}>/{}</color>",
+    label->Text = fmt::format(R"(<color="{}">{}</color><color="{}">/{}</color>)",
                               ToHexString(current < total ? _notEnoughColor : _enoughColor), current,
                               ToHexString(_totalColor), total);
 }

@@ -47,10 +47,22 @@ class StateViewSprite final : public StateViewMember<SpriteRenderer, &SpriteRend
 };
 DESCRIBE(StateViewSprite) { is.A<StateViewMember>(); }
 
+/// Works only in the states that say so; and in some a click may do something else.
+///
+///     "StateViewButton": { "Data": { "sold": false }, "OnClick": { "locked": [{ "#Why.SetActive": true }] } }
 class StateViewButton final : public StateViewMember<Button, &Selectable::IsInteractable> {
     DESCRIBED(StateViewButton)
+    void Invalidate(const std::string& state) override {
+        StateViewMember::Invalidate(state);
+        const auto found = _onClick.find(state);
+        if (Target()) Target()->InPlaceOfClick = found != _onClick.end() ? std::optional(found->second) : std::nullopt;
+    }
+    std::map<std::string, Signal<>> _onClick;
 };
-DESCRIBE(StateViewButton) { is.A<StateViewMember>(); }
+DESCRIBE(StateViewButton) {
+    is.A<StateViewMember>();
+    is.Stored<&StateViewButton::_onClick, ByState<Signal<>>>("OnClick");
+}
 
 // ---- Pictures ------------------------------------------------------------------------------------------------------
 

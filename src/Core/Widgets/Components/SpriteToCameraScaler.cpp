@@ -1,0 +1,31 @@
+#include "Core/Core.h"
+#include "Engine/Graphics/Camera.h"
+#include "Engine/Graphics/Visual.h"
+
+namespace Core {
+
+/// Makes a picture of the world just large enough to fill all that the camera sees, whatever the shape of the window.
+class SpriteToCameraScaler final : public Component {
+    DESCRIBED(SpriteToCameraScaler)
+public:
+    void OnEnabled() override { OnUpdate(); }
+    void OnUpdate() override {
+        const Camera* camera = _camera ? _camera.Get() : Camera::Of(Owner().Layer);
+        const auto* picture = Owner().Get<SpriteRenderer>();
+        const Vector2 own = _spriteBounds.value_or(picture ? picture->LocalBounds().size : Vector2{});
+        if (!camera || own.x <= 0 || own.y <= 0) return;
+        const Vector2 parts = camera->ViewSize() / own;
+        GetTransform().SetLocalScale(std::max(parts.x, parts.y));
+    }
+
+private:
+    Link<Camera> _camera;                  // by default the one that shows it
+    std::optional<Vector2> _spriteBounds;  // by default the size of the picture beside it
+};
+DESCRIBE(SpriteToCameraScaler) {
+    is.A<Component>();
+    is.Stored<&SpriteToCameraScaler::_camera>("Camera");
+    is.Stored<&SpriteToCameraScaler::_spriteBounds>("SpriteBounds");
+}
+
+}  // namespace Core
