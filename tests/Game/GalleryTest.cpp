@@ -100,6 +100,7 @@ TEST_F(GalleryTest, GuestsAreServed) {
         RunFor(0.2);
         if (taps == 5) Save("level-served");
     }
+    while (!CurrentBoard()->IsStabilized()) RunFor(0.1);
     for (const char* moment : {"level-won", "won-arrives", "won-counts"}) {
         RunFor(0.3);
         Save(moment);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "Engine/Container/ContainerContext.h"
 #include "Game/Home/LocationCompleteWindow.h"
 #include "Game/Levels/LevelTracker.h"
 
@@ -99,7 +98,7 @@ LocationUpgradeInfo LocationsManager::GetLocationUpgradeInfo() const {
 // ---- How it grows --------------------------------------------------------------------------------------------------
 
 /// The supplies of the levels before are in the building now: the balance shows those of the last one alone.
-void LocationsManager::AddProgress(int levelsAmount, std::shared_ptr<TransactionContext> context) {
+void LocationsManager::AddProgress(int levelsAmount) {
     if (!HasLocationForUpgrade() || levelsAmount <= 0) return;
     const LocationConfig& location = CurrentLocationConfig();
     LocationRecord& record = CurrentLocationRecord();
@@ -109,16 +108,8 @@ void LocationsManager::AddProgress(int levelsAmount, std::shared_ptr<Transaction
     for (ILocationTracker* tracker : _trackers)
         tracker->TrackStatesChange(location, before, location.GetStepIndexByRelativeLevel(record.CompletedLevels()));
     if (const int64_t supplies = _items->Amount(_itemConfig->Soft); supplies > 0)
-        _items->Apply({{ConsumablePack(_itemConfig->Soft, -supplies)}, "location_upgrade", {}, std::move(context)});
+        _items->Apply({{ConsumablePack(_itemConfig->Soft, -supplies)}, "location_upgrade"});
     _dispatcher->Dispatch(LocationEvent(LocationEvent::LOCATION_PROGRESS_CHANGED));
-}
-
-/// The last guest still cheers. A counter in the level stays as it is until the new supplies fly to it.
-void LocationsManager::OnLevelWin() {
-    const auto unseen = std::make_shared<TransactionContext>();
-    const std::weak_ptr<Container> level = ContainerContext::Get();
-    unseen->AddAnimationSource(_itemConfig->Soft, WaitUntil([level] { return level.expired(); }));
-    AddProgress(1, unseen);
 }
 
 void LocationsManager::ClearNotProcessedLevels() {

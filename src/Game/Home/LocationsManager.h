@@ -64,8 +64,7 @@ public:
     int NotProcessedLevels() const { return _unprocessedLevels; }
     LocationUpgradeInfo GetLocationUpgradeInfo() const;
 
-    /// The context says how the counter of supplies shows that they are used up.
-    void AddProgress(int levelsAmount, std::shared_ptr<TransactionContext> context = nullptr);
+    void AddProgress(int levelsAmount);
 
     /// Somebody shows them being built, or nobody will. Those beyond the current place stay for the next one.
     void ClearNotProcessedLevels();
@@ -78,7 +77,7 @@ public:
     Task<Packs> ShowRewards();
 
 private:
-    void OnLevelWin();
+    void OnLevelWin() { AddProgress(1); }
     void OnProfileLoaded();
 
     LocationsConfig* _config = nullptr;

@@ -93,7 +93,7 @@ TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButNoCounterMovesWhileTheLastGuestCheers) {
+TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButTheCounterWaitsWhileTheLastGuestCheers) {
     Service<LevelStarter>().Play({24, LevelType::Normal, {Read({"000"}, {Tray({0})})}});
     RunFor(2);
     const auto board = CurrentBoard();
@@ -102,10 +102,7 @@ TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButNoCounterMovesWhileTheLastGuestCheers
     EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);
     EXPECT_EQ(Service<ItemManager>().Amount(supplies), 3);
     EXPECT_EQ(Levels().CurrentLevel(), 25);
-    for (; !board->IsStabilized(); RunFor(0.1)) {
-        ASSERT_EQ(Counter("Coins").Text, "50");
-        ASSERT_EQ(Counter("Supplies").Text, "100");
-    }
+    for (; !board->IsStabilized(); RunFor(0.1)) ASSERT_EQ(Counter("Coins").Text, "50");
     RunFor(2);
     EXPECT_EQ(Counter("Coins").Text, "54");
     EXPECT_EQ(Counter("Supplies").Text, "3");
