@@ -95,7 +95,7 @@ TEST_F(WrongClockTest, OneThatIsBehindForAWhileTakesNothing) {
     Begin();
     Belongings before = All();
     const int64_t now = TimeMachine::NowUnixSeconds(true);
-    for (const int64_t behind : {2 * Hour, 100 * Day, now - Day}) {
+    for (const int64_t behind : {100 * Day, now - Day}) {
         After(-behind);
         ComeHome();
         CloseAll();
@@ -109,7 +109,7 @@ TEST_F(WrongClockTest, OneThatIsBehindForAWhileTakesNothing) {
         before["gift of the bank"] = All().at("gift of the bank");
         EXPECT_EQ(All(), before) << behind / Hour << " hours";
     }
-    for (const int64_t behind : {10 * Hour, 3 * Day}) {  // when he wasn't there, so it may as well be right
+    for (const int64_t behind : {2 * Hour, 10 * Hour, 3 * Day}) {  // when he wasn't there, so it may as well be right
         After(-behind);
         RunFor(1);
         Lives().AddUnlimitedLives(60, "test");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ClockWatch.h"
 
 namespace Game {
 
@@ -74,6 +75,12 @@ void AngryGuestRecord::Clear() {
     Leave();
     Set(_completedStages, 0);
     Set(_attempts, 0);
+}
+
+/// An order that has only run out by that clock goes on.
+void AngryGuestRecord::PutRight(const WrongClock& clock) {
+    TimedEventRecord::PutRight(clock);
+    if (_stage == AngryGuestStage::Expired && _stageStopTimestamp > clock.Now) _stage = AngryGuestStage::Accepted;
 }
 
 AngryGuestRecord& AngryGuestesRecord::Get(const std::string& id) {
@@ -162,7 +169,7 @@ std::shared_ptr<WindowModel> AngryGuestModel::MakeInvitation() {
 
 /// A clock that was turned back leaves no more time than an order has, and that passes.
 void AngryGuestModel::Tick() {
-    if (!Record().IsAccepted()) return;
+    if (!Record().IsAccepted() || _profile->Get<ClockRecord>().IsInDoubt()) return;
     Record().SetStageStopTimestamp(std::min(Record().StageStopTimestamp(), Now() + _config->StageDuration));
     if (Stage() == AngryGuestStage::Expired) Expire();
 }

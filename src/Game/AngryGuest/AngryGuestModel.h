@@ -40,6 +40,7 @@ public:
     void Leave();  ///< the stage is offered anew
     void Win();    ///< the next one is offered
     void Clear() override;
+    void PutRight(const WrongClock& clock) override;
     AngryGuestStage Stage() const { return _stage; }
     int64_t StageStopTimestamp() const { return _stageStopTimestamp; }
     void SetStageStopTimestamp(int64_t stopTimestamp) { Set(_stageStopTimestamp, stopTimestamp); }

@@ -132,6 +132,13 @@ void PlayersDuelRecord::Clear() {
     Attempts = 0;
 }
 
+/// A duel that has only run out by that clock goes on, unless he has seen its result.
+void PlayersDuelRecord::PutRight(const WrongClock& clock) {
+    TimedEventRecord::PutRight(clock);
+    if (Duel == PlayersDuelState::Expired && !CompletionShown && DuelStopTimestamp > clock.Now)
+        Duel = PlayersDuelState::Started;
+}
+
 void PlayersDuel::OnBegun() {
     ++Record().LaunchCount;
     Record().SetDirty();

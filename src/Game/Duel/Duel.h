@@ -70,6 +70,7 @@ public:
     void Announce();  ///< another duel, with nothing of the last one
     void Clear() override;
     bool HasEarned() const override { return PlayerScore > 0; }
+    void PutRight(const WrongClock& clock) override;
     using ProfileRecord::SetDirty;
 };
 

@@ -200,8 +200,8 @@ TEST(JsonTest, EveryPolymorphicClassIsKnownByTheNameThatFilesHold) {
         AdsStreakOfferData AdvertBannerPlacementConfig AdvertRewardedPlacementConfig AnalyticsRecord
         AngryGuestRecord AngryGuestesRecord AttributionProfile AudioProfile BankConfig BankItemBattlePass
         BankItemProduct BankItemReward BankPlacementConfig BattlePassLevelRecord BattlePassPurchasedRequirement
-        BattlePassRecord BattlePassRequirement BattlePassesRecord BotPlayer ConsumablePack ContextOfferSettings DurationOfferTiming FeedbackProfile
-        GDPRProfile InterstitialPlacementConfig ItemProfile LeaguesRecord LevelTrackerRecord LevelsRecord
+        BattlePassRecord BattlePassRequirement BattlePassesRecord BotPlayer ClockRecord
+        ConsumablePack ContextOfferSettings DurationOfferTiming FeedbackProfile GDPRProfile InterstitialPlacementConfig ItemProfile LeaguesRecord LevelTrackerRecord LevelsRecord
         LiveOpsRecord LivesRecord LocalLeaguesServerRecord LocationRecord LocationsRecord OfferData
         OfferPlacementConfig OfferProductAdvert OfferProductBonus OfferProductIAP OfferProductPack OfferProfile
         PaymentProfile PermanentPack PiggyBankOfferData Player PlayerProfileRecord PlayersDuelRecord
@@ -225,7 +225,7 @@ TEST(JsonTest, EveryPolymorphicClassIsKnownByTheNameThatFilesHold) {
         EXPECT_TRUE(names.contains(info->name)) << info->qualifiedName;
         EXPECT_EQ(JsonPolymorph::GetClass(info->name), info);
     }
-    EXPECT_EQ(names.size(), 100u);
+    EXPECT_EQ(names.size(), 101u);
     EXPECT_EQ(JsonPolymorph::GetTarget(Ghost::Class()), "");
 }
 

@@ -158,6 +158,7 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
         config.Rewards = {{ConsumablePack(ItemReference("items/coin"), Gift)}};
         config.Opponent.ScoreChangeRange = {0, 0};
         config.Duration = VeryLong;
+        Service<LiveOpsConfig>().Entries.clear();  // nothing else is on
     };
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         launch();
@@ -187,11 +188,9 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
         });
     }
     launch();
-    RunFor(3);
-    for (int turn = 0; turn < 8; ++turn) {
-        if (!TapButton("Take") && Duel().State() != PlayersDuelState::Announced) TapButton("Go");
-        RunFor(2);
-    }
+    RunFor(1);
+    Service<RewardManager>().Restore = nullptr;
+    for (int state = 0; state < 3; ++state) ComeHome();
     const PlayersDuelRecord& record = Duel().Record();
     const bool isOpen = record.Duel != PlayersDuelState::Announced && !record.CompletionShown;
     EXPECT_GT(record.Attempts, 0);

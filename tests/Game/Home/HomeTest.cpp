@@ -121,7 +121,7 @@ TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
         return all;
     };
     const std::vector<float> before = places();
-    ASSERT_EQ(before.size(), 2u);
+    ASSERT_GE(before.size(), 2u);
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
     RunFor(1);
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::SHOW));

@@ -4,14 +4,18 @@
 
 namespace Core {
 
-/// For `Stored`: a list that few players ever need stays out of the file while it is empty.
+/// For `Stored`: what few players ever need stays out of the file, as an empty list or a `false`.
 struct UnlessEmpty {
-    template<class List> static JsonTree Write(const List& list, const JsonMode& mode) {
-        return list.empty() ? JsonTree() : JsonForm<List>::Write(list, mode);
+    template<class T> static JsonTree Write(const T& value, const JsonMode& mode) {
+        return IsEmpty(value) ? JsonTree() : JsonForm<T>::Write(value, mode);
     }
-    template<class List> static void Read(const JsonTree& json, List& list, const JsonMode& mode) {
-        JsonForm<List>::Read(json, list, mode);
+    template<class T> static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
+        JsonForm<T>::Read(json, value, mode);
     }
+
+private:
+    static bool IsEmpty(bool value) { return !value; }
+    template<class List> static bool IsEmpty(const List& list) { return list.empty(); }
 };
 
 }  // namespace Core

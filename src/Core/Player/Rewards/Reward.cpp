@@ -17,7 +17,7 @@ DESCRIBE(RewardRecord) {
     is.Stored<&RewardRecord::Reward>("Reward");
     is.Stored<&RewardRecord::Source>("Source");
     is.Stored<&RewardRecord::Timestamp>("Timestamp");
-    is.Stored<&RewardRecord::IsPaid>("Paid");
+    is.Stored<&RewardRecord::IsPaid, UnlessEmpty>("Paid");
 }
 DESCRIBE(RewardProfile) {
     is.A<ProfileRecord>();
