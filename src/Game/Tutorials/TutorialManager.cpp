@@ -4,6 +4,7 @@
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Game/Levels/LevelTracker.h"
 
 namespace Game {
 
@@ -34,6 +35,7 @@ DESCRIBE(TutorialManager) {
     is.On<&TutorialManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
     is.On<&TutorialManager::Leave>(GameStateEvent::CHANGE);
     is.On<&TutorialManager::OnStateEntered>(GameStateEvent::CHANGED);
+    is.On<&TutorialManager::OnLevelWon>(LevelEvent::WIN);
 }
 
 // ---- What is saved -------------------------------------------------------------------------------------------------
@@ -95,13 +97,20 @@ void TutorialManager::Reset(const TutorialScriptConfig& tutorial) {
 // ---- Teaching ------------------------------------------------------------------------------------------------------
 
 void TutorialManager::Leave() {
+    _lessons.clear();
     for (const auto& [tutorial, script] : std::vector(_scripts)) script->Leave();
 }
 
 void TutorialManager::OnStateEntered(const GameStateEvent& event) {
     for (const auto& [tutorial, script] : std::vector(_scripts)) {
-        if (script->State() == event.CurrState->name && script->CanRun()) Run(script, tutorial).Forget();
+        if (script->State() == event.CurrState->name && !IsCompleted(*tutorial) && script->CanRun())
+            Run(script, tutorial).Forget();
     }
+}
+
+/// Whoever leaves while the last guest still cheers has learnt it all the same.
+void TutorialManager::OnLevelWon() {
+    for (const auto& save : std::exchange(_lessons, {})) save();
 }
 
 Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial) {
@@ -111,11 +120,19 @@ Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const Tutori
     const auto step = saved == steps.end() ? steps.begin() : saved;
     record.SetStep(step->Key);
     Log::Info("Running tutorial: " + tutorial->Guid() + ", step: " + step->Key);
-    co_await step->Method();
-    if (std::next(step) == steps.end())
+    const bool isLast = std::next(step) == steps.end();
+    const auto save = [this, tutorial, next = isLast ? "" : std::next(step)->Key] {
+        if (next.empty())
+            Profile().CompleteTutorial(tutorial->Guid());
+        else
+            Profile().Acquire(tutorial->Guid()).SetStep(next);
+    };
+    _lessons.push_back(save);
+    co_await step->Method().Until(script->LifeToken());  // also when it waits for others alone
+    if (isLast)
         Complete(*tutorial);
     else
-        record.SetStep(std::next(step)->Key);
+        save();
 }
 
 // ---- For testers ---------------------------------------------------------------------------------------------------

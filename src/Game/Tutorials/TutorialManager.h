@@ -74,6 +74,7 @@ private:
     void OnProfileLoaded();
     void Leave();
     void OnStateEntered(const GameStateEvent& event);
+    void OnLevelWon();
     void Add(const TutorialScriptConfig& tutorial);
     Task<> Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial);
 
@@ -82,6 +83,7 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     Container* _container = nullptr;
     std::vector<std::pair<const TutorialScriptConfig*, std::shared_ptr<TutorialScript>>> _scripts;  // unfinished ones
+    std::vector<std::function<void()>> _lessons;  // that go on now; each saves that it has been learnt
 };
 
 }  // namespace Game

@@ -54,6 +54,7 @@ TEST_F(TutorialsTest, ANewPlayerIsShownEveryStepInItsOrder) {
     RunFor(3);
     for (int turn = 0; turn < 400 && Levels().CurrentLevel() < 6; ++turn) Follow();
     EXPECT_EQ(Levels().CurrentLevel(), 6);
+    RunFor(6);  // the last guest cheers
     std::vector<std::string> steps;
     for (const char* step : {"core_01_01", "core_01_02", "core_01_03", "core_02_01", "core_02_02", "core_02_03",
                              "core_03_01", "core_03_02", "core_03_03", "meta_01_01", "meta_01_02", "trick_magnet_01",
