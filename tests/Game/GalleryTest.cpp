@@ -53,6 +53,31 @@ protected:
         return hand;
     }
 
+    /// Every place half way through each of its steps, and finished.
+    void SaveStreet() {
+        if (!gallery.IsOpen()) return;
+        auto& record = Service<LocationsManager>().LocationsRecord();
+        const auto& street = Service<LocationsConfig>().Locations;
+        for (const LocationConfig& location : street) {
+            record.SetCurrentLocationId(location.Id);
+            int built = 0;
+            for (int step = 0; step < location.StepsCount(); ++step) {
+                const int levels = location.StepsRequiredLevels[step];
+                record.AddOrReplace(location.Id, built + levels / 2, LocationState::InProgress);
+                ComeHome();
+                Save(fmt::format("street-{}-step-{}", location.Index, step + 1));
+                built += levels;
+            }
+            record.AddOrReplace(location.Id, built, LocationState::Completed);
+        }
+        ComeHome();
+        for (size_t place = street.size(); place > 0; --place) {
+            TapButton("Previous");
+            RunFor(1);
+            Save(fmt::format("street-{}-complete", place));
+        }
+    }
+
     static SceneObject& Panel() {
         return *Service<IUIManager>().GetCanvas(UILayer::Overlay)->GetInChildren<TestersPanel>()->Owner().Find("Body");
     }
@@ -403,6 +428,8 @@ TEST_F(GalleryTest, EverythingIsOnAtOnce) {
     TapButton("Settings");
     RunFor(0.2);
     Save("home-full-behind");
+    CloseAll();
+    SaveStreet();
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

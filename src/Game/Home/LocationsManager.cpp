@@ -164,19 +164,21 @@ Task<Packs> LocationsManager::ShowRewards() {
     co_return given;
 }
 
-/// A new player, and one whose place the street no longer has, builds the first that isn't finished. What was won
-/// before the game ended is built, and may have finished its place.
+/// A new player, one whose place the street no longer has, and one who had finished a street that has grown since build
+/// the first place that isn't finished. What was won before the game ended is built, and may have finished its place.
 void LocationsManager::OnProfileLoaded() {
     Game::LocationsRecord& record = LocationsRecord();
-    if (!_config->Find(record.CurrentLocationId())) {
+    if (!_config->Find(record.CurrentLocationId()) || IsCurrentLocationCompleted()) {
         const auto unfinished = std::ranges::find_if(_config->Locations, [&](const LocationConfig& location) {
             const LocationRecord* known = record.TryGet(location.Id);
             return !known || known->State() != LocationState::Completed;
         });
         const auto& current = unfinished == _config->Locations.end() ? _config->Locations.back() : *unfinished;
-        record.SetCurrentLocationId(current.Id);
-        record.GetCurrentLocationRecord();
-        for (ILocationTracker* tracker : _trackers) tracker->TrackLocationUnlock(current);
+        if (current.Id != record.CurrentLocationId()) {
+            record.SetCurrentLocationId(current.Id);
+            record.GetCurrentLocationRecord();
+            for (ILocationTracker* tracker : _trackers) tracker->TrackLocationUnlock(current);
+        }
     }
     while (IsCurrentLocationReadyToComplete()) CompleteLocation();
 }

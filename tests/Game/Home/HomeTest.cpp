@@ -84,8 +84,10 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     ASSERT_TRUE(TapButton("Next"));
     RunFor(1);
     EXPECT_EQ(street().ShownLocation(), &all[1]);
-    Drag(-600);
-    EXPECT_EQ(street().ShownLocation(), &all[2]);
+    for (size_t next = 2; next < all.size(); ++next) {
+        Drag(-600);
+        EXPECT_EQ(street().ShownLocation(), &all[next]);
+    }
     Drag(-600);
     EXPECT_FALSE(street().ShownLocation()) << "something is being prepared there";
     EXPECT_FALSE(Seen("Next"));

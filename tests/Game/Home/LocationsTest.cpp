@@ -99,7 +99,7 @@ TEST_F(LocationsTest, LevelsBeyondAPlaceCountForTheNextOneAndTheLastOneTakesNoMo
     EXPECT_EQ(Locations().NotProcessedLevels(), 2);
     EXPECT_TRUE(Service<RewardManager>().Has("location_complete.L_001BW"));
 
-    Locations().CompleteLocation();
+    while (!Locations().IsCurrentLocationLastOne()) Locations().CompleteLocation();
     Locations().CompleteLocation();
     EXPECT_FALSE(Locations().HasLocationForUpgrade());
     const int before = Locations().CurrentLocationRecord().CompletedLevels();
@@ -120,6 +120,26 @@ TEST_F(LocationsTest, AProfileFindsItsPlaceAgain) {
     EXPECT_EQ(Record().CurrentLocationId(), "L_003HG");
     EXPECT_TRUE(Service<RewardManager>().Has("location_complete.L_002CK"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LocationsTest, WhoHadFinishedTheStreetGoesOnWhereItHasGrown) {
+    Start(20);
+    auto& street = Service<LocationsConfig>().Locations;
+    const std::vector<LocationConfig> grown = street;
+    street.pop_back();
+    while (Locations().HasLocationForUpgrade()) Locations().CompleteLocation(false);
+    Load();
+    EXPECT_EQ(Record().CurrentLocationId(), street.back().Id) << "there is nothing more to build yet";
+    street = grown;
+    Load();
+    EXPECT_EQ(Record().CurrentLocationId(), grown.back().Id);
+    Locations().AddProgress(2);
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 2);
+
+    Record().SetCurrentLocationId(grown.front().Id);  // a shorter street was there in between
+    Load();
+    EXPECT_EQ(Record().CurrentLocationId(), grown.back().Id);
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 2) << "what he has built stands";
 }
 
 TEST_F(LocationsTest, AnOldProfileIsBuiltAsFarAsItsLevel) {
