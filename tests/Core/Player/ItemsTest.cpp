@@ -122,6 +122,7 @@ TEST_F(ItemsTest, WhoSpendsInAHandlerCannotTakeWhatAnotherHasSpent) {
 }
 
 TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
+    Current<Assets>().AddWithoutFile("coin");
     SceneObject& window = Template(ParseJson(R"({ "components": { "Label": {}, "ItemAmountView": {
         "Item": "coin", "Amount": "#" } } })"))
                               .Instantiate(nullptr, container.get());

@@ -1,5 +1,7 @@
 #include "Core/Player/Items/Item.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 namespace Core {
@@ -40,3 +42,19 @@ Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::s
 }
 
 }  // namespace Core
+
+namespace Engine {
+
+JsonTree JsonForm<Core::ItemReference>::Write(const Core::ItemReference& reference, const JsonMode&) {
+    return reference.IsNull() ? JsonTree() : JsonTree(reference.Guid());
+}
+
+void JsonForm<Core::ItemReference>::Read(const JsonTree& json, Core::ItemReference& reference, const JsonMode& mode) {
+    Core::AssetReference<> named;
+    JsonForm<Core::AssetReference<>>::Read(json, named, mode);
+    if (mode.rejectsUnknownMembers && IsReferenceValid(named) && !IsReferenceExist(named))
+        throw JsonException(fmt::format("There is no item \"{}\"", named.Guid()));
+    reference = named.IsNull() ? Core::ItemReference() : Core::ItemReference(named.Guid());
+}
+
+}  // namespace Engine

@@ -10,6 +10,7 @@ namespace Core {
 
 /// One item of a reward, and how it is shown.
 struct RewardItem {
+    DESCRIBED_STRUCT(RewardItem)
     Core::Pack Pack;
     AssetReference<> View;  ///< in place of the usual one
     bool Hidden = false;    ///< given, but not shown
