@@ -37,8 +37,11 @@ std::shared_ptr<const Sprite> VolatileItem::GetStateSprite(const std::string& st
 
 Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::string iconId, CancelToken token) {
     if (!IsReferenceExist(reference)) co_return nullptr;
-    const std::shared_ptr<const Item> item = co_await reference.LoadLater(token);
-    co_return iconId.empty() ? item->sprite : item->GetSpriteData(iconId).sprite;
+    try {
+        const std::shared_ptr<const Item> item = co_await reference.LoadLater(token);
+        co_return iconId.empty() ? item->sprite : item->GetSpriteData(iconId).sprite;
+    } catch (const std::runtime_error& error) { Log::Error(error.what()); }
+    co_return nullptr;
 }
 
 }  // namespace Core
