@@ -43,6 +43,25 @@ Packs Reward::AllPacks() const {
     return packs;
 }
 
+Reward Reward::Add(RewardItem item) const {
+    Reward more = *this;
+    more.Items.push_back(std::move(item));
+    return more;
+}
+
+std::pair<Reward, Reward> Reward::Split(const std::function<bool(const Pack&)>& passes) const {
+    std::pair<Reward, Reward> parts(*this, *this);
+    std::erase_if(parts.first.Items, [&](const RewardItem& item) { return !passes(item.Pack); });
+    std::erase_if(parts.second.Items, [&](const RewardItem& item) { return passes(item.Pack); });
+    return parts;
+}
+
+const Pack* Reward::Get(PackKind kind, const ItemReference& item) const {
+    const auto found = std::ranges::find_if(
+        Items, [&](const RewardItem& one) { return one.Pack.Kind == kind && one.Pack.Reference == item; });
+    return found == Items.end() ? nullptr : &found->Pack;
+}
+
 bool RewardProfile::Has(const std::string& payload) const {
     return std::ranges::find(_records, payload, &RewardRecord::Payload) != _records.end();
 }
