@@ -101,12 +101,13 @@ std::string AdvertManager::Inspect(const AdvertConfig& config) const {
 void AdvertManager::AddInspection(JsonTree& json, const Requirements& requirements) const {
     for (size_t number = 0; const auto& requirement : requirements) {
         JsonTree& entry = json[number++];
+        if (!requirement) continue;
         entry["EvalCurrent"] = ValueToText(_checker->EvalCurrent(*requirement));
         entry["Check"] = _checker->Check(*requirement);
         if (const auto* any = dynamic_cast<const RequirementOR*>(requirement.get()))
-            AddInspection(entry["OR"], any->OR);
+            AddInspection(entry["OR"], any->OR.value_or(Requirements()));
         if (const auto* all = dynamic_cast<const RequirementAND*>(requirement.get()))
-            AddInspection(entry["AND"], all->AND);
+            AddInspection(entry["AND"], all->AND.value_or(Requirements()));
         if (const auto* none = dynamic_cast<const RequirementNOT*>(requirement.get())) {
             JsonTree list = JsonTree::array({entry["NOT"]});
             AddInspection(list, {none->NOT});

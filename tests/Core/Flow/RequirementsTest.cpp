@@ -2,11 +2,14 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Profile/GeneralRequirements.h"
+#include "Core/Player/Rewards/Reward.h"
 #include "Engine/Container/SceneContext.h"
+#include "Engine/Device/Files.h"
 #include "Engine/Loop/Clock.h"
 #include "Support.h"
 
 using namespace Core;
+using testing::AllOf, testing::HasSubstr;
 
 namespace {
 
@@ -60,9 +63,104 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
          false},
         {R"({"__type":"RequirementOfANewerVersion","Value":2})", false},
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementOfANewerVersion"}})", false},
+        {R"({"__type":"RequirementAND","AND":[]})", true},
+        {R"({"__type":"RequirementAND"})", false},
+        {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementOR","OR":null}})", false},
     };
     for (const auto& [text, holds] : cases) EXPECT_EQ(Holds(text), holds) << text;
-    EXPECT_EQ(log.errors.size(), 7u);  // the unknown ones when they are read, too
+    EXPECT_EQ(log.errors.size(), 9u);  // the unknown ones when they are read, too
+    EXPECT_EQ(log.errors.back(), "[RequirementChecker] OR check failed: it has no list");
+}
+
+TEST_F(RequirementsTest, AMistypedOperatorIsWrittenAgainWithoutBecomingOneThatHolds) {
+    const LogLines log;
+    const Requirements mistyped = Read(R"([{"__type":"RequirementDayOfWeek","Operator":"=>","Value":2}])");
+    const std::string written = PolymorphicList<IRequirement>::Write(mistyped, {}).dump();
+    EXPECT_FALSE(checker.Check(Read(written))) << written;
+}
+
+/// Answers only as long as its scene lasts.
+class MarketDay final : public Object, public IDisposable {
+    DESCRIBED(MarketDay)
+public:
+    void Dispose() override { _checker->Uninstall(*this); }
+
+private:
+    void AnswerConditions() {
+        _checker->Answer<RequirementDaysFromInstall>([](auto&) { return 100; }, this);
+    }
+    RequirementChecker* _checker = nullptr;
+};
+DESCRIBE(MarketDay) {
+    is.A<IDisposable>();
+    is.Injected<&MarketDay::_checker>();
+    is.InjectedBy<&MarketDay::AnswerConditions>();
+}
+
+TEST_F(RequirementsTest, AServiceOfASceneIsNotAskedAfterItsEnd) {
+    const char* late = R"({"__type":"RequirementDaysFromInstall","Value":100})";
+    const auto scene = Container::Create(container.shared_from_this());
+    scene->Bind<MarketDay>().Eagerly();
+    scene->Build();
+    EXPECT_TRUE(Holds(late));
+    scene->Dispose();
+    const LogLines log;
+    EXPECT_FALSE(Holds(late));
+    EXPECT_THAT(log.errors, ElementsAre("[RequirementChecker] DaysFromInstall check failed: Checker not found!"));
+}
+
+/// Prices, rewards and conditions, as settings have them.
+class Stall final : public DataAsset {
+    DESCRIBED(Stall)
+public:
+    Pack Price;
+    Core::Reward Reward;
+    Requirements Conditions;
+};
+DESCRIBE(Stall) {
+    is.A<DataAsset>();
+    is.Stored<&Stall::Price>("Price");
+    is.Stored<&Stall::Reward>("Reward");
+    is.Stored<&Stall::Conditions, PolymorphicList<IRequirement>>("Conditions");
+}
+
+TEST(SettingsTest, TypingErrorsInPricesRewardsAndConditionsAreToldWithTheirPlace) {
+    const std::tuple<std::string, const char*, const char*> cases[] = {
+        // ^ is the place
+        {R"("Price": {"__type": "ConsumablePack", "Reference": "items/coin", "Amuont": ^20})",
+         "ConsumablePack has no member of this name", "Price.Amuont"},
+        {R"("Price": {"__type": "UnlimitedPack", "Reference": "items/life", "Amount": ^20})",
+         "UnlimitedPack has no member of this name", "Price.Amount"},
+        {R"("Price": {"__type": "ConsumablePack", "Reference": ^"items/coins", "Amount": 20})",
+         "There is no item \"items/coins\"", "Price.Reference"},
+        {R"("Reward": {"Items": [{"Pack": {"__type": "ConsumablePack", "Reference": "items/coin"}, "Hiden": ^true}]})",
+         "RewardItem has no member of this name", "Reward.Items[0].Hiden"},
+        {R"("Reward": {"Items": [{"Pack": {"__type": "PermanentPack", "Reference": ^"items/advert"}}]})",
+         "There is no item \"items/advert\"", "Reward.Items[0].Pack.Reference"},
+        {R"("Conditions": [{"__type": "RequirementDaysFromInstall", "Operator": ^"=>", "Value": 2}])",
+         "Expected ==, !=, <, <=, >, >= or MOD, found \"=>\"", "Conditions[0].Operator"},
+        {R"("Conditions": [{"__type": "RequirementOR", "OR": [^{"__type": "RequirementDaysOfWeek", "Value": 2}]}])",
+         "Expected an object with a known \"__type\"", "Conditions[0].OR[0]"},
+        {R"("Conditions": [{"__type": "RequirementNOT", "NOT": ^{"__type": "RequirementDISABELD"}}])",
+         "Expected a condition with a known \"__type\"", "Conditions[0].NOT"},
+    };
+    const LogLines log;
+    for (auto [line, message, path] : cases) {
+        const size_t place = line.find('^');
+        line.erase(place, 1);
+        const std::string text = "{ \"$type\": \"Stall\",\n" + line + " }";
+        const auto folder = Current<DataFolder>().Path();
+        WriteFileSafely(folder / "stall.json", text);
+        Current<Assets>().Add(folder);
+        try {
+            Current<Assets>().Load<Stall>("stall");
+            ADD_FAILURE() << "Nobody is told of " << line;
+        } catch (const std::runtime_error& error) {
+            EXPECT_THAT(error.what(), AllOf(HasSubstr("stall.json: "), HasSubstr(message)));
+            EXPECT_THAT(error.what(), HasSubstr(fmt::format("Path '{}', line 2, position {}.", path, place + 1)));
+        }
+        EXPECT_NO_THROW(ReadObject(Stall::Class(), ParseJson(text), {})) << "from a server: " << line;
+    }
 }
 
 TEST(SegmentTest, NamesTellTheIntervalOfAThreshold) {

@@ -1,4 +1,5 @@
 #include "Core/Basics/Json/Json.h"
+#include "Core/Player/Items/ItemCosts.h"
 #include "Core/Player/Items/ItemManager.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Text/Label.h"
@@ -122,6 +123,7 @@ TEST_F(ItemsTest, WhoSpendsInAHandlerCannotTakeWhatAnotherHasSpent) {
 }
 
 TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
+    Current<Assets>().AddWithoutFile("coin");
     SceneObject& window = Template(ParseJson(R"({ "components": { "Label": {}, "ItemAmountView": {
         "Item": "coin", "Amount": "#" } } })"))
                               .Instantiate(nullptr, container.get());
@@ -143,6 +145,48 @@ TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {
     EXPECT_FALSE(items.IsRegistered(coin));
     EXPECT_FALSE(items.Has(ConsumablePack(coin, 0)));
     EXPECT_THROW(items.Check(ConsumablePack(coin, 0)), std::out_of_range);
+}
+
+/// The token of an event.
+class Purse final : public Object, public IItemProvider {
+    DESCRIBED(Purse)
+public:
+    std::vector<ItemReference> Items() const override { return {other}; }
+    ItemProfile& Profile() const override { return *profile; }
+    std::shared_ptr<ItemProfile> profile = std::make_shared<ItemProfile>();
+};
+DESCRIBE(Purse) { is.A<IItemProvider>(); }
+
+TEST_F(ItemsTest, TestersChooseWhoseItemsTheySee) {
+    Purse purse;
+    items.Register(purse);
+    const CheatItems page = items.Cheats().front().Cheats;
+    const auto& choice = dynamic_cast<CheatItem::Dropdown&>(*page.at(0));
+    const auto& shown = dynamic_cast<CheatItem::Container&>(*page.at(1)).Cheats;
+    const auto controls = [&] { return dynamic_cast<CheatItem::Group&>(*shown.front()).Cheats.size(); };
+    EXPECT_EQ(choice.Value, "Purse");
+    EXPECT_EQ(controls(), 2u);  // how many, and whether it is owned
+    page.front()->Execute(0);
+    EXPECT_EQ(choice.Value, "Pocket");
+    EXPECT_EQ(controls(), 6u);
+}
+
+class Menu final : public AbstractItemCostProvider {
+public:
+    Menu(int price, const ItemReference& onlyHere) { ItemCosts = {{coin, price}, {onlyHere, price}}; }
+};
+
+TEST(ItemCostTest, TheFirstWhoKnowsAnItemSaysItsPrice) {
+    ItemCostManager costs;
+    const Menu menu(5, lives), specials(3, token);
+    costs.Register(menu);
+    costs.Register(specials);
+    EXPECT_EQ(costs.GetPrice(coin), 5);
+    EXPECT_EQ(costs.GetPrice(token), 3);
+    costs.Unregister(menu);
+    EXPECT_EQ(costs.GetPrice(coin), 3);
+    EXPECT_THROW(costs.GetPrice(lives), std::invalid_argument);
+    EXPECT_THROW(costs.GetUnlockPrice(coin), std::invalid_argument);
 }
 
 }  // namespace

@@ -86,6 +86,8 @@ std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& jso
         try {
             if (!element.is_object()) Engine::Detail::ThrowUnexpected("an object", element);
             const ClassInfo* info = ReadTag(element);
+            if (!info && mode.rejectsUnknownMembers)
+                Engine::Detail::ThrowUnexpected("an object with a known \"__type\"", element);
             if (!info && unknown) objects.push_back(unknown(element));
             if (!info) continue;
             if (!info->Is(wanted)) throw JsonException(fmt::format("{} is no {}", info->name, ShortName(wanted)));

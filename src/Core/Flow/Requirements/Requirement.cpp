@@ -8,18 +8,30 @@
 
 namespace Core {
 
+/// No list is not the same as an empty one.
+struct ChildrenForm {
+    static JsonTree Write(const std::optional<Requirements>& value, const JsonMode& mode) {
+        return value ? PolymorphicList<IRequirement>::Write(*value, mode) : JsonTree();
+    }
+    static void Read(const JsonTree& json, std::optional<Requirements>& value, const JsonMode& mode) {
+        PolymorphicList<IRequirement>::Read(json, value.emplace(), mode);
+    }
+};
+
 /// Written with its "$type"; designers also write "__type", as in lists.
 struct ChildForm {
     static JsonTree Write(const std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
         return JsonForm<std::shared_ptr<IRequirement>>::Write(value, mode);
     }
     static void Read(const JsonTree& json, std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
-        if (json.is_object() && json.contains("__type") && !JsonPolymorph::ReadTag(json))
-            value = IRequirement::Unknown(json);
-        else if (json.is_object() && json.contains("__type"))
-            PolymorphicValue<IRequirement>::Read(json, value, mode);
-        else
+        if (!json.is_object() || !json.contains("__type"))
             JsonForm<std::shared_ptr<IRequirement>>::Read(json, value, mode);
+        else if (JsonPolymorph::ReadTag(json))
+            PolymorphicValue<IRequirement>::Read(json, value, mode);
+        else if (mode.rejectsUnknownMembers)
+            Engine::Detail::ThrowUnexpected("a condition with a known \"__type\"", json);
+        else
+            value = IRequirement::Unknown(json);
     }
 };
 
@@ -45,12 +57,12 @@ std::shared_ptr<IRequirement> IRequirement::Unknown(const JsonTree& json) {
 DESCRIBE(RequirementAND) {
     is.A<IRequirement>();
     is.Marked(Polymorph{});
-    is.Stored<&RequirementAND::AND, PolymorphicList<IRequirement>>("AND");
+    is.Stored<&RequirementAND::AND, ChildrenForm>("AND");
 }
 DESCRIBE(RequirementOR) {
     is.A<IRequirement>();
     is.Marked(Polymorph{});
-    is.Stored<&RequirementOR::OR, PolymorphicList<IRequirement>>("OR");
+    is.Stored<&RequirementOR::OR, ChildrenForm>("OR");
 }
 DESCRIBE(RequirementNOT) {
     is.A<IRequirement>();
@@ -77,11 +89,13 @@ constexpr std::array<std::string_view, 7> Texts{"==", "!=", "<", "<=", ">", ">="
 }  // namespace
 
 JsonTree OperatorForm::Write(Operator value, const JsonMode&) {
-    return std::string(Texts.at(static_cast<size_t>(value)));
+    return value == Operator::Unreadable ? "Unreadable" : std::string(Texts.at(static_cast<size_t>(value)));
 }
 
-void OperatorForm::Read(const JsonTree& json, Operator& value, const JsonMode&) {
+void OperatorForm::Read(const JsonTree& json, Operator& value, const JsonMode& mode) {
     const auto text = std::ranges::find_if(Texts, [&](std::string_view known) { return json == known; });
+    if (text == Texts.end() && mode.rejectsUnknownMembers)
+        Engine::Detail::ThrowUnexpected("==, !=, <, <=, >, >= or MOD", json);
     value = text == Texts.end() ? Operator::Unreadable : static_cast<Operator>(text - Texts.begin());
 }
 
@@ -114,6 +128,27 @@ bool Check(const Requirement<std::string>& requirement, const Version& current) 
 
 // ---- Asking --------------------------------------------------------------------------------------------------------
 
+namespace {
+
+void LogFailure(const IRequirement& requirement, const char* what, std::string_view reason) {
+    Log::Error(fmt::format("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason));
+}
+
+/// Tells, too, that this can't be answered.
+bool LacksItsList(const IRequirement& requirement, const char* what) {
+    const auto* all = dynamic_cast<const RequirementAND*>(&requirement);
+    const auto* any = dynamic_cast<const RequirementOR*>(&requirement);
+    const bool lacks = (all && !all->AND) || (any && !any->OR);
+    if (lacks) LogFailure(requirement, what, "it has no list");
+    return lacks;
+}
+
+}  // namespace
+
+void RequirementChecker::Uninstall(const Object& owner) {
+    std::erase_if(_answers, [&](const auto& entry) { return entry.second.owner == &owner; });
+}
+
 template<class Result>
 std::optional<Result> RequirementChecker::Guard(const IRequirement& requirement, const char* what,
                                                 std::function<Result(const IRequirement&)> Answers::* answer) const {
@@ -125,15 +160,16 @@ std::optional<Result> RequirementChecker::Guard(const IRequirement& requirement,
             return function ? function(requirement) : Result();
         }
     } catch (const std::exception& error) { reason = error.what(); }
-    Log::Error(fmt::format("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason));
+    LogFailure(requirement, what, reason);
     return {};
 }
 
 /// Nothing when it can't be answered. A missing condition holds.
 std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) const {
     if (!requirement) return true;
-    if (const auto* all = dynamic_cast<const RequirementAND*>(requirement)) return AskAll(all->AND, false);
-    if (const auto* any = dynamic_cast<const RequirementOR*>(requirement)) return AskAll(any->OR, true);
+    if (LacksItsList(*requirement, "check")) return {};
+    if (const auto* all = dynamic_cast<const RequirementAND*>(requirement)) return AskAll(*all->AND, false);
+    if (const auto* any = dynamic_cast<const RequirementOR*>(requirement)) return AskAll(*any->OR, true);
     if (dynamic_cast<const RequirementDISABLED*>(requirement)) return false;
     if (const auto* opposite = dynamic_cast<const RequirementNOT*>(requirement)) {
         const std::optional<bool> answer = Ask(opposite->NOT.get());
@@ -141,8 +177,7 @@ std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) con
     }
     const auto* valued = dynamic_cast<const IRequirementT*>(requirement);
     if (valued && valued->GetOperator() == Operator::Unreadable) {
-        Log::Error(
-            fmt::format("[RequirementChecker] {} check failed: its operator can't be read", requirement->ToString()));
+        LogFailure(*requirement, "check", "its operator can't be read");
         return {};
     }
     return Guard(*requirement, "check", &Answers::check);
@@ -166,9 +201,10 @@ const IRequirement* RequirementChecker::Test(const Requirements& requirements) c
 }
 
 std::any RequirementChecker::EvalCurrent(const IRequirement& requirement) const {
+    if (LacksItsList(requirement, "eval current")) return {};
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) {
         return static_cast<int>(
-            std::ranges::count_if(all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
+            std::ranges::count_if(*all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
     }
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
@@ -177,7 +213,8 @@ std::any RequirementChecker::EvalCurrent(const IRequirement& requirement) const 
 }
 
 std::any RequirementChecker::EvalTarget(const IRequirement& requirement) const {
-    if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return static_cast<int>(all->AND.size());
+    if (LacksItsList(requirement, "eval target")) return {};
+    if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return static_cast<int>(all->AND->size());
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement)) return 1;
     return Guard(requirement, "eval target", &Answers::target).value_or(std::any());

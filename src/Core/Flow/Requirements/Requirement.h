@@ -29,7 +29,8 @@ public:
 /// The measured value stands on the left.
 enum class Operator { Unreadable = -1, EQ, NE, LT, LE, GT, GE, MOD };
 
-/// "==", "!=", "<", "<=", ">", ">=" or "MOD". Anything else is read as `Unreadable`, which no comparison accepts.
+/// "==", "!=", "<", "<=", ">", ">=" or "MOD". Anything else is an error in settings; what a server says is then read as
+/// `Unreadable`, which no comparison accepts.
 struct OperatorForm {
     static JsonTree Write(Operator value, const JsonMode& mode);
     static void Read(const JsonTree& json, Operator& value, const JsonMode& mode);
@@ -105,15 +106,16 @@ bool Check(const Requirement<std::string>& requirement, const Version& current);
 
 using Requirements = std::vector<std::shared_ptr<IRequirement>>;
 
+/// An empty list holds; without any list, nobody can answer it.
 class RequirementAND final : public IRequirement {
     DESCRIBED(RequirementAND)
 public:
-    Requirements AND;
+    std::optional<Requirements> AND;
 };
 class RequirementOR final : public IRequirement {
     DESCRIBED(RequirementOR)
 public:
-    Requirements OR;
+    std::optional<Requirements> OR;
 };
 class RequirementNOT final : public IRequirement {
     DESCRIBED(RequirementNOT)
@@ -137,21 +139,29 @@ public:
     ///     is.InjectedBy<&LevelsManager::AnswerConditions>();
     ///
     ///     checker->Answer<RequirementLevelCheck>([this](auto&) { return CurrentLevel(); });
-    template<class Condition, class Measure> void Answer(Measure measure) {
+    ///
+    /// A service of a scene names itself as well, since nobody may ask it after its end:
+    ///
+    ///     checker->Answer<RequirementMovesLeft>([this](auto&) { return MovesLeft(); }, this);
+    ///     void Dispose() override { _checker->Uninstall(*this); }
+    template<class Condition, class Measure> void Answer(Measure measure, const Object* owner = nullptr) {
         const auto own = [](const IRequirement& one) -> const Condition& {
             return dynamic_cast<const Condition&>(one);
         };
         _answers[&Condition::Class()] = {
             [=](const IRequirement& one) { return Core::Check(own(one), measure(own(one))); },
             [=](const IRequirement& one) { return std::any(measure(own(one))); },
-            [=](const IRequirement& one) { return std::any(own(one).Value()); }};
+            [=](const IRequirement& one) { return std::any(own(one).Value()); }, owner};
     }
 
     /// For a condition that has no value to compare with: it holds or it doesn't.
-    template<class Condition, class Predicate> void AnswerYesOrNo(Predicate holds) {
+    template<class Condition, class Predicate> void AnswerYesOrNo(Predicate holds, const Object* owner = nullptr) {
         _answers[&Condition::Class()] = {
-            [=](const IRequirement& one) { return holds(dynamic_cast<const Condition&>(one)); }, {}, {}};
+            [=](const IRequirement& one) { return holds(dynamic_cast<const Condition&>(one)); }, {}, {}, owner};
     }
+
+    /// Forgets what this one answers. What others have answered since then stays.
+    void Uninstall(const Object& owner);
 
     bool Check(const IRequirement& requirement) const { return Ask(&requirement).value_or(false); }
     bool Check(const Requirements& requirements) const { return !Test(requirements); }
@@ -168,6 +178,7 @@ private:
         std::function<bool(const IRequirement&)> check;
         std::function<std::any(const IRequirement&)> current;
         std::function<std::any(const IRequirement&)> target;
+        const Object* owner;
     };
     std::optional<bool> Ask(const IRequirement* requirement) const;
     std::optional<bool> AskAll(const Requirements& requirements, bool decisive) const;

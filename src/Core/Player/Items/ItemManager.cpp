@@ -27,10 +27,10 @@ DESCRIBE(ItemManager) {
     is.InjectedBy<&ItemManager::Inject>();
 }
 
-void ItemConfig::OnLoaded() {
-    for (const ItemReference& item : Items) {
-        if (!IsReferenceExist(item)) throw std::invalid_argument(fmt::format("There is no item \"{}\"", item.Guid()));
-    }
+const ItemReference& ItemEvent::Item() const {
+    if (Origin.Reference == Result.Reference) return Result.Reference;
+    throw std::invalid_argument(
+        fmt::format("Item references do not match: {} vs {}", Origin.Reference.Guid(), Result.Reference.Guid()));
 }
 
 // ---- Providers -----------------------------------------------------------------------------------------------------
@@ -93,35 +93,50 @@ bool ItemManager::Apply(const Transaction& transaction) {
 
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
+/// The items of one provider at a time; at first those of the latest.
 std::vector<CheatList> ItemManager::Cheats() {
+    if (_providers.empty()) return {};
+    const auto nameOf = [](const IItemProvider* provider) {
+        return std::string(dynamic_cast<const Object&>(*provider).ClassName());
+    };
+    std::vector<std::string> names;
+    std::ranges::transform(_providers, std::back_inserter(names), nameOf);
+    const auto items = std::make_shared<CheatItem::Container>(CheatsOf(*_providers.back()));
+    const auto choose = [=, this](const std::string& chosen) {
+        const auto provider = std::ranges::find(_providers, chosen, nameOf);
+        if (provider != _providers.end()) items->Update(CheatsOf(**provider));
+        return chosen;
+    };
+    return {{"ITMS", {CheatChoice("", names.back(), names, choose), items}, 50}};
+}
+
+CheatItems ItemManager::CheatsOf(const IItemProvider& provider) {
     CheatItems items;
     const auto add = [&](const ItemReference& item, std::shared_ptr<CheatItem> control) {
         items.push_back(CheatColumn(item.AssetName(), {std::move(control)}));
     };
-    for (IItemProvider* provider : _providers) {
-        for (const ItemReference& item : provider->Items()) {
-            const auto change = [this, item](int amount) {
-                Apply({{ConsumablePack(item, amount - Amount(item))},
-                       TransactionSource::ADMIN,
-                       {},
-                       std::make_shared<PositionTransactionContext>()});
-                return static_cast<int>(Amount(item));
-            };
-            add(item, CheatNumber("", static_cast<int>(Amount(item)), {1, 5}, change));
-        }
-        for (const ItemReference& item : provider->Items()) {
-            const bool isObtained = Get(PackKind::Permanent, item).Value & Obtained;
-            const auto choose = [this, item](const std::string& chosen) {
-                const Pack origin = Get(PackKind::Permanent, item);
-                ProfileOf(item).SetStatus(item, chosen == "Obtained" ? Acquired | Obtained : NeutralStatus);
-                const Pack result = Get(PackKind::Permanent, item);
-                if (result != origin) _dispatcher->Dispatch(ItemEvent(origin, result));
-                return chosen;
-            };
-            add(item, CheatChoice("", isObtained ? "Obtained" : "NotObtained", {"Obtained", "NotObtained"}, choose));
-        }
+    for (const ItemReference& item : provider.Items()) {
+        const auto change = [this, item](int amount) {
+            Apply({{ConsumablePack(item, amount - Amount(item))},
+                   TransactionSource::ADMIN,
+                   {},
+                   std::make_shared<PositionTransactionContext>()});
+            return static_cast<int>(Amount(item));
+        };
+        add(item, CheatNumber("", static_cast<int>(Amount(item)), {1, 5}, change));
     }
-    return {{"ITMS", {CheatColumn("", std::move(items))}, 50}};
+    for (const ItemReference& item : provider.Items()) {
+        const bool isObtained = Get(PackKind::Permanent, item).Value & Obtained;
+        const auto choose = [this, item](const std::string& chosen) {
+            const Pack origin = Get(PackKind::Permanent, item);
+            ProfileOf(item).SetStatus(item, chosen == "Obtained" ? Acquired | Obtained : NeutralStatus);
+            const Pack result = Get(PackKind::Permanent, item);
+            if (result != origin) _dispatcher->Dispatch(ItemEvent(origin, result));
+            return chosen;
+        };
+        add(item, CheatChoice("", isObtained ? "Obtained" : "NotObtained", {"Obtained", "NotObtained"}, choose));
+    }
+    return {CheatColumn("", std::move(items))};
 }
 
 // ---- What the game itself has --------------------------------------------------------------------------------------

@@ -34,8 +34,6 @@ public:
     std::vector<ItemReference> Items;
     std::vector<RechargeableConfig> Rechargeables;
     Packs InitialItems;
-
-    void OnLoaded() override;
 };
 
 class ItemEvent final : public Event {
@@ -44,7 +42,7 @@ public:
     ItemEvent(Pack origin, Pack result) : Event(CHANGE), Origin(std::move(origin)), Result(std::move(result)) {}
     const Pack Origin;  ///< what was held
     const Pack Result;  ///< and what is held now
-    const ItemReference& Item() const { return Result.Reference; }
+    const ItemReference& Item() const;
 };
 
 /// The one way to read and change what the player owns.
@@ -75,6 +73,7 @@ public:
     std::vector<CheatList> Cheats() override;
 
 private:
+    CheatItems CheatsOf(const IItemProvider& provider);
     void Inject(std::vector<IItemProvider*> providers);
     ItemProfile& ProfileOf(const ItemReference& item) const;
 

@@ -173,8 +173,16 @@ void JsonForm<Core::Pack>::Read(const JsonTree& json, Core::Pack& pack, const Js
     const auto names = std::ranges::find_if(Core::Kinds, [&](const auto& names) { return type == names.type; });
     if (names == std::end(Core::Kinds)) Detail::ThrowUnexpected("a pack with its \"__type\"", json);
     pack = {names->kind, {}, 0};
-    if (json.contains("Reference")) JsonForm<Core::ItemReference>::Read(json["Reference"], pack.Reference, mode);
-    if (json.contains(names->value)) JsonForm<int64_t>::Read(json[names->value], pack.Value, mode);
+    for (const auto& [key, member] : json.items()) {
+        try {
+            if (key == "Reference")
+                JsonForm<Core::ItemReference>::Read(member, pack.Reference, mode);
+            else if (key == names->value)
+                JsonForm<int64_t>::Read(member, pack.Value, mode);
+            else if (mode.rejectsUnknownMembers && key != "__type")
+                throw JsonException(fmt::format("{} has no member of this name", type));
+        } catch (const JsonException& error) { throw error.Within(key); }
+    }
 }
 
 }  // namespace Engine

@@ -58,6 +58,10 @@ inline Pack PermanentPack(ItemReference item, int64_t status = NeutralStatus) {
     return {PackKind::Permanent, std::move(item), status};
 }
 
+inline Task<std::shared_ptr<const Sprite>> LoadItemIcon(const Pack& pack, CancelToken token = {}) {
+    return LoadItemIcon(pack.Reference, {}, std::move(token));
+}
+
 using Packs = std::vector<Pack>;
 
 /// One after another: each takes in all later ones that it can.

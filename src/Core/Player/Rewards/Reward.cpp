@@ -7,6 +7,12 @@
 
 namespace Core {
 
+DESCRIBE(RewardItem) {
+    is.Stored<&RewardItem::Pack>("Pack");
+    is.Stored<&RewardItem::View>("View");
+    is.Stored<&RewardItem::Hidden>("Hidden");
+    is.Stored<&RewardItem::Special>("Special");
+}
 DESCRIBE(Reward) {
     is.Stored<&Reward::Items>("Items");
     is.Stored<&Reward::State>("State");
@@ -35,6 +41,25 @@ Packs Reward::AllPacks() const {
     Packs packs;
     for (const RewardItem& item : Items) packs.push_back(item.Pack);
     return packs;
+}
+
+Reward Reward::Add(RewardItem item) const {
+    Reward more = *this;
+    more.Items.push_back(std::move(item));
+    return more;
+}
+
+std::pair<Reward, Reward> Reward::Split(const std::function<bool(const Pack&)>& passes) const {
+    std::pair<Reward, Reward> parts(*this, *this);
+    std::erase_if(parts.first.Items, [&](const RewardItem& item) { return !passes(item.Pack); });
+    std::erase_if(parts.second.Items, [&](const RewardItem& item) { return passes(item.Pack); });
+    return parts;
+}
+
+const Pack* Reward::Get(PackKind kind, const ItemReference& item) const {
+    const auto found = std::ranges::find_if(
+        Items, [&](const RewardItem& one) { return one.Pack.Kind == kind && one.Pack.Reference == item; });
+    return found == Items.end() ? nullptr : &found->Pack;
 }
 
 bool RewardProfile::Has(const std::string& payload) const {
@@ -78,23 +103,15 @@ void RewardProfile::PutRight(const WrongClock& clock) {
 namespace Engine {
 
 JsonTree JsonForm<Core::RewardItem>::Write(const Core::RewardItem& item, const JsonMode& mode) {
-    JsonTree json{{"__type", item.IsExtended() ? "RewardItemExtended" : "RewardItem"},
-                  {"Pack", JsonForm<Core::Pack>::Write(item.Pack, mode)}};
-    if (!item.IsExtended()) return json;
-    if (!item.View.IsNull()) json["View"] = JsonForm<Core::AssetReference<>>::Write(item.View, mode);
-    json["Hidden"] = item.Hidden;
-    json["Special"] = item.Special;
-    return json;
+    if (!item.IsExtended()) return {{"__type", "RewardItem"}, {"Pack", JsonForm<Core::Pack>::Write(item.Pack, mode)}};
+    return Detail::WriteDescribed(Core::RewardItem::Class(), &item, mode, {{"__type", "RewardItemExtended"}});
 }
 
 void JsonForm<Core::RewardItem>::Read(const JsonTree& json, Core::RewardItem& item, const JsonMode& mode) {
-    if (!json.is_object() || !json.contains("Pack"))
-        Detail::ThrowUnexpected("an item of a reward with its \"Pack\"", json);
     item = {};
-    JsonForm<Core::Pack>::Read(json["Pack"], item.Pack, mode);
-    if (json.contains("View")) JsonForm<Core::AssetReference<>>::Read(json["View"], item.View, mode);
-    if (json.contains("Hidden")) JsonForm<bool>::Read(json["Hidden"], item.Hidden, mode);
-    if (json.contains("Special")) JsonForm<bool>::Read(json["Special"], item.Special, mode);
+    Detail::ReadDescribed(Core::RewardItem::Class(), &item, json, mode);
+    if (!json.contains("Pack") || json["Pack"].is_null())
+        Detail::ThrowUnexpected("an item of a reward with its \"Pack\"", json);
 }
 
 }  // namespace Engine

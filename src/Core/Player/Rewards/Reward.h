@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "Core/Player/Items/Pack.h"
@@ -10,6 +12,7 @@ namespace Core {
 
 /// One item of a reward, and how it is shown.
 struct RewardItem {
+    DESCRIBED_STRUCT(RewardItem)
     Core::Pack Pack;
     AssetReference<> View;  ///< in place of the usual one
     bool Hidden = false;    ///< given, but not shown
@@ -30,6 +33,16 @@ struct Reward {
     std::optional<std::string> Group;  ///< rewards of one group share a page
 
     Packs AllPacks() const;
+
+    /// This one, with another item at its end.
+    Reward Add(RewardItem item) const;
+
+    /// The items whose pack passes, and the others.
+    std::pair<Reward, Reward> Split(const std::function<bool(const Pack&)>& passes) const;
+
+    /// The first pack of this item and kind, or null.
+    const Pack* Get(PackKind kind, const ItemReference& item) const;
+
     bool operator==(const Reward&) const = default;
 };
 

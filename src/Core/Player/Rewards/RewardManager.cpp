@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Time/TimeMachine.h"
 
 namespace Core {
@@ -11,6 +12,7 @@ DESCRIBE(RewardManager) {
     is.Injected<&RewardManager::_profile, &RewardManager::_items, &RewardManager::_queue>();
     is.On<&RewardManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
     is.On<&RewardManager::Produce>(GameStateEvent::CHANGED);
+    is.On<&RewardManager::OnApplicationRestart>(ApplicationEventSignal::RESTART);
 }
 
 /// Takes its turn among the pop-ups.
@@ -74,8 +76,7 @@ Task<> RewardManager::Apply(RewardModel model, PresentRewards present) {
 
 /// Nobody is shown what he doesn't get.
 RewardModel RewardManager::Givable(RewardModel model) const {
-    for (Reward& reward : model.Rewards)
-        std::erase_if(reward.Items, [this](const RewardItem& item) { return !CanGive(item); });
+    for (Reward& reward : model.Rewards) reward = Split(reward).first;
     std::erase_if(model.Rewards, [](const Reward& reward) { return reward.Items.empty(); });
     return model;
 }
@@ -88,12 +89,12 @@ void RewardManager::Give(const RewardModel& model) {
         const auto record = std::ranges::find_if(
             stored, [&](const RewardRecord& one) { return one.Payload == model.Payload && one.Reward == reward; });
         if (record == stored.end() || !Profile().Remove(*record)) continue;
+        const auto [given, left] = Split(reward);
+        std::ranges::copy(given.AllPacks(), std::back_inserter(packs));
+        if (left.Items.empty()) continue;
         RewardRecord rest = *record;
-        std::erase_if(rest.Reward.Items, [&](const RewardItem& item) { return CanGive(item); });
-        for (const RewardItem& item : reward.Items) {
-            if (CanGive(item)) packs.push_back(item.Pack);
-        }
-        if (!rest.Reward.Items.empty()) Profile().Add(std::move(rest));
+        rest.Reward = left;
+        Profile().Add(std::move(rest));
     }
     auto context = model.Context;
     if (!context) {
@@ -115,8 +116,7 @@ void RewardManager::Produce(const GameStateEvent& event) {
         const Reward& reward = record.Reward;
         const bool isAtHome =
             reward.State.find_first_not_of(' ') == std::string::npos || reward.State == event.CurrState->name;
-        if (!isAtHome || !std::ranges::any_of(reward.Items, [this](const RewardItem& item) { return CanGive(item); }))
-            continue;
+        if (!isAtHome || Split(reward).first.Items.empty()) continue;
         auto grant = std::ranges::find_if(grants, [&](const RewardModel& one) {
             return one.Payload == record.Payload && one.Source == record.Source;
         });

@@ -42,9 +42,13 @@ public:
 
 private:
     void OnProfileLoaded();
+    void OnApplicationRestart() { _early.clear(); }
     void Produce(const GameStateEvent& event);
-    bool CanGive(const RewardItem& item) const {
-        return _items->IsRegistered(item.Pack.Reference) && _items->Check(item.Pack);
+    bool CanGive(const Pack& pack) const { return _items->IsRegistered(pack.Reference) && _items->Check(pack); }
+
+    /// What can be given now, and what can't.
+    std::pair<Reward, Reward> Split(const Reward& reward) const {
+        return reward.Split([this](const Pack& pack) { return CanGive(pack); });
     }
     void AddRecords(const RewardModel& model);
     RewardModel Givable(RewardModel model) const;

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "Core/Player/Items/Item.h"
+
+namespace Core {
+
+/// A line of a price table.
+struct ItemCost {
+    DESCRIBED_STRUCT(ItemCost)
+    ItemReference Item;
+    int Price = 0;
+    int UnlockPrice = 0;
+};
+
+/// Knows what some items cost.
+class IItemCostProvider {
+public:
+    virtual ~IItemCostProvider() = default;
+    virtual std::optional<int> TryGetPrice(const ItemReference& item) const = 0;
+    virtual std::optional<int> TryGetUnlockPrice(const ItemReference& item) const = 0;
+};
+
+/// Looks it up in two tables, which its subclass fills.
+class AbstractItemCostProvider : public IItemCostProvider {
+public:
+    std::optional<int> TryGetPrice(const ItemReference& item) const override { return Find(ItemCosts, item); }
+    std::optional<int> TryGetUnlockPrice(const ItemReference& item) const override {
+        return Find(ItemUnlockCosts, item);
+    }
+
+protected:
+    using Costs = std::map<ItemReference, int>;
+    Costs ItemCosts;
+    Costs ItemUnlockCosts;
+
+private:
+    static std::optional<int> Find(const Costs& costs, const ItemReference& item) {
+        const auto cost = costs.find(item);
+        return cost == costs.end() ? std::optional<int>() : cost->second;
+    }
+};
+
+/// Asks one provider after another, and throws where none knows the item.
+class ItemCostManager final : public Object {
+    DESCRIBED(ItemCostManager)
+public:
+    void Register(const IItemCostProvider& provider) { _providers.push_back(&provider); }
+    void Unregister(const IItemCostProvider& provider);
+
+    int GetPrice(const ItemReference& item) const;
+    int GetUnlockPrice(const ItemReference& item) const;
+
+private:
+    std::vector<const IItemCostProvider*> _providers;
+};
+
+}  // namespace Core
