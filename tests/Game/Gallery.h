@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "Core/Basics/Time/TimeMachine.h"
 #include "Core/Texts/Locale.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Renderer.h"
@@ -30,14 +31,20 @@ public:
 
     void Save(const std::string& name) {
         if (!_folder) return;
+        const int64_t now = Core::TimeMachine::Timelapse();
+        Core::TimeMachine::SetTimelapse(now + ODD_SECONDS);
         Display& display = Current<Display>();
         display.IsHidden = false;
         Current<Loop>().Step(0);
         display.IsHidden = true;
         display.Save(std::filesystem::path(_folder) / (name + ".png"));
+        Core::TimeMachine::SetTimelapse(now);
     }
 
 private:
+    /// Just begun, an event shows a round time, the shortest of all.
+    static constexpr int64_t ODD_SECONDS = 12 * 60 + 48;
+
     /// The graphics driver holds some memory until the program ends. Unloaded before, it would seem to have leaked it.
     static void KeepDriver() {
         SDL_InitSubSystem(SDL_INIT_VIDEO);

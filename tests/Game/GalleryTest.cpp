@@ -104,6 +104,14 @@ TEST_F(GalleryTest, BoardsHaveEverySize) {
     }
 }
 
+TEST_F(GalleryTest, TheFirstLevelsHangOnAWall) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+    for (int level = 1; level <= 13; ++level) {
+        Start(level);
+        Save(fmt::format("level-{}", level));
+    }
+}
+
 TEST_F(GalleryTest, ANewPlayerArrives) {
     Current<DeviceFacts>().country = "DE";
     Launch().Forget();
@@ -573,7 +581,7 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     Show("leagues-cup-3", std::make_shared<LeaguesRewardsWindowModel>(gold.ThirdPositionReward, "position_3"));
     const auto end = [&](const char* look, const Packs& rewards, const std::string& result) {
         Show("leagues-" + result,
-             std::make_shared<LeaguesRewardsWindowModel>(rewards, look, "leagues/season-" + result));
+             std::make_shared<LeaguesRewardsWindowModel>(rewards, look, "leagues/season-" + result, 12));
     };
     end("Silver2", gold.EnterLeagueReward, "upgrade");
     end("Silver1", {}, "stay");

@@ -39,14 +39,15 @@ void RTLChildOrder::Validate() {
     for (const auto& child : children) child->SetAsFirstSibling();
 }
 
-/// What stands in the middle stays as it is.
+/// What stands in the middle stays as it is, also where only its shadow makes it wider at one side.
 void RTLPlaces::Validate() {
-    const float middle = GetTransform().LocalRect().Center().x;
+    const Rect room = GetTransform().LocalRect();
+    const float middle = room.Center().x, shadow = room.size.x / 100;
     for (const auto& child : Owner().Children()) {
         if (auto* label = child->Get<Label>()) label->Alignment.x = 1 - label->Alignment.x;
         Transform& place = child->GetTransform();
         const float at = place.LocalPosition().x + place.LocalRect().Center().x;
-        if (!place.HasRect() || std::abs(at - middle) < 1) continue;
+        if (!place.HasRect() || std::abs(at - middle) < shadow) continue;
         const Vector2 min = place.AnchorMin(), max = place.AnchorMax();
         place.SetAnchors({1 - max.x, min.y}, {1 - min.x, max.y});
         place.SetPivot({1 - place.Pivot().x, place.Pivot().y});

@@ -82,12 +82,12 @@ void BattlePassTreat::Refresh() {
     ShowReward(state != std::string_view("ready"));
 }
 
-/// Several things lie in a gift or a chest.
+/// Several things lie in a gift or a chest, which is larger, and smaller again on a plate.
 void BattlePassTreat::ShowReward(bool isPale) {
     const Pack& pack = Treat().Reward.front();
     const bool isOne = Treat().Reward.size() == 1;
     _amount->Owner().SetActive(isOne);
-    _icon->GetTransform().SetLocalScale(isOne ? 1 : 1.22f);
+    _icon->GetTransform().SetLocalScale(isOne ? 1 : isPale ? 1.22f : 0.92f);
     if (!isOne) {
         const std::string icon = "art/icons/" + Treat().Icon + (isPale ? "-locked" : "");
         _icon->sprite = Current<Assets>().Load<const Sprite>(icon);

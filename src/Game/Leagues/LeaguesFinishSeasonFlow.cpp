@@ -18,16 +18,17 @@ Task<> LeaguesFinishSeasonFlow::Do() {
         const LeagueSeasonEnd& end = ends[i];
         if (!end.HasPlayed && i + 1 < ends.size()) continue;
         if (!end.Cup.Rewards.empty())
-            co_await Present(end.Cup, fmt::format("position_{}", end.Position), "leagues/cup");
-        co_await Present(end.Welcome, EnumToText(end.NextLeague), fmt::format("leagues/season-{}", end.Result()));
+            co_await Present(end.Cup, fmt::format("position_{}", end.Position), "leagues/cup", end.Position);
+        co_await Present(end.Welcome, EnumToText(end.NextLeague), fmt::format("leagues/season-{}", end.Result()),
+                         end.Position);
     }
 }
 
-Task<> LeaguesFinishSeasonFlow::Present(RewardModel reward, std::string look, std::string window) const {
-    const auto present = [windows = _windows, look, window](const RewardModel& model) {
+Task<> LeaguesFinishSeasonFlow::Present(RewardModel reward, std::string look, std::string window, int place) const {
+    const auto present = [windows = _windows, look, window, place](const RewardModel& model) {
         Packs packs;
         for (const Reward& one : model.Rewards) std::ranges::copy(one.AllPacks(), std::back_inserter(packs));
-        return windows->Show(std::make_shared<LeaguesRewardsWindowModel>(packs, look, window))->HideInitiation();
+        return windows->Show(std::make_shared<LeaguesRewardsWindowModel>(packs, look, window, place))->HideInitiation();
     };
     return _rewards->Apply(std::move(reward), present);
 }

@@ -13,7 +13,7 @@ public:
     Task<> Do();
 
 private:
-    Task<> Present(RewardModel reward, std::string look, std::string window) const;
+    Task<> Present(RewardModel reward, std::string look, std::string window, int place) const;
 
     LeaguesController* _leagues = nullptr;
     RewardManager* _rewards = nullptr;

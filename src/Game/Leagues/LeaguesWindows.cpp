@@ -34,6 +34,7 @@ DESCRIBE(LeaguesRewardsWindow) {
     is.A<IWidgetVisibilityController>();
     is.Stored<&LeaguesRewardsWindow::_look>("Look");
     is.Stored<&LeaguesRewardsWindow::_packs>("Packs");
+    is.Stored<&LeaguesRewardsWindow::_text>("Text");
 }
 
 // ---- Somebody in the list ------------------------------------------------------------------------------------------
@@ -106,6 +107,7 @@ Task<> LeaderboardWindow::ShowCompletion(CancelToken token) {
 
 Task<> LeaguesRewardsWindow::OnInitialize() {
     _look->SetState(Model()->Look);
+    if (_text) _text->UpdateParameters({Model()->Place});
     if (_packs) co_await _packs->Spawn(Model()->Rewards);
     co_await WindowView::OnInitialize();
 }

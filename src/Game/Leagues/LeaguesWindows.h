@@ -73,10 +73,11 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
 class LeaguesRewardsWindowModel : public WindowModel {
     DESCRIBED(LeaguesRewardsWindowModel)
 public:
-    LeaguesRewardsWindowModel(Packs rewards, std::string look, std::string assetKey = "leagues/cup")
-        : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Look(std::move(look)) {}
+    LeaguesRewardsWindowModel(Packs rewards, std::string look, std::string assetKey = "leagues/cup", int place = 0)
+        : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Look(std::move(look)), Place(place) {}
     const Packs Rewards;
     const std::string Look;  ///< a state of its template: "position_1", or the league in which he plays now
+    const int Place;         ///< in which he came in
 };
 
 class LeaguesRewardsWindow final : public Window<LeaguesRewardsWindowModel>, public IWidgetVisibilityController {
@@ -88,7 +89,8 @@ public:
 private:
     Task<> OnInitialize() override;
     Link<StateViewContainer> _look;
-    Link<ListView> _packs;  // where there is something to give
+    Link<ListView> _packs;           // where there is something to give
+    Link<LocalizationModule> _text;  // where it tells his place
 };
 
 }  // namespace Game

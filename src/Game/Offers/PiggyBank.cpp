@@ -23,9 +23,12 @@ class PiggyBankOfferData final : public OfferData {
 public:
     int CollectedCoins() const { return _collectedCoins; }
     void SetCollectedCoins(int coins) { Set(_collectedCoins, coins); }
+    bool IsSeenFull() const { return _isSeenFull; }
+    void SetSeenFull() { Set(_isSeenFull, true); }
 
 private:
     int _collectedCoins = 0;
+    bool _isSeenFull = false;
 };
 
 class PiggyBankOfferModel final : public OfferModel {
@@ -36,6 +39,8 @@ public:
     int CollectedCoins() const { return Data().CollectedCoins(); }
     bool IsFull() const { return CollectedCoins() >= MaxCoins(); }
     float Part() const { return std::min(static_cast<float>(CollectedCoins()) / static_cast<float>(MaxCoins()), 1.0f); }
+    bool IsSeenFull() const { return IsFull() && Data().IsSeenFull(); }
+    void SetSeenFull() const { Data().SetSeenFull(); }
     std::string Figures() const { return fmt::format("{}/{}", CollectedCoins(), MaxCoins()); }
 
 private:
@@ -54,6 +59,7 @@ DESCRIBE(PiggyBankOfferData) {
     is.A<OfferData>();
     is.Marked(Polymorph{});
     is.Stored<&PiggyBankOfferData::_collectedCoins>("CollectedCoins");
+    is.Stored<&PiggyBankOfferData::_isSeenFull>("IsSeenFull");
 }
 DESCRIBE(PiggyBankOfferModel) {
     is.A<OfferModel>();
@@ -102,11 +108,12 @@ CheatItems PiggyBankOfferModel::Cheats() {
 
 // ---- What is seen --------------------------------------------------------------------------------------------------
 
+/// A full one calls until the player has looked into it.
 class PiggyBankOfferWidget final : public OfferWidget {
     DESCRIBED(PiggyBankOfferWidget)
     void OnUpdate() override {
         const auto& piggy = dynamic_cast<const PiggyBankOfferModel&>(Offer());
-        _face->Show(piggy.IsFull() ? "calls" : "running", piggy.Part());
+        _face->Show(piggy.IsSeenFull() ? "done" : piggy.IsFull() ? "calls" : "running", piggy.Part());
         _coinsText->Text = piggy.Figures();
     }
     Link<Label> _coinsText;
@@ -146,6 +153,7 @@ DESCRIBE(PiggyBankOfferWindow) {
 Task<> PiggyBankOfferWindow::OnInitialize() {
     constexpr float Height = 260;
     const auto& piggy = dynamic_cast<const PiggyBankOfferModel&>(*Model()->Offer);
+    if (piggy.IsFull()) piggy.SetSeenFull();
     _look->SetState(piggy.IsFull() ? "full" : "filling");
     _coinsText->Text = piggy.Figures();
     _bar->SetValue(piggy.Part());

@@ -1,5 +1,7 @@
 #include "Game/Tutorials/TutorialUIController.h"
 
+#include <algorithm>
+
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Motion/Animator.h"
@@ -83,7 +85,14 @@ class HandUIComponent final : public UIComponent<HandUIModel> {
         const Transform& place = target.GetTransform();
         return place.HasRect() ? place.ToWorld(place.LocalRect().Center()) : place.Position();
     }
-    Vector2 PlaceOf(const SceneObject& target) const { return ConvertWorldPosition(MiddleOf(target), target, Owner()); }
+    /// On a large button it lies higher, so that one can read what stands at its foot.
+    Vector2 PlaceOf(const SceneObject& target) const {
+        constexpr float Large = 208;
+        const Transform& place = target.GetTransform();
+        const float above = place.HasRect() ? std::max(place.Size().y - Large, 0.0f) / 2 : 0;
+        const Vector2 finger = MiddleOf(target) + place.ToWorld({0, above}) - place.ToWorld({0, 0});
+        return ConvertWorldPosition(finger, target, Owner());
+    }
     Link<Animator> _animator;
 };
 DESCRIBE(HandUIComponent) {

@@ -256,7 +256,7 @@ TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
     LocalizationManager& manager = Start();
     const SceneObject& row = Build(R"({
         "size": [400, 100], "components": { "RTLPlaces": {} },
-        "children": [ { "name": "Icon", "at": [50, 50], "size": [60, 60] }, { "name": "Middle", "at": [200, 50] },
+        "children": [ { "name": "Icon", "at": [50, 50], "size": [60, 60] }, { "name": "Middle", "at": [203, 50] },
                       { "name": "Text", "stretch": [100, 0, 20, 0], "components": { "Label": { "Alignment": [0, 0.5] } } } ]
     })");
     const auto left = [&](const char* name) {
@@ -264,12 +264,12 @@ TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
         return place.LocalPosition().x + place.LocalRect().min.x + 200;
     };
     const auto look = [&] { return std::vector{left("Icon"), left("Middle"), left("Text")}; };
-    EXPECT_THAT(look(), ElementsAre(20, 150, 100));
+    EXPECT_THAT(look(), ElementsAre(20, 153, 100));
     manager.Apply(Locale::AR).Forget();
-    EXPECT_THAT(look(), ElementsAre(320, 150, 20));
+    EXPECT_THAT(look(), ElementsAre(320, 153, 20));
     EXPECT_EQ(row.Find("Text")->Get<Label>()->Alignment.x, 1);
     manager.Apply(Locale::EN).Forget();
-    EXPECT_THAT(look(), ElementsAre(20, 150, 100));
+    EXPECT_THAT(look(), ElementsAre(20, 153, 100));
 }
 
 TEST(LocalizationCheatsTest, TestersChooseTheLanguage) {

@@ -1,3 +1,4 @@
+#include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/LocationsManager.h"
@@ -43,6 +44,10 @@ protected:
             coins += CoinsIn(Config().GetSeasonEndReward(league, static_cast<LeagueType>(std::min(season + 1, 5))));
         }
         return coins;
+    }
+    static bool IsCalled() {
+        RunFor(0.1);
+        return Current<AnchorManager>().GetAnchor("leaderboard.button")->Owner().Find("Mark")->IsActive();
     }
     void EnterLeagues() {
         EXPECT_TRUE(TapButton("Leagues"));
@@ -163,6 +168,7 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
     AfterSeason();
     Leagues().SubmitScore(2);
     EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "what he wins now counts for the next season";
+    EXPECT_TRUE(IsCalled());
     EnterLeagues();
     EXPECT_EQ(Shown(), "position_1");
     EXPECT_EQ(League(), LeagueType::Bronze2) << "he plays there already";
@@ -176,6 +182,7 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
     RunFor(1);
     EXPECT_EQ(Coins(), coins + cup + CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze2).EnterLeagueReward));
     EXPECT_EQ(Leagues().GetSelf().Score, 2);
+    EXPECT_FALSE(IsCalled());
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze2).Token), 2);
     EnterLeagues();
     EXPECT_TRUE(IsListOpen());

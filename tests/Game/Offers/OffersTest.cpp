@@ -4,6 +4,7 @@
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
+#include "Game/Home/WidgetFace.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Levels/LevelTracker.h"
@@ -266,6 +267,22 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     EXPECT_THAT(analytics.events, ElementsAre("piggy_bank_collect piggy_1 piggy null all Initial level_win 1000",
                                               "piggy_bank_full piggy_1 piggy null all Initial 1000"));
     EXPECT_EQ(Coins(), 50);
+    const auto look = [&] {
+        RunFor(0.1);
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const WidgetFace* face : root->GetAllInChildren<WidgetFace>()) {
+                if (face->Owner().Find("Chip/Word")->Get<LocalizationModule>()->Key() == "widget.full")
+                    return face->Owner().Get<StateViewContainer>()->State();
+            }
+        }
+        return std::string();
+    };
+    EXPECT_EQ(look(), "calls");
+    piggy->Display("test");
+    RunFor(1);
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    EXPECT_EQ(look(), "done") << "who has seen it knows";
     piggy->Display("test");
     Buy();
     EXPECT_EQ(Coins(), 50 + 1000);
