@@ -116,7 +116,9 @@ bool TimedEvent::Launch(int64_t start) {
 }
 
 void TimedEvent::Start() {
-    if (!IsActive()) Begin();
+    if (IsActive()) return;
+    if (Run().State() == TimedEventState::Completed) Run().Clear();
+    Begin();
 }
 
 void TimedEvent::Begin() {
