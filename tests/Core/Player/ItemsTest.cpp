@@ -1,5 +1,6 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Player/Items/ItemManager.h"
+#include "Core/Player/Items/ItemsUnderway.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Text/Label.h"
 #include "Support.h"
@@ -81,6 +82,7 @@ protected:
         const auto container = Container::Create();
         container->Bind<Pocket>();
         container->Bind<ItemManager>();
+        container->Bind<ItemsUnderway>();
         container->Bind<Ledger>();
         return container;
     }
