@@ -179,7 +179,7 @@ DESCRIBE(InterstitialQueueAction) {
 void InterstitialPlacement::Fire() {
     if (!IsReady()) return;
     const auto self = std::static_pointer_cast<InterstitialPlacement>(shared_from_this());
-    _queue->Execute("Interstitial", std::make_shared<InterstitialQueueAction>(self));
+    _queue->Enqueue("Interstitial", std::make_shared<InterstitialQueueAction>(self));
 }
 
 // ---- For others ----------------------------------------------------------------------------------------------------

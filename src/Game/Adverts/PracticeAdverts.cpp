@@ -30,14 +30,15 @@ public:
 };
 DESCRIBE(PracticeFilmModel) { is.A<QuestionModel<bool>>(); }
 
-class PracticeFilm final : public Window<PracticeFilmModel>, public IAnimationEventListener {
+class PracticeFilm final : public Window<PracticeFilmModel> {
     DESCRIBED(PracticeFilm)
+public:
+    void End() const { Model()->Give(true); }
+
+private:
     Task<> OnInitialize() override {
         _leave->OnClick = [this] { Model()->Give(false); };
         return WindowView::OnInitialize();
-    }
-    void OnAnimationEvent(const std::string& name) override {
-        if (name == "end") Model()->Give(true);
     }
     void OnBackButton() override { Model()->Give(false); }
     void OnVeilClick() override {}
@@ -45,8 +46,19 @@ class PracticeFilm final : public Window<PracticeFilmModel>, public IAnimationEv
 };
 DESCRIBE(PracticeFilm) {
     is.A<Window<PracticeFilmModel>>();
-    is.A<IAnimationEventListener>();
     is.Stored<&PracticeFilm::_leave>("Leave");
+}
+
+/// Turns within its window, and tells it when it is over.
+class FilmReel final : public Component, public IAnimationEventListener {
+    DESCRIBED(FilmReel)
+    void OnAnimationEvent(const std::string& name) override {
+        if (name == "end") Owner().GetInParents<PracticeFilm>()->End();
+    }
+};
+DESCRIBE(FilmReel) {
+    is.A<Component>();
+    is.A<IAnimationEventListener>();
 }
 
 Task<bool> PracticeAdverts::PlayFilm() {

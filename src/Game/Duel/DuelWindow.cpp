@@ -80,7 +80,7 @@ class DuelProgressBar final : public Component {
     DESCRIBED(DuelProgressBar)
 public:
     void UpdateValue(float left, float right) {
-        constexpr float Width = 956, Narrowest = 90;
+        constexpr float Width = 956, Narrowest = 130;
         const float part = left + right > 0 ? left / (left + right) : 0.5f;
         const float border = std::clamp(Width * part, Narrowest, Width - Narrowest);
         const auto size = [](SceneObject& fill, float width) {

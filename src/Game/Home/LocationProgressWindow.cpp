@@ -26,6 +26,13 @@ DESCRIBE(LocationProgressWindow) {
     is.Stored<&LocationProgressWindow::_sign>("Sign");
 }
 
+/// Stays pressed until the finger is lifted, wherever that slides meanwhile.
+class HeldButton final : public Selectable {
+    DESCRIBED(HeldButton)
+    void OnPointerExit(const PointerEvent&) override {}
+};
+DESCRIBE(HeldButton) { is.A<Selectable>(); }
+
 // ---- What is paid --------------------------------------------------------------------------------------------------
 
 LocationProgressWindowModel::LocationProgressWindowModel(Game::LocationUpgradeInfo info)

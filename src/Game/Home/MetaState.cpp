@@ -13,13 +13,13 @@ DESCRIBE(MetaStateContext) {
 DESCRIBE(BuildFlow) {
     is.Marked(Service{"home"});
     is.Injected<&BuildFlow::_locations, &BuildFlow::_street, &BuildFlow::_windows, &BuildFlow::_flies,
-                &BuildFlow::_dispatcher>();
+                &BuildFlow::_underway, &BuildFlow::_dispatcher>();
 }
 DESCRIBE(MetaStateController) {
     is.A<IGameStateController>();
     is.Marked(Service{"home"});
     is.Injected<&MetaStateController::_context, &MetaStateController::_build, &MetaStateController::_street,
-                &MetaStateController::_queue, &MetaStateController::_dispatcher>();
+                &MetaStateController::_queue, &MetaStateController::_underway, &MetaStateController::_dispatcher>();
 }
 DESCRIBE(MetaState) {
     is.A<GameState>();
@@ -35,13 +35,15 @@ bool BuildFlow::HasWork() const {
 
 Task<> BuildFlow::Do() {
     if (!HasWork()) co_return;
+    _dispatcher->Dispatch(Event(HUDEvent::HIDE));
+    Handle away([dispatcher = _dispatcher] { dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
     const Packs given = co_await Build();
-    _flies->Process({given, "location_complete", {}, FlyFrom("fly.item.spawn")});
+    const auto underway = _underway->Hold(given);
+    away.Release();
+    co_await _flies->Process({given, "location_complete", {}, FlyFrom("fly.item.spawn")});
 }
 
 Task<Packs> BuildFlow::Build() {
-    _dispatcher->Dispatch(Event(HUDEvent::HIDE));
-    const Finally show([dispatcher = _dispatcher] { dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
     Packs given = co_await _locations->ShowRewards();  // of a place that was finished when the game ended
     while (HasWork()) {
         if (_locations->NotProcessedLevels() > 0) {
@@ -73,14 +75,14 @@ DESCRIBE(ShowLocationProgressQueueAction) {
 class PresentRewardsQueueAction final : public QueueAction {
     DESCRIBED(PresentRewardsQueueAction)
 public:
-    explicit PresentRewardsQueueAction(Packs rewards) : _rewards(std::move(rewards)) {}
+    explicit PresentRewardsQueueAction(std::shared_ptr<const Packs> rewards) : _rewards(std::move(rewards)) {}
 
 private:
-    Task<> Execute(CancelToken) override {
-        _flies->Process({_rewards, "core_rewards", {}, FlyFrom("fly.item.spawn")});
-        return Done();
+    Task<> Execute(CancelToken token) override {
+        const auto rewards = std::exchange(_rewards, nullptr);  // until they have landed
+        co_await _flies->Process({*rewards, "core_rewards", {}, FlyFrom("fly.item.spawn")}).Until(std::move(token));
     }
-    const Packs _rewards;
+    std::shared_ptr<const Packs> _rewards;
     UIFlyManager* _flies = nullptr;
 };
 DESCRIBE(PresentRewardsQueueAction) {
@@ -88,21 +90,27 @@ DESCRIBE(PresentRewardsQueueAction) {
     is.Injected<&PresentRewardsQueueAction::_flies>();
 }
 
+Task<> MetaStateController::Initialize() {
+    if (_context->Params)
+        _arrival = std::make_shared<PresentRewardsQueueAction>(_underway->Hold(_context->Params->Rewards));
+    return _street->FirstLocationsLoadingCompleted();
+}
+
 Task<> MetaStateController::Start() {
     const auto building = std::make_shared<ShowLocationProgressQueueAction>();
-    if (_build->HasWork()) KeepHUDAway(building->Completion()).Forget();
+    if (_build->HasWork()) KeepHUDAway(building->Initiation()).Forget();
     _queue->Enqueue("ShowLocationProgressQueueAction", building);
-    if (_context->Params)
-        _queue->Enqueue("PresentRewardsQueueAction",
-                        std::make_shared<PresentRewardsQueueAction>(_context->Params->Rewards));
+    if (_arrival) _queue->Enqueue("PresentRewardsQueueAction", std::exchange(_arrival, nullptr));
     return Done();
 }
 
-/// It isn't seen for a moment before the building begins, and comes back however that ends, also when it never begins.
-Task<> MetaStateController::KeepHUDAway(Task<> building) {
+/// It isn't seen for a moment before the building begins, and comes back when that never does. Building keeps it away
+/// by itself.
+Task<> MetaStateController::KeepHUDAway(Task<> beginning) {
     _dispatcher->Dispatch(Event(HUDEvent::HIDE));
     const Finally show([this] { _dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
-    co_await building;
+    co_await beginning;
+    co_await NextFrame();
 }
 
 /// Leads here from everywhere.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Player/Items/ItemsUnderway.h"
 #include "Core/Screens/Flies/UIFlyManager.h"
 #include "Core/Screens/States/GameStateBase.h"
 #include "Game/Home/LocationController.h"
@@ -28,33 +29,36 @@ class BuildFlow final : public Object {
 public:
     bool HasWork() const;
 
-    /// Ends when he is back at the street, with the HUD there again.
+    /// Ends when he is back at the street, with the HUD there again and all that he got in it.
     Task<> Do();
 
 private:
-    Task<Packs> Build();  ///< and gives what there was for it
+    Task<Packs> Build();  // and gives what there was for it
 
     LocationsManager* _locations = nullptr;
     LocationController* _street = nullptr;
     WindowManager* _windows = nullptr;
     UIFlyManager* _flies = nullptr;
+    ItemsUnderway* _underway = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
 
 class MetaStateController final : public Object, public IGameStateController {
     DESCRIBED(MetaStateController)
 public:
-    Task<> Initialize() override { return _street->FirstLocationsLoadingCompleted(); }
+    Task<> Initialize() override;
     Task<> Start() override;
     void Dispose() override {}
 
 private:
-    Task<> KeepHUDAway(Task<> building);
+    Task<> KeepHUDAway(Task<> beginning);
 
+    std::shared_ptr<QueueAction> _arrival;  // of what he has won
     MetaStateContext* _context = nullptr;
     BuildFlow* _build = nullptr;
     LocationController* _street = nullptr;
     IActionQueue* _queue = nullptr;
+    ItemsUnderway* _underway = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
 

@@ -3,6 +3,7 @@
 #include "Game/Home/HomeCounter.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 #include "Game/Leagues/LeaguesWindows.h"
+#include "Game/Levels/LevelRequirements.h"
 
 namespace Game {
 
@@ -40,8 +41,13 @@ DESCRIBE(LeaguesPlace) {
 
 void LeaguesPlace::Enter() {
     if (!IsOpen()) {
+        int level = 0;  // at which they open
+        for (const auto& condition : _config->Requirements()) {
+            if (const auto* check = dynamic_cast<const RequirementLevelCheck*>(condition.get())) level = check->Value();
+        }
+        const LocalizationText reason("ui.leagues.locked", {level});
         if (const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON))
-            _tooltips->Show(TooltipModel::CreateTextTooltip({.Target = &button->Owner()}, "ui.leagues.locked"));
+            _tooltips->Show(TooltipModel::CreateTextTooltip({.Target = &button->Owner()}, reason));
         return;
     }
     _leagues->StartFirstSeason();

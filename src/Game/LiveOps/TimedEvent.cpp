@@ -4,6 +4,7 @@
 
 #include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Screens/HUD/HUD.h"
+#include "Core/Screens/Rewards/RewardTitles.h"
 #include "Game/Home/MetaHUD.h"
 
 namespace Game {
@@ -181,7 +182,7 @@ void TimedEvent::TryComplete() {
 
 Task<> TimedEvent::Complete() {
     if (!IsActive()) co_return;
-    if (const auto rest = End()) co_await Present(*rest);
+    if (const auto rest = End()) co_await Present(*rest, RewardTitles::Of(rest->Source));
 }
 
 std::optional<RewardModel> TimedEvent::End() {
@@ -240,7 +241,8 @@ std::optional<RewardModel> TimedEvent::StoreRest() {
 }
 
 void TimedEvent::PayLate() {
-    if (const auto rest = StoreRest()) RunInTurn(CompleteAction(), [this, rest] { return Present(*rest); });
+    if (const auto rest = StoreRest())
+        RunInTurn(CompleteAction(), [this, rest] { return Present(*rest, RewardTitles::Of(rest->Source)); });
 }
 
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {

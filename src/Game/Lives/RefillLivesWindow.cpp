@@ -7,7 +7,7 @@ namespace Game {
 DESCRIBE(RefillLivesWindowModel) { is.A<QuestionModel<RefillLivesAnswer>>(); }
 DESCRIBE(RefillLivesWindow) {
     is.A<Window<RefillLivesWindowModel>>();
-    is.Injected<&RefillLivesWindow::_lives>();
+    is.Injected<&RefillLivesWindow::_lives, &RefillLivesWindow::_items>();
     is.Injected<&RefillLivesWindow::_bank>(Optional);
     is.Stored<&RefillLivesWindow::_state>("State");
     is.Stored<&RefillLivesWindow::_hearts>("Hearts");
@@ -16,17 +16,24 @@ DESCRIBE(RefillLivesWindow) {
     is.Stored<&RefillLivesWindow::_unlimited>("Unlimited");
     is.Stored<&RefillLivesWindow::_refill>("Refill");
     is.Stored<&RefillLivesWindow::_watch>("Watch");
+    is.Stored<&RefillLivesWindow::_arrivals>("Arrivals");
+    is.On<&RefillLivesWindow::OnTransaction, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
+    is.On<&RefillLivesWindow::OnFly>(FlyEvent::COMPLETE);
 }
 
 /// Who can't pay is sent to the bank. Who has paid sees his hearts come in, and closes it himself.
 Task<> RefillLivesWindow::OnInitialize() {
+    _flying = 0;
     _refill->OnClick = [this] {
+        if (_lives->LivesIsFull()) return;  // they are just coming in
         if (_lives->TryBuyLives())
             Model()->Give(RefillLivesAnswer::BoughtLives);
         else
             Answer(RefillLivesAnswer::OpenBank);
     };
-    _watch->OnClick = [this] { Answer(RefillLivesAnswer::WatchAds); };
+    _watch->OnClick = [this] {
+        if (!_lives->LivesIsFull()) Answer(RefillLivesAnswer::WatchAds);
+    };
     OnUpdate();
     return WindowView::OnInitialize();
 }
@@ -36,9 +43,25 @@ void RefillLivesWindow::Answer(RefillLivesAnswer answer) {
     Hide().Forget();
 }
 
+/// A heart fills when it lands.
+Task<> RefillLivesWindow::OnTransaction(std::shared_ptr<const Transaction> transaction) {
+    const Task<> arrival = transaction->Context->GetAnimationSource(_items->Lives);
+    if (arrival.HasEnded()) co_return;
+    for (const Pack& pack : transaction->Packs) {
+        if (pack.Kind == PackKind::Consumable && pack.Reference == _items->Lives)
+            _flying = static_cast<int>(std::max<int64_t>(pack.Value, 0));
+    }
+    co_await arrival;
+    _flying = 0;
+}
+
+void RefillLivesWindow::OnFly(const FlyEvent& event) {
+    if (event.ItemReference == _items->Lives && _flying > 0) --_flying;
+}
+
 const char* RefillLivesWindow::State() const {
     if (_lives->HasUnlimitedLives()) return "UnlimitedLives";
-    if (_lives->LivesIsFull()) return "FullLives";
+    if (_lives->LivesIsFull() && _flying == 0) return "FullLives";
     return Model()->ShowWatchAds ? "NotFullLivesAds" : "NotFullLives";
 }
 
@@ -47,11 +70,12 @@ void RefillLivesWindow::OnUpdate() {
     const std::string state = State();
     if (_state->State() != state) _state->SetState(state);
     for (size_t i = 0; i < _hearts.size(); ++i) {
-        const char* heart = static_cast<int>(i) < _lives->LivesAmount() ? "Full" : "Empty";
+        const char* heart = static_cast<int>(i) < SeenLives() ? "Full" : "Empty";
         if (_hearts[i]->State() != heart) _hearts[i]->SetState(heart);
     }
     _refill->Owner().Get<Button>()->IsInteractable = _bank || _lives->CanBuyLives();
-    _price->Text = std::to_string(_lives->LivesCost());
+    if (_flying == 0) _arrivals->FirstFree = static_cast<size_t>(SeenLives());
+    if (!_lives->LivesIsFull()) _price->Text = std::to_string(_lives->LivesCost());
     _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     _unlimited->Text = Time::WidgetFormat(_lives->UnlimitedLivesRemainingTime());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Screens/Flies/ItemAnchor.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Window.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
@@ -30,6 +31,9 @@ public:
 
 private:
     Task<> OnInitialize() override;
+    Task<> OnTransaction(std::shared_ptr<const Transaction> transaction);
+    void OnFly(const FlyEvent& event);
+    int SeenLives() const { return std::max(_lives->LivesAmount() - _flying, 0); }
     const char* State() const;
     void Answer(RefillLivesAnswer answer);
 
@@ -40,8 +44,11 @@ private:
     Link<Label> _unlimited;
     Link<ClickHandler> _refill;
     Link<ClickHandler> _watch;
+    Link<ItemAnchor> _arrivals;
+    GameItemConfig* _items = nullptr;
     LivesManager* _lives = nullptr;
     IBankManager* _bank = nullptr;
+    int _flying = 0;  // lives that he has already, on their way to their places
 };
 
 }  // namespace Game

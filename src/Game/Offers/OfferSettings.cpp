@@ -104,7 +104,7 @@ void TriggerOfferController::OnInstall() {
 }
 
 void TriggerOfferController::OnProduce(const std::string& source, bool isNew) {
-    if (isNew && Settings().AutoDisplay) DisplayLater(source, Turn(source));
+    if (isNew && Settings().AutoDisplay) DisplayLater(source, When::InTurn);  // it comes by itself
 }
 
 void TriggerOfferController::OnProcessStart() {

@@ -1,6 +1,7 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Player/Items/ItemCosts.h"
 #include "Core/Player/Items/ItemManager.h"
+#include "Core/Player/Items/ItemsUnderway.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Text/Label.h"
 #include "Support.h"
@@ -82,6 +83,7 @@ protected:
         const auto container = Container::Create();
         container->Bind<Pocket>();
         container->Bind<ItemManager>();
+        container->Bind<ItemsUnderway>();
         container->Bind<Ledger>();
         return container;
     }

@@ -123,7 +123,7 @@ TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
         return all;
     };
     const std::vector<float> before = places();
-    ASSERT_GE(before.size(), 2u);
+    ASSERT_EQ(before.size(), 3u) << "events, offers, and what lies over every screen";
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
     RunFor(1);
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::SHOW));
@@ -151,6 +151,83 @@ TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
     go("Home");
     EXPECT_FALSE(shop.IsHere());
     EXPECT_TRUE(Seen("Play"));
+}
+
+/// Notes which windows come, and which come over another.
+class Doorman final : public Object {
+    DESCRIBED(Doorman)
+public:
+    std::vector<std::string> seen;
+    std::vector<std::string> overOthers;
+
+private:
+    void OnShow(const WindowEvent& event) {
+        const std::string name(event.Model->ClassName());
+        if (!_open.empty()) overOthers.push_back(name + " over " + _open.back());
+        seen.push_back(name);
+        _open.push_back(name);
+    }
+    void OnHide(const WindowEvent& event) { std::erase(_open, std::string(event.Model->ClassName())); }
+    std::vector<std::string> _open;
+};
+DESCRIBE(Doorman) {
+    is.On<&Doorman::OnShow>(WindowEvent::SHOW_INITIATION);
+    is.On<&Doorman::OnHide>(WindowEvent::HIDE_INITIATION);
+}
+
+/// A place is finished, a break is due, and so are several offers.
+TEST_F(HomeTest, WhatComesByItselfInTheEveningComesOneAfterAnother) {
+    Start(30);
+    RunFor(60);
+    Locations().AddProgress(Service<LocationsConfig>().Locations[0].TotalRequiredLevelsAmount() - 1);
+    Locations().ClearNotProcessedLevels();
+    Win();
+    for (int wait = 0; wait < 20 && !Seen("Next"); ++wait) {
+        RunFor(1);
+        TapButton("Leave");  // an advert between two levels
+    }
+    After(2000);
+    const auto doorman = Current<RootContainer>().container->Make<Doorman>();
+    ASSERT_TRUE(TapButton("Next"));
+    RunFor(3);
+    for (int second = 0; second < 60; ++second) {
+        if (const SceneObject* build = Seen("Build")) Current<Input>().Press(OnScreen(*build));
+        RunFor(1);
+        for (const char* button : {"Panel", "Leave", "Take", "Close"}) {
+            if (Seen(button)) TapButton(button);
+        }
+    }
+    Current<Input>().Lift({});
+    EXPECT_THAT(doorman->overOthers, ElementsAre());
+    const auto count = [&](const char* window) { return std::ranges::count(doorman->seen, window); };
+    EXPECT_EQ(count("InterstitialScreenModel"), 1);
+    EXPECT_GE(count("OfferWindowModel"), 2) << testing::PrintToString(doorman->seen);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(HomeTest, TheCounterWaitsForTheCoinsThatFlyToIt) {
+    const auto counter = [] {
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const auto* view : root->GetAllInChildren<ItemAmountView>()) {
+                if (view->Item() == Service<GameItemConfig>().Hard)
+                    return view->Owner().Find("Label")->Get<Label>()->Text;
+            }
+        }
+        return std::string();
+    };
+    Start(5);
+    Win();
+    RunFor(1.5);
+    ASSERT_TRUE(TapButton("Next"));
+    RunFor(3);
+    Current<Input>().Press(OnScreen(*Seen("Build")));
+    Current<Input>().Move({});
+    for (int wait = 0; wait < 100 && !Seen("Play"); ++wait) RunFor(0.1);
+    Current<Input>().Lift({});
+    EXPECT_EQ(Coins(), 54);
+    EXPECT_EQ(counter(), "50");
+    RunFor(3);
+    EXPECT_EQ(counter(), "54");
 }
 
 /// Whenever the game is killed, every level that was won is built once, and the place is paid for once.

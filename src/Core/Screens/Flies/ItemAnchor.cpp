@@ -7,6 +7,7 @@ namespace Core {
 DESCRIBE(ItemAnchor) {
     is.A<BaseSceneAnchor>();
     is.Stored<&ItemAnchor::_item>("Item");
+    is.Stored<&ItemAnchor::Places>("Places");
     is.On<&ItemAnchor::OnFly>(FlyEvent::COMPLETE);
 }
 DESCRIBE(PackAnchor) { is.A<BaseSceneAnchor>(); }
@@ -14,6 +15,11 @@ DESCRIBE(PackAnchor) { is.A<BaseSceneAnchor>(); }
 std::string ItemAnchor::Id() const {
     const auto* view = _item.IsNull() ? Owner().GetInParents<ItemView>() : nullptr;
     return view ? view->Item().Guid() : _item.Guid();
+}
+
+const SceneObject& ItemAnchor::PlaceOf(int fly) const {
+    const size_t place = FirstFree + static_cast<size_t>(fly);
+    return place < Places.size() ? *Places[place] : Owner();
 }
 
 void ItemAnchor::OnFly(const FlyEvent& event) {

@@ -14,6 +14,11 @@ class ItemAnchor final : public BaseSceneAnchor {
 public:
     std::string Id() const override;
 
+    /// Those that set off together land side by side on these, from the first that is free; without any, all land here.
+    std::vector<Link<SceneObject>> Places;
+    size_t FirstFree = 0;
+    const SceneObject& PlaceOf(int fly) const;
+
 private:
     void OnFly(const FlyEvent& event);
     ItemReference _item;

@@ -1,7 +1,7 @@
 #include "Core/Screens/Flies/UIFlyManager.h"
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
-#include "Core/Screens/Anchors/Anchor.h"
+#include "Core/Screens/Flies/ItemAnchor.h"
 
 namespace Core {
 
@@ -25,11 +25,13 @@ std::optional<Vector2> StartOf(const Pack& pack, const TransactionContext& conte
 
 }  // namespace
 
-void UIFlyManager::Process(const Transaction& transaction) {
+Task<> UIFlyManager::Process(const Transaction& transaction) {
+    std::vector<Task<>> flights;
     for (const Pack& pack : transaction.Packs) {
         const bool canFly = pack.IsCounted() || pack.Kind == PackKind::Unlimited;
-        if (canFly && pack.Value > 0) Fly(pack, transaction.Context).Forget();
+        if (canFly && pack.Value > 0) flights.push_back(Fly(pack, transaction.Context));
     }
+    return WhenAll(std::move(flights));
 }
 
 Task<> UIFlyManager::Fly(Pack pack, std::shared_ptr<TransactionContext> context) {
@@ -50,8 +52,11 @@ Task<> UIFlyManager::Fly(Pack pack, std::shared_ptr<TransactionContext> context)
                       .ItemReference = pack.Reference,
                       .IconId = isUnlimited ? "unlimited" : ""};
     std::vector<Task<>> flies;
-    for (const int count = item.GetLimit(isUnlimited ? 1 : pack.Value); fly.Index < count; ++fly.Index)
+    const auto* places = dynamic_cast<const ItemAnchor*>(counter);
+    for (const int count = item.GetLimit(isUnlimited ? 1 : pack.Value); fly.Index < count; ++fly.Index) {
+        if (places) fly.Target = places->PlaceOf(fly.Index);
         flies.push_back(_flySystem->Play(fly));
+    }
     co_await WhenAll(std::move(flies));
 }
 

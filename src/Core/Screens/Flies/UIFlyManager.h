@@ -12,11 +12,11 @@ namespace Core {
 class UIFlyManager final : public Object {
     DESCRIBED(UIFlyManager)
 public:
-    /// For what is the player's already, and has not been seen yet.
-    void Process(const Transaction& transaction);
+    /// For what is the player's already, and has not been seen yet. Ends when all of it has landed.
+    Task<> Process(const Transaction& transaction);
 
 private:
-    void OnTransaction(const TransactionEvent& event) { Process(*event.Transaction); }
+    void OnTransaction(const TransactionEvent& event) { Process(*event.Transaction).Forget(); }
     Task<> Fly(Pack pack, std::shared_ptr<TransactionContext> context);
 
     FlySystem* _flySystem = nullptr;

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "Core/Screens/Rewards/RewardTitles.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 
 namespace Core {
@@ -147,7 +148,10 @@ DESCRIBE(RewardPresenter) {
 }
 
 void RewardPresenter::Join(RewardManager* rewards) {
-    rewards->Restore = [this](RewardModel reward) { return Present(std::move(reward)); };
+    rewards->Restore = [this](RewardModel reward) {
+        const LocalizationText title = RewardTitles::Of(reward.Source);
+        return Present(std::move(reward), title);
+    };
 }
 
 Task<> RewardPresenter::Present(RewardModel reward, LocalizationText header) {

@@ -1,5 +1,7 @@
 #include "Core/Screens/UI/ClickHandler.h"
 
+#include "Core/Widgets/Components/ButtonAnimator.h"
+
 namespace Core {
 
 DESCRIBE(ClickHandler) {
@@ -21,8 +23,12 @@ void ClickAction::operator()() {
     Hold(running, begin()).Forget();
 }
 
+/// Every press is heard. Who wants another sound says so in a `ButtonAnimator`.
 void ClickHandler::OnCreated() {
-    if (auto* button = Owner().Get<Button>()) _click = button->OnClick.Listen([this] { OnBackButton(); });
+    auto* button = Owner().Get<Button>();
+    if (!button) return;
+    _click = button->OnClick.Listen([this] { OnBackButton(); });
+    Owner().GetOrAdd<ButtonAnimator>();
 }
 
 }  // namespace Core

@@ -1,5 +1,7 @@
 #include "Core/Widgets/Components/ButtonAnimator.h"
 
+#include <algorithm>
+
 namespace Core {
 
 DESCRIBE(ButtonAnimator) {
@@ -7,6 +9,11 @@ DESCRIBE(ButtonAnimator) {
     is.Stored<&ButtonAnimator::_soundUp>("SoundUp");
     is.Stored<&ButtonAnimator::_soundDown>("SoundDown");
     is.Stored<&ButtonAnimator::_breathing>("Breathing");
+}
+
+static bool Breathes(const Animator& animator) {
+    const auto& controller = animator.Controller();
+    return controller && std::ranges::count(controller->parameters, "Breathing", &AnimatorParameter::name) > 0;
 }
 
 void ButtonAnimator::UpdateSounds(AudioReference soundUp, AudioReference soundDown) {
@@ -17,6 +24,7 @@ void ButtonAnimator::UpdateSounds(AudioReference soundUp, AudioReference soundDo
 void ButtonAnimator::OnEnabled() {
     _button = Owner().Get<Selectable>();
     _animator = Owner().Get<Animator>();
+    if (_animator && !Breathes(*_animator)) _animator = nullptr;  // it moves something else
     if (_button) _listening = _button->OnPressedChanged.Listen([this](bool isPressed) { React(isPressed); });
 }
 

@@ -15,7 +15,7 @@ DESCRIBE(ItemView) {
 }
 DESCRIBE(ItemAmountView) {
     is.A<ItemView>();
-    is.Injected<&ItemAmountView::_items>();
+    is.Injected<&ItemAmountView::_items, &ItemAmountView::_underway>();
     is.Stored<&ItemAmountView::_amount>("Amount");
     is.Stored<&ItemAmountView::_animationDuration>("AnimationDuration");
     is.On<&ItemAmountView::OnTransactionComplete, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
@@ -63,7 +63,8 @@ void ItemAmountView::UpdateAmount(bool animate) {
         _shown = amount;
         _amount->Text = FormatDigitGrouping(amount);
     };
-    const int64_t amount = _items->Amount(Item());
+    _awaited = _underway->Amount(Item());
+    const int64_t amount = std::max<int64_t>(_items->Amount(Item()) - _awaited, 0);
     const auto* group = Owner().GetInParents<CanvasGroup>();
     const bool isSeen = !group || group->Alpha > 0;
     if (animate && isSeen && amount != _shown)
@@ -73,6 +74,7 @@ void ItemAmountView::UpdateAmount(bool animate) {
 }
 
 void ItemAmountView::OnUpdate() {
+    if (_underway->Amount(Item()) != _awaited) UpdateAmount(true);
     const int64_t left = _items->Get(PackKind::Unlimited, Item()).Value;
     const bool wasUnlimited = std::exchange(_isUnlimited, left > 0);
     if (_isUnlimited != wasUnlimited) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Player/Items/ItemManager.h"
+#include "Core/Player/Items/ItemsUnderway.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/Lists/ListView.h"
 #include "Engine/Interface/Image.h"
@@ -44,7 +45,9 @@ private:
     Link<Label> _amount;
     float _animationDuration = 0.5f;
     ItemManager* _items = nullptr;
+    ItemsUnderway* _underway = nullptr;
     int64_t _shown = 0;
+    int64_t _awaited = 0;
     bool _isUnlimited = false;
     Tween _count;
 };

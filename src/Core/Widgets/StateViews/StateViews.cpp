@@ -5,6 +5,7 @@
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Motion/Character.h"
+#include "Engine/Motion/Tween.h"
 #include "Engine/Text/Label.h"
 
 namespace Core {
@@ -46,6 +47,16 @@ class StateViewSprite final : public StateViewMember<SpriteRenderer, &SpriteRend
     DESCRIBED(StateViewSprite)
 };
 DESCRIBE(StateViewSprite) { is.A<StateViewMember>(); }
+
+class StateViewPressedSprite final : public StateViewMember<Selectable, &Selectable::PressedSprite> {
+    DESCRIBED(StateViewPressedSprite)
+};
+DESCRIBE(StateViewPressedSprite) { is.A<StateViewMember>(); }
+
+class StateViewTextShadow final : public StateViewMember<Label, &Label::Shadow> {
+    DESCRIBED(StateViewTextShadow)
+};
+DESCRIBE(StateViewTextShadow) { is.A<StateViewMember>(); }
 
 /// Works only in the states that say so; and in some a click may do something else.
 ///
@@ -158,21 +169,41 @@ DESCRIBE(RectLook) {
     is.Stored<&RectLook::Scale>("Scale");
 }
 
+/// With a "GlideTime", in seconds, it glides where the player has seen it before.
 class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
     DESCRIBED(StateViewRectTransform)
+    void OnEnabled() override { _seenFrom = Current<Loop>().Time() + 0.3; }
+    void OnDisabled() override { _glide.Finish(); }
     RectLook Read(SceneObject& target) override {
         const Transform& place = target.GetTransform();
         return {place.AnchoredPosition(), place.SizeDelta(), place.LocalRotation(), place.LocalScale()};
     }
     void Apply(SceneObject& target, const RectLook& look) override {
-        Transform& place = target.GetTransform();
-        place.SetAnchoredPosition(look.AnchoredPosition.value_or(*Own().AnchoredPosition));
-        place.SetSizeDelta(look.SizeDelta.value_or(*Own().SizeDelta));
-        place.SetLocalRotation(look.Rotation.value_or(*Own().Rotation));
-        place.SetLocalScale(look.Scale.value_or(*Own().Scale));
+        const RectLook from = Read(target);
+        const auto go = [this, &place = target.GetTransform(), from, look](float part) {
+            const auto between = [part](const auto& start, const auto& end, const auto& own) {
+                const auto goal = end.value_or(*own);
+                return part < 1 ? Lerp(*start, goal, part) : goal;
+            };
+            place.SetAnchoredPosition(between(from.AnchoredPosition, look.AnchoredPosition, Own().AnchoredPosition));
+            place.SetSizeDelta(between(from.SizeDelta, look.SizeDelta, Own().SizeDelta));
+            place.SetLocalRotation(between(from.Rotation, look.Rotation, Own().Rotation));
+            place.SetLocalScale(between(from.Scale, look.Scale, Own().Scale));
+        };
+        _glide.Kill();
+        if (_glideTime > 0 && IsActive() && Current<Loop>().Time() > _seenFrom)
+            _glide = Change<float>(target, 0, 1, _glideTime, go).Ease(Ease::OutCubic);
+        else
+            go(1);
     }
+    float _glideTime = 0;
+    double _seenFrom = 0;
+    Tween _glide;
 };
-DESCRIBE(StateViewRectTransform) { is.A<StateViewOf>(); }
+DESCRIBE(StateViewRectTransform) {
+    is.A<StateViewOf>();
+    is.Stored<&StateViewRectTransform::_glideTime>("GlideTime");
+}
 
 // ---- What moves and sounds ------------------------------------------------------------------------------------------
 

@@ -1,0 +1,16 @@
+#include "Core/Screens/Rewards/RewardTitles.h"
+
+namespace Core {
+
+DESCRIBE(RewardTitles) {
+    is.A<DataAsset>();
+    is.Stored<&RewardTitles::_titles>("Titles");
+}
+
+LocalizationText RewardTitles::Of(const std::string& source) {
+    const auto known = Current<Assets>().Load<const RewardTitles>("settings/reward-titles");
+    const auto title = known->_titles.find(source);
+    return title != known->_titles.end() ? title->second : LocalizationText("rewardscreen.head");
+}
+
+}  // namespace Core
