@@ -2,7 +2,9 @@
 #include "Core/Player/Items/ItemCosts.h"
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Items/ItemsUnderway.h"
+#include "Core/Player/Rewards/RewardManager.h"
 #include "Engine/Assets/Template.h"
+#include "Engine/Device/Files.h"
 #include "Engine/Text/Label.h"
 #include "Support.h"
 
@@ -49,6 +51,19 @@ TEST(PackTest, ReadsAsText) {
     EXPECT_EQ(FormatPack(ConsumablePack(coin, 1), Format::ExcludeOne), "");
     EXPECT_EQ(FormatPack({}, Format::PrefixPlus), "+");
     EXPECT_EQ(FormatDigitGrouping(-100), "-100");
+}
+
+TEST(ItemIconTest, AnItemThatCannotBeLoadedHasNoPicture) {
+    const auto folder = Current<DataFolder>().Path();
+    WriteFileSafely(folder / "torn.json", "{");
+    Current<Assets>().Add(folder);
+    const LogLines log;
+    const auto torn = LoadItemIcon(ItemReference("torn"));
+    const auto whole = LoadItemIcon(ConsumablePack(ItemReference("items/coin"), 5));
+    RunFor(0.1);
+    EXPECT_EQ(torn.Result(), nullptr);
+    EXPECT_EQ(log.errors.size(), 1u);
+    EXPECT_EQ(whole.Result(), Current<Assets>().Load<const Item>("items/coin")->sprite);
 }
 
 class Pocket final : public Object, public IItemProvider {
@@ -171,6 +186,38 @@ TEST_F(ItemsTest, TestersChooseWhoseItemsTheySee) {
     page.front()->Execute(0);
     EXPECT_EQ(choice.Value, "Pocket");
     EXPECT_EQ(controls(), 6u);
+}
+
+/// Nothing is left over here that it would have to show.
+class EmptyQueue final : public IActionQueue {
+    void Enqueue(const std::string&, std::shared_ptr<QueueAction>) override {}
+    void Execute(const std::string&, std::shared_ptr<QueueAction>) override {}
+};
+
+TEST_F(ItemsTest, WhatCannotBeGivenYetWaitsAndTheRestIsGivenOnce) {
+    EmptyQueue queue;
+    container->BindExternal<IActionQueue>(queue);
+    container->Bind<ProfileManager>();
+    container->Bind<RewardManager>();
+    const LogLines log;  // a profile without a name
+    auto& profile = container->Resolve<ProfileManager>();
+    profile.Initialize(std::make_shared<UserProfile>());
+    auto& rewards = container->Resolve<RewardManager>();
+    container->Dispatcher().Dispatch(SignalEvent(ProfileEventSignal::LOADED));
+
+    const Reward won = Reward({ConsumablePack(coin, 7)}).Add({.Pack = ConsumablePack(other, 3)});
+    rewards.Apply({.Payload = "won", .Rewards = {won}, .Source = "test"}).Forget();
+    EXPECT_EQ(items.Amount(coin), 17);
+    const std::vector<RewardRecord>& waiting = profile.Get<RewardProfile>().Records();
+    ASSERT_EQ(waiting.size(), 1u);
+    EXPECT_EQ(waiting[0].Reward.AllPacks(), Packs{ConsumablePack(other, 3)});
+
+    Purse purse;
+    items.Register(purse);
+    rewards.Apply({.Payload = "won", .Rewards = {waiting[0].Reward}, .Source = "test"}).Forget();
+    EXPECT_EQ(items.Amount(other), 3);
+    EXPECT_EQ(items.Amount(coin), 17);
+    EXPECT_THAT(waiting, testing::IsEmpty());
 }
 
 class Menu final : public AbstractItemCostProvider {
