@@ -25,7 +25,7 @@ void HomeCounter::OnCreated() {
     }
     for (IHomePlace* place : _places) {
         const auto way = _ways.find(place->PlaceName());
-        if (way != _ways.end()) way->second->OnClick = [this, place] { Go(place); };
+        if (way != _ways.end()) way->second->OnClick = [this, place] { Go(place, true); };
     }
     leadsTo(_home, nullptr);
     Owner().SetActive(!_places.empty());
@@ -42,12 +42,12 @@ void HomeCounter::OnUpdate() {
     for (const auto& one : _ofHome) one->SetActive(isHome);
 }
 
-void HomeCounter::Go(IHomePlace* to) const {
+void HomeCounter::Go(IHomePlace* to, bool byWay) const {
     if (to && to->IsHere()) return;
     for (IHomePlace* place : _places) {
         if (place->IsHere()) place->Leave();
     }
-    if (to) to->Enter();
+    if (to) byWay ? to->EnterByWay() : to->Enter();
 }
 
 }  // namespace Game

@@ -17,6 +17,7 @@ public:
     virtual bool IsHere() const = 0;              ///< the player is there
     virtual bool IsOpen() const { return true; }  ///< a closed one says why when he enters
     virtual void Enter() = 0;
+    virtual void EnterByWay() { Enter(); }  ///< from a thing that leads there: he wants more of it
     virtual void Leave() = 0;
 };
 
@@ -27,7 +28,7 @@ class HomeCounter final : public Component {
     void OnCreated() override;
     void OnUpdate() override;
 
-    void Go(IHomePlace* to) const;  ///< home without one
+    void Go(IHomePlace* to, bool byWay = false) const;  ///< home without one
 
     std::map<std::string, Link<StateViewContainer>> _buttons;  // "Here", "Away" or "Closed"
     std::map<std::string, Link<ClickHandler>> _ways;           // what else leads there

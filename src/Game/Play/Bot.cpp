@@ -207,6 +207,16 @@ void BotPlayer::Release() {
     Owner().Destroy();
 }
 
+/// What can be taken when it has nothing to choose: what is ordered lies deeper than it digs, or somebody else has
+/// played before.
+static GridPoint AnyFreeBlock(const BoardModel& board) {
+    GridPoint free;
+    board.ForEachCell([&](GridPoint cell) {
+        if (board.HasBlock(cell) && !board.IsLocked(cell)) free = cell;
+    });
+    return free;
+}
+
 void BotPlayer::OnUpdate() {
     const auto board = std::static_pointer_cast<BoardController>(_board.lock());
     if (!board || !_isPlaying || !board->IsActive()) return;
@@ -214,6 +224,8 @@ void BotPlayer::OnUpdate() {
     if (_turnTime > 0) return;
     _turnTime = _turnPeriod;
     _taps.push_back(_picker->SelectNextBlock());
+    if (board->TryCollectBlock(_taps.back())) return;
+    _taps.back() = AnyFreeBlock(board->Model());
     board->TryCollectBlock(_taps.back());
 }
 

@@ -22,7 +22,7 @@ DESCRIBE(BankManager) {
 // ---- Opening -------------------------------------------------------------------------------------------------------
 
 Task<> BankManager::Show(std::string source) {
-    Open(std::move(source), false);
+    Open(std::move(source), false, true);
     const auto window = _window;
     if (window) co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
 }
@@ -32,7 +32,7 @@ void BankManager::Leave() {
 }
 
 /// The last segment is for everybody who is in no other.
-std::shared_ptr<BankWindowModel> BankManager::MakeWindow(std::string source, bool isPlace) const {
+std::shared_ptr<BankWindowModel> BankManager::MakeWindow(std::string source, bool isPlace, bool wantsCoins) const {
     const auto bank = _settings->Config();
     if (!bank->Active || bank->Segments.empty() || !_checker->Check(bank->Requirements)) return nullptr;
     auto segment = std::ranges::find_if(bank->Segments,
@@ -42,15 +42,16 @@ std::shared_ptr<BankWindowModel> BankManager::MakeWindow(std::string source, boo
     std::ranges::copy_if(bank->Items, std::back_inserter(items), [&](const auto& item) {
         return std::ranges::find(segment->Items, item->ID) != segment->Items.end();
     });
-    const auto window = std::make_shared<BankWindowModel>(bank->ID, bank->NameOf(*segment), std::move(source), isPlace);
+    const auto window =
+        std::make_shared<BankWindowModel>(bank->ID, bank->NameOf(*segment), std::move(source), isPlace, wantsCoins);
     for (IBankProcessor* processor : _processors)
         std::ranges::move(processor->Generate(items), std::back_inserter(window->Items));
     return window;
 }
 
-void BankManager::Open(std::string source, bool isPlace) {
+void BankManager::Open(std::string source, bool isPlace, bool wantsCoins) {
     if (_window) return;
-    _window = MakeWindow(std::move(source), isPlace);
+    _window = MakeWindow(std::move(source), isPlace, wantsCoins);
     if (!_window) return Log::Error("[Bank] It is closed");
     _windows->Show(_window);
     Observe(_window).Forget();

@@ -51,16 +51,18 @@ public:
 class BankWindowModel final : public WindowModel {
     DESCRIBED(BankWindowModel)
 public:
-    BankWindowModel(std::string id, std::string segment, std::string source, bool isPlace)
+    BankWindowModel(std::string id, std::string segment, std::string source, bool isPlace, bool wantsCoins)
         : WindowModel("shop/bank"),
           ID(std::move(id)),
           Segment(std::move(segment)),
           Source(std::move(source)),
-          IsPlace(isPlace) {}
+          IsPlace(isPlace),
+          WantsCoins(wantsCoins) {}
     const std::string ID;
     const std::string Segment;
     const std::string Source;
     const bool IsPlace;
+    const bool WantsCoins;  ///< he came because he has too few
     std::vector<std::shared_ptr<BankItemModel>> Items;
 };
 
@@ -72,7 +74,8 @@ public:
 
     std::string PlaceName() const override { return "shop"; }
     bool IsHere() const override { return _window && _window->IsPlace; }
-    void Enter() override { Open("home", true); }
+    void Enter() override { Open("home", true, false); }
+    void EnterByWay() override { Open("home", true, true); }
     void Leave() override;
 
     std::string ID() const override { return PurchaseCategory::BANK; }
@@ -82,9 +85,9 @@ public:
 private:
     void Inject(InventoryManager* inventory) { inventory->AddHandler(*this); }
     void OnRemoteConfigUpdate() { _settings->Update(_repository); }
-    void Open(std::string source, bool isPlace);
+    void Open(std::string source, bool isPlace, bool wantsCoins);
     Task<> Observe(std::shared_ptr<BankWindowModel> window);
-    std::shared_ptr<BankWindowModel> MakeWindow(std::string source, bool isPlace) const;
+    std::shared_ptr<BankWindowModel> MakeWindow(std::string source, bool isPlace, bool wantsCoins) const;
     void Track(const std::string& event, const BankWindowModel& bank, const BankItemModel* item = nullptr) const;
 
     BankSettings* _settings = nullptr;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Screens/UI/ClickHandler.h"
+#include "Engine/Graphics/Layout.h"
 #include "Game/Store/PurchaseManager.h"
 
 namespace Game {
@@ -97,7 +98,8 @@ Task<> BankWindow::OnInitialize() {
 Task<> BankWindow::ShowInitiation(CancelToken token) {
     const auto bank = std::static_pointer_cast<const BankWindowModel>(GetModel());
     for (const auto& container : _containers) co_await container->Spawn(bank, token);
-    _street->SetPosition({0, 1});
+    Current<Layouts>().Run();
+    _street->SetPosition({Model()->WantsCoins ? 1.0f : 0.0f, 1});  // where the cabinet with the coins stands
     co_await WindowView::ShowInitiation(std::move(token));
 }
 

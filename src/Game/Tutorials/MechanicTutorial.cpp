@@ -47,7 +47,14 @@ private:
         return found == boards.end() ? -1 : static_cast<int>(found - boards.begin());
     }
 
+    /// Who has won the level knows it, however he did that.
     Task<> Explain() {
+        Accompany().Forget();
+        co_await Next(BoardEvent::GAME_COMPLETED);
+        _overlay->HideBubbleText();
+    }
+
+    Task<> Accompany() {
         const std::string part = "hard_" + _config->Mechanic + "_01_0";
         const int board = FindBoardWithRequiredMechanic();
         co_await (board > 0 ? Next(BoardEvent::BOARD_STARTED, board) : Frames(10));
@@ -58,7 +65,6 @@ private:
         co_await Next(BoardEvent::BOARD_COMPLETED);
         TrackStep(part + "3");
         _overlay->HideBubbleText();
-        co_await Next(BoardEvent::GAME_COMPLETED);
     }
 
     const MechanicTutorialConfig* _config;
