@@ -85,6 +85,14 @@ float Label::FindSize() const {
     return small;
 }
 
+/// How far a line's letters reach below it, in parts of the size.
+static float DepthOf(const ShapedText& text, const ShapedText::Line& line) {
+    float lowest = 0;
+    for (const Glyph& glyph : text.GlyphsOf(line))
+        lowest = std::min(lowest, glyph.offset.y + Current<Fonts>().InkOf(glyph).min.y);
+    return -lowest;
+}
+
 void Label::LayOut() {
     _laidOutFrom = Settings();
     _room = Room();
@@ -98,6 +106,12 @@ void Label::LayOut() {
     const float unit = _size * PixelLength();
     const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
     Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};
+    if (Shaped().IsRightToLeft() && _room.size.y > 0) {  // dots below Arabic letters shall not fall out
+        constexpr float Most = 0.3f;
+        const float last = start.y - static_cast<float>(lines.size() - 1) * LineHeight * unit;
+        const float hangsOut = _room.min.y - last + DepthOf(Shaped(), lines.back()) * unit;
+        start.y += std::clamp(hangsOut, 0.0f, Most * unit);
+    }
     for (const ShapedText::Line& line : lines) {
         start.x = _room.min.x + (_room.size.x - line.width * unit) * Alignment.x;
         AddLine(line, start, unit);

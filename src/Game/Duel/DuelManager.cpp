@@ -28,13 +28,7 @@ class PlayersDuelWidget final : public UIModule<PlayersDuelWidgetModel> {
         OnUpdate();
         return Done();
     }
-    void OnUpdate() override {
-        const PlayersDuel& duel = *Injection()->Duel;
-        const int64_t whole =
-            duel.State() == PlayersDuelState::Started ? duel.Config().DuelDuration : duel.Config().Duration;
-        _face->Show(duel.CallsPlayer() ? "calls" : "running",
-                    static_cast<float>(duel.DuelCountdown()) / static_cast<float>(std::max<int64_t>(whole, 1)));
-    }
+    void OnUpdate() override { _face->Show(Injection()->Duel->CallsPlayer() ? "calls" : "running"); }
     Link<WidgetFace> _face;
     Link<Timer> _timer;
     Link<ClickHandler> _button;

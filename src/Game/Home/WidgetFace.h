@@ -13,7 +13,7 @@ namespace Game {
 class WidgetFace final : public Component {
     DESCRIBED(WidgetFace)
 public:
-    /// "running", "calls" for the player, or "done"; and so much of the ring, from 0 to 1.
+    /// "running", "calls" for the player, or "done"; and how far he has come, from 0 to 1. Time is for the chip.
     void Show(const std::string& state, float part = 0);
     void OnUpdate() override;
 

@@ -52,12 +52,6 @@ int64_t OfferModel::Countdown() const {
     return end ? std::max(*end - Now(), int64_t{0}) : 0;
 }
 
-float OfferModel::RemainingPart() const {
-    const int64_t begin = _record->ProduceTimestamp();
-    const auto end = _timing->EndOf(begin);
-    return end ? static_cast<float>(Countdown()) / static_cast<float>(std::max(*end - begin, int64_t{1})) : 1;
-}
-
 bool OfferModel::IsExpired() const { return _timing->EndOf(_record->ProduceTimestamp()) && Countdown() == 0; }
 
 // ---- Its life ------------------------------------------------------------------------------------------------------

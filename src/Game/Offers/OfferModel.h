@@ -45,8 +45,7 @@ public:
     std::string SegmentID() const;
     std::vector<std::shared_ptr<OfferProduct>> AvailableProducts() const;  ///< that can still be bought
 
-    int64_t Countdown() const;    ///< seconds left; 0 for one that lasts
-    float RemainingPart() const;  ///< of its time, from 1 to 0
+    int64_t Countdown() const;  ///< seconds left; 0 for one that lasts
     bool IsExpired() const;
     bool IsPurchased() const;
 

@@ -132,7 +132,7 @@ Task<> OfferWidget::OnInitialize(CancelToken) {
 
 void OfferWidget::OnUpdate() {
     const bool isNew = Offer().Record().DisplayTimestamp() == 0;
-    _face->Show(isNew ? "calls" : "running", Offer().RemainingPart());
+    _face->Show(isNew ? "calls" : "running");
 }
 
 }  // namespace Game

@@ -125,6 +125,18 @@ TEST_F(LabelTest, IsReadFromTheRightWhereTheScriptIs) {
     EXPECT_LT(Left(0), Left(2));
 }
 
+TEST_F(LabelTest, DotsBelowArabicLettersStayInItsRoom) {
+    const auto lowest = [&](const char* text, float height) {
+        SetRoom({400, height});
+        label.Text = text;
+        return std::ranges::min(label.Letters(), {}, [](const auto& letter) { return letter.corners[0].y; })
+            .corners[0]
+            .y;
+    };
+    EXPECT_GE(lowest("ي", 46), -25);
+    EXPECT_EQ(lowest("س", 100), lowest("س", 60)) << "what has room stands where it always does";
+}
+
 TEST_F(LabelTest, PutsTheCaretBetweenLetters) {
     const auto caret = [&](size_t character) { return label.CaretAt(character).Center(); };
     EXPECT_NEAR(caret(0).x, 0, 0.1f) << "an empty text is written from its middle on";
