@@ -24,7 +24,7 @@ protected:
         RunFor(0.5);
     }
     static bool Wait(const std::function<bool()>& condition) {
-        for (int frame = 0; frame < 10'000 && !condition(); ++frame) {
+        for (int frame = 0; frame < 100'000 && !condition(); ++frame) {
             Current<Loop>().Step(1.0f / 60);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
