@@ -27,11 +27,11 @@ DESCRIBE(LocationProgressWindow) {
 }
 
 /// Stays pressed until the finger is lifted, wherever that slides meanwhile.
-class HeldButton final : public Selectable {
+class HeldButton final : public Button {
     DESCRIBED(HeldButton)
     void OnPointerExit(const PointerEvent&) override {}
 };
-DESCRIBE(HeldButton) { is.A<Selectable>(); }
+DESCRIBE(HeldButton) { is.A<Button>(); }
 
 // ---- What is paid --------------------------------------------------------------------------------------------------
 
