@@ -64,13 +64,15 @@ protected:
             for (int step = 0; step < location.StepsCount(); ++step) {
                 const int levels = location.StepsRequiredLevels[step];
                 record.AddOrReplace(location.Id, built + levels / 2, LocationState::InProgress);
-                ComeHome();
+                Service<EventDispatcher>().Dispatch(LocationEvent(LocationEvent::UPDATED));
+                RunFor(0.7);
                 Save(fmt::format("street-{}-step-{}", location.Index, step + 1));
                 built += levels;
             }
             record.AddOrReplace(location.Id, built, LocationState::Completed);
         }
         ComeHome();
+        CloseAll();
         for (size_t place = street.size(); place > 0; --place) {
             TapButton("Previous");
             RunFor(1);
