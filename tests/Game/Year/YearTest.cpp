@@ -344,7 +344,8 @@ protected:
     void TapOn(const std::string& name, Vector2 point) {
         const SceneObject* target = Current<Input>().TargetAt(point);
         const Button* button = target ? target->GetInParents<Button>() : nullptr;
-        if (button && button->IsUsable()) books->promises.Press(button->Owner());
+        const bool isHeard = Current<EventSystemContainer>().IsFree();  // not while a window comes or goes
+        if (isHeard && button && button->IsUsable()) books->promises.Press(button->Owner());
         Tap(name, [&] { Current<Input>().Tap(point); });
     }
 
