@@ -168,7 +168,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Save("level");
     const auto& items = Service<GameItemConfig>();
     const Packs rewards{ConsumablePack(items.Soft, 36), ConsumablePack(items.Hard, 4)};
-    Show("won", std::make_shared<WinWindowModel>(24, rewards, true));
+    Show("won", std::make_shared<WinWindowModel>(24, rewards));
     Show("won-without-advert", std::make_shared<WinWindowModel>(24, rewards, false));
 
     const HandModel hand = FullHand();
@@ -177,11 +177,11 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("out-of-space-without-advert", std::make_shared<OutOfSpaceWindowModel>(false, false, price, hand));
     Show("try-again", std::make_shared<TryAgainWindowModel>(24));
 
-    Show("lives-full", std::make_shared<RefillLivesWindowModel>("gallery", false));
+    Show("lives-full", std::make_shared<RefillLivesWindowModel>("gallery"));
     Service<LivesManager>().RemoveLives(3, "gallery");
-    Show("lives", std::make_shared<RefillLivesWindowModel>("gallery", true));
+    Show("lives", std::make_shared<RefillLivesWindowModel>("gallery"));
     Service<LivesManager>().AddUnlimitedLives(5000, "gallery");
-    Show("lives-unlimited", std::make_shared<RefillLivesWindowModel>("gallery", false));
+    Show("lives-unlimited", std::make_shared<RefillLivesWindowModel>("gallery"));
     Show("settings", std::make_shared<SettingsWindowModel>(true));
     Show("settings-level", std::make_shared<SettingsWindowModel>(false));
     const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;

@@ -1,11 +1,31 @@
+#include <fmt/format.h>
+
 #include <ranges>
 
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Services/Consent/Consent.h"
 #include "Engine/Device/Device.h"
-#include "Game/Adverts/AdvertManager.h"
+#include "Game/Adverts/AdvertNetwork.h"
+#include "Game/Adverts/AdvertRepository.h"
 
 namespace Game {
+
+/// The game's account at the network, and what else that wants to know.
+class AdsSdkSettings final : public DataAsset {
+    DESCRIBED(AdsSdkSettings)
+public:
+    std::string SDKKey;
+    OrderedDictionary<std::string, std::string> ExtraParameters;
+};
+DESCRIBE(AdsSdkSettings) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/ads-sdk"});
+    is.Stored<&AdsSdkSettings::SDKKey>("SDKKey");
+    is.Stored<&AdsSdkSettings::ExtraParameters>("ExtraParameters");
+}
 
 /// Starts the advert network, which also knows whether the player consents to being advertised to.
 class AdsSdkLoader final : public Object, public IConsentProvider, public ISetupable {
@@ -14,14 +34,18 @@ class AdsSdkLoader final : public Object, public IConsentProvider, public ISetup
     Task<bool> Setup() override {
         constexpr double Patience = 10;
         Log::Info("[Advert] The network starts");
-        co_await WhenAny(
-            {_network->Initialize({_settings->SDKKey, Device::UserID(), DisabledAdUnits()}), UnscaledDelay(Patience)});
+        const Task<> start = _network->Initialize({.SdkKey = _settings->SDKKey,
+                                                   .UserID = _profile->UserID(),
+                                                   .ExtraParameters = _settings->ExtraParameters,
+                                                   .VerboseLogging = Current<Constants>().Admin,
+                                                   .DisabledAdUnits = DisabledAdUnits()});
+        co_await WhenAny({start, UnscaledDelay(Patience)});
         Log::Info(_network->IsInitialized() ? "[Advert] The network is ready" : "[Advert] The network keeps silent");
         co_return true;
     }
     static std::vector<std::string> DisabledAdUnits() {
         std::vector<std::string> units;
-        for (const auto unit : std::views::split(Current<Preferences>().GetText(AdvertManager::DISABLED_KEY), ','))
+        for (const auto unit : std::views::split(Current<Preferences>().GetText(AdvertRepository::DISABLED_KEY), ','))
             units.emplace_back(unit.begin(), unit.end());
         return units;
     }
@@ -29,17 +53,22 @@ class AdsSdkLoader final : public Object, public IConsentProvider, public ISetup
     bool IsConsentRequired() const override { return _network->IsConsentRequired(); }
     bool HasUserConsent() const override { return _network->HasUserConsent(); }
     void SetUserConsent(bool isGiven) override { _network->SetUserConsent(isGiven); }
-    Task<bool> ShowConsent() override { return _network->ShowConsent(); }
+    Task<bool> ShowConsent() override {
+        const bool isGiven = co_await _network->ShowConsent();
+        Log::Info(fmt::format("[Advert] The network's own question: {}", isGiven ? "consent" : "no consent"));
+        co_return isGiven;
+    }
 
     IAdvertNetwork* _network = nullptr;
-    AdvertSettings* _settings = nullptr;
+    AdsSdkSettings* _settings = nullptr;
+    ProfileManager* _profile = nullptr;
 };
 DESCRIBE(AdsSdkLoader) {
     is.A<IConsentProvider>();
     is.A<ISetupable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Consent, SetupID::Advert}, .Dependency = {SetupID::Profile}});
-    is.Injected<&AdsSdkLoader::_network, &AdsSdkLoader::_settings>();
+    is.Injected<&AdsSdkLoader::_network, &AdsSdkLoader::_settings, &AdsSdkLoader::_profile>();
 }
 
 }  // namespace Game

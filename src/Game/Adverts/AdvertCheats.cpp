@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Game/Adverts/AdvertManager.h"
 
 namespace Game {
@@ -42,14 +44,35 @@ DESCRIBE(CheatPlacement) {
     is.Injected<&CheatPlacement::_provider, &CheatPlacement::_dispatcher>();
 }
 
-std::vector<CheatList> AdvertManager::Cheats() {
+class AdvertCheats final : public Object, public ICheatProvider {
+    DESCRIBED(AdvertCheats)
+    std::vector<CheatList> Cheats() override;
+    std::string Inspect(const AdvertConfig& config) const;
+    void AddInspection(JsonTree& json, const Requirements& requirements) const;
+
+    Container* _container = nullptr;
+    AdvertRepository* _repository = nullptr;
+    AdvertManager* _manager = nullptr;
+    AdvertProvider* _provider = nullptr;
+    AdvertJournal* _journal = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
+    RequirementChecker* _checker = nullptr;
+};
+DESCRIBE(AdvertCheats) {
+    is.A<ICheatProvider>();
+    is.Marked(Service{});
+    is.Injected<&AdvertCheats::_container, &AdvertCheats::_repository, &AdvertCheats::_manager,
+                &AdvertCheats::_provider, &AdvertCheats::_journal, &AdvertCheats::_dispatcher,
+                &AdvertCheats::_checker>();
+}
+
+std::vector<CheatList> AdvertCheats::Cheats() {
     const auto show = [this](const std::function<std::string()>& text) {
         return [=, this] { _dispatcher->Dispatch(CheatEvent(CheatEvent::SHOW_INFO, text())); };
     };
-    CheatItems cheats{CheatButton("Debugger", [this] { _network->ShowDebugger(); }),
-                      CheatButton("ShowCmp", [this] { _network->ShowConsent().Forget(); })};
-    std::vector<std::shared_ptr<const AdvertConfig>> configs;
-    for (const auto& config : _settings->Configs) configs.push_back(config->Get());
+    CheatItems cheats{CheatButton("Debugger", [this] { _provider->ShowMediationDebugger(); }),
+                      CheatButton("ShowCmp", [this] { _provider->ShowCMP().Forget(); })};
+    const auto configs = _repository->Configs();
     std::set<std::string> placements;
     for (const auto& config : configs) {
         if (const IRequirement* missing = _checker->Test(config->Requirements)) {
@@ -78,7 +101,7 @@ std::vector<CheatList> AdvertManager::Cheats() {
     };
     cheats.push_back(CheatRow("", {CheatButton("Inspect All", show(inspectAll)),
                                    CheatButton("Reset All", [this] { _journal->Reset(); }, CheatAction::Hide)}));
-    for (const auto& placement : _placements) {
+    for (const auto& placement : _manager->Placements()) {
         if (placements.contains(placement->ID()))
             cheats.push_back(CheatButton(placement->ID(), show([placement] { return placement->Trace(); })));
     }
@@ -87,7 +110,7 @@ std::vector<CheatList> AdvertManager::Cheats() {
 
 // ---- What a configuration says, and which of its conditions hold ---------------------------------------------------
 
-std::string AdvertManager::Inspect(const AdvertConfig& config) const {
+std::string AdvertCheats::Inspect(const AdvertConfig& config) const {
     JsonTree json = JsonForm<AdvertConfig>::Write(config, {});
     AddInspection(json["Requirements"], config.Requirements);
     for (size_t number = 0; const auto& placement : config.Placements) {
@@ -98,11 +121,11 @@ std::string AdvertManager::Inspect(const AdvertConfig& config) const {
     return Json::ToText(json, true);
 }
 
-void AdvertManager::AddInspection(JsonTree& json, const Requirements& requirements) const {
+void AdvertCheats::AddInspection(JsonTree& json, const Requirements& requirements) const {
     for (size_t number = 0; const auto& requirement : requirements) {
         JsonTree& entry = json[number++];
         if (!requirement) continue;
-        entry["EvalCurrent"] = ValueToText(_checker->EvalCurrent(*requirement));
+        entry["EvalCurrent"] = _checker->EvalCurrent(*requirement);
         entry["Check"] = _checker->Check(*requirement);
         if (const auto* any = dynamic_cast<const RequirementOR*>(requirement.get()))
             AddInspection(entry["OR"], any->OR.value_or(Requirements()));

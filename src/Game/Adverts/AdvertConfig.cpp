@@ -31,7 +31,6 @@ DESCRIBE(AdvertSettings) {
     is.A<DataAsset>();
     is.Marked(SettingsAsset{"settings/adverts"});
     is.Stored<&AdvertSettings::Configs>("Configs");
-    is.Stored<&AdvertSettings::SDKKey>("SDKKey");
 }
 
 std::string AdUnit::Get(const char* what) const {
@@ -45,6 +44,11 @@ std::string AdUnit::Get(const char* what) const {
 std::shared_ptr<AdvertPlacement> AdvertPlacementConfig::MakePlacement(Container& container, std::string segment,
                                                                       AdUnit unit) const {
     return container.Make<AdvertPlacement>(this, std::move(segment), std::move(unit));
+}
+
+std::shared_ptr<AdvertPlacementConfig> AdvertConfig::GetPlacement(const std::string& id) const {
+    const auto found = std::ranges::find(Placements, id, &AdvertPlacementConfig::ID);
+    return found == Placements.end() ? nullptr : *found;
 }
 
 const AdUnit& AdvertConfig::GetAdUnit(AdvertType type) const {

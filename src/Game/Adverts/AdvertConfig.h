@@ -61,13 +61,13 @@ public:
     Core::Requirements Requirements;
     std::vector<std::shared_ptr<AdvertPlacementConfig>> Placements;
     const AdUnit& GetAdUnit(AdvertType type) const;
+    std::shared_ptr<AdvertPlacementConfig> GetPlacement(const std::string& id) const;  ///< null when there is none
 };
 
 class AdvertSettings final : public DataAsset {
     DESCRIBED(AdvertSettings)
 public:
     std::vector<std::shared_ptr<AdvertConfig>> Configs;  ///< the first that applies counts
-    std::string SDKKey;                                  ///< the game's account at the network
 };
 
 }  // namespace Game

@@ -22,7 +22,7 @@ DESCRIBE(AdvertJournal) {
     is.Marked(Service{});
     is.Injected<&AdvertJournal::_profile>();
     is.InjectedBy<&AdvertJournal::AnswerConditions>();
-    is.On<&AdvertJournal::Reset>(ApplicationEventSignal::CLEANUP);
+    is.On<&AdvertJournal::Clean>(ApplicationEventSignal::CLEANUP);
     is.On<&AdvertJournal::OnClockTurnedBack>(ClockEvent::TURNED_BACK);
 }
 DESCRIBE(RequirementAdvertDisplayInterval) {
@@ -64,6 +64,11 @@ void AdvertJournal::Log(AdvertEntry entry) {
 void AdvertJournal::Reset() {
     _adverts.clear();
     SaveLater().Forget();
+}
+
+void AdvertJournal::Clean() {
+    _adverts.clear();
+    Persistence::Delete(FILE_PATH);
 }
 
 void AdvertJournal::OnClockTurnedBack() {

@@ -40,6 +40,7 @@ public:
 
 private:
     void AnswerConditions(RequirementChecker* checker);
+    void Clean();
     void OnClockTurnedBack();
     Task<> SaveLater();
     ProfileManager* _profile = nullptr;

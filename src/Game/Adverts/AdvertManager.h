@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Game/Adverts/AdvertPlacement.h"
+#include "Game/Adverts/AdvertRepository.h"
 
 namespace Game {
 
@@ -13,12 +13,13 @@ public:
     std::string Placement;
 };
 
-/// Holds the placements of the configuration that applies to this player. Every state of the game gets new ones.
-class AdvertManager final : public Object, public IAdvertManager, public IDisposable, public ICheatProvider {
+/// Knows all placements by their names. Every state of the game brings new ones, and so may a feature.
+class AdvertManager final : public Object, public IAdvertManager {
     DESCRIBED(AdvertManager)
 public:
-    /// Beside the profile while adverts are switched off from afar, for the next start of the network.
-    static constexpr const char* DISABLED_KEY = "System.Advert.DISABLED";
+    /// Of two with one ID the first counts. Whoever brings one begins it, and ends it when he takes it back.
+    bool Register(std::shared_ptr<AdvertPlacement> placement);
+    void Unregister(const AdvertPlacement& placement);
 
     bool IsReady(const std::string& placement) const override;
     void Display(const std::string& placement) override;
@@ -31,33 +32,14 @@ public:
     /// One that isn't in the configuration; null when there are no adverts at all.
     std::shared_ptr<AdvertPlacement> Make(const AdvertPlacementConfig& placement) const;
 
-    void Dispose() override { End(); }
-    std::vector<CheatList> Cheats() override;
-
 private:
     void AnswerConditions(RequirementChecker* checker);
     void OnSetup(const SetupEvent& event);
-    void OnRemoteConfigUpdate();
-    bool IsEnabled() const;
-    void Begin();
-    void End();
-    std::string Inspect(const AdvertConfig& config) const;
-    void AddInspection(JsonTree& json, const Requirements& requirements) const;
 
-    std::shared_ptr<const AdvertConfig> _config;  // null when none applies
     std::vector<std::shared_ptr<AdvertPlacement>> _placements;
-    bool _isSwitchedOff = false;
-
     Container* _container = nullptr;
-    AdvertSettings* _settings = nullptr;
-    AdvertProvider* _provider = nullptr;
+    AdvertRepository* _repository = nullptr;
     AdvertTracker* _tracker = nullptr;
-    AdvertJournal* _journal = nullptr;
-    IAdvertNetwork* _network = nullptr;
-    EventDispatcher* _dispatcher = nullptr;
-    RequirementChecker* _checker = nullptr;
-    IAutomationEnvironment* _environment = nullptr;
-    IRemoteConfigRepository* _repository = nullptr;
 };
 
 }  // namespace Game

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Engine/Basics/Signal.h"
 #include "Game/Adverts/Adverts.h"
 
@@ -19,7 +20,7 @@ struct AdvertError {
 struct AdvertData {
     AdvertType Type = AdvertType::Rewarded;
     std::string UnitID;
-    std::string UnitName;                         ///< is for the game to fill in
+    std::string UnitName;                         ///< this and the platform are for the game to fill in
     AdvertResult Result = AdvertResult::Unknown;  ///< so is this, but for `Dismiss`: hidden before its end
     std::string Placement;
     std::string Network;
@@ -28,6 +29,16 @@ struct AdvertData {
     std::string Format;
     double Revenue = 0;  ///< in dollars
     std::optional<AdvertError> Error;
+    std::string Platform;  ///< the name of the network's program
+
+    std::string ToString() const;
+};
+
+/// The strip that a banner takes from an edge of the screen.
+struct BannerRect {
+    enum class BannerPosition { Top, Bottom, Left, Right };
+    int Size = 0;  ///< in pixels
+    BannerPosition Position = BannerPosition::Top;
 };
 
 enum class AdvertCallback {
@@ -64,11 +75,15 @@ namespace Game {
 class IAdvertNetwork {
 public:
     struct Account {
-        std::string Key;
+        std::string SdkKey;
         std::string UserID;
+        OrderedDictionary<std::string, std::string> ExtraParameters;
+        bool DoNotSell = false;  ///< what is known of the player
+        bool VerboseLogging = false;
         std::vector<std::string> DisabledAdUnits;
     };
     virtual ~IAdvertNetwork() = default;
+    virtual std::string Name() const = 0;
     virtual Task<> Initialize(Account account) = 0;
     virtual bool IsInitialized() const = 0;
 
@@ -76,10 +91,10 @@ public:
     virtual bool IsReady(AdvertType type, const std::string& unitID) const = 0;
     virtual void Show(AdvertType type, const std::string& unitID, const std::string& placement, bool isMuted) = 0;
 
-    /// A strip along the lower edge of the window.
+    /// A strip along the lower edge of the window, as wide as that.
     virtual void ShowBanner(const std::string& unitID, const std::string& placement) = 0;
     virtual void HideBanner(const std::string& unitID) = 0;
-    virtual int BannerHeight() const = 0;  ///< in pixels
+    virtual float BannerHeight() const = 0;  ///< on a screen of 1080 x 1920; 0 when it isn't known
 
     virtual bool IsConsentRequired() const = 0;
     virtual bool HasUserConsent() const = 0;

@@ -27,20 +27,10 @@ AdvertResult AdvertPlacement::Status() const {
     return _isPromised || _checker->Check(_config->DisplayRequirements) ? AdvertResult::Success : AdvertResult::Failure;
 }
 
-std::string ValueToText(const std::any& value) {
-    if (const auto* number = std::any_cast<int>(&value)) return std::to_string(*number);
-    if (const auto* number = std::any_cast<int64_t>(&value)) return std::to_string(*number);
-    if (const auto* number = std::any_cast<float>(&value)) return fmt::format("{}", *number);
-    if (const auto* isSo = std::any_cast<bool>(&value)) return *isSo ? "True" : "False";
-    if (const auto* text = std::any_cast<std::string>(&value)) return *text;
-    return "?";
-}
-
 std::string AdvertPlacement::Trace() const {
     if (const IRequirement* missing = _checker->Test(_config->DisplayRequirements))
         return fmt::format("[Advert] Placement {0} - blocked by {1} - Current={2}, Target={3}", ID(),
-                           missing->ToString(), ValueToText(_checker->EvalCurrent(*missing)),
-                           ValueToText(_checker->EvalTarget(*missing)));
+                           missing->ToString(), _checker->EvalCurrent(*missing), _checker->EvalTarget(*missing));
     const AdvertResult status = Status();
     return fmt::format("[Advert] Placement {0} - {1}!", ID(),
                        status == AdvertResult::Success ? "ready" : EnumToText(status));
@@ -76,48 +66,55 @@ void AdvertPlacement::CountForCampaigns() const {
         _attribution->Track(fmt::format("ads_stats_{}", count), parameters);
 }
 
+static AdvertData NothingSeen(AdvertResult why) { return {.Result = why, .Network = "unknown", .Creative = "unknown"}; }
+
 Task<AdvertResult> AdvertPlacement::Watch() {
     Track("advert_placement_click");
     const AdvertResult status = Status();
     _isPromised = false;
-    if (status != AdvertResult::Success) co_return status;
-    if (!_provider->Attach(std::static_pointer_cast<AdvertPlacement>(shared_from_this())))
-        co_return AdvertResult::NotReady;
-    AdvertResult result = AdvertResult::Failure;
-    std::string network = "unknown", creative = "unknown";
-    try {
-        const AdvertData advert = co_await Play();
-        network = advert.Network;
-        creative = advert.Creative;
-        result = advert.Result;
-    } catch (const Canceled&) { Log::Info(fmt::format("[Advert] Placement {} - left while it played", ID())); }
+    AdvertData advert = NothingSeen(status);
+    if (status == AdvertResult::Success) advert = co_await Play();
     Log::Info(fmt::format("[Advert] Placement {0} - watch result {1} \n network {2}; creative {3};", ID(),
-                          EnumToText(result), network, creative));
-    if (_diagnostics) _diagnostics->SetTag("LastWatchedAdNetwork", network);
-    co_return result;
+                          EnumToText(advert.Result), advert.Network, advert.Creative));
+    if (_diagnostics) _diagnostics->SetTag("LastWatchedAdNetwork", advert.Network);
+    co_return advert.Result;
 }
 
-/// Ends with the first of its callbacks that says how it went.
+/// Ends with the first of its callbacks that says how it went. Whatever goes wrong, the next advert can play.
 Task<AdvertData> AdvertPlacement::Play() {
+    if (!_provider->Attach(std::static_pointer_cast<AdvertPlacement>(shared_from_this())))
+        co_return NothingSeen(AdvertResult::NotReady);
     _isWatching = true;
     const Finally end([this] { _isWatching = false; });
-    _completion = {};
-    Track("advert_display");
-    Track("advert_placement_watch");
-    Tell(AdvertEvent::DISPLAY);
-    const double start = Current<Loop>().RealTime();
-    _provider->Play(*this);
-    const AdvertData advert = co_await _completion.GetTask();
-    const float seconds = static_cast<float>(Current<Loop>().RealTime() - start);
+    AdvertData advert = NothingSeen(AdvertResult::Failure);
+    try {
+        _completion = {};
+        Track("advert_display");
+        Track("advert_placement_watch");
+        Tell(AdvertEvent::DISPLAY);
+        const double start = Current<Loop>().RealTime();
+        _provider->Play(*this);
+        advert = co_await _completion.GetTask();
+        co_await Report(advert, static_cast<float>(Current<Loop>().RealTime() - start));
+    } catch (const Canceled&) {
+        Log::Info(fmt::format("[Advert] Placement {} - left while it played", ID()));
+    } catch (...) {
+        Log::Error(fmt::format("[Advert] Placement watch exception id {}; network {}; creative {};", ID(),
+                               advert.Network, advert.Creative));
+        Log::Exception(std::current_exception());
+        _provider->Detach(*this);
+    }
+    co_return advert;
+}
+
+Task<> AdvertPlacement::Report(AdvertData advert, float seconds) {
     const bool isSeen = advert.Result == AdvertResult::Success;
     Track(isSeen ? "advert_placement_watch_success" : "advert_placement_watch_failure", advert, seconds);
     if (isSeen) CountForCampaigns();
-    if (!isSeen && advert.Result != AdvertResult::Dismiss) {
-        Track("advert_placement_alert", advert);
-        const bool isOffline = advert.Result == AdvertResult::NetworkError;
-        co_await _alerts->ShowAlert(std::make_shared<AlertModel>(isOffline ? "ads.error.internet" : "ads.error"));
-    }
-    co_return advert;
+    if (isSeen || advert.Result == AdvertResult::Dismiss) co_return;
+    Track("advert_placement_alert", advert);
+    const bool isOffline = advert.Result == AdvertResult::NetworkError;
+    co_await _alerts->ShowAlert(std::make_shared<AlertModel>(isOffline ? "ads.error.internet" : "ads.error"));
 }
 
 void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) {

@@ -8,9 +8,6 @@
 
 namespace Game {
 
-/// What a condition measures, for testers.
-std::string ValueToText(const std::any& value);
-
 /// A place where an advert may play, as long as the game is in one state.
 class AdvertPlacement : public Object, public IAdvertPlacement, public IEventListener {
     DESCRIBED(AdvertPlacement)
@@ -40,6 +37,7 @@ public:
     std::string Trace() const;
 
     virtual void Begin() {}
+    virtual void OnTick() {}  ///< in every frame
 
     /// The game leaves its state, and the place with it.
     virtual void End() {
@@ -56,6 +54,7 @@ protected:
 private:
     AdvertResult Status() const;  ///< `Success` when it can play
     Task<AdvertData> Play();
+    Task<> Report(AdvertData advert, float seconds);
     void Track(const std::string& event, const AdvertData& advert = {}, std::optional<float> timeWatched = {}) const;
     void CountForCampaigns() const;
     void Tell(std::string_view event) const { _dispatcher->Dispatch(AdvertEvent(event, Type(), ID())); }

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Graphics/Display.h"
 
 namespace Game {
 
@@ -26,11 +27,16 @@ bool AdvertProvider::IsInitialized() const {
     return _network->IsInitialized() && !(_environment && _environment->GetBool(AutomationParameters::NO_ADS, false));
 }
 
+std::string AdvertData::ToString() const {
+    return fmt::format("[{0} ({1})] {2} ({3}) - {4} {5} {6}", EnumToText(Type), UnitID, Network, Creative, Placement,
+                       EnumToText(Result), Error ? fmt::format("{}:{}", Error->Code, Error->Message) : "");
+}
+
 // ---- Loading -------------------------------------------------------------------------------------------------------
 
 void AdvertProvider::Setup(AdvertType type, const AdUnit& unit) {
     Format& format = _formats[type];
-    if (format.unit.ID() == unit.ID()) return;
+    if (type != AdvertType::Banner && format.unit.ID() == unit.ID()) return;
     format = {unit};
     Load(type);
 }
@@ -38,7 +44,8 @@ void AdvertProvider::Setup(AdvertType type, const AdUnit& unit) {
 void AdvertProvider::Load(AdvertType type) {
     const AdUnit& unit = _formats[type].unit;
     if (unit.ID().empty()) return;
-    Log::Info(fmt::format("[Advert] {} - loading start: {}", EnumToText(type), unit.ID()));
+    const char* what = type == AdvertType::Banner ? "create" : "loading start";
+    Log::Info(fmt::format("[Advert] {} - {}: {}", EnumToText(type), what, unit.ID()));
     _tracker->Track("advert_load", AdvertData{.Type = type, .UnitID = unit.ID(), .UnitName = unit.Name()});
     _dispatcher->Dispatch(AdvertEvent(AdvertEvent::LOADING, type));
     _network->Load(type, unit.ID());
@@ -48,7 +55,12 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
     const bool isLoaded = what == AdvertCallback::Loaded;
     int& failures = _formats[advert.Type].failures;
     failures = isLoaded ? 0 : failures + 1;
-    if (!isLoaded && advert.Type != AdvertType::Banner) LoadLater(advert.Type, failures).Forget();
+    if (isLoaded)
+        Log::Info(fmt::format("[Advert] {} - loading success: {}", EnumToText(advert.Type), advert.UnitID));
+    else if (advert.Type == AdvertType::Banner)
+        Log::Warning(fmt::format("[Advert] Banner - loading failure: {} with no retries!", advert.UnitID));
+    else
+        LoadLater(advert.Type, failures).Forget();
     _tracker->Track(isLoaded ? "advert_load_success" : "advert_load_failure", advert);
     if (isLoaded && advert.Type == AdvertType::Banner) _tracker->Track("advert_placement_watch_success", advert);
     _dispatcher->Dispatch(
@@ -76,6 +88,10 @@ bool AdvertProvider::Attach(std::shared_ptr<IAdvertPlacement> placement) {
     return true;
 }
 
+void AdvertProvider::Detach(const IAdvertPlacement& placement) {
+    if (_placement.get() == &placement) _placement = nullptr;
+}
+
 void AdvertProvider::Play(const IAdvertPlacement& placement) {
     const bool isMuted = _audio->Mute() || !_audio->Sound();
     _network->Show(placement.Type(), placement.Unit().ID(), placement.ID(), isMuted);
@@ -88,10 +104,33 @@ void AdvertProvider::ShowBanner(std::shared_ptr<IAdvertPlacement> placement) {
 
 void AdvertProvider::HideBanner(const AdUnit& unit) {
     _banner = nullptr;
+    Log::Info("[Advert] Banner - hide: " + unit.ID());
     _network->HideBanner(unit.ID());
 }
 
-int AdvertProvider::BannerHeight() const { return _network->BannerHeight(); }
+BannerRect AdvertProvider::GetBannerRect(const AdUnit& unit) const {
+    if (!IsInitialized()) return {};
+    const Vector2 screen = Current<Display>().WholeSize();
+    const float height = _network->BannerHeight(), density = Display::ScaleOf(screen);
+    Log::Info(fmt::format("[Advert] Banner {0}, get height: {1}, density: {2}", unit.ID(), height, density));
+    int size = static_cast<int>(height * density);
+    if (size <= 0) {
+        constexpr float Usual = 0.15f;
+        Log::Warning(fmt::format("[Advert] Banner {0}, get {1} - size is 0", unit.ID(), size));
+        size = static_cast<int>(screen.y * Usual);
+    }
+    return {size, BannerRect::BannerPosition::Bottom};
+}
+
+void AdvertProvider::ShowMediationDebugger() const {
+    if (IsInitialized()) _network->ShowDebugger();
+}
+
+Task<> AdvertProvider::ShowCMP() const {
+    if (!IsInitialized()) co_return;
+    const bool isGiven = co_await _network->ShowConsent();
+    Log::Info(fmt::format("[Advert] The player {} to adverts", isGiven ? "consents" : "doesn't consent"));
+}
 
 static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
     using enum AdvertCallback;
@@ -113,6 +152,7 @@ void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
     using enum AdvertCallback;
     const AdUnit& unit = _formats[advert.Type].unit;
     if (unit.ID() == advert.UnitID) advert.UnitName = unit.Name();
+    advert.Platform = _network->Name();
     if (what == ReviewCreativeIdGenerated && advert.ReviewCreativeId)
         _reviewIDs[advert.Creative] = *advert.ReviewCreativeId;
     else if (!advert.Network.empty())
@@ -129,7 +169,8 @@ void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
         else if (placement && placement->Unit().ID() == advert.UnitID)
             placement->OnCallback(what, advert);
     } catch (...) {
-        Log::Error(fmt::format("[Advert] 'On{}Ad{}' failed", EnumToText(advert.Type), EnumToText(what)));
+        Log::Error(fmt::format("[Advert] 'On{}Ad{}' failed: {}", EnumToText(advert.Type), EnumToText(what),
+                               advert.ToString()));
         Log::Exception(std::current_exception());
     }
     if (isOver) Load(advert.Type);

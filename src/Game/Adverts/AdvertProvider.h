@@ -24,17 +24,23 @@ public:
 class AdvertProvider final : public Object {
     DESCRIBED(AdvertProvider)
 public:
-    /// Starts to load, unless the unit is the old one.
+    /// Starts to load, unless the unit is the old one. A banner is made anew.
     void Setup(AdvertType type, const AdUnit& unit);
     bool IsReady(AdvertType type, const AdUnit& unit) const;
 
     /// False while another advert fills the screen. The placement hears of its advert until that is hidden.
     bool Attach(std::shared_ptr<IAdvertPlacement> placement);
+    void Detach(const IAdvertPlacement& placement);  ///< its advert can't play
     void Play(const IAdvertPlacement& placement);
 
     void ShowBanner(std::shared_ptr<IAdvertPlacement> placement);
     void HideBanner(const AdUnit& unit);
-    int BannerHeight() const;
+    BannerRect GetBannerRect(const AdUnit& unit) const;
+
+    // ---- For testers ----
+
+    void ShowMediationDebugger() const;
+    Task<> ShowCMP() const;  ///< the network's own question for consent
 
 private:
     struct Format {

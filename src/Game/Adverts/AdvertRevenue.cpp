@@ -20,7 +20,7 @@ DESCRIBE(AttributionAdvertTracker) {
 class AppAnalyticsAdvertTracker final : public Object, public IAdvertTracker {
     DESCRIBED(AppAnalyticsAdvertTracker)
     void Track(const AdvertData& advert) override {
-        _service->LogEvent("ad_impression", {{"ad_platform", "Practice"},
+        _service->LogEvent("ad_impression", {{"ad_platform", advert.Platform},
                                              {"ad_source", advert.Network},
                                              {"ad_unit_name", advert.UnitID},
                                              {"ad_format", advert.Format},

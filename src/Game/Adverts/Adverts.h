@@ -59,6 +59,15 @@ public:
     const std::string AdvertPlacement;
 };
 
+/// The banner takes room from the game, or gives it back.
+class AdvertBannerEvent final : public Event {
+public:
+    static constexpr std::string_view BANNER_SHOWN = "AdvertBannerEvent.BANNER_SHOWN";
+    static constexpr std::string_view BANNER_HIDDEN = "AdvertBannerEvent.BANNER_HIDDEN";
+    using Event::Event;
+    const Game::AdvertType AdvertType = Game::AdvertType::Banner;
+};
+
 /// Adverts for the rest of the game. Where they can play are placements, which designers configure and the game knows
 /// by their names. A placement may be missing at any time, and is not ready then.
 ///

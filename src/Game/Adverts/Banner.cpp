@@ -20,12 +20,6 @@ DESCRIBE(AdvertBannerPlacementConfig) {
     is.Stored<&AdvertBannerPlacementConfig::Triggers>("Triggers");
 }
 
-class AdvertBannerEvent {
-public:
-    static constexpr std::string_view BANNER_SHOWN = "AdvertBannerEvent.BANNER_SHOWN";
-    static constexpr std::string_view BANNER_HIDDEN = "AdvertBannerEvent.BANNER_HIDDEN";
-};
-
 class AdvertBannerPlacement final : public AdvertPlacement {
     DESCRIBED(AdvertBannerPlacement)
 public:
@@ -41,6 +35,11 @@ public:
         AdvertPlacement::End();
     }
 
+    /// A window of another size has another strip.
+    void OnTick() override {
+        if (_isVisible && _screen != Current<Engine::Display>().WholeSize()) TakeRoom();
+    }
+
 private:
     const std::vector<TriggerData>& Triggers() const {
         return dynamic_cast<const AdvertBannerPlacementConfig&>(Config()).Triggers;
@@ -51,25 +50,32 @@ private:
         _isVisible = true;
         Display();
         _provider->ShowBanner(std::static_pointer_cast<AdvertPlacement>(shared_from_this()));
-        _dispatcher->Dispatch(SignalEvent(AdvertBannerEvent::BANNER_SHOWN));
-        Engine::Current<Engine::Display>().GiveAway(static_cast<float>(_provider->BannerHeight()));
+        _dispatcher->Dispatch(AdvertBannerEvent(AdvertBannerEvent::BANNER_SHOWN));
+        TakeRoom();
+    }
+    void TakeRoom() {
+        auto& display = Current<Engine::Display>();
+        _screen = display.WholeSize();
+        display.GiveAway(static_cast<float>(_provider->GetBannerRect(Unit()).Size));
     }
     void Hide() {
         if (!_isVisible) return;
         _isVisible = false;
         _provider->HideBanner(Unit());
-        _dispatcher->Dispatch(SignalEvent(AdvertBannerEvent::BANNER_HIDDEN));
-        Engine::Current<Engine::Display>().GiveAway(0);
+        _dispatcher->Dispatch(AdvertBannerEvent(AdvertBannerEvent::BANNER_HIDDEN));
+        Current<Engine::Display>().GiveAway(0);
     }
 
     TriggerManager* _triggers = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     bool _isVisible = false;
+    Vector2 _screen;  // for which it took room
 };
 DESCRIBE(AdvertBannerPlacement) {
     is.A<AdvertPlacement>();
     is.MadeFrom<const AdvertPlacementConfig*, std::string, AdUnit>();
     is.Injected<&AdvertBannerPlacement::_triggers, &AdvertBannerPlacement::_dispatcher>();
+    is.On<&AdvertBannerPlacement::Hide>(GameStateEvent::START_CHANGE);
     is.On<&AdvertBannerPlacement::TryShowBanner>(GameStateEvent::CHANGED);
 }
 

@@ -162,7 +162,7 @@ private:
         _placement->NoteDisplay();
         if (co_await _placement->Watch() != AdvertResult::Success || packs.empty()) co_return;
         const auto present = [this](RewardModel reward) { return _presenter->Present(std::move(reward)); };
-        co_await _rewards->Apply({Current<Chance>().NewGuid(), {settings.Reward}, _placement->ID(), {}}, present);
+        co_await _rewards->Apply({NewPayload(), {settings.Reward}, _placement->ID(), {}}, present);
     }
 
     const std::shared_ptr<InterstitialPlacement> _placement;

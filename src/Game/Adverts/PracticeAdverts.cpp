@@ -1,22 +1,23 @@
 #include "Game/Adverts/PracticeAdverts.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
-#include <cmath>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Services/Consent/GDPRWindow.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Device/Device.h"
-#include "Engine/Graphics/Display.h"
 
 namespace Game {
 
 DESCRIBE(PracticeAdverts) {
     is.A<IAdvertNetwork>();
     is.A<ICheatProvider>();
-    is.A<ITickable>();
     is.Marked(Service{});
-    is.Injected<&PracticeAdverts::_settings, &PracticeAdverts::_windows, &PracticeAdverts::_screens>();
+    is.Injected<&PracticeAdverts::_settings, &PracticeAdverts::_windows, &PracticeAdverts::_screens,
+                &PracticeAdverts::_dispatcher>();
     is.Injected<&PracticeAdverts::_environment>(Optional);
 }
 
@@ -77,10 +78,11 @@ Task<> PracticeAdverts::Initialize(Account) {
 }
 
 Task<> PracticeAdverts::Bring(AdvertType type, std::string unitID) {
+    _isLoaded[unitID] = false;
     co_await Delay(LoadTime);
     AdvertData advert{.Type = type, .UnitID = unitID};
     if (HasAdverts) {
-        _loaded.insert(std::move(unitID));
+        _isLoaded[unitID] = true;
         advert.Network = "Practice";
         advert.Creative = "street";
     } else {
@@ -90,7 +92,7 @@ Task<> PracticeAdverts::Bring(AdvertType type, std::string unitID) {
 }
 
 bool PracticeAdverts::IsReady(AdvertType type, const std::string& unitID) const {
-    return type == AdvertType::Banner || _loaded.contains(unitID);
+    return type == AdvertType::Banner || (_isLoaded.contains(unitID) && _isLoaded.at(unitID));
 }
 
 void PracticeAdverts::Show(AdvertType type, const std::string& unitID, const std::string& placement, bool) {
@@ -100,7 +102,7 @@ void PracticeAdverts::Show(AdvertType type, const std::string& unitID, const std
 
 Task<> PracticeAdverts::Play(AdvertData advert) {
     co_await NextFrame();
-    _loaded.erase(advert.UnitID);
+    _isLoaded[advert.UnitID] = false;
     if (Fails) {
         advert.Error = {-1, "The film is torn"};
         co_return OnCallback(AdvertCallback::DisplayFailed, advert);
@@ -118,11 +120,6 @@ Task<> PracticeAdverts::Play(AdvertData advert) {
 
 // ---- The banner ----------------------------------------------------------------------------------------------------
 
-int PracticeAdverts::BannerHeight() const {
-    constexpr float Height = 168;
-    return static_cast<int>(std::lround(Height * Display::ScaleOf(Engine::Current<Display>().WholeSize())));
-}
-
 void PracticeAdverts::ShowBanner(const std::string&, const std::string&) {
     HideBanner({});
     _banner = &Instantiate("adverts/banner", _screens->GetCanvas(UILayer::Overlay));
@@ -131,11 +128,6 @@ void PracticeAdverts::ShowBanner(const std::string&, const std::string&) {
 void PracticeAdverts::HideBanner(const std::string&) {
     if (_banner) _banner->Destroy();
     _banner = {};
-}
-
-/// A window of another size has another strip.
-void PracticeAdverts::Tick() {
-    if (_banner) Current<Display>().GiveAway(static_cast<float>(BannerHeight()));
 }
 
 // ---- Consent -------------------------------------------------------------------------------------------------------
@@ -148,7 +140,20 @@ bool PracticeAdverts::IsConsentRequired() const {
 bool PracticeAdverts::HasUserConsent() const { return Current<Preferences>().GetNumber(CONSENT_KEY) != 0; }
 void PracticeAdverts::SetUserConsent(bool isGiven) { Current<Preferences>().Set(CONSENT_KEY, int64_t{isGiven}); }
 
+Task<bool> PracticeAdverts::ShowConsent() {
+    const bool isGiven = co_await _windows->Ask(std::make_shared<GDPRWindowModel>());
+    if (isGiven) SetUserConsent(true);
+    co_return isGiven;
+}
+
 // ---- For testers ---------------------------------------------------------------------------------------------------
+
+void PracticeAdverts::ShowDebugger() {
+    std::string text = "Practice adverts\n";
+    for (const auto& [unitID, isLoaded] : _isLoaded)
+        text += fmt::format("\n{}: {}", unitID, isLoaded ? "loaded" : "not loaded");
+    _dispatcher->Dispatch(CheatEvent(CheatEvent::SHOW_INFO, text));
+}
 
 std::vector<CheatList> PracticeAdverts::Cheats() {
     const auto flag = [](std::string label, bool& value) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Screens/Windows/WindowManager.h"
@@ -12,7 +12,7 @@ namespace Game {
 
 /// A network that plays one film, about the game's own street, for machines without any. It behaves as others do, and
 /// as badly as testers want. With the switch "silent_ads" it never even starts.
-class PracticeAdverts final : public Object, public IAdvertNetwork, public ICheatProvider, public ITickable {
+class PracticeAdverts final : public Object, public IAdvertNetwork, public ICheatProvider {
     DESCRIBED(PracticeAdverts)
 public:
     bool PlaysFilm = true;  ///< or it is seen as soon as it begins
@@ -20,6 +20,7 @@ public:
     bool Fails = false;     ///< when it should play
     double LoadTime = 0.5;  ///< seconds
 
+    std::string Name() const override { return "Practice"; }
     Task<> Initialize(Account account) override;
     bool IsInitialized() const override { return _isInitialized; }
     void Load(AdvertType type, const std::string& unitID) override { Bring(type, unitID).Forget(); }
@@ -27,14 +28,13 @@ public:
     void Show(AdvertType type, const std::string& unitID, const std::string& placement, bool isMuted) override;
     void ShowBanner(const std::string& unitID, const std::string& placement) override;
     void HideBanner(const std::string& unitID) override;
-    int BannerHeight() const override;
-    void Tick() override;
+    float BannerHeight() const override { return 168; }
 
     bool IsConsentRequired() const override;
     bool HasUserConsent() const override;
     void SetUserConsent(bool isGiven) override;
-    Task<bool> ShowConsent() override { return Done(false); }
-    void ShowDebugger() override {}
+    Task<bool> ShowConsent() override;
+    void ShowDebugger() override;
 
     std::vector<CheatList> Cheats() override;
 
@@ -46,9 +46,10 @@ private:
     ConsentSettings* _settings = nullptr;
     WindowManager* _windows = nullptr;
     IUIManager* _screens = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
     IAutomationEnvironment* _environment = nullptr;
     bool _isInitialized = false;
-    std::set<std::string> _loaded;  // ad units
+    std::map<std::string, bool> _isLoaded;  // of each ad unit
     Link<SceneObject> _banner;
 };
 

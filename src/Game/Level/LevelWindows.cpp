@@ -13,7 +13,7 @@ DESCRIBE(WinWindow) {
     is.Stored<&WinWindow::_stars>("Stars");
     is.Stored<&WinWindow::_header>("Header");
     is.Stored<&WinWindow::_rewards>("Rewards");
-    is.Stored<&WinWindow::_adverts>("Adverts");
+    is.Stored<&WinWindow::_advert>("Advert");
     is.Stored<&WinWindow::_getX2>("GetX2");
 }
 
@@ -23,7 +23,7 @@ void WinWindowModel::PlayRewardedAdWatched(Packs rewards) {
 }
 
 Task<> WinWindow::OnInitialize() {
-    _adverts->SetState(Model()->ShowX2 ? "ads" : "no_ads");
+    _advert->SetWanted(Model()->ShowX2);
     _getX2->OnClick = [this] { Model()->Give(WinAnswer::GetX2); };
     _doubled = Model()->OnDoubled.Listen([this](const Packs& rewards) { ShowDoubled(rewards).Forget(); });
     return WindowView::OnInitialize();
@@ -61,7 +61,7 @@ Task<> WinWindow::ShowRewardsLater(CancelToken token) {
 /// Only what has grown moves.
 Task<> WinWindow::ShowDoubled(Packs rewards) {
     _showing.Cancel();
-    _adverts->SetState("no_ads");
+    _advert->SetWanted(false);
     Packs before;
     for (const auto* view : _rewards->ActiveInstances<ItemPackView>()) before.push_back(view->Model);
     co_await _rewards->Spawn(rewards);
@@ -84,7 +84,7 @@ DESCRIBE(OutOfSpaceWindow) {
     is.Stored<&OutOfSpaceWindow::_continue>("Continue");
     is.Stored<&OutOfSpaceWindow::_continueWithAd>("ContinueWithAd");
     is.Stored<&OutOfSpaceWindow::_price>("Price");
-    is.Stored<&OutOfSpaceWindow::_adverts>("Adverts");
+    is.Stored<&OutOfSpaceWindow::_advert>("Advert");
     is.Stored<&OutOfSpaceWindow::_offerPlaceholder>("OfferPlaceholder");
 }
 
@@ -92,7 +92,7 @@ DESCRIBE(OutOfSpaceWindow) {
 Task<> OutOfSpaceWindow::OnInitialize() {
     constexpr float RoomForOffer = 200;
     _offerPlaceholder->SetActive(Model()->ShowOffer);
-    _adverts->SetState(Model()->ShowAd ? "ads_enabled" : "ads_disabled");
+    _advert->SetWanted(Model()->ShowAd);
     GetTransform().SetAnchoredPosition({0, Model()->ShowOffer ? RoomForOffer : 0});
     _price->Setup(Model()->ContinueCost);
     _continue->Owner().Get<Button>()->IsInteractable = _bank || _items->Has(Model()->ContinueCost);

@@ -5,6 +5,7 @@
 #include "Core/Screens/Windows/Window.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Game/Adverts/AdvertBadge.h"
 #include "Game/Board/HandModel.h"
 #include "Game/Lives/LivesManager.h"
 #include "Game/Shop/IBankManager.h"
@@ -18,7 +19,7 @@ enum class WinAnswer { Ok, GetX2 };
 class WinWindowModel final : public QuestionModel<WinAnswer> {
     DESCRIBED(WinWindowModel)
 public:
-    WinWindowModel(int level, Packs rewards, bool showX2)
+    WinWindowModel(int level, Packs rewards, bool showX2 = true)
         : QuestionModel("game/windows/won", WinAnswer::Ok), Level(level), Rewards(std::move(rewards)), ShowX2(showX2) {}
     const int Level;
     const Packs Rewards;
@@ -48,7 +49,7 @@ private:
     std::vector<Link<SceneObject>> _stars;
     Link<LocalizationModule> _header;
     Link<ListView> _rewards;
-    Link<StateViewContainer> _adverts;
+    Link<AdvertBadge> _advert;
     Link<ClickHandler> _getX2;
     Handle _doubled;
     CancelSource _showing;
@@ -83,7 +84,7 @@ class OutOfSpaceWindow final : public Window<OutOfSpaceWindowModel> {
     Link<ClickHandler> _continue;
     Link<ClickHandler> _continueWithAd;
     Link<ItemPackView> _price;
-    Link<StateViewContainer> _adverts;
+    Link<AdvertBadge> _advert;
     Link<SceneObject> _offerPlaceholder;
     ItemManager* _items = nullptr;
     IBankManager* _bank = nullptr;

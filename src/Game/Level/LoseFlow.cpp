@@ -59,9 +59,9 @@ Task<> LoseFlow::AskToContinue() {
 /// An advert helps only the first time.
 Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
     Tell(LoseScreenEvent::OUT_OF_SPACE_SHOW, price.Value);
-    const bool hasAdvert = _boards->LoseCount == 1 && _adverts->Offer(ADVERT);
+    const bool canWatch = _boards->LoseCount == 1;
     return _windows->Ask(
-        std::make_shared<OutOfSpaceWindowModel>(hasAdvert, showOffer, price, _boards->CurrentBoard().Model().Hand),
+        std::make_shared<OutOfSpaceWindowModel>(canWatch, showOffer, price, _boards->CurrentBoard().Model().Hand),
         _context->EndToken());
 }
 

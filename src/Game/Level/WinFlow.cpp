@@ -67,9 +67,8 @@ void WinFlow::Give(const Packs& packs) {
 static constexpr const char* DOUBLING_ADVERT = "AdWinScreenDoubling";
 
 Task<> WinFlow::ShowWinWindow() {
-    const bool hasAdvert = _adverts->Offer(DOUBLING_ADVERT);
     PlayAudio("audio/level-won");
-    const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward, hasAdvert));
+    const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward));
     LetFly(window).Forget();
     if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 &&
         co_await _adverts->Watch(DOUBLING_ADVERT) == AdvertResult::Success) {

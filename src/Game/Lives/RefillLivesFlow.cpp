@@ -15,8 +15,7 @@ static constexpr const char* ADVERT = "AdRefillLives";
 /// Who comes back from the bank finds the window again, with what he can pay now.
 Task<> RefillLivesFlow::Do(std::string source, CancelToken token) {
     while (true) {
-        const bool hasAdvert = _adverts->Offer(ADVERT);
-        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source, hasAdvert));
+        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source));
         const RefillLivesAnswer answer = co_await window->Wait(token);
         co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); }, token);
         if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(ADVERT) == AdvertResult::Success)

@@ -16,6 +16,7 @@ DESCRIBE(RefillLivesWindow) {
     is.Stored<&RefillLivesWindow::_unlimited>("Unlimited");
     is.Stored<&RefillLivesWindow::_refill>("Refill");
     is.Stored<&RefillLivesWindow::_watch>("Watch");
+    is.Stored<&RefillLivesWindow::_advert>("Advert");
     is.Stored<&RefillLivesWindow::_arrivals>("Arrivals");
     is.On<&RefillLivesWindow::OnTransaction, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
     is.On<&RefillLivesWindow::OnFly>(FlyEvent::COMPLETE);
@@ -34,6 +35,7 @@ Task<> RefillLivesWindow::OnInitialize() {
     _watch->OnClick = [this] {
         if (!_lives->LivesIsFull()) Answer(RefillLivesAnswer::WatchAds);
     };
+    _advert->SetWanted(!_lives->LivesIsFull());
     OnUpdate();
     return WindowView::OnInitialize();
 }
@@ -62,7 +64,7 @@ void RefillLivesWindow::OnFly(const FlyEvent& event) {
 const char* RefillLivesWindow::State() const {
     if (_lives->HasUnlimitedLives()) return "UnlimitedLives";
     if (_lives->LivesIsFull() && _flying == 0) return "FullLives";
-    return Model()->ShowWatchAds ? "NotFullLivesAds" : "NotFullLives";
+    return _advert->IsReady() ? "NotFullLivesAds" : "NotFullLives";
 }
 
 void RefillLivesWindow::OnUpdate() {

@@ -5,6 +5,7 @@
 #include "Core/Screens/Windows/Window.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Text/Label.h"
+#include "Game/Adverts/AdvertBadge.h"
 #include "Game/Lives/LivesManager.h"
 #include "Game/Shop/IBankManager.h"
 
@@ -16,12 +17,9 @@ enum class RefillLivesAnswer { OpenBank, BoughtLives, WatchAds, Exit };
 class RefillLivesWindowModel final : public QuestionModel<RefillLivesAnswer> {
     DESCRIBED(RefillLivesWindowModel)
 public:
-    RefillLivesWindowModel(std::string source, bool showWatchAds)
-        : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit),
-          Source(std::move(source)),
-          ShowWatchAds(showWatchAds) {}
+    explicit RefillLivesWindowModel(std::string source)
+        : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit), Source(std::move(source)) {}
     const std::string Source;  ///< why it was opened
-    const bool ShowWatchAds;
 };
 
 class RefillLivesWindow final : public Window<RefillLivesWindowModel> {
@@ -44,6 +42,7 @@ private:
     Link<Label> _unlimited;
     Link<ClickHandler> _refill;
     Link<ClickHandler> _watch;
+    Link<AdvertBadge> _advert;
     Link<ItemAnchor> _arrivals;
     GameItemConfig* _items = nullptr;
     LivesManager* _lives = nullptr;

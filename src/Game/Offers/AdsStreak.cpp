@@ -100,7 +100,7 @@ Task<bool> AdsStreakOfferModel::Watch(std::function<Task<>()> celebrate) {
     if (co_await _adverts->Watch(Placement()) != AdvertResult::Success) co_return false;
     const int step = CurrentStep() + 1;
     const auto treat = std::ranges::find(_treats, step, &StepRewards::Step);
-    RewardModel reward{.Payload = Current<Chance>().NewGuid(), .Source = "AdsStreakOffer"};
+    RewardModel reward{.Payload = NewPayload(), .Source = "AdsStreakOffer"};
     if (treat != _treats.end()) reward.Rewards = {Reward(treat->Rewards)};
     _rewards->Store(reward);
     Record().GetData<AdsStreakOfferData>().SetAdsSeen(step);

@@ -142,7 +142,7 @@ OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProductPa
 /// What he gets is stored in the moment in which he has seen it.
 Task<OfferPurchase> OfferModel::WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source) {
     const bool isSeen = co_await _adverts->Watch(product->Placement()) == AdvertResult::Success;
-    const std::string payload = Current<Chance>().NewGuid();
+    const std::string payload = NewPayload();
     if (isSeen) _rewards->Store({payload, {product->Reward()}, "purchase_offer", {}});
     co_return OfferPurchase{product, payload, source, isSeen ? OfferPurchase::Success : OfferPurchase::Failure};
 }

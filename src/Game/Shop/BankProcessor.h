@@ -11,9 +11,9 @@ namespace Game {
 class BankProcessor : public Object, public IBankProcessor {
     DESCRIBED(BankProcessor)
 protected:
-    Task<> Present(RewardModel reward) const {
-        const auto present = [this](RewardModel model) {
-            return _presenter->Present(std::move(model), "purchase.success.title");
+    Task<> Present(RewardModel reward, LocalizationText header = "purchase.success.title") const {
+        const auto present = [this, header](RewardModel model) {
+            return _presenter->Present(std::move(model), header);
         };
         return _rewards->Apply(std::move(reward), present);
     }

@@ -140,6 +140,8 @@ TEST_F(AdvertsTest, AdvertsBetweenLevelsLeaveBeginnersAndBuyersInPeace) {
     EXPECT_FALSE(Adverts().IsReady("AdInterLevelWin"));
     RunFor(31);
     EXPECT_TRUE(Adverts().Offer("AdInterLevelWin"));
+    EXPECT_EQ(Watch("AdInterLevelWin"), AdvertResult::Success) << "his own offer doesn't count against it";
+    RunFor(1);
     EXPECT_FALSE(Adverts().IsReady("AdInterLevelLoss"));
     TimeMachine::SetTimelapse(200);
     EXPECT_TRUE(Adverts().IsReady("AdInterLevelLoss"));
@@ -181,18 +183,84 @@ TEST_F(AdvertsTest, OneThatStumblesOverAnAdvertSpoilsNoOther) {
         EXPECT_EQ(Watch("AdRefillLives"), AdvertResult::Success) << turn;
         RunFor(1);
     }
-    EXPECT_THAT(log.errors, testing::Contains("[Advert] 'OnRewardedAdRevenuePaid' failed"));
+    EXPECT_THAT(log.errors, testing::Contains(testing::StartsWith("[Advert] 'OnRewardedAdRevenuePaid' failed")));
+}
+
+class TornPlacement final : public AdvertPlacement {
+    DESCRIBED(TornPlacement)
+public:
+    using AdvertPlacement::AdvertPlacement;
+    const AdUnit& Unit() const override { throw std::runtime_error("Torn"); }
+};
+DESCRIBE(TornPlacement) {
+    is.A<AdvertPlacement>();
+    is.MadeFrom<const AdvertPlacementConfig*, std::string, AdUnit>();
+}
+
+TEST_F(AdvertsTest, OneThatCantPlayLeavesTheScreenToTheNext) {
+    Start();
+    const AdvertPlacement& good = *Adverts().Find("AdRefillLives");
+    const auto torn =
+        Current<RootContainer>().container->Make<TornPlacement>(&good.Config(), std::string("Main"), good.Unit());
+    EXPECT_EQ(torn->Watch().Result(), AdvertResult::Failure);
+    EXPECT_EQ(Watch("AdRefillLives"), AdvertResult::Success);
+}
+
+TEST_F(AdvertsTest, APlaceIsWhereItsConditionsWantIt) {
+    std::vector<std::shared_ptr<AdvertPlacementConfig>> places;
+    PolymorphicList<AdvertPlacementConfig>::Read(Json::Parse(R"([{
+        "__type": "AdvertRewardedPlacementConfig", "ID": "Home",
+        "ProduceRequirements": [{"__type": "RequirementGameStateCheck", "GameState": "MetaState", "Value": true}]
+    }])"),
+                                                 places, {});
+    Start();
+    Service<AdvertSettings>().Configs.front()->Placements.push_back(places.front());
+    Play(5);
+    EXPECT_FALSE(Adverts().Find("Home"));
+    ComeHome();
+    EXPECT_TRUE(Adverts().Find("Home"));
+    Play(5);
+    EXPECT_FALSE(Adverts().Find("Home"));
+}
+
+TEST_F(AdvertsTest, FeaturesBringTheirOwn) {
+    Start();
+    const auto config = std::make_shared<AdvertConfig>(), second = std::make_shared<AdvertConfig>();
+    config->ID = second->ID = "Feature";
+    auto& repository = Service<AdvertRepository>();
+    const size_t count = repository.Configs().size();
+    repository.Register(config);
+    repository.Register(second);
+    EXPECT_EQ(repository.Get("Feature"), config);
+    EXPECT_EQ(repository.Configs().size(), count + 1);
+    repository.Unregister(*config);
+    EXPECT_FALSE(repository.Get("Feature"));
+
+    const auto place = std::make_shared<AdvertRewardedPlacementConfig>();
+    place->ID = "Feature";
+    const auto placement = Adverts().Make(*place);
+    EXPECT_TRUE(Adverts().Register(placement));
+    EXPECT_FALSE(Adverts().Register(Adverts().Make(*place)));
+    EXPECT_EQ(Watch("Feature"), AdvertResult::Success);
+    Adverts().Unregister(*placement);
+    EXPECT_FALSE(Adverts().Find("Feature"));
 }
 
 TEST_F(AdvertsTest, WhatTestersWatchCountsNowhere) {
     Start();
-    const auto column = Adverts().Cheats().front().Cheats.front();
-    for (const auto& cheat : dynamic_cast<const CheatItem::Group&>(*column).Cheats) {
-        auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
-        if (!button || !button->Label.Get().starts_with("Watch")) continue;
-        button->Execute({});
-        RunFor(2);
+    int watched = 0;
+    for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
+        const std::vector<CheatList> pages = provider->Cheats();
+        if (pages.empty() || pages.front().Header != "Advert") continue;
+        for (const auto& cheat : dynamic_cast<const CheatItem::Group&>(*pages.front().Cheats.front()).Cheats) {
+            auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
+            if (!button || !button->Label.Get().starts_with("Watch")) continue;
+            button->Execute({});
+            RunFor(2);
+            ++watched;
+        }
     }
+    EXPECT_EQ(watched, 2);
     EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);
     EXPECT_THAT(analytics.events, testing::Each(testing::StartsWith("advert_load")));
     EXPECT_TRUE(Adverts().IsReady("AdRefillLives"));
@@ -280,12 +348,14 @@ TEST_F(BreakTest, KeepsItsPromiseWhenTheNetworkGoes) {
 }
 
 TEST_F(BreakTest, PlaysItsFilmAtOnceWhereItLastsNoTime) {
-    const auto settings = Current<Assets>().Load<AdvertSettings>("settings/adverts");
+    Start(20);
+    auto& all = Service<AdvertSettings>().Configs.front()->Placements;
     using Form = PolymorphicList<AdvertPlacementConfig>;
-    JsonTree placements = Form::Write(settings->Configs.front()->Placements, {});
+    JsonTree placements = Form::Write(all, {});
     for (JsonTree& placement : placements) placement["InterstitialTimeout"] = 0;
-    Form::Read(placements, settings->Configs.front()->Placements, {});
+    Form::Read(placements, all, {});
     AwaitBreak();
+    EXPECT_LT(SecondsWhile(SeesBreak), 2);
     AwaitFilm();
 }
 

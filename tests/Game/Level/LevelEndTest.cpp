@@ -57,6 +57,19 @@ TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnce) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(LevelEndTest, AnAdvertThatLoadsWhileTheWindowIsOpenHelpsToo) {
+    Start(5);
+    Service<PracticeAdverts>().LoadTime = 3;
+    Service<IAdvertManager>().Watch("AdRefillLives").Forget();
+    RunFor(0.1);
+    const auto board = CurrentBoard();
+    End(false);
+    EXPECT_FALSE(Tap("Watch"));
+    RunFor(2);
+    EXPECT_TRUE(Tap("Watch"));
+    EXPECT_TRUE(board->IsActive());
+}
+
 TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
     const LogLines log;
     Start(1);

@@ -1,8 +1,12 @@
 #include "Core/Basics/Extensions/TextExtensions.h"
 
+#include <cxxabi.h>
 #include <fmt/format.h>
 
 #include <cmath>
+#include <cstdlib>
+#include <memory>
+#include <typeinfo>
 
 namespace Core {
 
@@ -13,6 +17,12 @@ bool IsSmall(char letter) { return letter >= 'a' && letter <= 'z'; }
 char ToSmall(char letter) { return IsCapital(letter) ? static_cast<char>(letter - 'A' + 'a') : letter; }
 
 }  // namespace
+
+std::string TypeNameOf(const std::exception& error) {
+    const char* name = typeid(error).name();
+    const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name, nullptr, nullptr, nullptr), &free);
+    return readable ? readable.get() : name;
+}
 
 std::string Replace(std::string text, std::string_view from, std::string_view to) {
     if (from.empty()) return text;

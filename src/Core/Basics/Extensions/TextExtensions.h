@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <string>
 #include <string_view>
 
@@ -14,6 +15,9 @@ std::string ToSentenceCase(std::string_view text);  ///< "levelEditorTool" becom
 std::string ToSnakeCase(std::string_view text);     ///< "BuyTrick" becomes "buy_trick"
 std::string ToNumberGroups(int64_t number);         ///< "1 000 000"
 std::string ToHexString(Colour colour);             ///< "#E8432CFF"
+
+/// "std::runtime_error", for logs.
+std::string TypeNameOf(const std::exception& error);
 
 /// Writers of texts can't type these: "&zwsp;" lets a line break, "&wj;" does not.
 std::string ReplaceZWSP(std::string text);

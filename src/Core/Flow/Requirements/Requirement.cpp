@@ -200,24 +200,25 @@ const IRequirement* RequirementChecker::Test(const Requirements& requirements) c
     return failed == requirements.end() ? nullptr : failed->get();
 }
 
-std::any RequirementChecker::EvalCurrent(const IRequirement& requirement) const {
+std::string RequirementChecker::EvalCurrent(const IRequirement& requirement) const {
     if (LacksItsList(requirement, "eval current")) return {};
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) {
-        return static_cast<int>(
+        return std::to_string(
             std::ranges::count_if(*all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
     }
-    if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
+    if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return ValueToText(false);
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
-        return static_cast<int>(Check(requirement));
-    return Guard(requirement, "eval current", &Answers::current).value_or(std::any());
+        return std::to_string(static_cast<int>(Check(requirement)));
+    return Guard(requirement, "eval current", &Answers::current).value_or("");
 }
 
-std::any RequirementChecker::EvalTarget(const IRequirement& requirement) const {
+std::string RequirementChecker::EvalTarget(const IRequirement& requirement) const {
     if (LacksItsList(requirement, "eval target")) return {};
-    if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return static_cast<int>(all->AND->size());
-    if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return false;
-    if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement)) return 1;
-    return Guard(requirement, "eval target", &Answers::target).value_or(std::any());
+    if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return std::to_string(all->AND->size());
+    if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return ValueToText(false);
+    if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))
+        return "1";
+    return Guard(requirement, "eval target", &Answers::target).value_or("");
 }
 
 // ---- Segments ------------------------------------------------------------------------------------------------------

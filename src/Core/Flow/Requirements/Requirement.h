@@ -1,6 +1,5 @@
 #pragma once
 
-#include <any>
 #include <concepts>
 #include <functional>
 #include <map>
@@ -36,6 +35,17 @@ struct OperatorForm {
     static void Read(const JsonTree& json, Operator& value, const JsonMode& mode);
 };
 
+template<class T> std::string ValueToText(const T& value) {
+    if constexpr (std::is_same_v<T, bool>)
+        return value ? "True" : "False";
+    else if constexpr (std::is_enum_v<T>)
+        return EnumToText(value);
+    else if constexpr (std::is_same_v<T, Version>)
+        return value.ToString();
+    else
+        return fmt::format("{}", value);
+}
+
 /// A condition with a value, whatever its type.
 class IRequirementT {
 public:
@@ -55,14 +65,7 @@ template<class T> class Requirement : public IRequirement, public IRequirementT 
 public:
     Operator GetOperator() const final { return _operator; }
     const T& Value() const { return _value; }
-    std::string ValueText() const final {
-        if constexpr (std::is_same_v<T, bool>)
-            return _value ? "True" : "False";
-        else if constexpr (std::is_enum_v<T>)
-            return EnumToText(_value);
-        else
-            return fmt::format("{}", _value);
-    }
+    std::string ValueText() const final { return ValueToText(_value); }
 
 private:
     using ValueForm = std::conditional_t<std::is_enum_v<T>, NumberForm<T>, JsonForm<T>>;
@@ -150,8 +153,8 @@ public:
         };
         _answers[&Condition::Class()] = {
             [=](const IRequirement& one) { return Core::Check(own(one), measure(own(one))); },
-            [=](const IRequirement& one) { return std::any(measure(own(one))); },
-            [=](const IRequirement& one) { return std::any(own(one).Value()); }, owner};
+            [=](const IRequirement& one) { return ValueToText(measure(own(one))); },
+            [=](const IRequirement& one) { return own(one).ValueText(); }, owner};
     }
 
     /// For a condition that has no value to compare with: it holds or it doesn't.
@@ -169,15 +172,15 @@ public:
     /// The first one that does not hold, or null.
     const IRequirement* Test(const Requirements& requirements) const;
 
-    /// What is measured now, and what it is compared with; empty when there is no answer.
-    std::any EvalCurrent(const IRequirement& requirement) const;
-    std::any EvalTarget(const IRequirement& requirement) const;
+    /// What is measured now, and what it is compared with, as texts; empty when there is no answer.
+    std::string EvalCurrent(const IRequirement& requirement) const;
+    std::string EvalTarget(const IRequirement& requirement) const;
 
 private:
     struct Answers {
         std::function<bool(const IRequirement&)> check;
-        std::function<std::any(const IRequirement&)> current;
-        std::function<std::any(const IRequirement&)> target;
+        std::function<std::string(const IRequirement&)> current;
+        std::function<std::string(const IRequirement&)> target;
         const Object* owner;
     };
     std::optional<bool> Ask(const IRequirement* requirement) const;

@@ -1,6 +1,9 @@
 #include "Core/Services/Analytics/SessionManager.h"
 
+#include <fmt/format.h>
+
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
@@ -135,7 +138,15 @@ void SessionManager::Persist() {
     const auto save = [file = Persistence::FullPath(SESSION_FILE), sessions = _sessions] {
         WriteFileSafely(file, Persistence::WithByteOrderMark(Json::Serialize(sessions)));
     };
-    Current<Background>().Run(save).Forget();
+    Write(save).Forget();
+}
+
+Task<> SessionManager::Write(std::function<void()> save) {
+    try {
+        co_await Current<Background>().Run(std::move(save));
+    } catch (const std::exception& error) {
+        Log::Error(fmt::format("[Session] Persist Exception ({}) - {}", TypeNameOf(error), error.what()));
+    }
 }
 
 }  // namespace Core

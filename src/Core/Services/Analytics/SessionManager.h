@@ -45,6 +45,7 @@ private:
     static void Count(Session& session);
     void Track(const std::string& action, const Session& session) const;
     void Persist();
+    Task<> Write(std::function<void()> save);
 
     ZUV* _zuv = nullptr;
     std::vector<Session> _sessions;  // the oldest first

@@ -35,6 +35,8 @@ public:
     /// Throws when the disk refuses. What is missing there is written the next time.
     void Save();
 
+    size_t Count() const;  ///< of its lines
+
     /// As many of the oldest lines as the server takes at once. They stay in the queue until they are confirmed.
     std::string TakeBatch();
     void ConfirmBatch();

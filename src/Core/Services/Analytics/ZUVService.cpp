@@ -119,12 +119,12 @@ Task<> ZUVService::Save() {
 }
 
 /// A full disk stops nothing, and is told once.
-Task<> ZUVService::Write(std::function<void()> work) {
+Task<> ZUVService::Write(std::function<void()> work, const char* what) {
     try {
         co_await Current<Background>().Run(std::move(work));
     } catch (const std::exception& error) {
         if (!std::exchange(_hasTold, true))
-            Log::Error(fmt::format("[ZUV] Service: persist exception - {}", error.what()));
+            Log::Error(fmt::format("[ZUV] Service: {} exception ({}) - {}", what, TypeNameOf(error), error.what()));
     }
 }
 
@@ -162,7 +162,8 @@ Task<> ZUVService::SendBatch() {
                                      .Data(form)
                                      .Execute();
     if (response.IsSuccess()) {
-        co_await Write([queue = _queue, form] { queue->ConfirmBatch(); });  // a long text takes time to go as well
+        // A long text takes time to go as well.
+        co_await Write([queue = _queue, form] { queue->ConfirmBatch(); }, "clear cache");
     } else {
         _isSuspended = true;
         Log::Warning("[ZUV] Service: request failure - " +

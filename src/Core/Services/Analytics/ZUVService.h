@@ -50,7 +50,7 @@ private:
     std::string LineOf(const ZUV::Values& pairs) const;
     Task<> SaveSoon();
     Task<> Save();
-    Task<> Write(std::function<void()> work);
+    Task<> Write(std::function<void()> work, const char* what = "persist");
     Task<> SendBatch();
     void SetTag(const char* tag, int value) const;
 

@@ -21,6 +21,9 @@ struct Attribution {
     std::optional<std::string> CostCurrency;
     std::optional<std::string> TrackerName;
     std::optional<std::string> TrackerToken;
+    std::optional<std::string> ClickLabel;
+
+    std::string ToString() const;  ///< a line for each thing
 };
 
 /// What an advert has earned.
@@ -48,7 +51,11 @@ class IAttributionService {
 public:
     struct Settings {
         std::string AppToken;
-        bool IsSandbox = false;
+        bool IsSandbox = false;  ///< with a log of everything, not of errors alone
+        bool LaunchDeferredDeeplink = true;
+        bool EventBufferingEnabled = false;
+        bool SendInBackground = false;
+        std::string UrlStrategy;
         IAttributionManager::Parameters SessionParameters;
     };
     struct Listener {

@@ -107,14 +107,19 @@ Task<bool> AttributionManager::Setup() {
     if (Current<Constants>().Editor) return Done(false);
     Device::AttributionID() = Record().AttributionID();
     Device::AdvertID() = Record().AdvertID();
+    Log::Info(
+        fmt::format("[Attribution] Attribution ID: {}, advert ID: {}", Record().AttributionID(), Record().AdvertID()));
     const std::string token = _tokens->AppTokens.Get(Device::Platform());
     if (token.empty()) {
         Log::Warning("[Attribution] There is no token for " + Device::Platform());
         return Done(false);
     }
     const Constants& build = Current<Constants>();
+    const bool isSandbox = build.Debug || build.Admin || !build.Release;
+    Log::Info(fmt::format("[Attribution] Environment: {}", isSandbox ? "sandbox" : "production"));
     _service->Start({.AppToken = token,
-                     .IsSandbox = build.Debug || build.Admin || !build.Release,
+                     .IsSandbox = isSandbox,
+                     .UrlStrategy = "india",
                      .SessionParameters = {{"app_user_id", _profile->UserID()}, {"app_version", Device::Version()}}},
                     Listener());
     _isAvailable = true;
@@ -139,7 +144,11 @@ void AttributionManager::TrackPurchase(const std::string& event, double revenue,
 }
 
 void AttributionManager::TrackAdRevenue(const AdRevenue& revenue) {
-    if (_isAvailable) _service->TrackAdRevenue(revenue);
+    if (!_isAvailable) return;
+    Log::Info(fmt::format(
+        "[Attribution] TrackAdRevenue: revenue={},adRevenueNetwork={},adRevenueUnit={},adRevenuePlacement={}",
+        revenue.Revenue, revenue.Network, revenue.Unit, revenue.Placement));
+    _service->TrackAdRevenue(revenue);
 }
 
 // ---- What the service says -----------------------------------------------------------------------------------------
@@ -182,7 +191,26 @@ void AttributionManager::LateTick() {
     command();
 }
 
+std::string Attribution::ToString() const {
+    std::string text = "Device ID: " + DeviceID;
+    const auto add = [&](const char* what, const auto& value) {
+        text += value ? fmt::format("\n{}: {}", what, *value) : fmt::format("\n{}:", what);
+    };
+    add("Network", Network);
+    add("Ad group", AdGroup);
+    add("Campaign", Campaign);
+    add("Creative", Creative);
+    add("Click label", ClickLabel);
+    add("Tracker name", TrackerName);
+    add("Tracker token", TrackerToken);
+    add("Cost type", CostType);
+    add("Cost amount", CostAmount);
+    add("Cost currency", CostCurrency);
+    return text;
+}
+
 void AttributionManager::OnAttributionChanged(const Attribution& attribution) {
+    Log::Info("[Attribution] Attribution changed\n" + attribution.ToString());
     const auto known = [](const std::optional<std::string>& value, const char* otherwise) {
         return value && !IsBlank(*value) ? *value : otherwise;
     };
@@ -221,15 +249,22 @@ void AttributionManager::UpdateIDs() {
     });
 }
 
+static void LogChange(const char* what, const std::string& before, const std::string& after) {
+    Log::Info(before == after ? fmt::format("[Attribution] The {} is still {}", what, after)
+                              : fmt::format("[Attribution] The {} changes: {} -> {}", what, before, after));
+}
+
 void AttributionManager::UpdateAttributionID(const std::string& id) {
     if (IsBlank(id)) return Log::Warning("[Attribution] The device has no identifier; the old one stays");
     if (_zuv) _zuv->SetProperty("attribution_id", id);
+    LogChange("attribution ID", Record().AttributionID(), id);
     Device::AttributionID() = id;
     Record().SetAttributionID(id);
 }
 
 void AttributionManager::UpdateAdvertID(const std::string& id) {
     if (_zuv) _zuv->SetProperty("advert_id", id);
+    LogChange("advert ID", Record().AdvertID(), id);
     Device::AdvertID() = id;
     Record().SetAdvertID(id);
 }

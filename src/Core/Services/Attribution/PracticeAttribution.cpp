@@ -15,9 +15,7 @@ public:
         listener.OnSession(true, "practice");
     }
     void Track(const Event& event) override { Log::Info("[Attribution] Event " + event.Token); }
-    void TrackAdRevenue(const AdRevenue& revenue) override {
-        Log::Info(fmt::format("[Attribution] Advert {} earned ${}", revenue.Placement, revenue.Revenue));
-    }
+    void TrackAdRevenue(const AdRevenue&) override {}
     std::string DeviceID() const override {
         constexpr const char* Key = "System.Attribution.ID";
         Preferences& preferences = Current<Preferences>();

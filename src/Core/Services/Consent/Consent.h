@@ -15,6 +15,7 @@ public:
     virtual bool IsConsentRequired() const = 0;  ///< where the player is
     virtual bool HasUserConsent() const = 0;
     virtual void SetUserConsent(bool isGiven) = 0;
+    virtual bool AppTracking() const { return false; }  ///< the system asks him as well
 
     /// Asks with a form of its own, if it has one. Ends with whether he has consented there.
     virtual Task<bool> ShowConsent() = 0;

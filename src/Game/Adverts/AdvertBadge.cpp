@@ -1,0 +1,26 @@
+#include "Game/Adverts/AdvertBadge.h"
+
+namespace Game {
+
+DESCRIBE(AdvertBadge) {
+    is.A<Component>();
+    is.Injected<&AdvertBadge::_adverts>();
+    is.Stored<&AdvertBadge::_placementID>("PlacementID");
+    is.Stored<&AdvertBadge::_container>("Container");
+    for (const auto event : {AdvertEvent::LOADING_SUCCESS, AdvertEvent::LOADING_FAILURE, AdvertEvent::DISPLAY_SUCCESS,
+                             AdvertEvent::DISPLAY_FAILURE, AdvertEvent::DISMISS, AdvertEvent::SUCCESS})
+        is.On<&AdvertBadge::Refresh>(event);
+}
+
+void AdvertBadge::SetWanted(bool isWanted) {
+    _isWanted = isWanted;
+    Refresh();
+}
+
+void AdvertBadge::Refresh() {
+    const bool isOffered = _isReady ? _adverts->IsReady(_placementID) : _isWanted && _adverts->Offer(_placementID);
+    _isReady = _isWanted && isOffered;
+    if (_container) _container->SetState(_isReady ? "ready" : "disabled");
+}
+
+}  // namespace Game
