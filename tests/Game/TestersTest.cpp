@@ -71,6 +71,13 @@ protected:
             Tap(toggle ? toggle->Owner() : object);
         }
     }
+    void Use(const std::string& name) {
+        PressTab();
+        for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
+            if (NameOf(*view) == name) return Use(*view);
+        }
+        FAIL() << "There is no " << name;
+    }
     static int EndInChild(const std::function<void()>& act) {
         const pid_t child = fork();
         if (child == 0) {
@@ -135,6 +142,39 @@ TEST_F(TestersTest, WhatChangesIsSeen) {
         return;
     }
     FAIL() << "There is no German";
+}
+
+TEST_F(TestersTest, WhatIsWonLeavesNoLessonBehind) {
+    Launch().Forget();
+    RunFor(2);
+    for (const int level : {2, 5}) {
+        const auto isTaught = [] { return Service<TutorialUIController>().Find("BubbleTextUIModel") != nullptr; };
+        Play(level);
+        EXPECT_TRUE(isTaught()) << level;
+        Use("CORE: WIN FRAME");
+        RunFor(1);
+        EXPECT_FALSE(isTaught()) << level;
+    }
+}
+
+TEST_F(TestersTest, WhatClosesThePanelOpensNothingBelowIt) {
+    Start(24);
+    for (const bool isAtHome : {false, true}) {
+        if (isAtHome) ComeHome();
+        CloseAll();
+        for (const double length : {0.0, 0.1, 0.5}) {
+            PressTab();
+            const Transform& close = Panel()->Owner().Find("Close")->GetTransform();
+            const Vector2 place =
+                Camera::Of(close.Owner().Layer)->WorldToScreen(close.ToWorld(close.LocalRect().Center()));
+            Current<Input>().Press(place);
+            RunFor(length);
+            Current<Input>().Lift(place);
+            RunFor(1);
+            EXPECT_FALSE(Panel());
+            EXPECT_FALSE(Service<WindowManager>().Find("SettingsWindowModel")) << isAtHome << " " << length;
+        }
+    }
 }
 
 TEST_F(TestersTest, PlayersHaveNoPanel) {

@@ -98,12 +98,13 @@ Task<> BankWindow::OnInitialize() {
 Task<> BankWindow::ShowInitiation(CancelToken token) {
     const auto bank = std::static_pointer_cast<const BankWindowModel>(GetModel());
     for (const auto& container : _containers) co_await container->Spawn(bank, token);
-    Current<Layouts>().Run();
-    _street->SetPosition({Model()->WantsCoins ? 1.0f : 0.0f, 1});  // where the cabinet with the coins stands
     co_await WindowView::ShowInitiation(std::move(token));
 }
 
+/// Only what is active has a layout, by which one finds the cabinet with the coins.
 Task<> BankWindow::ShowCompletion(CancelToken token) {
+    Current<Layouts>().Run();
+    _street->SetPosition({Model()->WantsCoins ? 1.0f : 0.0f, 1});
     float after = 0.1f;
     for (const auto& container : _containers) after = container->ComeIn(after);
     co_await WindowView::ShowCompletion(std::move(token));

@@ -155,18 +155,23 @@ public:
         return !basics || _levels->CurrentLevel() >= basics->AutoCompleteAfterLevel || _tutorials->IsCompleted(*basics);
     }
     void Complete() override {
-        if (const auto* basics = _config->Find<GameBasicsTutorialConfig>()) _tutorials->Complete(*basics);
+        const auto* basics = _config->Find<GameBasicsTutorialConfig>();
+        if (!basics || _tutorials->IsCompleted(*basics)) return;
+        _tutorials->Complete(*basics);
+        _overlay->HideAll();  // what it was just saying
     }
 
 private:
     TutorialsConfig* _config = nullptr;
     TutorialManager* _tutorials = nullptr;
     LevelsManager* _levels = nullptr;
+    TutorialUIController* _overlay = nullptr;
 };
 DESCRIBE(BasicsTutorial) {
     is.A<IBasicsTutorial>();
     is.Marked(Service{});
-    is.Injected<&BasicsTutorial::_config, &BasicsTutorial::_tutorials, &BasicsTutorial::_levels>();
+    is.Injected<&BasicsTutorial::_config, &BasicsTutorial::_tutorials, &BasicsTutorial::_levels,
+                &BasicsTutorial::_overlay>();
 }
 
 }  // namespace Game

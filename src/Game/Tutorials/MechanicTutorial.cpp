@@ -50,8 +50,7 @@ private:
     /// Who has won the level knows it, however he did that.
     Task<> Explain() {
         Accompany().Forget();
-        co_await Next(BoardEvent::GAME_COMPLETED);
-        _overlay->HideBubbleText();
+        return Next(BoardEvent::GAME_COMPLETED);
     }
 
     Task<> Accompany() {
@@ -60,10 +59,15 @@ private:
         co_await (board > 0 ? Next(BoardEvent::BOARD_STARTED, board) : Frames(10));
         TrackStep(part + "1");
         _overlay->ShowBubble(ToUpper(_localization->Localize(_config->MessageKey)));
+        HideAfterBoard().Forget();
         co_await Next(BoardEvent::BLOCK_COLLECTED);
         TrackStep(part + "2");
         co_await Next(BoardEvent::BOARD_COMPLETED);
         TrackStep(part + "3");
+    }
+
+    Task<> HideAfterBoard() {
+        co_await Next(BoardEvent::BOARD_COMPLETED);
         _overlay->HideBubbleText();
     }
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Core/Basics/Json/Json.h"
 #include "Core/Services/Web/ServerConfig.h"
 #include "Fakes.h"
@@ -5,6 +7,7 @@
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Shop/BankManager.h"
+#include "Game/Shop/BankWindow.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Store/PurchaseManager.h"
 
@@ -18,6 +21,19 @@ protected:
         Service<PracticeStore>().AsksPlayer = false;
         analytics.events.clear();
     }
+    static std::vector<BankItemView*> Lines() {
+        std::vector<BankItemView*> lines;
+        for (const auto& root : Current<Scene>().Roots())
+            std::ranges::copy(root->GetAllInChildren<BankItemView>(), std::back_inserter(lines));
+        return lines;
+    }
+    static void BuyCoins() {
+        const auto type = [](const BankItemView* line) { return line->Model->Item->Type; };
+        const auto lines = Lines();
+        const auto coins = std::ranges::find(lines, BankItemType::Pack, type);
+        ASSERT_NE(coins, lines.end());
+        TapAt(*(*coins)->Owner().Find("Buy"));
+    }
     FakeAnalytics analytics;
     const LogLines log;
 };
@@ -27,25 +43,50 @@ TEST_F(BankTest, WhoLacksCoinsBuysThemAndComesBackToWhatHeWanted) {
     const Task<> visit = Service<IBankManager>().Show("coins_buy_lives");
     RunFor(2);
     Service<PracticeStore>().Declines = true;
-    ASSERT_TRUE(TapButton("Buy"));
+    BuyCoins();
     RunFor(2);
     EXPECT_EQ(Coins(), 50);
     Service<PracticeStore>().Declines = false;
-    ASSERT_TRUE(TapButton("Buy"));
+    BuyCoins();
     RunFor(4);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_EQ(Coins(), 50 + 200);
     EXPECT_FALSE(visit.HasEnded());
     ASSERT_TRUE(TapButton("Close"));
     RunFor(1);
     EXPECT_TRUE(visit.HasEnded());
     EXPECT_TRUE(CurrentBoard());
-    const std::string line = " Default all bundle lunch-box coins_buy_lives";
+    const std::string line = " Default all pack coins.1 coins_buy_lives";
     EXPECT_THAT(
         analytics.Of("bank"),
         ElementsAre("bank_show Default all coins_buy_lives", "bank_purchase" + line, "bank_purchase_failure" + line,
                     "bank_purchase" + line, "bank_purchase_success" + line, "bank_hide Default all coins_buy_lives"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
+    Begin();
+    const auto visit = [this](const char* way) {
+        EXPECT_TRUE(TapButton(way)) << way;
+        RunFor(2);
+        std::set<BankItemType> seen;
+        for (const BankItemView* line : Lines()) {
+            const Transform& place = line->GetTransform();
+            const Vector2 middle = place.ToWorld(place.LocalRect().Center());
+            const float x = Camera::Of(line->Owner().Layer)->WorldToScreen(middle).x;
+            if (x > 0 && x < Current<Display>().Size().x) seen.insert(line->Model->Item->Type);
+        }
+        return seen;
+    };
+    const std::set parcels{BankItemType::Bundle}, coins{BankItemType::Advert, BankItemType::Pack};
+    EXPECT_EQ(visit("Coins"), coins) << "in a level";
+    CloseAll();
+    ComeHome();
+    EXPECT_EQ(visit("Shop"), parcels);
+    EXPECT_TRUE(TapButton("Home"));
+    RunFor(1);
+    EXPECT_EQ(visit("Coins"), coins) << "at home";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
