@@ -82,8 +82,9 @@ void BattlePassTreat::Refresh() {
     ShowReward(state != std::string_view("ready"));
 }
 
-/// Pictures of chests stand on one ground. In the middle of a plate they are so much higher, in parts of the picture.
-static float LiftOnPlate(std::string_view icon) {
+/// Pictures of chests stand on one ground. In the middle of a plate or card they are so much higher, in parts of the
+/// picture.
+static float LiftToMiddle(std::string_view icon) {
     return icon == "chest-small" ? 0.14f : icon == "chest-medium" ? 0.07f : 0;
 }
 
@@ -93,7 +94,7 @@ void BattlePassTreat::ShowReward(bool isPale) {
     const bool isOne = Treat().Reward.size() == 1;
     _amount->Owner().SetActive(isOne);
     _icon->GetTransform().SetLocalScale(isOne ? 1 : isPale ? 1.22f : 0.92f);
-    _icon->GetTransform().SetPivot({0.5f, 0.5f - (isOne || isPale ? 0 : LiftOnPlate(Treat().Icon))});
+    _icon->GetTransform().SetPivot({0.5f, 0.5f - (isOne ? 0 : LiftToMiddle(Treat().Icon))});
     if (!isOne) {
         const std::string icon = "art/icons/" + Treat().Icon + (isPale ? "-locked" : "");
         _icon->sprite = Current<Assets>().Load<const Sprite>(icon);
