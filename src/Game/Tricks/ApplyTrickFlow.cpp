@@ -12,9 +12,10 @@ DESCRIBE(ApplyTrickFlow) {
 
 /// No press is lost because something still flies home. Another trick, though, is worth being seen to its end.
 Task<> ApplyTrickFlow::Run(std::shared_ptr<ITrick> trick) {
-    if (_isHurrying || _boards->CurrentBoard().IsTrickInProgress()) co_return;
+    const BoardController* board = &_boards->CurrentBoard();
+    if (_isHurrying || board->IsTrickInProgress()) co_return;
     co_await BringHome();
-    if (!trick->CanApply()) co_return;
+    if (board != &_boards->CurrentBoard() || !trick->CanApply()) co_return;  // the next one may have begun
     if (_stock->Count(trick->Type()) > 0)
         ApplyAvailableTrick(std::move(trick));
     else

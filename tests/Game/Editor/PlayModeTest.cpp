@@ -62,7 +62,7 @@ TEST_F(PlayModeTest, AFrameIsPlayedToItsEndByHandAndByBot) {
 TEST_F(PlayModeTest, OneGoesBackInTheMiddleOfAGame) {
     Open();
     player->View.UseHardLevelView = player->View.UseSolidColorBackground = true;
-    const Task<bool> byKey = player->Play(FullBoard(10, 13), true, {.TurnPeriod = 0.1});
+    const Task<bool> byKey = player->Play(FullBoard(10, 13), true, {.TurnPeriod = 0.5});
     RunFor(0.5);
     for (const Toggle* speed : player->Owner().GetAllInChildren<Toggle>()) TapAt(speed->Owner());
     RunFor(0.5);
