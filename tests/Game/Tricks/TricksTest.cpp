@@ -45,6 +45,23 @@ TEST_F(TricksTest, APressIsNotLostWhileSomethingFliesHome) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(TricksTest, OneThatComesTooLateLeavesTheNextBoardAlone) {
+    Play(32);
+    board = CurrentBoard();
+    ASSERT_TRUE(Finger().TapNextBlock());
+    RunFor(0.05);
+    const int held = Service<ITrickStock>().Count(TrickType::Undo);
+    EXPECT_TRUE(TapButton("Undo"));
+    board->OnGameFinished(board->Index, true);
+    ASSERT_NE(CurrentBoard(), board);
+    const std::string next = StateOf(CurrentBoard()->Model());
+    RunFor(3);
+    EXPECT_EQ(StateOf(CurrentBoard()->Model()), next);
+    ExpectPicturesToFollow(*CurrentBoard());
+    EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Undo), held);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(TricksTest, AButtonKeepsItsSize) {
     const SceneObject* button = nullptr;
     for (const auto& root : Current<Scene>().Roots()) {
