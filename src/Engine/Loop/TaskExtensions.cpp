@@ -1,0 +1,58 @@
+#include "Engine/Loop/TaskExtensions.h"
+
+#include "Engine/Basics/Log.h"
+#include "Engine/Loop/Loop.h"
+
+namespace Engine {
+
+namespace {
+
+std::string Describe(const std::vector<std::exception_ptr>& errors) {
+    std::string text = "Not all have succeeded";
+    for (const std::exception_ptr& error : errors) text += "; " + Log::Describe(error);
+    return text;
+}
+
+}  // namespace
+
+AggregateException::AggregateException(std::vector<std::exception_ptr> errors)
+    : runtime_error(Describe(errors)), Errors(std::move(errors)) {}
+
+Task<> WhenAll(std::vector<Task<>> tasks, std::function<void(float)> progress) {
+    struct State {
+        std::function<void(float)> progress;
+        size_t ended = 0;
+        std::vector<std::exception_ptr> errors;
+    };
+    const auto state = std::make_shared<State>(std::move(progress));
+    const size_t total = tasks.size();
+    for (const Task<>& task : tasks) {
+        const auto tell = [state, total] {
+            state->progress(static_cast<float>(++state->ended) / static_cast<float>(total));
+        };
+        ContinueWith(task, tell, [state](const std::exception_ptr& error) { state->errors.push_back(error); }).Forget();
+    }
+    co_await WaitFramesUntil([&] { return state->ended >= total || !state->errors.empty(); });
+    if (!state->errors.empty()) throw AggregateException(state->errors);
+}
+
+Task<> ContinueWith(Task<> task, std::function<void()> next, std::function<void(const std::exception_ptr&)> onError) {
+    try {
+        co_await task;
+        next();
+    } catch (...) { onError(std::current_exception()); }
+}
+
+Task<> AsyncTrigger::Wait(CancelToken token) {
+    if (token.IsCanceled()) return TaskSource<>().GetTask();  // nobody will ever end it, so it is cancelled
+    if (!_source) _source.emplace();
+    if (token.CanBeCanceled()) _tokens.push_back(token.OnCancel([source = *_source] { source.TryCancel(); }));
+    return _source->GetTask();
+}
+
+void AsyncTrigger::Fire() {
+    _tokens.clear();
+    if (const auto source = std::exchange(_source, std::nullopt)) source->TrySet();
+}
+
+}  // namespace Engine
