@@ -38,6 +38,7 @@ struct Container::Binding {
     }
 
     bool IsFor(Type consumer) const {
+        if (instance && instance->IsDestroyed()) return false;
         return consumers.empty() || std::ranges::find(consumers, consumer) != consumers.end();
     }
 };

@@ -59,6 +59,7 @@ public:
         template<class Interface> Binder& As() {  ///< under this type alone; may be repeated
             return As(TypeOf<Interface>());
         }
+        Binder& As(Type type);
         Binder& Named(std::string id);
         Binder& IfMissing();  ///< steps back where an earlier binding has the same type and id
         Binder& Eagerly();
@@ -71,7 +72,6 @@ public:
     private:
         friend class Container;
         explicit Binder(Binding& binding) : _binding(binding) {}
-        Binder& As(Type type);
         Binder& OnlyFor(Type consumer);
         Binder& Given(Arguments arguments);
         Binding& _binding;

@@ -1,6 +1,8 @@
 #include "Engine/Container/SceneContext.h"
 
+#include "Engine/Container/ComponentBinding.h"
 #include "Engine/Container/ContainerContext.h"
+#include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
 
@@ -21,6 +23,8 @@ const std::shared_ptr<Container>& SceneContext::Install(const std::function<void
         const auto installer = _container->Make(*info);
         static_cast<IInstaller*>(info->Cast(installer->Address(), TypeOf<IInstaller>()))->InstallBindings(*_container);
     }
+    for (ComponentBinding* binding : Owner().GetAllInChildren<ComponentBinding>(IncludeInactive))
+        binding->Bind(*_container);
     ContainerContext::Setup(_container);
     return _container;
 }

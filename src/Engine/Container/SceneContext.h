@@ -44,7 +44,9 @@ public:
 
     void OnUpdate() override { _container->Tick(); }
     void OnLateUpdate() override { _container->LateTick(); }
-    void OnDestroyed() override { _container->Dispose(); }
+    void OnDestroyed() override {
+        if (_container) _container->Dispose();  // a template with a mistake gets none
+    }
 
 private:
     std::shared_ptr<Container> _container;

@@ -5,7 +5,8 @@
 #include <fstream>
 
 #include "Engine/Assets/Assets.h"
-#include "Engine/Container/Container.h"
+#include "Engine/Container/ComponentBinding.h"
+#include "Engine/Container/ContainerContext.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
@@ -106,6 +107,29 @@ struct Mistake {
     const char* json;
     const char* message;
 };
+
+TEST(TemplateTest, BindsComponentsForAllInItsScene) {
+    SceneObject& shop = Make(R"({
+        "name": "Shop", "children": [ { "name": "Door", "components": { "Sign": { "Text": "pull" } } } ],
+        "components": { "SceneContext": {}, "Sign": { "Text": "open" },
+                        "ComponentBinding": { "Components": ["#Door.Sign", "#.Sign"], "BindType": "AllInterfaces" },
+                        "ComponentBinding#2": { "Components": ["#Door.Sign"], "Identifier": " " },
+                        "ComponentBinding#3": { "Components": ["#.Sign"], "Identifier": "front" } }
+    })");
+    Container& container = *ContainerContext::Get();
+    EXPECT_EQ(container.Resolve<Sign>().text, "pull");
+    EXPECT_EQ(container.Resolve<Sign>("front").text, "open");
+    EXPECT_FALSE(container.TryResolve<Component>());
+    for (ComponentBinding* binding : shop.GetAll<ComponentBinding>()) binding->Bind(container);
+    EXPECT_EQ(container.Resolve<Sign>().text, "pull") << "a view that is used again binds nothing twice";
+
+    const LogLines log;
+    shop.Find("Door")->Destroy();
+    EXPECT_FALSE(container.TryResolve<Sign>());
+    shop.GetAll<ComponentBinding>()[0]->Bind(*Container::Create());
+    EXPECT_EQ(log.others.size(), 1u);
+    EXPECT_THROW(Make(R"({"components": { "ComponentBinding": { "Components": ["#.Sign"] } } })"), std::runtime_error);
+}
 
 TEST(TemplateTest, SaysWhereAMistakeIs) {
     const Mistake mistakes[] = {

@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "Engine/Container/ComponentBinding.h"
+#include "Engine/Container/ContainerContext.h"
+
 namespace Core {
 
 DESCRIBE(UICanvas) {
@@ -32,6 +35,7 @@ Task<Link<Component>> UIManager::Create(const ClassInfo* view, std::string addre
         }
         for (const auto& component : instance->Components()) {
             if (!component->GetClass().Is(view->type)) continue;
+            if (auto* binding = instance->Get<ComponentBinding>()) binding->Bind(*ContainerContext::Get());
             instance->SetAsLastSibling();
             co_return component.get();
         }
