@@ -21,6 +21,11 @@ void ThrowUnexpected(const char* expected, const JsonTree& found) {
     throw JsonException(fmt::format("Expected {}, found {}", expected, FormatJson(found).substr(0, 60)));
 }
 
+void ThrowNoValue(const JsonTree& found, Type type) {
+    const std::string value = found.is_string() ? found.get<std::string>() : FormatJson(found);
+    throw JsonException(fmt::format("Error converting value {} to type '{}'.", value, QualifiedName(type)));
+}
+
 /// The shortest text that reads back as the same float: 0.1, not 0.10000000149.
 JsonTree WriteFloat(float value) {
     return std::isfinite(value) ? JsonTree(std::stod(fmt::format("{}", value))) : JsonTree();

@@ -38,6 +38,7 @@ struct JsonMode {
     bool writesNulls = false;
     bool rejectsBrokenRecords = false;  // also those of which a save may lack some: a whole one may lie beside it
     IObjectLinks* links = nullptr;
+    JsonTree (*writeWhole)(long long value, size_t bytes) = nullptr;  // numbers and enumerations, if otherwise
 };
 
 /// How one type looks in JSON: `Write` gives its tree, `Read` fills a value that was already constructed.
@@ -54,6 +55,7 @@ double ReadNumber(const JsonTree& json);
 long long ReadInteger(const JsonTree& json, long long least, unsigned long long most);
 std::string ReadEnumText(const JsonTree& json, Type type);  ///< a word, or a number as text
 [[noreturn]] void ThrowUnexpected(const char* expected, const JsonTree& found);
+[[noreturn]] void ThrowNoValue(const JsonTree& found, Type type);
 
 /// The class that "$type" names, or null; and that tag of a class.
 const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key = "$type");
@@ -83,7 +85,9 @@ template<> struct JsonForm<bool> {
 };
 
 template<class T> struct JsonForm<T, std::enable_if_t<std::is_integral_v<T>>> {
-    static JsonTree Write(T value, const JsonMode&) { return value; }
+    static JsonTree Write(T value, const JsonMode& mode) {
+        return mode.writeWhole ? mode.writeWhole(static_cast<long long>(value), sizeof value) : JsonTree(value);
+    }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         value = static_cast<T>(Detail::ReadInteger(json, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     }
@@ -103,10 +107,13 @@ template<class T> struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T
 
 /// An enumeration as its number. Words are read too, and one that it doesn't know is an error.
 template<class T> struct NumberForm {
-    static JsonTree Write(T value, const JsonMode&) { return static_cast<std::underlying_type_t<T>>(value); }
+    static JsonTree Write(T value, const JsonMode& mode) {
+        using Number = std::underlying_type_t<T>;
+        return JsonForm<Number>::Write(static_cast<Number>(value), mode);
+    }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         const auto known = EnumFromText<T>(Detail::ReadEnumText(json, TypeOf<T>()));
-        if (!known) Detail::ThrowUnexpected(("a value of " + QualifiedName(TypeOf<T>())).c_str(), json);
+        if (!known) Detail::ThrowNoValue(json, TypeOf<T>());
         value = *known;
     }
 };
@@ -116,10 +123,7 @@ template<class T> struct NumberForm {
 /// was.
 template<class T> struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
     static JsonTree Write(T value, const JsonMode& mode) {
-        if constexpr (HasNames<T>)
-            return EnumToText(value);
-        else
-            return NumberForm<T>::Write(value, mode);
+        return HasNames<T> && !mode.writeWhole ? JsonTree(EnumToText(value)) : NumberForm<T>::Write(value, mode);
     }
     static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
         if (!HasNames<T> || mode.rejectsUnknownMembers) return NumberForm<T>::Read(json, value, mode);

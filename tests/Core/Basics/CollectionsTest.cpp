@@ -1,8 +1,10 @@
 #include "Core/Basics/Collections/BitMatrix.h"
 #include "Core/Basics/Collections/Collections.h"
+#include "Core/Basics/Collections/Grid.h"
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Basics/Collections/SerializableDictionary.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Pool/Borrowed.h"
 #include "Support.h"
 
 using namespace Core;
@@ -25,6 +27,21 @@ TEST(OrderedDictionaryTest, AKeyKeepsItsPlace) {
     parameters.Sort([](const auto& one, const auto& other) { return one.second > other.second; });
     EXPECT_EQ(parameters.At(0).first, "b");
     EXPECT_EQ(parameters.Count(), 4u);
+}
+
+TEST(OrderedDictionaryTest, IsReadAndChangedByPlace) {
+    Parameters parameters{{"a", 1}, {"b", nullptr}, {"c", 3}};
+    EXPECT_THAT(parameters.Keys(), ElementsAre("a", "b", "c"));
+    EXPECT_THAT(parameters.Values(), ElementsAre(1, 3));
+    EXPECT_EQ(parameters.IndexOfKey("c"), 2);
+    EXPECT_EQ(parameters.IndexOfKey("d"), -1);
+    parameters.SetAt(2, 5);
+    parameters.RemoveAt(0);
+    EXPECT_FALSE(parameters.Remove("c", 3));
+    EXPECT_TRUE(parameters.Remove("b", nullptr));
+    EXPECT_EQ(parameters, (Parameters{{"c", 5}}));
+    EXPECT_THROW(parameters.SetAt(1, 5), std::out_of_range);
+    EXPECT_THROW(parameters.RemoveAt(1), std::out_of_range);
 }
 
 TEST(OrderedDictionaryTest, MergesWithNullsOrWithoutThem) {
@@ -67,6 +84,97 @@ TEST(CollectionsTest, ListsGiveTheirLastElementAndFindPlaces) {
     EXPECT_EQ(Pop(list), "");
 }
 
+TEST(CollectionsTest, MakesListsFromLists) {
+    const std::vector<int> numbers{2, 1, 2, 3, 1};
+    EXPECT_THAT(Unique(numbers), ElementsAre(2, 1, 3));
+    EXPECT_THAT(FindAllIndexes(numbers, [](int number) { return number == 1; }), ElementsAre(1, 4));
+    EXPECT_THAT(ChunkBy(numbers, 2), ElementsAre(ElementsAre(2, 1), ElementsAre(2, 3), ElementsAre(1)));
+    EXPECT_EQ(ChunkBy(numbers, 0).size(), 1u);
+    using Pair = std::pair<int, int>;
+    EXPECT_THAT(GetUniquePairs(std::set{1, 2, 3}), ElementsAre(Pair(1, 2), Pair(1, 3), Pair(2, 3)));
+
+    int made = 0;
+    std::vector<int> list{7, 8, 9};
+    Resize(list, 5, [&made] { return ++made; });
+    EXPECT_THAT(list, ElementsAre(7, 8, 9, 1, 2));
+    Resize(list, 1, [&made] { return ++made; });
+    EXPECT_THAT(list, ElementsAre(7));
+    EXPECT_EQ(made, 2);
+}
+
+TEST(CollectionsTest, MovesAnElementAndLeavesImpossibleMovesOut) {
+    const struct {
+        int from, to;
+        const char* after;
+    } moves[] = {{0, 2, "bcad"}, {3, 1, "adbc"}, {1, 4, "abcd"}, {-1, 2, "abcd"}, {2, 2, "abcd"}};
+    for (const auto& [from, to, after] : moves) {
+        std::vector<char> letters{'a', 'b', 'c', 'd'};
+        Move(letters, from, to);
+        EXPECT_EQ(std::string(letters.begin(), letters.end()), after) << from << " to " << to;
+    }
+}
+
+TEST(CollectionsTest, HasAFallbackForWhatIsNotThere) {
+    const std::vector<std::string> names{"Ann"};
+    EXPECT_EQ(Get(names, 0, "nobody"), "Ann");
+    EXPECT_EQ(Get(names, 1u, "nobody"), "nobody");
+    EXPECT_EQ(Get(names, -1), "");
+
+    std::map<std::string, int> prices;
+    const std::vector<std::string> dishes{"soup", "cake"};
+    AddMany(prices, dishes, std::identity(), &std::string::size);
+    EXPECT_THROW(AddMany(prices, dishes, std::identity(), &std::string::size), std::invalid_argument);
+    int asked = 0;
+    const auto ask = [&asked] { return ++asked; };
+    EXPECT_EQ(Get(prices, "soup", ask), 4);
+    EXPECT_EQ(Get(prices, "fish", ask), 1);
+    EXPECT_EQ(Get(prices, "fish"), 0);
+
+    const std::map<int, std::shared_ptr<std::exception>> errors{{1, std::make_shared<std::logic_error>("x")}, {2, {}}};
+    EXPECT_TRUE(TryGetValueOfType<std::logic_error>(errors, 1));
+    EXPECT_FALSE(TryGetValueOfType<std::runtime_error>(errors, 1));
+    for (const int key : {2, 3}) EXPECT_FALSE(TryGetValueOfType<std::logic_error>(errors, key));
+}
+
+TEST(CollectionsTest, ComparesByTheFirstKeyThatDiffers) {
+    using Player = std::pair<int, std::string>;
+    const auto byLength = [](const Player& one, const Player& other) {
+        return static_cast<int>(one.second.size()) - static_cast<int>(other.second.size());
+    };
+    const auto compare = [&](const Player& one, const Player& other) {
+        return CompareTo(one, other, &Player::first, byLength, &Player::second);
+    };
+    EXPECT_TRUE(compare({7, "a"}, {3, "b"}) > 0);
+    EXPECT_TRUE(compare({3, "b"}, {3, "aa"}) < 0);
+    EXPECT_TRUE(compare({3, "b"}, {3, "a"}) > 0);
+    EXPECT_TRUE(compare({3, "b"}, {3, "b"}) == 0);
+}
+
+TEST(GridTest, IsWalkedColumnByColumn) {
+    Grid<int> grid(2, 3);
+    std::iota(grid.begin(), grid.end(), 0);
+    EXPECT_THAT(grid.Where([](int, int, int y) { return y == 1; }), ElementsAre(1, 4));
+    const Grid<std::string> words = grid.Select([](int number) { return std::to_string(number); });
+    EXPECT_EQ(words.At(1, 2), "5");
+}
+
+TEST(BorrowedTest, ComesEmptyWithTheRoomThatItHadGrown) {
+    using List = std::vector<int>;
+    const List* last = nullptr;
+    {
+        const Borrowed<List> one, other;
+        EXPECT_NE(&*one, &*other);
+        one->assign(100, 1);
+        last = &*one;
+    }
+    const Borrowed<List> again;
+    EXPECT_EQ(&*again, last);
+    EXPECT_TRUE(again->empty());
+    EXPECT_GE(again->capacity(), 100u);
+    const Borrowed<Parameters> parameters;
+    parameters->Add("a", 1);
+}
+
 TEST(BitMatrixTest, PutsInAndCutsOutShapes) {
     BitMatrix board(3), shape(2);
     shape.Set(0, 0);
@@ -80,6 +188,9 @@ TEST(BitMatrixTest, PutsInAndCutsOutShapes) {
     EXPECT_EQ(board.GetLine(2), 0b0100u);
     EXPECT_TRUE(board.IsSet(34, 2));
     EXPECT_THROW(board.Add(0, 2, shape), std::out_of_range);
+    shape.CopyFrom(board);
+    EXPECT_THAT(shape.Raw(), ElementsAre(0, board.GetLine(1)));
+    EXPECT_THROW(board.CopyFrom(shape), std::invalid_argument);
 }
 
 TEST(BitMatrixTest, GrowsFullOrEmpty) {

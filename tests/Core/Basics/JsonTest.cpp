@@ -6,9 +6,12 @@
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Basics/Device/Version.h"
+#include "Core/Basics/Json/JsonConverterMongo.h"
 #include "Core/Basics/Json/MappedList.h"
-#include "Core/Basics/Json/Polymorph.h"
+#include "Core/Basics/Json/PolymorphicDictionary.h"
+#include "Core/Basics/Time/DateText.h"
 #include "Core/Basics/Time/Period.h"
+#include "Engine/Loop/Clock.h"
 #include "Support.h"
 
 using namespace Core;
@@ -158,13 +161,15 @@ TEST(JsonTest, EnumerationsStandByNameOrNumber) {
     Paint colour{};
     NumberForm<Paint>::Read("Blue", colour, {});
     EXPECT_EQ(NumberForm<Paint>::Write(colour, {}), 2);
-    EXPECT_THROW(NumberForm<Paint>::Read("blue", colour, {}), JsonException);
+    EXPECT_EQ(ErrorOf([&] { NumberForm<Paint>::Read("blue", colour, {}); }),
+              "Error converting value blue to type '" + QualifiedName(TypeOf<Paint>()) + "'.");
 
     using Paints = OrderedDictionary<Paint, int>;
     const LogLines log;
     EXPECT_EQ(Json::Deserialize<Paints>(R"({"RED": 1, "Pink": 2, "2": 3})"),
               (Paints{{Paint::Red, 1}, {Paint::Blue, 3}}));
-    EXPECT_EQ(log.errors.size(), 1u);
+    EXPECT_THAT(log.errors, ElementsAre("[JsonConverterEnumDictionary] Unable to parse enum value Pink of type " +
+                                        QualifiedName(TypeOf<Paint>())));
     EXPECT_THROW(Json::Deserialize<Paints>(R"({"Red": 1, "red": 2})"), JsonException);
 }
 
@@ -192,6 +197,39 @@ TEST(JsonTest, SomeValuesAreOneText) {
               "Error parsing Core.Version string: 1. Path '', line 1, position 1.");
     EXPECT_EQ(ErrorOf([] { Json::Deserialize<Version>("1.5"); }),
               "Error parsing Core.Version object: 1.5. Path '', line 1, position 1.");
+}
+
+TEST(JsonTest, ADateMeansTheSameMomentEverywhere) {
+    static_cast<ManualClock&>(Current<Clock>()).zone = std::chrono::hours(2);
+    const DateTime noon = std::chrono::local_days(std::chrono::year(2024) / 5 / 1) + std::chrono::hours(12);
+    EXPECT_EQ(Json::Serialize(noon), "\"2024-05-01T10:00:00Z\"");
+    for (const char* text : {"2024-05-01T10:00:00Z", "2024-05-01T13:00:00.25+03:00", "2024-05-01T12:00:00"})
+        EXPECT_EQ(DateFromText(text), noon) << text;
+    for (const char* text : {"", "noon", "2024-13-01T10:00:00Z", "2024-05-01T25:00:00Z", "2024-05-01T10:00:00X"})
+        EXPECT_THROW(DateFromText(text), std::invalid_argument) << text;
+}
+
+TEST(JsonTest, ADictionaryTellsTheClassesOfItsValues) {
+    using Animals = OrderedDictionary<int, std::shared_ptr<Animal>>;
+    Animals animals{{3, std::make_shared<Cat>()}, {1, std::make_shared<Ghost>()}};
+    const JsonTree json = PolymorphicDictionary::Write(animals, {});
+    EXPECT_EQ(Json::ToText(json), R"({"3":{"__type":"Cat","Name":"nobody","Size":0.1,"Lives":9},)"
+                                  R"("1":{"$type":"Zoo.Ghost, Zoo","Name":"nobody","Size":0.1}})");
+    PolymorphicDictionary::Unknown unknown;
+    PolymorphicDictionary::Read(Json::Parse(R"({"4": {"__type": "Cat"}, "5": {"__type": "Dragon"}, "6": {}})"), animals,
+                                {}, &unknown);
+    EXPECT_THAT(animals.Keys(), ElementsAre(4));
+    EXPECT_THAT(unknown.Keys(), ElementsAre("5", "6"));
+    EXPECT_THROW(PolymorphicDictionary::Read(Json::Parse(R"({"4": 7})"), animals, {}), JsonException);
+}
+
+TEST(JsonTest, TheShellOfADatabaseTellsTheSizesOfNumbers) {
+    House house;
+    house.floors[2] = "roof \"x\"";
+    EXPECT_EQ(JsonConverterMongo::Serialize(house),
+              R"({"Animals":[],"Rooms":[NumberInt(1)],"Floors":{"2":"roof \"x\""},)"
+              R"("Names":[],"Rent":NumberInt(604800)})");
+    EXPECT_EQ(JsonConverterMongo::Serialize(int64_t{5}), "NumberLong(5)");
 }
 
 /// Players' files hold these names. A class that is marked for the first time joins the list; none ever leaves it.

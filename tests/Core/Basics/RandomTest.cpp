@@ -147,6 +147,23 @@ TEST(RandomTest, PicksByWeight) {
     EXPECT_EQ(Random(Numbers(4), [](int) { return 0.0f; }), 3) << "the last one when nothing weighs anything";
 }
 
+TEST(RandomTest, PicksFromSetsAndTellsThePlace) {
+    const std::set<std::string> dishes{"cake", "fish", "soup"};
+    SeededRandom random(42), draws(42);
+    int place = 7;
+    for (int i = 0; i < 5; ++i) {
+        const std::string dish = Random(dishes, place, random);
+        EXPECT_EQ(place, draws.Next(0, 3));
+        EXPECT_EQ(dish, *std::next(dishes.begin(), place));
+    }
+    EXPECT_EQ(Random(std::vector<int>{}, place), 0);
+    EXPECT_EQ(place, -1);
+
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(Random(dishes, [](const auto& dish) { return dish == "fish"; }), "fish");
+    EXPECT_EQ(Random(dishes, [](const auto&) { return 0; }), "cake") << "the first one when nothing weighs anything";
+    EXPECT_EQ(Random(std::set<std::string>{}, [](const auto&) { return 1; }), "");
+}
+
 TEST(RandomTest, LeavesOutWhatIsExcluded) {
     const std::vector<int> numbers{1, 2, 2, 3};
     SeededRandom random(1);
@@ -184,6 +201,14 @@ TEST(RangeTest, InterpolatesAndIntersects) {
 
     EXPECT_EQ((RangeInt{0, 5}.Intersect({5, 9})), std::nullopt);
     EXPECT_EQ((RangeLong{100000001, 100000009}.Intersect({100000005, 100000020})), (RangeLong{100000005, 100000009}));
+}
+
+TEST(RangeTest, IsWalkedUpwards) {
+    std::vector<int> numbers;
+    for (const int number : RangeInt{5, 2}) numbers.push_back(number);
+    constexpr int Most = std::numeric_limits<int>::max();
+    for (const int number : RangeInt{Most, Most}) numbers.push_back(number);
+    EXPECT_THAT(numbers, ElementsAre(2, 3, 4, 5, Most));
 }
 
 TEST(RangeTest, DrawsUpToTheLargestNumbers) {

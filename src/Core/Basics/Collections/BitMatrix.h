@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <span>
+#include <stdexcept>
 #include <vector>
 
 namespace Core {
@@ -12,6 +14,7 @@ public:
     explicit BitMatrix(int length) : _rows(static_cast<size_t>(length)) {}
 
     int Length() const { return static_cast<int>(_rows.size()); }
+    std::span<const uint32_t> Raw() const { return _rows; }
     uint32_t GetLine(int row) const { return _rows.at(static_cast<size_t>(row)); }
     bool IsSet(int column, int row) const { return GetLine(row) >> (column & 31) & 1; }
 
@@ -26,6 +29,13 @@ public:
     void Subtract(int column, int row, const BitMatrix& shape) {
         for (int i = 0; i < shape.Length(); ++i) Row(row + i) &= ~(shape.GetLine(i) << (column & 31));
     }
+
+    /// Takes as many rows as there are here.
+    void CopyFrom(std::span<const uint32_t> rows) {
+        if (rows.size() < _rows.size()) throw std::invalid_argument("There are too few rows to copy");
+        std::ranges::copy(rows.first(_rows.size()), _rows.begin());
+    }
+    void CopyFrom(const BitMatrix& other) { CopyFrom(other.Raw()); }
 
     /// New rows, and the columns from the previous width on, are full or empty.
     void Resize(int length, int width, int previousWidth, bool fill) {

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <functional>
 #include <stdexcept>
+#include <type_traits>
 #include <vector>
 
 namespace Core {
@@ -20,6 +23,25 @@ public:
     typename std::vector<T>::const_reference At(int x, int y) const { return _cells[IndexOf(x, y)]; }
 
     void Fill(const T& value) { _cells.assign(_cells.size(), value); }
+
+    /// A grid of what the function makes of each value.
+    template<class Function> auto Select(Function function) const {
+        Grid<std::decay_t<std::invoke_result_t<Function&, const T&>>> selected(_width, _height);
+        std::ranges::transform(_cells, selected.begin(), std::ref(function));
+        return selected;
+    }
+
+    /// The values that pass a test of (value, x, y), in their order.
+    template<class Test> std::vector<T> Where(Test test) const {
+        std::vector<T> found;
+        for (int x = 0; x < _width; ++x) {
+            for (int y = 0; y < _height; ++y) {
+                if (test(At(x, y), x, y)) found.push_back(At(x, y));
+            }
+        }
+        return found;
+    }
+
     auto begin() { return _cells.begin(); }
     auto end() { return _cells.end(); }
     auto begin() const { return _cells.begin(); }

@@ -46,11 +46,38 @@ public:
     bool Remove(const Key& key) {
         return std::erase_if(_entries, [&](const Entry& entry) { return entry.first == key; }) > 0;
     }
+
+    /// Only if the key has this value.
+    bool Remove(const Key& key, const Value& value) { return std::erase(_entries, Entry(key, value)) > 0; }
     void Clear() { _entries.clear(); }
+
+    std::vector<Key> Keys() const {
+        std::vector<Key> keys;
+        for (const Entry& entry : _entries) keys.push_back(entry.first);
+        return keys;
+    }
+
+    /// Without those that are no value.
+    std::vector<Value> Values() const {
+        std::vector<Value> values;
+        for (const Entry& entry : _entries) {
+            if (!IsNull(entry.second)) values.push_back(entry.second);
+        }
+        return values;
+    }
 
     // ---- By place ----
 
     const Entry& At(size_t place) const { return _entries.at(place); }
+    void SetAt(size_t place, Value value) { _entries.at(place).second = std::move(value); }
+    int IndexOfKey(const Key& key) const {  ///< -1 when it is not there
+        const auto entry = std::ranges::find(_entries, key, &Entry::first);
+        return entry == _entries.end() ? -1 : static_cast<int>(entry - _entries.begin());
+    }
+    void RemoveAt(size_t place) {
+        if (place >= Count()) throw std::out_of_range("There is no entry at this place");
+        _entries.erase(_entries.begin() + static_cast<ptrdiff_t>(place));
+    }
     void Insert(size_t place, Key key, Value value) {
         if (place > Count()) throw std::out_of_range("The place lies behind the last entry");
         if (Contains(key)) throw std::invalid_argument("The key is there already");
@@ -122,7 +149,6 @@ template<class TKey, class Value> struct Engine::JsonForm<Core::OrderedDictionar
         }
     }
 
-private:
     static std::string ToText(const TKey& key) {
         if constexpr (std::is_integral_v<TKey>)
             return std::to_string(key);
@@ -142,7 +168,10 @@ private:
             return number;
         } else if constexpr (std::is_enum_v<TKey>) {
             const auto key = EnumFromText<TKey>(text, true);
-            if (!key) Log::Error("[Json] " + QualifiedName(TypeOf<TKey>()) + " has no value " + text);
+            if (!key) {
+                Log::Error("[JsonConverterEnumDictionary] Unable to parse enum value " + text + " of type " +
+                           QualifiedName(TypeOf<TKey>()));
+            }
             return key;
         } else {
             return TKey(text);

@@ -7,10 +7,12 @@
 #include <limits>
 #include <random>
 #include <ranges>
+#include <set>
 #include <stdexcept>
 #include <type_traits>
 #include <vector>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Random/SeededRandom.h"
 #include "Core/Core.h"
 #include "Engine/Device/Device.h"
@@ -44,11 +46,17 @@ concept RandomSource = requires(std::remove_reference_t<T>& random) {
 
 // ---- Picks and shuffles, by chance or by a seed: `Random(names)`, `Shuffle(blocks, random)` ----
 
-/// One element, each as likely as the others. An empty list gives a default value, and costs a seed no draw.
-template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
+/// One element of a list or a set, each as likely as the others, and its place. An empty one gives a default value and
+/// -1, and costs a seed no draw.
+template<std::ranges::forward_range List, RandomSource Source = UnseededRandom>
+std::ranges::range_value_t<List> Random(const List& list, int& place, Source&& random = {}) {
+    place = std::ranges::empty(list) ? -1 : random.Next(0, static_cast<int32_t>(std::ranges::size(list)));
+    return place < 0 ? std::ranges::range_value_t<List>{} : *std::ranges::next(std::ranges::begin(list), place);
+}
+template<std::ranges::forward_range List, RandomSource Source = UnseededRandom>
 std::ranges::range_value_t<List> Random(const List& list, Source&& random = {}) {
-    if (std::ranges::empty(list)) return {};
-    return std::ranges::begin(list)[random.Next(0, static_cast<int32_t>(std::ranges::size(list)))];
+    int place = 0;
+    return Random(list, place, random);
 }
 
 /// One element, as likely as its weight. When nothing weighs anything, it is the last one.
@@ -69,16 +77,27 @@ std::ranges::range_value_t<List> Random(const List& list, Weight weight, Source&
     return *last;
 }
 
+/// The same for a set. When nothing weighs anything, it is the first one.
+template<class T, class Less, class Weight>
+    requires std::regular_invocable<Weight&, const T&>
+T Random(const std::set<T, Less>& set, Weight weight) {
+    double total = 0;
+    for (const T& element : set) total += std::invoke(weight, element);
+    const float wanted = static_cast<float>(total) * static_cast<float>(UnseededRandom().NextDouble());
+    float sum = 0;
+    for (const T& element : set) {
+        if ((sum += std::invoke(weight, element)) >= wanted) return element;
+    }
+    return {};
+}
+
 /// One of the different elements that are not excluded, each as likely as the others.
 template<std::ranges::input_range List, std::ranges::forward_range Excluded, RandomSource Source = UnseededRandom>
 std::ranges::range_value_t<List> Random(const List& list, const Excluded& excluded, Source&& random = {}) {
-    const auto contains = [](const auto& elements, const auto& element) {
-        return std::ranges::find(elements, element) != std::ranges::end(elements);
-    };
-    std::vector<std::ranges::range_value_t<List>> candidates;
-    for (const auto& element : list) {
-        if (!contains(excluded, element) && !contains(candidates, element)) candidates.push_back(element);
-    }
+    auto candidates = Unique(list);
+    std::erase_if(candidates, [&](const auto& element) {
+        return std::ranges::find(excluded, element) != std::ranges::end(excluded);
+    });
     return Random(candidates, random);
 }
 

@@ -61,11 +61,29 @@ template<class T> struct Range {
         return Range{std::max(From, other.From), std::min(To, other.To)};
     }
 
+    /// For loops: every whole number from the lower end to the higher one, whichever comes first.
+    auto begin() const
+        requires std::integral<T>
+    {
+        return Step{std::min(From, To)};
+    }
+    auto end() const
+        requires std::integral<T>
+    {
+        return Step{static_cast<Wide>(std::max(From, To)) + 1};
+    }
+
     std::string ToString() const { return fmt::format("[{}:{}]", From, To); }
     bool operator==(const Range&) const = default;
 
 private:
     using Wide = std::conditional_t<std::is_floating_point_v<T>, T, __int128>;  // sums of two ends fit
+    struct Step {
+        Wide number;
+        T operator*() const { return static_cast<T>(number); }
+        Step& operator++() { return ++number, *this; }
+        bool operator==(const Step&) const = default;
+    };
     double Span() const { return static_cast<double>(To) - static_cast<double>(From); }
 };
 

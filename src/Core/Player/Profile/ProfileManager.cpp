@@ -6,13 +6,12 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
-#include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Json/Clipboard.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Application.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Loop/Loop.h"
-#include "Engine/Native/Native.h"
 
 namespace Core {
 
@@ -68,7 +67,7 @@ void ProfileManager::Save(bool force) {
     CountTime();
     ProfileRecord::Reset();
     _isPending = false;
-    _wasDirty = false;
+    _dirtiness = {};
     if (!_isActive) return;
     ++_lastSave;
     try {
@@ -134,7 +133,7 @@ void ProfileManager::SetTimelapse(int64_t seconds) {
 void ProfileManager::LateTick() {
     if (!_profile) return;
     const bool isDirty = ProfileRecord::Dirty();
-    if (std::exchange(_wasDirty, isDirty) != isDirty) _dirtySince = Now();
+    if (_dirtiness.Changed(isDirty)) _dirtySince = Now();
     if (_isWriting) return;
     FinishWriting();
     if (Now() < _retryAt) return;
@@ -159,7 +158,7 @@ void ProfileManager::UnlockCheats() {
 }
 
 std::vector<CheatList> ProfileManager::Cheats() {
-    const auto copy = [this] { Current<Native>().SetClipboard(Json::Serialize(Profile(), true)); };
+    const auto copy = [this] { SerializeToClipboard(Profile()); };
     const auto reset = [this] { Wipe().Forget(); };
     return {{"GNRL", {CheatRow("Profile", {CheatButton("Copy", copy), CheatButton("Reset", reset)})}}};
 }

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Pool/ValueChangedTrigger.h"
 #include "Core/Player/Profile/UserProfile.h"
 #include "Engine/Container/Container.h"
 
@@ -72,7 +73,7 @@ private:
     int _lastSave = 0;     // the number of the newest one that was begun
     int _lastWritten = 0;  // and of the newest one that has succeeded
     bool _isPending = false;
-    bool _wasDirty = false;
+    ValueChangedTrigger<bool> _dirtiness;
     double _dirtySince = 0;
     double _retryAt = 0;
     bool _hasTold = false;

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Json/PolymorphicDictionary.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Loop/Clock.h"
@@ -90,8 +91,7 @@ std::vector<std::pair<std::string, JsonTree>> UserProfile::Parameters() const {
 namespace Engine {
 
 JsonTree JsonForm<Core::ProfileRecords>::Write(const Core::ProfileRecords& records, const JsonMode& mode) {
-    JsonTree json = JsonTree::object();
-    for (const auto& [key, record] : records.known) json[key] = Core::JsonPolymorph::Serialize(*record, mode);
+    JsonTree json = Core::PolymorphicDictionary::Write(records.known, mode);
     for (const auto& [key, record] : records.unknown) {
         if (!json.contains(key)) json[key] = record;
     }
@@ -99,18 +99,8 @@ JsonTree JsonForm<Core::ProfileRecords>::Write(const Core::ProfileRecords& recor
 }
 
 void JsonForm<Core::ProfileRecords>::Read(const JsonTree& json, Core::ProfileRecords& records, const JsonMode& mode) {
-    if (!json.is_object()) Detail::ThrowUnexpected("an object", json);
-    records = {};
-    for (const auto& [key, value] : json.items()) {
-        try {
-            if (!value.is_object()) Detail::ThrowUnexpected("an object", value);
-            const auto record = Core::JsonPolymorph::Deserialize(value, TypeOf<Core::ProfileRecord>(), mode);
-            if (record)
-                records.known.Merge(key, std::static_pointer_cast<Core::ProfileRecord>(record));
-            else if (!Core::JsonPolymorph::ReadTag(value))
-                records.unknown.Merge(key, value);
-        } catch (const JsonException& error) { throw error.Within(key); }
-    }
+    records.unknown.Clear();
+    Core::PolymorphicDictionary::Read(json, records.known, mode, &records.unknown);
 }
 
 }  // namespace Engine

@@ -59,10 +59,7 @@ std::shared_ptr<const CrashReportConfig> CrashReportConfig::CreateDefault(CrashR
     return config;
 }
 
-void CrashReportConfig::SerializeSettings() const {
-    const JsonTree json{{ID(Environment), JsonForm<CrashReportConfig>::Write(*this, {})}};
-    Current<Native>().SetClipboard(Json::ToText(json, true));
-}
+void CrashReportConfig::SerializeSettings() const { SerializeToClipboard(*this, ID(Environment)); }
 
 // ---- The one in force ----------------------------------------------------------------------------------------------
 

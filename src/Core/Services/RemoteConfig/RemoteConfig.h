@@ -1,13 +1,11 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 
-#include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Json/Clipboard.h"
 #include "Engine/Assets/Assets.h"
-#include "Engine/Native/Native.h"
 
 namespace Core {
 
@@ -93,10 +91,7 @@ public:
     }
 
     /// Puts the own values on the clipboard, as a beginning for remote ones.
-    void SerializeSettings() const {
-        Current<Native>().SetClipboard(
-            Json::Serialize(std::map<std::string, std::shared_ptr<T>>{{Key(), _config}}, true));
-    }
+    void SerializeSettings() const { SerializeToClipboard(_config, Key()); }
 
 private:
     std::shared_ptr<T> _config = std::make_shared<T>();

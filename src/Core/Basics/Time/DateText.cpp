@@ -1,0 +1,47 @@
+#include "Core/Basics/Time/DateText.h"
+
+#include <fmt/chrono.h>
+
+#include <cstdio>
+
+#include "Engine/Loop/Clock.h"
+
+namespace Core {
+
+namespace {
+
+DateTime ToLocal(int64_t unixSeconds) {
+    return TimeMachine::SecondsToDateTime(unixSeconds + Current<Clock>().ZoneOffset(unixSeconds).count());
+}
+
+}  // namespace
+
+std::string DateToText(DateTime date) {
+    return fmt::format("{:%Y-%m-%dT%H:%M:%SZ}", fmt::gmtime(static_cast<time_t>(TimeMachine::TotalUnixSeconds(date))));
+}
+
+DateTime DateFromText(std::string_view text) {
+    const std::string whole(text);
+    int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, end = 0;
+    const int count =
+        std::sscanf(whole.c_str(), "%4d-%2d-%2dT%2d:%2d:%2d%n", &year, &month, &day, &hour, &minute, &second, &end);
+    const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),
+                                           std::chrono::day(static_cast<unsigned>(day))};
+    const bool isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
+    if (count != 6 || !date.ok() || !isTime) throw std::invalid_argument("No date");
+    const DateTime read = std::chrono::local_days(date) + std::chrono::hours(hour) + std::chrono::minutes(minute) +
+                          std::chrono::seconds(second);
+
+    std::string_view zone = std::string_view(whole).substr(static_cast<size_t>(end));
+    if (zone.starts_with('.')) zone.remove_prefix(std::min(zone.find_first_not_of("0123456789", 1), zone.size()));
+    if (zone.empty()) return read;
+    if (zone == "Z") return ToLocal(TimeMachine::TotalSeconds(read));
+    char sign = 0;
+    if (std::sscanf(zone.data(), "%c%2d:%2d%n", &sign, &hour, &minute, &end) != 3 ||
+        static_cast<size_t>(end) != zone.size() || (sign != '+' && sign != '-'))
+        throw std::invalid_argument("No time zone");
+    const int64_t ahead = (hour * 60 + minute) * (sign == '-' ? -60 : 60);
+    return ToLocal(TimeMachine::TotalSeconds(read) - ahead);
+}
+
+}  // namespace Core
