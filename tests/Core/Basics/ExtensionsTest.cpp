@@ -1,5 +1,6 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Basics/Extensions/TextExtensions.h"
+#include "Core/Basics/Extensions/Xml.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
@@ -20,7 +21,58 @@ TEST(TextExtensionsTest, ChangesTheFormOfNamesAndNumbers) {
     EXPECT_EQ(ReplaceZWSP("a&zwsp;b&wj;c"),
               "a\u200Bb\u2060"
               "c");
+    EXPECT_EQ(ToNumberGroups(-1234.5), "-1 235");
     EXPECT_EQ(DecodeNewLines("a\\nb"), "a\nb");
+    EXPECT_EQ(EncodeNewLines("a\r\nb\n\rc\rd\n"), R"(a\nb\nc\nd\n)");
+    EXPECT_EQ(FirstCharToUpper("ärger"), "Ärger");
+    EXPECT_THROW(FirstCharToUpper(""), std::invalid_argument);
+    EXPECT_EQ(ToOpacity("süß", 2), "sü<color=#00000000>ß</color>");
+    EXPECT_EQ(RemoveEmoji("Käse-Fondue 2! 🧀 (süß) 寿司"), "Käse-Fondue 2!  (süß) 寿司");
+}
+
+TEST(TextExtensionsTest, SortsAsPeopleDo) {
+    const std::vector<std::string> sorted{" ", "3", "a1", "a01", "abc", "abd", "item2", "item2b", "item10", "item10 b"};
+    for (size_t i = 0; i < sorted.size(); ++i) {
+        EXPECT_EQ(NaturalCompare(sorted[i], sorted[i]), 0);
+        for (size_t j = i + 1; j < sorted.size(); ++j) {
+            EXPECT_LT(NaturalCompare(sorted[i], sorted[j]), 0) << sorted[i] << " and " << sorted[j];
+            EXPECT_GT(NaturalCompare(sorted[j], sorted[i]), 0) << sorted[i] << " and " << sorted[j];
+        }
+    }
+}
+
+TEST(TextExtensionsTest, ReadsWholeNumbersOnly) {
+    const std::pair<const char*, int> numbers[] = {{"7", 7}, {" +12\n", 12}, {"-3", -3}, {"NaN", 0}};
+    for (const auto& [text, number] : numbers) EXPECT_EQ(GetInt(text), number) << text;
+    for (const char* text : {"", " ", "1.5", "7up", "+-1", "99999999999"})
+        EXPECT_THROW(GetInt(text), std::invalid_argument) << text;
+}
+
+TEST(TextExtensionsTest, ColoursAreAlikeWithinATolerance) {
+    EXPECT_FALSE(ColorTest({1, 1, 1}, {1, 1, 1}, 0));
+    EXPECT_TRUE(ColorTest({1, 1, 1, 1}, {1, 0.94f, 1, 0}, 2.1f));
+    EXPECT_FALSE(ColorTest({1, 1, 1}, {1, 0.94f, 1}, 1.9f));
+}
+
+TEST(XmlTest, IsReadWithAllThatItMayHold) {
+    const auto menu = ToXML(R"(<?xml version="1.0"?><!-- today -->
+        <menu day='M&amp;M'>Fr&#xFC;h<dish price="5"><![CDATA[<b>]]></dish><dish/> &lt;3</menu >)");
+    ASSERT_TRUE(menu);
+    EXPECT_EQ(menu->Name, "menu");
+    EXPECT_EQ(menu->Attributes.Get("day"), "M&M");
+    EXPECT_EQ(menu->Text, "Früh <3");
+    EXPECT_EQ(menu->Children.size(), 2u);
+    EXPECT_EQ(menu->Find("dish")->Text, "<b>");
+    EXPECT_EQ(menu->Find("drink"), nullptr);
+    EXPECT_FALSE(ToXML(""));
+
+    std::string deep;
+    for (int i = 0; i < 100'000; ++i) deep += "<a>";
+    for (const std::string& text :
+         {std::string("soup"), std::string("<a>"), std::string("<a></b>"), std::string("<a/>b"), std::string("<a b>"),
+          std::string("<a b='1' b='2'/>"), std::string("<a>&eur;</a>"), std::string("<a>&#xD800;</a>"),
+          std::string("<!DOCTYPE a><a/>"), deep})
+        EXPECT_THROW(ToXML(text), std::invalid_argument) << text.substr(0, 20);
 }
 
 Camera& AddCamera(int layer, float size, Vector2 position) {
@@ -45,11 +97,38 @@ TEST(SceneExtensionsTest, CarriesPlacesFromOneCameraToAnother) {
     EXPECT_TRUE(ContainsScreenPoint(panel, {540, 1440}));
     EXPECT_FALSE(ContainsScreenPoint(panel, {540, 1300}));
 
+    EXPECT_EQ(ScreenToWorldRect(interface, {{0, 960}, {1080, 960}}), (Rect{{460, 0}, {1080, 960}}));
+
     FitOrthographicCameraWithWorldRect(interface, {{0, 0}, {108, 20}});
     EXPECT_FLOAT_EQ(interface.OrthographicSize, 96);
     EXPECT_EQ(interface.GetTransform().Position(), (Vector2{54, 10}));
     panel.Layer = 9;
     EXPECT_THROW(GetCamera(panel), std::logic_error);
+}
+
+TEST(SceneExtensionsTest, CountsActiveChildren) {
+    Scene& scene = Current<Scene>();
+    SceneObject& root = scene.Create("Root");
+    SceneObject& shown = scene.Create("Shown", &root);
+    SceneObject& hidden = scene.Create("Hidden", &root);
+    for (SceneObject* parent : {&shown, &shown, &hidden}) scene.Create("Child", parent);
+    hidden.SetActive(false);
+    root.SetActive(false);
+    EXPECT_EQ(GetActiveChildCount(root), 1);
+    EXPECT_EQ(GetActiveChildCount(root, true), 3);
+}
+
+TEST(SceneExtensionsTest, FillsAPartOfTheWidth) {
+    SceneObject& frame = Current<Scene>().Create("Frame");
+    frame.GetTransform().UseRect();
+    frame.GetTransform().SetSize({200, 20});
+    SceneObject& bar = Current<Scene>().Create("Bar", &frame);
+    bar.GetTransform().Stretch();
+    for (const auto& [value, width] : {std::pair(0.25f, 50.0f), std::pair(-0.5f, 0.0f), std::pair(1.5f, 200.0f)}) {
+        SetHorizontalProgress(bar, value);
+        EXPECT_EQ(bar.GetTransform().Size(), (Vector2{width, 20}));
+    }
+    EXPECT_THROW(SetHorizontalProgress(frame, 1), std::logic_error);
 }
 
 TEST(SceneExtensionsTest, ScrollsAnItemToTheMiddleAsFarAsTheContentGoes) {

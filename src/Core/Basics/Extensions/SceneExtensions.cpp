@@ -59,6 +59,23 @@ bool ContainsScreenPoint(const SceneObject& object, Vector2 screenPoint) {
     return GetWorldRect(object).Contains(GetCamera(object).ScreenToWorld(screenPoint));
 }
 
+int GetActiveChildCount(const SceneObject& object, bool recursive) {
+    int count = 0;
+    for (const auto& child : object.Children()) {
+        if (child->IsActiveSelf()) count += 1 + (recursive ? GetActiveChildCount(*child, true) : 0);
+    }
+    return count;
+}
+
+void SetHorizontalProgress(SceneObject& object, float value) {
+    const SceneObject* parent = object.Parent();
+    if (!parent || !parent->GetTransform().HasRect())
+        throw std::logic_error(fmt::format("Parent of {} is null.", object.Name));
+    Transform& place = object.GetTransform();
+    const float width = parent->GetTransform().Size().x;
+    place.SetSizeDelta({(std::clamp(value, 0.0f, 1.0f) - 1) * width, place.SizeDelta().y});
+}
+
 void DestroyChildren(SceneObject& holder, const std::vector<SceneObject*>& except) {
     const std::vector children(holder.Children().begin(), holder.Children().end());
     for (const auto& child : children) {
@@ -70,6 +87,11 @@ void FitOrthographicCameraWithWorldRect(Camera& camera, Rect rect) {
     const Vector2 screen = Current<Display>().Size();
     camera.OrthographicSize = std::max(rect.size.y, rect.size.x * screen.y / screen.x) / 2;
     camera.GetTransform().SetPosition(rect.Center());
+}
+
+Rect ScreenToWorldRect(const Camera& camera, Rect rect) {
+    const Vector2 min = camera.ScreenToWorld(rect.min);
+    return {min, camera.ScreenToWorld(rect.Max()) - min};
 }
 
 Task<> CenterOnItemAsync(Link<ScrollView> view, Link<SceneObject> item, CancelToken token) {

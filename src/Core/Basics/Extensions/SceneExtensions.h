@@ -25,10 +25,19 @@ Rect TransformBoundsTo(const SceneObject& source, const SceneObject& target);
 
 bool ContainsScreenPoint(const SceneObject& object, Vector2 screenPoint);
 
+/// The children that are switched on, whatever their parents are; recursively, with theirs and so on.
+int GetActiveChildCount(const SceneObject& object, bool recursive = false);
+
+/// Lets a rectangle that stretches with its parent fill so much of its width, from 0 to 1.
+void SetHorizontalProgress(SceneObject& object, float value);
+
 void DestroyChildren(SceneObject& holder, const std::vector<SceneObject*>& except = {});
 
 /// Shows the whole rectangle, as large as it can.
 void FitOrthographicCameraWithWorldRect(Camera& camera, Rect rect);
+
+/// What a rectangle of the screen shows of the world.
+Rect ScreenToWorldRect(const Camera& camera, Rect rect);
 
 /// Scrolls until an item lies in the middle of the view, or as close to it as the content allows. The layout gets a
 /// moment to settle first.

@@ -2,11 +2,17 @@
 
 #include <cxxabi.h>
 #include <fmt/format.h>
+#include <unicode/uchar.h>
+#include <unicode/uniset.h>
 
-#include <cmath>
+#include <algorithm>
+#include <charconv>
 #include <cstdlib>
 #include <memory>
+#include <stdexcept>
 #include <typeinfo>
+
+#include "Engine/Basics/Strings.h"
 
 namespace Core {
 
@@ -68,6 +74,78 @@ std::string ToHexString(Colour colour) {
 
 std::string ReplaceZWSP(std::string text) {
     return Replace(Replace(std::move(text), "&zwsp;", "\u200B"), "&wj;", "\u2060");
+}
+
+bool ColorTest(Colour one, Colour other, float tolerance) {
+    const float difference = std::abs(one.r - other.r) + std::abs(one.g - other.g) + std::abs(one.b - other.b);
+    return difference / 3 * 100 < tolerance;
+}
+
+std::string FirstCharToUpper(std::string_view text) {
+    std::u32string characters = ToCharacters(text);
+    if (characters.empty()) throw std::invalid_argument("String parameter is null or empty!");
+    characters.front() = static_cast<char32_t>(u_toupper(static_cast<UChar32>(characters.front())));
+    return ToUtf8(characters);
+}
+
+int GetInt(std::string_view text) {
+    if (text == "NaN") return 0;
+    constexpr std::string_view Blanks = " \t\r\n";
+    std::string_view digits = text.substr(std::min(text.find_first_not_of(Blanks), text.size()));
+    digits = digits.substr(0, digits.find_last_not_of(Blanks) + 1);
+    if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
+    int number = 0;
+    const auto end = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    if (end.ec == std::errc() && end.ptr == digits.data() + digits.size()) return number;
+    throw std::invalid_argument(fmt::format("Can't parse: {} to int!", text));
+}
+
+int NaturalCompare(std::string_view a, std::string_view b) {
+    if (IsBlank(a) || IsBlank(b)) return static_cast<int>(IsBlank(b)) - static_cast<int>(IsBlank(a));
+    const std::u32string one = ToCharacters(a), other = ToCharacters(b);
+    const auto isDigit = [](char32_t character) { return u_isdigit(static_cast<UChar32>(character)) != 0; };
+    const auto takeNumber = [&](const std::u32string& text, size_t& place) {
+        uint64_t number = 0;
+        for (; place < text.size() && isDigit(text[place]); ++place) number = number * 10 + (text[place] - U'0');
+        return number;
+    };
+    size_t i = static_cast<size_t>(std::ranges::mismatch(one, other).in1 - one.begin());
+    const bool isPart = i == std::min(one.size(), other.size());
+    while (!isPart && i > 0 && isDigit(one[i - 1])) --i;  // to where the number begins that differs
+    for (size_t j = i; !isPart && i < one.size() && j < other.size();) {
+        if (isDigit(one[i]) != isDigit(other[j])) return isDigit(one[i]) ? -1 : 1;
+        if (isDigit(one[i])) {
+            const uint64_t first = takeNumber(one, i), second = takeNumber(other, j);
+            if (first != second) return first < second ? -1 : 1;
+        } else if (one[i] != other[j]) {
+            return one[i] < other[j] ? -1 : 1;
+        } else {
+            ++i, ++j;
+        }
+    }
+    return static_cast<int>(one.size()) - static_cast<int>(other.size());
+}
+
+std::string ToOpacity(std::string_view text, size_t place) {
+    std::u32string characters = ToCharacters(text);
+    characters.insert(std::min(place, characters.size()), U"<color=#00000000>");
+    return ToUtf8(characters) + "</color>";
+}
+
+std::string RemoveEmoji(std::string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    static const icu::UnicodeSet Kept(
+        icu::UnicodeString(u"[\\ -9a-zA-Zа-яёА-ЯЁ._,!?àèìòùÀÈÌÒÙáéíóúýÁÉÍÓÚÝðÐâêîôûÂÊÎÔÛãñõÃÑÕäëïöüÿÄËÏÖÜŸåÅæÆœŒßçÇøØ¢"
+                           u"一-龠ぁ-ゔァ-ヴーａ-ｚＡ-Ｚ０-９々〆〤。，、！？가-힣]"),
+        error);
+    std::u32string characters = ToCharacters(text);
+    std::erase_if(characters, [](char32_t one) { return !Kept.contains(static_cast<UChar32>(one)); });
+    return ToUtf8(characters);
+}
+
+std::string EncodeNewLines(std::string text) {
+    for (const char* lineBreak : {"\r\n", "\n\r", "\r"}) text = Replace(std::move(text), lineBreak, "\n");
+    return Replace(std::move(text), "\n", "\\n");
 }
 
 std::string DecodeNewLines(std::string text) { return Replace(std::move(text), "\\n", "\n"); }

@@ -4,7 +4,9 @@
 #include <algorithm>
 
 #include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/Windows/Alert.h"
@@ -123,10 +125,8 @@ const Snapshot* SnapshotsSaver::Selected() const {
 
 void SnapshotsSaver::ShowVersions() {
     std::vector<std::string> versions{Any};
-    for (const Snapshot& snapshot : _snapshots) {
-        if (std::ranges::find(versions, snapshot.Version) == versions.end()) versions.push_back(snapshot.Version);
-    }
-    _versionDropdown->UpdateOptions(std::move(versions));
+    for (const Snapshot& snapshot : _snapshots) versions.push_back(snapshot.Version);
+    _versionDropdown->UpdateOptions(Unique(versions));
     _currentVersion = _versionDropdown->Value;
 }
 
@@ -139,7 +139,7 @@ void SnapshotsSaver::ShowSnapshots(const std::string& filter) {
             labels.push_back(LabelOf(snapshot));
         }
     }
-    std::ranges::sort(labels);
+    std::ranges::sort(labels, [](const auto& one, const auto& other) { return NaturalCompare(one, other) < 0; });
     _snapshotDropdown->UpdateOptions(std::move(labels));
 }
 
