@@ -46,7 +46,7 @@ public:
     void Vibrate(float seconds) override { vibrations.push_back(seconds); }
 };
 
-/// Works at once, so that a test knows when it is done: Install<Core::Background, FakeBackground>();
+/// Works at once, so that a test knows when it is done. It is in every test's context.
 class FakeBackground final : public Core::Background {
     void Add(std::function<void()> piece) override { piece(); }
 };

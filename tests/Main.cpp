@@ -2,17 +2,18 @@
 
 #include "Engine/Device/Device.h"
 #include "Engine/Loop/Clock.h"
-#include "Support.h"
+#include "Fakes.h"
 
 namespace {
 
-/// Every test begins with a context of its own, a clock that stands still, the same chance, and an empty folder for the
-/// player's data.
+/// Every test begins with a context of its own, a clock that stands still, the same chance, an empty folder for the
+/// player's data, and work in the background that is done at once.
 class FreshContext final : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         _context = std::make_unique<Engine::Context>();
         _context->Set<Engine::Clock>(std::make_shared<Engine::ManualClock>());
         _context->Set<Engine::DataFolder>(std::make_shared<Engine::DataFolder>(_data));
+        _context->Set<Core::Background>(std::make_shared<FakeBackground>());
         _context->Of<Engine::Chance>().generator.seed(1);
     }
     void OnTestEnd(const testing::TestInfo&) override {

@@ -15,8 +15,6 @@ namespace Engine {
 /// everywhere: a phone.
 struct DeviceFacts {
     std::string platform = "Android";
-    bool isMobile = true;
-    bool isEditor = false;
     std::string model = "Desktop";
     std::string system = "Android OS 13 / API-33";
     int memory = 4096;  ///< in megabytes

@@ -64,6 +64,15 @@ TEST(FrameTimeBalancerTest, WaitsForAFrameWhenTheTimeIsUsedUp) {
     Current<Loop>().Step(0.01f);
     EXPECT_TRUE(wait.HasEnded());
     EXPECT_TRUE(balancer.Wait().HasEnded());
+
+    FrameTimeBalancer idle(0.008, false);
+    clock.Advance(1);
+    EXPECT_TRUE(idle.Wait().HasEnded());
+    idle.Start();
+    clock.Advance(1);
+    EXPECT_FALSE(idle.Wait().HasEnded());
+    idle.Reset();
+    EXPECT_TRUE(idle.Wait().HasEnded());
 }
 
 TEST(CompositeProgressTest, TellsTheMean) {

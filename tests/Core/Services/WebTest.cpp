@@ -72,6 +72,26 @@ TEST(RequestTest, PutsParametersWhereTheMethodWantsThem) {
     }
 }
 
+TEST(RequestTest, TheQueueSendsFewAtOnceAndForgetsWhoWasCancelled) {
+    FakeWeb& web = Install<Web, FakeWeb>();
+    const TaskSource<> answer;
+    const CancelSource cancel;
+    web.pause = answer.GetTask();
+    const Request request("http://a.test/");
+    std::vector<Task<WebResponse>> sent;
+    for (int i = 0; i < 3; ++i) sent.push_back(request.Execute(true));
+    const auto unwanted = request.Execute(true, cancel.Token());
+    for (int i = 0; i < 2; ++i) sent.push_back(request.Execute(true));
+    EXPECT_EQ(web.requests.size(), 3u);
+    request.Execute().Forget();
+    EXPECT_EQ(web.requests.size(), 4u);
+    cancel.Cancel();
+    EXPECT_EQ(unwanted.Status(), TaskStatus::Canceled);
+    answer.TrySet();
+    EXPECT_EQ(web.requests.size(), 6u);
+    for (const auto& task : sent) EXPECT_TRUE(task.HasSucceeded());
+}
+
 TEST(RequestTest, ASignatureIsADigitAndAPieceOfTheHash) {
     EXPECT_EQ(Hash::Compute(""), "d41d8cd98f00b204e9800998ecf8427e");
     EXPECT_EQ(Hash::Compute("12345678901234567890123456789012345678901234567890123456789012345678901234567890"),

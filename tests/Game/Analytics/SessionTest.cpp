@@ -12,10 +12,7 @@ namespace {
 
 class SessionTest : public GameFixture {
 protected:
-    SessionTest() {
-        Install<Background, FakeBackground>();
-        Current<RootContainer>().container->BindExternal<ZUV>(analytics);
-    }
+    SessionTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
     static void Begin() {
         Launch().Forget();
         RunFor(0.5);

@@ -13,10 +13,7 @@ namespace {
 /// The whole game with a server that takes what it sends.
 class ZUVTest : public GameFixture {
 protected:
-    ZUVTest() {
-        Install<Background, FakeBackground>();
-        Persistence::Save("Args.txt", "ZUVServerURL=http://stats/collect");
-    }
+    ZUVTest() { Persistence::Save("Args.txt", "ZUVServerURL=http://stats/collect"); }
     static void Begin() {
         Launch().Forget();
         RunFor(1);

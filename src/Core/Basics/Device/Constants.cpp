@@ -8,9 +8,13 @@ DESCRIBE(BuildConstants) {
     is.A<DataAsset>();
     is.Stored<&BuildConstants::Title>("Title");
     is.Stored<&BuildConstants::ApplicationID>("ApplicationID");
+    is.Stored<&BuildConstants::ApplicationIDDev>("ApplicationIDDev");
     is.Stored<&BuildConstants::ApplicationName>("ApplicationName");
     is.Stored<&BuildConstants::ApplicationVersion>("ApplicationVersion");
     is.Stored<&BuildConstants::BundleVersionCode>("BundleVersionCode");
+    is.Stored<&BuildConstants::StaticUrl>("StaticUrl");
+    is.Stored<&BuildConstants::StaticUrlDev>("StaticUrlDev");
+    is.Stored<&BuildConstants::BuildFile>("BuildFile");
     is.Stored<&BuildConstants::BuildTime>("BuildTime");
     is.Stored<&BuildConstants::Commit>("Commit");
 }
@@ -22,7 +26,10 @@ struct BuildConstants::Loaded {
 const BuildConstants& BuildConstants::Get() { return *Current<Loaded>().asset; }
 
 std::string Device::Platform() { return Current<DeviceFacts>().platform; }
-bool Device::Mobile() { return Current<DeviceFacts>().isMobile; }
+bool Device::Standalone() {
+    const std::string platform = Platform();
+    return platform == WIN || platform == MAC || platform == LNX || platform == WSA;
+}
 bool Device::IsNetworkReachable() { return Current<Network>().IsReachable(); }
 
 std::string Device::UserID() {

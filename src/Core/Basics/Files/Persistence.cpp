@@ -7,6 +7,7 @@
 #include <cstring>
 #include <set>
 
+#include "Core/Basics/Tasks/Background.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Loop/Loop.h"
 
@@ -33,6 +34,11 @@ template<class Work> bool Try(Work work) {
 
 bool MayReplace(const std::string& source, const std::string& target, bool replaces) {
     return Persistence::Exists(source) && (replaces || !Persistence::Exists(target));
+}
+
+std::string WithoutByteOrderMark(std::string text) {
+    if (text.starts_with(ByteOrderMark)) text.erase(0, ByteOrderMark.size());
+    return text;
 }
 
 std::vector<std::string> SplitLines(std::string_view text) {
@@ -83,9 +89,8 @@ std::optional<std::string> Persistence::LoadBytes(const std::string& path) {
 }
 
 std::optional<std::string> Persistence::Load(const std::string& path) {
-    std::optional<std::string> text = LoadBytes(path);
-    if (text && text->starts_with(ByteOrderMark)) text->erase(0, ByteOrderMark.size());
-    return text;
+    auto bytes = LoadBytes(path);
+    return bytes ? std::optional(WithoutByteOrderMark(std::move(*bytes))) : std::nullopt;
 }
 
 std::optional<std::vector<std::string>> Persistence::LoadLines(const std::string& path) {
@@ -94,13 +99,19 @@ std::optional<std::vector<std::string>> Persistence::LoadLines(const std::string
 }
 
 Task<std::optional<std::string>> Persistence::LoadAsync(std::string path) {
-    co_await NextFrame();
-    co_return Load(path);
+    try {
+        auto bytes = co_await Current<Background>().Run([file = FullPath(path)] { return ReadFile(file); });
+        if (bytes) co_return WithoutByteOrderMark(std::move(*bytes));
+    } catch (const Canceled&) { throw; } catch (const std::exception& error) {
+        LogException(error);
+    }
+    co_return std::nullopt;
 }
 
 Task<std::optional<std::vector<std::string>>> Persistence::LoadLinesAsync(std::string path) {
-    co_await NextFrame();
-    co_return LoadLines(path);
+    const auto text = co_await LoadAsync(std::move(path));
+    if (!text) co_return std::nullopt;
+    co_return co_await Current<Background>().Run([text] { return std::optional(SplitLines(*text)); });
 }
 
 bool Persistence::Copy(const std::string& source, const std::string& target, bool replaces) {

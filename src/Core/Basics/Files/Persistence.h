@@ -27,7 +27,7 @@ public:
     static std::optional<std::string> LoadBytes(const std::string& path);
     static std::optional<std::vector<std::string>> LoadLines(const std::string& path);
 
-    /// The same in the next frame, for code that waits anyway.
+    /// The same, read beside the game.
     static Task<std::optional<std::string>> LoadAsync(std::string path);
     static Task<std::optional<std::vector<std::string>>> LoadLinesAsync(std::string path);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "Core/Core.h"
 #include "Engine/Loop/Clock.h"
@@ -11,20 +12,31 @@ namespace Core {
 /// for this one is used up.
 class FrameTimeBalancer {
 public:
-    explicit FrameTimeBalancer(double secondsPerFrame) : _limit(secondsPerFrame) {}
+    explicit FrameTimeBalancer(double secondsPerFrame, bool start = true) : _limit(secondsPerFrame) {
+        if (start) Start();
+    }
+
+    /// From now on, the time counts. Before that and after `Reset`, nobody waits.
+    void Start() {
+        if (!*_begin) *_begin = Current<Clock>().Stopwatch();
+    }
+    void Reset() { _begin->reset(); }
 
     Task<> Wait(CancelToken token = {}) const {
-        return Current<Clock>().Stopwatch() - *_start > _limit ? NextBudget(_start, std::move(token)) : Done();
+        const bool isUsedUp = *_begin && Current<Clock>().Stopwatch() - **_begin > _limit;
+        return isUsedUp ? NextBudget(_begin, std::move(token)) : Done();
     }
 
 private:
-    static Task<> NextBudget(std::shared_ptr<double> start, CancelToken token) {
+    using Begin = std::shared_ptr<std::optional<double>>;
+
+    static Task<> NextBudget(Begin begin, CancelToken token) {
         co_await NextFrame(token);
-        *start = Current<Clock>().Stopwatch();
+        *begin = Current<Clock>().Stopwatch();
     }
 
     double _limit;
-    std::shared_ptr<double> _start = std::make_shared<double>(Current<Clock>().Stopwatch());
+    Begin _begin = std::make_shared<std::optional<double>>();
 };
 
 }  // namespace Core

@@ -1,6 +1,7 @@
 #include "Core/Services/Web/Request.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 
 #include "Core/Basics/Hash/Hash.h"
@@ -31,6 +32,36 @@ std::string_view HostOf(std::string_view address) {
     host = host.substr(0, host.find_first_of("/?#"));
     host.remove_prefix(host.rfind('@') + 1);
     return host.substr(0, host.find(':'));
+}
+
+/// Requests that can wait: each until another one of them has its answer.
+struct RequestQueue {
+    struct Slots {
+        int free = 3;
+        std::deque<TaskSource<>> waiting;
+    };
+    std::shared_ptr<Slots> slots = std::make_shared<Slots>();
+};
+
+Task<WebResponse> SendInTurn(WebRequest request, CancelToken token) {
+    const auto slots = Current<RequestQueue>().slots;
+    if (slots->free == 0) {
+        const TaskSource<> turn;
+        const auto onCancel = token.OnCancel([&turn] { turn.TryCancel(); });
+        slots->waiting.push_back(turn);
+        co_await turn.GetTask();
+    }
+    token.ThrowIfCanceled();
+    --slots->free;
+    const Finally leave([&slots] {
+        ++slots->free;
+        while (slots->free > 0 && !slots->waiting.empty()) {
+            const TaskSource<> next = slots->waiting.front();
+            slots->waiting.pop_front();
+            next.TrySet();  // it takes the slot now, unless it was cancelled
+        }
+    });
+    co_return co_await Current<Web>().Send(std::move(request), token);
 }
 
 std::string AddQuery(std::string address, const Request::Map& parameters) {
@@ -94,7 +125,7 @@ WebRequest Request::Build() const {
     return request;
 }
 
-Task<WebResponse> Request::Run(Request request, CancelToken token) {
+Task<WebResponse> Request::Run(Request request, bool queue, CancelToken token) {
     const WebRequest original = request.Build();
     const std::string_view host = HostOf(original.address);
     const size_t begin = static_cast<size_t>(host.data() - original.address.data());
@@ -103,7 +134,8 @@ Task<WebResponse> Request::Run(Request request, CancelToken token) {
         if (const auto* mirrors = Current<Mirrors>().Of(host)) {
             sent.address.replace(begin, host.size(), mirrors->hosts[mirrors->index]);
         }
-        WebResponse response = co_await Current<Web>().Send(std::move(sent), token);
+        WebResponse response =
+            co_await (queue ? SendInTurn(std::move(sent), token) : Current<Web>().Send(std::move(sent), token));
         if (response.IsSuccess()) co_return response;
         if (auto* mirrors = Current<Mirrors>().Of(host)) mirrors->index = (mirrors->index + 1) % mirrors->hosts.size();
         if (attempt >= request._reattempts) co_return response;

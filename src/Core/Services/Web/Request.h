@@ -38,14 +38,17 @@ public:
     /// Adds the parameter "s", by which servers know the game. It covers what was set before.
     Request& Sign();
 
-    /// Ends with the last answer, good or bad; only the token ends it otherwise.
-    Task<WebResponse> Execute(CancelToken token = {}) const { return Run(*this, std::move(token)); }
+    /// Ends with the last answer, good or bad; only the token ends it otherwise. What nobody waits for goes through the
+    /// queue, which sends few requests at once and so leaves the line to others.
+    Task<WebResponse> Execute(bool queue = false, CancelToken token = {}) const {
+        return Run(*this, queue, std::move(token));
+    }
 
     /// From now on, requests to this host go to its mirrors. Without any, it stays as it was.
     static void Setup(const std::string& host, std::vector<std::string> mirrors);
 
 private:
-    static Task<WebResponse> Run(Request request, CancelToken token);
+    static Task<WebResponse> Run(Request request, bool queue, CancelToken token);
     WebRequest Build() const;
 
     std::string _address;
