@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <tuple>
 
+#include "Core/Basics/Pool/Borrowed.h"
 #include "Core/Basics/Random/Random.h"
 
 namespace Game {
@@ -224,13 +225,14 @@ std::vector<GridPoint> BoardModel::TakeLockChanges() {
 /// New floor that can be reached lets others be reached; floor that is gone may cut them off.
 void BoardModel::FloorChanged(GridPoint cell) {
     if (!IsReached(cell)) return;
-    if (IsObstacle(cell))
-        _isReachOld = true;
-    else if (!_isReachOld)
-        SpreadFrom({cell});
+    _isReachOld |= IsObstacle(cell);
+    if (_isReachOld) return;
+    const Core::Borrowed<std::vector<GridPoint>> floor;
+    floor->push_back(cell);
+    SpreadFrom(*floor);
 }
 
-void BoardModel::SpreadFrom(std::vector<GridPoint> floor) {
+void BoardModel::SpreadFrom(std::vector<GridPoint>& floor) {
     while (!floor.empty()) {
         const GridPoint cell = floor.back();
         floor.pop_back();
@@ -246,12 +248,12 @@ void BoardModel::SpreadFrom(std::vector<GridPoint> floor) {
 void BoardModel::UpdateLockedMap() {
     if (std::exchange(_isReachOld, false)) {
         for (Cell& cell : _cells) cell.isReached = false;
-        std::vector<GridPoint> exit;
+        const Core::Borrowed<std::vector<GridPoint>> exit;
         for (GridPoint cell{0, Height() - 1}; cell.x < Width(); ++cell.x) {
             At(cell).isReached = true;
-            if (!IsObstacle(cell)) exit.push_back(cell);
+            if (!IsObstacle(cell)) exit->push_back(cell);
         }
-        SpreadFrom(std::move(exit));
+        SpreadFrom(*exit);
     }
     for (Cell& cell : _cells) cell.isLocked = !cell.isReached;
     UnlockRubber();
@@ -262,18 +264,18 @@ void BoardModel::UpdateLockedMap() {
 
 /// Rubber that touches free rubber is free too.
 void BoardModel::UnlockRubber() {
-    std::vector<GridPoint> free;
+    const Core::Borrowed<std::vector<GridPoint>> free;
     for (const MechanicModel& mechanic : _mechanics) {
-        if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.position)) free.push_back(mechanic.position);
+        if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.position)) free->push_back(mechanic.position);
     }
-    while (!free.empty()) {
-        const GridPoint cell = free.back();
-        free.pop_back();
+    while (!free->empty()) {
+        const GridPoint cell = free->back();
+        free->pop_back();
         for (const GridPoint step : Steps) {
             const GridPoint next = cell + step;
             if (!Contains(next) || !IsLocked(next) || !MechanicAt(next).Is(MechanicType::Rubber)) continue;
             At(next).isLocked = false;
-            free.push_back(next);
+            free->push_back(next);
         }
     }
 }

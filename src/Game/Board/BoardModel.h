@@ -126,7 +126,7 @@ private:
     void PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
     void PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks);
     void FloorChanged(GridPoint cell);
-    void SpreadFrom(std::vector<GridPoint> floor);
+    void SpreadFrom(std::vector<GridPoint>& floor);
     void UnlockRubber();
 
     int32_t _seed;

@@ -4,6 +4,7 @@
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Pool/Borrowed.h"
 #include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -91,14 +92,14 @@ void ZUVImpl::Take(Call call) {
 }
 
 void ZUVImpl::Send(const Call& call) {
-    Values pairs;
+    const Borrowed<Values> pairs;
     if (call.event) {
-        pairs.Add("timestamp_client", TimeMachine::NowUnixSeconds(true));
-        for (const auto& [parameter, value] : _parameters) pairs.Merge(parameter, value);
+        pairs->Add("timestamp_client", TimeMachine::NowUnixSeconds(true));
+        for (const auto& [parameter, value] : _parameters) pairs->Merge(parameter, value);
     }
-    pairs.Merge("eventType", call.event ? LOG_EVENT : SET_PROPS);
-    if (call.event) pairs.Merge("event", *call.event);
-    _service->Send(pairs.Merge(call.values, true));
+    pairs->Merge("eventType", call.event ? LOG_EVENT : SET_PROPS);
+    if (call.event) pairs->Merge("event", *call.event);
+    _service->Send(pairs->Merge(call.values, true));
 }
 
 bool ZUVImpl::Switch() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "Core/Basics/Pool/Borrowed.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Graphics/Layout.h"
 #include "Engine/Interface/ScrollView.h"
@@ -69,16 +70,16 @@ std::vector<Task<>> LongListView::Follow() {
         above += height;
         return IsActive() ? bottom < seen.Max().y && bottom + height > seen.min.y : above - height < seen.size.y;
     };
-    std::vector<Row*> coming;
+    const Borrowed<std::vector<Row*>> coming;
     for (Row& row : _rows) {
         if (!row.place) continue;
         const bool isNeeded = isSeen(row);
-        if (isNeeded && !row.view) coming.push_back(&row);
+        if (isNeeded && !row.view) coming->push_back(&row);
         if (!isNeeded && row.view) Empty(std::exchange(row.view, nullptr));
     }
     std::vector<Task<>> tasks;
     const CancelToken token = _token;
-    for (Row* row : coming) {
+    for (Row* row : *coming) {
         tasks.push_back(Fill(*row));
         if (_token != token) return tasks;  // a row has asked for another list, which is there already
     }
