@@ -28,6 +28,7 @@ DESCRIBE(AngryGuestsConfig) {
 }
 DESCRIBE(AngryGuestRecord) {
     is.A<TimedEventRecord>();
+    is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&AngryGuestRecord::_state>("AngryGuestStateType");
     is.Stored<&AngryGuestRecord::_stage>("AngryGuestStageStateType");

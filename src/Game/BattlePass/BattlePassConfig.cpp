@@ -43,6 +43,7 @@ DESCRIBE(BattlePassLevelRecord) {
 }
 DESCRIBE(BattlePassRecord) {
     is.A<TimedEventRecord>();
+    is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&BattlePassRecord::_state>("BattlePassStateType");
     is.Stored<&BattlePassRecord::_collectedLevels>("CollectedLevel");

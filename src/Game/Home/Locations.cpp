@@ -27,6 +27,7 @@ DESCRIBE(LocationsConfig) {
 }
 DESCRIBE(LocationRecord) {
     is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
     is.Stored<&LocationRecord::_id>("ID");
     is.Stored<&LocationRecord::_state>("State");
     is.Stored<&LocationRecord::_completedLevels>("CompletedLevels");

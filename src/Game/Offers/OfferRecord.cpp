@@ -9,6 +9,7 @@ namespace Game {
 
 DESCRIBE(OfferData) {
     is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
 }
 DESCRIBE(OfferRecord) {

@@ -15,10 +15,12 @@ DESCRIBE(TutorialsConfig) {
 }
 DESCRIBE(TutorialScriptRecord) {
     is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
     is.Stored<&TutorialScriptRecord::_step>("step");
 }
 DESCRIBE(TutorialScriptsRecord) {
     is.A<ProfileRecord>();
+    is.Marked(Polymorph{});
     is.Stored<&TutorialScriptsRecord::Records>("records");
 }
 DESCRIBE(TutorialProfile) {
