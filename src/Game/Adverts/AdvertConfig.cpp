@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Game/Adverts/AdvertPlacement.h"
@@ -37,8 +38,7 @@ std::string AdUnit::Get(const char* what) const {
     std::string platform = Device::Platform();
     std::ranges::transform(platform, platform.begin(), [](char letter) { return static_cast<char>(tolower(letter)); });
     static const std::set<std::string> Known{"ios", "android", "amazon", "wsa"};
-    const auto text = Texts.find("_" + (Known.contains(platform) ? platform : "default") + what);
-    return text == Texts.end() ? "" : text->second;
+    return Core::Get(Texts, "_" + (Known.contains(platform) ? platform : "default") + what);
 }
 
 std::shared_ptr<AdvertPlacement> AdvertPlacementConfig::MakePlacement(Container& container, std::string segment,

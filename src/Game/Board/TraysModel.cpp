@@ -48,15 +48,6 @@ constexpr BlockType Uncoloured = BlockType::None;
 
 bool Holds(const Colours& tray, BlockType type) { return std::ranges::find(tray, type) != tray.end(); }
 
-/// The places of those that pass the test.
-template<class T, class Test> std::vector<size_t> Where(const std::vector<T>& list, Test test) {
-    std::vector<size_t> places;
-    for (size_t i = 0; i < list.size(); ++i) {
-        if (test(list[i])) places.push_back(i);
-    }
-    return places;
-}
-
 /// Takes one out of the list. The last one only has a chance when it is the only one; stored deals depend on it.
 size_t TakeCandidate(std::vector<size_t>& candidates, SeededRandom& random) {
     return Core::Pop(candidates, random.Next(0, static_cast<int>(candidates.size()) - 1));
@@ -66,13 +57,13 @@ std::vector<int> DealSizes(int plates, int min, int max, SeededRandom& random) {
     std::vector<int> sizes;
     while (plates >= min) plates -= sizes.emplace_back(random.Next(min, std::min(plates, max) + 1));
     while (plates > 0 && plates < min) {  // too few for a tray of their own: others give some of theirs
-        auto givers = Where(sizes, [min](int size) { return size > min; });
+        auto givers = Core::FindAllIndexes(sizes, [min](int size) { return size > min; });
         if (givers.empty()) break;
         --sizes[TakeCandidate(givers, random)];
         ++plates;
     }
     while (plates > 0 && plates < min) {  // or take these
-        auto takers = Where(sizes, [max](int size) { return size < max; });
+        auto takers = Core::FindAllIndexes(sizes, [max](int size) { return size < max; });
         if (takers.empty()) break;
         ++sizes[TakeCandidate(takers, random)];
         --plates;
@@ -86,10 +77,10 @@ void DealPlates(std::vector<Colours>& trays, BlockType type, int count, SeededRa
     const auto isNew = [](const Colours& tray) { return std::ranges::count(tray, Uncoloured) == std::ssize(tray); };
     const auto hasRoom = [](const Colours& tray) { return Holds(tray, Uncoloured); };
     const auto isBetter = [&](const Colours& tray) { return hasRoom(tray) && !Holds(tray, type); };
-    auto candidates = Where(trays, isNew);
+    auto candidates = Core::FindAllIndexes(trays, isNew);
     for (int plate = 0; plate < count; ++plate) {
-        if (candidates.empty()) candidates = Where(trays, isBetter);
-        if (candidates.empty()) candidates = Where(trays, hasRoom);
+        if (candidates.empty()) candidates = Core::FindAllIndexes(trays, isBetter);
+        if (candidates.empty()) candidates = Core::FindAllIndexes(trays, hasRoom);
         if (candidates.empty()) throw std::logic_error("Generated trays is less then needed plates.");
         *std::ranges::find(trays[TakeCandidate(candidates, random)], Uncoloured) = type;
     }

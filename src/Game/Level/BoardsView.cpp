@@ -15,7 +15,6 @@ DESCRIBE(UiRect) {
 DESCRIBE(BoardsView) {
     is.A<Component>();
     is.A<IBoardsView>();
-    is.InjectedBy<&BoardsView::Join>();
     is.Stored<&BoardsView::_boardContainer>("Boards");
     is.Stored<&BoardsView::_street>("Street");
     is.Stored<&BoardsView::_hand>("Hand");

@@ -34,7 +34,6 @@ public:
     void OnLateUpdate() override { FitCamera(); }
 
 private:
-    void Join(Container* container) { container->BindExternal<IBoardsView>(*this); }
     void LookAt(float board) { _lookingAt = board; }
     float PlaceOf(float board) const { return _place + _distance * (board - static_cast<float>(_active)); }
     void FitCamera();

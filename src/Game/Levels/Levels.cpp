@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Game {
@@ -115,7 +116,7 @@ std::shared_ptr<CheatItem> LevelsManager::MakePlayCheat() const {
         if (!seeds.empty()) board.Seeds.resize(1);
         items.push_back(CheatChoice("Frame: " + board.LevelID.value_or(""), first, std::move(seeds),
                                     [level, &board](const std::string& seed) {
-                                        board.Seeds = {{std::stoi(seed), 0}};
+                                        board.Seeds = {{GetInt(seed), 0}};
                                         return seed;
                                     }));
     }

@@ -15,9 +15,9 @@ TEST(FilesTest, AFileIsReadAsItWasWritten) {
     EXPECT_FALSE(Persistence::Exists("Dir/Sub/File.json.tmp"));
     EXPECT_TRUE(Persistence::Save("Empty", ""));
     EXPECT_EQ(Persistence::Load("Empty"), "");
-    const auto later = Persistence::LoadAsync("Empty");
-    RunFor(0.1);
-    EXPECT_EQ(later.Result(), "");
+    EXPECT_EQ(Persistence::LoadAsync("Empty").Result(), "");
+    EXPECT_THAT(*Persistence::LoadLinesAsync("Dir/Sub/File.json").Result(), ElementsAre("one", "two", "", "three"));
+    EXPECT_EQ(Persistence::LoadLinesAsync("missing").Result(), std::nullopt);
 }
 
 TEST(FilesTest, WhatIsMissingOrInTheWayIsToldByTheResult) {
