@@ -33,7 +33,6 @@ public:
     int answer = 0;  ///< the button that is pressed
     std::vector<std::string> questions;
     std::vector<std::string> opened;
-    std::vector<float> vibrations;
 
     Task<int> Ask(std::string title, std::string text, std::vector<std::string>) override {
         questions.push_back(title + ": " + text);
@@ -43,7 +42,6 @@ public:
         opened.push_back(address);
         return IsOpenableAddress(address);
     }
-    void Vibrate(float seconds) override { vibrations.push_back(seconds); }
 };
 
 /// Works at once, so that a test knows when it is done. It is in every test's context.

@@ -8,7 +8,6 @@
 #include "Engine/Basics/Log.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Display.h"
-#include "Engine/Native/Haptics.h"
 
 namespace Engine {
 
@@ -73,7 +72,5 @@ bool Native::OpenAddress(const std::string& address) {
     }
     return SDL_OpenURL(address.c_str()) == 0;
 }
-
-void Native::Vibrate(float seconds) { Current<Haptics>().Play(0.5f, 0.5f, seconds); }
 
 }  // namespace Engine

@@ -29,9 +29,6 @@ public:
     /// Shows a web page in the player's browser. Only addresses of pages and of mail are opened.
     virtual bool OpenAddress(const std::string& address);
 
-    /// A plain buzz; see `Haptics`.
-    virtual void Vibrate(float seconds);
-
 private:
     std::string _clipboard;
 };

@@ -181,15 +181,13 @@ void LevelEditorBoardView::ShowMechanic(const MechanicConfig& mechanic) {
         AddPicture(*_mechanics, mechanic.Type == MechanicType::Box ? "art/editor/box" : "art/editor/rubber", place);
         return;
     }
-    SceneObject& object = GetScene().Create("Mechanic", _mechanics.Get());
-    object.GetTransform().SetLocalPosition(place);
-    object.Add<MechanicView>().Initialize(
-        {.type = mechanic.Type,
-         .position = mechanic.Position,
-         .main = mechanic.MainCellPosition,
-         .lockType = mechanic.LockType,
-         .durability = mechanic.Durability,
-         .blocks = std::vector<BlockType>(static_cast<size_t>(mechanic.BlocksCount()))});
+    const MechanicModel model{.type = mechanic.Type,
+                              .position = mechanic.Position,
+                              .main = mechanic.MainCellPosition,
+                              .lockType = mechanic.LockType,
+                              .durability = mechanic.Durability,
+                              .blocks = std::vector<BlockType>(static_cast<size_t>(mechanic.BlocksCount()))};
+    MechanicView::Create(model, *_mechanics).GetTransform().SetLocalPosition(place);
 }
 
 void LevelEditorBoardView::ShowDecors() {

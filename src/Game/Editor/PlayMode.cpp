@@ -72,7 +72,7 @@ Task<bool> LevelEditorBoardManager::Play(BoardConfig frame, bool isBot, BotSetti
     view->HasWalls = !View.UseSolidColorBackground;
     view->Initialize(*board, frame, View.UseHardLevelView);
     view->OnBoardActivated();
-    _hand->Show(frame.HandSize);
+    _hand->Show(view->Hand());
     ShowStage();
     const auto bot = isBot ? MakeBot(*board, settings) : nullptr;
     if (bot) board->SetPlayer(bot);

@@ -19,6 +19,8 @@ DESCRIBE(BoardsView) {
     is.Stored<&BoardsView::_street>("Street");
     is.Stored<&BoardsView::_hand>("Hand");
     is.Stored<&BoardsView::_look>("Look");
+    is.Stored<&BoardsView::_cameraAnimation>("CameraAnimation");
+    is.Stored<&BoardsView::_cameraAnimationDuration>("CameraAnimationDuration");
 }
 
 // ---- The place in the interface ------------------------------------------------------------------------------------
@@ -29,12 +31,18 @@ struct UiRects {
     std::map<std::string, Link<UiRect>> byId;
 };
 
+constexpr const char* BOARD_PLACE = "BoardView";
 constexpr float PhoneWidth = 1080;
 constexpr Rect VisiblePart{{0.5f, -1}, {9, 15}};  // of the first board, with its way out
 
 }  // namespace
 
-void UiRect::OnEnabled() { Current<UiRects>().byId[_id] = this; }
+void UiRect::OnEnabled() {
+    if (!Owner().GetInParents<Canvas>()) return Log::Error("[UiRect] UiRect must be a child of a Canvas");
+    auto& known = Current<UiRects>().byId[_id];
+    if (known) Log::Error("[UiRect] Element with id " + _id + " is already registered");
+    known = this;
+}
 
 void UiRect::OnDisabled() {
     if (Current<UiRects>().byId[_id] == this) Current<UiRects>().byId.erase(_id);
@@ -62,11 +70,12 @@ Task<> BoardsView::SwitchTo(int board, bool animate) {
     _place = PlaceOf(static_cast<float>(board));
     _active = board;
     _boards[index]->OnBoardActivated();
-    _hand->Show(_boards[index]->Hand().Size());
+    _hand->Show(_boards[index]->Hand());
+    if (!UiRect::Find(BOARD_PLACE)) Log::Error("[BoardsView] BoardView rect not found");
     if (animate)
-        co_await Change<float>(*this, _lookingAt, static_cast<float>(board), 1, [this](float at) {
-            LookAt(at);
-        }).Ease(Ease::InOutCubic);
+        co_await Change<float>(*this, _lookingAt, static_cast<float>(board), _cameraAnimationDuration,
+                               [this](float at) { LookAt(at); })
+            .Ease(_cameraAnimation);
     LookAt(static_cast<float>(board));
     for (size_t behind = 0; behind < index; ++behind) {
         if (_boards[behind]) _boards[behind]->Release();
@@ -74,7 +83,7 @@ Task<> BoardsView::SwitchTo(int board, bool animate) {
 }
 
 void BoardsView::FitCamera() {
-    const UiRect* place = UiRect::Find("BoardView");
+    const UiRect* place = UiRect::Find(BOARD_PLACE);
     CameraStack* cameras = CameraStack::Instance();
     if (!place || !cameras) return;
     SceneObject* canvas = &place->Owner();

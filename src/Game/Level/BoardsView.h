@@ -8,7 +8,7 @@
 
 namespace Game {
 
-/// A part of the interface that others find by its name.
+/// A part of the interface that others find by its name. There is one of each name at a time.
 class UiRect final : public Component {
     DESCRIBED(UiRect)
 public:
@@ -43,6 +43,8 @@ private:
     Link<SceneObject> _street;  // stays before the camera
     Link<HandPlaces> _hand;
     Link<StateViewContainer> _look;
+    Curve _cameraAnimation = Ease::InOutCubic;  // from board to board
+    float _cameraAnimationDuration = 1;
     std::vector<Link<BoardView>> _boards;
     int _active = 0;
     float _place = 0;  // of the active board

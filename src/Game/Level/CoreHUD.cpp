@@ -46,4 +46,10 @@ Task<> CoreHUD::ShowInitiation() {
     return HUD::ShowInitiation();
 }
 
+/// One sees it for a moment before the level begins.
+Task<> CoreHUD::ShowCompletion() {
+    co_await HUD::ShowCompletion();
+    co_await Delay(0.1);
+}
+
 }  // namespace Game

@@ -29,6 +29,7 @@ private:
 class CoreHUD final : public Core::HUD {
     DESCRIBED(CoreHUD)
     Task<> ShowInitiation() override;
+    Task<> ShowCompletion() override;
 
     std::vector<Link<FramePanel>> _framePanels;  // for levels of one board, of two, of three
     Link<ClickHandler> _settings;

@@ -1,6 +1,6 @@
 #include "Game/Level/LevelWindows.h"
 
-#include "Engine/Native/Native.h"
+#include "Engine/Native/Haptics.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
@@ -34,7 +34,7 @@ Task<> WinWindow::ShowInitiation(CancelToken token) {
     Packs rewards = Model()->Rewards;
     if (rewards.size() > RoomForRewards) rewards.resize(RoomForRewards);
     _header->UpdateParameters({Model()->Level});
-    Current<Native>().Vibrate(0.05f);
+    Current<Haptics>().Play(Haptics::Preset::Success);
     co_await _rewards->Spawn(rewards, token);
     _showing = CancelSource({Model()->CancellationToken()});
     ShowStars(Model()->CancellationToken()).Forget();

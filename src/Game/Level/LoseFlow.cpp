@@ -88,7 +88,7 @@ Task<> LoseFlow::TryAgain() {
         if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
         Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
         if (_lives->HasLives()) break;
-        co_await _refill->Do("try_again", _context->EndToken());
+        co_await _refill->Do("try_again", _context->EndToken(), {ADVERT, "coins_buy_lives", _tracker->GameId()});
     }
     Tell(LoseScreenEvent::TRY_AGAIN_CONTINUE);
     co_await End(true, [this] { _starter->Play(_context->Level()); });

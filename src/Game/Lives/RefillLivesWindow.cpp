@@ -35,6 +35,7 @@ Task<> RefillLivesWindow::OnInitialize() {
     _watch->OnClick = [this] {
         if (!_lives->LivesIsFull()) Answer(RefillLivesAnswer::WatchAds);
     };
+    _advert->SetPlacement(Model()->Terms.Advert);
     _advert->SetWanted(!_lives->LivesIsFull());
     OnUpdate();
     return WindowView::OnInitialize();

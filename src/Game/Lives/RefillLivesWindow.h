@@ -13,13 +13,23 @@ namespace Game {
 
 enum class RefillLivesAnswer { OpenBank, BoughtLives, WatchAds, Exit };
 
+/// What differs with the place where lives are missing.
+struct RefillLivesTerms {
+    std::string Advert = "AdRefillLives";
+    std::string BankSource = "lives";
+    std::optional<std::string> GameId;  ///< of the level that took the last one
+};
+
 /// Shows the lives, and sells those that are missing.
 class RefillLivesWindowModel final : public QuestionModel<RefillLivesAnswer> {
     DESCRIBED(RefillLivesWindowModel)
 public:
-    explicit RefillLivesWindowModel(std::string source)
-        : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit), Source(std::move(source)) {}
+    explicit RefillLivesWindowModel(std::string source, RefillLivesTerms terms = {})
+        : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit),
+          Source(std::move(source)),
+          Terms(std::move(terms)) {}
     const std::string Source;  ///< why it was opened
+    const RefillLivesTerms Terms;
 };
 
 class RefillLivesWindow final : public Window<RefillLivesWindowModel> {

@@ -1,5 +1,7 @@
 #include "Game/Play/Tricks.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "Game/Board/BoardTricks.h"
@@ -77,7 +79,7 @@ std::shared_ptr<ITrick> MakeTrick(TrickType type, std::shared_ptr<BoardControlle
         case TrickType::Reshuffle: return std::make_shared<ReshuffleTrick>(std::move(board), std::move(onApply));
         case TrickType::Magnet: return std::make_shared<MagnetTrick>(std::move(board), std::move(onApply));
     }
-    throw std::invalid_argument("There is no such trick");
+    throw std::invalid_argument(fmt::format("Trick type {} not supported", static_cast<int>(type)));
 }
 
 }  // namespace Game

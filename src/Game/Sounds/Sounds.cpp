@@ -2,6 +2,8 @@
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Interface/Button.h"
+#include "Game/Items/GameItems.h"
+#include "Game/Store/PurchaseManager.h"
 
 namespace Game {
 
@@ -15,6 +17,34 @@ DESCRIBE(SoundConfig) {
     is.Stored<&SoundConfig::PurchaseFail>("PurchaseFail");
     is.Stored<&SoundConfig::HardCurrencyReceive>("HardCurrencyReceive");
     is.Stored<&SoundConfig::HardCurrencySpend>("HardCurrencySpend");
+}
+
+// ---- Buying and paying ---------------------------------------------------------------------------------------------
+
+/// Is heard wherever the player buys, earns and pays.
+class PurchaseSounds final : public Object {
+    DESCRIBED(PurchaseSounds)
+    void OnSuccess() { PlayAudio(_sounds->PurchaseSuccess); }
+    void OnFailure() { PlayAudio(_sounds->PurchaseFail); }
+
+    /// Coins that fly are heard when they land.
+    void OnTransaction(std::shared_ptr<const Transaction> transaction) {
+        if (transaction->Source == TransactionSource::INITIAL) return;
+        const auto coins = std::ranges::find(transaction->Packs, _items->Hard, &Pack::Reference);
+        if (coins == transaction->Packs.end()) return;
+        if (coins->Value < 0) return PlayAudio(_sounds->HardCurrencySpend);
+        if (transaction->Context->GetAnimationSource(_items->Hard).HasEnded()) PlayAudio(_sounds->HardCurrencyReceive);
+    }
+
+    SoundConfig* _sounds = nullptr;
+    GameItemConfig* _items = nullptr;
+};
+DESCRIBE(PurchaseSounds) {
+    is.Marked(Service{});
+    is.Injected<&PurchaseSounds::_sounds, &PurchaseSounds::_items>();
+    is.On<&PurchaseSounds::OnSuccess>(PurchaseEvent::SUCCESS);
+    is.On<&PurchaseSounds::OnFailure>(PurchaseEvent::FAILURE);
+    is.On<&PurchaseSounds::OnTransaction, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
 }
 
 // ---- A sound in a template -----------------------------------------------------------------------------------------

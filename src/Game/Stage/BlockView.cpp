@@ -35,7 +35,15 @@ void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardVie
     _lockedBlock->SetAlpha(isLocked ? 1 : 0);
 }
 
-void BlockView::SetTouchable(bool isTouchable) { Owner().Get<Collider>()->IsRaycastTarget = isTouchable; }
+void BlockView::SetTouchable(bool isTouchable) {
+    _isTouchable = isTouchable;
+    UpdateCollider();
+}
+
+/// What flies past catches no touch that is meant for the block beneath it.
+void BlockView::UpdateCollider() {
+    Owner().Get<Collider>()->IsRaycastTarget = _isTouchable && !_isLifted && !_isFlying;
+}
 
 /// What hasn't come out yet can't be meant.
 void BlockView::OnPointerDown(const PointerEvent&) {
@@ -60,10 +68,16 @@ Task<> BlockView::Appear() { return Animate("appear", "appear_end", 0.5f); }
 /// Two thumbs may free and take it in one frame; there is no time for showing both.
 Task<> BlockView::LiftUp() {
     Owner().Get<Animator>()->ResetTrigger("unlock");
+    _isLifted = true;
+    UpdateCollider();
     return Animate("take", "end_take", 1);
 }
 
-Task<> BlockView::PutDown() { return Animate("end", "end_end", 1); }
+Task<> BlockView::PutDown() {
+    co_await Animate("end", "end_end", 1);
+    _isLifted = false;
+    UpdateCollider();
+}
 
 Task<> BlockView::Collapse() {
     constexpr int OverAllOthers = 4000;
@@ -112,8 +126,11 @@ void BlockView::Head(Vector2 position, const MoveSettings& settings) {
     _target.emplace(position, settings, GetTransform(), _pivot->GetTransform());
 }
 
+/// Who is quick takes a block that is just coming out of a tunnel, or closing up on the shelf.
 Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
     Head(position, SettingsFor(kind));
+    _isFlying = kind != MoveType::PopFromTunnel && kind != MoveType::Hand;
+    UpdateCollider();
     SetForeground(true);
     co_await WaitUntil([this] { return !IsMoving(); });
 }
@@ -134,6 +151,8 @@ void BlockView::OnUpdate() {
     if (!_target || !_target->Update(Current<Loop>().DeltaTime())) return;
     if (_waypoints.empty()) {
         _target.reset();
+        _isFlying = false;
+        UpdateCollider();
         SetForeground(false);
         return;
     }

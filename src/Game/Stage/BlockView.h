@@ -48,7 +48,7 @@ public:
     void SetForeground(bool isForeground) { _sorter->SetForeground(isForeground); }
     bool IsVisible() const { return _pivot->IsActiveSelf(); }
     void SetVisible(bool isVisible) { _pivot->SetActive(isVisible); }
-    void SetTouchable(bool isTouchable);  ///< or touches go to what lies beneath it
+    void SetTouchable(bool isTouchable);  ///< or touches go to what lies beneath it, as they do while it flies
     void Remove() { Owner().Destroy(); }
 
     void OnPointerDown(const PointerEvent& event) override;
@@ -58,6 +58,7 @@ private:
     Task<> Animate(std::string trigger, std::string exitEvent, float longest);
     const MoveSettings& SettingsFor(MoveType kind) const;
     void Head(Vector2 position, const MoveSettings& settings);
+    void UpdateCollider();
 
     // Parts of its template.
     Link<SceneObject> _pivot;
@@ -72,6 +73,9 @@ private:
     Link<BoardView> _board;
     bool _isShaking = false;
     bool _isLocked = true;
+    bool _isTouchable = true;
+    bool _isLifted = false;
+    bool _isFlying = false;
     std::optional<MoveTarget> _target;
     std::deque<Vector2> _waypoints;
 };

@@ -9,7 +9,7 @@
 #include "Core/Basics/Collections/Collections.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Motion/Tween.h"
-#include "Engine/Native/Native.h"
+#include "Engine/Native/Haptics.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"
 
@@ -22,6 +22,8 @@ DESCRIBE(BoardView) {
     is.Stored<&BoardView::_mechanicsContainer>("MechanicsContainer");
     is.Stored<&BoardView::_hand>("Hand");
     is.Stored<&BoardView::_trays>("Trays");
+    is.Stored<&BoardView::_fx>("Fx");
+    is.Stored<&BoardView::_groupInteractionDelay>("GroupInteractionDelay");
 }
 
 void BoardView::Initialize(BoardController& controller, const BoardConfig& config, bool isHard) {
@@ -129,11 +131,9 @@ void BoardView::CreateMechanics(const BoardModel& model) {
         const MechanicModel& mechanic = model.MechanicAt(cell);
         if (mechanic.Is(MechanicType::Rubber)) return TieRubber(model, cell);
         if (mechanic.IsScoop() && mechanic.main != cell) return;
-        SceneObject& object = GetScene().Create("Mechanic", _mechanicsContainer.Get());
-        object.GetTransform().SetPosition(PlaceOf(cell));
-        auto& view = object.Add<MechanicView>();
-        view.Initialize(mechanic);
-        object.Add<BlockOrderSorter>().SetBaseOrder(mechanic.Is(MechanicType::Ice) ? 50 : 0);  // over its block
+        MechanicView& view = MechanicView::Create(mechanic, *_mechanicsContainer);
+        view.GetTransform().SetPosition(PlaceOf(cell));
+        view.Owner().Add<BlockOrderSorter>().SetBaseOrder(mechanic.Is(MechanicType::Ice) ? 50 : 0);  // over its block
         _mechanics.At(cell.x, cell.y) = &view;
     });
 }
@@ -148,7 +148,7 @@ void BoardView::TieRubber(const BoardModel& model, GridPoint cell) {
         if (!mechanic.Is(MechanicType::Rubber) || mechanic.main != main) continue;
         BlockView *from = BlockAt(cell), *to = BlockAt(other);
         if (!from || !to) continue;
-        auto& band = GetScene().Create("Band", _mechanicsContainer.Get()).Add<RubberConnectionView>();
+        auto& band = *Instantiate("game/mechanics/band", _mechanicsContainer.Get()).Get<RubberConnectionView>();
         band.Initialize(*from, *to, (main.x + main.y) % 2 == 0);
         _bands.push_back(&band);
     }
@@ -156,22 +156,15 @@ void BoardView::TieRubber(const BoardModel& model, GridPoint cell) {
 
 // ---- Moves ---------------------------------------------------------------------------------------------------------
 
-namespace {
-
-/// What the player's hand feels, in seconds.
-constexpr float LightImpact = 0.015f, Success = 0.04f;
-
-}  // namespace
-
 /// Each change puts everything where it belongs now, so that the next one finds it there. Only then it waits for its
 /// turn to be seen.
 Task<> BoardView::Show(BoardChanges changes) {
-    constexpr double BandDelay = 0.07;
     std::vector<Task<>> pictures;
     Task<> turn = Done();
     int taken = 0;
     for (BoardChange& change : changes) {
-        if (std::holds_alternative<BlockTaken>(change)) turn = Delay(BandDelay * taken++);
+        if (std::holds_alternative<BlockTaken>(change))
+            turn = Delay(_groupInteractionDelay * static_cast<float>(taken++));
         pictures.push_back(std::visit([&](auto& one) { return Show(std::move(one), turn); }, change));
         if (std::holds_alternative<BoardUpdated>(change)) turn = pictures.back();
     }
@@ -183,7 +176,7 @@ Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
     _hand->Expect(*block);
     co_await turn;
     co_await WaitUntil([block] { return !block || block->IsVisible(); });  // it may still be in a tunnel
-    Current<Native>().Vibrate(LightImpact);
+    Current<Haptics>().Play(Haptics::Preset::LightImpact);
     block->SetLocked(false);  // which may still have been to be shown
     co_await block->LiftUp();
     co_await block->Route(std::move(taken.way));
@@ -197,7 +190,7 @@ Task<> BoardView::Show(DishMade dish, Task<>) {
     const HandView::Three three = _hand->TakeThree(dish.type);
     const TraysView::Order order = _trays->TakeOrder(dish.type);
     co_await _hand->Gather(three);
-    Current<Native>().Vibrate(Success);
+    Current<Haptics>().Play(Haptics::Preset::Success);
     const Vector2 place = _trays->PlaceFor(order);
     co_await _hand->Join(three, place);
     co_await _trays->Serve(order, place);
@@ -245,13 +238,13 @@ Task<> BoardView::ShowLocked(Link<BlockView> block, bool isLocked, Task<> turn) 
 
 Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
     const Link<BlockView> block = &MakeBlock(popped.type, popped.cell, popped.isLocked);
-    const Link<MechanicView> tunnel = MechanicAt(popped.tunnel);
+    const Link<TunnelView> tunnel = MechanicAt<TunnelView>(popped.tunnel);
     block->SetVisible(false);
     SetBlockAt(popped.cell, block.Get());
     co_await turn;
-    co_await Delay(0.1);
+    co_await Delay(tunnel->OpenDelay);
     tunnel->OpenDoor().Forget();
-    co_await Delay(0.05);
+    co_await Delay(tunnel->SpawnDelay);
     tunnel->SetSize(popped.blocksLeft);
     block->PlaceAt(PlaceOf(popped.tunnel));
     block->SetVisible(true);
@@ -260,41 +253,47 @@ Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
 
 Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
     const Link<BlockView> block = &MakeBlock(box.type, box.cell, box.isLocked);
-    const Link<MechanicView> view = MechanicAt(box.cell);
+    const Link<OpeningView> view = TakeMechanic<OpeningView>(box.cell);
     block->SetVisible(false);
     SetBlockAt(box.cell, block.Get());
     co_await turn;
+    const float delay = view->SpawnBlockDelay;
     view->Open().Forget();
-    co_await Delay(0.1);
+    co_await Delay(delay);
     block->SetVisible(true);
     co_await Ended(block->Appear());
 }
 
 Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
-    const Link<MechanicView> view = MechanicAt(ice.cell);
+    const Link<IceView> view = MechanicAt<IceView>(ice.cell);
     co_await turn;
     if (view) view->SetDurability(ice.durability);
 }
 
+/// A key flies into the first of its locks that nobody opens yet, and all the others open with it.
 Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> turn) {
     co_await turn;
-    std::vector<Task<>> animations;
+    std::vector<Task<>> flights, ends;
+    std::vector<Link<OpeningView>> locks;
     for (const auto& [key, lock] : keys) {
-        if (MechanicView* view = MechanicAt(key)) animations.push_back(view->Fly(PlaceOf(lock)));
+        OpeningView* view = TakeMechanic<OpeningView>(lock);
+        if (!view) continue;
+        locks.push_back(view);
+        if (auto* flying = TakeMechanic<KeyView>(key)) flights.push_back(flying->Fly(PlaceOf(lock)));
+    }
+    co_await WhenAll(std::move(flights));
+    for (const Link<OpeningView>& lock : locks) {
+        if (lock) ends.push_back(lock->Open());
     }
     for (const GridPoint key : otherKeys) {
-        if (MechanicView* view = MechanicAt(key)) animations.push_back(view->Fade());
+        if (auto* useless = TakeMechanic<KeyView>(key)) ends.push_back(useless->Fade());
     }
-    co_await WhenAll(std::exchange(animations, {}));
-    for (const KeyMatch& match : keys) {
-        if (MechanicView* view = MechanicAt(match.lock)) animations.push_back(view->Open());
-    }
-    co_await WhenAll(std::move(animations));
+    co_await WhenAll(std::move(ends));
 }
 
 Task<> BoardView::OpenScoop(GridPoint main, Task<> turn) {
     co_await turn;
-    if (MechanicView* view = MechanicAt(main)) co_await view->Open();
+    if (auto* view = TakeMechanic<OpeningView>(main)) co_await view->Open();
 }
 
 void BoardView::BreakRubber(const BlockView& block) {
@@ -308,7 +307,7 @@ void BoardView::BreakRubber(const BlockView& block) {
 // ---- Tricks --------------------------------------------------------------------------------------------------------
 
 Task<> BoardView::Show(BlocksSwapped swapped, Task<>) {
-    std::vector<Task<>> moves{ShowFx("art/stage/fx-swirl", -300)};
+    std::vector<Task<>> moves{ShowFx("reshuffle")};
     for (const auto& [a, b] : swapped.pairs) {
         BlockView &first = TakeBlock(a), &second = TakeBlock(b);
         const bool isFirstLocked = first.IsLocked();
@@ -337,7 +336,7 @@ Task<> BoardView::Show(DishAttracted attracted, Task<>) {
         three[i] = &TakeBlock(attracted.blocks[i], attracted.type);
         moves.push_back(Attract(attracted.blocks[i], three[i], middle + Vector2{Gap * (static_cast<float>(i) - 1), 0}));
     }
-    ShowFx("art/stage/fx-dots", 60).Forget();
+    ShowFx("magnet").Forget();
     co_await WhenAll(std::move(moves));
     co_await Delay(0.2);
     co_await _hand->Join(three, middle);
@@ -361,10 +360,10 @@ Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 
     block->SettleIn(Owner());
     if (source.place == AttractedBlock::Place::Box) {
         block->SetVisible(false);
-        co_await MechanicAt(source.cell)->Open();
+        co_await TakeMechanic<OpeningView>(source.cell)->Open();
         block->SetVisible(true);
     } else if (source.place == AttractedBlock::Place::Tunnel) {
-        MechanicAt(source.cell)->SetSize(source.blocksLeft);
+        MechanicAt<TunnelView>(source.cell)->SetSize(source.blocksLeft);
         co_await block->Appear();
     }
     co_await block->Unlock();
@@ -387,7 +386,7 @@ Task<> BoardView::Show(MoveUndone undone, Task<>) {
         block.PlaceAt(_trays->Counter());
         return block;
     };
-    std::vector<Task<>> moves{ShowFx("art/stage/fx-back", 20)};
+    std::vector<Task<>> moves{ShowFx("undo")};
     _hand->Restore(restored.Hand, find);
     restored.ForEachCell([&](GridPoint cell) {
         if (!restored.HasBlock(cell)) return;
@@ -418,7 +417,7 @@ void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& resto
     for (const auto& old : std::vector(children.begin(), children.end())) old->Destroy();
     CreateMechanics(restored);
     restored.ForEachMechanic([&](GridPoint cell) {
-        MechanicView* mechanic = MechanicAt(cell);
+        MechanicView* mechanic = MechanicAt<MechanicView>(cell);
         if (!mechanic || left.MechanicAt(cell)) return;
         mechanic->GetTransform().SetLocalScale(0.2f);
         ScaleTo(mechanic->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
@@ -429,21 +428,11 @@ Vector2 BoardView::Middle() const {
     return (_floor->CellCorner(0, 0) + _floor->CellCorner(_blocks.Width(), _blocks.Height())) / 2;
 }
 
-/// An effect over the whole board.
-Task<> BoardView::ShowFx(std::string picture, float turn) {
-    auto& fx = AddPicture(Owner(), picture, {}, 1);
-    fx.SortingLayer = "GameplayForeground";
-    fx.SortingOrder = 10000;
-    fx.SetAlpha(0);
-    Transform& place = fx.GetTransform();
-    place.SetPosition(Middle());
-    place.SetLocalScale(0.5f);
-    FadeTo(fx, 0.85f, 0.2f);
-    RotateTo(place, turn, 0.9f).Ease(Ease::InOutSine);
-    ScaleTo(place, 1.1f, 0.9f);
-    co_await Delay(0.65);
-    co_await FadeTo(fx, 0, 0.25f);
-    fx.Owner().Destroy();
+/// An effect over the whole board, as its animation says.
+Task<> BoardView::ShowFx(const std::string& trick) {
+    constexpr float Longest = 5;
+    _fx->GetTransform().SetPosition(Middle());
+    return _fx->SetTriggerAsync(trick, "end_" + trick, Longest);
 }
 
 }  // namespace Game

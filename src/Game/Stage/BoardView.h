@@ -32,7 +32,7 @@ public:
     /// Null when no block stands there, or when one is still to come out.
     BlockView* BlockAt(GridPoint cell) const { return _blocks.At(cell.x, cell.y).Get(); }
     Vector2 PlaceOf(GridPoint cell) const { return _floor->CellCenter(cell.x, cell.y); }
-    const HandView& Hand() const { return *_hand; }
+    HandView& Hand() const { return *_hand; }
 
 private:
     // ---- Building ----
@@ -68,13 +68,22 @@ private:
     Task<> Attract(AttractedBlock source, Link<BlockView> block, Vector2 place);
     Task<> ReturnBlock(Link<BlockView> block, GridPoint cell);
     void RestoreMechanics(const BoardModel& left, const BoardModel& restored);
-    Task<> ShowFx(std::string picture, float turn);
+    Task<> ShowFx(const std::string& trick);
 
     BlockView& TakeBlock(GridPoint cell);
     BlockView& TakeBlock(const AttractedBlock& source, BlockType type);
     void SetBlockAt(GridPoint cell, BlockView* block) { _blocks.At(cell.x, cell.y) = block; }
     Vector2 Middle() const;
-    MechanicView* MechanicAt(GridPoint cell) const { return _mechanics.At(cell.x, cell.y).Get(); }
+
+    /// Null when there is none of this kind, or when it is on its way out.
+    template<class View> View* MechanicAt(GridPoint cell) const {
+        return dynamic_cast<View*>(_mechanics.At(cell.x, cell.y).Get());
+    }
+    template<class View> View* TakeMechanic(GridPoint cell) {
+        View* view = MechanicAt<View>(cell);
+        if (view) _mechanics.At(cell.x, cell.y) = nullptr;
+        return view;
+    }
 
     // Parts of its template.
     Link<TileLayer> _floor;  // which carries all that stands on the board
@@ -82,6 +91,8 @@ private:
     Link<SceneObject> _mechanicsContainer;
     Link<HandView> _hand;
     Link<TraysView> _trays;
+    Link<AnimatorAsync> _fx;               // of the tricks, over the whole board
+    float _groupInteractionDelay = 0.15f;  // between two blocks of a rubber band that leave together
 
     std::shared_ptr<BoardController> _controller;
     Core::Grid<Link<BlockView>> _blocks;  // as the rules have them now, also where one is still to come out

@@ -8,17 +8,24 @@
 #include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Sound/IAudioManager.h"
+#include "Core/Widgets/Animation/AnimatorAsync.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
 
+DESCRIBE(HandCellView) { is.A<Component>(); }
 DESCRIBE(HandPlaces) { is.A<Component>(); }
 DESCRIBE(HandView) {
     is.A<Component>();
     is.Stored<&HandView::_shelfOffset>("ShelfOffset");
     is.Stored<&HandView::_shelfBoard>("Shelf");
+    is.Stored<&HandView::_unfolding>("Unfolding");
+    is.Stored<&HandView::_unfoldingDuration>("UnfoldingDuration");
+    is.Stored<&HandView::_foldingDuration>("FoldingDuration");
+    is.Stored<&HandView::_shelvingPause>("ShelvingPause");
 }
 
 namespace {
@@ -28,15 +35,44 @@ float PlaceInRow(int number, int count) {
     return HandPlaces::Spacing * (static_cast<float>(number) - static_cast<float>(count - 1) / 2);
 }
 
+HandCellView& MakeCell(const std::string& address, SceneObject& parent, Vector2 place) {
+    SceneObject& cell = Instantiate(address, &parent);
+    cell.GetTransform().SetLocalPosition(place);
+    return *cell.Get<HandCellView>();
+}
+
 }  // namespace
 
-void HandPlaces::Show(int count) {
+// ---- Places --------------------------------------------------------------------------------------------------------
+
+void HandCellView::Initialize(bool isAdditional) {
+    _isVisible = !isAdditional;
+    if (isAdditional) Owner().Get<AnimatorAsync>()->SetTrigger("hidden");
+}
+
+void HandCellView::SetVisible(bool isVisible) {
+    if (std::exchange(_isVisible, isVisible) == isVisible) return;
+    Owner().Get<Animator>()->ResetTrigger(isVisible ? "hide" : "show");  // which may not have been seen yet
+    Owner().Get<AnimatorAsync>()->SetTrigger(isVisible ? "show" : "hide");
+}
+
+void HandCellView::Active() { Owner().Get<AnimatorAsync>()->SetTrigger("active"); }
+
+void HandPlaces::Show(HandView& hand) {
+    const int count = hand.Size();
     DestroyChildren(Owner());
+    _cells.clear();
     GetTransform().SetLocalScale(SizeOfEach(count));
     for (int place = 0; place < count; ++place) {
-        AddPicture(Owner(), "art/level/hand-slot", {PlaceInRow(place, count), 0}).SortingOrder = 60;
+        _cells.push_back(&MakeCell("game/hand-cell", Owner(), {PlaceInRow(place, count), 0}));
+        _cells.back()->Initialize(false);
     }
+    _shelved = hand.OnShelved.Listen([this](int slot) {
+        if (slot < std::ssize(_cells)) _cells[static_cast<size_t>(slot)]->Active();
+    });
 }
+
+// ---- The hand ------------------------------------------------------------------------------------------------------
 
 void HandView::SetSize(int size) {
     constexpr int ShelfPlaces = 9;
@@ -44,7 +80,8 @@ void HandView::SetSize(int size) {
     AddRow(_shelf, ShelfPlaces, _shelfOffset, 1);
     for (int slot = 0; slot < ShelfPlaces; ++slot) {
         const Vector2 place = _shelfBoard->GetTransform().ToLocal(ShelfPlaceOf(slot));
-        AddPicture(*_shelfBoard, "art/level/hand-slot", place).SortingOrder = 64;
+        _shelfCells.push_back(&MakeCell("game/shelf-cell", *_shelfBoard, place));
+        _shelfCells.back()->Initialize(true);
     }
     _shelfBoard->SetActive(false);
 }
@@ -100,6 +137,27 @@ HandView::Slot* HandView::Find(const BlockView& block) {
     return nullptr;
 }
 
+void HandView::Enter(Row& row, BlockView& block, std::vector<Slot>::iterator place) {
+    if (std::ranges::find(row.slots, &block, [](const Slot& slot) { return slot.block.Get(); }) != row.slots.end())
+        throw std::logic_error(fmt::format("[BlockView] {} is already on {}", NameOf(block.Type()), row.name));
+    row.slots.insert(place, {.block = &block});
+}
+
+void HandView::Leave(Row& row, const BlockView& block) {
+    if (std::erase_if(row.slots, [&](const Slot& slot) { return slot.block == &block; }) == 0)
+        throw std::logic_error(fmt::format("[BlockView] {} is not on {}", NameOf(block.Type()), row.name));
+}
+
+std::string HandView::Dump() const {
+    const auto list = [](const Row& row) {
+        std::vector<std::string> blocks;
+        for (const Slot& slot : row.slots)
+            blocks.push_back(fmt::format("({})", slot.block ? NameOf(slot.block->Type()) : "gone"));
+        return fmt::format("{}", fmt::join(blocks, ", "));
+    };
+    return fmt::format("Hand: {} | AdditionalHand: {}", list(_hand), list(_shelf));
+}
+
 void HandView::Arrange() {
     Arrange(_hand);
     Arrange(_shelf);
@@ -118,6 +176,12 @@ void HandView::Arrange(Row& row) {
 }
 
 void HandView::ShowShelf() {
+    for (size_t cell = 0; cell < _shelfCells.size(); ++cell) {
+        if (cell < _shelf.slots.size())
+            _shelfCells[cell]->Show();
+        else
+            _shelfCells[cell]->Hide();
+    }
     const bool isShown = !_shelf.slots.empty();
     if (std::exchange(_isShelfShown, isShown) == isShown) return;
     Transform& board = _shelfBoard->GetTransform();
@@ -126,9 +190,9 @@ void HandView::ShowShelf() {
     if (isShown) {
         _shelfBoard->SetActive(true);
         board.SetLocalScale(folded);
-        ScaleTo(board, 1, 0.2f).Ease(Ease::OutBack);
+        ScaleTo(board, 1, _unfoldingDuration).Ease(_unfolding);
     } else {
-        ScaleTo(board, folded, 0.15f).Then([this] { _shelfBoard->SetActive(false); });
+        ScaleTo(board, folded, _foldingDuration).Then([this] { _shelfBoard->SetActive(false); });
     }
     OnShelfShown(isShown);
 }
@@ -140,7 +204,7 @@ void HandView::Expect(BlockView& block) {
     block.SetTouchable(false);
     const auto isAlike = [&](const Slot& slot) { return !slot.isTaken && slot.block->Type() == block.Type(); };
     const auto last = std::ranges::find_if(_hand.slots | std::views::reverse, isAlike);
-    _hand.slots.insert(last == _hand.slots.rend() ? _hand.slots.end() : last.base(), {.block = &block});
+    Enter(_hand, block, last == _hand.slots.rend() ? _hand.slots.end() : last.base());
 }
 
 Task<> HandView::Receive(Link<BlockView> block) {
@@ -159,18 +223,19 @@ Task<> HandView::MoveToPlace(Link<BlockView> block) {
 
 /// One after the other, so that one sees which.
 Task<> HandView::PushToShelf(int count) {
-    constexpr float Pause = 0.12f;
     std::vector<Link<BlockView>> blocks;
     for (; count > 0; --count) {
-        BlockView& last = TakeFromHand(static_cast<int>(std::ranges::count(_hand.slots, false, &Slot::isTaken)) - 1);
-        _shelf.slots.push_back({.block = &last});
+        const int slot = static_cast<int>(std::ranges::count(_hand.slots, false, &Slot::isTaken)) - 1;
+        BlockView& last = TakeFromHand(slot);
+        Enter(_shelf, last, _shelf.slots.end());
+        OnShelved(slot);
         blocks.push_back(&last);
     }
     ShowShelf();
     std::vector<Task<>> moves;
     for (const Link<BlockView>& block : blocks) {
         moves.push_back(Shelve(block));
-        co_await Delay(Pause);
+        co_await Delay(_shelvingPause);
     }
     co_await WhenAll(std::move(moves));
 }
@@ -184,11 +249,16 @@ Task<> HandView::Shelve(Link<BlockView> block) {
 
 // ---- Blocks that go ------------------------------------------------------------------------------------------------
 
+BlockView& HandView::BlockIn(const Row& row, int slot) const {
+    for (const Slot& one : row.slots) {
+        if (!one.isTaken && slot-- == 0) return *one.block;
+    }
+    throw std::out_of_range(fmt::format("[HandView] No block lies there on the {} | {}", row.name, Dump()));
+}
+
 BlockView& HandView::Take(Row& row, int slot) {
-    auto free = row.slots | std::views::filter([](const Slot& one) { return !one.isTaken; });
-    const auto taken = std::ranges::next(free.begin(), slot);
-    BlockView& block = *taken->block;
-    row.slots.erase(taken.base());
+    BlockView& block = BlockIn(row, slot);
+    Leave(row, block);
     Arrange();
     return block;
 }
@@ -201,6 +271,7 @@ HandView::Three HandView::TakeThree(BlockType type) {
         slot.isTaken = true;
         *next++ = slot.block;
     }
+    if (next != three.end()) throw std::logic_error(fmt::format("[BlockView] {} is not on hand", NameOf(type)));
     return three;
 }
 

@@ -11,13 +11,35 @@
 
 namespace Game {
 
+class HandView;
+
+/// One place for a block, in the hand or on the shelf.
+class HandCellView final : public Component {
+    DESCRIBED(HandCellView)
+public:
+    /// Those of the shelf are hidden until a block comes.
+    void Initialize(bool isAdditional);
+    void Show() { SetVisible(true); }
+    void Hide() { SetVisible(false); }
+    void Active();  ///< its block has gone to the shelf
+
+private:
+    void SetVisible(bool isVisible);
+    bool _isVisible = true;
+};
+
 /// The places of the hand on the counter. They are seven; more are smaller, and fit as well.
 class HandPlaces final : public Component {
     DESCRIBED(HandPlaces)
 public:
-    void Show(int count);
+    /// As many as this hand has. They follow what happens in it.
+    void Show(HandView& hand);
     static float SizeOfEach(int count) { return std::min(7.0f / static_cast<float>(count), 1.0f); }
     static constexpr float Spacing = 1.125f;
+
+private:
+    std::vector<Link<HandCellView>> _cells;
+    Handle _shelved;
 };
 
 /// The blocks in the hand, one colour beside the other, and those on the shelf above it.
@@ -58,6 +80,12 @@ public:
     /// The shelf has come or gone.
     Signal<bool> OnShelfShown;
 
+    /// The block in this place goes to the shelf.
+    Signal<int> OnShelved;
+
+    /// All blocks that lie here or are on their way, for the log.
+    std::string Dump() const;
+
 private:
     struct Slot {
         Link<BlockView> block;
@@ -66,12 +94,16 @@ private:
         bool isTaken = false;
     };
     struct Row {
+        const char* name;
         Link<SceneObject> place;
         std::vector<Slot> slots;
         int size = 0;  // so many places; more blocks lie closer together
     };
     Vector2 PlaceIn(const Row& row, int slot) const;
     Slot* Find(const BlockView& block);
+    BlockView& BlockIn(const Row& row, int slot) const;
+    void Enter(Row& row, BlockView& block, std::vector<Slot>::iterator place);
+    void Leave(Row& row, const BlockView& block);
     BlockView& Take(Row& row, int slot);
     void AddRow(Row& row, int size, float height, float scale);
     void Arrange();
@@ -84,9 +116,14 @@ private:
     // Parts of its template.
     float _shelfOffset = 1;
     Link<SceneObject> _shelfBoard;
+    Curve _unfolding = Ease::OutBack;
+    float _unfoldingDuration = 0.2f;
+    float _foldingDuration = 0.15f;
+    float _shelvingPause = 0.12f;  // from one block to the next
 
-    Row _hand;
-    Row _shelf;
+    Row _hand{"hand"};
+    Row _shelf{"additional hand"};
+    std::vector<Link<HandCellView>> _shelfCells;
     bool _isShelfShown = false;
 };
 

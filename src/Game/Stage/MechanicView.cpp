@@ -4,19 +4,53 @@
 
 #include <cmath>
 #include <numbers>
+#include <stdexcept>
 
 #include "Core/Sound/IAudioManager.h"
+#include "Engine/Assets/Template.h"
 #include "Engine/Motion/Tween.h"
-#include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {
 
-DESCRIBE(MechanicView) { is.A<Component>(); }
+DESCRIBE(MechanicView) {
+    is.A<Component>();
+    is.Stored<&MechanicView::_body>("Body");
+}
+DESCRIBE(OpeningView) {
+    is.A<MechanicView>();
+    is.Stored<&OpeningView::SpawnBlockDelay>("SpawnBlockDelay");
+    is.Stored<&OpeningView::_sound>("Sound");
+    is.Stored<&OpeningView::_effect>("Effect");
+}
+DESCRIBE(TunnelView) {
+    is.A<MechanicView>();
+    is.Stored<&TunnelView::OpenDelay>("OpenDelay");
+    is.Stored<&TunnelView::SpawnDelay>("SpawnDelay");
+    is.Stored<&TunnelView::_door>("Door");
+    is.Stored<&TunnelView::_number>("Number");
+}
+DESCRIBE(IceView) { is.A<MechanicView>(); }
+DESCRIBE(KeyView) {
+    is.A<MechanicView>();
+    is.Stored<&KeyView::_flyCurve>("FlyCurve");
+    is.Stored<&KeyView::_flyDuration>("FlyDuration");
+    is.Stored<&KeyView::_fadeDuration>("FadeDuration");
+}
 
 namespace {
 
-constexpr Colour Ink{0.278f, 0.125f, 0.31f};
+const char* TemplateOf(const MechanicModel& model) {
+    if (model.IsTunnel()) return "game/mechanics/tunnel";
+    if (model.IsScoop()) return "game/mechanics/scoop";
+    switch (model.type) {
+        case MechanicType::Box: return "game/mechanics/box";
+        case MechanicType::Lock: return "game/mechanics/lock";
+        case MechanicType::Key: return "game/mechanics/key";
+        case MechanicType::Ice: return "game/mechanics/ice";
+        default: throw std::out_of_range(fmt::format("unknown mechanic type {}", static_cast<int>(model.type)));
+    }
+}
 
 /// Where tunnels and scoops look, in the names of their pictures.
 const char* WayOf(MechanicType type) {
@@ -36,6 +70,17 @@ const char* MetalOf(LockMechanicType type) {
         case LockMechanicType::Silver: return "silver";
         case LockMechanicType::Gold: return "gold";
         default: return "bronze";
+    }
+}
+
+std::string PictureOf(const MechanicModel& model) {
+    if (model.IsTunnel()) return fmt::format("art/stage/tunnel-{}", WayOf(model.type));
+    if (model.IsScoop()) return fmt::format("art/stage/scoop-{}", WayOf(model.type));
+    switch (model.type) {
+        case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.lockType));
+        case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.lockType));
+        case MechanicType::Ice: return fmt::format("art/stage/ice-{}", model.durability);
+        default: return "art/stage/box";
     }
 }
 
@@ -66,59 +111,55 @@ Vector2 MiddleOfScoop(MechanicType type) {
 
 }  // namespace
 
+MechanicView& MechanicView::Create(const MechanicModel& model, SceneObject& parent) {
+    auto& view = *Instantiate(TemplateOf(model), &parent).Get<MechanicView>();
+    view.Initialize(model);
+    return view;
+}
+
 void MechanicView::Initialize(const MechanicModel& model) {
-    _type = model.type;
-    _durability = model.durability;
-    if (model.IsTunnel()) {
-        _picture = fmt::format("art/stage/tunnel-{}", WayOf(_type));
-        _body = &AddPicture(Owner(), _picture);
-        _door = &AddPicture(Owner(), _picture + "-door").Owner();
-        SceneObject& number = GetScene().Create("Number", &Owner());
-        number.GetTransform().SetLocalPosition(NumberPlaceOf(_type));
-        _number = &number.Add<Label>();
-        _number->Size = 27;
-        _number->colour = Ink;
-        SetSize(static_cast<int>(model.blocks.size()));
-    } else if (model.IsScoop()) {
-        _picture = fmt::format("art/stage/scoop-{}", WayOf(_type));
-        _body = &AddPicture(Owner(), _picture, MiddleOfScoop(_type));
-    } else {
-        switch (_type) {
-            case MechanicType::Lock: _picture = fmt::format("art/stage/lock-{}", MetalOf(model.lockType)); break;
-            case MechanicType::Key: _picture = fmt::format("art/stage/key-{}", MetalOf(model.lockType)); break;
-            case MechanicType::Ice: _picture = fmt::format("art/stage/ice-{}", model.durability); break;
-            default: _picture = "art/stage/box";
-        }
-        _body = &AddPicture(Owner(), _picture);
-    }
+    _picture = PictureOf(model);
+    ShowPicture(*_body, _picture);
+    if (model.IsScoop()) _body->GetTransform().SetLocalPosition(MiddleOfScoop(model.type));
 }
 
-Task<> MechanicView::Open() { return ThenDestroy(PlayOpen(), &Owner()); }
-
-Task<> MechanicView::PlayOpen() {
-    const Vector2 here = GetTransform().Position();
-    if (_type == MechanicType::Box) {
-        PlayAudio("audio/box-open");
-        ShowEffect("game/effects/splinters", here, GetTransform().Scale());
-    } else {
-        PlayAudio(_type == MechanicType::Lock ? "audio/lock-open" : "audio/scoop-turn");
-        ShowPicture(*_body, _picture + "-open");
-        co_await Delay(0.25);
-    }
-    FadeTo(*_body, 0, 0.2f);
-    co_await ScaleTo(_body->GetTransform(), 1.25f, 0.2f);
+Task<> MechanicView::Play(const std::string& animation) const {
+    constexpr float Longest = 2;
+    return Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync(animation, "end_" + animation, Longest);
 }
 
-Task<> MechanicView::OpenDoor() {
+// ---- What opens ----------------------------------------------------------------------------------------------------
+
+Task<> OpeningView::Open() {
+    PlayAudio(_sound);
+    if (!_effect.empty()) ShowEffect(_effect, GetTransform().Position(), GetTransform().Scale());
+    const std::string open = _picture + "-open";
+    if (Current<Assets>().Has(open)) ShowPicture(*_body, open);
+    return ThenDestroy(Play("open"), &Owner());
+}
+
+// ---- Tunnels -------------------------------------------------------------------------------------------------------
+
+void TunnelView::Initialize(const MechanicModel& model) {
+    MechanicView::Initialize(model);
+    ShowPicture(*_door, _picture + "-door");
+    _number->GetTransform().SetLocalPosition(NumberPlaceOf(model.type));
+    SetSize(static_cast<int>(model.blocks.size()));
+}
+
+Task<> TunnelView::OpenDoor() {
     PlayAudio("audio/tunnel-pop");
-    co_await ScaleTo(_door->GetTransform(), 0.4f, 0.1f);
-    co_await Delay(0.15);
-    co_await ScaleTo(_door->GetTransform(), 1, 0.15f).Ease(Ease::OutBack);
+    return Play("open");
 }
 
-void MechanicView::SetSize(int blocksLeft) { _number->Text = std::to_string(blocksLeft); }
+// ---- Ice -----------------------------------------------------------------------------------------------------------
 
-void MechanicView::SetDurability(int durability) {
+void IceView::Initialize(const MechanicModel& model) {
+    MechanicView::Initialize(model);
+    _durability = model.durability;
+}
+
+void IceView::SetDurability(int durability) {
     if (_durability == 0 || durability == _durability) return;
     _durability = durability;
     ShowEffect("game/effects/ice", GetTransform().Position(), GetTransform().Scale());
@@ -131,28 +172,29 @@ void MechanicView::SetDurability(int durability) {
     }
 }
 
-Task<> MechanicView::Fly(Vector2 keyhole) { return ThenDestroy(PlayFly(keyhole), &Owner()); }
+// ---- Keys ----------------------------------------------------------------------------------------------------------
 
-Task<> MechanicView::PlayFly(Vector2 keyhole) {
+/// It is there when it has both arrived and turned.
+Task<> KeyView::Fly(Vector2 keyHole) {
     Owner().Get<BlockOrderSorter>()->SetForeground(true);
-    RotateTo(GetTransform(), 40, 0.45f);
-    co_await MoveTo(GetTransform(), keyhole, 0.45f).Ease(Ease::InOutCubic);
-    co_await RotateTo(GetTransform(), -30, 0.12f);
+    const Task<> flight = MoveTo(GetTransform(), keyHole, _flyDuration).Ease(_flyCurve).GetTask();
+    return ThenDestroy(WhenAll(flight, Play("work")), &Owner());
 }
 
-Task<> MechanicView::Fade() { return ThenDestroy(FadeTo(*_body, 0, 0.3f).GetTask(), &Owner()); }
+Task<> KeyView::Fade() { return ThenDestroy(FadeTo(*_body, 0, _fadeDuration).GetTask(), &Owner()); }
 
 // ---- Rubber bands --------------------------------------------------------------------------------------------------
 
-DESCRIBE(RubberConnectionView) { is.A<Component>(); }
+DESCRIBE(RubberConnectionView) {
+    is.A<Component>();
+    is.Stored<&RubberConnectionView::_band>("Band");
+}
 
 void RubberConnectionView::Initialize(BlockView& origin, BlockView& destination, bool isRed) {
     _origin = &origin;
     _destination = &destination;
     _picture = isRed ? "art/stage/band-red" : "art/stage/band-blue";
-    _band = &AddPicture(Owner(), _picture);
-    _band->SortingLayer = "Gameplay";
-    _band->SortingOrder = 100;  // over all blocks that rest
+    ShowPicture(*_band, _picture);
     OnLateUpdate();
 }
 
@@ -168,11 +210,12 @@ void RubberConnectionView::OnLateUpdate() {
 }
 
 void RubberConnectionView::Remove() {
+    constexpr float Longest = 2;
     _isSnapped = true;
     PlayAudio("audio/rubber-snap");
     ShowPicture(*_band, _picture + "-snap");
-    MoveLocalYTo(GetTransform(), GetTransform().LocalPosition().y + 0.4f, 0.3f);
-    ThenDestroy(FadeTo(*_band, 0, 0.3f).GetTask(), &Owner()).Forget();
+    ThenDestroy(Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync("collapse", "end_collapse", Longest), &Owner())
+        .Forget();
 }
 
 }  // namespace Game

@@ -1,41 +1,79 @@
 #pragma once
 
+#include "Core/Sound/AudioAsset.h"
 #include "Engine/Text/Label.h"
 #include "Game/Board/BoardModel.h"
 #include "Game/Stage/BlockView.h"
 
 namespace Game {
 
-/// One thing that stands in the way, as it is seen. The board tells it what has become of it.
-class MechanicView final : public Component {
+/// One thing that stands in the way, as it is seen. The board tells it what has become of it. Each kind has a template,
+/// which says how it moves and how long that takes: "game/mechanics/tunnel".
+class MechanicView : public Component {
     DESCRIBED(MechanicView)
 public:
-    void Initialize(const MechanicModel& model);
+    /// Makes the view of all but rubber, which has bands between its blocks.
+    static MechanicView& Create(const MechanicModel& model, SceneObject& parent);
 
-    /// A box, a scoop or a lock opens, and is gone then.
+protected:
+    virtual void Initialize(const MechanicModel& model);
+
+    /// Ends with the event "end_open" of the animation "open", and so on.
+    Task<> Play(const std::string& animation) const;
+
+    Link<SpriteRenderer> _body;
+    std::string _picture;
+};
+
+/// A box, a scoop or a lock. It opens, and is gone then.
+class OpeningView final : public MechanicView {
+    DESCRIBED(OpeningView)
+public:
+    float SpawnBlockDelay = 0.1f;  ///< from its opening until one sees what was in it
     Task<> Open();
 
-    /// A tunnel lets its next block out.
-    Task<> OpenDoor();
-    void SetSize(int blocksLeft);
+private:
+    AudioReference _sound;
+    std::string _effect;
+};
 
-    /// Ice cracks, and breaks at 0.
+/// A tunnel, with the number of blocks in it. Its door opens for each.
+class TunnelView final : public MechanicView {
+    DESCRIBED(TunnelView)
+public:
+    float OpenDelay = 0.1f;    ///< until its door opens when the cell before it is free
+    float SpawnDelay = 0.05f;  ///< from then on, until one sees the block
+    Task<> OpenDoor();
+    void SetSize(int blocksLeft) { _number->Text = std::to_string(blocksLeft); }
+
+private:
+    void Initialize(const MechanicModel& model) override;
+    Link<SpriteRenderer> _door;
+    Link<Label> _number;
+};
+
+/// Ice cracks, and breaks at 0.
+class IceView final : public MechanicView {
+    DESCRIBED(IceView)
+public:
     void SetDurability(int durability);
 
-    /// A key flies to its lock, or fades when there is none for it.
-    Task<> Fly(Vector2 keyhole);
+private:
+    void Initialize(const MechanicModel& model) override;
+    int _durability = 0;
+};
+
+/// A key flies to its lock, or fades when there is none for it.
+class KeyView final : public MechanicView {
+    DESCRIBED(KeyView)
+public:
+    Task<> Fly(Vector2 keyHole);
     Task<> Fade();
 
 private:
-    Task<> PlayOpen();
-    Task<> PlayFly(Vector2 keyhole);
-
-    MechanicType _type = MechanicType::None;
-    std::string _picture;
-    Link<SpriteRenderer> _body;
-    Link<SceneObject> _door;
-    Link<Label> _number;
-    int _durability = 0;
+    Curve _flyCurve = Ease::InOutCubic;
+    float _flyDuration = 0.8f;
+    float _fadeDuration = 0.3f;
 };
 
 /// A rubber band between two blocks. It stretches with them, and snaps when one of them leaves.

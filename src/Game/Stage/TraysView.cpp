@@ -141,8 +141,14 @@ void TrayView::SetRaised(bool isRaised) {
 
 DESCRIBE(TraysView) {
     is.A<Component>();
-    is.Stored<&TraysView::_switchDuration>("SwitchDuration");
     is.Stored<&TraysView::_guests>("Guests");
+    is.Stored<&TraysView::_switchDuration>("SwitchDuration");
+    is.Stored<&TraysView::_switchCurve>("SwitchCurve");
+    is.Stored<&TraysView::_dishSpeed>("DishSpeed");
+    is.Stored<&TraysView::_dishDuration>("DishDuration");
+    is.Stored<&TraysView::_dishCurve>("DishCurve");
+    is.Stored<&TraysView::_joyDuration>("JoyDuration");
+    is.Stored<&TraysView::_longJoyDuration>("LongJoyDuration");
 }
 
 void TraysView::CreateTrays(const TraysModel& model) {
@@ -202,7 +208,7 @@ void TraysView::StandUp(float first) {
 Tween TraysView::MoveUp() {
     return Change<float>(*this, _first, static_cast<float>(_active), _switchDuration,
                          [this](float first) { StandUp(first); })
-        .Ease(Ease::InOutSine);
+        .Ease(_switchCurve);
 }
 
 void TraysView::Restore(const TraysModel& model) {
@@ -241,7 +247,6 @@ Vector2 TraysView::PlaceFor(const Order& order) const {
 }
 
 Task<> TraysView::Serve(Order order, Vector2 place) {
-    constexpr float Speed = 12;
     const Link<TrayView> tray = order.tray;
     const Link<SpriteRenderer> dish =
         &AddPicture(Owner(), PictureOfDish(order.type), GetTransform().ToLocal(place), PlateScale);
@@ -255,7 +260,8 @@ Task<> TraysView::Serve(Order order, Vector2 place) {
     dish->SortingLayer = "GameplayForeground";
     if (const float way = (PlateOf(order) - place).Length(); way > 0.1f) {
         co_await rises;
-        co_await MoveTo(dish->GetTransform(), PlateOf(order), std::clamp(way / Speed, 0.2f, 0.5f)).Ease(Ease::InQuad);
+        const float duration = std::clamp(way / _dishSpeed, _dishDuration.From, _dishDuration.To);
+        co_await MoveTo(dish->GetTransform(), PlateOf(order), duration).Ease(_dishCurve);
     }
     tray->Receive();
     const bool isLast = tray->IsServed();
@@ -269,10 +275,9 @@ Task<> TraysView::Serve(Order order, Vector2 place) {
 
 /// He jumps for joy, and once more when nobody else's food gets cold.
 Task<> TraysView::Cheer() {
-    constexpr double FirstJump = 0.55, SecondJump = 0.35;
-    co_await Delay(FirstJump);
+    co_await Delay(_joyDuration);
     const TrayView* next = TrayAt(_active + 1);
-    if (!next || !next->HasDishes()) co_await Delay(SecondJump);
+    if (!next || !next->HasDishes()) co_await Delay(_longJoyDuration - _joyDuration);
 }
 
 void TraysView::SetRaised(bool isRaised) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Core/Basics/Random/Range.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Motion/Character.h"
 #include "Engine/Motion/Tween.h"
@@ -106,8 +107,15 @@ private:
     void StandUp(float first);
     Tween MoveUp();
 
-    float _switchDuration = 0.7f;
+    // Settings of its template.
     std::vector<std::string> _guests;
+    float _switchDuration = 0.7f;
+    Curve _switchCurve = Ease::InOutSine;
+    float _dishSpeed = 12;  // units a second, but the way takes no less and no more time than this:
+    Core::RangeFloat _dishDuration{0.2f, 0.5f};
+    Curve _dishCurve = Ease::InQuad;
+    float _joyDuration = 0.55f;     // of who has been served
+    float _longJoyDuration = 0.9f;  // when nobody else's food gets cold
 
     Link<SceneObject> _row;
     std::vector<Link<TrayView>> _trays;

@@ -9,8 +9,9 @@ DESCRIBE(TrickPanel) {
     is.Injected<&TrickPanel::_tricks, &TrickPanel::_items, &TrickPanel::_boards, &TrickPanel::_flow>();
     is.Stored<&TrickPanel::_item>("Item");
     is.Stored<&TrickPanel::_look>("Look");
+    is.Stored<&TrickPanel::_image>("Image");
     is.Stored<&TrickPanel::_amount>("Amount");
-    is.Stored<&TrickPanel::_cost>("Cost");
+    is.Stored<&TrickPanel::_price>("Price");
     is.Stored<&TrickPanel::_unlockLevel>("UnlockLevel");
     is.On<&TrickPanel::OnTransaction, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
 }
@@ -29,8 +30,9 @@ void TrickPanel::Refresh() {
     const TrickConfig& trick = _tricks->Get(_item);
     const int64_t held = _items->Amount(_item);
     _unlockLevel->UpdateParameters({trick.UnlockLevel});
+    _image->sprite = _item.Load()->GetSpriteData("button").sprite;
     _amount->Text = std::to_string(held);
-    _cost->Text = std::to_string(trick.Price.Value);
+    _price->Setup(trick.Price);
     _look->SetState(_boards->Level().Index < trick.UnlockLevel ? "locked" : held > 0 ? "available" : "need_buy");
 }
 

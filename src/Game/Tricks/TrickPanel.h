@@ -2,6 +2,7 @@
 
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Tricks/ApplyTrickFlow.h"
 
@@ -24,8 +25,9 @@ private:
 
     ItemReference _item;
     Link<StateViewContainer> _look;  // "available", "need_buy" or "locked"
+    Link<Image> _image;
     Link<Label> _amount;
-    Link<Label> _cost;
+    Link<ItemPackView> _price;
     Link<LocalizationModule> _unlockLevel;
 
     TricksConfig* _tricks = nullptr;

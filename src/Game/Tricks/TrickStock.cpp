@@ -36,7 +36,7 @@ const TrickConfig* TricksConfig::TryGet(const ItemReference& item) const {
 
 const TrickConfig& TricksConfig::Get(const ItemReference& item) const {
     const TrickConfig* found = TryGet(item);
-    if (!found) throw std::logic_error(fmt::format("There is no trick for the item \"{}\"", item.Guid()));
+    if (!found) throw std::logic_error(fmt::format("Trick config for item {} not found", item.Guid()));
     return *found;
 }
 

@@ -37,9 +37,9 @@ protected:
 
 TEST_F(FeedbackTest, WhoSwitchesItOnLaterFeelsItAtOnce) {
     EXPECT_TRUE(manager.Haptic());
-    Current<Native>().Vibrate(0.1f);
+    haptics.Play(Haptics::Preset::LightImpact);
     manager.SetHaptic(false);
-    Current<Native>().Vibrate(0.1f);
+    haptics.Play(Haptics::Preset::LightImpact);
     manager.SetHaptic(true);
     haptics.Play(Haptics::Preset::Success);
     EXPECT_THAT(haptics.felt, ElementsAre(true, false, true));
