@@ -37,13 +37,13 @@ public:
         const FlyItem& item = _container.Resolve<SwarmsConfig>().GetItem(coin);
         _flies.clear();
         for (int index = 0; index < 60; ++index) {
-            _flies.push_back(
-                _container.Resolve<FlySystem>().Play({.Projectile = item.UIProjectile,
-                                                      .SwarmConfig = item.AnchorSwarm,
-                                                      .Source = Vector2{static_cast<float>(index) * 5 - 150, -300},
-                                                      .Target = Vector2{200, 600},
-                                                      .ItemReference = coin,
-                                                      .Index = index % 8}));
+            _flies.push_back(_container.Resolve<FlySystem>().Play(
+                AnimationData{.Projectile = item.UIProjectile,
+                              .SwarmConfig = _container.Resolve<SwarmsConfig>().Fallback,
+                              .Source = Vector2{static_cast<float>(index) * 5 - 150, -300},
+                              .Target = Vector2{200, 600},
+                              .ItemReference = coin,
+                              .Index = index % 8}));
         }
     }
 

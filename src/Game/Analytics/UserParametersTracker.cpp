@@ -14,6 +14,7 @@ DESCRIBE(UserParametersTracker) {
                 &UserParametersTracker::_locations, &UserParametersTracker::_items, &UserParametersTracker::_itemConfig,
                 &UserParametersTracker::_lives>();
     is.On<&UserParametersTracker::Initialize>(ProfileEventSignal::LOADED, 2);  // once a new player has his place
+    is.On<&UserParametersTracker::OnLocationComplete>(LocationEvent::LOCATION_COMPLETED);
     is.On<&UserParametersTracker::OnLevelWin>(LevelEvent::WIN);
     is.On<&UserParametersTracker::OnLevelLose>(LevelEvent::LOSE);
     is.On<&UserParametersTracker::OnLevelLose>(LevelEvent::EXIT);
@@ -21,7 +22,7 @@ DESCRIBE(UserParametersTracker) {
 
 void UserParametersTracker::Initialize() {
     UpdateLevel();
-    UpdateLocation(_locations->CurrentLocationConfig().Id, _locations->CurrentLocationStepIndex());
+    UpdateLocation();
     UpdateHardCurrency();
     UpdateLives();
     UpdateWinRate();
@@ -46,6 +47,19 @@ std::string UserParametersTracker::StateName(const std::string& location, int st
 void UserParametersTracker::UpdateLocation(const std::string& id, int step) {
     _zuv->SetParameter(LOCATION, id);
     _zuv->SetParameter(LOCATION_STATE, StateName(id, step));
+}
+
+/// Of the next place its tracker tells.
+void UserParametersTracker::OnLocationComplete() {
+    if (!_locations->HasLocationForUpgrade()) UpdateLocation();
+}
+
+/// Who has built everything waits for more.
+void UserParametersTracker::UpdateLocation() {
+    if (_locations->HasLocationForUpgrade())
+        UpdateLocation(_locations->CurrentLocationConfig().Id, _locations->CurrentLocationStepIndex());
+    else
+        UpdateLocation("ComingSoon", 0);
 }
 
 void UserParametersTracker::UpdateHardCurrency() {

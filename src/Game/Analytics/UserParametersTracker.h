@@ -42,6 +42,8 @@ public:
 
 private:
     void Initialize();
+    void UpdateLocation();
+    void OnLocationComplete();
     void OnLevelWin();
     void OnLevelLose() { CountLevel(false); }
     void CountLevel(bool isWon);

@@ -13,8 +13,8 @@ namespace Game {
 DESCRIBE(LocationProgressWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(LocationProgressWindow) {
     is.A<Window<LocationProgressWindowModel>>();
-    is.Injected<&LocationProgressWindow::_street, &LocationProgressWindow::_flies, &LocationProgressWindow::_effects,
-                &LocationProgressWindow::_items, &LocationProgressWindow::_audio,
+    is.Injected<&LocationProgressWindow::_street, &LocationProgressWindow::_flies, &LocationProgressWindow::_swarms,
+                &LocationProgressWindow::_effects, &LocationProgressWindow::_items, &LocationProgressWindow::_audio,
                 &LocationProgressWindow::_dispatcher>();
     is.Stored<&LocationProgressWindow::_build>("Build");
     is.Stored<&LocationProgressWindow::_flySource>("FlySource");
@@ -160,8 +160,9 @@ Task<> LocationProgressWindow::FinishStep() {
 /// landed.
 Task<> LocationProgressWindow::Send(int amount) {
     ++_flying;
-    AnimationData fly{.Projectile = "home/supply",
-                      .SwarmConfig = Current<Assets>().Load<const SwarmConfig>("home/supply-swarm"),
+    const FlyProjectile& supply = *_swarms->GetFlyProjectile("supply");
+    AnimationData fly{.Projectile = supply.Projectile,
+                      .SwarmConfig = supply.SwarmConfig,
                       .Source = *_flySource,
                       .Target = *_stepPanel,
                       .ItemReference = _items->Soft};

@@ -2,6 +2,7 @@
 
 #include "Core/Screens/Flies/FlySystem.h"
 #include "Core/Screens/Windows/Window.h"
+#include "Core/Widgets/Effects/Effects.h"
 #include "Engine/Text/Label.h"
 #include "Game/Home/LocationController.h"
 #include "Game/Home/LocationSign.h"
@@ -75,6 +76,7 @@ private:
 
     LocationController* _street = nullptr;
     FlySystem* _flies = nullptr;
+    SwarmsConfig* _swarms = nullptr;
     EffectsManager* _effects = nullptr;
     GameItemConfig* _items = nullptr;
     IAudioManager* _audio = nullptr;

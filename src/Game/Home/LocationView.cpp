@@ -1,5 +1,7 @@
 #include "Game/Home/LocationView.h"
 
+#include <fmt/format.h>
+
 #include "Core/Basics/Random/Random.h"
 #include "Engine/Loop/Loop.h"
 #include "Engine/Motion/Tween.h"
@@ -222,8 +224,10 @@ Task<> LocationView::ShowNextStep() {
 }
 
 SceneObject* LocationView::GetCurrentUpgradeTarget() const {
-    if (_stepViews.empty()) return nullptr;
-    return &_stepViews[std::clamp(_currentStepIndex, 0, StepsCount() - 1)]->Owner();
+    if (_currentStepIndex < StepsCount()) return &_stepViews[std::max(_currentStepIndex, 0)]->Owner();
+    Log::Error(fmt::format("Current step index is out of range. Current step index: {}; location {}", _currentStepIndex,
+                           Owner().Name));
+    return nullptr;
 }
 
 Task<> LocationView::PlayCharactersAnimations() {

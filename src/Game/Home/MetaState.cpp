@@ -83,7 +83,7 @@ private:
         co_await _flies->Process({*rewards, "core_rewards", {}, FlyFrom("fly.item.spawn")}).Until(std::move(token));
     }
     std::shared_ptr<const Packs> _rewards;
-    UIFlyManager* _flies = nullptr;
+    FlyItemsSystem* _flies = nullptr;
 };
 DESCRIBE(PresentRewardsQueueAction) {
     is.A<QueueAction>();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Player/Items/ItemsUnderway.h"
-#include "Core/Screens/Flies/UIFlyManager.h"
+#include "Core/Screens/Flies/FlyItemsSystem.h"
 #include "Core/Screens/States/GameStateBase.h"
 #include "Game/Home/LocationController.h"
 #include "Game/Home/LocationsManager.h"
@@ -38,7 +38,7 @@ private:
     LocationsManager* _locations = nullptr;
     LocationController* _street = nullptr;
     WindowManager* _windows = nullptr;
-    UIFlyManager* _flies = nullptr;
+    FlyItemsSystem* _flies = nullptr;
     ItemsUnderway* _underway = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };

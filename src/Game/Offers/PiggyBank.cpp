@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Core/Screens/Flies/FlySystem.h"
+#include "Core/Screens/HUD/HUD.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Offers/OfferWindow.h"
@@ -38,16 +40,24 @@ public:
     int MaxCoins() const { return dynamic_cast<const PiggyBankOfferConfig&>(Config()).MaxPiggyBankAmount; }
     int CollectedCoins() const { return Data().CollectedCoins(); }
     bool IsFull() const { return CollectedCoins() >= MaxCoins(); }
-    float Part() const { return std::min(static_cast<float>(CollectedCoins()) / static_cast<float>(MaxCoins()), 1.0f); }
+    float Part(int coming = 0) const {
+        return std::min(static_cast<float>(CollectedCoins() - coming) / static_cast<float>(MaxCoins()), 1.0f);
+    }
     bool IsSeenFull() const { return IsFull() && Data().IsSeenFull(); }
     void SetSeenFull() const { Data().SetSeenFull(); }
-    std::string Figures() const { return fmt::format("{}/{}", CollectedCoins(), MaxCoins()); }
+    std::string Figures(int coming = 0) const { return fmt::format("{}/{}", CollectedCoins() - coming, MaxCoins()); }
+
+    /// The coins of the latest win, until the player has seen them fall in; and how many he hasn't seen by then.
+    std::optional<Transaction> LastTransaction;
+    int ComingCoins() const { return LastTransaction ? std::max(CollectedCoins() - _seenCoins, 0) : 0; }
 
 private:
     PiggyBankOfferData& Data() const { return Record().GetData<PiggyBankOfferData>(); }
     void AddCoinsForWin();
     void Track(const std::string& event, const Parameters& parameters) const override;
     CheatItems Cheats() override;
+    GameItemConfig* _items = nullptr;
+    int _seenCoins = 0;
 };
 
 DESCRIBE(PiggyBankOfferConfig) {
@@ -65,6 +75,7 @@ DESCRIBE(PiggyBankOfferModel) {
     is.A<OfferModel>();
     is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
     is.On<&PiggyBankOfferModel::AddCoinsForWin>(LevelEvent::WIN);
+    is.Injected<&PiggyBankOfferModel::_items>();
 }
 
 std::shared_ptr<OfferModel> PiggyBankOfferConfig::MakeModel(Container& container,
@@ -75,6 +86,8 @@ std::shared_ptr<OfferModel> PiggyBankOfferConfig::MakeModel(Container& container
 void PiggyBankOfferModel::AddCoinsForWin() {
     if (!IsFull()) {
         const int more = dynamic_cast<const PiggyBankOfferConfig&>(Config()).WinIncrementAmount;
+        _seenCoins = CollectedCoins() - ComingCoins();
+        LastTransaction.emplace(Packs{ConsumablePack(_items->Hard, more)}, TransactionSource::LEVEL_COMPLETE);
         Data().SetCollectedCoins(std::min(CollectedCoins() + more, MaxCoins()));
         Track("piggy_bank_collect", {{"source", "level_win"}});
     }
@@ -108,19 +121,62 @@ CheatItems PiggyBankOfferModel::Cheats() {
 
 // ---- What is seen --------------------------------------------------------------------------------------------------
 
-/// A full one calls until the player has looked into it.
+/// The coins of a win fall into it. A full one calls until the player has looked into it.
 class PiggyBankOfferWidget final : public OfferWidget {
     DESCRIBED(PiggyBankOfferWidget)
-    void OnUpdate() override {
-        const auto& piggy = dynamic_cast<const PiggyBankOfferModel&>(Offer());
-        _face->Show(piggy.IsSeenFull() ? "done" : piggy.IsFull() ? "calls" : "running", piggy.Part());
-        _coinsText->Text = piggy.Figures();
-    }
+    void OnUpdate() override;
+    PiggyBankOfferModel& Piggy() const { return dynamic_cast<PiggyBankOfferModel&>(Offer()); }
+    bool IsSeen() const;
+    Task<> LetCoinsFly();
+
     Link<Label> _coinsText;
+    Link<Animator> _animator;
+    Link<SceneObject> _coinsEndPoint;
+    FlySystem* _flies = nullptr;
+    SwarmsConfig* _swarms = nullptr;
+    bool _isAwaiting = false;
 };
 DESCRIBE(PiggyBankOfferWidget) {
     is.A<OfferWidget>();
+    is.Injected<&PiggyBankOfferWidget::_flies, &PiggyBankOfferWidget::_swarms>();
     is.Stored<&PiggyBankOfferWidget::_coinsText>("CoinsText");
+    is.Stored<&PiggyBankOfferWidget::_animator>("Animator");
+    is.Stored<&PiggyBankOfferWidget::_coinsEndPoint>("CoinsEndPoint");
+}
+
+void PiggyBankOfferWidget::OnUpdate() {
+    const PiggyBankOfferModel& piggy = Piggy();
+    const int coming = piggy.ComingCoins();
+    const bool isFull = piggy.IsFull() && coming == 0;
+    _face->Show(piggy.IsSeenFull() ? "done" : isFull ? "calls" : "running", piggy.Part(coming));
+    _coinsText->Text = piggy.Figures(coming);
+    if (piggy.LastTransaction && !_isAwaiting && IsSeen()) LetCoinsFly().Forget();
+}
+
+bool PiggyBankOfferWidget::IsSeen() const {
+    const auto* hud = Owner().GetInParents<HUD>();
+    return !hud || hud->HUDVisibility() == 0;
+}
+
+Task<> PiggyBankOfferWidget::LetCoinsFly() {
+    _isAwaiting = true;
+    const Finally end([this] { _isAwaiting = false; });
+    co_await Delay(0.8);  // the player has looked around
+    if (!IsSeen() || !Piggy().LastTransaction) co_return;
+    const Pack coins = Piggy().LastTransaction->Packs.front();
+    const FlyProjectile& coin = *_swarms->GetFlyProjectile("piggy-coin");
+    AnimationData fly{.Projectile = coin.Projectile,
+                      .SwarmConfig = coin.SwarmConfig,
+                      .Source = *_flies->Sky(),
+                      .Target = *_coinsEndPoint};  // of no item, so that no counter answers
+    std::vector<Task<>> flies;
+    for (const int count = _swarms->GetItem(coins.Reference).GetLimit(coins.Value); fly.Index < count; ++fly.Index)
+        flies.push_back(_flies->Play(fly));
+    for (const Task<>& flight : flies) {
+        co_await flight;
+        Piggy().LastTransaction.reset();
+        _animator->SetTrigger("React");
+    }
 }
 
 class PiggyBankOfferWindow final : public OfferWindow {

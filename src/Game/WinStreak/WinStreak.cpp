@@ -4,7 +4,6 @@
 #include <numeric>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Core/Screens/Flies/UIFlyManager.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Game/WinStreak/WinStreakWindow.h"
 

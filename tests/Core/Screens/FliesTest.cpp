@@ -1,7 +1,13 @@
+#include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Core/Screens/Flies/UIFlyManager.h"
+#include "Core/Screens/Flies/FlyItem.h"
+#include "Core/Screens/Flies/FlyItemsSystem.h"
+#include "Core/Screens/Flies/FlySystem.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/SceneContext.h"
+#include "Engine/Device/Device.h"
+#include "Engine/Device/Files.h"
+#include "Engine/Motion/Animator.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
@@ -70,6 +76,164 @@ TEST_F(FliesTest, TheySetOffOneAfterAnother) {
     EXPECT_FALSE(flights[2].HasEnded());
     RunFor(0.1);
     EXPECT_TRUE(flights[2].HasEnded());
+}
+
+TEST_F(FliesTest, WhatIsSeenOfItLandsOnItsTarget) {
+    const auto way = std::make_shared<LerpAnimation>();
+    way->Time = 0.1f;
+    swarm->Animations = {{.Animation = way}, {.Animation = still}};
+    const auto folder = Current<DataFolder>().Path() / "flies";
+    std::filesystem::create_directories(folder);
+    WriteFileSafely(folder / "kite.json", R"({ "name": "Kite", "size": [10, 10],
+        "components": { "UIFlyItem": { "View": "#Sail" } }, "children": [ { "name": "Sail", "at": [5, -45] } ] })");
+    Current<Assets>().Add(folder);
+    fly.Projectile = "kite";
+    flies.Play(fly).Forget();
+    RunFor(0.15);
+    const SceneObject& kite = *flies.Sky()->Children().front();
+    EXPECT_LT((kite.Find("Sail")->GetTransform().Position() - Vector2{200, 0}).Length(), 0.1f);
+    EXPECT_GT((PlaceOfFirst() - Vector2{200, 0}).Length(), 1);
+}
+
+struct Paper {
+    std::string folded;
+};
+
+/// Lets paper fly in its own way.
+class PaperController final : public Object, public IAnimatorController {
+    DESCRIBED(PaperController)
+public:
+    std::string thrown;
+    const std::type_info& AnimatorType() const override { return typeid(Paper); }
+    Task<> Play(std::any request, CancelToken token) override {
+        thrown += std::any_cast<Paper>(request).folded;
+        co_await Delay(1, token);
+    }
+};
+DESCRIBE(PaperController) { is.A<IAnimatorController>(); }
+
+TEST_F(FliesTest, EveryKindOfRequestHasItsOwnController) {
+    EXPECT_TRUE(flies.Play(Paper{"boat"}).HasSucceeded()) << "nobody knows how";
+    auto controller = std::make_shared<PaperController>();
+    flies.Install(*controller);
+    flies.Install(*controller);
+    const Task<> flight = flies.Play(Paper{"swan"});
+    RunFor(0.9);
+    EXPECT_FALSE(flight.HasEnded());
+    RunFor(0.2);
+    EXPECT_TRUE(flight.HasSucceeded());
+    flies.Uninstall(*controller);
+    flies.Play(Paper{"plane"}).Forget();
+    EXPECT_EQ(controller->thrown, "swan");
+}
+
+/// Shows presents of more than 100 with a drum roll.
+class DrumRoll final : public Object, public IFlyItemSystem {
+    DESCRIBED(DrumRoll)
+public:
+    int rolls = 0;
+    int Priority() const override { return 0; }
+    std::optional<Task<>> Process(const Pack& pack, const Transaction&) override {
+        if (pack.Value <= 100) return {};
+        ++rolls;
+        return Delay(1);
+    }
+};
+DESCRIBE(DrumRoll) { is.A<IFlyItemSystem>(); }
+
+class ItemFliesTest : public FliesTest {
+protected:
+    ItemFliesTest() {
+        const Template hud(ParseJson(R"({
+            "name": "Shelf", "at": [200, 300], "size": [50, 50], "components": {
+                "ItemAnchor": { "Items": ["items/coin", "items/magnet"] }, "FlyReaction": {},
+                "Animator": { "Controller": "interface/counter-motion" } } })"));
+        shelf = &hud.Instantiate(container.Resolve<IUIManager>().GetCanvas(UILayer::UI));
+        const Template ground(ParseJson(R"({ "name": "Ground", "components": { "Anchor": { "Id": "fly.world" } } })"));
+        world = &ground.Instantiate();
+    }
+    static ItemReference Named(const std::string& item) {
+        return ItemReference(Current<Assets>().Find("items/" + item)->guid);
+    }
+    Task<> Give(const std::string& item, int64_t amount, std::shared_ptr<TransactionContext> context,
+                const char* source = "test") {
+        return container.Resolve<FlyItemsSystem>().Process(
+            {{ConsumablePack(Named(item), amount)}, source, {}, std::move(context)});
+    }
+    SceneObject* shelf;
+    SceneObject* world;
+};
+
+TEST_F(ItemFliesTest, OneThingTakesInSeveralItemsAndAnswersToThem) {
+    for (const auto& [item, answers] : std::map<std::string, bool>{{"coin", true}, {"magnet", true}, {"undo", false}}) {
+        SCOPED_TRACE(item);
+        const Task<> landed = Give(item, 1, std::make_shared<BasicTransactionContext>());
+        EXPECT_EQ(landed.HasEnded(), !answers) << "it has no place here";
+        while (!landed.HasEnded()) RunFor(0.01);
+        RunFor(0.05);
+        EXPECT_EQ(shelf->Get<Animator>()->StateName(), answers ? "React" : "Rest");
+        RunFor(1);
+    }
+}
+
+TEST_F(ItemFliesTest, TheContextSaysWhereTheySetOff) {
+    const struct {
+        std::shared_ptr<TransactionContext> context;
+        const char* source;
+        std::optional<Vector2> start;
+        bool isInWorld = false;
+    } cases[] = {
+        {std::make_shared<TransactionContext>(), "test", {}},
+        {std::make_shared<TransactionContext>(), TransactionSource::ADMIN, Vector2{}},
+        {std::make_shared<BasicTransactionContext>(), "test", Vector2{}},
+        {std::make_shared<PositionTransactionContext>(Vector2{300, 100}), "test", Vector2{300, 100}},
+        {std::make_shared<LocationTransactionContext>(Vector2{2, 1}), "test", Vector2{2, 1}, true},
+        {FlyFrom("nowhere"), "test", {}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        const Task<> landed = Give("coin", 1, one.context, one.source);
+        ASSERT_EQ(landed.HasEnded(), !one.start);
+        if (!one.start) continue;
+        RunFor(0.001);
+        const auto flying = (one.isInWorld ? world : flies.Sky())->GetAllInChildren<UIFlyItem>();
+        ASSERT_EQ(flying.size(), 1u);
+        const SceneObject& first = flying.front()->Owner();
+        EXPECT_LT((first.GetTransform().Position() - *one.start).Length(), CellLength(first.Parent()));
+        Vector2 last;
+        for (; !landed.HasEnded(); RunFor(0.01)) {
+            if (flying.front()->IsActive()) last = GetViewportPosition(flying.front()->Owner());
+        }
+        EXPECT_LT((last - GetViewportPosition(*shelf)).Length(), 0.02f);
+    }
+}
+
+TEST_F(ItemFliesTest, AFeatureCanShowAPackInItsOwnWay) {
+    auto& system = container.Resolve<FlyItemsSystem>();
+    const auto drum = std::make_shared<DrumRoll>();
+    system.Register(*drum);
+    EXPECT_THROW(system.Register(*std::make_shared<DrumRoll>()), std::logic_error);
+    const auto context = std::make_shared<BasicTransactionContext>();
+    const Task<> many = Give("coin", 101, context);
+    RunFor(0.9);
+    EXPECT_FALSE(context->GetAnimationSource(Named("coin")).HasEnded()) << "counters wait for it, too";
+    RunFor(0.2);
+    EXPECT_TRUE(many.HasSucceeded());
+    Give("coin", 100, context).Forget();
+    system.Unregister(*drum);
+    Give("coin", 101, context).Forget();
+    EXPECT_EQ(drum->rolls, 1);
+}
+
+TEST(FlyItemTest, TheWayAndThePictureDependOnWhereItComesFromAndWhatItIs) {
+    FlyItem item;
+    item.IconIdByPackTypes = {{UnlimitedPack({}), "unlimited"}};
+    EXPECT_EQ(item.GetIconIdByPackType(UnlimitedPack(ItemReference("a"), 5)), "unlimited");
+    EXPECT_EQ(item.GetIconIdByPackType(ConsumablePack(ItemReference("a"), 5)), "");
+    const auto own = std::make_shared<const SwarmConfig>();
+    item.CustomSwarms["kite"] = own;
+    EXPECT_EQ(item.GetCustomSwarm("kite"), own);
+    EXPECT_FALSE(item.GetCustomSwarm("swan"));
 }
 
 TEST_F(FliesTest, TheLimitsTellHowManyFly) {

@@ -2,6 +2,7 @@
 
 #include "Core/Widgets/Effects/LerpAnimation.h"
 #include "Engine/Assets/Assets.h"
+#include "Engine/Container/Container.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Graphics/Canvas.h"
@@ -37,10 +38,16 @@ TEST(LerpAnimationTest, CurvesBendTheStraightWayInPartsOfItsLength) {
     EXPECT_EQ(middle({4, 0}, 1), Vector2(3, 0));
 }
 
-TEST(LerpAnimationTest, TurnsTheShorterWay) {
+TEST(LerpAnimationTest, TurnsTheShorterWayWhenItIsTold) {
     SceneObject& target = ThingAt({});
     target.GetTransform().SetRotation(10);
-    EXPECT_NEAR(LerpAnimation().Sample({.rotation = 350}, target, 0.5f).rotation, 360, 0.001f);
+    LerpAnimation way;
+    EXPECT_NEAR(way.Sample({.rotation = 350}, target, 0.5f).rotation, 180, 0.001f);
+    EXPECT_EQ(way.Sample({.position = {1, 1}}, target, 0.5f).position, Vector2(0.5f, 0.5f));
+    way.MotionMode = MotionMode::Absolute;
+    EXPECT_EQ(way.Sample({.position = {1, 1}}, target, 0.5f).position, Vector2(1, 1)) << "the curves alone lead it";
+    way.UseNearestRotation = true;
+    EXPECT_NEAR(way.Sample({.rotation = 350}, target, 0.5f).rotation, 360, 0.001f);
 }
 
 TEST(LerpAnimationTest, AThingFollowsItsTargetAndFindsTheEnd) {
@@ -95,7 +102,8 @@ protected:
         return places;
     }
     SceneObject& target = ThingAt({1, 2});
-    const std::shared_ptr<EffectsManager> effects = std::make_shared<EffectsManager>();
+    const std::shared_ptr<Container> container = Container::Create();
+    const std::shared_ptr<EffectsManager> effects = container->Make<EffectsManager>();
 };
 
 TEST_F(EffectsTest, OneFollowsItsTargetUntilItIsComplete) {
@@ -144,8 +152,9 @@ TEST_F(EffectsTest, EachEndsInItsTime) {
 TEST_F(EffectsTest, OneThatIsUnknownIsOverAtOnce) {
     const LogLines log;
     const auto effect = effects->Play("nothing", target);
-    RunFor(0.1);
     EXPECT_TRUE(effect->IsCompleted());
+    EXPECT_THAT(log.errors, ElementsAre("There's no registered effect with key nothing"));
+    EXPECT_TRUE(effects->Play("", target)->IsCompleted()) << "no effect is none";
     EXPECT_EQ(log.errors.size(), 1u);
     effect->SetTarget(Vector2{});
     EXPECT_TRUE(effect->Complete().HasSucceeded());

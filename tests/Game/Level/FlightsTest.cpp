@@ -1,5 +1,7 @@
 #include "Core/Screens/Anchors/Anchor.h"
-#include "Core/Screens/Flies/UIFlyManager.h"
+#include "Core/Screens/Flies/FlyItem.h"
+#include "Core/Screens/Flies/FlyItemsSystem.h"
+#include "Core/Screens/Flies/FlySystem.h"
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"

@@ -117,10 +117,7 @@ CheatItems ItemManager::CheatsOf(const IItemProvider& provider) {
     };
     for (const ItemReference& item : provider.Items()) {
         const auto change = [this, item](int amount) {
-            Apply({{ConsumablePack(item, amount - Amount(item))},
-                   TransactionSource::ADMIN,
-                   {},
-                   std::make_shared<PositionTransactionContext>()});
+            Apply({{ConsumablePack(item, amount - Amount(item))}, TransactionSource::ADMIN});
             return static_cast<int>(Amount(item));
         };
         add(item, CheatNumber("", static_cast<int>(Amount(item)), {1, 5}, change));

@@ -13,6 +13,8 @@ namespace Core {
 DESCRIBE(TransactionContext) {}
 DESCRIBE(AnchorContext) { is.A<TransactionContext>(); }
 DESCRIBE(PositionTransactionContext) { is.A<TransactionContext>(); }
+DESCRIBE(LocationTransactionContext) { is.A<TransactionContext>(); }
+DESCRIBE(BasicTransactionContext) { is.A<TransactionContext>(); }
 
 namespace {
 

@@ -73,6 +73,20 @@ public:
     const Vector2 Position;
 };
 
+/// Items fly from a place in the world of the boards or of the street.
+class LocationTransactionContext final : public TransactionContext {
+    DESCRIBED(LocationTransactionContext)
+public:
+    explicit LocationTransactionContext(Vector2 worldPosition, std::optional<TaskSource<>> source = {})
+        : TransactionContext(std::move(source)), WorldPosition(worldPosition) {}
+    const Vector2 WorldPosition;
+};
+
+/// Items fly from the middle of the screen. So does, without any context, what testers give themselves.
+class BasicTransactionContext final : public TransactionContext {
+    DESCRIBED(BasicTransactionContext)
+};
+
 /// A name for a grant or a change of items, which is made once.
 std::string NewPayload();
 

@@ -18,9 +18,7 @@ DESCRIBE(AnchorReaction) {
     is.Callable<&AnchorReaction::Execute>("Execute");
 }
 
-void BaseSceneAnchor::OnEnabled() {
-    if (!Id().empty()) Current<AnchorManager>().Register(*this);
-}
+void BaseSceneAnchor::OnEnabled() { Current<AnchorManager>().Register(*this); }
 
 void BaseSceneAnchor::OnDisabled() { Current<AnchorManager>().Unregister(*this); }
 
@@ -33,8 +31,12 @@ void Anchor::SetId(std::string id) {
 
 void AnchorManager::Register(BaseSceneAnchor& anchor) {
     Unregister(anchor);
-    if (anchor.Id().empty()) return Log::Error("Anchor " + anchor.Owner().Name + " has invalid id!");
-    _anchors.emplace_back(anchor.Id(), &anchor);
+    for (std::string& id : anchor.Ids()) {
+        if (id.empty())
+            Log::Error("Anchor " + anchor.Owner().Name + " has invalid id!");
+        else
+            _anchors.emplace_back(std::move(id), &anchor);
+    }
 }
 
 void AnchorManager::Unregister(const BaseSceneAnchor& anchor) {

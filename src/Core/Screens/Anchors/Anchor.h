@@ -15,7 +15,7 @@ namespace Core {
 class BaseSceneAnchor : public Component {
     DESCRIBED(BaseSceneAnchor)
 public:
-    virtual std::string Id() const = 0;  ///< with an empty one it can't be found
+    virtual std::vector<std::string> Ids() const = 0;  ///< without any it can't be found
     void OnEnabled() override;
     void OnDisabled() override;
 };
@@ -24,7 +24,7 @@ public:
 class Anchor final : public BaseSceneAnchor {
     DESCRIBED(Anchor)
 public:
-    std::string Id() const override { return _id; }
+    std::vector<std::string> Ids() const override { return std::vector(_id.empty() ? 0 : 1, _id); }
     void SetId(std::string id);
 
 private:

@@ -1,23 +1,17 @@
 #pragma once
 
+#include <any>
 #include <memory>
 #include <string>
+#include <typeinfo>
+#include <vector>
 
+#include "Core/Flow/GameState/GameState.h"
 #include "Core/Screens/Flies/SwarmsConfig.h"
 #include "Core/Screens/UI/IUIManager.h"
-#include "Core/Sound/IAudioManager.h"
-#include "Core/Widgets/Effects/Effects.h"
-#include "Engine/Interface/Image.h"
+#include "Core/Widgets/Effects/Spot.h"
 
 namespace Core {
-
-/// Stands on the root of a fly's template. The root is the middle of what is seen: it lands on the target.
-class UIFlyItem final : public Component {
-    DESCRIBED(UIFlyItem)
-public:
-    Link<Image> Icon;  ///< gets the picture of the item
-    AudioReference LandSound;
-};
 
 /// One fly: a coin of many.
 struct AnimationData {
@@ -26,6 +20,7 @@ struct AnimationData {
     Spot Source;
     Spot Target;
     Core::ItemReference ItemReference;
+    bool OverrideIcon = true;     ///< it shows the picture of the item, where its template has a place for it
     std::string IconId;           ///< of the item's pictures: "unlimited"
     int Index = 0;                ///< which it is of those that set off together
     Link<SceneObject> Container;  ///< by default it flies over all windows; later ones over earlier ones
@@ -38,12 +33,26 @@ public:
     const Core::ItemReference ItemReference;
 };
 
+/// Knows how the requests of one class fly. That for `AnimationData` is there; whoever has things that fly otherwise
+/// installs his own, and plays what it understands.
+class IAnimatorController {
+public:
+    virtual ~IAnimatorController() = default;
+    virtual const std::type_info& AnimatorType() const = 0;
+
+    /// Ends when the fly has landed.
+    virtual Task<> Play(std::any request, CancelToken token) = 0;
+};
+
 /// Lets things fly. They end with the game state.
 class FlySystem final : public Object, public IGameStateContainer {
     DESCRIBED(FlySystem)
 public:
+    void Install(IAnimatorController& controller);
+    void Uninstall(const IAnimatorController& controller);
+
     /// Ends when the fly has landed, and without an error also when it never will: nobody waits in vain.
-    Task<> Play(AnimationData fly, CancelToken token = {});
+    Task<> Play(std::any request, CancelToken token = {});
 
     /// Ends all that fly.
     void Clear() override { std::exchange(_flying, {}).Cancel(); }
@@ -52,14 +61,8 @@ public:
     SceneObject* Sky();
 
 private:
-    Task<> Fly(AnimationData fly, CancelToken token);
-    Task<> Move(Link<SceneObject> thing, AnimationData fly, CancelToken token);
-
     IUIManager* _uiManager = nullptr;
-    EffectsManager* _effects = nullptr;
-    EventDispatcher* _dispatcher = nullptr;
-
-    InstancePool _pool;
+    std::vector<Link<IAnimatorController>> _controllers;
     CancelSource _flying;
     Link<SceneObject> _sky;
 };

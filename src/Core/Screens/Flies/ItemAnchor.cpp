@@ -1,20 +1,30 @@
 #include "Core/Screens/Flies/ItemAnchor.h"
 
+#include <algorithm>
+
 #include "Core/Widgets/ItemViews/ItemViews.h"
 
 namespace Core {
 
 DESCRIBE(ItemAnchor) {
     is.A<BaseSceneAnchor>();
-    is.Stored<&ItemAnchor::_item>("Item");
+    is.Stored<&ItemAnchor::_items>("Items");
     is.Stored<&ItemAnchor::Places>("Places");
-    is.On<&ItemAnchor::OnFly>(FlyEvent::COMPLETE);
+}
+DESCRIBE(FlyReaction) {
+    is.A<Component>();
+    is.Stored<&FlyReaction::_items>("Items");
+    is.Stored<&FlyReaction::_animator>("Animator");
+    is.On<&FlyReaction::OnFly>(FlyEvent::COMPLETE);
 }
 DESCRIBE(PackAnchor) { is.A<BaseSceneAnchor>(); }
 
-std::string ItemAnchor::Id() const {
-    const auto* view = _item.IsNull() ? Owner().GetInParents<ItemView>() : nullptr;
-    return view ? view->Item().Guid() : _item.Guid();
+std::vector<std::string> ItemAnchor::Ids() const {
+    std::vector<std::string> ids;
+    std::ranges::transform(_items, std::back_inserter(ids), &ItemReference::Guid);
+    const auto* view = ids.empty() ? Owner().GetInParents<ItemView>() : nullptr;
+    if (view && IsReferenceValid(view->Item())) ids.push_back(view->Item().Guid());
+    return ids;
 }
 
 const SceneObject& ItemAnchor::PlaceOf(int fly) const {
@@ -22,15 +32,21 @@ const SceneObject& ItemAnchor::PlaceOf(int fly) const {
     return place < Places.size() ? *Places[place] : Owner();
 }
 
-void ItemAnchor::OnFly(const FlyEvent& event) {
-    auto* animator = Owner().Get<Animator>();
-    if (IsActive() && animator && event.ItemReference.Guid() == Id()) animator->SetTrigger("React");
+bool FlyReaction::CanReact(const ItemReference& item) const {
+    const auto* anchor = _items.empty() ? Owner().Get<ItemAnchor>() : nullptr;
+    return anchor ? std::ranges::count(anchor->Ids(), item.Guid()) > 0 : std::ranges::count(_items, item) > 0;
+}
+
+void FlyReaction::OnFly(const FlyEvent& event) {
+    Animator* animator = _animator ? _animator.Get() : Owner().Get<Animator>();
+    if (IsActive() && animator && CanReact(event.ItemReference)) animator->SetTrigger("React");
 }
 
 /// The name that an `AnchorContext` gives it.
-std::string PackAnchor::Id() const {
+std::vector<std::string> PackAnchor::Ids() const {
     const auto* view = Owner().Get<ItemPackView>();
-    return view && IsReferenceValid(view->Model.Reference) ? "pack_" + view->Model.Reference.Guid() : "";
+    const bool isShown = view && IsReferenceValid(view->Model.Reference);
+    return isShown ? std::vector{"pack_" + view->Model.Reference.Guid()} : std::vector<std::string>{};
 }
 
 }  // namespace Core

@@ -29,17 +29,40 @@ DESCRIBE(LimitRange) {
     is.Stored<&LimitRange::Max>("Max");
     is.Stored<&LimitRange::Amount>("Amount");
 }
+DESCRIBE(IconIdByPackType) {
+    is.Stored<&IconIdByPackType::PackType>("PackType");
+    is.Stored<&IconIdByPackType::IconId>("IconId");
+}
 DESCRIBE(FlyItem) {
     is.Stored<&FlyItem::Items>("Items");
+    is.Stored<&FlyItem::UI>("UI");
     is.Stored<&FlyItem::UIProjectile>("UIProjectile");
+    is.Stored<&FlyItem::WorldProjectile>("WorldProjectile");
     is.Stored<&FlyItem::AnchorSwarm>("AnchorSwarm");
+    is.Stored<&FlyItem::PositionSwarm>("PositionSwarm");
+    is.Stored<&FlyItem::LocationSwarm>("LocationSwarm");
+    is.Stored<&FlyItem::CustomSwarms>("CustomSwarms");
     is.Stored<&FlyItem::Limits>("Limits");
+    is.Stored<&FlyItem::OverrideIcon>("OverrideIcon");
+    is.Stored<&FlyItem::IconIdByPackTypes>("IconIdByPackTypes");
+}
+DESCRIBE(FlyProjectile) {
+    is.Stored<&FlyProjectile::Id>("Id");
+    is.Stored<&FlyProjectile::Projectile>("Projectile");
+    is.Stored<&FlyProjectile::SwarmConfig>("SwarmConfig");
 }
 DESCRIBE(SwarmsConfig) {
     is.A<DataAsset>();
     is.Marked(SettingsAsset{"settings/flies"});
-    is.Stored<&SwarmsConfig::_fallback>("Fallback");
+    is.Stored<&SwarmsConfig::Fallback>("Fallback");
+    is.Stored<&SwarmsConfig::_fallbackFlyItem>("FallbackFlyItem");
     is.Stored<&SwarmsConfig::_flyItems>("FlyItems");
+    is.Stored<&SwarmsConfig::_flyProjectiles>("FlyProjectiles");
+}
+
+std::shared_ptr<const SwarmConfig> FlyItem::GetCustomSwarm(const std::string& name) const {
+    const auto found = CustomSwarms.find(name);
+    return found == CustomSwarms.end() ? nullptr : found->second;
 }
 
 int FlyItem::GetLimit(int64_t amount) const {
@@ -50,20 +73,33 @@ int FlyItem::GetLimit(int64_t amount) const {
     return Limits.front().Amount;
 }
 
+std::string FlyItem::GetIconIdByPackType(const Pack& pack) const {
+    const auto found = std::ranges::find_if(
+        IconIdByPackTypes, [&](const IconIdByPackType& one) { return one.PackType.Kind == pack.Kind; });
+    return found == IconIdByPackTypes.end() ? "" : found->IconId;
+}
+
 void SwarmsConfig::OnLoaded() {
-    if (_fallback.UIProjectile.empty() || !_fallback.AnchorSwarm || _fallback.Limits.empty())
-        throw JsonException("\"Fallback\" must say everything");
+    const FlyItem& usual = _fallbackFlyItem;
+    if (!Fallback || usual.UIProjectile.empty() || usual.WorldProjectile.empty() || usual.Limits.empty())
+        throw JsonException("\"Fallback\" and \"FallbackFlyItem\" must say everything");
     for (FlyItem& item : _flyItems) {
-        if (item.UIProjectile.empty()) item.UIProjectile = _fallback.UIProjectile;
-        if (!item.AnchorSwarm) item.AnchorSwarm = _fallback.AnchorSwarm;
-        if (item.Limits.empty()) item.Limits = _fallback.Limits;
+        if (item.UIProjectile.empty()) item.UIProjectile = usual.UIProjectile;
+        if (item.WorldProjectile.empty()) item.WorldProjectile = usual.WorldProjectile;
+        if (item.Limits.empty()) item.Limits = usual.Limits;
+        if (item.IconIdByPackTypes.empty()) item.IconIdByPackTypes = usual.IconIdByPackTypes;
     }
 }
 
 const FlyItem& SwarmsConfig::GetItem(const ItemReference& item) const {
     const auto found =
         std::ranges::find_if(_flyItems, [&](const FlyItem& one) { return std::ranges::count(one.Items, item) > 0; });
-    return found == _flyItems.end() ? _fallback : *found;
+    return found == _flyItems.end() ? _fallbackFlyItem : *found;
+}
+
+const FlyProjectile* SwarmsConfig::GetFlyProjectile(const std::string& id) const {
+    const auto found = std::ranges::find(_flyProjectiles, id, &FlyProjectile::Id);
+    return found == _flyProjectiles.end() ? nullptr : &*found;
 }
 
 }  // namespace Core

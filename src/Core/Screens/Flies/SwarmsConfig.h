@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -48,27 +49,58 @@ struct LimitRange {
     int Amount = 0;
 };
 
+/// Packs of this kind show another of the item's pictures.
+struct IconIdByPackType {
+    DESCRIBED_STRUCT(IconIdByPackType)
+    Pack PackType;  ///< only its kind matters
+    std::string IconId;
+};
+
 /// How an item flies. What it doesn't say is as for all others.
 struct FlyItem {
     DESCRIBED_STRUCT(FlyItem)
     std::vector<ItemReference> Items;
-    std::string UIProjectile;  ///< the template of one fly
-    std::shared_ptr<const SwarmConfig> AnchorSwarm;
-    std::vector<LimitRange> Limits;
+    bool UI = true;               ///< over the interface; otherwise in the world beneath it, as sprites of that
+    std::string UIProjectile;     ///< the template of one fly
+    std::string WorldProjectile;  ///< the same in the world
 
+    // ---- Its way; without any, that of all items ----
+
+    std::shared_ptr<const SwarmConfig> AnchorSwarm;    ///< wherever it comes from
+    std::shared_ptr<const SwarmConfig> PositionSwarm;  ///< from a place on the screen
+    std::shared_ptr<const SwarmConfig> LocationSwarm;  ///< from a place in the world
+    std::map<std::string, std::shared_ptr<const SwarmConfig>> CustomSwarms;
+    std::shared_ptr<const SwarmConfig> GetCustomSwarm(const std::string& name) const;  ///< or null
+
+    std::vector<LimitRange> Limits;
     int GetLimit(int64_t amount) const;
+
+    bool OverrideIcon = true;  ///< each shows the picture of the item, and not that of its template
+    std::vector<IconIdByPackType> IconIdByPackTypes;
+    std::string GetIconIdByPackType(const Pack& pack) const;
+};
+
+/// A fly that belongs to no item, and its way.
+struct FlyProjectile {
+    DESCRIBED_STRUCT(FlyProjectile)
+    std::string Id;
+    std::string Projectile;
+    std::shared_ptr<const Core::SwarmConfig> SwarmConfig;
 };
 
 /// How everything flies.
 class SwarmsConfig final : public DataAsset {
     DESCRIBED(SwarmsConfig)
 public:
+    std::shared_ptr<const SwarmConfig> Fallback;
     const FlyItem& GetItem(const ItemReference& item) const;
+    const FlyProjectile* GetFlyProjectile(const std::string& id) const;  ///< or null
     void OnLoaded() override;
 
 private:
-    FlyItem _fallback;
+    FlyItem _fallbackFlyItem;
     std::vector<FlyItem> _flyItems;
+    std::vector<FlyProjectile> _flyProjectiles;
 };
 
 }  // namespace Core

@@ -1,63 +1,101 @@
-#include "Core/Screens/Flies/UIFlyManager.h"
-
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Screens/Flies/FlyItemsSystem.h"
 #include "Core/Screens/Flies/ItemAnchor.h"
 
 namespace Core {
 
+/// Lets every pack fly to the `ItemAnchor` of its item. What has none on the screen does not fly.
+class UIFlyManager final : public Object, public IFlyItemSystem {
+    DESCRIBED(UIFlyManager)
+public:
+    int Priority() const override { return 1; }
+    std::optional<Task<>> Process(const Pack& pack, const Transaction& transaction) override;
+
+private:
+    void InitializeSystem(FlyItemsSystem* system) { system->Register(*this); }
+    std::optional<AnimationData> GetAnimationData(const Pack& pack, const Transaction& transaction) const;
+
+    FlySystem* _flySystem = nullptr;
+    SwarmsConfig* _config = nullptr;
+};
 DESCRIBE(UIFlyManager) {
+    is.A<IFlyItemSystem>();
     is.Marked(Service{});
     is.Injected<&UIFlyManager::_flySystem, &UIFlyManager::_config>();
-    is.On<&UIFlyManager::OnTransaction>(TransactionEvent::COMPLETE, -1);  // before counters ask what flies to them
+    is.InjectedBy<&UIFlyManager::InitializeSystem>();
 }
 
 namespace {
 
-/// Where a pack comes from, in the world of the interface.
-std::optional<Vector2> StartOf(const Pack& pack, const TransactionContext& context, const SceneObject& sky) {
-    if (const auto* place = dynamic_cast<const PositionTransactionContext*>(&context)) return place->Position;
-    const auto* anchors = dynamic_cast<const AnchorContext*>(&context);
-    const BaseSceneAnchor* anchor =
-        anchors ? Current<AnchorManager>().GetAnchor(anchors->GetAnchor(pack.Reference.Guid())) : nullptr;
+const BaseSceneAnchor* Find(const std::string& anchor) { return Current<AnchorManager>().GetAnchor(anchor); }
+
+/// Where a thing is on the screen, in the world of those that fly to it.
+Spot SeenFrom(const SceneObject& thing, const SceneObject& world) {
+    const Link own = &GetCamera(thing), other = &GetCamera(world);
+    if (own == other) return thing;
+    return Spot([place = Spot(thing), own, other] {
+        return own && other ? other->ViewportToWorld(own->WorldToViewport(place.Position())) : place.Position();
+    });
+}
+
+/// Where a pack comes from, in the world in which it flies.
+std::optional<Vector2> StartOf(const Pack& pack, const Transaction& transaction, const SceneObject& world,
+                               const SceneObject& sky) {
+    const TransactionContext* context = transaction.Context.get();
+    if (transaction.Source == TransactionSource::ADMIN || dynamic_cast<const BasicTransactionContext*>(context))
+        return GetCamera(world).ViewportToWorld({0.5f, 0.5f});
+    if (const auto* place = dynamic_cast<const LocationTransactionContext*>(context)) return place->WorldPosition;
+    if (const auto* place = dynamic_cast<const PositionTransactionContext*>(context))
+        return ConvertWorldPosition(place->Position, sky, world);
+    const auto* anchors = dynamic_cast<const AnchorContext*>(context);
+    const BaseSceneAnchor* anchor = anchors ? Find(anchors->GetAnchor(pack.Reference.Guid())) : nullptr;
     if (!anchor) return {};
-    return ConvertWorldPosition(anchor->GetTransform().Position(), anchor->Owner(), sky);
+    return ConvertWorldPosition(anchor->GetTransform().Position(), anchor->Owner(), world);
 }
 
 }  // namespace
 
-Task<> UIFlyManager::Process(const Transaction& transaction) {
-    std::vector<Task<>> flights;
-    for (const Pack& pack : transaction.Packs) {
-        const bool canFly = pack.IsCounted() || pack.Kind == PackKind::Unlimited;
-        if (canFly && pack.Value > 0) flights.push_back(Fly(pack, transaction.Context));
-    }
-    return WhenAll(std::move(flights));
+std::optional<AnimationData> UIFlyManager::GetAnimationData(const Pack& pack, const Transaction& transaction) const {
+    const BaseSceneAnchor* counter = Find(pack.Reference.Guid());
+    SceneObject* sky = _flySystem->Sky();
+    if (!counter || !sky) return {};
+
+    const FlyItem& item = _config->GetItem(pack.Reference);
+    const bool isFromWorld = dynamic_cast<const LocationTransactionContext*>(transaction.Context.get()) != nullptr;
+    const bool isInterface = item.UI && !isFromWorld;
+    const BaseSceneAnchor* ground = isInterface ? nullptr : Find("fly.world");
+    if (!isInterface && !ground) return {};
+    SceneObject& world = isInterface ? *sky : ground->Owner();
+    const auto start = StartOf(pack, transaction, world, *sky);
+    if (!start) return {};
+
+    const bool isFromPlace = dynamic_cast<const PositionTransactionContext*>(transaction.Context.get()) != nullptr;
+    const auto own = isFromWorld ? item.LocationSwarm : isFromPlace ? item.PositionSwarm : nullptr;
+    return AnimationData{.Projectile = isInterface ? item.UIProjectile : item.WorldProjectile,
+                         .SwarmConfig = item.AnchorSwarm ? item.AnchorSwarm
+                                        : own            ? own
+                                                         : _config->Fallback,
+                         .Source = *start,
+                         .Target = SeenFrom(counter->Owner(), world),
+                         .ItemReference = pack.Reference,
+                         .OverrideIcon = item.OverrideIcon,
+                         .IconId = item.GetIconIdByPackType(pack),
+                         .Container = &world};
 }
 
-Task<> UIFlyManager::Fly(Pack pack, std::shared_ptr<TransactionContext> context) {
-    const TaskSource<> landed;  // ends with this coroutine, whatever happens
-    context->AddAnimationSource(pack.Reference, landed.GetTask());
-    if (context->AnimationSource) co_await context->AnimationSource->GetTask();
-
-    const SceneObject* sky = _flySystem->Sky();
-    const BaseSceneAnchor* counter = Current<AnchorManager>().GetAnchor(pack.Reference.Guid());
-    const auto start = sky ? StartOf(pack, *context, *sky) : std::nullopt;
-    if (!counter || !start) co_return;
-    const FlyItem& item = _config->GetItem(pack.Reference);
+std::optional<Task<>> UIFlyManager::Process(const Pack& pack, const Transaction& transaction) {
     const bool isUnlimited = pack.Kind == PackKind::Unlimited;
-    AnimationData fly{.Projectile = item.UIProjectile,
-                      .SwarmConfig = item.AnchorSwarm,
-                      .Source = *start,
-                      .Target = counter->Owner(),
-                      .ItemReference = pack.Reference,
-                      .IconId = isUnlimited ? "unlimited" : ""};
+    if ((!pack.IsCounted() && !isUnlimited) || pack.Value <= 0) return {};
+    auto fly = GetAnimationData(pack, transaction);
+    if (!fly) return {};
     std::vector<Task<>> flies;
-    const auto* places = dynamic_cast<const ItemAnchor*>(counter);
-    for (const int count = item.GetLimit(isUnlimited ? 1 : pack.Value); fly.Index < count; ++fly.Index) {
-        if (places) fly.Target = places->PlaceOf(fly.Index);
-        flies.push_back(_flySystem->Play(fly));
+    const auto* places = dynamic_cast<const ItemAnchor*>(Find(pack.Reference.Guid()));
+    const int count = _config->GetItem(pack.Reference).GetLimit(isUnlimited ? 1 : pack.Value);
+    for (; fly->Index < count; ++fly->Index) {
+        if (places) fly->Target = SeenFrom(places->PlaceOf(fly->Index), *fly->Container);
+        flies.push_back(_flySystem->Play(*fly));
     }
-    co_await WhenAll(std::move(flies));
+    return WhenAll(std::move(flies));
 }
 
 }  // namespace Core

@@ -1,7 +1,10 @@
 #include "Core/Widgets/Effects/Effects.h"
 
+#include <fmt/format.h>
+
 #include <limits>
 
+#include "Engine/Assets/Assets.h"
 #include "Engine/Graphics/ParticleSystem.h"
 
 namespace Core {
@@ -20,6 +23,7 @@ DESCRIBE(Effect) {}
 DESCRIBE(EffectsManager) {
     is.A<IGameStateContainer>();
     is.Marked(Service{});
+    is.Injected<&EffectsManager::_dispatcher>();
 }
 
 // ---- What is seen --------------------------------------------------------------------------------------------------
@@ -89,6 +93,11 @@ void Effect::Kill() {
 
 std::shared_ptr<Effect> EffectsManager::Play(std::string key, const Spot& target, CancelToken token) {
     const auto effect = std::make_shared<Effect>(std::move(key), target);
+    if (!Current<Assets>().Has(effect->Key)) {
+        if (!effect->Key.empty()) Log::Error(fmt::format("There's no registered effect with key {}", effect->Key));
+        effect->Kill();
+        return effect;
+    }
     Observe(effect).Forget();
     effect->Play(&_pool, std::move(token)).Forget();
     return effect;
@@ -98,6 +107,7 @@ Task<> EffectsManager::Observe(std::shared_ptr<Effect> effect) {
     _playing.push_back(effect);
     co_await effect->Completion();
     std::erase(_playing, effect);
+    _dispatcher->Dispatch(EffectEvent(effect));
 }
 
 void EffectsManager::Kill(std::string_view key, const Spot& target) {
@@ -106,8 +116,12 @@ void EffectsManager::Kill(std::string_view key, const Spot& target) {
     }
 }
 
-void EffectsManager::Clear() {
+void EffectsManager::KillAll() {
     for (const auto& effect : std::vector(_playing)) effect->Kill();
+}
+
+void EffectsManager::Clear() {
+    KillAll();
     _pool.Clear();
 }
 

@@ -60,6 +60,14 @@ private:
     const TaskSource<> _completion;
 };
 
+/// An effect is gone, whoever ended it.
+class EffectEvent final : public Event {
+public:
+    static constexpr std::string_view KILLED = "EffectEvent.KILLED";
+    explicit EffectEvent(std::shared_ptr<const Core::Effect> effect) : Event(KILLED), Effect(std::move(effect)) {}
+    const std::shared_ptr<const Core::Effect> Effect;
+};
+
 /// Plays effects: templates with an `EffectView`. All end with the game state.
 ///
 ///     _effects->Play("effects/sparkles", button.Owner());
@@ -70,11 +78,13 @@ public:
     std::shared_ptr<Effect> Play(std::string key, const Spot& target, CancelToken token = {});
 
     void Kill(std::string_view key, const Spot& target);
+    void KillAll();
     void Clear() override;
 
 private:
     Task<> Observe(std::shared_ptr<Effect> effect);
 
+    EventDispatcher* _dispatcher = nullptr;
     InstancePool _pool;
     std::vector<std::shared_ptr<Effect>> _playing;
 };

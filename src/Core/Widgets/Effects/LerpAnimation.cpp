@@ -15,25 +15,38 @@ DESCRIBE(LerpAnimation) {
     is.Stored<&LerpAnimation::RandomDelay>("RandomDelay");
     is.Stored<&LerpAnimation::RandomAdditionalDuration>("RandomAdditionalDuration");
     is.Stored<&LerpAnimation::Easing>("Easing");
+    is.Stored<&LerpAnimation::MotionMode>("MotionMode");
     is.Stored<&LerpAnimation::Along>("Along");
     is.Stored<&LerpAnimation::Across>("Across");
     is.Stored<&LerpAnimation::OtherAlong>("OtherAlong");
     is.Stored<&LerpAnimation::OtherAcross>("OtherAcross");
+    is.Stored<&LerpAnimation::MirrorMainCurve>("MirrorMainCurve");
+    is.Stored<&LerpAnimation::MirrorVertical>("MirrorVertical");
+    is.Stored<&LerpAnimation::MirrorHorizontal>("MirrorHorizontal");
     is.Stored<&LerpAnimation::Turn>("Turn");
+    is.Stored<&LerpAnimation::UseNearestRotation>("UseNearestRotation");
+    is.Stored<&LerpAnimation::DisableRotation>("DisableRotation");
     is.Stored<&LerpAnimation::Scale>("Scale");
+    is.Stored<&LerpAnimation::DisableScale>("DisableScale");
     is.Stored<&LerpAnimation::Opacity>("Opacity");
 }
 
 LerpAnimation::Pose LerpAnimation::Sample(const Pose& from, const Spot& to, float time, float between) const {
-    const auto blend = [=](const Curve& curve, const std::optional<Curve>& other) {
-        return other ? Lerp(curve.At(time), other->At(time), between) : curve.At(time);
+    const auto blend = [=, this](const Curve& curve, const std::optional<Curve>& other) {
+        const float main = curve.At(time);
+        return Lerp(main, MirrorMainCurve ? -main : other ? other->At(time) : main, between);
     };
     const float done = std::clamp(time, 0.0f, 1.0f);  // an ease may go beyond
     const Vector2 way = to.Position() - from.position;
-    const Vector2 aside = Vector2{-way.y, way.x} * ((way.x < 0) != (way.y < 0) ? -1.0f : 1.0f);
-    return {from.position + way * (done + blend(Along, OtherAlong)) + aside * blend(Across, OtherAcross),
-            from.rotation + done * std::remainder(to.Rotation() - from.rotation, 360.0f) + Turn.At(time),
-            from.scale * Scale.At(time)};
+    const bool isMirrored = (MirrorVertical && way.x < 0) != (MirrorHorizontal && way.y < 0);
+    const Vector2 aside = Vector2{-way.y, way.x} * (isMirrored ? -1.0f : 1.0f);
+    const float along = (MotionMode == MotionMode::Relative ? done : 0) + blend(Along, OtherAlong);
+    const float turn = to.Rotation() - from.rotation;
+    return {from.position + way * along + aside * blend(Across, OtherAcross),
+            DisableRotation
+                ? from.rotation
+                : from.rotation + done * (UseNearestRotation ? std::remainder(turn, 360.0f) : turn) + Turn.At(time),
+            DisableScale ? from.scale : from.scale * Scale.At(time)};
 }
 
 float CellLength(const SceneObject* parent) {

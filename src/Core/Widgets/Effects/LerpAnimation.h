@@ -9,6 +9,11 @@
 
 namespace Core {
 
+enum class MotionMode {
+    Relative,  ///< the curves are added to the straight way
+    Absolute   ///< they are the whole way: `Along` has to lead from 0 to 1
+};
+
 /// A way from here to there, as a designer draws it. All curves go over its time, from 0 to 1.
 class LerpAnimation final : public DataAsset {
     DESCRIBED(LerpAnimation)
@@ -23,15 +28,22 @@ public:
 
     // ---- Where it leads: how far from the straight way, in parts of its length ----
 
+    Core::MotionMode MotionMode = Core::MotionMode::Relative;
     Curve Along;
-    Curve Across;                      ///< first up or down, then to the side, wherever it goes
+    Curve Across;                      ///< to the left of where it goes
     std::optional<Curve> OtherAlong;   ///< each time it goes somewhere between the two
     std::optional<Curve> OtherAcross;  ///< the same
+    bool MirrorMainCurve = false;      ///< the others are the first two, to the other side
+    bool MirrorVertical = true;        ///< who goes leftwards bends to the other side, so that both rise first
+    bool MirrorHorizontal = true;      ///< the same for who goes down
 
     // ---- What the thing looks like on its way ----
 
-    Curve Turn;            ///< degrees
-    Curve Scale = 1.0f;    ///< of what it is at the beginning
+    Curve Turn;                       ///< degrees, while it takes on how its target is turned
+    bool UseNearestRotation = false;  ///< the shorter way round
+    bool DisableRotation = false;     ///< it stays as it is turned
+    Curve Scale = 1.0f;               ///< of what it is at the beginning
+    bool DisableScale = false;
     Curve Opacity = 1.0f;  ///< of its `CanvasGroup`
 
     struct Pose {
@@ -55,3 +67,7 @@ Tween LerpTo(SceneObject& thing, Spot target, std::shared_ptr<const LerpAnimatio
 float CellLength(const SceneObject* parent);
 
 }  // namespace Core
+
+template<>
+inline constexpr auto Engine::NamesOf<Core::MotionMode> = Engine::Names<Core::MotionMode>(
+    {{Core::MotionMode::Relative, "Relative"}, {Core::MotionMode::Absolute, "Absolute"}});

@@ -1,27 +1,33 @@
 #pragma once
 
+#include <functional>
+#include <memory>
+
 #include "Core/Core.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Core {
 
-/// Where something goes or stays: a point of the world, or a thing that may move on. When the thing has gone, the spot
-/// is where it was at first.
+/// Where something goes or stays: a point of the world, a thing that may move on, or wherever a function says at each
+/// look. When the thing has gone, the spot is where it was at first.
 class Spot {
 public:
     Spot(Vector2 position = {}) : _position(position) {}
     Spot(const SceneObject& thing);
+    explicit Spot(std::function<Vector2()> place)
+        : _place(std::make_shared<const std::function<Vector2()>>(std::move(place))) {}
 
-    const SceneObject* Thing() const { return _thing.Get(); }  ///< null for a point
+    const SceneObject* Thing() const { return _thing.Get(); }  ///< only for a thing that is still there
     Vector2 Position() const;
     float Rotation() const;
     Vector2 Scale() const;
 
     bool operator==(const Spot& other) const {
-        return _thing == other._thing && (_thing || _position == other._position);
+        return _thing == other._thing && _place == other._place && (_thing || _position == other._position);
     }
 
 private:
+    std::shared_ptr<const std::function<Vector2()>> _place;
     Link<const SceneObject> _thing;
     Vector2 _position;
     float _rotation = 0;
