@@ -148,7 +148,7 @@ TEST_F(TestersTest, WhatIsWonLeavesNoLessonBehind) {
     Launch().Forget();
     RunFor(2);
     for (const int level : {2, 5}) {
-        const auto isTaught = [] { return Service<TutorialUIController>().Find("BubbleTextUIModel") != nullptr; };
+        const auto isTaught = [] { return Service<TutorialUIController>().IsShowing(); };
         Play(level);
         EXPECT_TRUE(isTaught()) << level;
         Use("CORE: WIN FRAME");

@@ -1,6 +1,9 @@
+#include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Windows/WindowManager.h"
-#include "Game/Leagues/LeaguesController.h"
+#include "Engine/Motion/Animator.h"
+#include "Game/Home/MetaHUD.h"
+#include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Tutorials/TutorialScript.h"
 
 namespace Game {
@@ -23,32 +26,42 @@ public:
 
 private:
     Task<> ShowTheWay() {
-        co_await WaitUntilHomeIsQuiet();
         const auto button = co_await AnchorManager::GetAnchorAsync("leaderboard.button");
-        _overlay->SetHandTo(button->Owner());
-        _overlay->SetBubbleText("tournament.tutor.1");
-        const auto info = co_await AnchorManager::GetAnchorAsync(INFO);
-        _overlay->HideHand();  // the list lies over it
+        co_await WaitUntilHomeIsQuiet(button->Owner().GetInParents<MetaHUD>());
+        _leagues->StartFirstSeason();
+        co_await _overlay->SetMask(button->Owner(), 300);
+        _overlay->SetHandTo({button->Owner(), {0, 40}}, {.Rotation = 180});
+        _overlay->SetBubbleText("tournament.tutor.1", {button->Owner(), {0, 480}}, BubbleCharacter::Left);
+        button->Owner().Get<Animator>()->SetTrigger("React");
+        co_await PressWithMask(button);
+
+        const auto info = co_await AnchorManager::GetAnchorAsync("leaderboard.info.button");
+        co_await _windows->Find(LeaderboardWindowModel::Class().name)->ShowCompletion();
+        co_await _overlay->SetMask(info->Owner(), 180);
         _overlay->SetHandTo(info->Owner());
-        _overlay->SetBubbleText("tournament.tutor.2");
-        co_await WaitUntil([this] { return HasReadOrLeft(); });
-        _overlay->HideAll();
+        const bool isOnLeft = GetViewportPosition(info->Owner()).x < 0.5f;
+        _overlay->SetBubbleText("tournament.tutor.2", {info->Owner(), {0, -440}},
+                                isOnLeft ? BubbleCharacter::Right : BubbleCharacter::Left);
+        co_await PressWithMask(info);
         _leagues->Track("tournament_tutorial_complete");
     }
 
+    /// The mask gets the tap, and the button does what it always does.
+    Task<> PressWithMask(Link<BaseSceneAnchor> button) {
+        co_await MaskClick();
+        _overlay->HideAll();
+        if (button) button->Owner().Get<Button>()->OnClick();
+    }
+
     /// Offers and presents come first, one after another.
-    Task<> WaitUntilHomeIsQuiet() {
+    Task<> WaitUntilHomeIsQuiet(Link<MetaHUD> hud) {
+        const auto isQuiet = [this, hud] { return !_windows->IsShowing() && hud && hud->HUDVisibility() == 0; };
         do {
-            co_await WaitUntil([this] { return !_windows->IsShowing(); });
+            co_await WaitUntil(isQuiet);
             co_await Delay(1);
-        } while (_windows->IsShowing());
+        } while (!isQuiet());
     }
 
-    bool HasReadOrLeft() const {
-        return _windows->Find(WindowModel::Class().name) || !Current<AnchorManager>().HasAnchor(INFO);
-    }
-
-    static constexpr const char* INFO = "leaderboard.info.button";
     LeaguesController* _leagues = nullptr;
     WindowManager* _windows = nullptr;
 };

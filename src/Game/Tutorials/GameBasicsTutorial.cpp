@@ -57,18 +57,20 @@ std::shared_ptr<TutorialScript> GameBasicsTutorialConfig::MakeScript(Container& 
 // ---- The levels ----------------------------------------------------------------------------------------------------
 
 static constexpr double Patience = 3;
+static OverlayPlace BelowHand() { return {"board.hand", {0, -124}}; }
+static OverlayPlace AboveTricks() { return {"core.bottom_panel.top", {0, 110}}; }
 
 /// The first one: three of a kind make a dish, and the board wants to be cleared.
 Task<> GameBasicsTutorial::CollectBlocks() {
     co_await Begin();
-    _overlay->SetBubbleText("tutorial.core.match");
+    _overlay->SetSimpleText("tutorial.core.match", BelowHand());
     TrackStep("hard_core_01_01");
     co_await Next(BoardEvent::BLOCK_COLLECTED);
     TrackStep("hard_core_01_02");
     co_await Next(BoardEvent::BLOCK_MERGED);
     _patience = Patience;
     _overlay->HideHand();
-    _overlay->SetBubbleText("tutorial.core.task");
+    _overlay->SetSimpleText("tutorial.core.task", BelowHand());
     co_await Next(BoardEvent::BOARD_COMPLETED);
     TrackStep("hard_core_01_03");
     co_await Next(BoardEvent::GAME_COMPLETED);
@@ -78,7 +80,7 @@ Task<> GameBasicsTutorial::CollectBlocks() {
 /// The second one has two boards: some blocks have to wait, and only what is ordered is cooked.
 Task<> GameBasicsTutorial::BlockState() {
     co_await Begin();
-    _overlay->SetBubbleText("tutorial.core.state");
+    _overlay->SetBubbleText("tutorial.core.state", AboveTricks());
     TrackStep("hard_core_02_01");
     co_await Next(BoardEvent::BLOCK_COLLECTED);
     _patience = Patience;
@@ -86,7 +88,7 @@ Task<> GameBasicsTutorial::BlockState() {
     TrackStep("hard_core_02_02");
     co_await Next(BoardEvent::BOARD_COMPLETED);
     TrackStep("hard_core_02_03");
-    _overlay->SetBubbleText("tutorial.core.order");
+    _overlay->SetBubbleText("tutorial.core.order", AboveTricks());
     TrackStep("hard_core_03_01");
     co_await Next(BoardEvent::BLOCK_COLLECTED);
     TrackStep("hard_core_03_02");
@@ -156,7 +158,7 @@ public:
     }
     void Complete() override {
         const auto* basics = _config->Find<GameBasicsTutorialConfig>();
-        if (!basics || _tutorials->IsCompleted(*basics)) return;
+        if (!basics || !_tutorials->IsActive(*basics)) return;
         _tutorials->Complete(*basics);
         _overlay->HideAll();  // what it was just saying
     }

@@ -10,8 +10,9 @@ namespace Game {
 class MechanicTutorialConfig final : public TutorialScriptConfig {
     DESCRIBED(MechanicTutorialConfig)
 public:
-    std::string Mechanic;    ///< a name of `Mechanics`
-    std::string MessageKey;  ///< what the cook says about it
+    std::string Mechanic;          ///< a name of `Mechanics`
+    std::string MessageKey;        ///< what is said about it
+    Vector2 BubbleOffset{0, 110};  ///< from the upper edge of the tricks, in pixels, to the right and up
     std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
 };
 
@@ -58,7 +59,8 @@ private:
         const int board = FindBoardWithRequiredMechanic();
         co_await (board > 0 ? Next(BoardEvent::BOARD_STARTED, board) : Frames(10));
         TrackStep(part + "1");
-        _overlay->ShowBubble(ToUpper(_localization->Localize(_config->MessageKey)));
+        _overlay->ShowBubble(ToUpper(_localization->Localize(_config->MessageKey)),
+                             {"core.bottom_panel.top", _config->BubbleOffset});
         HideAfterBoard().Forget();
         co_await Next(BoardEvent::BLOCK_COLLECTED);
         TrackStep(part + "2");
@@ -79,6 +81,7 @@ DESCRIBE(MechanicTutorialConfig) {
     is.A<TutorialScriptConfig>();
     is.Stored<&MechanicTutorialConfig::Mechanic>("Mechanic");
     is.Stored<&MechanicTutorialConfig::MessageKey>("MessageKey");
+    is.Stored<&MechanicTutorialConfig::BubbleOffset>("BubbleOffset");
 }
 DESCRIBE(MechanicTutorial) {
     is.A<CoreTutorialScript>();

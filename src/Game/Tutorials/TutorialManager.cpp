@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Json/UnlessEmpty.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Game/Levels/LevelTracker.h"
 
@@ -12,6 +13,10 @@ DESCRIBE(TutorialsConfig) {
     is.A<DataAsset>();
     is.Marked(SettingsAsset{"settings/tutorials"});
     is.Stored<&TutorialsConfig::Tutorials>("Tutorials");
+}
+DESCRIBE(TutorialStepConfig) {
+    is.A<DataAsset>();
+    is.Stored<&TutorialStepConfig::Hard>("Hard");
 }
 DESCRIBE(TutorialScriptRecord) {
     is.A<ProfileRecord>();
@@ -26,6 +31,7 @@ DESCRIBE(TutorialScriptsRecord) {
 DESCRIBE(TutorialProfile) {
     is.A<ProfileRecord>();
     is.Marked(Polymorph{});
+    is.Stored<&TutorialProfile::_tutorials, UnlessEmpty>("_tutorials");
     is.Stored<&TutorialProfile::_tutorialScripts>("CompletedTutorials");
     is.Stored<&TutorialProfile::_scriptsRecord>("scriptsRecord");
 }
@@ -66,13 +72,55 @@ void TutorialProfile::ResetTutorial(const std::string& tutorial) {
     SetDirty();
 }
 
+bool TutorialProfile::IsCompleted(const TutorialStepConfig& step) const {
+    return std::ranges::find(_tutorials, step.Guid()) != _tutorials.end();
+}
+
+void TutorialProfile::CompleteTutorial(const TutorialStepConfig& step) {
+    if (!IsCompleted(step)) _tutorials.push_back(step.Guid());
+    SetDirty();
+}
+
 // ---- Which there are -----------------------------------------------------------------------------------------------
 
 void TutorialManager::OnProfileLoaded() {
+    _tutorials.clear();
     _scripts.clear();
-    for (const auto& tutorial : _config->Tutorials) {
+    Register(*_config);
+}
+
+void TutorialManager::Register(const TutorialsConfig& config) {
+    for (const auto& tutorial : config.Tutorials) {
+        _tutorials.push_back(tutorial.get());
         if (!IsCompleted(*tutorial)) Add(*tutorial);
     }
+}
+
+void TutorialManager::Unregister(const TutorialsConfig& config) {
+    for (const auto& tutorial : config.Tutorials) {
+        std::erase(_tutorials, tutorial.get());
+        if (const auto script = Take(*tutorial)) script->Leave();
+    }
+}
+
+/// Null when he has finished it.
+std::shared_ptr<TutorialScript> TutorialManager::Take(const TutorialScriptConfig& tutorial) {
+    const auto known = std::ranges::find(_scripts, &tutorial, [](const auto& entry) { return entry.first; });
+    if (known == _scripts.end()) return nullptr;
+    const std::shared_ptr<TutorialScript> script = known->second;
+    _scripts.erase(known);
+    return script;
+}
+
+void TutorialManager::CheckRegistered(const char* asker, const TutorialScriptConfig& tutorial) const {
+    if (std::ranges::find(_tutorials, &tutorial) != _tutorials.end()) return;
+    throw std::invalid_argument(
+        fmt::format("[TutorialManager] {}: Tutorial of type '{}' is not registered", asker, tutorial.Guid()));
+}
+
+bool TutorialManager::IsCompleted(const TutorialScriptConfig& tutorial) const {
+    CheckRegistered("IsCompleted", tutorial);
+    return Profile().IsCompleted(tutorial.Guid());
 }
 
 void TutorialManager::Add(const TutorialScriptConfig& tutorial) {
@@ -80,10 +128,9 @@ void TutorialManager::Add(const TutorialScriptConfig& tutorial) {
 }
 
 void TutorialManager::Complete(const TutorialScriptConfig& tutorial) {
-    const auto known = std::ranges::find(_scripts, &tutorial, [](const auto& entry) { return entry.first; });
-    if (known == _scripts.end()) return;
-    const std::shared_ptr<TutorialScript> script = known->second;
-    _scripts.erase(known);
+    CheckRegistered("Complete", tutorial);
+    const std::shared_ptr<TutorialScript> script = Take(tutorial);
+    if (!script) return;
     Profile().CompleteTutorial(tutorial.Guid());
     _dispatcher->Dispatch(TutorialEvent(TutorialEvent::COMPLETED, tutorial));
     Log::Info("[TutorialManager] Tutorial '" + tutorial.Guid() + "' completed");
@@ -91,6 +138,7 @@ void TutorialManager::Complete(const TutorialScriptConfig& tutorial) {
 }
 
 void TutorialManager::Reset(const TutorialScriptConfig& tutorial) {
+    CheckRegistered("Reset", tutorial);
     if (!IsCompleted(tutorial)) return;
     Profile().ResetTutorial(tutorial.Guid());
     Add(tutorial);
@@ -119,6 +167,7 @@ Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const Tutori
     const std::vector<TutorialScript::Step> steps = script->GetSteps();
     TutorialScriptRecord& record = Profile().Acquire(tutorial->Guid());
     const auto saved = std::ranges::find(steps, record.Step(), &TutorialScript::Step::Key);
+    if (saved == steps.end() && !record.Step().empty()) co_return Complete(*tutorial);  // it has got shorter
     const auto step = saved == steps.end() ? steps.begin() : saved;
     record.SetStep(step->Key);
     Log::Info("Running tutorial: " + tutorial->Guid() + ", step: " + step->Key);
@@ -130,6 +179,8 @@ Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const Tutori
             Profile().Acquire(tutorial->Guid()).SetStep(next);
     };
     _lessons.push_back(save);
+    _running.insert(tutorial);
+    const Finally end([this, tutorial] { _running.erase(tutorial); });
     co_await step->Method().Until(script->LifeToken());  // also when it waits for others alone
     if (isLast)
         Complete(*tutorial);

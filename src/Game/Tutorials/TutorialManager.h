@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
@@ -20,6 +21,13 @@ public:
         }
         return nullptr;
     }
+};
+
+/// A step of the tutorials that older versions of the game had. Profiles still know which of them were done.
+class TutorialStepConfig final : public DataAsset {
+    DESCRIBED(TutorialStepConfig)
+public:
+    bool Hard = true;  ///< it held the player until he had done it
 };
 
 /// How far the player has come in a tutorial that he hasn't finished.
@@ -48,7 +56,11 @@ public:
     void CompleteTutorial(const std::string& tutorial);
     void ResetTutorial(const std::string& tutorial);
 
+    bool IsCompleted(const TutorialStepConfig& step) const;
+    void CompleteTutorial(const TutorialStepConfig& step);
+
 private:
+    std::vector<std::string> _tutorials;  // steps of older versions
     std::vector<std::string> _tutorialScripts;
     std::shared_ptr<TutorialScriptsRecord> _scriptsRecord;
 };
@@ -64,9 +76,18 @@ public:
 class TutorialManager final : public Object, public IDisposable {
     DESCRIBED(TutorialManager)
 public:
-    bool IsCompleted(const TutorialScriptConfig& tutorial) const { return Profile().IsCompleted(tutorial.Guid()); }
+    void Register(const TutorialsConfig& config);
+    void Unregister(const TutorialsConfig& config);
+
+    // ---- These throw when the tutorial is not registered ----
+
+    bool IsCompleted(const TutorialScriptConfig& tutorial) const;
     void Complete(const TutorialScriptConfig& tutorial);
     void Reset(const TutorialScriptConfig& tutorial);  ///< he learns it anew
+
+    /// He is being taught this now.
+    bool IsActive(const TutorialScriptConfig& tutorial) const { return _running.contains(&tutorial); }
+
     void Dispose() override { Leave(); }
 
 private:
@@ -76,13 +97,17 @@ private:
     void OnStateEntered(const GameStateEvent& event);
     void OnLevelWon();
     void Add(const TutorialScriptConfig& tutorial);
+    std::shared_ptr<TutorialScript> Take(const TutorialScriptConfig& tutorial);
+    void CheckRegistered(const char* asker, const TutorialScriptConfig& tutorial) const;
     Task<> Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial);
 
     TutorialsConfig* _config = nullptr;
     ProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     Container* _container = nullptr;
+    std::vector<const TutorialScriptConfig*> _tutorials;  // all that are registered
     std::vector<std::pair<const TutorialScriptConfig*, std::shared_ptr<TutorialScript>>> _scripts;  // unfinished ones
+    std::set<const TutorialScriptConfig*> _running;
     std::vector<std::function<void()>> _lessons;  // that go on now; each saves that it has been learnt
 };
 

@@ -10,6 +10,12 @@ DESCRIBE(TutorialScript) {
 
 void TutorialScript::Leave() { std::exchange(_occasion, CancelSource()).Cancel(); }
 
+Task<> TutorialScript::MaskClick() {
+    const TaskSource<> click;
+    const Handle listening = _overlay->MaskClicked.Listen([&click] { click.TrySet(); });
+    co_await click.GetTask();
+}
+
 void TutorialScript::TrackStep(const std::string& step) const {
     if (_statistics) _statistics->LogEvent("tutorial", {{"step", step}});
 }

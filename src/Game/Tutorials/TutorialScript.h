@@ -42,6 +42,9 @@ public:
 protected:
     void TrackStep(const std::string& step) const;
 
+    /// Waits until the player taps what the mask leaves free.
+    Task<> MaskClick();
+
     TutorialUIController* _overlay = nullptr;
 
 private:

@@ -3,13 +3,20 @@
 #include <algorithm>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/Input/EventSystemContainer.h"
+#include "Core/Screens/Anchors/Anchor.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Motion/Animator.h"
 
 namespace Game {
 
-DESCRIBE(HandUIModel) { is.A<UIModel>(); }
-DESCRIBE(BubbleTextUIModel) { is.A<UIModel>(); }
+DESCRIBE(TutorialUIModel) { is.A<UIModel>(); }
+DESCRIBE(HandUIModel) { is.A<TutorialUIModel>(); }
+DESCRIBE(BubbleTextUIModel) { is.A<TutorialUIModel>(); }
+DESCRIBE(SimpleTextUIModel) { is.A<TutorialUIModel>(); }
+DESCRIBE(MaskUIModel) { is.A<TutorialUIModel>(); }
 DESCRIBE(TutorialUIController) {
     is.A<UIController>();
     is.Marked(Service{});
@@ -17,21 +24,54 @@ DESCRIBE(TutorialUIController) {
     is.On<&TutorialUIController::HideAll>(GameStateEvent::CHANGE);
 }
 
-void TutorialUIController::SetHandTo(SceneObject& target) {
-    if (_hand)
-        _hand->Target = &target;
-    else
-        Begin(_hand = std::make_shared<HandUIModel>(target));
+OverlayPlace::OverlayPlace(std::string_view anchorId, Vector2 offset) : Offset(offset) {
+    const BaseSceneAnchor* anchor = Current<AnchorManager>().GetAnchor(anchorId);
+    if (!anchor) throw std::logic_error("There is no anchor '" + std::string(anchorId) + "' for a tutorial");
+    Thing = &anchor->Owner();
 }
 
-void TutorialUIController::ShowBubble(std::string message) {
+OverlayPlace OverlayPlace::On(std::string layer, int order) const {
+    OverlayPlace place = *this;
+    place.Layer = std::move(layer);
+    place.Order = order;
+    return place;
+}
+
+// ---- Which there are -----------------------------------------------------------------------------------------------
+
+void TutorialUIController::SetHandTo(OverlayPlace place, HandPose pose) {
+    if (!_hand) return Begin(_hand = std::make_shared<HandUIModel>(std::move(place), pose));
+    _hand->Place = std::move(place);
+    _hand->Pose = pose;
+}
+
+void TutorialUIController::SetBubbleText(const std::string& key, OverlayPlace place, BubbleCharacter character) {
+    ShowBubble(_localization->Localize(key), std::move(place), character);
+}
+
+void TutorialUIController::ShowBubble(std::string message, OverlayPlace place, BubbleCharacter character) {
     HideBubbleText();
-    Begin(_bubbleText = std::make_shared<BubbleTextUIModel>(std::move(message)));
+    Begin(_bubbleText = std::make_shared<BubbleTextUIModel>(std::move(message), std::move(place), character));
+}
+
+void TutorialUIController::SetSimpleText(const std::string& key, OverlayPlace place) {
+    HideSimpleText();
+    Begin(_simpleText = std::make_shared<SimpleTextUIModel>(_localization->Localize(key), std::move(place)));
+}
+
+Task<> TutorialUIController::SetMask(OverlayPlace place, float size) {
+    HideMask();
+    _mask = std::make_shared<MaskUIModel>(std::move(place), size);
+    _maskClick = _mask->MaskClicked.Listen([this] { MaskClicked(); });
+    Begin(_mask);
+    return _mask->ShowCompletion();
 }
 
 void TutorialUIController::HideAll() {
     HideHand();
     HideBubbleText();
+    HideSimpleText();
+    HideMask();
 }
 
 /// One that isn't there yet never comes.
@@ -46,13 +86,32 @@ template<class Model> void TutorialUIController::TryHide(std::shared_ptr<Model>&
 
 void TutorialUIController::HideHand() { TryHide(_hand); }
 void TutorialUIController::HideBubbleText() { TryHide(_bubbleText); }
+void TutorialUIController::HideSimpleText() { TryHide(_simpleText); }
+void TutorialUIController::HideMask() {
+    _maskClick.Release();
+    TryHide(_mask);
+}
+
+// ---- How they look -------------------------------------------------------------------------------------------------
 
 namespace {
 
-class HandUIComponent final : public UIComponent<HandUIModel> {
-    DESCRIBED(HandUIComponent)
+Vector2 MiddleOf(const SceneObject& thing) {
+    const Transform& place = thing.GetTransform();
+    return place.HasRect() ? place.ToWorld(place.LocalRect().Center()) : place.Position();
+}
+
+/// Stays beside its thing while there is one.
+template<class TModel> class TutorialUIComponent : public UIComponent<TModel> {
+    DESCRIBED_HERE(TutorialUIComponent) {
+        is.template A<UIComponent<TModel>>();
+        is.template Stored<&TutorialUIComponent::_animator>("Animator");
+    }
+
+protected:
     Task<> ShowInitiation(CancelToken) override {
-        if (const SceneObject* target = Model()->Target.Get()) MoveTo(PlaceOf(*target));
+        _animator->Rebind();
+        OnLateUpdate();
         return Done();
     }
     Task<> HideInitiation(CancelToken token) override {
@@ -60,60 +119,123 @@ class HandUIComponent final : public UIComponent<HandUIModel> {
         return Delay(0.2, std::move(token));
     }
     void OnLateUpdate() override {
-        const SceneObject* target = Model() ? Model()->Target.Get() : nullptr;
-        _animator->Owner().SetActive(target && CanBeTapped(*target));
-        if (!target) return;
-        constexpr float Speed = 16;  // so many times a second it comes three times closer
-        const float way = 1 - std::exp(-Speed * Current<Loop>().DeltaTime());
-        MoveTo(Lerp(GetTransform().Position(), PlaceOf(*target), way));
+        if (!this->Model()) return;
+        const OverlayPlace& place = this->Model()->Place;
+        Canvas& canvas = *this->Owner().template Get<Canvas>();
+        canvas.OverridesSorting = true;
+        canvas.SortingLayer = place.Layer;
+        canvas.SortingOrder = place.Order;
+        if (!place.Thing) return;
+        const Vector2 middle = ConvertWorldPosition(MiddleOf(*place.Thing), *place.Thing, this->Owner());
+        MoveTo(Screen().ToLocal(middle) + place.Offset);
     }
-    /// It comes from the right, and from the left where it would lie outside of the window.
-    void MoveTo(Vector2 place) {
-        constexpr float Width = 200;
-        Transform& transform = GetTransform();
-        transform.SetPosition(place);
-        const bool fits = transform.AnchoredPosition().x + Width < Owner().Parent()->GetTransform().Size().x / 2;
-        transform.SetLocalScale({fits ? 1.0f : -1.0f, 1});
-    }
-    /// Not while a window lies over it.
-    static bool CanBeTapped(const SceneObject& target) {
-        const Vector2 place = Camera::Of(target.Layer)->WorldToScreen(MiddleOf(target));
-        const SceneObject* hit = Current<Input>().TargetAt(place);
-        return hit && (hit->IsInside(target) || target.IsInside(*hit));
-    }
-    static Vector2 MiddleOf(const SceneObject& target) {
-        const Transform& place = target.GetTransform();
-        return place.HasRect() ? place.ToWorld(place.LocalRect().Center()) : place.Position();
-    }
-    /// On a large button it lies higher, so that one can read what stands at its foot.
-    Vector2 PlaceOf(const SceneObject& target) const {
-        constexpr float Large = 208;
-        const Transform& place = target.GetTransform();
-        const float above = place.HasRect() ? std::max(place.Size().y - Large, 0.0f) / 2 : 0;
-        const Vector2 finger = MiddleOf(target) + place.ToWorld({0, above}) - place.ToWorld({0, 0});
-        return ConvertWorldPosition(finger, target, Owner());
-    }
+    virtual void MoveTo(Vector2 place) = 0;  ///< from the middle of the screen
+
+    const Transform& Screen() const { return this->Owner().Parent()->GetTransform(); }
+    Animator& GetAnimator() const { return *_animator; }
+
+private:
     Link<Animator> _animator;
 };
-DESCRIBE(HandUIComponent) {
-    is.A<UIComponent<HandUIModel>>();
-    is.Stored<&HandUIComponent::_animator>("Animator");
+
+/// Touches beside the hole end here, and so does the back key.
+class MaskUIComponent final : public TutorialUIComponent<MaskUIModel>, public IBackButtonListener {
+    DESCRIBED(MaskUIComponent)
+    void OnBackButton() override {}
+    Task<> OnInitialize() override {
+        _hole->GetTransform().SetSize({Model()->Size, Model()->Size});
+        Keep(_hole->OnClick.Listen([this] { Model()->MaskClicked(); }));
+        Keep(Current<EventSystemContainer>().RegisterBackButtonListener(*this));
+        return Done();
+    }
+    Task<> ShowCompletion(CancelToken token) override { return Delay(0.2, std::move(token)); }
+    void MoveTo(Vector2 place) override { _hole->GetTransform().SetLocalPosition(place); }
+    Link<Button> _hole;
+};
+DESCRIBE(MaskUIComponent) {
+    is.A<TutorialUIComponent<MaskUIModel>>();
+    is.A<IBackButtonListener>();
+    is.Stored<&MaskUIComponent::_hole>("Hole");
 }
 
-class BubbleTextUIComponent final : public UIComponent<BubbleTextUIModel> {
-    DESCRIBED(BubbleTextUIComponent)
-    Task<> OnInitialize() override { return _text->Text = Model()->Message, Done(); }
-    Task<> HideInitiation(CancelToken token) override {
-        _animator->SetTrigger("end");
-        return Delay(0.2, std::move(token));
+class HandUIComponent final : public TutorialUIComponent<HandUIModel> {
+    DESCRIBED(HandUIComponent)
+    Task<> OnInitialize() override {
+        _isThere = false;
+        return Done();
+    }
+    void OnLateUpdate() override {
+        const SceneObject* thing = Model() ? Model()->Place.Thing.Get() : nullptr;
+        GetAnimator().Owner().SetActive(thing && CanBeTapped(*thing));
+        TutorialUIComponent::OnLateUpdate();
+    }
+    void MoveTo(Vector2 place) override {
+        constexpr float Speed = 16;  // so many times a second it comes three times closer
+        const float way = std::exchange(_isThere, true) ? 1 - std::exp(-Speed * Current<Loop>().DeltaTime()) : 1;
+        Transform& transform = GetTransform();
+        transform.SetLocalPosition(Lerp(transform.LocalPosition(), place + Vector2{0, FromMiddle()}, way));
+        transform.SetLocalRotation(Model()->Pose.Rotation);
+        transform.SetLocalScale({Model()->Pose.MirrorByX || !Fits() ? -1.0f : 1.0f, 1});
+    }
+    /// Unless it is turned, it comes from the left where it would lie outside of the window.
+    bool Fits() const {
+        constexpr float Width = 200;
+        return Model()->Pose.Rotation != 0 || GetTransform().LocalPosition().x + Width < Screen().Size().x / 2;
+    }
+    /// Not while a window lies over it. A mask takes its touches for it.
+    static bool CanBeTapped(const SceneObject& thing) {
+        const Vector2 place = Camera::Of(thing.Layer)->WorldToScreen(MiddleOf(thing));
+        const SceneObject* hit = Current<Input>().TargetAt(place);
+        return hit && (hit->IsInside(thing) || thing.IsInside(*hit) || hit->GetInParents<MaskUIComponent>());
+    }
+    /// On a large button it lies higher, so that one can read what stands at its foot.
+    float FromMiddle() const {
+        constexpr float Large = 208;
+        const Transform& thing = Model()->Place.Thing->GetTransform();
+        return thing.HasRect() ? std::max(thing.Size().y - Large, 0.0f) / 2 : 0;
+    }
+    bool _isThere = false;
+};
+DESCRIBE(HandUIComponent) { is.A<TutorialUIComponent<HandUIModel>>(); }
+
+/// What is said or written. It stays within the window.
+template<class TModel> class MessageUIComponent : public TutorialUIComponent<TModel> {
+    DESCRIBED_HERE(MessageUIComponent) {
+        is.template A<TutorialUIComponent<TModel>>();
+        is.template Stored<&MessageUIComponent::_text>("Text");
+    }
+
+protected:
+    Task<> OnInitialize() override {
+        _text->Text = this->Model()->Message;
+        return Done();
+    }
+
+private:
+    void MoveTo(Vector2 place) final {
+        constexpr float Margin = 86;
+        const float most = std::max((this->Screen().Size().x - this->GetTransform().Size().x) / 2 - Margin, 0.0f);
+        this->GetTransform().SetLocalPosition({std::clamp(place.x, -most, most), place.y});
     }
     Link<Label> _text;
-    Link<Animator> _animator;
+};
+
+class SimpleTextUIComponent final : public MessageUIComponent<SimpleTextUIModel> {
+    DESCRIBED(SimpleTextUIComponent)
+};
+DESCRIBE(SimpleTextUIComponent) { is.A<MessageUIComponent<SimpleTextUIModel>>(); }
+
+class BubbleTextUIComponent final : public MessageUIComponent<BubbleTextUIModel> {
+    DESCRIBED(BubbleTextUIComponent)
+    Task<> OnInitialize() override {
+        _character->SetState(EnumToText(Model()->Character));
+        return MessageUIComponent::OnInitialize();
+    }
+    Link<StateViewContainer> _character;
 };
 DESCRIBE(BubbleTextUIComponent) {
-    is.A<UIComponent<BubbleTextUIModel>>();
-    is.Stored<&BubbleTextUIComponent::_text>("Text");
-    is.Stored<&BubbleTextUIComponent::_animator>("Animator");
+    is.A<MessageUIComponent<BubbleTextUIModel>>();
+    is.Stored<&BubbleTextUIComponent::_character>("Character");
 }
 
 }  // namespace

@@ -265,13 +265,26 @@ TEST_F(LeaguesTest, WhoseLeaguesOpenIsLedThere) {
     ComeHome();
     CloseAll();
     RunFor(2);
-    const auto hand = [] { return Service<TutorialUIController>().Find(HandUIModel::Class().name) != nullptr; };
-    EXPECT_TRUE(hand());
+    const auto isDark = [] { return Service<TutorialUIController>().Find(MaskUIModel::Class().name) != nullptr; };
+    const auto tapElsewhere = [&](const char* button) {
+        const bool wasListOpen = IsListOpen();
+        TapButton(button);
+        Current<Input>().PressKey(Input::Key::Back);
+        RunFor(2);
+        EXPECT_TRUE(isDark()) << button;
+        EXPECT_EQ(IsListOpen(), wasListOpen) << button;
+        EXPECT_FALSE(CurrentBoard()) << button;
+    };
+    EXPECT_FALSE(IsListOpen());
+    for (const char* button : {"Play", "Settings", "Shop"}) tapElsewhere(button);
     EnterLeagues();
-    EXPECT_TRUE(hand());
+    EXPECT_TRUE(IsListOpen());
+    RunFor(1);
+    tapElsewhere("Close");
     ASSERT_TRUE(TapButton("Info"));
     RunFor(1);
-    EXPECT_FALSE(hand());
+    EXPECT_FALSE(isDark());
+    EXPECT_TRUE(Service<WindowManager>().Find(WindowModel::Class().name));
     EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
     EXPECT_EQ(analytics.Of("tournament_tutorial_complete").size(), 1u);
 }

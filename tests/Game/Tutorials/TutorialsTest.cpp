@@ -2,8 +2,11 @@
 
 #include <fstream>
 
+#include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Game/FakeAnalytics.h"
+#include "Game/Gallery.h"
 #include "Game/GameFixture.h"
+#include "Game/Levels/LevelTracker.h"
 #include "Game/Lives/LivesManager.h"
 #include "Game/Tricks/TrickStock.h"
 
@@ -107,6 +110,129 @@ TEST_F(TutorialsTest, AnInterruptedHintComesAgainUntilItsLevelIsWon) {
     EXPECT_TRUE(Knows("box"));
     EXPECT_THAT(play(5), testing::Not(isShown));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Neither blocks nor tricks. It holds for every level in which something is taught for the first time.
+TEST_F(TutorialsTest, WhatIsSaidCoversNothingThatCanBeTapped) {
+    Launch().Forget();
+    RunFor(3);
+    const auto onScreen = [](const SceneObject& object) {
+        const Camera& camera = GetCamera(object);
+        const Rect place = GetWorldRect(object);
+        const Vector2 min = camera.WorldToScreen(place.min), max = camera.WorldToScreen(place.Max());
+        return Rect{min, max - min};
+    };
+    for (const int level : {1, 2, 5, 9, 13, 18, 24, 30}) {
+        SCOPED_TRACE(level);
+        if (level > 1) Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, level));
+        Play(level);
+        while (TapButton("Claim")) RunFor(2);
+        RunFor(1);
+        const SceneObject* message = level == 1 ? Seen("Plate") : Seen("Ground");
+        ASSERT_TRUE(message);
+        const Rect said = onScreen(*message);
+        EXPECT_GT(said.size.x, 200);
+        EXPECT_TRUE((Rect{{}, Current<Display>().Size()}).Contains(said.min));
+        const auto isFree = [&](Vector2 middle, float size) {
+            const Vector2 way = middle - said.Center();
+            return std::abs(way.x) > (said.size.x + size) / 2 || std::abs(way.y) > (said.size.y + size) / 2;
+        };
+        const BoardView& board = ViewOf(*CurrentBoard());
+        CurrentBoard()->Model().ForEachCell([&](GridPoint cell) {
+            const BlockView* block = board.BlockAt(cell);
+            if (block) EXPECT_TRUE(isFree(onScreen(block->Owner()).Center(), 70)) << cell.x << "|" << cell.y;
+        });
+        for (const char* trick : {"Undo", "Magnet", "Reshuffle", "UpShelf"}) {
+            const Rect place = onScreen(*Seen(trick));
+            EXPECT_TRUE(isFree(place.Center(), place.size.y)) << trick;
+        }
+    }
+}
+
+TEST_F(TutorialsTest, TheHandComesBackWheneverHeWaits) {
+    Launch().Forget();
+    RunFor(3);
+    for (int block = 0; block < 3; ++block) finger.TapNextBlock(), RunFor(1);
+    for (int round = 0; round < 3; ++round) {
+        RunFor(4);
+        const SceneObject* hand = Seen("Ring");
+        ASSERT_TRUE(hand);
+        EXPECT_EQ(hand->Parent()->Get<CanvasGroup>()->Alpha, 1);
+        finger.TapNextBlock();
+        RunFor(1);
+        EXPECT_FALSE(Seen("Ring"));
+    }
+}
+
+/// Another version of the game knows other steps.
+TEST_F(TutorialsTest, WhatIsNoLongerTaughtHasBeenLearnt) {
+    Launch().Forget();
+    RunFor(2);
+    Service<ProfileManager>().Get<TutorialProfile>().Acquire("tutorials/box").SetStep("Step7");
+    Play(5);
+    EXPECT_TRUE(Knows("box"));
+    EXPECT_FALSE(Seen("Ground"));
+    EXPECT_THAT(analytics.Of("tutorial"), testing::Not(testing::Contains("tutorial hard_box_01_01")));
+}
+
+TEST_F(TutorialsTest, WhoAsksForATutorialThatIsNotThereIsTold) {
+    Launch().Forget();
+    RunFor(2);
+    auto& tutorials = Service<TutorialManager>();
+    const auto box = Current<Assets>().Load<TutorialScriptConfig>("tutorials/box");
+    tutorials.Unregister(Service<TutorialsConfig>());
+    const auto told = [](const char* asker) {
+        return testing::ThrowsMessage<std::invalid_argument>(
+            fmt::format("[TutorialManager] {}: Tutorial of type 'tutorials/box' is not registered", asker));
+    };
+    EXPECT_THAT([&] { tutorials.Complete(*box); }, told("Complete"));
+    EXPECT_THAT([&] { tutorials.Reset(*box); }, told("Reset"));
+    EXPECT_THAT([&] { (void)tutorials.IsCompleted(*box); }, told("IsCompleted"));
+    tutorials.Register(Service<TutorialsConfig>());
+    Play(5);
+    EXPECT_TRUE(tutorials.IsActive(*box));
+    tutorials.Complete(*box);
+    EXPECT_FALSE(tutorials.IsActive(*box));
+}
+
+/// All that is taught, as it looks.
+TEST_F(TutorialsTest, EveryLessonIsSeen) {
+    Gallery gallery({1080, 1920});
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+    SkipEvents();
+    Launch().Forget();
+    RunFor(3);
+    Service<PlayersDuelConfig>().StartRequirements = feast->StartRequirements;
+    gallery.Save("lesson-1-match");
+    for (int block = 0; block < 3; ++block) finger.TapNextBlock(), RunFor(1);
+    RunFor(1);
+    gallery.Save("lesson-1-task");
+    Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 1));
+    Play(2);
+    RunFor(1);
+    gallery.Save("lesson-2-state");
+    for (const int level : {5, 9, 13, 18, 24, 30}) {
+        Play(level);
+        RunFor(2);
+        while (TapButton("Claim")) RunFor(2);
+        gallery.Save(fmt::format("lesson-{}", level));
+    }
+    Levels().SetCurrentLevel(4);
+    Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 3));
+    ComeHome();
+    RunFor(2);
+    gallery.Save("lesson-home");
+    Levels().SetCurrentLevel(15);
+    ComeHome();
+    CloseAll();
+    RunFor(3);
+    gallery.Save("lesson-leagues-1");
+    TapButton("Hole");
+    RunFor(2);
+    gallery.Save("lesson-leagues-2");
+    TapButton("Hole");
+    RunFor(2);
+    gallery.Save("lesson-leagues-3");
 }
 
 }  // namespace
