@@ -32,8 +32,6 @@ constexpr float FrameTime = 1.0f / 60;
 
 using Key = Input::Key;
 
-Vector2 FromTopLeft(float x, float y) { return {x, Current<Display>().Size().y - y}; }
-
 Key ToKey(SDL_Keysym pressed) {
     switch (pressed.sym) {
         case SDLK_AC_BACK:
@@ -55,6 +53,7 @@ Key ToKey(SDL_Keysym pressed) {
         case SDLK_LSHIFT:
         case SDLK_RSHIFT: return Key::Shift;
         case SDLK_v: return pressed.mod & (KMOD_CTRL | KMOD_GUI) ? Key::Paste : Key::Other;
+        case SDLK_a: return Key::A;
         case SDLK_l: return Key::L;
         case SDLK_n: return Key::N;
         case SDLK_p: return Key::P;
@@ -68,11 +67,13 @@ Key ToKey(SDL_Keysym pressed) {
 /// Whether the event was the player's.
 bool HandleInput(const SDL_Event& event) {
     Input& input = Current<Input>();
-    const Vector2 size = Current<Display>().Size();
-    const auto mouse = [density = Current<Display>().Density()](int x, int y) {
-        return FromTopLeft(static_cast<float>(x) * density, static_cast<float>(y) * density);
+    const Display& display = Current<Display>();
+    const auto mouse = [&](int x, int y) {
+        return display.FromWindow(Vector2{static_cast<float>(x), static_cast<float>(y)} * display.Density());
     };
-    const auto finger = [&] { return FromTopLeft(event.tfinger.x * size.x, event.tfinger.y * size.y); };
+    const auto finger = [&] {
+        return display.FromWindow(Vector2{event.tfinger.x, event.tfinger.y} * display.WholeSize());
+    };
     const auto fingerNumber = [&] { return static_cast<int>(event.tfinger.fingerId); };
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
@@ -109,8 +110,8 @@ void ShowKeyboard() {
     if (!place) return SDL_StopTextInput();
     const Display& display = Current<Display>();
     const auto units = [&](float pixels) { return static_cast<int>(pixels / display.Density()); };
-    const SDL_Rect area{units(place->min.x), units(display.Size().y - place->Max().y), units(place->size.x),
-                        units(place->size.y)};
+    const Vector2 corner = display.ToWindow({place->min.x, place->Max().y});
+    const SDL_Rect area{units(corner.x), units(corner.y), units(place->size.x), units(place->size.y)};
     SDL_SetTextInputRect(&area);
     SDL_StartTextInput();
 }

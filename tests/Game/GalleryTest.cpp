@@ -1,5 +1,6 @@
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
+#include "Core/Screens/UI/SafeArea.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Core/Services/Testers/TestersPanel.h"
@@ -264,6 +265,10 @@ TEST_F(GalleryTest, AdvertsPlay) {
     SkipEvents();
     Start(48);
     Save("advert-banner");
+    SafeArea::SetSim(SimDevice::iPhoneX);
+    RunFor(0.1);
+    Save("advert-banner-notch");
+    SafeArea::SetSim(SimDevice::None);
     Service<IAdvertManager>().Watch("AdRefillLives").Forget();
     for (const double seconds : {1.0, 3.5, 2.2, 2.0}) {
         RunFor(seconds);

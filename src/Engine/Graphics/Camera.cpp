@@ -30,10 +30,11 @@ Vector2 Camera::WorldToScreen(Vector2 point) const { return WorldToViewport(poin
 Vector2 Camera::ScreenToWorld(Vector2 point) const { return ViewportToWorld(point / Current<Display>().Size()); }
 
 Matrix Camera::ToPixels() const {
-    const Vector2 screen = Current<Display>().Size();
+    const Display& display = Current<Display>();
+    const Vector2 screen = display.Size();
     const float pixelsPerUnit = screen.y / (OrthographicSize * 2);
-    const Matrix toScreen{{pixelsPerUnit, 0}, {0, -pixelsPerUnit}, screen / 2};
-    return toScreen * GetTransform().ToWorld().Inverse();
+    const Matrix toWindow{{pixelsPerUnit, 0}, {0, -pixelsPerUnit}, display.ToWindow(screen / 2)};
+    return toWindow * GetTransform().ToWorld().Inverse();
 }
 
 namespace {

@@ -53,6 +53,21 @@ int Display::Watch(void* display, SDL_Event* event) {
     return 0;
 }
 
+Vector2 Display::Size() const {
+    const bool isUpright = _stripSide == Side::Left || _stripSide == Side::Right;
+    return _size - (isUpright ? Vector2{_strip, 0} : Vector2{0, _strip});
+}
+
+Vector2 Display::ToWindow(Vector2 point) const {
+    return {point.x + (_stripSide == Side::Left ? _strip : 0),
+            _size.y - (_stripSide == Side::Bottom ? _strip : 0) - point.y};
+}
+
+Vector2 Display::FromWindow(Vector2 pixel) const {
+    const Vector2 corner = ToWindow({});
+    return {pixel.x - corner.x, corner.y - pixel.y};
+}
+
 void Display::SetSize(Vector2 size) {
     _size = size;
     if (_window) SDL_SetWindowSize(_window, static_cast<int>(size.x / _density), static_cast<int>(size.y / _density));

@@ -38,13 +38,22 @@ public:
     Display(const Display&) = delete;
     Display& operator=(const Display&) = delete;
 
-    Vector2 Size() const { return {_size.x, _size.y - _strip}; }  ///< in pixels
-    Vector2 WholeSize() const { return _size; }                   ///< with what was given away
+    Vector2 Size() const;                        ///< in pixels
+    Vector2 WholeSize() const { return _size; }  ///< with what was given away
     void SetSize(Vector2 size);
 
-    /// Gives away a strip of so many pixels along the lower edge. The screen ends above it; what is drawn there belongs
-    /// to somebody else, an advert.
-    void GiveAway(float strip) { _strip = strip; }
+    enum class Side { Top, Bottom, Left, Right };
+
+    /// Gives away a strip of so many pixels along one side. The screen ends beside it; what is drawn there belongs to
+    /// somebody else, an advert.
+    void GiveAway(Side side, float strip) {
+        _strip = strip;
+        _stripSide = side;
+    }
+
+    /// Between points of the screen, from its lower left, and pixels of the window, from its upper left.
+    Vector2 ToWindow(Vector2 point) const;
+    Vector2 FromWindow(Vector2 pixel) const;
 
     /// Pixels for one of a 1080 x 1920 screen, for which all pictures and texts are made.
     float Scale() const { return ScaleOf(Size()); }
@@ -76,6 +85,7 @@ private:
 
     Vector2 _size{1080, 1920};
     float _strip = 0;
+    Side _stripSide = Side::Bottom;
     float _density = 1;
     bool _isPicture = false;
     SDL_Window* _window = nullptr;

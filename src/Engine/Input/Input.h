@@ -33,6 +33,7 @@ public:
         Control,
         Shift,
         Paste,
+        A,
         L,
         N,
         P,

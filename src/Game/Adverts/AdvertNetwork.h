@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Engine/Basics/Signal.h"
+#include "Engine/Graphics/Display.h"
 #include "Game/Adverts/Adverts.h"
 
 namespace Game {
@@ -34,9 +35,9 @@ struct AdvertData {
     std::string ToString() const;
 };
 
-/// The strip that a banner takes from an edge of the screen.
+/// The strip that a banner takes from a side of the screen.
 struct BannerRect {
-    enum class BannerPosition { Top, Bottom, Left, Right };
+    using BannerPosition = Display::Side;
     int Size = 0;  ///< in pixels
     BannerPosition Position = BannerPosition::Top;
 };

@@ -56,14 +56,15 @@ private:
     void TakeRoom() {
         auto& display = Current<Engine::Display>();
         _screen = display.WholeSize();
-        display.GiveAway(static_cast<float>(_provider->GetBannerRect(Unit()).Size));
+        const BannerRect banner = _provider->GetBannerRect(Unit());
+        display.GiveAway(banner.Position, static_cast<float>(banner.Size));
     }
     void Hide() {
         if (!_isVisible) return;
         _isVisible = false;
         _provider->HideBanner(Unit());
         _dispatcher->Dispatch(AdvertBannerEvent(AdvertBannerEvent::BANNER_HIDDEN));
-        Current<Engine::Display>().GiveAway(0);
+        Current<Engine::Display>().GiveAway(BannerRect::BannerPosition::Bottom, 0);
     }
 
     TriggerManager* _triggers = nullptr;

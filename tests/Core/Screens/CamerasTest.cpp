@@ -42,30 +42,56 @@ TEST_F(CamerasTest, TheRigStaysAndEachSceneFindsItAsItWants) {
     EXPECT_EQ(cameras.CameraUI().OrthographicSize, 768);
 }
 
-TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreen) {
-    SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
-    Current<Display>().GiveAway(168);
-    RunFor(0.02);
-    const Camera& camera = *Camera::Of(panel.Layer);
-    EXPECT_EQ(camera.WorldToScreen(camera.ViewportToWorld({0.5f, 1})).y, 2232);
-    EXPECT_NEAR(camera.ViewSize().x / camera.ViewSize().y, 1080 / 2232.0f, 0.001f);
+TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreenAndAFilmCoversBoth) {
+    struct Case {
+        Display::Side side;
+        Rect left;  // to the game, in pixels of the window
+    };
+    Display& display = Current<Display>();
+    SceneObject& canvas = MakeCanvas();
+    SceneObject& panel = Current<Scene>().Create("Panel", &canvas);
+    panel.Add<SafeArea>();
+    panel.GetTransform().SetSizeDelta({});
+    SceneObject& film = Template(ParseJson(R"({ "components": { "WholeScreen": {} } })")).Instantiate(&canvas);
+    for (const Vector2 window : {Vector2{1080, 2400}, {1920, 1080}}) {
+        display.SetSize(window);
+        for (const auto& [side, left] : {Case{Display::Side::Top, {{0, 150}, {window.x, window.y - 150}}},
+                                         {Display::Side::Bottom, {{0, 0}, {window.x, window.y - 150}}},
+                                         {Display::Side::Left, {{150, 0}, {window.x - 150, window.y}}},
+                                         {Display::Side::Right, {{0, 0}, {window.x - 150, window.y}}}}) {
+            display.GiveAway(side, 150);
+            RunFor(0.02);
+            const Matrix toPixels = Camera::Of(canvas.Layer)->ToPixels();
+            const auto pixelsOf = [&](const SceneObject& object) {
+                const auto corners = object.GetTransform().WorldCorners();  // from the lower left, clockwise
+                const Vector2 upperLeft = toPixels * corners[1], lowerRight = toPixels * corners[3];
+                return Rect{upperLeft, lowerRight - upperLeft};
+            };
+            const auto expectNear = [](Rect actual, Rect expected) {
+                EXPECT_LT((actual.min - expected.min).Length(), 0.1f);
+                EXPECT_LT((actual.size - expected.size).Length(), 0.1f);
+            };
+            SCOPED_TRACE(static_cast<int>(side));
+            expectNear(pixelsOf(panel), left);
+            expectNear(pixelsOf(film), {{0, 0}, window});
+            EXPECT_EQ(display.FromWindow(left.min), Vector2(0, display.Size().y)) << "where a finger touches";
+        }
+    }
 }
 
-TEST_F(CamerasTest, AFilmCoversTheBannerToo) {
-    for (const Vector2 window : {Vector2{1080, 2400}, {1080, 1920}, {1920, 1080}}) {
-        Current<Display>().SetSize(window);
-        Current<Display>().GiveAway(100);
-        const Template film(ParseJson(R"({ "name": "Film", "components": { "WholeScreen": {} } })"));
-        SceneObject& screen = film.Instantiate(&MakeCanvas());
+TEST_F(CamerasTest, APanelKeepsAwayFromANotch) {
+    SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
+    panel.Add<SafeArea>().ConformX = false;
+    const auto anchors = [&] {
         RunFor(0.02);
-        const auto corners = screen.GetTransform().WorldCorners();
-        const Camera& camera = *Camera::Of(screen.Layer);
-        const Vector2 low = camera.WorldToScreen(corners[0]), high = camera.WorldToScreen(corners[2]);
-        EXPECT_NEAR(low.x, 0, 0.1f);
-        EXPECT_NEAR(low.y, -100, 0.1f) << "below what is left to the game";
-        EXPECT_NEAR(high.x, window.x, 0.1f);
-        EXPECT_NEAR(high.y, window.y - 100, 0.1f);
-    }
+        return std::pair{panel.GetTransform().AnchorMin(), panel.GetTransform().AnchorMax()};
+    };
+    SafeArea::SetSim(SimDevice::iPhoneX);
+    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0.0418719f), Vector2(1, 0.0418719f + 0.903941f)));
+    Current<Display>().SetSize({2400, 1080});
+    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0.056f), Vector2(1, 0.056f + 0.944f)));
+    SafeArea::SetSim(SimDevice::None);
+    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0), Vector2(1, 1)));
 }
 
 TEST_F(CamerasTest, APanelStaysWithinReachInAVeryWideWindow) {

@@ -6,16 +6,40 @@ namespace Core {
 
 DESCRIBE(SafeArea) {
     is.A<Component>();
+    is.Stored<&SafeArea::ConformX>("ConformX");
+    is.Stored<&SafeArea::ConformY>("ConformY");
     is.Stored<&SafeArea::Widest>("Widest");
+}
+
+/// What a device leaves free of its screen.
+static Rect AreaOf(SimDevice device, bool isUpright) {
+    struct Areas {
+        Rect upright, lying;
+    };
+    static constexpr Rect Whole{{0, 0}, {1, 1}}, BelowCamera{{0, 0}, {1, 0.94223f}};
+    static constexpr std::array<Areas, 5> All{{
+        {Whole, Whole},
+        {{{0, 0.0418719f}, {1, 0.903941f}}, {{0.0541872f, 0.056f}, {0.891626f, 0.944f}}},
+        {{{0, 0.0379464f}, {1, 0.912946f}}, {{0.0491071f, 0.0507246f}, {0.901786f, 0.949275f}}},
+        {BelowCamera, {{0, 0}, {0.94223f, 1}}},
+        {BelowCamera, {{0.0577703f, 0}, {0.94223f, 1}}},
+    }};
+    const Areas& areas = All.at(static_cast<size_t>(device));
+    return isUpright ? areas.upright : areas.lying;
 }
 
 void SafeArea::OnUpdate() {
     const Display& display = Current<Display>();
-    const float widest = Widest * display.Scale();
-    const float part = widest > 0 ? std::min(widest / display.Size().x, 1.0f) : 1;
-    if (part == _part) return;
-    _part = part;
-    GetTransform().SetAnchors({(1 - part) / 2, 0}, {(1 + part) / 2, 1});
+    const Vector2 screen = display.Size();
+    const Rect safe = AreaOf(Sim(), screen.y > screen.x);
+    Rect area{{0, 0}, {1, 1}};
+    if (ConformX) area = {{safe.min.x, 0}, {safe.size.x, 1}};
+    if (ConformY) area = {{area.min.x, safe.min.y}, {area.size.x, safe.size.y}};
+    const float tooWide = Widest > 0 ? area.size.x - Widest * display.Scale() / screen.x : 0;
+    if (tooWide > 0) area = {{area.min.x + tooWide / 2, area.min.y}, {area.size.x - tooWide, area.size.y}};
+    if (area == _area) return;
+    _area = area;
+    GetTransform().SetAnchors(area.min, area.Max());
     GetTransform().SetAnchoredPosition({});
 }
 

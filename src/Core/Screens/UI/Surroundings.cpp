@@ -1,5 +1,6 @@
 #include "Core/Screens/UI/Surroundings.h"
 
+#include "Core/Screens/UI/SafeArea.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Graphics/Display.h"
 
@@ -13,8 +14,9 @@ DESCRIBE(Surroundings) {
 
 void Surroundings::OnUpdate() {
     const Vector2 window = Current<Display>().Size() / Current<Display>().Scale();
-    Show(Wide, _wide, window.x > 1080.5f);
-    Show(Tall, _tall, window.y > 1920.5f);
+    const bool hasNotch = SafeArea::Sim() != SimDevice::None;  // from which the picture keeps away
+    Show(Wide, _wide, hasNotch || window.x > 1080.5f);
+    Show(Tall, _tall, hasNotch || window.y > 1920.5f);
 }
 
 void Surroundings::Show(const std::string& address, Link<SceneObject>& part, bool isSeen) {

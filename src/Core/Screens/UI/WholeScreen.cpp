@@ -18,7 +18,7 @@ public:
         place.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
         place.SetSizeDelta(whole / scale);
         place.SetLocalScale(scale / display.Scale());
-        place.SetAnchoredPosition((display.Size() - whole) / 2 / display.Scale());
+        place.SetAnchoredPosition((display.FromWindow(whole / 2) - display.Size() / 2) / display.Scale());
     }
 };
 DESCRIBE(WholeScreen) { is.A<Component>(); }

@@ -22,20 +22,20 @@ void DeviceDataCollector::Initialize() {
     const DeviceFacts& device = Current<DeviceFacts>();
     const Display& display = Current<Display>();
     const ScreenFacts screen = display.Facts();
-    const float inches = screen.dpi > 0 ? std::hypot(display.Size().x, display.Size().y) / screen.dpi : 0;
-    _zuv->LogEvent("user_environment",
-                   {{"os", device.system},
-                    {"model", device.model},
-                    {"name", device.model},  // what its owner calls it is nobody's business
-                    {"lang", device.language},
-                    {"cpu", ProcessorName()},
-                    {"system_memory", device.memory},
-                    {"texture_size", screen.largestTexture},
-                    {"resolution", fmt::format("{} x {} @ {}Hz", display.Size().x, display.Size().y, screen.frequency)},
-                    {"screen_size", ZUV::Float(inches)},
-                    {"screen_dpi", ZUV::Float(screen.dpi)},
-                    {"shader_level", 0},  // neither of these can be asked for
-                    {"graphics_memory", 0}});
+    const Vector2 size = display.WholeSize();
+    const float inches = screen.dpi > 0 ? std::hypot(size.x, size.y) / screen.dpi : 0;
+    _zuv->LogEvent("user_environment", {{"os", device.system},
+                                        {"model", device.model},
+                                        {"name", device.model},  // what its owner calls it is nobody's business
+                                        {"lang", device.language},
+                                        {"cpu", ProcessorName()},
+                                        {"system_memory", device.memory},
+                                        {"texture_size", screen.largestTexture},
+                                        {"resolution", fmt::format("{} x {} @ {}Hz", size.x, size.y, screen.frequency)},
+                                        {"screen_size", ZUV::Float(inches)},
+                                        {"screen_dpi", ZUV::Float(screen.dpi)},
+                                        {"shader_level", 0},  // neither of these can be asked for
+                                        {"graphics_memory", 0}});
 }
 
 }  // namespace Core

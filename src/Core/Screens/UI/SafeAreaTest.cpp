@@ -1,0 +1,42 @@
+#include <fmt/format.h>
+
+#include "Core/Basics/Cheats/CheatList.h"
+#include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Screens/UI/SafeArea.h"
+#include "Engine/Input/Input.h"
+
+namespace Core {
+
+/// Lets testers see the game on devices with a notch, one after another.
+class SafeAreaTest final : public Object, public ITickable, public ICheatProvider {
+    DESCRIBED(SafeAreaTest)
+    static constexpr Input::Key KeySafeArea = Input::Key::A;
+
+    void Tick() override {
+        const Input& input = Current<Input>();
+        if (input.WentDown(KeySafeArea) && !input.KeyboardPlace()) ToggleSafeArea();
+    }
+    std::vector<CheatList> Cheats() override {
+        return {{"Debug", {CheatButton("Next notch (A)", &SafeAreaTest::ToggleSafeArea, CheatAction::Hide)}}};
+    }
+    static void ToggleSafeArea() {
+        const size_t next = static_cast<size_t>(SafeArea::Sim()) + 1;
+        SafeArea::SetSim(static_cast<SimDevice>(next % NamesOf<SimDevice>.size()));
+        Log::Info(fmt::format("Switched to sim device {0} with debug key '{1}'", EnumToText(SafeArea::Sim()), "A"));
+    }
+};
+DESCRIBE(SafeAreaTest) {
+    is.A<ITickable>();
+    is.A<ICheatProvider>();
+}
+
+class SafeAreaTestInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(SafeAreaTestInstaller)
+    void InstallBindings(Container& container) override {
+        if (Current<Constants>().Admin) container.Bind<SafeAreaTest>();
+    }
+};
+DESCRIBE(SafeAreaTestInstaller) { is.A<IProjectInstaller>(); }
+
+}  // namespace Core
