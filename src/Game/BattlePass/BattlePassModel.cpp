@@ -23,7 +23,7 @@ static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 // ---- Its life ------------------------------------------------------------------------------------------------------
 
 void BattlePassModel::OnStarted() {
-    _purchases->Fetch(_config->Product).Forget();
+    _purchases->Fetch({_config->Product}).Forget();
     _inventory->AddHandler(*this);
 }
 

@@ -16,12 +16,14 @@ DESCRIBE(OfferController) {
 
 /// The store shall know its products, and what ran when the game ended goes on.
 void OfferController::Initialize() {
+    std::vector<Product> products;
     for (const auto& segment : Config->Balance()->Segmentation) {
         for (const auto& product : segment->Products()) {
             if (const auto* forMoney = dynamic_cast<const OfferProductIAP*>(product.get()))
-                _purchases->Fetch(forMoney->Product).Forget();
+                products.push_back(forMoney->Product);
         }
     }
+    _purchases->Fetch(std::move(products)).Forget();
     OnInstall();
     const auto& offers = Profile().Offers();
     const auto running = std::ranges::find_if(offers, [this](const auto& record) {

@@ -34,8 +34,11 @@ void Inventory::Validate() {
         if (isStale) Log::Error("[Inventory] Validate - remove stale unhandled purchase: " + purchase.Product.ID);
         return isStale;
     });
-    std::erase_if(Unverified,
-                  [](const Purchase& purchase) { return !purchase.Metadata || purchase.Metadata->Receipt.empty(); });
+    std::erase_if(Unverified, [](const Purchase& purchase) {
+        const bool isInvalid = !purchase.Metadata || purchase.Metadata->Receipt.empty();
+        if (isInvalid) Log::Error("[Inventory] Validate - remove invalid unverified purchase: " + purchase.Product.ID);
+        return isInvalid;
+    });
 }
 
 // ---- The file ------------------------------------------------------------------------------------------------------
@@ -47,16 +50,17 @@ Task<bool> InventoryManager::Setup() {
         if (text && !text->empty()) {
             auto loaded = Json::Deserialize<Inventory>(*text);
             loaded.Validate();
-            for (const Product& product : std::exchange(_inventory.Products, {})) AddProduct(product);
-            _inventory = std::move(loaded);
+            const Inventory early = std::exchange(_inventory, std::move(loaded));
+            for (const Product& product : early.Products) AddProduct(product);
         }
     } catch (const std::exception& error) {
         Log::Warning(fmt::format("[Inventory] Exception while reading: {}", error.what()));
         Persistence::KeepAside(INVENTORY_FILE);
     }
     _isReady = true;
-    Log::Info(fmt::format("[Inventory] {} products; {} purchases; {} unhandled", _inventory.Products.size(),
-                          _inventory.Purchases.size(), _inventory.Unhandled.size()));
+    Log::Info(fmt::format("[Inventory] {} products; {} purchases; {} unhandled; {} unverified",
+                          _inventory.Products.size(), _inventory.Purchases.size(), _inventory.Unhandled.size(),
+                          _inventory.Unverified.size()));
     HandOverAll();
     co_return true;
 }
@@ -120,6 +124,7 @@ void InventoryManager::RemovePurchase(const Purchase& purchase) {
 
 std::optional<Purchase> InventoryManager::FindPurchase(const std::string& productID,
                                                        const std::string& transactionID) const {
+    Log::Info("[Inventory] Lookup purchase: " + productID);
     const auto& purchases = _inventory.Purchases;
     const auto paid = std::ranges::find_if(purchases, IsOf(transactionID));
     if (paid != purchases.end()) return *paid;
@@ -129,7 +134,10 @@ std::optional<Purchase> InventoryManager::FindPurchase(const std::string& produc
     const auto known = std::ranges::find(_inventory.Products, productID, &Product::ID);
     const auto catalogue = _settings->Config();
     const Product* product = known == _inventory.Products.end() ? catalogue->Get(productID) : &*known;
-    if (!product) return {};
+    if (!product) {
+        Log::Error("[Inventory] Can't create inventory purchase - unknown product id: " + productID);
+        return {};
+    }
     Log::Info("[Inventory] Create purchase: " + productID);
     Purchase purchase;
     purchase.Product = *product;
@@ -187,6 +195,7 @@ void InventoryManager::AddHandler(IInventoryHandler& handler) {
     if (std::ranges::find(_handlers, &handler) != _handlers.end()) return;
     _handlers.insert(std::ranges::upper_bound(_handlers, handler.Priority(), {}, &IInventoryHandler::Priority),
                      &handler);
+    if (!_isReady) Log::Warning("[Inventory] Handler race condition - inventory is NULL!");
     HandOver(handler);
 }
 

@@ -1,6 +1,5 @@
 #include "Game/Store/Payments.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numeric>
 
@@ -120,7 +119,7 @@ class PaymentConditions final : public Object {
         checker->Answer<RequirementPaymentSUM>([this](auto& one) { return Payments().GetPaymentSUM(one.Period()); });
         checker->Answer<RequirementPaymentCNT>([this](auto& one) { return Payments().GetPaymentCNT(one.Period()); });
         checker->Answer<RequirementPaymentAVG>([this](auto& one) { return Payments().GetPaymentAVG(one.Period()); });
-        checker->Answer<RequirementPaymentMAX>([this](auto& one) { return Payments().Max(one.Seconds()); });
+        checker->Answer<RequirementPaymentMAX>([this](auto& one) { return Payments().GetPaymentMAX(one.Period()); });
         checker->Answer<RequirementPaymentLST>([this](auto&) { return Payments().PaymentLST(); });
         checker->Answer<RequirementPaymentRealTime>([this](auto&) {
             return TimeMachine::NowUnixSeconds(true) - std::max(Payments().PaymentDate(), _profile->Timestamp());

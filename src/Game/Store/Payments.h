@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <limits>
+
 #include "Core/Basics/Time/Period.h"
 #include "Core/Flow/Requirements/Requirement.h"
 #include "Core/Player/Profile/UserProfile.h"
@@ -26,7 +29,6 @@ public:
     int GetPaymentCNT(Period period) const { return Count(PeriodExtensions::Value(period)); }
     float GetPaymentAVG(Period period) const;
     float GetPaymentMAX(Period period) const { return Max(PeriodExtensions::Value(period)); }
-    float Max(int64_t seconds) const;
 
     void AddProduct(const Product& product, int64_t timestamp);  ///< Unix milliseconds
     void Clear();
@@ -41,6 +43,7 @@ public:
 
 private:
     float Sum(int64_t seconds) const;
+    float Max(int64_t seconds) const;
     int Count(int64_t seconds) const;
     std::vector<Paylog> Within(int64_t seconds) const;
 
@@ -63,8 +66,8 @@ template<class T> class PaymentRequirement : public Requirement<T> {
     }
 
 public:
-    Core::Period Period() const { return _period; }
-    std::string ToString() const override { return this->Parameter() + "_" + EnumToText(_period); }
+    virtual Core::Period Period() const { return _period; }
+    std::string ToString() const override { return this->Parameter() + "_" + EnumToText(Period()); }
 
 private:
     Core::Period _period = Core::Period::D30;
@@ -83,8 +86,11 @@ class RequirementPaymentAVG final : public PaymentRequirement<float> {
 class RequirementPaymentMAX final : public PaymentRequirement<float> {
     DESCRIBED(RequirementPaymentMAX)
 public:
-    int64_t Seconds() const {
-        return Period() == Core::Period::Undefined ? static_cast<int64_t>(Value()) : PeriodExtensions::Value(Period());
+    Core::Period Period() const override {
+        const Core::Period stored = PaymentRequirement::Period();
+        constexpr double Most = std::numeric_limits<int32_t>::max();
+        const auto seconds = static_cast<int32_t>(std::clamp<double>(Value(), 0, Most));
+        return stored == Core::Period::Undefined ? static_cast<Core::Period>(seconds) : stored;
     }
 };
 class RequirementPaymentLST final : public Requirement<float> {

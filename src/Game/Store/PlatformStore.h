@@ -56,11 +56,11 @@ class IPlatformStore {
 public:
     virtual ~IPlatformStore() = default;
 
-    /// Ends with whether the store can sell. It may lack some of the products.
-    virtual Task<bool> Initialize(std::vector<std::string> storeIDs) = 0;
+    /// Ends with why the store can't sell, in its own words; empty when it can. It may lack some of the products.
+    virtual Task<std::string> Initialize(std::vector<std::string> storeIDs) = 0;
 
-    /// Asks for more of them; true when it has them all.
-    virtual Task<bool> Fetch(std::vector<std::string> storeIDs) = 0;
+    /// Asks for more of them. Ends with what is wrong; empty when it has them all.
+    virtual Task<std::string> Fetch(std::vector<std::string> storeIDs) = 0;
     virtual const StoreProduct* Find(const std::string& storeID) const = 0;
 
     /// Shows the player what it costs. Sooner or later, `OnPaid` or `OnFailed` tells how it went.
@@ -68,7 +68,7 @@ public:
 
     /// Told again and again, also after restarts, until the game has acknowledged the transaction.
     Signal<const StoreTransaction&> OnPaid;
-    Signal<const std::string& /*storeID*/, PurchaseFailureReason> OnFailed;
+    Signal<const std::string& /*storeID*/, PurchaseFailureReason, const std::string& /*message*/> OnFailed;
     virtual void Acknowledge(const std::string& transactionID) = 0;
 };
 

@@ -34,7 +34,7 @@ DESCRIBE(PracticeStore) {
 
 // ---- Its shelves ---------------------------------------------------------------------------------------------------
 
-Task<bool> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
+Task<std::string> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
     try {
         if (const auto text = Persistence::Load(LEDGER_FILE)) Json::Read(*text, _ledger);
     } catch (const JsonException& error) {
@@ -44,20 +44,20 @@ Task<bool> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
     }
     co_await Fetch(std::move(storeIDs));
     DeliverOldOnes().Forget();
-    co_return true;
+    co_return "";
 }
 
-Task<bool> PracticeStore::Fetch(std::vector<std::string> storeIDs) {
+Task<std::string> PracticeStore::Fetch(std::vector<std::string> storeIDs) {
     co_await NextFrame();
-    bool hasAll = true;
+    std::string missing;
     for (const std::string& storeID : storeIDs) {
         const auto product = std::ranges::find(_config->Products, storeID, &PracticeProduct::StoreID);
         const bool isHere = product != _config->Products.end() && !Missing.contains(storeID);
-        hasAll = hasAll && isHere;
+        if (!isHere) missing += " " + storeID;
         if (isHere && !Find(storeID))
             _products.push_back({storeID, product->Price, fmt::format("${:.2f}", product->Price), "USD"});
     }
-    co_return hasAll;
+    co_return missing.empty() ? "" : "ProductUnavailable -" + missing;
 }
 
 const StoreProduct* PracticeStore::Find(const std::string& storeID) const {
@@ -71,13 +71,13 @@ Task<> PracticeStore::Sell(std::string storeID) {
     const StoreProduct* product = Find(storeID);
     const auto failure = product ? co_await Charge(*product) : PurchaseFailureReason::ProductUnavailable;
     if (failure) {
-        OnFailed(storeID, *failure);
+        OnFailed(storeID, *failure, "");
         co_return;
     }
     const PracticePayment payment = _ledger.emplace_back(Current<Chance>().NewGuid(), storeID);
     if (!SaveLedger()) {  // whoever can't write it down takes no money
         _ledger.pop_back();
-        OnFailed(storeID, PurchaseFailureReason::Unknown);
+        OnFailed(storeID, PurchaseFailureReason::Unknown, "The payment can't be written down");
         co_return;
     }
     for (int delivery = 0; delivery < Deliveries && !DeliversLater; ++delivery) Deliver(payment);

@@ -46,8 +46,8 @@ public:
     double Delay = 0.7;             ///< seconds until the money has come
     std::set<std::string> Missing;  ///< products that it lacks
 
-    Task<bool> Initialize(std::vector<std::string> storeIDs) override;
-    Task<bool> Fetch(std::vector<std::string> storeIDs) override;
+    Task<std::string> Initialize(std::vector<std::string> storeIDs) override;
+    Task<std::string> Fetch(std::vector<std::string> storeIDs) override;
     const StoreProduct* Find(const std::string& storeID) const override;
     void Buy(const std::string& storeID) override { Sell(storeID).Forget(); }
     void Acknowledge(const std::string& transactionID) override;

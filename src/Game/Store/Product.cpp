@@ -59,6 +59,17 @@ DESCRIBE(Purchase) {
     is.Stored<&Purchase::Timestamp>("Timestamp");
 }
 
+int64_t Product::Evaluate(const ItemReference& item) const {
+    const Pack* pack = Reward.Get(PackKind::Consumable, item);
+    return pack ? pack->Value : 0;
+}
+
+int64_t Product::Evaluate() const {
+    const Packs packs = Reward.AllPacks();
+    const auto first = std::ranges::find(packs, PackKind::Consumable, &Pack::Kind);
+    return first == packs.end() ? 0 : first->Value;
+}
+
 const Product* ProductConfig::Get(const std::string& productID) const {
     const auto found = std::ranges::find(Products, productID, &Product::ID);
     return found == Products.end() ? nullptr : &*found;

@@ -17,6 +17,10 @@ struct Product {
     float USD = 0;     ///< for statistics, and as the price where no store says one
     int Discount = 0;  ///< by so many per cent it is cheaper than usual
     Core::Reward Reward;
+
+    /// How much he gets of it, or of what comes first.
+    int64_t Evaluate(const ItemReference& item) const;
+    int64_t Evaluate() const;
 };
 
 class ProductConfig final : public RemoteConfig<ProductConfig> {

@@ -1,6 +1,7 @@
 #include "Game/Store/PurchaseManager.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <cctype>
@@ -9,8 +10,11 @@
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Player/Items/Transaction.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
+#include "Engine/Device/Device.h"
 
 namespace Game {
+
+static constexpr const char* FAIL_KEY = "System.Purchase.FailPurchase";  // 0 refuses what was paid
 
 DESCRIBE(PurchaseManager) {
     is.A<ISetupable>();
@@ -30,26 +34,28 @@ DESCRIBE(PurchaseManager) {
 /// Without one of its products the store is not the one that this game was made for.
 Task<bool> PurchaseManager::Setup() {
     _paid = _store->OnPaid.Listen([this](const StoreTransaction& transaction) { OnPaid(transaction); });
-    _failed = _store->OnFailed.Listen(
-        [this](const std::string& storeID, PurchaseFailureReason reason) { OnFailed(storeID, reason); });
+    _failed = _store->OnFailed.Listen([this](const std::string& storeID, PurchaseFailureReason reason,
+                                             const std::string& message) { OnFailed(storeID, reason, message); });
     std::vector<std::string> storeIDs;
     for (const Product& product : _settings->Config()->Products)
         storeIDs.push_back(_settings->ConvertToStoreID(product.ID));
-    if (!co_await _store->Initialize(storeIDs)) {
-        Log::Error("[Purchase] Billing failed to initialize");
+    Log::Info(fmt::format("[Purchase] Initialize with {} products\n{}", storeIDs.size(), fmt::join(storeIDs, "\n")));
+    if (const std::string failure = co_await _store->Initialize(storeIDs); !failure.empty()) {
+        Log::Error("[Purchase] Billing failed to initialize - " + failure);
         co_return false;
     }
-    std::string missing;
-    for (const std::string& storeID : storeIDs) missing += _store->Find(storeID) ? "" : "\n" + storeID;
-    _isAvailable = missing.empty();
-    if (!_isAvailable) Log::Error("[Purchase] Unable to load products:" + missing);
+    const auto lacking = std::ranges::stable_partition(storeIDs, [this](const auto& id) { return _store->Find(id); });
+    const auto found = std::ranges::subrange(storeIDs.begin(), lacking.begin());
+    Log::Info(fmt::format("[Purchase] Initialized with {} products\n{}", found.size(), fmt::join(found, "\n")));
+    _isAvailable = lacking.empty();
+    if (!_isAvailable) Log::Error(fmt::format("[Purchase] Unable to load products:\n{}", fmt::join(lacking, "\n")));
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
     co_return _isAvailable;
 }
 
 /// Nobody waits any longer.
 void PurchaseManager::Dispose() {
-    _missing.clear();
+    _wanted.clear();
     if (_request) _request->result.TryCancel();
 }
 
@@ -64,7 +70,11 @@ Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product produ
     const auto refuse = [&](PurchaseFailureReason reason) {
         return PurchaseResult{request->purchase, PurchaseStatus::Failure, reason};
     };
-    if (!Device::IsNetworkReachable() || !_isAvailable) co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
+    if (!Device::IsNetworkReachable()) co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
+    if (!_isAvailable) {
+        Log::Error("[Purchase] Billing is not initialized! Can't perform any purchases before init");
+        co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
+    }
     if (_request) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
     _request = request;
     _inventory->AddPurchase(request->purchase);
@@ -95,7 +105,11 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
     }
 }
 
+/// What testers refuse comes again with the next start.
 void PurchaseManager::OnPaid(const StoreTransaction& transaction) {
+    if (Current<Constants>().Admin && Current<Preferences>().GetNumber(FAIL_KEY, 1) == 0)
+        return Log::Warning("[Purchase] Processing disabled by ADMIN");
+    Log::Info("[Purchase] Process: " + transaction.StoreID);
     if (Payments().IsDelivered(transaction.ID) || Deliver(transaction)) Acknowledge(transaction.ID).Forget();
 }
 
@@ -108,7 +122,7 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     const auto request = _request && isFor(*_request) ? std::exchange(_request, nullptr) : nullptr;
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);
     auto purchase = request ? request->purchase : _inventory->FindPurchase(productID, transaction.ID);
-    if (!purchase) return Log::Error("[Purchase] Can't deliver an unknown product: " + productID), false;
+    if (!purchase) return false;
     Log::Info("[Purchase] Success: " + productID);
 
     const StoreProduct* product = _store->Find(transaction.StoreID);
@@ -138,10 +152,13 @@ Task<> PurchaseManager::Acknowledge(std::string transactionID) {
     _store->Acknowledge(transactionID);
 }
 
-void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason reason) {
-    Log::Warning(fmt::format("[Purchase] Failure: {} with reason: {}", storeID, EnumToText(reason)));
-    if (!_request || _settings->ConvertToStoreID(_request->purchase.Product.ID) != storeID)
-        return Log::Warning("[Purchase] Failure: nobody wanted " + storeID);
+void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason reason, const std::string& message) {
+    const std::string name = EnumToText(reason);
+    const std::string line = fmt::format("[Purchase] Failure: {} with reason: {}\n{}", storeID, name, message);
+    reason == PurchaseFailureReason::UserCancelled ? Log::Warning(line) : Log::Error(line);
+    if (!_request) return Log::Error("[Purchase] Failure: purchase does not exists! Reason: " + name);
+    if (_settings->ConvertToStoreID(_request->purchase.Product.ID) != storeID)
+        return Log::Error("[Purchase] Failure: product ID mismatch!");
     const auto request = std::exchange(_request, nullptr);
     if (reason == PurchaseFailureReason::UserCancelled) _inventory->RemovePurchase(request->purchase);
     request->result.TrySet(PurchaseResult{request->purchase, PurchaseStatus::Failure, reason});
@@ -150,29 +167,48 @@ void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason
 
 // ---- What the store has --------------------------------------------------------------------------------------------
 
-Task<> PurchaseManager::Fetch(Product product) {
-    const std::string storeID = _settings->ConvertToStoreID(product.ID);
-    while (!_store->Find(storeID)) co_await _missing[storeID].GetTask();
-    _inventory->AddProduct(product);
+Task<bool> PurchaseManager::Fetch(std::vector<Product> products) {
+    std::vector<Task<bool>> searches;
+    for (Product& product : products) searches.push_back(FetchOne(std::move(product)));
+    bool hasAll = true;
+    for (const Task<bool>& search : searches) hasAll = co_await search && hasAll;
+    co_return hasAll;
 }
 
-/// What it doesn't find is looked for again.
-Task<> PurchaseManager::FetchMissing() {
+Task<bool> PurchaseManager::FetchOne(Product product) {
+    const std::string storeID = _settings->ConvertToStoreID(product.ID);
+    if (!_store->Find(storeID)) co_await _wanted[storeID].GetTask();
+    const bool isThere = _store->Find(storeID);
+    if (isThere)
+        _inventory->AddProduct(product);
+    else
+        _lacking[storeID] = product;
+    co_return isThere;
+}
+
+/// What is new is looked for at once, and takes along what the store lacked before. That alone waits for its time.
+void PurchaseManager::LateTick() {
+    if (!_isAvailable || _isFetching) return;
+    const bool isTime = !_lacking.empty() && Current<Loop>().RealTime() >= _fetchAt;
+    if (isTime || !_wanted.empty()) FetchWanted().Forget();
+}
+
+Task<> PurchaseManager::FetchWanted() {
     constexpr double Pause = 600;
     _isFetching = true;
-    const auto missing = std::exchange(_missing, {});
+    _fetchAt = Current<Loop>().RealTime() + Pause;
+    for (const auto& [storeID, product] : std::exchange(_lacking, {})) FetchOne(product).Forget();
+    const auto wanted = std::exchange(_wanted, {});
     std::vector<std::string> storeIDs;
-    for (const auto& [storeID, search] : missing) storeIDs.push_back(storeID);
-    const bool hasAll = co_await _store->Fetch(storeIDs);
-    if (!hasAll) Log::Warning("[Purchase] Fetch Failure");
-    _fetchAt = Current<Loop>().RealTime() + (hasAll ? 0 : Pause);
+    for (const auto& [storeID, search] : wanted) storeIDs.push_back(storeID);
+    Log::Info(fmt::format("[Purchase] Fetch Products\n{}", fmt::join(storeIDs, "\n")));
+    const std::string failure = co_await _store->Fetch(storeIDs);
+    if (failure.empty())
+        Log::Info("[Purchase] Fetch Success!");
+    else
+        Log::Warning("[Purchase] Fetch Failure: " + failure);
     _isFetching = false;
-    for (const auto& [storeID, search] : missing) search.TrySet();
-}
-
-void PurchaseManager::LateTick() {
-    const bool isTime = _isAvailable && !_isFetching && Current<Loop>().RealTime() >= _fetchAt;
-    if (isTime && !_missing.empty()) FetchMissing().Forget();
+    for (const auto& [storeID, search] : wanted) search.TrySet();
 }
 
 // ---- Prices --------------------------------------------------------------------------------------------------------
@@ -189,7 +225,10 @@ std::string PurchaseManager::GetFakePrice(const Product& product) const {
 std::string PriceBeforeDiscount(const std::string& price, int discount) {
     constexpr std::string_view Digits = "0123456789";
     const size_t begin = price.find_first_of(Digits);
-    if (begin == std::string::npos) return price;
+    if (begin == std::string::npos) {
+        Log::Warning("[Purchase] Error parsing price: " + price + " - there is no number in it");
+        return price;
+    }
     const size_t end = price.find_last_of(Digits) + 1;
     std::string number = price.substr(begin, end - begin);
 
@@ -220,8 +259,12 @@ Task<> PurchaseManager::TestPurchase() {
     const PurchaseStatistic statistic{
         .Category = PurchaseCategory::TEST, .Type = "Test", .Item = id, .Segment = PurchaseCategory::TEST};
     const auto result = co_await Purchase(PurchaseCategory::TEST, {.ID = id}, statistic);
-    constexpr std::array Outcomes{"SUCCESS", "FAILURE", "TIMEOUT"};
-    Log::Info(fmt::format("[Purchase] Test IAP - {}", Outcomes.at(static_cast<size_t>(result.Status))));
+    switch (result.Status) {
+        case PurchaseStatus::Success: co_return Log::Info("[Purchase] Test IAP - SUCCESS!");
+        case PurchaseStatus::Failure:
+            co_return Log::Info("[Purchase] Test IAP - FAILURE with reason: " + EnumToText(result.Reason));
+        case PurchaseStatus::Timeout: co_return Log::Info("[Purchase] Test IAP - TIMEOUT!");
+    }
 }
 
 void PurchaseManager::TestInventoryPurchase(const std::string& productID) {
@@ -235,28 +278,47 @@ std::vector<CheatList> PurchaseManager::Cheats() {
     const auto selected = std::make_shared<std::string>(products.empty() ? "" : products.front());
     const auto choose = [selected](const std::string& id) { return *selected = id; };
 
+    const auto withChosen = [this, selected](const std::function<void(const Product&)>& act) {
+        const auto catalogue = _settings->Config();
+        const Product* product = catalogue->Get(*selected);
+        product ? act(*product) : Log::Error("Choose Product from Dropdown!");
+    };
+
     const auto figures = std::make_shared<CheatItem::Text>("");
-    const auto show = [this, figures](const std::string& name) {
-        const Period period = EnumFromText<Period>(name).value_or(Period::D7);
+    const auto chosen = std::make_shared<Period>(Period::D7);
+    const auto show = [this, figures, chosen] {
+        const Period period = *chosen;
         figures->Value = fmt::format("Payment Sum {:.2f}\nPayment Cnt {}\nPayment Avg {:.2f}\nPayment Max {:.2f}",
                                      Payments().GetPaymentSUM(period), Payments().GetPaymentCNT(period),
                                      Payments().GetPaymentAVG(period), Payments().GetPaymentMAX(period));
-        return name;
     };
-    const std::string week = show("D7");
-    const auto buyBefore = [this, selected, show, week] {
-        if (const Product* product = _settings->Config()->Get(*selected))
-            Payments().AddProduct(*product, TimeMachine::NowUnixMilliseconds(true));
-        show(week);
+    show();
+    const auto choosePeriod = [show, chosen](const std::string& name) {
+        *chosen = EnumFromText<Period>(name).value_or(Period::D7);
+        return show(), name;
     };
+    const auto buyBefore = [this, withChosen, show] {
+        withChosen(
+            [this](const Product& product) { Payments().AddProduct(product, TimeMachine::NowUnixMilliseconds(true)); });
+        show();
+    };
+    const auto deliver = [this, withChosen] {
+        withChosen([this](const Product& product) { TestInventoryPurchase(product.ID); });
+    };
+    const auto process = [](bool does) {
+        Current<Preferences>().Set(FAIL_KEY, does ? 1 : 0);
+        return does;
+    };
+    const bool processes = Current<Preferences>().GetNumber(FAIL_KEY, 1) != 0;
     return {{"Purchasing",
              {CheatChoice("", *selected, products, choose),
               CheatButton(
                   "Make Test Purchase", [this] { TestPurchase().Forget(); }, CheatAction::Hide),
-              CheatButton("Make History Purchase", buyBefore),
-              CheatButton("Make Inventory Purchase", [this, selected] { TestInventoryPurchase(*selected); }),
-              CheatButton("Erase Purchase History", [this, show, week] { Payments().Clear(), show(week); }),
-              CheatColumn("Purchase Statistics", {CheatChoice("Payment Period", week, periods, show), figures})},
+              CheatButton("Make History Purchase", buyBefore), CheatButton("Make Inventory Purchase", deliver),
+              CheatButton("Erase Purchase History", [this, show] { Payments().Clear(), show(); }),
+              std::make_shared<CheatItem::Checkbox>("Process Purchases", processes, process),
+              CheatColumn("Purchase Statistics",
+                          {CheatChoice("Payment Period", EnumToText(*chosen), periods, choosePeriod), figures})},
              200}};
 }
 

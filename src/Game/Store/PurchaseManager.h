@@ -49,8 +49,8 @@ public:
     Task<PurchaseResult> Purchase(std::string source, Product product, PurchaseStatistic statistic,
                                   CancelToken token = {});
 
-    /// Ends when the store has it. What it lacks it is asked for again and again.
-    Task<> Fetch(Product product);
+    /// Ends with whether the store has them all. What it lacks it is asked for again, later and beside others.
+    Task<bool> Fetch(std::vector<Product> products);
 
     std::string GetPrice(const Product& product) const;      ///< as the store writes it
     std::string GetFakePrice(const Product& product) const;  ///< what it would cost without its discount
@@ -69,10 +69,11 @@ private:
     Task<PurchaseResult> Wait(std::shared_ptr<Request> request, CancelToken token);
     void OnPaid(const StoreTransaction& transaction);
     bool Deliver(const StoreTransaction& transaction);
-    void OnFailed(const std::string& storeID, PurchaseFailureReason reason);
+    void OnFailed(const std::string& storeID, PurchaseFailureReason reason, const std::string& message);
     Task<> Acknowledge(std::string transactionID);
     void OnRemoteConfigUpdate() { _settings->Update(_repository); }
-    Task<> FetchMissing();
+    Task<bool> FetchOne(Product product);
+    Task<> FetchWanted();
     Task<> TestPurchase();
     PaymentProfile& Payments() const { return _profile->Get<PaymentProfile>(); }
 
@@ -90,7 +91,8 @@ private:
     std::shared_ptr<Request> _request;  // under way
     Handle _paid, _failed;
 
-    std::map<std::string, TaskSource<>> _missing;  // products that the store shall look for
+    std::map<std::string, TaskSource<>> _wanted;  // products that the store shall look for
+    std::map<std::string, Product> _lacking;      // that it hadn't
     bool _isFetching = false;
     double _fetchAt = 0;
 };

@@ -31,9 +31,10 @@ private:
     Task<> Repeat();
     void VerifyUnverified();
     Task<> Verify(Purchase purchase);
-    bool Take(const Purchase& purchase, const std::string& answer);
+    void OnVerifySuccess(const Purchase& purchase, const std::string& data);
+    void OnVerifyFailure(const std::string& info) const { Log::Error("[Purchase] OnVerifyFailure: " + info); }
     void Track(const Purchase& purchase) const;
-    JsonTree ReportOf(const Purchase& purchase) const;
+    JsonTree ReportOf(const Purchase& purchase, const std::string& token) const;
 
     EventDispatcher* _dispatcher = nullptr;
     ProfileManager* _profile = nullptr;
@@ -69,13 +70,12 @@ Task<> PurchaseVerifier::Repeat() {
 }
 
 void PurchaseVerifier::VerifyUnverified() {
-    for (const Purchase& purchase : std::vector(_inventory->GetUnverified())) Verify(purchase).Forget();
+    for (const Purchase& purchase : std::vector(_inventory->GetUnverified())) {
+        if (!_progress.contains(purchase.Payload)) Verify(purchase).Forget();
+    }
 }
 
-void PurchaseVerifier::OnPurchase(const PurchaseEvent& event) {
-    if (!event.Purchase->Metadata || event.Purchase->Metadata->Receipt.empty()) return;
-    Verify(*event.Purchase).Forget();
-}
+void PurchaseVerifier::OnPurchase(const PurchaseEvent& event) { Verify(*event.Purchase).Forget(); }
 
 // ---- What ----------------------------------------------------------------------------------------------------------
 
@@ -87,18 +87,12 @@ int ToHundredths(double price) {
     return static_cast<int>(std::min<double>(std::nearbyint(static_cast<float>(price) * 100.0f), Most));
 }
 
-/// By which the store knows the payment.
-std::string TokenOf(const PurchaseMetadata& metadata) {
-    const JsonTree receipt = Json::Parse(metadata.Receipt);
-    const JsonTree payload = Json::Parse(receipt.at("Payload").get<std::string>());
+/// By which the store knows the payment. Test stores have none.
+std::optional<std::string> TokenOf(const PurchaseMetadata& metadata) {
+    const std::string text = Json::Parse(metadata.Receipt).at("Payload").get<std::string>();
+    if (text == "ThisIsFakeReceiptData") return {};
+    const JsonTree payload = Json::Parse(text);
     return Json::Parse(payload.at("json").get<std::string>()).at("purchaseToken").get<std::string>();
-}
-
-int64_t ValueOf(const Product& product) {
-    for (const Pack& pack : product.Reward.AllPacks()) {
-        if (pack.Kind == PackKind::Consumable) return pack.Value;
-    }
-    return 0;
 }
 
 using Properties = OrderedDictionary<std::string, JsonTree>;
@@ -109,7 +103,7 @@ Properties StatisticOf(const Purchase& purchase) {
     return {{"screen", text(statistic.Screen)},      {"campaign", text(statistic.Campaign)},
             {"category", text(statistic.Category)},  {"segment", text(statistic.Segment)},
             {"type", text(statistic.Type)},          {"item", text(statistic.Item)},
-            {"discount", purchase.Product.Discount}, {"value", ValueOf(purchase.Product)}};
+            {"discount", purchase.Product.Discount}, {"value", purchase.Product.Evaluate()}};
 }
 
 JsonTree ToJson(Properties properties) {
@@ -120,7 +114,7 @@ JsonTree ToJson(Properties properties) {
 
 }  // namespace
 
-JsonTree PurchaseVerifier::ReportOf(const Purchase& purchase) const {
+JsonTree PurchaseVerifier::ReportOf(const Purchase& purchase, const std::string& token) const {
     const PurchaseMetadata& metadata = *purchase.Metadata;
     const auto orNull = [](const std::string& text) { return text.empty() ? JsonTree() : JsonTree(text); };
     Properties tags{{"store_id", metadata.StoreID},
@@ -141,7 +135,7 @@ JsonTree PurchaseVerifier::ReportOf(const Purchase& purchase) const {
               {"store_id", metadata.StoreID},
               {"transaction_id", metadata.TransactionID},
               {"price_string", metadata.PriceString},
-              {"token", TokenOf(metadata)}}},
+              {"token", token}}},
             {"statistic",
              {{"currency", metadata.Currency},
               {"price", ToHundredths(metadata.Price)},
@@ -167,37 +161,55 @@ void PurchaseVerifier::Track(const Purchase& purchase) const {
 
 // ---- To whom -------------------------------------------------------------------------------------------------------
 
-/// Without a server it stays on the list, and nothing is sent.
+/// Without a server it stays on the list, and nothing is sent. What can't be reported leaves it.
 Task<> PurchaseVerifier::Verify(Purchase purchase) {
+    if (!purchase.Metadata || purchase.Metadata->Receipt.empty())
+        co_return Log::Error("[Purchase] Unable to verify product with empty metadata or receipt");
     const std::string server = _servers->Get("Purchase");
-    if (server.empty() || !_progress.insert(purchase.Payload).second) co_return;
+    if (server.empty()) co_return;
+    if (!_progress.insert(purchase.Payload).second)
+        co_return Log::Warning("[Purchase] Verification is in progress for " + purchase.Payload);
     const Finally end([this, payload = purchase.Payload] { _progress.erase(payload); });
-    Log::Info("[Purchase] Verify: " + purchase.Payload);
-    const std::string report = Json::ToText(ReportOf(purchase));
+    Log::Info("[Purchase] Verify: " + purchase.Product.ID);
+    std::optional<std::string> token;
+    try {
+        token = TokenOf(*purchase.Metadata);
+    } catch (const std::exception&) { Log::Exception(std::current_exception()); }
+    if (!token) co_return _inventory->RemoveUnverified(purchase);
+
+    const std::string report = Json::ToText(ReportOf(purchase, *token));
     Track(purchase);
     const WebResponse response = co_await Request(server + "/purchase/verify")
                                      .Method("POST")
                                      .ContentType("application/json")
                                      .Data(report)
                                      .Execute();
-    if (!response.IsSuccess() || !Take(purchase, response.body))
-        Log::Warning("[Purchase] The server has not answered for " + purchase.Payload);
+    if (response.IsSuccess())
+        OnVerifySuccess(purchase, response.body);
+    else
+        OnVerifyFailure(fmt::format("{} {}", response.status, response.error));
 }
 
-/// False for an answer that makes no sense.
-bool PurchaseVerifier::Take(const Purchase& purchase, const std::string& answer) {
-    std::string status;
+void PurchaseVerifier::OnVerifySuccess(const Purchase& purchase, const std::string& data) {
+    if (data.find_first_not_of(" \t\r\n") == std::string::npos) return OnVerifyFailure("Malformed response: EMPTY!");
+    std::string status, message;
     try {
-        status = Json::Parse(answer).value("status", "");
-    } catch (const std::exception&) { return false; }
-    Log::Info(fmt::format("[Purchase] Verified {}: {}", purchase.Payload, status));
-    if (status == "PENDING" || status == "UNDEFINED" || status == "PROCESSING") return true;
+        const JsonTree answer = Json::Parse(data);
+        if (answer.is_null()) return OnVerifyFailure("Malformed response: NULL!");
+        const auto text = [&](const char* name) {
+            const auto found = answer.find(name);
+            return found != answer.end() && found->is_string() ? found->get<std::string>() : "";
+        };
+        status = text("status");
+        message = text("message");
+    } catch (const std::exception&) { return OnVerifyFailure("Malformed response: unable to parse json - " + data); }
+    Log::Info(fmt::format("[Purchase] OnVerifySuccess: {} - {}\n{}", status, message, data));
+    if (status == "PENDING" || status == "UNDEFINED" || status == "PROCESSING") return;
     const bool isRefused = status == "NOT_FOUND" || status == "CANCELED" || status == "REJECTED";
-    if (status != "PURCHASED" && !isRefused) return false;
+    if (status != "PURCHASED" && !isRefused) return OnVerifyFailure("Malformed response: unknown status - " + data);
     _inventory->RemoveUnverified(purchase);
     _dispatcher->Dispatch(
         VerificationEvent(isRefused ? VerificationEvent::FAILURE : VerificationEvent::SUCCESS, purchase));
-    return true;
 }
 
 }  // namespace Game

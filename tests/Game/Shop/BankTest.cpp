@@ -62,7 +62,7 @@ TEST_F(BankTest, WhoLacksCoinsBuysThemAndComesBackToWhatHeWanted) {
         analytics.Of("bank"),
         ElementsAre("bank_show Default all coins_buy_lives", "bank_purchase" + line, "bank_purchase_failure" + line,
                     "bank_purchase" + line, "bank_purchase_success" + line, "bank_hide Default all coins_buy_lives"));
-    EXPECT_THAT(log.errors, testing::IsEmpty());
+    EXPECT_THAT(log.errors, ElementsAre("[Purchase] Failure: streetkitchen.coins.1 with reason: PaymentDeclined\n"));
 }
 
 TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
@@ -104,7 +104,8 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     EXPECT_TRUE(web.requests.empty()) << "there is no server";
 
     Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
-    std::vector<std::string> answers{"", "nonsense", R"({"status": "PENDING"})", R"({"status": "PURCHASED"})"};
+    std::vector<std::string> answers{"", "nonsense", R"({"status": "PENDING"})",
+                                     R"({"status": "PURCHASED", "message": null})"};
     web.answer = [&](const WebRequest&) {
         const std::string answer = answers.front();
         answers.erase(answers.begin());
@@ -123,7 +124,23 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     EXPECT_EQ(report["statistic"]["price"], 499);
     EXPECT_EQ(report["statistic"]["tags"]["value"], 1100);
     EXPECT_EQ(report["purchase"]["token"], Service<PracticeStore>().Payments().front().ID);
-    EXPECT_THAT(log.errors, testing::IsEmpty());
+    EXPECT_THAT(log.errors, ElementsAre("[Purchase] OnVerifyFailure: Malformed response: EMPTY!",
+                                        "[Purchase] OnVerifyFailure: Malformed response: "
+                                        "unable to parse json - nonsense"));
+}
+
+/// It says so once, and not for ever.
+TEST_F(BankTest, AReceiptThatCannotBeReadIsNotReported) {
+    FakeWeb& web = Install<Web, FakeWeb>();
+    Begin();
+    Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
+    for (const char* receipt : {"a scrap of paper", R"({"Payload": "ThisIsFakeReceiptData"})"}) {
+        Service<IPlatformStore>().OnPaid({receipt, "streetkitchen.coins.2", receipt});
+        RunFor(0.1);
+        EXPECT_TRUE(Service<InventoryManager>().GetUnverified().empty());
+    }
+    EXPECT_EQ(log.errors.size(), 1u);
+    EXPECT_TRUE(web.requests.empty());
 }
 
 }  // namespace

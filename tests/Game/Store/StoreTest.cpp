@@ -34,6 +34,10 @@ TEST(PaymentProfileTest, FiguresLookBackSoFar) {
     EXPECT_FLOAT_EQ(payments.GetPaymentSUM(Period::Total), 35.96f);
     EXPECT_EQ(payments.GetPaymentAVG(Period::Undefined), 0);
 
+    RequirementPaymentMAX highest;
+    Json::Read(R"({"Period": "Undefined", "Value": 86400.9})", highest);
+    EXPECT_EQ(highest.ToString(), "PaymentMAX_D1");
+
     payments.Clear();
     for (int i = 0; i < 3; ++i) payments.AddProduct({.ID = "a", .USD = 4.99f}, now);
     std::string told;
@@ -188,8 +192,61 @@ TEST_F(StoreTest, TheGameEndsWhateverItStillWaitsFor) {
     Begin();
     Store().Delay = 100;
     Buy(Box).Forget();
-    Service<PurchaseManager>().Fetch({.ID = "never heard of"}).Forget();
+    Service<PurchaseManager>().Fetch({{.ID = "never heard of"}}).Forget();
     RunFor(1);
+}
+
+/// New ones are looked for at once, and give those that it lacked another chance.
+TEST_F(StoreTest, AMissingProductHoldsUpNoOther) {
+    Begin();
+    auto& shelves = Service<PracticeStoreConfig>().Products;
+    const auto fetch = [&](const std::vector<Product>& products) {
+        const Task<bool> search = Service<PurchaseManager>().Fetch(products);
+        RunFor(0.2);
+        return search.HasSucceeded() ? search.Result() ? "all" : "not all" : "still looking";
+    };
+    EXPECT_STREQ(fetch({{.ID = Box}, {.ID = "late"}}), "not all");
+    shelves.push_back({.StoreID = "late", .Price = 1});
+    shelves.push_back({.StoreID = "new", .Price = 2});
+    RunFor(10);
+    EXPECT_FALSE(Store().Find("late"));
+    EXPECT_STREQ(fetch({{.ID = "new"}}), "all");
+    EXPECT_TRUE(Store().Find("late"));
+    EXPECT_STREQ(fetch({}), "all");
+}
+
+TEST_F(StoreTest, WhatTestersRefuseComesWithTheNextStart) {
+    constexpr const char* Key = "System.Purchase.FailPurchase";
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Begin();
+        Current<Preferences>().Set(Key, 0);
+        Buy(Box).Forget();
+        RunFor(1);
+        EXPECT_FALSE(Store().Payments().front().IsAcknowledged);
+        for (;; RunFor(1)) goOn();
+    });
+    Begin();
+    Take();
+    EXPECT_EQ(Coins(), 50) << "it is still refused";
+    Current<Preferences>().Set(Key, 1);
+    Service<PurchaseManager>().TestInventoryPurchase(Box);
+    Take();
+    EXPECT_EQ(Coins(), 50 + 500);
+}
+
+TEST(InventoryTest, ProductsThatCameBeforeItWasReadAreKept) {
+    Persistence::Save(InventoryManager::INVENTORY_FILE, R"({"Products": [{"ID": "a", "USD": 1}, {"ID": "b"}]})");
+    InventoryManager inventory;
+    inventory.AddProduct({.ID = "a", .USD = 2});
+    inventory.AddProduct({.ID = "c"});
+    inventory.Setup().Forget();
+    RunFor(0.1);
+    inventory.LateTick();
+    std::string known;
+    const JsonTree saved = Json::Parse(Persistence::Load(InventoryManager::INVENTORY_FILE).value());
+    for (const JsonTree& product : saved["Products"])
+        known += product["ID"].get<std::string>() + std::to_string(product["USD"].get<int>()) + " ";
+    EXPECT_EQ(known, "a2 b0 c0 ");
 }
 
 /// The store goes on delivering until it is told that the player has his goods.
