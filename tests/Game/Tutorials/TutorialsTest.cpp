@@ -211,11 +211,11 @@ TEST_F(TutorialsTest, EveryLessonIsSeen) {
     Play(2);
     RunFor(1);
     gallery.Save("lesson-2-state");
-    for (const int level : {5, 9, 13, 18, 24, 30}) {
+    for (const int level : {4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
         Play(level);
         RunFor(2);
-        while (TapButton("Claim")) RunFor(2);
         gallery.Save(fmt::format("lesson-{}", level));
+        while (TapButton("Claim")) RunFor(2);
     }
     Levels().SetCurrentLevel(4);
     Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 3));
