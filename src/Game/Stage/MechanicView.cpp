@@ -87,17 +87,7 @@ void MechanicView::Initialize(const MechanicModel& model) {
             case MechanicType::Lock: _picture = fmt::format("art/stage/lock-{}", MetalOf(model.lockType)); break;
             case MechanicType::Key: _picture = fmt::format("art/stage/key-{}", MetalOf(model.lockType)); break;
             case MechanicType::Ice: _picture = fmt::format("art/stage/ice-{}", model.durability); break;
-            case MechanicType::Box: _picture = "art/stage/box"; break;
-            case MechanicType::TunnelDown:
-            case MechanicType::TunnelLeft:
-            case MechanicType::TunnelRight:
-            case MechanicType::TunnelUp:
-            case MechanicType::ScoopDown:
-            case MechanicType::ScoopLeft:
-            case MechanicType::ScoopRight:
-            case MechanicType::ScoopUp:
-            case MechanicType::Rubber:
-            case MechanicType::None: throw std::logic_error("This is shown in another way");
+            default: _picture = "art/stage/box";
         }
         _body = &AddPicture(Owner(), _picture);
     }
