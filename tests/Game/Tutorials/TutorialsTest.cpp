@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/Gallery.h"
 #include "Game/GameFixture.h"
@@ -146,6 +147,16 @@ TEST_F(TutorialsTest, WhatIsSaidCoversNothingThatCanBeTapped) {
             const Rect place = onScreen(*Seen(trick));
             EXPECT_TRUE(isFree(place.Center(), place.size.y)) << trick;
         }
+    }
+}
+
+TEST_F(TutorialsTest, WhoLearnsToPlayIsNotLedAway) {
+    Launch().Forget();
+    RunFor(2);
+    for (int level = 1; level <= 4; ++level) {
+        Play(level);
+        EXPECT_EQ(Current<AnchorManager>().HasAnchor("core.settings.button"), level == 4) << level;
+        Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, level));
     }
 }
 
