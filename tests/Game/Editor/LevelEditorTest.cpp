@@ -109,6 +109,7 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
              {[this] { Load("old"); }, "Load another frame without saving this one?"},
              {[] { Click("Right/New"); }, "Create a new frame?"}}) {
         way();
+        gallery.Save("editor-unsaved");
         AnswerTo(question, "No");
         RunFor(1);
         ASSERT_EQ(Frame().Blocks.size(), 1U) << question;
@@ -208,6 +209,7 @@ TEST_F(LevelEditorTest, DrawnIsPlayed) {
     editor->PlayFrame(easy, true);
     for (int second = 0; second < 60 && editor->IsPlaying(); ++second) RunFor(1);
     EXPECT_EQ(Message(), "The board was won");
+    gallery.Save("editor-won");
 }
 
 }  // namespace

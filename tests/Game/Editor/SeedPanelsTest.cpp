@@ -106,6 +106,7 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     Tap("Searches/Found/KeepValid");
     EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
     EXPECT_THAT(Message(), testing::StartsWith("Which name"));
+    gallery.Save("seeds-ask-for-name");
     SaveAs("rain");
     EXPECT_EQ(std::ssize(desk->groups["main"]["rain"]["Seeds"]), search->ValidCount());
     editor->Press(EditorSign::Seeds);
