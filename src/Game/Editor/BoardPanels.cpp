@@ -97,16 +97,23 @@ std::string PaletteSprite(BlockType type) {
 
 std::string PaletteSprite(MechanicType type) {
     const auto way = [type](MechanicType first) { return Ways[static_cast<int>(type) - static_cast<int>(first)]; };
-    if (IsTunnel(type)) return fmt::format("art/stage/tunnel-{}", way(MechanicType::TunnelDown));
-    if (IsScoop(type)) return fmt::format("art/editor/scoop-{}", way(MechanicType::ScoopDown));
     switch (type) {
+        case MechanicType::TunnelDown:
+        case MechanicType::TunnelLeft:
+        case MechanicType::TunnelRight:
+        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", way(MechanicType::TunnelDown));
+        case MechanicType::ScoopDown:
+        case MechanicType::ScoopLeft:
+        case MechanicType::ScoopRight:
+        case MechanicType::ScoopUp: return fmt::format("art/editor/scoop-{}", way(MechanicType::ScoopDown));
         case MechanicType::Box: return "art/stage/box";
         case MechanicType::Lock:
         case MechanicType::Key: return MetalPicture(type, LockMechanicType::Bronze);
         case MechanicType::Rubber: return "art/editor/rubber";
         case MechanicType::Ice: return "art/stage/ice-2";
-        default: return Sponge;
+        case MechanicType::None: break;
     }
+    return Sponge;
 }
 
 std::string PaletteSprite(DecorType type) {

@@ -1,5 +1,9 @@
 #include "Game/Editor/FrameEdits.h"
 
+#include <fmt/format.h>
+
+#include <tuple>
+
 #include "Core/Basics/Collections/Grid.h"
 #include "Game/Board/BoardModel.h"
 
@@ -38,7 +42,43 @@ void GroupRubber(BoardConfig& frame) {
     }
 }
 
+/// Of a file of another version, which may have others.
+void Check(bool isKnown, const char* what, auto value) {
+    if (!isKnown) throw std::invalid_argument(fmt::format("this version has no {} {}", what, static_cast<int>(value)));
+}
+
 }  // namespace
+
+void CheckThatAllIsKnown(const BoardConfig& frame) {
+    const auto checkColour = [](BlockType type) {
+        Check(IsColour(type) || type == BlockType::BlockRandom || type == BlockType::None, "colour", type);
+    };
+    for (const CellConfig& block : frame.Blocks) checkColour(block.Type);
+    for (const BlockType colour : frame.LevelBlocks) Check(IsColour(colour), "colour", colour);
+    for (const TrayConfig& tray : frame.Trays.value_or(std::vector<TrayConfig>())) {
+        for (const BlockType plate : tray.Plates) checkColour(plate);
+    }
+    for (const DecorConfig& decor : frame.Decors)
+        Check(decor.Type >= DecorType::Decor01 && decor.Type <= DecorType::None, "decoration", decor.Type);
+    for (const MechanicConfig& mechanic : frame.Mechanics) {
+        const LockMechanicType metal = mechanic.LockType;
+        Check(metal >= LockMechanicType::Bronze && metal <= LockMechanicType::Gold, "metal", metal);
+    }
+}
+
+bool AreDealtAlike(const BoardConfig& one, const BoardConfig& other) {
+    const auto rules = [](const BoardConfig& frame) {
+        return std::tie(frame.LayoutSize, frame.Layout, frame.Blocks, frame.Mechanics, frame.Trays, frame.LevelBlocks,
+                        frame.HandSize, frame.TrayMinSize, frame.TrayMaxSize);
+    };
+    return rules(one) == rules(other);
+}
+
+bool AreDrawnAlike(const BoardConfig& one, const BoardConfig& other) {
+    const auto isSame = [](const SeedData& a, const SeedData& b) { return a.Seed == b.Seed && a.Winrate == b.Winrate; };
+    return AreDealtAlike(one, other) && one.Decors == other.Decors &&
+           std::ranges::equal(one.Seeds, other.Seeds, isSame);
+}
 
 bool Contains(const BoardConfig& frame, GridPoint cell) {
     return cell.x >= 0 && cell.y >= 0 && cell.x < frame.LayoutSize.x && cell.y < frame.LayoutSize.y;
@@ -86,6 +126,7 @@ void RemoveMechanic(BoardConfig& frame, GridPoint cell) {
 }
 
 void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
+    if (type == MechanicType::None) return RemoveMechanic(frame, cell);
     if (frame.HasWall(cell)) return;
     BoardConfig changed = frame;
     RemoveMechanic(changed, cell);

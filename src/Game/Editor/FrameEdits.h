@@ -18,11 +18,23 @@ void RemoveWall(BoardConfig& frame, GridPoint cell);
 /// `None` takes the block away.
 void PutBlock(BoardConfig& frame, GridPoint cell, BlockType type);
 
-/// In the place of the mechanic that stands there. A scoop lies on three cells, and needs them all free.
+/// In the place of the mechanic that stands there, which `None` takes away. A scoop lies on three cells, and needs them
+/// all free.
 void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type);
 void RemoveMechanic(BoardConfig& frame, GridPoint cell);  ///< all of a scoop
 
 /// The first mechanic at this cell, or null.
 const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell);
+
+// ---- What a frame is -----------------------------------------------------------------------------------------------
+
+/// Throws, for the designer, what the frame has and this version of the game doesn't.
+void CheckThatAllIsKnown(const BoardConfig& frame);
+
+/// A seed deals the same of both, and both are as hard with it.
+bool AreDealtAlike(const BoardConfig& one, const BoardConfig& other);
+
+/// They differ at most in their names.
+bool AreDrawnAlike(const BoardConfig& one, const BoardConfig& other);
 
 }  // namespace Game

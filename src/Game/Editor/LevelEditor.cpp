@@ -3,6 +3,7 @@
 #include "Core/Screens/States/Transitions.h"
 #include "Engine/Input/Input.h"
 #include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/LevelsProvider.h"
 #include "Game/Home/MetaState.h"
 
 namespace Game {
@@ -54,11 +55,30 @@ void LevelEditor::Refresh() {
 // ---- The frame -----------------------------------------------------------------------------------------------------
 
 void LevelEditor::SetModel(Frame frame) {
+    CheckThatAllIsKnown(*frame);
     _frame = std::move(frame);
+    _saved = *_frame;
     _actions.Reset();
     _selected.reset();
     _selectedDecor.reset();
     Refresh();
+}
+
+void LevelEditor::OnSaved(const Frame& frame, const BoardConfig& saved) {
+    const bool wasOpen = frame == _frame;
+    const bool isCopy = frame->GroupID == AssetsLevelLoader::GROUP_ID && saved.GroupID != frame->GroupID;
+    const Frame own = isCopy ? std::make_shared<BoardConfig>(*frame) : frame;
+    own->GroupID = saved.GroupID;
+    own->LevelID = saved.LevelID;
+    own->Version = saved.Version;
+    if (!wasOpen) return;
+    _frame = own;
+    _saved = saved;
+    Refresh();
+}
+
+Task<bool> LevelEditor::MayThrowAway(std::string question) {
+    return AreDrawnAlike(*_frame, _saved) ? Done(true) : Ask(std::move(question));
 }
 
 /// The way out is the row at the top; the frame around the rest is wall.
@@ -215,7 +235,10 @@ Task<> LevelEditor::CreateNewFrame() {
     if (co_await Ask("Create a new frame?")) CreateDefaultFrame();
 }
 
-void LevelEditor::Exit() { _states->Enter<MetaState, DefaultTransition>().Forget(); }
+Task<> LevelEditor::Leave() {
+    if (co_await MayThrowAway("Leave without saving the frame?"))
+        _states->Enter<MetaState, DefaultTransition>().Forget();
+}
 
 /// Shortcuts. Letters that are written mean nothing else.
 void LevelEditor::Tick() {
@@ -244,7 +267,8 @@ void LevelEditor::PlayFrame(BoardConfig frame, bool isBot) {
 Task<> LevelEditor::Run(BoardConfig frame, bool isBot) {
     _isPlaying = true;
     const Finally end([this] { _isPlaying = false; });
-    co_await Player(std::move(frame), isBot);
+    const bool isWon = co_await Player(std::move(frame), isBot);
+    Tell(isWon ? "The board was won" : "The board was lost: the hand is full");
 }
 
 }  // namespace Game

@@ -40,7 +40,10 @@ public:
     // ---- The frame ----
 
     const Frame& Model() const { return _frame; }
-    void SetModel(Frame frame);  ///< nothing that was drawn before can be undone
+
+    /// Nothing that was drawn before can be undone. Throws when the frame has what this version of the game doesn't
+    /// know, and keeps the old one.
+    void SetModel(Frame frame);
     void CreateDefaultFrame();
     const std::vector<LevelValidationError>& Findings() const { return _findings; }
 
@@ -55,6 +58,13 @@ public:
 
     /// A change that is no drawing, and isn't undone: the hand, the trays, the colours, the seeds.
     void Change(const std::function<void(BoardConfig&)>& change);
+
+    /// A frame is kept now as `saved`, with its new name. One of the game's own stays what it is: the designer goes on
+    /// with a copy.
+    void OnSaved(const Frame& frame, const BoardConfig& saved);
+
+    /// Asks the designer, unless nothing would be lost.
+    Task<bool> MayThrowAway(std::string question);
 
     // ---- Drawing ----
 
@@ -110,7 +120,7 @@ public:
     /// Whoever plays frames: the play mode of the scene.
     std::function<Task<bool>(BoardConfig frame, bool isBot)> Player;
 
-    void Exit();
+    void Exit() { Leave().Forget(); }
 
     void Initialize() override;
     void Tick() override;
@@ -120,12 +130,14 @@ public:
 private:
     void Refresh();
     Task<> CreateNewFrame();
+    Task<> Leave();
     Task<> Run(BoardConfig frame, bool isBot);
 
     IGameStateManager* _states = nullptr;
     FrameStorage* _storage = nullptr;
 
     Frame _frame;
+    BoardConfig _saved;  // as it is kept, or as it was at first
     ActionsController _actions;
     std::vector<LevelValidationError> _findings;
     std::optional<GridPoint> _lastCell;

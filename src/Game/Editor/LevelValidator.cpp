@@ -86,7 +86,33 @@ Errors ValidateTrays(const BoardConfig& board) {
     return errors;
 }
 
-// ---- What else keeps a board from being played ---------------------------------------------------------------------
+// ---- What else keeps a board from being played, or won -------------------------------------------------------------
+
+/// Those that random blocks don't have any more may still be on the board.
+Errors ValidateOtherColours(const BoardConfig& board) {
+    Errors errors;
+    for (const BlockType type : BoardConfig::BaseBlocks()) {
+        if (std::ranges::count(board.Blocks, type, &CellConfig::Type) % BlocksForADish != 0)
+            errors.push_back({"must be a multiple of 3", type});
+    }
+    return errors;
+}
+
+/// A dish that nothing on the board makes is never served.
+Errors ValidateColoursOfPlates(const BoardConfig& board) {
+    std::vector<BlockType> plates;
+    for (const TrayConfig& tray : board.Trays.value_or(std::vector<TrayConfig>()))
+        plates.insert(plates.end(), tray.Plates.begin(), tray.Plates.end());
+    Errors errors;
+    for (const BlockType type : BoardConfig::BaseBlocks()) {
+        auto blocks = std::ranges::count(board.Blocks, type, &CellConfig::Type);
+        if (std::ranges::count(board.LevelBlocks, type) > 0) blocks += CountRandomBlocks(board);
+        const auto dishes = blocks / BlocksForADish, wanted = std::ranges::count(plates, type);
+        if (wanted > dishes)
+            errors.push_back({fmt::format("has {} plates, but makes {} dishes", wanted, dishes), type});
+    }
+    return errors;
+}
 
 Errors ValidateAmounts(const BoardConfig& board) {
     const int blocks = board.BlocksCount(), randomBlocks = CountRandomBlocks(board);
@@ -128,9 +154,9 @@ Errors ValidateExit(const BoardConfig& config) {
 }  // namespace
 
 std::vector<LevelValidationError> LevelValidator::Validate(const BoardConfig& board) {
-    for (const auto check :
-         {ValidateAllBlocksTypesAreX3, ValidateTotalBlocksOnBoard, ValidateBlocksPositions, ValidateBoxes,
-          ValidateRubber, ValidateMechanicsNotIntersectBlocks, ValidateTrays, ValidateAmounts, ValidateExit}) {
+    for (const auto check : {ValidateAllBlocksTypesAreX3, ValidateTotalBlocksOnBoard, ValidateBlocksPositions,
+                             ValidateBoxes, ValidateRubber, ValidateMechanicsNotIntersectBlocks, ValidateTrays,
+                             ValidateAmounts, ValidateOtherColours, ValidateColoursOfPlates, ValidateExit}) {
         if (Errors errors = check(board); !errors.empty()) return errors;
     }
     return {};

@@ -76,7 +76,9 @@ std::vector<std::string> LevelsProvider::GetLevelsIds(const std::string& groupId
 Task<Frame> LevelsProvider::LoadLevel(std::string groupId, std::string levelId) {
     Frame frame = co_await _assets->LoadLevel(groupId, levelId);
     if (!frame) frame = co_await _server->LoadLevel(groupId, levelId);
-    if (!frame) throw std::runtime_error("[LevelsProvider]Level not found");
+    const bool isOwn = groupId == AssetsLevelLoader::GROUP_ID;
+    if (!frame)
+        throw std::runtime_error(isOwn ? "[AssetsLevelLoader] Level not found" : "[LevelsProvider]Level not found");
     frame->GroupID = groupId;
     frame->LevelID = levelId;
     co_return frame;

@@ -183,6 +183,7 @@ void GenerationResultsPanel::OnCreated() {
 }
 
 void GenerationResultsPanel::OnUpdate() {
+    if (_search) _search->FollowDrawing();
     SeedList::OnUpdate();
     if (!_search) return;
     const auto show = [](Label& label, ProgressBar& bar, const char* name, int done, int all) {
@@ -242,15 +243,23 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     const auto saved = std::make_shared<BoardConfig>(*frame);
     add(*saved);
     if (saved->Seeds.size() == frame->Seeds.size()) co_return;
+    if (_writesFrames && !frame->LevelID) co_return AskForName(frame, add);
     if (_writesFrames)
-        co_await _storage->Save(saved, frame->GroupID.value_or(""), frame->LevelID.value_or(""),
+        co_await _storage->Save(saved, frame->GroupID.value_or(""), *frame->LevelID,
                                 [](const std::string&) { return Done(true); });
     add(*frame);
-    Editor->OnRefresh();
+    _writesFrames ? Editor->OnSaved(frame, *saved) : Editor->OnRefresh();
+}
+
+/// They are saved together with the level, once it has a name.
+void GenerationResultsPanel::AskForName(const Frame& frame, const std::function<void(BoardConfig&)>& add) {
+    if (frame != Editor->Model()) throw std::runtime_error("the frame has no name, and is no longer open");
+    add(*frame);
+    if (!Editor->IsInUse(EditorSign::Save)) Editor->Press(EditorSign::Save);
+    Editor->Tell("Which name shall the level have? Its seeds are saved with it");
 }
 
 Task<> SeedGenerationWidget::OnInitialize(CancelToken) {
-    _frameId->Text = Model.Search->Model->LevelID.value_or("New");
     if (_chosen) _chosen->SetActive(Model.IsChosen);
     Keep(Owner().Get<Button>()->OnClick.Listen([this] { Model.Open(); }));
     if (_remove) {
@@ -262,6 +271,7 @@ Task<> SeedGenerationWidget::OnInitialize(CancelToken) {
 
 void SeedGenerationWidget::OnUpdate() {
     if (!Model.Search) return;
+    _frameId->Text = Model.Search->Model->LevelID.value_or("New");
     const int wanted = std::max(Model.Search->Settings.SeedsToGenerate, 1);
     const float part = static_cast<float>(Model.Search->ValidCount()) / static_cast<float>(wanted);
     _bar->SetValue(std::min(part, 1.0f));

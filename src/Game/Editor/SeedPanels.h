@@ -84,6 +84,7 @@ private:
     void Move(SeedData seed) override { Store({seed}); }
     void Store(std::vector<SeedData> seeds) { Editor->Report(Keep(std::move(seeds)), "Not saved").Forget(); }
     Task<> Keep(std::vector<SeedData> seeds);
+    void AskForName(const Frame& frame, const std::function<void(BoardConfig&)>& add);
     Frame StoredFrame() const;
 
     FrameStorage* _storage = nullptr;

@@ -10,6 +10,7 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Tasks/Background.h"
 #include "Engine/Loop/Clock.h"
+#include "Game/Editor/FrameEdits.h"
 
 namespace Game {
 
@@ -86,6 +87,13 @@ void GenerationSeedProgress::UpdateSeed(SeedData seed) {
     std::ranges::replace_if(_seeds, [seed](SeedData known) { return known.Seed == seed.Seed; }, seed);
 }
 
+int GenerationSeedProgress::FollowDrawing() {
+    if (AreDealtAlike(_rated, *Model)) return _drawing;
+    _rated = *Model;
+    _seeds.clear();
+    return ++_drawing;
+}
+
 void GenerationSeedProgress::End(const CancelSource& work) {
     if (_work && _work->Token() == work.Token()) Stop();
 }
@@ -125,18 +133,26 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
         Task<float> winrate;
     };
     const SeedGenerationSettings settings = progress->Settings;
-    const BoardConfig frame = *progress->Model;  // which may be changed any moment
     const CancelSource others({work.Token(), _everything.Token()});
     const Finally end([others] { others.Cancel(); });
     std::deque<Candidate> candidates;
+    CancelSource games({others.Token()});
+    int drawing = progress->FollowDrawing();
     const double start = Current<Clock>().Stopwatch();
     try {
         for (int valid = 0; valid < settings.SeedsToGenerate;) {
             if (Current<Clock>().Stopwatch() - start >= settings.Timeout) break;
+            if (const int now = progress->FollowDrawing(); now != drawing) {
+                drawing = now;
+                std::exchange(games, CancelSource({others.Token()})).Cancel();
+                candidates.clear();
+                valid = 0;
+            }
             while (candidates.size() < 3 * Cores::Count()) {
                 const int32_t seed = AnySeed();
-                const auto simulator = std::make_shared<BoardSimulator>(frame, bot, seed, settings.SimulationsCount);
-                candidates.push_back({seed, simulator, simulator->Simulate(others.Token())});
+                const auto simulator =
+                    std::make_shared<BoardSimulator>(*progress->Model, bot, seed, settings.SimulationsCount);
+                candidates.push_back({seed, simulator, simulator->Simulate(games.Token())});
             }
             const Candidate next = candidates.front();
             candidates.pop_front();
@@ -144,6 +160,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
                 [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
             const float winrate = co_await next.winrate;
             others.Token().ThrowIfCanceled();
+            if (progress->FollowDrawing() != drawing) continue;
             valid += settings.WinrateIsValid(winrate);
             progress->AddSeed({next.seed, winrate});
         }
@@ -164,11 +181,13 @@ Task<std::optional<SeedData>> SeedGenerationManager::RateAgain(Progress progress
     if (progress->IsBusy()) co_return std::nullopt;
     const CancelSource work = progress->Begin(), stop({work.Token(), _everything.Token()});
     const Finally end([=] { progress->End(work); });
-    const int games = 3 * progress->Settings.SimulationsCount;
+    const int games = 3 * progress->Settings.SimulationsCount, drawing = progress->FollowDrawing();
     const auto simulator = std::make_shared<BoardSimulator>(*progress->Model, bot, seed, games);
     const Handle played = simulator->OnIterationFinished.Listen(
         [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
-    co_return SeedData{seed, co_await simulator->Simulate(stop.Token())};
+    const float winrate = co_await simulator->Simulate(stop.Token());
+    if (progress->FollowDrawing() != drawing) co_return std::nullopt;
+    co_return SeedData{seed, winrate};
 }
 
 void SeedGenerationManager::StopAll() {

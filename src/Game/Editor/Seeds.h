@@ -41,7 +41,7 @@ struct SeedGenerationSettings {
 /// What has been found for one frame, and the work that is going on for it. Two frames with the same name are two.
 class GenerationSeedProgress {
 public:
-    explicit GenerationSeedProgress(Frame frame) : Model(std::move(frame)) {}
+    explicit GenerationSeedProgress(Frame frame) : Model(std::move(frame)), _rated(*Model) {}
 
     const Frame Model;
     SeedGenerationSettings Settings;  ///< of the last search
@@ -57,6 +57,9 @@ public:
     void UpdateSeed(SeedData seed);  ///< its win rate is known better now
     void ClearSeeds() { _seeds.clear(); }
 
+    /// The number of the drawing as it is now. With a new one, all that was rated on the old is forgotten.
+    int FollowDrawing();
+
     // A frame has one work at a time. A search that has found enough also keeps it busy, until somebody stops it.
     bool IsBusy() const { return _work.has_value(); }
     CancelSource Begin() { return _work.emplace(); }
@@ -64,6 +67,8 @@ public:
     void Stop();
 
 private:
+    BoardConfig _rated;  // as the frame was drawn
+    int _drawing = 0;
     std::vector<SeedData> _seeds;
     std::optional<CancelSource> _work;
 };
@@ -81,11 +86,12 @@ public:
     /// For searches that start from now on.
     void SetSettings(const SeedGenerationSettings& settings, const BotSettings& bot);
 
-    /// Adds to what was found for this frame before. Null while the frame is busy.
+    /// Rates each seed on the frame as it is then. Adds to what was found for this drawing before. Null while the frame
+    /// is busy.
     Progress StartSeedGeneration(const Frame& frame);
     void RemoveGenerationSeedProgress(const Progress& progress);
 
-    /// Rates one seed anew, three times as thoroughly as a search does. None when its frame is busy.
+    /// Rates one seed anew, three times as thoroughly as a search does. None when its frame is busy, or drawn on.
     Task<std::optional<SeedData>> RateAgain(Progress progress, BotSettings bot, int32_t seed);
 
     void StopAll();

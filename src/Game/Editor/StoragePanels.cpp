@@ -146,6 +146,7 @@ void LoadLevelPanel::OnUpdate() {
 }
 
 Task<> LoadLevelPanel::Load(std::string groupId, std::string levelId) {
+    if (!co_await Editor->MayThrowAway("Load another frame without saving this one?")) co_return;
     Editor->SetModel(co_await Loader->LoadLevel(std::move(groupId), std::move(levelId)));
     if (IsActive()) Editor->Press(EditorSign::Load);
 }
@@ -176,15 +177,21 @@ void SaveLevelPanel::OnUpdate() {
 
 void SaveLevelPanel::OnSave() {
     const std::string levelId = _inputField->Value();
-    if (!IsBlank(levelId)) Do([&] { return Save(_groups->GroupID(), levelId); }, "Not saved");
+    if (!IsBlank(levelId)) Do([&] { return Save(levelId); }, "Not saved");
 }
 
-Task<> SaveLevelPanel::Save(std::string groupId, std::string levelId) {
+Task<> SaveLevelPanel::Save(std::string levelId) {
+    const std::string shown = _groups->GroupID();
+    co_await Storage->Refresh();  // a server that was late has other groups
+    const std::string groupId = _groups->GroupID();
+    if (groupId != shown && _groups->IsStandIn()) throw std::runtime_error("choose one of the groups first");
     const auto ask = [self = Link(this)](std::string question) {
         return self ? self->Editor->Ask(std::move(question)) : Done(false);
     };
-    const bool isSaved = co_await Storage->Save(_frame, std::move(groupId), std::move(levelId), ask);
-    if (isSaved && IsActive()) Editor->Press(EditorSign::Save);
+    const Frame frame = _frame, saved = std::make_shared<BoardConfig>(*frame);  // he may go on drawing
+    if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask)) co_return;
+    Editor->OnSaved(frame, *saved);
+    if (IsActive()) Editor->Press(EditorSign::Save);
 }
 
 }  // namespace Game

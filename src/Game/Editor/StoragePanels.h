@@ -29,6 +29,7 @@ public:
     Signal<> OnChanged;  ///< another group is chosen, or there are other levels
 
     std::string GroupID() const;
+    bool IsStandIn() const { return GroupID() != _wanted; }  ///< for one that isn't there
     void Choose(const std::string& groupId);
 
     void OnCreated() override;
@@ -83,7 +84,7 @@ public:
 private:
     void ShowFrame();
     void OnSave();
-    Task<> Save(std::string groupId, std::string levelId);
+    Task<> Save(std::string levelId);
 
     Link<GroupPanel> _groups;
     Link<TextInput> _inputField;

@@ -36,7 +36,9 @@ private:
         co_await PressWithMask(button);
 
         const auto info = co_await AnchorManager::GetAnchorAsync("leaderboard.info.button");
-        co_await _windows->Find(LeaderboardWindowModel::Class().name)->ShowCompletion();
+        const auto list = _windows->Find(LeaderboardWindowModel::Class().name);
+        if (!list) throw Canceled();  // he has closed it at once: next time, then
+        co_await list->ShowCompletion();
         co_await _overlay->SetMask(info->Owner(), 180);
         _overlay->SetHandTo(info->Owner());
         const bool isOnLeft = GetViewportPosition(info->Owner()).x < 0.5f;

@@ -30,6 +30,7 @@ private:
     Task<> CollectBlocks();
     Task<> BlockState();
     Task<> PlayAlone();
+    static void HideSettingsButton();
     Task<> Begin();
     Task<> Lead();
     Task<> WatchMoves();
@@ -98,13 +99,21 @@ Task<> GameBasicsTutorial::BlockState() {
     _overlay->HideAll();
 }
 
-Task<> GameBasicsTutorial::PlayAlone() { return Next(BoardEvent::GAME_COMPLETED); }
+Task<> GameBasicsTutorial::PlayAlone() {
+    HideSettingsButton();
+    return Next(BoardEvent::GAME_COMPLETED);
+}
 
 // ---- The hand ------------------------------------------------------------------------------------------------------
 
-Task<> GameBasicsTutorial::Begin() {
+/// Who has not learnt to play yet has no home to leave for.
+void GameBasicsTutorial::HideSettingsButton() {
     if (const BaseSceneAnchor* settings = Current<AnchorManager>().GetAnchor("core.settings.button"))
         settings->Owner().SetActive(false);
+}
+
+Task<> GameBasicsTutorial::Begin() {
+    HideSettingsButton();
     co_await Frames(2);
     _patience = 0;
     _isPointing = false;

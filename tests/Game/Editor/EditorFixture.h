@@ -35,6 +35,39 @@ protected:
         TapAt(Find(path));
         RunFor(0.1);
     }
+    /// Where a cell lies on the screen, as long as there are ten by thirteen.
+    static Vector2 PlaceOf(GridPoint cell) {
+        return {580 + 72 * static_cast<float>(cell.x), 1080 - 980 + 72 * static_cast<float>(cell.y)};
+    }
+    static void Tap(GridPoint cell) {
+        Current<Input>().Tap(PlaceOf(cell), Input::Mouse);
+        RunFor(0.05);
+    }
+    static void Erase(GridPoint cell) {
+        Current<Input>().Move(PlaceOf(cell), Input::Mouse);
+        Press(Input::Key::RightButton);
+    }
+
+    /// From the palette that is open, in its order.
+    static void Take(const std::string& page, size_t pick) {
+        TapAt(*Find("Left/" + page + "/Palette").Children()[pick]);
+        RunFor(0.1);
+    }
+    void SaveAs(const std::string& name) {
+        if (!editor->IsInUse(EditorSign::Save)) Click("Right/Save");
+        Write("Right/SavePage/Level", name);
+        Click("Right/SavePage/Save");
+    }
+    void Load(const std::string& name) {
+        if (!editor->IsInUse(EditorSign::Load)) Click("Right/Load");
+        Click("Right/LoadPage/Levels/View/Rows/" + name);
+        Click("Right/LoadPage/Load");
+    }
+    static std::string Message() {
+        const SceneObject& message = Find("Front/Message");
+        return message.IsActive() ? message.Find("Text")->Get<Label>()->Text : "";
+    }
+
     static void Press(Input::Key key) {
         Current<Input>().PressKey(key);
         Current<Input>().ReleaseKey(key);

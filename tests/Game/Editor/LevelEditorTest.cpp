@@ -7,13 +7,9 @@ class LevelEditorTest : public EditorFixture {
 protected:
     LevelEditorTest() { Open(); }
 
-    /// Where a cell lies on the screen, as long as there are ten by thirteen.
-    static Vector2 PlaceOf(GridPoint cell) {
-        return {580 + 72 * static_cast<float>(cell.x), 1080 - 980 + 72 * static_cast<float>(cell.y)};
-    }
-    static void Tap(GridPoint cell) {
-        Current<Input>().Tap(PlaceOf(cell), Input::Mouse);
-        RunFor(0.05);
+    void AnswerTo(const std::string& question, const char* button) {
+        EXPECT_EQ(editor->Question(), question);
+        Click(std::string("Front/Slip/") + button);
     }
     static void Press(Input::Key key, const std::vector<Input::Key>& held = {}) {
         Input& input = Current<Input>();
@@ -84,6 +80,70 @@ TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
     EXPECT_TRUE(Frame().Mechanics.empty());
 }
 
+TEST_F(LevelEditorTest, EveryObstacleCanBeErasedAndTheLevelSaved) {
+    constexpr size_t Picks[] = {0, 1, 2, 3, 4, 5, 6, 8, 9, 10, 11, 12, 13}, Sponge = 14;
+    constexpr GridPoint Cell{5, 6};
+    Click("Left/Mechanics");
+    for (const bool isRightClick : {true, false}) {
+        for (const size_t pick : Picks) {
+            Take("MechanicsPage", pick);
+            Tap(Cell);
+            EXPECT_FALSE(Frame().Mechanics.empty()) << pick;
+            if (!isRightClick) Take("MechanicsPage", Sponge);
+            isRightClick ? Erase(Cell) : Tap(Cell);
+            EXPECT_TRUE(Frame().Mechanics.empty()) << pick;
+        }
+    }
+    SaveAs("l1");
+    EXPECT_TRUE(desk->groups["main"].contains("l1")) << Message();
+}
+
+TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
+    desk->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
+    editor->RefreshMetadata().Forget();
+    const auto leave = [] { LevelEditorTest::Press(Key::Q, {Key::Shift}); };
+    Tap({5, 6});
+    for (const auto& [way, question] : std::vector<std::pair<std::function<void()>, const char*>>{
+             {leave, "Leave without saving the frame?"},
+             {[] { Click("Right/Exit"); }, "Leave without saving the frame?"},
+             {[this] { Load("old"); }, "Load another frame without saving this one?"},
+             {[] { Click("Right/New"); }, "Create a new frame?"}}) {
+        way();
+        gallery.Save("editor-unsaved");
+        AnswerTo(question, "No");
+        RunFor(1);
+        ASSERT_EQ(Frame().Blocks.size(), 1U) << question;
+    }
+    SaveAs("mine");
+    Load("old");
+    EXPECT_EQ(editor->Question(), "");
+    EXPECT_EQ(Frame().LevelID, "old");
+    leave();
+    EXPECT_EQ(editor->Question(), "");
+    RunFor(2);
+    EXPECT_FALSE(ContainerContext::Get()->TryResolve<LevelEditor>());
+}
+
+TEST_F(LevelEditorTest, ALevelOfAnotherVersionLeavesTheOldDrawing) {
+    BoardConfig strange(10, 13);
+    strange.LevelBlocks.push_back(static_cast<BlockType>(15));
+    desk->groups["main"]["colour"] = Json::Parse(strange.ToText());
+    strange.LevelBlocks.pop_back();
+    strange.Decors = {{.Type = static_cast<DecorType>(44)}};
+    desk->groups["main"]["decor"] = Json::Parse(strange.ToText());
+    editor->RefreshMetadata().Forget();
+    RunFor(0.1);
+    for (const char* level : {"colour", "decor"}) {
+        Load(level);
+        EXPECT_THAT(Message(), testing::StartsWith("Not loaded: this version has no ")) << level;
+        Click("Left/Blocks");
+        Click("Left/Blocks");
+        EXPECT_FALSE(Frame().LevelID);
+    }
+    Tap({5, 6});
+    EXPECT_EQ(Frame().Blocks.size(), 1U);
+}
+
 TEST_F(LevelEditorTest, NothingIsLostOrDrawnWhenTheHandIsQuickOrInterrupted) {
     Input& input = Current<Input>();
     input.Press(PlaceOf({2, 3}), Input::Mouse);
@@ -142,6 +202,14 @@ TEST_F(LevelEditorTest, DrawnIsPlayed) {
     EXPECT_TRUE(desk->IsActive());
     EXPECT_EQ(Frame().ToText(), drawn);
     gallery.Save("editor-after-play");
+
+    BoardConfig easy = Frame();
+    easy.HandSize = 50;
+    editor->BotSettings.TurnPeriod = 0.05;
+    editor->PlayFrame(easy, true);
+    for (int second = 0; second < 60 && editor->IsPlaying(); ++second) RunFor(1);
+    EXPECT_EQ(Message(), "The board was won");
+    gallery.Save("editor-won");
 }
 
 }  // namespace

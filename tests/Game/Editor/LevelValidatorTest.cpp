@@ -57,6 +57,13 @@ TEST(LevelValidatorTest, SaysWhatToMendFirst) {
 
         {[](BoardConfig& board) { board = BoardConfig(10, 13); }, "Board has no blocks"},
         {[](BoardConfig& board) { AddRandomBlocks(board, 9); }, "BlockRandom must be at least 30"},
+        {[](BoardConfig& board) {
+             board.LevelBlocks = {BlockType::Block5};  // the others have been taken out of the level
+             board.Blocks.front().Type = board.Blocks.back().Type;
+         },
+         "Block0 must be a multiple of 3; Block1 must be a multiple of 3"},
+        {[](BoardConfig& board) { board.Trays = {Tray({0, 4})}; }, "Block4 has 1 plates, but makes 0 dishes"},
+        {[](BoardConfig& board) { board.Trays = {Tray({0, 0})}; }, "Block0 has 2 plates, but makes 1 dishes"},
         {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Maximum tray size must not be below the minimum"},
         {[](BoardConfig& board) { board.TrayMinSize = 3; }, "Needed 3 plates for the smallest tray, got 2"},
         {[](BoardConfig& board) { board.Blocks[1].Position = {0, 1}; }, "Two blocks stand at (0, 1)"},

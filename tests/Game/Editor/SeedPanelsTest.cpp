@@ -101,6 +101,17 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
     EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 029-1 1"));
 
+    frame->Seeds.clear();
+    frame->LevelID.reset();
+    Tap("Searches/Found/KeepValid");
+    EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
+    EXPECT_THAT(Message(), testing::StartsWith("Which name"));
+    gallery.Save("seeds-ask-for-name");
+    SaveAs("rain");
+    EXPECT_EQ(std::ssize(desk->groups["main"]["rain"]["Seeds"]), search->ValidCount());
+    editor->Press(EditorSign::Seeds);
+    RunFor(0.3);
+
     Tap("Searches/List/Rows/Search/Remove");
     EXPECT_EQ(seeds.Find(frame), nullptr);
     EXPECT_FALSE(Find("Right/SeedsPage/Searches").IsActive());

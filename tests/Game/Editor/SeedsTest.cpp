@@ -112,8 +112,11 @@ TEST_F(SeedsTest, WhoStopsItKeepsWhatWasRecorded) {
 TEST_F(SeedsTest, FramesAreSearchedSideBySideAndWhileOneDrawsOnThem) {
     const Frame one = EasyFrame(), other = EasyFrame();
     const auto first = Start(one, endless), second = Start(other, all);
-    one->Blocks.clear();
     EXPECT_TRUE(WaitForSeeds(*second, 5) && WaitForSeeds(*first, 50));
+    one->HandSize = 2;  // can't be won any more
+    EXPECT_TRUE(Wait([&] { return first->GeneratedSeeds().size() < 50; }) && WaitForSeeds(*first, 50));
+    for (const SeedData& seed : first->GeneratedSeeds()) EXPECT_EQ(seed.Winrate, 0);
+    EXPECT_EQ(second->GeneratedSeeds().size(), 5U);
     EXPECT_THAT(seeds->GenerationSeedProgresses(), ElementsAre(first, second));
     seeds->RemoveGenerationSeedProgress(first);
     EXPECT_EQ(seeds->Find(one), nullptr);

@@ -6,19 +6,10 @@ namespace {
 
 class StoragePanelsTest : public EditorFixture {
 protected:
-    void SaveAs(const std::string& name) {
-        if (!editor->IsInUse(EditorSign::Save)) Click("Right/Save");
-        Write("Right/SavePage/Level", name);
-        Click("Right/SavePage/Save");
-    }
     static std::vector<std::string> Listed() {
         std::vector<std::string> names;
         for (const auto& row : Find("Right/LoadPage/Levels/View/Rows").Children()) names.push_back(row->Name);
         return names;
-    }
-    static std::string Message() {
-        const SceneObject& message = Find("Front/Message");
-        return message.IsActive() ? message.Find("Text")->Get<Label>()->Text : "";
     }
 };
 
@@ -159,6 +150,39 @@ TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
     SaveAs("047-1");
     EXPECT_EQ(Message(), "Not saved: the group \"Asset\" takes no levels");
     EXPECT_THAT(desk->log, ElementsAre());
+}
+
+TEST_F(StoragePanelsTest, AServerThatComesLateTakesTheFirstSave) {
+    desk->isDown = true;
+    Open();
+    Click("Right/Save");
+    desk->isDown = false;
+    SaveAs("l1");
+    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main l1 1")) << Message();
+
+    desk->groups = {{"summer", {}}};
+    editor->CreateDefaultFrame();
+    SaveAs("l2");
+    EXPECT_EQ(Message(), "Not saved: choose one of the groups first");
+    SaveAs("l2");
+    EXPECT_TRUE(desk->groups["summer"].contains("l2"));
+}
+
+TEST_F(StoragePanelsTest, ACopyOfABuiltInLevelLeavesTheLevelAlone) {
+    Open();
+    const auto own = Current<Assets>().Load<BoardConfigAsset>("levels/boards/047-1");
+    editor->SetModel(Service<LevelsProvider>().LoadLevel(AssetsLevelLoader::GROUP_ID, "047-1").Result());
+    Click("Right/Save");
+    TapAt(Find("Right/SavePage/Groups/Group"));
+    RunFor(0.1);
+    TapAt(*Find("List/View/Rows").Children()[0]);
+    RunFor(0.1);
+    SaveAs("mine");
+    ASSERT_EQ(editor->Model()->LevelID, "mine") << Message();
+    editor->ResizeLayout(3, 3);
+    EXPECT_EQ(own->board.LevelID, "047-1");
+    EXPECT_GT(own->board.LayoutSize.x, 3);
+    EXPECT_TRUE(editor->UndoAvailable());
 }
 
 }  // namespace

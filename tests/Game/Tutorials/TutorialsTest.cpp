@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/Gallery.h"
 #include "Game/GameFixture.h"
@@ -149,6 +150,16 @@ TEST_F(TutorialsTest, WhatIsSaidCoversNothingThatCanBeTapped) {
     }
 }
 
+TEST_F(TutorialsTest, WhoLearnsToPlayIsNotLedAway) {
+    Launch().Forget();
+    RunFor(2);
+    for (int level = 1; level <= 4; ++level) {
+        Play(level);
+        EXPECT_EQ(Current<AnchorManager>().HasAnchor("core.settings.button"), level == 4) << level;
+        Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, level));
+    }
+}
+
 TEST_F(TutorialsTest, TheHandComesBackWheneverHeWaits) {
     Launch().Forget();
     RunFor(3);
@@ -211,11 +222,11 @@ TEST_F(TutorialsTest, EveryLessonIsSeen) {
     Play(2);
     RunFor(1);
     gallery.Save("lesson-2-state");
-    for (const int level : {5, 9, 13, 18, 24, 30}) {
+    for (const int level : {4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
         Play(level);
         RunFor(2);
-        while (TapButton("Claim")) RunFor(2);
         gallery.Save(fmt::format("lesson-{}", level));
+        while (TapButton("Claim")) RunFor(2);
     }
     Levels().SetCurrentLevel(4);
     Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 3));

@@ -31,7 +31,7 @@ private:
     Task<> Save();
     Task<> Replace(Snapshot old);
     Task<> Send(Snapshot snapshot);
-    Task<> Delete(std::string id);
+    Task<> Delete(Snapshot old);
     Task<> Load(Snapshot snapshot);
 
     ProfileManager* _profile = nullptr;
@@ -86,8 +86,12 @@ std::vector<CheatList> SnapshotsSaver::Cheats() {
     const auto start = [this](std::string label, const char* failure, std::function<Task<>()> work) {
         return CheatButton(std::move(label), [=, this] { _server->Try(work(), failure).Forget(); });
     };
-    const auto withSelected = [this](Task<> (SnapshotsSaver::*work)(Snapshot)) {
-        return [=, this] { return Selected() ? (this->*work)(*Selected()) : Done(); };
+    const auto startWithSelected = [this](std::string label, const char* failure, auto work) {
+        return CheatButton(std::move(label), [=, this] {
+            if (!Selected()) return;
+            const std::string id = Selected()->Id;
+            _server->Try((this->*work)(*Selected()), fmt::format("{} {}", failure, id)).Forget();
+        });
     };
 
     const auto same = [](const std::string& choice) { return choice; };
@@ -104,9 +108,9 @@ std::vector<CheatList> SnapshotsSaver::Cheats() {
          {_snapshotDropdown, start("Refresh", "Failed to load", [this] { return Refresh(); }), _filterInput, _nameInput,
           _versionDropdown, CheatChoice("Environment", _currentEnvironment, Environments, choose(_currentEnvironment)),
           start("Save", "Failed to save", [this] { return Save(); }),
-          start("Load", "Failed to load", withSelected(&SnapshotsSaver::Load)),
-          start("Delete", "Failed to delete", [this] { return Selected() ? Delete(Selected()->Id) : Done(); }),
-          start("Replace", "Failed to save", withSelected(&SnapshotsSaver::Replace)),
+          startWithSelected("Load", "Failed to load", &SnapshotsSaver::Load),
+          startWithSelected("Delete", "Failed to delete", &SnapshotsSaver::Delete),
+          startWithSelected("Replace", "Failed to save", &SnapshotsSaver::Replace),
           CheatChoice("Replace in", _currentReplaceEnvironment, Environments, choose(_currentReplaceEnvironment))}}};
 }
 
@@ -189,13 +193,13 @@ Task<> SnapshotsSaver::Send(Snapshot snapshot) {
     co_await Refresh();
 }
 
-Task<> SnapshotsSaver::Delete(std::string id) {
-    co_await _server->Delete(id);
-    std::erase_if(_snapshots, [&](const Snapshot& snapshot) { return snapshot.Id == id; });
+Task<> SnapshotsSaver::Delete(Snapshot old) {
+    co_await _server->Delete(old.Id);
+    std::erase_if(_snapshots, [&](const Snapshot& snapshot) { return snapshot.Id == old.Id; });
     ShowVersions();
     ShowSnapshots(_filterInput->Value);
     Tell("Snapshot Deleted");
-    Log::Info("[Snapshots] Snapshot deleted " + id);
+    Log::Info("[Snapshots] Snapshot deleted " + old.Id);
 }
 
 /// This device stays who it is.
