@@ -11,6 +11,7 @@
 // The enter key lets every answer fail, and the next one lets them succeed again. The first line is the address.
 // Whoever starts it with a pipe for its input ends it by closing that, or by ending himself.
 
+#include <fmt/format.h>
 #include <httplib.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -24,6 +25,10 @@
 #include "Desk.h"
 
 namespace {
+
+constexpr size_t LargestBody = 16 << 20;  ///< far more than any level or profile has
+constexpr size_t Threads = 64;            ///< who connects and says nothing holds one of them for a while
+constexpr time_t Patience = 5;            ///< so many seconds
 
 /// The fields of a form. The library takes only short ones.
 void ReadForm(std::string_view form, std::map<std::string, std::string>& fields) {
@@ -85,13 +90,14 @@ int main(int count, char** arguments) {
     };
     const auto receive = [&](const httplib::Request& asked, httplib::Response& response, const std::string& body) {
         const std::lock_guard lock(oneAtATime);
-        const auto refuse = [&](int status, const std::string& reason) {
-            std::cout << "(refused) " << asked.target << (reason.empty() ? "" : "  ") << reason << std::endl;
+        const auto refuse = [&](int status, const std::string& reason, const std::string& details = {}) {
+            std::cout << "(refused) " << asked.target << (reason.empty() ? "" : "  ") << reason << details << std::endl;
             response.status = status;
             response.set_content(Engine::FormatJson({{"error", reason}}), "application/json");
         };
         if (isFailing) return refuse(503, "");
         if (asked.has_header("Origin")) return refuse(403, "Web pages have no business here");
+        if (body.size() > LargestBody) return refuse(413, "This is too large");
         record << asked.method << ' ' << asked.target << '\n' << body << std::endl;
         Desk::Request request{asked.method, asked.path, {asked.params.begin(), asked.params.end()}, body};
         if (asked.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))
@@ -100,12 +106,14 @@ int main(int count, char** arguments) {
             response.set_content(Engine::FormatJson(answer(request)), "application/json");
         } catch (const Desk::Refusal& refusal) {
             refuse(refusal.status, refusal.what());
-        } catch (const std::exception& error) { refuse(500, error.what()); }
+        } catch (const std::exception& error) {
+            refuse(500, "The desk failed, and says why on its own screen", fmt::format(": {}", error.what()));
+        }
     };
     const auto receiveBody = [&](const httplib::Request& request, httplib::Response& response,
                                  const httplib::ContentReader& read) {
         std::string body;
-        read([&](const char* part, size_t size) { return body.append(part, size), true; });
+        read([&](const char* part, size_t size) { return body.append(part, size).size() <= LargestBody; });
         receive(request, response, body);
     };
 
@@ -114,6 +122,10 @@ int main(int count, char** arguments) {
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
+    server.new_task_queue = [] { return new httplib::ThreadPool(Threads); };
+    server.set_read_timeout(Patience);
+    server.set_write_timeout(Patience);
+    server.set_keep_alive_timeout(Patience);
     server.Get(".*", [&](const auto& request, auto& response) { receive(request, response, ""); });
     server.Post(".*", receiveBody).Put(".*", receiveBody).Delete(".*", receiveBody);
 

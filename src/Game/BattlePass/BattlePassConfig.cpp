@@ -70,6 +70,14 @@ void BattlePassRecord::Collect(int level, BattlePassLane lane) {
     SetDirty();
 }
 
+void BattlePassRecord::Clear() {
+    TimedEventRecord::Clear();
+    _collectedLevels.Clear();
+    _acquiredRewards = 0;
+    _completionShown = false;
+    _mainWindowReminderTimestamp = _purchaseWindowReminderTimestamp = 0;
+}
+
 BattlePassRecord& BattlePassesRecord::Get(const std::string& id) {
     auto& record = _records[id];
     if (!record) record = std::make_shared<BattlePassRecord>();

@@ -87,6 +87,7 @@ public:
     void SetMainWindowReminderTimestamp(int64_t now) { Set(_mainWindowReminderTimestamp, now); }
     int64_t PurchaseWindowReminderTimestamp() const { return _purchaseWindowReminderTimestamp; }
     void SetPurchaseWindowReminderTimestamp(int64_t now) { Set(_purchaseWindowReminderTimestamp, now); }
+    void Clear() override;
 
 private:
     OrderedDictionary<int, BattlePassLevelRecord> _collectedLevels;

@@ -63,6 +63,7 @@ public:
 
 private:
     TimedEventRecord& Run() const override { return Record(); }
+    bool StartsByItself() const override { return Record().State() != TimedEventState::Completed; }
     const char* CompleteAction() const override { return "BattlePassCompleteAction"; }
     const char* ShowAction() const override { return "ShowBattlePassWindowAction"; }
     void OnStarted() override;

@@ -1,3 +1,6 @@
+#include <netinet/in.h>
+#include <sys/socket.h>
+
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Services/Web/Request.h"
@@ -32,22 +35,26 @@ TEST_F(WatchingTest, ADesignerWatchesHisOwnPlay) {
     EXPECT_THAT(play("level_start"), testing::HasSubstr("  level_number=1  attempt=1  difficulty=Normal"));
 }
 
+WebResponse Ask(const DeskProcess& desk, const std::string& path, const std::string& query, const std::string& data) {
+    Request request(desk.Address + "/level/api/v1/toolkit" + path + (data.empty() ? "" : "?" + query));
+    request.Reattempts(1);
+    if (!data.empty()) request.Method("POST").ContentType("application/json").Data(data);
+    if (data.empty() && !query.empty()) request.Method("POST").Parameter("group", query).Parameter("level", "1-1");
+    const Task<WebResponse> answer = request.Execute();
+    for (int i = 0; i < 5000 && !answer.HasEnded(); ++i) {
+        Current<Loop>().Step(1.0f / 60);
+        usleep(1000);
+    }
+    return answer.Result();
+}
+
 /// Levels are files like the game's own, and no name leads out of their folder.
 TEST(DeskTest, KeepsLevelsAsFiles) {
     const LogLines log;
     const std::filesystem::path folder = Current<DataFolder>().Path() / "desk";
     DeskProcess desk(folder);
     const auto ask = [&](const std::string& path, const std::string& query, const std::string& data = "") {
-        Request request(desk.Address + "/level/api/v1/toolkit" + path + (data.empty() ? "" : "?" + query));
-        request.Reattempts(1);
-        if (!data.empty()) request.Method("POST").ContentType("application/json").Data(data);
-        if (data.empty() && !query.empty()) request.Method("POST").Parameter("group", query).Parameter("level", "1-1");
-        const Task<WebResponse> answer = request.Execute();
-        for (int i = 0; i < 5000 && !answer.HasEnded(); ++i) {
-            Current<Loop>().Step(1.0f / 60);
-            usleep(1000);
-        }
-        return answer.Result();
+        return Ask(desk, path, query, data);
     };
     const std::string board = R"({"groupID": "main", "levelID": "1-1", "Weight": 0.54, "Height": 1.0})";
     const std::string body = R"({"data": )" + board + R"(, "meta": {}})";
@@ -67,6 +74,28 @@ TEST(DeskTest, KeepsLevelsAsFiles) {
     EXPECT_EQ(ask("/level/delete", "main").status, 200);
     EXPECT_EQ(ask("/level/delete", "main").status, 404);
     EXPECT_EQ(desk.CloseInput(), 0);
+}
+
+TEST(DeskTest, NobodyCanStopItForTheOthers) {
+    const LogLines log;
+    DeskProcess desk(Current<DataFolder>().Path() / "desk");
+    Ask(desk, "", "", "");
+    const std::string level = "group=main&level=1-1";
+    EXPECT_EQ(Ask(desk, "/level/save", level, R"({"data": )" + std::string(200'000, '[')).status, 400);
+    EXPECT_EQ(Ask(desk, "/level/save", level, std::string(20 << 20, ' ')).status, 413);
+    std::vector<int> silent;
+    for (int i = 0; i < 20; ++i) {
+        sockaddr_in address{.sin_family = AF_INET,
+                            .sin_port = htons(static_cast<uint16_t>(std::stoi(desk.Address.substr(17)))),
+                            .sin_addr = {htonl(INADDR_LOOPBACK)},
+                            .sin_zero = {}};
+        silent.push_back(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+        ASSERT_EQ(connect(silent.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    }
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(Ask(desk, "", "", "").status, 200);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+    for (const int one : silent) close(one);
 }
 
 }  // namespace

@@ -176,6 +176,25 @@ TEST_F(BattlePassTest, WhenItEndsHeGetsWhatHeHasEarned) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(BattlePassTest, TheCalendarBringsItBackFromItsBeginning) {
+    Begin(6);
+    Pass().Record().Items().Apply(PermanentPack(Pass().Config().TicketItem, Obtained));
+    After(14 * Day);
+    RunFor(3);
+    CloseAll();
+    for (int day = 14; day < 50 && !Pass().IsActive(); ++day) {
+        After(Day);
+        ComeHome();
+        CloseAll();
+    }
+    ASSERT_TRUE(Pass().IsActive());
+    EXPECT_GT(Pass().Countdown(), 11 * Day);
+    EXPECT_EQ(Pass().PointsAmount(), 0);
+    EXPECT_FALSE(Pass().IsPaid());
+    Earn(6);
+    EXPECT_TRUE(Pass().CanCollect(0, BattlePassLane::Free)) << "what was taken of the last feast can be taken again";
+}
+
 /// The money has arrived after the end; what it was paid for counts.
 TEST_F(BattlePassTest, ATicketThatComesLateStillBringsItsTreats) {
     Begin(6);
