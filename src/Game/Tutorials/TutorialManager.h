@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Game/Tutorials/TutorialScript.h"
@@ -61,13 +62,14 @@ public:
 };
 
 /// Lets every tutorial that the player hasn't finished teach when its occasion comes.
-class TutorialManager final : public Object, public IDisposable {
+class TutorialManager final : public Object, public ISetupable, public IDisposable {
     DESCRIBED(TutorialManager)
 public:
     bool IsCompleted(const TutorialScriptConfig& tutorial) const { return Profile().IsCompleted(tutorial.Guid()); }
     void Complete(const TutorialScriptConfig& tutorial);
     void Reset(const TutorialScriptConfig& tutorial);  ///< he learns it anew
     void Dispose() override { Leave(); }
+    Task<bool> Setup() override { return OnProfileLoaded(), Done(true); }
 
 private:
     TutorialProfile& Profile() const { return _profile->Get<TutorialProfile>(); }
