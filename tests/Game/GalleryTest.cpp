@@ -683,6 +683,13 @@ TEST_F(GalleryTest, TestersHaveTheirPanel) {
     Service<EventDispatcher>().Dispatch(CheatEvent(CheatEvent::SHOW_INFO, "Ready: no\n\nShown today: 3 of 8"));
     RunFor(0.2);
     Save("testers-message");
+    Service<EventDispatcher>().Dispatch(CheatEvent(CheatEvent::HIDE_INFO, ""));
+    const SceneObject& last = *Panel().Find("Names/Rows")->Children().back();
+    last.GetInParents<ScrollView>()->Show(last);
+    RunFor(0.2);
+    TapAt(last);
+    RunFor(0.2);
+    Save("testers-log");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

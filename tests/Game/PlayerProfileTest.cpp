@@ -4,6 +4,8 @@
 #include "Engine/Basics/Strings.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
+#include "Game/Home/MetaHUD.h"
+#include "Game/Leagues/LeaguesWindows.h"
 #include "Game/PlayerProfile/PlayerProfileWindow.h"
 
 namespace {
@@ -69,6 +71,26 @@ TEST_F(PlayerProfileTest, AnOlderSaveGetsItsNameAndItsFace) {
     Start(1);
     EXPECT_THAT(Record().Nickname(), testing::EndsWith("a1d0c6"));
     EXPECT_FALSE(Service<AvatarsProvider>().Get(Record().Avatar()).IsNull());
+}
+
+TEST_F(PlayerProfileTest, HisFaceLeadsToHisProfileWhereverHeSeesIt) {
+    Start(24);
+    ComeHome();
+    CloseAll();
+    const auto openFrom = [&](const SceneObject& place) {
+        const PlayerProfileWidget* face = place.GetInChildren<PlayerProfileWidget>();
+        ASSERT_TRUE(face);
+        TapAt(face->Owner());
+        RunFor(1);
+        EXPECT_TRUE(Service<WindowManager>().Find("PlayerProfileModel"));
+        Service<WindowManager>().Hide<PlayerProfileWindow>();
+        RunFor(1);
+    };
+    const SceneObject& canvas = *Service<IUIManager>().GetCanvas(UILayer::UI);
+    openFrom(canvas.GetInChildren<MetaHUD>()->Owner());
+    Service<WindowManager>().Show(std::make_shared<LeaderboardWindowModel>("test"));
+    RunFor(2);
+    openFrom(canvas.GetInChildren<LeaderboardWindow>()->Owner());
 }
 
 TEST_F(PlayerProfileTest, ThePlayerChoosesAFaceAndAName) {

@@ -9,6 +9,7 @@ DESCRIBE(FadeSettings) {
 }
 DESCRIBE(AudioAsset) {
     is.A<DataAsset>();
+    is.Marked(UnwrittenAssets{&AudioAsset::AddUnwritten});
     is.Stored<&AudioAsset::Clips>("Clips");
     is.Stored<&AudioAsset::IsScale>("IsScale");
     is.Stored<&AudioAsset::Volume>("Volume");
@@ -44,11 +45,11 @@ void AudioAsset::OnLoaded() {
     }
 }
 
-void AudioAsset::AddUnwritten() {
-    for (const Assets::Entry* sound : Current<Assets>().Under("sound/")) {
+/// Every sound file is an asset, also one that no designer has described.
+void AudioAsset::AddUnwritten(Engine::Assets& assets) {
+    for (const Assets::Entry* sound : assets.Under("sound/")) {
         const std::string name = NameOf(sound->address);
-        Current<Assets>().AddWithoutFile("audio/" + name);
-        Current<Assets>().AddWithoutFile("audio/" + FamilyOf(name));
+        for (const std::string& one : {name, FamilyOf(name)}) assets.AddWithoutFile("audio/" + one, "AudioAsset");
     }
 }
 

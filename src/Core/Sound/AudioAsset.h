@@ -43,8 +43,8 @@ public:
 
     void OnLoaded() override;
 
-    /// Makes the assets known that nobody has written.
-    static void AddUnwritten();
+private:
+    static void AddUnwritten(Engine::Assets& assets);
 };
 
 /// What a state of the game plays. Its music begins with the state; its sounds are loaded before they are needed.

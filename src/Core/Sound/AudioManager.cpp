@@ -23,13 +23,6 @@ DESCRIBE(AudioManager) {
     is.Injected<&AudioManager::_controller>();
 }
 
-/// Every sound file is an asset, also one that no designer has described.
-class AudioInstaller final : public Object, public IProjectInstaller {
-    DESCRIBED(AudioInstaller)
-    void InstallBindings(Container&) override { AudioAsset::AddUnwritten(); }
-};
-DESCRIBE(AudioInstaller) { is.A<IProjectInstaller>(); }
-
 void PlayAudio(const AudioReference& sound) {
     const auto& container = ContainerContext::Get();
     if (auto* manager = container ? container->TryResolve<IAudioManager>() : nullptr) manager->PlaySound(sound);

@@ -13,18 +13,22 @@ namespace Core {
 
 namespace {
 
-Container& StartServices() {
-    Container& container = *Current<RootContainer>().container;
-    InstallProject(container);
-    container.Build();
-    return container;
+/// Each step is a stretch of the trace "Launcher", which ends also when one fails.
+Task<> Open(std::string scene, IDiagnostics* diagnostics) {
+    const auto scope = diagnostics ? diagnostics->StartScope("Launcher", "Launcher", "") : nullptr;
+    const auto buildServices = [](IScope*) { return Current<RootContainer>().container->Build(), Done(); };
+    const auto loadScene = [&scene](IScope*) { return LoadScene(scene), Done(); };
+    co_await Trace(scope.get(), "Services", buildServices);
+    co_await Trace(scope.get(), "Scene", loadScene);
+    co_await Trace(scope.get(), "Frame", [](IScope*) { return EndOfFrame(); });
 }
 
 Task<> Start(std::string scene) {
     Log::Info(fmt::format("[Launcher] Start! Version: {}, UserID: {}, VendorID: {}", Device::Version(),
                           Device::UserID(), Device::VendorID()));
-    Container& container = StartServices();
-    LoadScene(scene);
+    Container& container = *Current<RootContainer>().container;
+    InstallProject(container);
+    co_await Open(scene, container.TryResolve<IDiagnostics>());
     co_await container.Resolve<Bootstrapper>().StartGame();
 }
 
@@ -53,7 +57,9 @@ Task<> Launch(std::string scene) {
 }
 
 void ShowTemplate(std::string_view address) {
-    StartServices();
+    Container& container = *Current<RootContainer>().container;
+    InstallProject(container);
+    container.Build();
     LoadScene(address);
 }
 

@@ -19,11 +19,18 @@ int ReadNumber(std::string_view text, const char* what) {
     return number;
 }
 
-/// A half goes away from zero, also one that a binary number only comes near.
+/// A half goes away from zero, also one that a binary number only comes near. Zero has no sign.
 std::string Round(double value, int places) {
+    constexpr double MostExact = 1e15;  // beyond it there are no halves
     const double scale = std::pow(10, places);
-    const double scaled = std::stod(fmt::format("{:.15g}", value * scale));
-    return fmt::format("{:.{}f}", std::round(scaled) / scale, places);
+    if (std::abs(value * scale) < MostExact)
+        value = std::round(std::stod(fmt::format("{:.15g}", value * scale))) / scale;
+    return fmt::format("{:.{}f}", value == 0 ? 0 : value, places);
+}
+
+/// Whole numbers keep all their digits.
+std::string Round(int64_t value, int places) {
+    return std::to_string(value) + (places > 0 ? "." + std::string(static_cast<size_t>(places), '0') : "");
 }
 
 std::string GroupDigits(std::string number) {
@@ -40,7 +47,7 @@ std::string PadDigits(const std::string& number, size_t least) {
     return (isNegative ? "-" : "") + std::string(least - std::min(least, whole), '0') + digits;
 }
 
-std::string FormatNumber(double value, std::string_view format) {
+template<class Number> std::string FormatNumber(Number value, std::string_view format) {
     if (format.find_first_not_of("0.") == std::string_view::npos) {
         const size_t point = std::min(format.find('.'), format.size());
         const size_t places = format.size() - std::min(format.size(), point + 1);
@@ -82,8 +89,7 @@ std::string FormatComposite(std::string_view text,
                 if constexpr (std::is_same_v<T, std::string>)
                     return argument;
                 else
-                    return format.empty() ? fmt::format("{}", argument)
-                                          : FormatNumber(static_cast<double>(argument), format);
+                    return format.empty() ? fmt::format("{}", argument) : FormatNumber(argument, format);
             },
             arguments[index]);
         const int width = comma < colon ? ReadNumber(gap.substr(comma + 1, colon - comma - 1), "width") : 0;

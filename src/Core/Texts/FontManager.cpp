@@ -1,5 +1,7 @@
 #include "Core/Texts/FontManager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -25,7 +27,11 @@ DESCRIBE(FontManager) {
 void FontManager::SetupFontFallbacks(Locale locale) {
     if (!_config) return;
     const auto fallback = std::ranges::find(_config->Fallbacks, locale, &FontFallback::Locale);
-    if (fallback != _config->Fallbacks.end()) Current<Fonts>().SetFallbacks(_config->MainFont, fallback->Fonts);
+    if (fallback == _config->Fallbacks.end()) return;
+    for (const std::string& font : Current<Fonts>().SetFallbacks(_config->MainFont, fallback->Fonts)) {
+        Log::Error(font.empty() ? "[FontManager] LoadFont: assetRef == null"
+                                : fmt::format("[FontManager] Can't load font '{}'", font));
+    }
 }
 
 }  // namespace Core

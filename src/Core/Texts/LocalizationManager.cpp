@@ -17,6 +17,7 @@ namespace Core {
 DESCRIBE(LocalizationData) {
     is.Stored<&LocalizationData::Locale>("Locale");
     is.Stored<&LocalizationData::Asset>("Asset");
+    is.Stored<&LocalizationData::GoogleID>("GoogleID");
 }
 DESCRIBE(LocalizationConfig) {
     is.A<DataAsset>();
@@ -150,10 +151,15 @@ Task<bool> LocalizationManager::Speak(Core::Locale locale) {
     const Finally settle([&] {
         if (_wanted == locale) _wanted = _locale;
     });
-    std::vector<Task<std::string>> loads;
-    for (ILocalizationProvider* provider : _providers) loads.push_back(provider->Load(locale));
-    const std::vector<std::string> files = co_await WhenAll(std::move(loads));
-    if (_wanted != locale) co_return false;
+    std::vector<ILocalizationProvider*> asked;
+    std::vector<std::string> files;
+    do {  // another one may have come meanwhile
+        asked = _providers;
+        std::vector<Task<std::string>> loads;
+        for (ILocalizationProvider* provider : asked) loads.push_back(provider->Load(locale));
+        files = co_await WhenAll(std::move(loads));
+        if (_wanted != locale) co_return false;
+    } while (asked != _providers);
 
     _locale = locale;
     _dictionary.clear();
@@ -174,9 +180,15 @@ Task<> LocalizationManager::Apply(Core::Locale locale) {
 }
 
 Task<> LocalizationManager::Register(ILocalizationProvider* provider) {
-    const std::string text = co_await provider->Load(_locale);
+    Core::Locale locale;
+    std::string text;
+    do {  // the language may change meanwhile
+        locale = _wanted;
+        text = co_await provider->Load(locale);
+    } while (locale != _wanted);
     if (Trim(text).empty()) co_return;
     _providers.push_back(provider);
+    if (locale != _locale) co_return;  // that language is on its way, and takes these texts along
     Parse(text, _dictionary);
     _localized();
 }

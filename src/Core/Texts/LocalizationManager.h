@@ -21,6 +21,7 @@ struct LocalizationData {
     DESCRIBED_STRUCT(LocalizationData)
     Core::Locale Locale = Core::Locale::EN;
     AssetReference<TextAsset> Asset;
+    std::string GoogleID;  ///< the translators' document
 };
 
 /// The settings "settings/localization".

@@ -1,5 +1,7 @@
 #include "Core/Texts/LocalizationModule.h"
 
+#include "Engine/Basics/SignalForm.h"
+
 namespace Core {
 
 DESCRIBE(LocalizationModule) {
@@ -9,6 +11,7 @@ DESCRIBE(LocalizationModule) {
     is.InjectedBy<&LocalizationModule::Inject>();
     is.Stored<&LocalizationModule::_text>("Key");
     is.Stored<&LocalizationModule::_target>("Target");
+    is.Stored<&LocalizationModule::OnLocalized>("OnLocalized");
 }
 
 void LocalizationModule::Inject() {

@@ -13,12 +13,15 @@ DESCRIBE(DataAsset) {}
 
 namespace {
 
-/// A GUID stands near the top of its file, so finding all of them costs no parsing.
-std::string FindGuid(const std::filesystem::path& file) {
+/// Class and GUID stand near the top of a file, so finding all of them costs no parsing.
+std::string ReadHead(const std::filesystem::path& file) {
     std::string head(300, '\0');
     std::ifstream stream(file, std::ios::binary);
     stream.read(head.data(), static_cast<std::streamsize>(head.size()));
-    constexpr std::string_view key = "\"$guid\": \"";
+    return head;
+}
+
+std::string FindTag(const std::string& head, std::string_view key) {
     const size_t begin = head.find(key);
     if (begin == std::string::npos) return {};
     return head.substr(begin + key.size(), head.find('"', begin + key.size()) - begin - key.size());
@@ -39,11 +42,16 @@ void Assets::Add(const std::filesystem::path& folder) {
         const std::string ending = file.extension();
         if (!item.is_regular_file() || ending == ".svg" || ending == ".py" || ending == ".md") continue;
         std::string address = std::filesystem::path(file).replace_extension().lexically_relative(folder);
-        std::string guid = ending == ".json" ? FindGuid(file) : "";
+        const std::string head = ending == ".json" ? ReadHead(file) : "";
+        std::string guid = FindTag(head, "\"$guid\": \"");
         if (guid.empty()) guid = address;
-        const auto [entry, isNew] = _entries.insert_or_assign(address, Entry{address, guid, file});
+        const auto [entry, isNew] =
+            _entries.insert_or_assign(address, Entry{address, guid, file, FindTag(head, "\"$type\": \"")});
         const auto [known, isNewGuid] = _byGuid.insert_or_assign(guid, &entry->second);
         if (!isNewGuid && isNew) Log::Error(fmt::format("[Assets] {} has the GUID of another asset", address));
+    }
+    for (const ClassInfo* info : Classes::All()) {
+        if (const auto* unwritten = info->Find<UnwrittenAssets>()) unwritten->add(*this);
     }
 }
 
@@ -53,8 +61,17 @@ const Assets::Entry* Assets::Find(std::string_view key) const {
     return entry == _byGuid.end() ? nullptr : entry->second;
 }
 
-void Assets::AddWithoutFile(const std::string& address) {
-    const auto [entry, isNew] = _entries.try_emplace(address, Entry{address, address, {}});
+bool Assets::Has(std::string_view key, Type type) const {
+    const Entry* entry = Find(key);
+    if (!entry || type == TypeOf<void>()) return entry;
+    const ClassInfo* info = Classes::Find(entry->type);
+    if (info) return info->Is(type);
+    const ClassInfo* wanted = Classes::Find(QualifiedName(type));
+    return !wanted || !wanted->Is<DataAsset>();
+}
+
+void Assets::AddWithoutFile(const std::string& address, std::string type) {
+    const auto [entry, isNew] = _entries.try_emplace(address, Entry{address, address, {}, std::move(type)});
     if (isNew) _byGuid.try_emplace(address, &entry->second);
 }
 

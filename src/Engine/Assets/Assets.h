@@ -46,6 +46,7 @@ public:
         std::string address;
         std::string guid;
         std::filesystem::path file;
+        std::string type;  ///< the class of a data asset
     };
 
     /// The game's own folders.
@@ -59,8 +60,11 @@ public:
     const Entry* Find(std::string_view key) const;
     bool Has(std::string_view key) const { return Find(key) != nullptr; }
 
+    /// Whether it is there and one of these, as far as can be told without loading it.
+    template<class T> bool Has(std::string_view key) const { return Has(key, TypeOf<T>()); }
+
     /// Makes a data asset known that needs no file, since its address says everything. An asset of this address stays.
-    void AddWithoutFile(const std::string& address);
+    void AddWithoutFile(const std::string& address, std::string type = {});
 
     /// All entries whose address begins like this, in the order of their addresses.
     std::vector<const Entry*> Under(std::string_view folder) const;
@@ -91,6 +95,7 @@ public:
     }
 
 private:
+    bool Has(std::string_view key, Type type) const;
     template<class T> static Task<std::shared_ptr<T>> LoadInNextFrame(std::string key, CancelToken token) {
         co_await NextFrame(token);
         co_return Current<Assets>().Load<T>(key);
@@ -101,6 +106,11 @@ private:
     std::map<std::string, Entry, std::less<>> _entries;
     std::map<std::string, const Entry*, std::less<>> _byGuid;
     std::map<std::pair<const Entry*, Type>, std::weak_ptr<void>> _loaded;
+};
+
+/// Marks a class of data assets that has some without files. They are added whenever a folder has come.
+struct UnwrittenAssets {
+    void (*add)(Assets& assets);
 };
 
 /// In files, an asset is its address or GUID.

@@ -98,12 +98,17 @@ FontFace* Fonts::Find(std::string_view font) {
     return face;
 }
 
-void Fonts::SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks) {
+std::vector<std::string> Fonts::SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks) {
+    std::vector<std::string> missing;
     std::vector<FontFace*>& faces = _fallbacks[std::string(font)];
     faces.clear();
     for (const std::string& fallback : fallbacks) {
-        if (FontFace* face = Find(fallback)) faces.push_back(face);
+        if (FontFace* face = Find(fallback))
+            faces.push_back(face);
+        else
+            missing.push_back(fallback);
     }
+    return missing;
 }
 
 FontFace* Fonts::FindOther(char32_t character, std::string_view font, bool isJapanese) {

@@ -39,8 +39,8 @@ public:
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
 
-    /// For characters that a font doesn't have: these are asked first, in this order. One that is missing is left out.
-    void SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks);
+    /// For characters that a font doesn't have: these are asked first, in this order. Returns those that are missing.
+    std::vector<std::string> SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks);
 
     /// How far the font reaches above and below the line on which it stands.
     struct Reach {

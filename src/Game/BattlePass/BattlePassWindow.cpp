@@ -11,7 +11,9 @@ namespace Game {
 
 DESCRIBE(BattlePassTreat) {
     is.A<Component>();
+    is.A<ILocalizable>();
     is.Injected<&BattlePassTreat::_tooltips>();
+    is.InjectedBy<&BattlePassTreat::Inject>(Optional);
     is.Stored<&BattlePassTreat::_lane>("Lane");
     is.Stored<&BattlePassTreat::_look>("Look");
     is.Stored<&BattlePassTreat::_icon>("Icon");
@@ -58,6 +60,10 @@ DESCRIBE(BattlePassPurchaseWindow) {
 DESCRIBE(BattlePassInfoWindow) { is.A<Window<BattlePassInfoWindowModel>>(); }
 
 // ---- A treat -------------------------------------------------------------------------------------------------------
+
+void BattlePassTreat::Inject(ILocalizationManager* texts) {
+    if (texts) _language = texts->AddLocalizable(*this);
+}
 
 void BattlePassTreat::Setup(std::shared_ptr<const BattlePassModel> pass, int level, std::function<Task<>()> onTap) {
     _pass = std::move(pass);

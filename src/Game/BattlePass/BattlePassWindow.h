@@ -13,15 +13,19 @@
 namespace Game {
 
 /// A treat beside the road: what it is, and whether it can be taken.
-class BattlePassTreat final : public Component {
+class BattlePassTreat final : public Component, public ILocalizable {
     DESCRIBED(BattlePassTreat)
 public:
     void Setup(std::shared_ptr<const BattlePassModel> pass, int level, std::function<Task<>()> onTap);
     void SetReached(bool isReached) { _isReached = isReached, Refresh(); }
     void Open();  ///< the player has the golden ticket
     void Refresh();
+    void Localize() override {  // a duration has words
+        if (_pass) Refresh();
+    }
 
 private:
+    void Inject(ILocalizationManager* texts);
     Task<> OnClick();
     void ShowReward(bool isPale);
     const BattlePassTreatConfig& Treat() const { return _pass->Config().Levels[static_cast<size_t>(_level)].In(_lane); }
@@ -39,6 +43,7 @@ private:
     bool _isReached = false;
     bool _isOpen = false;
     std::function<Task<>()> _onTap;
+    Handle _language;
 };
 
 /// One level of a pass as a list shows it.

@@ -31,8 +31,8 @@ DESCRIBE(LevelEditorInstaller) { is.A<IProjectInstaller>(); }
 
 }  // namespace
 
-Task<> LevelEditorGameState::SwitchScene(IScope*) {
-    co_await SwitchToCommonScene(std::string(ClassName()));
+Task<> LevelEditorGameState::SwitchScene(IScope* scope) {
+    co_await SwitchToCommonScene(std::string(ClassName()), scope);
     Instantiate("scenes/editor");
 }
 

@@ -24,8 +24,10 @@ DESCRIBE(PlayerProfileWidget) {
     is.A<Component>();
     is.Injected<&PlayerProfileWidget::_profile, &PlayerProfileWidget::_provider, &PlayerProfileWidget::_windows>();
     is.Stored<&PlayerProfileWidget::_avatar>("Avatar");
+    is.Stored<&PlayerProfileWidget::_nickname>("Nickname");
     is.Stored<&PlayerProfileWidget::_button>("Button");
     is.On<&PlayerProfileWidget::UpdateAvatar>(PlayerProfileEvent::AVATAR_CHANGED);
+    is.On<&PlayerProfileWidget::UpdateNickname>(PlayerProfileEvent::NICKNAME_CHANGED);
 }
 
 namespace {
@@ -70,13 +72,19 @@ void PlayerProfileWindow::OnAvatarSelected(const AvatarListViewModel& model) {
     _tracker->TrackAvatar(id);
 }
 
-void PlayerProfileWidget::OnStart() {
+void PlayerProfileWidget::OnEnabled() {
     _button->OnClick = [this] { OnClick(); };
     UpdateAvatar();
+    UpdateNickname();
 }
 
+/// A row of a list may show somebody else meanwhile; then this rests.
 void PlayerProfileWidget::UpdateAvatar() {
-    ShowPicture(_provider->Get(_profile->Get<PlayerProfileRecord>().Avatar()), _avatar).Forget();
+    if (IsActive()) ShowPicture(_provider->Get(Record().Avatar()), _avatar).Forget();
+}
+
+void PlayerProfileWidget::UpdateNickname() {
+    if (IsActive() && _nickname) _nickname->Text = Record().Nickname();
 }
 
 // ---- The name ------------------------------------------------------------------------------------------------------

@@ -72,14 +72,21 @@ class PlayerProfileWindow final : public Window<PlayerProfileModel> {
     ProfileManager* _profile = nullptr;
 };
 
-/// The player's face on another screen. It leads to his profile.
+/// The player's face on another screen, and his name where there is room. It leads to his profile.
 class PlayerProfileWidget final : public Component {
     DESCRIBED(PlayerProfileWidget)
-    void OnStart() override;
+public:
+    void OnEnabled() override;
+
+private:
     void UpdateAvatar();
+    void UpdateNickname();
     void OnClick() { _windows->Show(std::make_shared<PlayerProfileModel>(PlayerProfileModel::SOURCE_TAP_ICON)); }
 
+    PlayerProfileRecord& Record() const { return _profile->Get<PlayerProfileRecord>(); }
+
     Link<Image> _avatar;
+    Link<Label> _nickname;
     Link<ClickHandler> _button;
     ProfileManager* _profile = nullptr;
     AvatarsProvider* _provider = nullptr;

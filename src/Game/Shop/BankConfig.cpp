@@ -1,6 +1,8 @@
 #include "Game/Shop/BankConfig.h"
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Game/Store/Product.h"
 
 namespace Game {
 
@@ -16,7 +18,7 @@ DESCRIBE(BankItem) {
 DESCRIBE(BankItemProduct) {
     is.A<BankItem>();
     is.Marked(Polymorph{});
-    is.Stored<&BankItemProduct::ProductID>("ProductID");
+    is.Stored<&BankItemProduct::ProductID, KnownName<&IsProduct>>("ProductID");
 }
 DESCRIBE(BankItemReward) {
     is.A<BankItem>();

@@ -75,6 +75,14 @@ const Product* ProductConfig::Get(const std::string& productID) const {
     return found == Products.end() ? nullptr : &*found;
 }
 
+bool IsProduct(const std::string& productID) {
+    return Current<Assets>().Load<const PurchasingSettings>("settings/purchasing")->Config()->Get(productID);
+}
+
+void PurchasingSettings::OnLoaded() {
+    if (!Config()->Get(TestIAP)) throw std::runtime_error(fmt::format("There is no product \"{}\"", TestIAP));
+}
+
 // ---- Names ---------------------------------------------------------------------------------------------------------
 
 const StoreSettings* PurchasingSettings::Own() const {

@@ -38,6 +38,9 @@ struct StoreSettings {
     std::string ProductPrefix;
 };
 
+/// Whether "settings/purchasing" has a product of this ID.
+bool IsProduct(const std::string& productID);
+
 class PurchasingSettings final : public RemoteConfigSettings<ProductConfig> {
     DESCRIBED(PurchasingSettings)
 public:
@@ -46,6 +49,7 @@ public:
     std::string TestIAP;  ///< what testers buy
     std::vector<StoreSettings> Stores;
 
+    void OnLoaded() override;
     std::string ConvertToStoreID(const std::string& productID) const;
     std::string ConvertToProductID(const std::string& storeID) const;
 

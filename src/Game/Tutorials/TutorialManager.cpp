@@ -36,11 +36,12 @@ DESCRIBE(TutorialProfile) {
     is.Stored<&TutorialProfile::_scriptsRecord>("scriptsRecord");
 }
 DESCRIBE(TutorialManager) {
+    is.A<ISetupable>();
     is.A<IDisposable>();
     is.Marked(Service{});
+    is.Marked(SetupAttribute{.Grant = {SetupID::Tutorial}, .Dependency = {SetupID::Profile}});
     is.Injected<&TutorialManager::_config, &TutorialManager::_profile, &TutorialManager::_dispatcher,
                 &TutorialManager::_container>();
-    is.On<&TutorialManager::OnProfileLoaded>(ProfileEventSignal::LOADED);
     is.On<&TutorialManager::Leave>(GameStateEvent::CHANGE);
     is.On<&TutorialManager::OnStateEntered>(GameStateEvent::CHANGED);
     is.On<&TutorialManager::OnLevelWon>(LevelEvent::WIN);

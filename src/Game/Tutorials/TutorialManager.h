@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Game/Tutorials/TutorialScript.h"
@@ -73,7 +74,7 @@ public:
 };
 
 /// Lets every tutorial that the player hasn't finished teach when its occasion comes.
-class TutorialManager final : public Object, public IDisposable {
+class TutorialManager final : public Object, public ISetupable, public IDisposable {
     DESCRIBED(TutorialManager)
 public:
     void Register(const TutorialsConfig& config);
@@ -89,6 +90,7 @@ public:
     bool IsActive(const TutorialScriptConfig& tutorial) const { return _running.contains(&tutorial); }
 
     void Dispose() override { Leave(); }
+    Task<bool> Setup() override { return OnProfileLoaded(), Done(true); }
 
 private:
     TutorialProfile& Profile() const { return _profile->Get<TutorialProfile>(); }

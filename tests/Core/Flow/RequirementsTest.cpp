@@ -1,8 +1,10 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Flow/Triggers/Trigger.h"
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Profile/GeneralRequirements.h"
 #include "Core/Player/Rewards/Reward.h"
+#include "Core/Sound/AudioAsset.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Loop/Clock.h"
@@ -109,22 +111,26 @@ TEST_F(RequirementsTest, AServiceOfASceneIsNotAskedAfterItsEnd) {
     EXPECT_THAT(log.errors, ElementsAre("[RequirementChecker] DaysFromInstall check failed: Checker not found!"));
 }
 
-/// Prices, rewards and conditions, as settings have them.
+/// Prices, rewards, conditions and names, as settings have them.
 class Stall final : public DataAsset {
     DESCRIBED(Stall)
 public:
     Pack Price;
     Core::Reward Reward;
     Requirements Conditions;
+    AudioReference Sound;
+    TriggerData When;
 };
 DESCRIBE(Stall) {
     is.A<DataAsset>();
     is.Stored<&Stall::Price>("Price");
     is.Stored<&Stall::Reward>("Reward");
     is.Stored<&Stall::Conditions, PolymorphicList<IRequirement>>("Conditions");
+    is.Stored<&Stall::Sound>("Sound");
+    is.Stored<&Stall::When>("When");
 }
 
-TEST(SettingsTest, TypingErrorsInPricesRewardsAndConditionsAreToldWithTheirPlace) {
+TEST(SettingsTest, TypingErrorsAreToldWithTheirPlace) {
     const std::tuple<std::string, const char*, const char*> cases[] = {
         // ^ is the place
         {R"("Price": {"__type": "ConsumablePack", "Reference": "items/coin", "Amuont": ^20})",
@@ -132,17 +138,22 @@ TEST(SettingsTest, TypingErrorsInPricesRewardsAndConditionsAreToldWithTheirPlace
         {R"("Price": {"__type": "UnlimitedPack", "Reference": "items/life", "Amount": ^20})",
          "UnlimitedPack has no member of this name", "Price.Amount"},
         {R"("Price": {"__type": "ConsumablePack", "Reference": ^"items/coins", "Amount": 20})",
-         "There is no item \"items/coins\"", "Price.Reference"},
+         "There is no Item \"items/coins\"", "Price.Reference"},
         {R"("Reward": {"Items": [{"Pack": {"__type": "ConsumablePack", "Reference": "items/coin"}, "Hiden": ^true}]})",
          "RewardItem has no member of this name", "Reward.Items[0].Hiden"},
         {R"("Reward": {"Items": [{"Pack": {"__type": "PermanentPack", "Reference": ^"items/advert"}}]})",
-         "There is no item \"items/advert\"", "Reward.Items[0].Pack.Reference"},
+         "There is no Item \"items/advert\"", "Reward.Items[0].Pack.Reference"},
         {R"("Conditions": [{"__type": "RequirementDaysFromInstall", "Operator": ^"=>", "Value": 2}])",
          "Expected ==, !=, <, <=, >, >= or MOD, found \"=>\"", "Conditions[0].Operator"},
         {R"("Conditions": [{"__type": "RequirementOR", "OR": [^{"__type": "RequirementDaysOfWeek", "Value": 2}]}])",
          "Expected an object with a known \"__type\"", "Conditions[0].OR[0]"},
         {R"("Conditions": [{"__type": "RequirementNOT", "NOT": ^{"__type": "RequirementDISABELD"}}])",
          "Expected a condition with a known \"__type\"", "Conditions[0].NOT"},
+        {R"("Conditions": [{"__type": "RequirementGameStateCheck", "GameState": ^"Innitstate"}])",
+         "There is no \"Innitstate\"", "Conditions[0].GameState"},
+        {R"("When": {"Trigger": ^"ItemChangedTriger"})", "There is no \"ItemChangedTriger\"", "When.Trigger"},
+        {R"("Sound": ^"audio/windoe-open")", "There is no AudioAsset \"audio/windoe-open\"", "Sound"},
+        {R"("Sound": ^"items/coin")", "There is no AudioAsset", "Sound"},
     };
     const LogLines log;
     for (auto [line, message, path] : cases) {

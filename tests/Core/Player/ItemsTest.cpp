@@ -140,7 +140,7 @@ TEST_F(ItemsTest, WhoSpendsInAHandlerCannotTakeWhatAnotherHasSpent) {
 }
 
 TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
-    Current<Assets>().AddWithoutFile("coin");
+    Current<Assets>().AddWithoutFile("coin", "Item");
     SceneObject& window = Template(ParseJson(R"({ "components": { "Label": {}, "ItemAmountView": {
         "Item": "coin", "Amount": "#" } } })"))
                               .Instantiate(nullptr, container.get());

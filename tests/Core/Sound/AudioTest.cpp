@@ -111,7 +111,6 @@ TEST_F(AudioControllerTest, StepsGoUpAndTakesChange) {
 class AudioManagerTest : public testing::Test {
 protected:
     AudioManagerTest() {
-        AudioAsset::AddUnwritten();
         profile->Initialize(std::make_shared<UserProfile>("player"));
         manager = Make();
     }

@@ -145,7 +145,9 @@ TEST_F(QueueTest, RunsByGroupAndNumberTheNewestFirstUpToTheLimit) {
     const auto refused = Post("A0");
     EXPECT_EQ(refused->Completion().Status(), TaskStatus::Canceled);
     queue.Prepare();
+    EXPECT_EQ(queue.ToString(), "EMPTY!");
     const auto b1 = Post("B1");
+    EXPECT_EQ(queue.ToString(), "[Group] Popups\n - [ActionPriority] (Popup)");
     for (const char* name : {"A1", "A2", "S1", "B2", "A3", "S2"}) Post(name);
     EXPECT_TRUE(trace.empty());
     static_cast<IActionQueueExecutor&>(queue).Execute();

@@ -161,7 +161,10 @@ TEST_F(LocalizationTest, AnotherLanguageReachesWhatIsOnTheScreen) {
     texts.files = {{Locale::EN, "hello = Hello {0}\ntime.hour = {0} h"},
                    {Locale::DE, "hello = Hallo {0}\ntime.hour = {0} Std"}};
     LocalizationManager& manager = Start();
-    SceneObject& object = Build(R"({ "components": { "Label": {}, "LocalizationModule": { "Key": "hello" } } })");
+    SceneObject& object = Build(R"({
+        "components": { "Label": {}, "LocalizationModule": { "Key": "hello", "OnLocalized": [{ "#Mark.SetActive": true }] } },
+        "children": [{ "name": "Mark", "active": false }] })");
+    EXPECT_TRUE(object.Find("Mark")->IsActiveSelf());
     const std::string& shown = object.Get<Label>()->Text;
     LocalizationModule& module = *object.Get<LocalizationModule>();
     EXPECT_EQ(shown, "Hello {0}");
@@ -225,6 +228,23 @@ TEST_F(LocalizationTest, LaterProvidersOnlyAddTexts) {
     manager.Apply(Locale::DE).Forget();
     EXPECT_EQ(manager.Localize("b"), "German");
     manager.Unregister(&more);
+}
+
+TEST_F(LocalizationTest, AProviderThatComesWhileTheLanguageChangesSpeaksTheNewOne) {
+    LocalizationManager& manager = Start();
+    FakeTexts late;
+    late.isSlow = true;
+    manager.Register(&late).Forget();
+    texts.isSlow = true;
+    manager.Apply(Locale::DE).Forget();
+    late.waiting[0].second.TrySet("a = English");
+    ASSERT_EQ(late.waiting.size(), 2u);
+    late.waiting[1].second.TrySet("a = German");
+    EXPECT_EQ(manager.Localize("a"), "a");  // nothing is shown in two languages
+    texts.isSlow = late.isSlow = false;
+    late.files[Locale::DE] = "a = German";
+    texts.waiting[0].second.TrySet("");
+    EXPECT_EQ(manager.Localize("a"), "German");
 }
 
 TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {
@@ -306,6 +326,16 @@ TEST(FontFallbackTest, AJapaneseScreenHasJapaneseCharacters) {
     EXPECT_EQ(face(), japanese);
     container->Resolve<FontManager>().SetupFontFallbacks(Locale::ZH);
     EXPECT_EQ(face(), chinese);
+
+    const LogLines log;
+    const auto config = std::make_shared<FontConfig>();
+    config->MainFont = "Quicksand Bold";
+    config->Fallbacks = {{Locale::KO, {"Grandma's Hand", ""}}};
+    const auto other = Container::Create();
+    other->BindInstance(config);
+    other->Make<FontManager>()->SetupFontFallbacks(Locale::KO);
+    EXPECT_THAT(log.errors, testing::IsSupersetOf({"[FontManager] Can't load font 'Grandma's Hand'",
+                                                   "[FontManager] LoadFont: assetRef == null"}));
 }
 
 TEST(CompositeFormatTest, GapsAreFilledAsTranslatorsWriteThem) {
@@ -321,6 +351,10 @@ TEST(CompositeFormatTest, GapsAreFilledAsTranslatorsWriteThem) {
         {"{0:F1}", -0.25, "-0.3"},
         {"{0:N0}", 1234567, "1,234,567"},
         {"{0:N1}", -123.45, "-123.5"},
+        {"{0:F0}", -0.4, "0"},
+        {"{0:N0}", int64_t{1234567890123456789}, "1,234,567,890,123,456,789"},
+        {"{0:F2}", -12, "-12.00"},
+        {"{0:F0}", 1234567890123456.0, "1234567890123456"},
         {"{0:00.0}", 3.14, "03.1"},
         {"{{{0}}}", 1, "{1}"},
     };

@@ -91,7 +91,7 @@ TEST_F(ZUVTest, ALineSaysWhoWhatAndWhen) {
     EXPECT_THAT(player, testing::MatchesRegex(
                             "session_platform=Android#is#profile_seed=" + Service<ProfileManager>().UserSeed() +
                             "#is#zuv_g_seed=[0-9]+#is#zuv_s_seed=[0-9]+#is#zuv_s_id=1#is#zuv_a_id=1"
-                            "#is#eventType=updateUserInfo#is#platform=Android#is#vendor_id=.*"));
+                            "#is#eventType=updateUserInfo#is#platform=Android#is#vendor_id=.*#is#install_game_time=0"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

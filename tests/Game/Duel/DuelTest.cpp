@@ -83,6 +83,19 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
 }
 
 /// The time runs out while he looks on.
+TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
+    Begin();
+    Duel().Start();
+    RunFor(2);
+    ASSERT_TRUE(Duel().StartDuel());
+    CloseAll();
+    Duel().ShowWindow("test");
+    RunFor(3);
+    EXPECT_TRUE(TapButton("Face"));
+    RunFor(1);
+    EXPECT_TRUE(Service<WindowManager>().Find("PlayerProfileModel"));
+}
+
 TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
     Begin();
     Duel().Start();

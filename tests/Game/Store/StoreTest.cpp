@@ -3,6 +3,7 @@
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Offers/OfferConfig.h"
+#include "Game/Shop/BankConfig.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Store/PurchaseManager.h"
 
@@ -19,6 +20,13 @@ TEST(PriceTest, TheFullPriceIsWrittenAsTheStoreWritesIt) {
                  {"$1,299.00", 50, "$2598"}, {"¥1,200", 50, "¥2400"}, {"1.299,00 €", 0, "1299 €"},
                  {"$5", 100, "$500"},        {"free", 50, "free"}};
     for (const auto& one : cases) EXPECT_EQ(PriceBeforeDiscount(one.price, one.discount), one.full);
+}
+
+TEST(ProductTest, TheMarketNamesOnlyProductsThatThereAre) {
+    const JsonTree line{{"ProductID", "streetkitchen.lunchbox"}};
+    EXPECT_THROW(ReadObject(BankItemProduct::Class(), line, {.rejectsUnknownMembers = true}), JsonException);
+    EXPECT_NO_THROW(ReadObject(BankItemProduct::Class(), line, {})) << "a server may know more";
+    EXPECT_NO_THROW(ReadObject(BankItemProduct::Class(), {{"ProductID", Box}}, {.rejectsUnknownMembers = true}));
 }
 
 TEST(PaymentProfileTest, FiguresLookBackSoFar) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include <compare>
 #include <memory>
 #include <optional>
@@ -45,7 +47,7 @@ template<class T> bool IsReferenceValid(const AssetReference<T>& reference) {
     return reference.Guid().find_first_not_of(" \t\r\n") != std::string::npos;
 }
 template<class T> bool IsReferenceExist(const AssetReference<T>& reference) {
-    return IsReferenceValid(reference) && Current<Assets>().Has(reference.Guid());
+    return IsReferenceValid(reference) && Current<Assets>().Has<T>(reference.Guid());
 }
 
 /// Settings that others refer to: an item, an offer, a sound.
@@ -59,6 +61,7 @@ public:
 
 }  // namespace Core
 
+/// Settings and templates may only name what is there. Saves and servers may know more.
 template<class T> struct Engine::JsonForm<Core::AssetReference<T>> {
     static JsonTree Write(const Core::AssetReference<T>& reference, const JsonMode&) {
         return reference.IsNull() ? JsonTree() : JsonTree(reference.Guid());
@@ -69,5 +72,8 @@ template<class T> struct Engine::JsonForm<Core::AssetReference<T>> {
         const Assets::Entry* entry = key ? Current<Assets>().Find(*key) : nullptr;
         if (entry) key = entry->guid;
         reference = key ? Core::AssetReference<T>(std::move(*key)) : Core::AssetReference<T>();
+        if (mode.rejectsUnknownMembers && IsReferenceValid(reference) && !IsReferenceExist(reference))
+            throw JsonException(fmt::format("There is no {} \"{}\"",
+                                            std::is_void_v<T> ? "asset" : ShortName(TypeOf<T>()), reference.Guid()));
     }
 };

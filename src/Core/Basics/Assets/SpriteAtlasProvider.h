@@ -44,7 +44,8 @@ class SpriteAtlasProvider {
 public:
     Task<SpriteAtlas> Request(std::string atlas);
     void Register(std::shared_ptr<IAtlasProvider> provider);
-    void Unregister(std::string_view id);
+    void Unregister(std::string_view id);  ///< all of this name
+    void Unregister(const IAtlasProvider& provider);
 
 private:
     std::vector<std::shared_ptr<IAtlasProvider>> _providers;

@@ -149,6 +149,7 @@ public:
     std::function<T(T)> Handler;
     const std::vector<T> Steps;  ///< by which the panel offers to change it
     CheatAction Action = CheatAction::None;
+    bool IsAutoApply = false;  ///< every number counts while it is written, not only the last one
 };
 class CheatItem::IncrementInt final : public Increment<int> {
 public:

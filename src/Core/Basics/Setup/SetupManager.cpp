@@ -20,7 +20,7 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 
 }  // namespace
 
-/// What several services grant together is there with the last of them.
+/// What several services grant is there with the first of them that has succeeded.
 bool SetupManager::IsReady(SetupID id) const {
     return std::ranges::any_of(_services, [=](const Entry& service) {
         return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);

@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <ranges>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Container/ContainerContext.h"
 
@@ -11,8 +13,12 @@ namespace Core {
 
 DESCRIBE(QueueAction) { is.A<IEventListener>(); }
 
+static bool IsScope(const std::string& name) {
+    const ClassInfo* info = Classes::Find(name);
+    return name == "GLOBAL" || (info && info->Is<IGameState>());
+}
 DESCRIBE(ActionPriority) {
-    is.Stored<&ActionPriority::scope>("Scope");
+    is.Stored<&ActionPriority::scope, KnownName<&IsScope>>("Scope");
     is.Stored<&ActionPriority::group>("Group");
     is.Stored<&ActionPriority::priority>("Priority");
     is.Stored<&ActionPriority::action>("Action");
@@ -80,6 +86,7 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
         return action->Terminate();
     }
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
+    waiting.id = group->id;
     waiting.isLimitless = group->isLimitless;
     Group::Line& line = waiting.lines.try_emplace(entry->priority, Group::Line{entry->isCountable, {}}).first->second;
     std::vector<std::shared_ptr<QueueAction>> replaced;
@@ -205,6 +212,18 @@ void ActionQueue::Terminate() {
     if (waiting.empty()) return;
     Log::Warning(fmt::format("[ActionQueue] Terminate: clear {} action(s) from queue!", waiting.size()));
     for (const auto& action : waiting) action->Terminate();
+}
+
+std::string ActionQueue::ToString() const {
+    std::string text;
+    for (const auto& [rank, group] : _groups) {
+        text += fmt::format("{}[Group] {}", text.empty() ? "" : "\n", group.id);
+        for (const auto& [priority, line] : group.lines) {
+            for (const auto& action : line.actions | std::views::reverse)
+                text += fmt::format("\n - [{}] ({})", ActionPriority::Class().name, action->ClassName());
+        }
+    }
+    return text.empty() ? "EMPTY!" : text;
 }
 
 }  // namespace Core

@@ -61,8 +61,12 @@ public:
     void LateTick() override;
     void Dispose() override { Terminate(); }
 
+    /// What waits, group by group, in the order in which it would run.
+    std::string ToString() const;
+
 private:
     struct Group {
+        std::string id;
         bool isLimitless = false;
         struct Line {
             bool isCountable = false;

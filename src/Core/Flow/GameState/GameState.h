@@ -93,13 +93,13 @@ public:
 };
 
 /// Puts the common, nearly empty scene in place of everything.
-Task<> SwitchToCommonScene(std::string state);
+Task<> SwitchToCommonScene(std::string state, IScope* scope);
 
 /// The common scene alone.
 class EmptyState final : public IGameState {
     DESCRIBED(EmptyState)
 public:
-    Task<> SwitchScene(IScope*) override { return SwitchToCommonScene(std::string(ClassName())); }
+    Task<> SwitchScene(IScope* scope) override { return SwitchToCommonScene(std::string(ClassName()), scope); }
     Task<> Enter(IScope*) override { return Done(); }
     Task<> Exit(IScope*) override { return Done(); }
 };

@@ -34,7 +34,8 @@ Task<> InitState::Exit(IScope*) {
     return Done();
 }
 
-Task<> SwitchToCommonScene(std::string state) {
+Task<> SwitchToCommonScene(std::string state, IScope* scope) {
+    const auto step = StartChild(scope, "LoadScene");
     LoadScene("scenes/game");
     co_await EndOfFrame();
     co_await NextFrame();  // now the old scene is gone

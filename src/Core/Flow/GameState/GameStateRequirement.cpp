@@ -1,16 +1,29 @@
 #include "Core/Flow/GameState/GameStateRequirement.h"
 
+#include <algorithm>
+
+#include "Core/Basics/Json/KnownName.h"
+
 namespace Core {
 
+static bool IsState(const std::string& name) {
+    return std::ranges::count(RequirementGameStateCheck::GetStates(), name) > 0;
+}
 DESCRIBE(RequirementGameStateCheck) {
     is.A<Requirement<bool>>();
     is.Marked(Polymorph{});
-    is.Stored<&RequirementGameStateCheck::GameState>("GameState");
+    is.Stored<&RequirementGameStateCheck::GameState, KnownName<&IsState>>("GameState");
 }
 DESCRIBE(GameStateConditions) {
     is.Marked(Service{});
     is.Injected<&GameStateConditions::_holder>();
     is.InjectedBy<&GameStateConditions::AnswerConditions>();
+}
+
+std::vector<std::string> RequirementGameStateCheck::GetStates() {
+    std::vector<std::string> names;
+    for (const ClassInfo* state : Classes::Implementing<IGameState>()) names.emplace_back(state->name);
+    return names;
 }
 
 void GameStateConditions::AnswerConditions(RequirementChecker* checker) {

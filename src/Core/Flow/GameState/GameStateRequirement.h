@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Flow/Requirements/Requirement.h"
@@ -12,6 +13,8 @@ class RequirementGameStateCheck : public Requirement<bool> {
     DESCRIBED(RequirementGameStateCheck)
 public:
     std::string GameState;
+
+    static std::vector<std::string> GetStates();  ///< that can be named
 };
 
 class GameStateConditions final : public Object {

@@ -1,5 +1,6 @@
 #include "Core/Flow/Triggers/Trigger.h"
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 
 namespace Core {
@@ -9,8 +10,13 @@ DESCRIBE(ActionQueueTrigger) {
     is.A<Trigger>();
     is.Injected<&ActionQueueTrigger::_actionQueue>();
 }
+
+static bool IsTrigger(const std::string& name) {
+    const ClassInfo* info = Classes::Find(name);
+    return info && info->Is<Trigger>();
+}
 DESCRIBE(TriggerData) {
-    is.Stored<&TriggerData::trigger>("Trigger");
+    is.Stored<&TriggerData::trigger, KnownName<&IsTrigger>>("Trigger");
     is.Stored<&TriggerData::requirements, PolymorphicList<IRequirement>>("Requirements");
 }
 DESCRIBE(TriggerManager) {

@@ -1,8 +1,8 @@
 #include "Core/Player/Items/Item.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
+
+#include "Core/Basics/Assets/AssetsToolkit.h"
 
 namespace Core {
 
@@ -36,7 +36,10 @@ std::shared_ptr<const Sprite> VolatileItem::GetStateSprite(const std::string& st
 }
 
 Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::string iconId, CancelToken token) {
-    if (!IsReferenceExist(reference)) co_return nullptr;
+    if (!IsReferenceExist(reference)) {
+        TraceResourceLocators("LoadItemIcon", reference.Guid());
+        co_return nullptr;
+    }
     try {
         const std::shared_ptr<const Item> item = co_await reference.LoadLater(token);
         co_return iconId.empty() ? item->sprite : item->GetSpriteData(iconId).sprite;
@@ -45,19 +48,3 @@ Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::s
 }
 
 }  // namespace Core
-
-namespace Engine {
-
-JsonTree JsonForm<Core::ItemReference>::Write(const Core::ItemReference& reference, const JsonMode&) {
-    return reference.IsNull() ? JsonTree() : JsonTree(reference.Guid());
-}
-
-void JsonForm<Core::ItemReference>::Read(const JsonTree& json, Core::ItemReference& reference, const JsonMode& mode) {
-    Core::AssetReference<> named;
-    JsonForm<Core::AssetReference<>>::Read(json, named, mode);
-    if (mode.rejectsUnknownMembers && IsReferenceValid(named) && !IsReferenceExist(named))
-        throw JsonException(fmt::format("There is no item \"{}\"", named.Guid()));
-    reference = named.IsNull() ? Core::ItemReference() : Core::ItemReference(named.Guid());
-}
-
-}  // namespace Engine

@@ -51,9 +51,3 @@ Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::s
                                                  CancelToken token = {});
 
 }  // namespace Core
-
-/// As every reference, but settings and templates may only name items that are there. Saves and servers may know more.
-template<> struct Engine::JsonForm<Core::ItemReference> {
-    static JsonTree Write(const Core::ItemReference& reference, const JsonMode& mode);
-    static void Read(const JsonTree& json, Core::ItemReference& reference, const JsonMode& mode);
-};

@@ -138,10 +138,11 @@ CheatItems ItemManager::CheatsOf(const IItemProvider& provider) {
 
 // ---- What the game itself has --------------------------------------------------------------------------------------
 
-/// Currencies, lives and tricks, in the player's profile.
-class ItemProvider final : public Object, public IItemProvider {
+/// Currencies, lives and tricks, in the player's profile. From its setup on, others may load them.
+class ItemProvider final : public Object, public IItemProvider, public ISetupable {
     DESCRIBED(ItemProvider)
 public:
+    Task<bool> Setup() override { return Done(true); }
     std::vector<ItemReference> Items() const override {
         return _config ? _config->Items : std::vector<ItemReference>();
     }
@@ -153,7 +154,9 @@ private:
 };
 DESCRIBE(ItemProvider) {
     is.A<IItemProvider>();
+    is.A<ISetupable>();
     is.Marked(Service{});
+    is.Marked(SetupAttribute{.Grant = {SetupID::Items}});
     is.Injected<&ItemProvider::_profile>();
     is.Injected<&ItemProvider::_config>(Optional);
 }

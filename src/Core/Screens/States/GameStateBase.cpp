@@ -15,7 +15,7 @@ DESCRIBE(GameStateBase) {
 }
 
 Task<> GameStateBase::SwitchScene(IScope* scope) {
-    co_await Trace(scope, "LoadScene", [this](IScope*) { return SwitchToCommonScene(std::string(ClassName())); });
+    co_await SwitchToCommonScene(std::string(ClassName()), scope);
     const auto step = StartChild(scope, "LoadSceneContext");
     Instantiate(SceneContext());
 }

@@ -132,12 +132,16 @@ Task<bool> ZUVImpl::Setup() {
 
 void ZUVImpl::SetUserProperties() {
     const JsonTree isAdmin = Current<Constants>().Admin ? JsonTree(true) : JsonTree();
-    SetProperties({{"platform", Device::Platform()},
-                   {"vendor_id", Device::VendorID()},
-                   {"profile_seed", _profile->UserSeed()},
-                   {"current_version", Device::Version()},
-                   {"inactive", "$$unset"},
-                   {"admin", isAdmin}});
+    Values properties{{"platform", Device::Platform()},
+                      {"vendor_id", Device::VendorID()},
+                      {"profile_seed", _profile->UserSeed()},
+                      {"current_version", Device::Version()},
+                      {"inactive", "$$unset"},
+                      {"admin", isAdmin}};
+    for (const auto& [property, value] : _profile->Profile().Parameters()) {
+        if (!properties.Contains(property)) properties.Add(property, value);
+    }
+    SetProperties(properties);
     if (Current<Constants>().Admin) SetProperty("admin", true);
 }
 

@@ -55,7 +55,7 @@ Task<bool> GDPRManager::Ask() {
 }
 
 Task<> GDPRManager::AskAgain() {
-    const bool isGiven = IsConsentRequired() && co_await _provider->ShowConsent();
+    const bool isGiven = _provider && _provider->IsConsentRequired() && co_await _provider->ShowConsent();
     if (isGiven || co_await Ask()) Accept();
 }
 

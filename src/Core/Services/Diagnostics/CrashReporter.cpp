@@ -136,6 +136,7 @@ void CrashReporter::Hear(Log::Level level, std::string text) {
     }
     constexpr const char* Types[] = {"", "warning", "error"};
     AddBreadcrumb(text, "log", Types[static_cast<size_t>(level)], {});
+    OnLine(level, text);
 }
 
 // ---- Reports -------------------------------------------------------------------------------------------------------

@@ -11,6 +11,7 @@
 #include <string_view>
 
 #include "Core/Basics/Diagnostics/Diagnostics.h"
+#include "Engine/Basics/Signal.h"
 
 namespace Core {
 
@@ -54,6 +55,9 @@ public:
 
     /// The trace is written when the scope ends, with the children that have ended by then.
     std::unique_ptr<IScope> StartTransaction(std::string name, std::string operation, std::string description);
+
+    /// Every line of the log, those of other threads at the end of the frame.
+    Signal<Log::Level, const std::string&> OnLine;
 
 private:
     struct Transaction;

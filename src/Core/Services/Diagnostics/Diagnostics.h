@@ -14,6 +14,8 @@ public:
     void AddBreadcrumb(const std::string& message, const std::string& category, const std::string& type,
                        const std::map<std::string, std::string>& data) override;
 
+    auto& OnLine() { return _reporter->OnLine; }  ///< of the log
+
 private:
     void Initialize();
     void OnRemoteConfigUpdate();

@@ -128,10 +128,14 @@ template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& it
     const auto show = [this, &item] { _input->SetSilently(fmt::format("{}", item.Value.Get())); };
     show();
     _listening.push_back(item.Value.OnChange.Listen(show));
-    _listening.push_back(_input->OnEndEdit.Listen([this, &item, show](const std::string& text) {
+    const auto apply = [this, &item](const std::string& text) {
         T number = item.Value;
         const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
         if (end.ec == std::errc() && end.ptr == text.data() + text.size() && number != item.Value) Execute(number);
+    };
+    if (item.IsAutoApply) _listening.push_back(_input->OnChanged.Listen(apply));
+    _listening.push_back(_input->OnEndEdit.Listen([this, apply, show](const std::string& text) {
+        apply(text);
         if (_input) show();
     }));
     _steps->SetActive(!item.Steps.empty());

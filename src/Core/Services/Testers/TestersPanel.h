@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "Core/Screens/UIModules/UIModule.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Services/Testers/CheatViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
@@ -21,6 +22,13 @@ public:
 
 private:
     std::vector<ICheatProvider*> _providers;
+};
+
+/// Who offers a module that leads to such a panel, to be placed in a screen.
+class IAdminController {
+public:
+    virtual ~IAdminController() = default;
+    virtual std::shared_ptr<UIModuleInjection> GetInjection() const = 0;
 };
 
 class TestersPanel final : public Window<TestersPanelModel> {

@@ -22,6 +22,8 @@ DESCRIBE(ItemAmountView) {
 }
 DESCRIBE(ItemPackView) {
     is.A<ListViewComponent<Pack>>();
+    is.A<ILocalizable>();
+    is.InjectedBy<&ItemPackView::Inject>(Optional);
     is.Stored<&ItemPackView::_icon>("Icon");
     is.Stored<&ItemPackView::_amount>("Amount");
     is.Stored<&ItemPackView::_amountFormat>("AmountFormat");
@@ -99,7 +101,15 @@ void ItemPackView::Setup(const Pack& pack) {
     if (_icon && IsReferenceExist(pack.Reference))
         _icon->sprite =
             pack.Reference.Load()->GetSpriteData(pack.Kind == PackKind::Unlimited ? "unlimited" : "").sprite;
-    if (_amount) _amount->Text = fmt::format(fmt::runtime(_amountFormat), FormatPack(pack, Format::DigitGrouping));
+    ShowAmount();
+}
+
+void ItemPackView::Inject(ILocalizationManager* texts) {
+    if (texts) _language = texts->AddLocalizable(*this);
+}
+
+void ItemPackView::ShowAmount() {
+    if (_amount) _amount->Text = fmt::format(fmt::runtime(_amountFormat), FormatPack(Model, Format::DigitGrouping));
 }
 
 Task<> ItemPackView::OnInitialize(CancelToken) {

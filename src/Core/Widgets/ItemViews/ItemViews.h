@@ -53,10 +53,11 @@ private:
 };
 
 /// A pack as it lies in a reward or a price. Lists fill it by themselves.
-class ItemPackView final : public ListViewComponent<Pack> {
+class ItemPackView final : public ListViewComponent<Pack>, public ILocalizable {
     DESCRIBED(ItemPackView)
 public:
     void Setup(const Pack& pack);
+    void Localize() override { ShowAmount(); }  // a duration has words
 
     /// Only where its template moves: jumps up, or stands still at once.
     void Show() { Trigger("Show"); }
@@ -64,11 +65,14 @@ public:
 
 private:
     Task<> OnInitialize(CancelToken) override;
+    void Inject(ILocalizationManager* texts);
+    void ShowAmount();
     void Trigger(const char* name);
     Link<Image> _icon;
     Link<Label> _amount;
     std::string _amountFormat = "{}";
     Link<Animator> _animator;
+    Handle _language;
 };
 
 }  // namespace Core

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <fmt/format.h>
+
+#include <string>
+
+#include "Core/Core.h"
+
+namespace Core {
+
+/// For `Stored`: a text that names something. Settings may only name what is there; saves and servers may know more.
+///
+///     is.Stored<&TriggerData::trigger, KnownName<&IsTrigger>>("Trigger");
+template<bool (*IsThere)(const std::string& name)> struct KnownName : JsonForm<std::string> {
+    static void Read(const JsonTree& json, std::string& name, const JsonMode& mode) {
+        JsonForm<std::string>::Read(json, name, mode);
+        if (mode.rejectsUnknownMembers && !name.empty() && !IsThere(name))
+            throw JsonException(fmt::format("There is no \"{}\"", name));
+    }
+};
+
+}  // namespace Core
