@@ -5,13 +5,14 @@
 #include <cstdlib>
 
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Screens/UI/SafeArea.h"
 #include "Core/Texts/Locale.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Renderer.h"
 #include "Support.h"
 
 /// Leaves pictures of what a test sees, when GALLERY names a folder for them. GALLERY_SIZE=540x960 makes them smaller,
-/// and GALLERY_LANGUAGE=DE lets the game speak another language.
+/// GALLERY_LANGUAGE=DE lets the game speak another language, and GALLERY_DEVICE=iPhoneX gives the screen a notch.
 class Gallery {
 public:
     explicit Gallery(Vector2 size) {
@@ -25,6 +26,8 @@ public:
         std::filesystem::create_directories(_folder);
         if (const char* language = std::getenv("GALLERY_LANGUAGE"))
             Core::Language::Set(EnumFromText<Core::Locale>(language).value_or(Core::Locale::EN));
+        if (const char* device = std::getenv("GALLERY_DEVICE"))
+            Core::SafeArea::SetSim(EnumFromText<Core::SimDevice>(device).value_or(Core::SimDevice::None));
     }
 
     bool IsOpen() const { return _folder; }

@@ -1,5 +1,6 @@
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
+#include "Core/Screens/UI/CameraStack.h"
 #include "Core/Screens/UI/SafeArea.h"
 #include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/TimeoutScreen.h"
@@ -113,6 +114,19 @@ TEST_F(GalleryTest, TheFirstLevelsHangOnAWall) {
         Start(level);
         Save(fmt::format("level-{}", level));
     }
+}
+
+TEST_F(GalleryTest, SheetsShowWhatDesignersCanSet) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+    Start(5);
+    CameraStack::Instance()->Owner().Destroy();  // each sheet has its own
+    for (const Assets::Entry* sheet : Current<Assets>().Under("gallery/")) {
+        if (!sheet->address.ends_with('s')) continue;  // the others are parts of them
+        LoadScene(sheet->address);
+        RunFor(2.5);
+        Save("sheet-" + sheet->address.substr(sheet->address.rfind('/') + 1));
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 TEST_F(GalleryTest, ANewPlayerArrives) {

@@ -13,12 +13,20 @@ DESCRIBE(ParticleSystem::Burst) {
     is.Stored<&Burst::Count>("Count");
 }
 
+DESCRIBE(ParticleSheet) {
+    is.Stored<&ParticleSheet::Cycles>("Cycles");
+    is.Stored<&ParticleSheet::Columns>("Columns");
+    is.Stored<&ParticleSheet::Row>("Row");
+    is.Stored<&ParticleSheet::Frame>("Frame");
+}
+
 DESCRIBE(ParticleSystem) {
     is.A<Visual>();
     is.Callable<&ParticleSystem::Play>("Play");
     is.Callable<&ParticleSystem::Stop>("Stop");
     is.Callable<&ParticleSystem::Clear>("Clear");
     is.Stored<&ParticleSystem::Sprites>("Sprites");
+    is.Stored<&ParticleSystem::SheetOverLife>("SheetOverLife");
     is.Stored<&ParticleSystem::PlaysAtOnce>("PlaysAtOnce");
     is.Stored<&ParticleSystem::IsLooping>("IsLooping");
     is.Stored<&ParticleSystem::Duration>("Duration");
@@ -32,6 +40,8 @@ DESCRIBE(ParticleSystem) {
     is.Stored<&ParticleSystem::Speed>("Speed");
     is.Stored<&ParticleSystem::Rotation>("Rotation");
     is.Stored<&ParticleSystem::Spin>("Spin");
+    is.Stored<&ParticleSystem::Tilt>("Tilt");
+    is.Stored<&ParticleSystem::Tumble>("Tumble");
     is.Stored<&ParticleSystem::Gravity>("Gravity");
     is.Stored<&ParticleSystem::Drag>("Drag");
     is.Stored<&ParticleSystem::SizeOverLife>("SizeOverLife");
@@ -52,6 +62,13 @@ struct Seeds {
 Vector2 ToDirection(float degrees) {
     const float angle = degrees * std::numbers::pi_v<float> / 180;
     return {std::cos(angle), std::sin(angle)};
+}
+
+/// What is seen of a picture that is tilted round both axes of the screen.
+Matrix TiltedAt(Vector2 position, Vector2 tilt) {
+    if (tilt == Vector2{}) return {.origin = position};
+    const Vector2 x = ToDirection(tilt.x), y = ToDirection(tilt.y);
+    return {{y.x, 0}, {x.y * y.y, x.x}, position};
 }
 
 float FactorAt(const Curve& curve, float part) { return curve == Curve{} ? 1 : curve.At(part); }
@@ -121,6 +138,7 @@ void ParticleSystem::Move(float seconds) {
         particle.velocity = (particle.velocity + Gravity * PixelLength() * seconds) * std::exp(-Drag * seconds);
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
+        particle.tilt += particle.tumble * seconds;
     }
     std::erase_if(_particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
     for (Particle& particle : _particles) Dress(particle);
@@ -131,17 +149,30 @@ void ParticleSystem::Dress(Particle& particle) const {
     particle.size = particle.startSize * FactorAt(SizeOverLife, part);
     particle.colour = ColourAt(ColourOverLife, part);
     particle.colour.a *= FactorAt(AlphaOverLife, part);
+    if (SheetOverLife && !Sprites.empty()) particle.picture = PictureAt(part);
+}
+
+size_t ParticleSystem::PictureAt(float part) const {
+    const ParticleSheet& sheet = *SheetOverLife;
+    const float place = (sheet.Frame == Curve{} ? part : sheet.Frame.At(part)) * sheet.Cycles;
+    const float shown = std::clamp(place - std::floor(place), 0.0f, 1.0f);
+    const auto row = static_cast<size_t>(sheet.Columns > 0 ? sheet.Columns : std::ssize(Sprites));
+    return (static_cast<size_t>(shown * static_cast<float>(row)) + static_cast<size_t>(sheet.Row) * row) %
+           Sprites.size();
 }
 
 void ParticleSystem::Emit(int count) {
     const Matrix place = StaysBehind ? GetTransform().ToWorld() : Matrix{};
     const float unit = PixelLength(), scale = place.up.Length();
-    for (; count > 0 && std::ssize(_particles) < Most; --count) {
+    constexpr int MostOfAll = 14000;
+    for (; count > 0 && std::ssize(_particles) < std::min(Most, MostOfAll); --count) {
         Particle& particle = _particles.emplace_back();
         particle.position = place * (Vector2{Pick({-0.5f, 0.5f}), Pick({-0.5f, 0.5f})} * Area * unit);
         particle.velocity = place.Turn(ToDirection(Pick(Direction)) * Pick(Speed) * unit);
         particle.rotation = Pick(Rotation);
         particle.spin = Pick(Spin);
+        particle.tilt = {Pick(Tilt), Pick(Tilt)};
+        particle.tumble = {Pick(Tumble), Pick(Tumble)};
         particle.startSize = Pick(Size) * unit * scale;
         particle.lifetime = std::max(Pick(Lifetime), 0.001f);
         particle.picture = Sprites.empty() ? 0 : _random() % Sprites.size();
@@ -162,8 +193,8 @@ void ParticleSystem::Draw(Painter& painter, Colour tint) {
             area.min.x -= size.x * *Stretch;
             area.size.x += size.x * *Stretch;
         }
-        painter.Draw(sprite, place * Matrix::Of(particle.position, rotation, {1, 1}), area,
-                     colour * particle.colour * tint, {.blend = blend});
+        painter.Draw(sprite, place * TiltedAt(particle.position, particle.tilt) * Matrix::Of({}, rotation, {1, 1}),
+                     area, colour * particle.colour * tint, {.blend = blend});
     }
 }
 

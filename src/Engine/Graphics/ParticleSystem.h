@@ -18,12 +18,23 @@ struct Particle {
     Vector2 velocity;
     float rotation;
     float spin;
+    Vector2 tilt;
+    Vector2 tumble;
     float startSize;
     float size;     ///< the width it has now
     Colour colour;  ///< the colour it has now
     float age;
     float lifetime;
     size_t picture;  ///< which of `Sprites`
+};
+
+/// A film of which each particle shows the whole, or one row, again and again while it lives.
+struct ParticleSheet {
+    DESCRIBED_STRUCT(ParticleSheet)
+    float Cycles = 1;
+    int Columns = 0;  ///< pictures in a row; 0 is the whole sheet
+    int Row = 0;
+    Curve Frame;  ///< which part of the film is seen when, both from 0 to 1; by default evenly
 };
 
 /// Many small pictures that fly: sparks, crumbs, confetti.
@@ -41,7 +52,8 @@ public:
         Range Count{10, 10};
     };
 
-    std::vector<std::shared_ptr<const Sprite>> Sprites;  ///< each particle is one of them
+    std::vector<std::shared_ptr<const Sprite>> Sprites;  ///< each particle is one of them,
+    std::optional<ParticleSheet> SheetOverLife;          ///< or shows one after another
 
     // ---- When they come ----
 
@@ -50,7 +62,7 @@ public:
     float Duration = 1;  ///< in seconds; then no more particles come, or all begins again
     float Rate = 0;      ///< particles a second
     std::vector<Burst> Bursts;
-    int Most = 1000;  ///< at the same time
+    int Most = 1000;  ///< at the same time, and never above 14000
 
     // ---- How they begin ----
 
@@ -60,7 +72,9 @@ public:
     Range Direction{0, 360};
     Range Speed{0, 0};  ///< a second
     Range Rotation{0, 0};
-    Range Spin{0, 0};  ///< a second
+    Range Spin{0, 0};    ///< a second
+    Range Tilt{0, 0};    ///< out of the plane of the screen, round both of its axes
+    Range Tumble{0, 0};  ///< how fast they tilt, a second
 
     // ---- What becomes of them ----
 
@@ -93,6 +107,7 @@ private:
     void Emit(int count);
     void Move(float seconds);
     void Dress(Particle& particle) const;
+    size_t PictureAt(float part) const;
     float Pick(Range range);
     template<class Function> void ForAllBeneath(const Function& function);
 

@@ -115,6 +115,9 @@ public:
     }
     SceneObject* GetCanvas(UILayer) const override { return nullptr; }
     void RemoveUI(const Link<Component>&) override {}
+    using FakeAudioManager::Register, FakeAudioManager::Unregister;
+    void Register(Component&) override {}
+    void Unregister(const Component&) override {}
     Task<> LoadConfigs(std::vector<std::string> addresses, CancelToken) override { return Say("load " + addresses[0]); }
     using FakeAudioManager::PlayMusic;
     void PlayMusic() override { trace.push_back("play"); }

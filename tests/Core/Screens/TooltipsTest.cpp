@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/HUD/HUD.h"
@@ -6,6 +8,7 @@
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/SceneContext.h"
+#include "Engine/Device/Files.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Input/Input.h"
 #include "Support.h"
@@ -116,9 +119,17 @@ TEST_F(TooltipsTest, GoesInItsTime) {
 TEST_F(TooltipsTest, MakesRoomForOtherScreens) {
     WindowModel window("window");
     const WindowEvent windowComes(WindowEvent::SHOW_INITIATION, WindowView::Class(), window);
-    const auto closes = [this](const Event& event, bool removesOnWindow) {
-        const auto model = Show({.Target = &Gift(), .RemoveOnWindow = removesOnWindow});
+    const std::filesystem::path folder = Current<DataFolder>().Path() / "templates";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "shy.json")
+        << R"({ "template": "interface/tooltip", "components": { "Tooltip": { "HideOnWindowOpen": true } } })";
+    Current<Assets>().Add(folder);
+    const auto closes = [this](const Event& event, bool removesOnWindow, const char* bubble = TooltipModel::Bubble,
+                               std::string_view before = "") {
+        const auto model = tooltips.Show(std::make_shared<TooltipModel>(
+            TooltipParameters{.Target = &Gift(), .RemoveOnWindow = removesOnWindow}, bubble));
         RunFor(0.5);
+        container.Dispatcher().Dispatch(SignalEvent(before));
         container.Dispatcher().Dispatch(event);
         const bool isShown = IsShown(model);
         container.Dispatcher().Dispatch(SignalEvent(TooltipEvent::HIDE_ACTIVE));
@@ -129,6 +140,9 @@ TEST_F(TooltipsTest, MakesRoomForOtherScreens) {
     EXPECT_TRUE(closes(windowComes, true));
     EXPECT_FALSE(closes(windowComes, false));
     EXPECT_TRUE(closes(SignalEvent(HUDEvent::HIDE), false));
+    EXPECT_TRUE(closes(windowComes, false, "shy"));
+    EXPECT_FALSE(closes(windowComes, false, "shy", TooltipEvent::TURN_OFF_AUTO_HIDE));
+    EXPECT_TRUE(closes(windowComes, false, "shy")) << "only that one time";
 }
 
 TEST_F(TooltipsTest, StandsWhereThereIsRoomAndPointsAtItsTarget) {

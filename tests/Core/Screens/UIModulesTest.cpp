@@ -188,7 +188,7 @@ TEST_F(UIModulesTest, AreNotPlacedWhenSomethingIsWrong) {
     EXPECT_FALSE(injector->Inject(std::make_shared<UIModuleInjection>("widget", "column", "a")).Result());
     ContainerContext::Clear();
     EXPECT_FALSE(Place("a"));
-    EXPECT_THAT(log.errors, ElementsAre(HasSubstr("Module is null"), HasSubstr("nowhere"),
+    EXPECT_THAT(log.errors, ElementsAre(HasSubstr("Module is null; root is "), HasSubstr("nowhere"),
                                         HasSubstr("Invalid argument type"), HasSubstr("container context")));
     EXPECT_THAT(Seen(), IsEmpty());
 }

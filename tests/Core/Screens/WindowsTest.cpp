@@ -106,6 +106,8 @@ TEST_F(WindowsTest, AWindowComesAndGoesInItsOrder) {
     RunFor(0.3);
     EXPECT_TRUE(bell->ShowCompletion().HasSucceeded());
     EXPECT_TRUE(Current<EventSystemContainer>().IsFree());
+    EXPECT_TRUE(windows.IsShowCompleted("BellWindow"));
+    EXPECT_FALSE(windows.IsHideInitiated("BellWindow"));
 
     windows.Hide(*bell);
     windows.Hide(*bell);  // the player, and the one who opened it
@@ -451,6 +453,30 @@ TEST_F(WindowsTest, AnyScreenMayHaveSomethingOverIt) {
     RunFor(0.1);
     EXPECT_TRUE(isThere(OverlayEvent::INJECT));
     EXPECT_FALSE(isThere(OverlayEvent::REJECT));
+}
+
+class BellTower final : public UIComponent<>, public ISingleInstance {
+    DESCRIBED(BellTower)
+    void Join(IUIManager* manager) { manager->Register(*this); }
+};
+DESCRIBE(BellTower) {
+    is.A<UIComponent<>>();
+    is.InjectedBy<&BellTower::Join>();
+}
+
+TEST_F(WindowsTest, OfSomeViewsThereIsOne) {
+    AddTemplate("tower", R"({ "components": { "BellTower": {} } })");
+    auto& screens = container.Resolve<IUIManager>();
+    const auto create = [&] { return screens.CreateUI<BellTower>("tower", UILayer::None).Result(); };
+    const Link<BellTower> first = create();
+    ASSERT_TRUE(first);
+    EXPECT_FALSE(first->Owner().Parent());
+    EXPECT_FALSE(first->IsActive());
+    EXPECT_EQ(create(), first);
+    Instantiate("tower");
+    EXPECT_THAT(log.errors, ElementsAre("[UI Manager] singleton instance of BellTower already exists!"));
+    screens.Unregister(*first);
+    EXPECT_NE(create(), first);
 }
 
 TEST_F(WindowsTest, TheHUDIsSeenUntilItsPanelsHaveLeft) {

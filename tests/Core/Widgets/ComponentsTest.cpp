@@ -1,4 +1,5 @@
 #include "Core/Sound/FakeAudioManager.h"
+#include "Core/Widgets/Animation/AnimationsHelper.h"
 #include "Core/Widgets/Components/BurstAnimator.h"
 #include "Core/Widgets/Components/CanvasSortOrderController.h"
 #include "Core/Widgets/Components/ClickTimeoutButton.h"
@@ -163,6 +164,30 @@ TEST_F(ComponentsTest, ALayoutFillsRowAfterRow) {
     layout.Clear();
     EXPECT_FALSE(object.IsActive());
     EXPECT_TRUE(object.Find("One")->Children().empty());
+}
+
+TEST_F(ComponentsTest, ThingsStandOnABentLine) {
+    SceneObject& line = Add(R"({ "size": [900, 300], "components": {
+        "CurvedLayoutGroup": { "ItemAxis": [1, 0], "ItemSize": 100, "CurveOffset": [0, 10] } },
+        "children": [ { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] } ] })");
+    Step();
+    const Vector2 places[] = {{-200, -5}, {-100, -8}, {0, -9}, {100, -8}, {200, -5}};
+    for (size_t number = 0; number < 5; ++number)
+        EXPECT_LT((line.Children()[number]->GetTransform().LocalPosition() - places[number]).Length(), 0.01f);
+}
+
+TEST_F(ComponentsTest, AColumnGetsSmallerUntilItFits) {
+    SceneObject& column = Add(R"({ "size": [200, 300], "components": { "Autoscale": {} },
+        "children": [ { "size": [200, 100] }, { "size": [200, 100] }, { "size": [200, 200] } ] })");
+    for (int frame = 0; frame < 3; ++frame) Step();
+    EXPECT_NEAR(column.Children()[2]->GetTransform().Size().y, 150, 0.01f);
+    EXPECT_NEAR(column.Children()[2]->GetTransform().LocalScale().x, 0.75f, 0.0001f);
+}
+
+TEST_F(ComponentsTest, OnABendAThingIsTurnedBetweenBothWays) {
+    const auto [degrees, weight] = GetMiddleRotation({0, 0}, {1, 0}, {1, 1});
+    EXPECT_NEAR(degrees, -45, 0.001f);
+    EXPECT_NEAR(weight, 0.5f, 0.001f);
 }
 
 TEST_F(ComponentsTest, ATextGrowsToALimit) {

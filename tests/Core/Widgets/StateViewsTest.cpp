@@ -66,6 +66,14 @@ TEST_F(StateViewsTest, AViewFollowsOnlyTheNearestContainerAndAlsoWhenItComesLate
     EXPECT_TRUE(isLit("Inner/Lamp/Light"));
 }
 
+TEST_F(StateViewsTest, AMistypedStateIsToldWithItsPlace) {
+    const LogLines log;
+    Add(R"({ "name": "Door", "components": { "StateViewContainer": { "States": ["open", "shut"] } }, "children": [
+        { "name": "Lock", "components": { "StateViewActivity": { "Data": { "shut": true, "opne": false } } } } ] })");
+    EXPECT_THAT(log.errors,
+                ElementsAre("There is no state \"opne\" among open, shut. Path 'Canvas/Door/Lock.StateViewActivity'"));
+}
+
 TEST_F(StateViewsTest, AButtonTurnsAStateAndDoesSomethingElseInIt) {
     SceneObject& root = Add(R"({ "components": { "StateButton": { "Changed": ["#Changed.OnClick"] } }, "children": [
         { "name": "Buy", "size": [300, 300], "components": { "Image": {}, "Button": { "OnClick": ["#Bought.OnClick"] },

@@ -69,6 +69,25 @@ TEST_F(ParticleSystemTest, ParticlesChangeOverTheirLife) {
     EXPECT_NEAR(particle.colour.b, 0.5f, 0.01f);
 }
 
+TEST_F(ParticleSystemTest, AParticleShowsAFilmWhileItLives) {
+    const struct {
+        ParticleSheet sheet;
+        size_t picture;  // half way
+    } cases[] = {
+        {{}, 4}, {{.Cycles = 3}, 4}, {{.Cycles = 1.5f}, 6}, {{.Columns = 4, .Row = 1}, 6}, {{.Frame = 0.25f}, 2}};
+    system.Sprites.assign(8, nullptr);
+    for (const auto& [sheet, picture] : cases) {
+        system.Clear();
+        system.SheetOverLife = sheet;
+        system.Bursts = {{.Count = {1, 1}}};
+        system.Lifetime = {1, 1};
+        system.Play();
+        system.Simulate(1.0f / 30);
+        system.Simulate(0.51f);
+        EXPECT_EQ(system.Particles()[0].picture, picture);
+    }
+}
+
 TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirPlaceInTheWorld) {
     system.Bursts = {{.Count = {1, 1}}};
     system.StaysBehind = true;

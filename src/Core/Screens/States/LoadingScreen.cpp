@@ -14,8 +14,13 @@
 
 namespace Core {
 
+DESCRIBE(LoadingScreen) {
+    is.A<UIComponent<>>();
+    is.InjectedBy<&LoadingScreen::Join>();
+}
+DESCRIBE(DefaultLoadingScreen) { is.A<LoadingScreen>(); }
 DESCRIBE(InitialLoadingScreen) {
-    is.A<Component>();
+    is.A<LoadingScreen>();
     is.Injected<&InitialLoadingScreen::_setupManager, &InitialLoadingScreen::_windows>();
     is.Stored<&InitialLoadingScreen::_version>("Version");
     is.Stored<&InitialLoadingScreen::_vendorID>("VendorID");
@@ -31,9 +36,36 @@ DESCRIBE(InitialLoadingScreen) {
 
 namespace {
 
+constexpr float FadeTime = 0.1f;
 constexpr double LongestWait = 20;  // seconds without any progress
 
 }  // namespace
+
+void LoadingScreen::Join(IUIManager* uiManager) {
+    _uiManager = uiManager;
+    _uiManager->Register(*this);
+}
+
+Task<> LoadingScreen::ShowCompletion() { return EndOfFrame(); }  // what comes next may take long
+
+Task<> LoadingScreen::HideInitiation() { return FadeTo(Group(), 0, FadeTime).GetTask(); }
+
+Task<> LoadingScreen::HideCompletion() {
+    _uiManager->Unregister(*this);
+    return Done();
+}
+
+Task<> DefaultLoadingScreen::ShowInitiation() {
+    Group().Alpha = 0;
+    return Done();
+}
+
+Task<> DefaultLoadingScreen::ShowCompletion() {
+    co_await FadeTo(Group(), 1, FadeTime);
+    co_await LoadingScreen::ShowCompletion();
+}
+
+// ---- The start -----------------------------------------------------------------------------------------------------
 
 void InitialLoadingScreen::OnStart() {
     _version->Text = fmt::format("v{} ({})", Device::Version(), Device::VersionCode());
@@ -76,8 +108,9 @@ void InitialLoadingScreen::OnUpdate() {
         _failureText->UpdateKey("loading.slow");
 }
 
-Task<> InitialLoadingScreen::WaitForFullBar() {
-    return WaitUntil([this] { return _bar->Value() >= 1; });
+Task<> InitialLoadingScreen::HideInitiation() {
+    co_await WaitUntil([this] { return _bar->Value() >= 1 || !IsActive(); });
+    co_await LoadingScreen::HideInitiation();
 }
 
 }  // namespace Core

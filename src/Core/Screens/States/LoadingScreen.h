@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Screens/UI/IUIManager.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/Components/ProgressBar.h"
@@ -11,17 +12,36 @@
 
 namespace Core {
 
-/// Covers the screen while the game starts: how far it has come, and a hint. When a service has failed, or nothing
-/// moves any more, it offers another try and the way out.
-class InitialLoadingScreen final : public Component {
+/// Covers the screen from one state to the next, and fades away. It outlives the scenes of both.
+class LoadingScreen : public UIComponent<>, public ISingleInstance {
+    DESCRIBED(LoadingScreen)
+protected:
+    Task<> ShowCompletion() override;
+    Task<> HideInitiation() override;
+    Task<> HideCompletion() override;
+
+private:
+    void Join(IUIManager* uiManager);
+    IUIManager* _uiManager = nullptr;
+};
+
+/// For every change but the first. It fades in, too.
+class DefaultLoadingScreen final : public LoadingScreen {
+    DESCRIBED(DefaultLoadingScreen)
+    Task<> ShowInitiation() override;
+    Task<> ShowCompletion() override;
+};
+
+/// For the start of the game: how far it has come, and a hint. When a service has failed, or nothing moves any more, it
+/// offers another try and the way out. It stays until its bar is full.
+class InitialLoadingScreen final : public LoadingScreen {
     DESCRIBED(InitialLoadingScreen)
 public:
     void OnStart() override;
     void OnUpdate() override;
 
-    Task<> WaitForFullBar();
-
 private:
+    Task<> HideInitiation() override;
     void TryAgain();
 
     // Parts of its template.

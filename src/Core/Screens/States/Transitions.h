@@ -15,14 +15,27 @@ public:
     Task<bool> AskToTryAgain() override;
 
 protected:
-    virtual Task<> ShowScreen() = 0;
-    virtual Task<> HideScreen() = 0;
+    GameStateTransition(const ClassInfo& screen, std::string loadingScreenTemplate)
+        : _class(screen), _template(std::move(loadingScreenTemplate)) {}
+
+    virtual Task<> ShowScreen();
+    virtual Task<> HideScreen();
+    Task<> FindScreen();  ///< the one that is there already, or a new one
+
+private:
+    const ClassInfo& _class;
+    const std::string _template;
+    IUIManager* _uiManager = nullptr;
+    Link<LoadingScreen> _screen;
 };
 
 /// For the start: its screen stays and follows the start-up.
 class InitialTransition final : public GameStateTransition {
     DESCRIBED(InitialTransition)
-    Task<> ShowScreen() override;
+public:
+    InitialTransition() : GameStateTransition(InitialLoadingScreen::Class(), "loading/start") {}
+
+private:
     Task<> HideScreen() override { return Done(); }
 };
 
@@ -30,18 +43,21 @@ class InitialTransition final : public GameStateTransition {
 /// state fails there is nothing to go back to: the screen stays, and whoever started the game asks what to do.
 class LoadingTransition final : public GameStateTransition {
     DESCRIBED(LoadingTransition)
+public:
+    LoadingTransition() : GameStateTransition(InitialLoadingScreen::Class(), "loading/start") {}
     Task<bool> AskToTryAgain() override;
-    Task<> ShowScreen() override { return Done(); }
-    Task<> HideScreen() override;
+
+private:
+    Task<> ShowScreen() override { return FindScreen(); }
+    Task<> HideScreen() override { return _hasFailed ? Done() : GameStateTransition::HideScreen(); }
     bool _hasFailed = false;
 };
 
 /// For all later changes.
 class DefaultTransition final : public GameStateTransition {
     DESCRIBED(DefaultTransition)
-    Task<> ShowScreen() override;
-    Task<> HideScreen() override;
-    Link<SceneObject> _screen;
+public:
+    DefaultTransition() : GameStateTransition(DefaultLoadingScreen::Class(), "loading/change") {}
 };
 
 }  // namespace Core

@@ -7,6 +7,8 @@
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Screens/Tooltips/TooltipContents.h"
+#include "Core/Screens/Tooltips/TooltipController.h"
+#include "Core/Screens/Windows/WindowManager.h"
 
 namespace Core {
 
@@ -20,13 +22,17 @@ DESCRIBE(Tooltip) {
     is.Stored<&Tooltip::_arrowOffset>("ArrowOffset");
     is.Stored<&Tooltip::_gap>("Gap");
     is.Stored<&Tooltip::_duration>("Duration");
+    is.Stored<&Tooltip::_hideOnWindowOpen>("HideOnWindowOpen");
     is.Stored<&Tooltip::_injector>("Injector");
+    is.On<&Tooltip::OnWindowOpen>(WindowEvent::SHOW_INITIATION);
+    is.On<&Tooltip::TurnOffAutoHide>(TooltipEvent::TURN_OFF_AUTO_HIDE);
 }
 
 // ---- Its steps -----------------------------------------------------------------------------------------------------
 
 Task<> Tooltip::OnInitialize() {
     _point.reset();
+    _hidesOnWindowOpen = _hideOnWindowOpen;
     std::vector<Task<Link<ModuleView>>> contents;
     for (const auto& injection : Model()->Injections())
         contents.push_back(_injector->Inject(injection, Model()->CancellationToken()));
@@ -60,6 +66,10 @@ Task<> Tooltip::HideInitiation(CancelToken token) {
 Task<> Tooltip::HideCompletion(CancelToken) {
     if (Model()->CloseCallback) Model()->CloseCallback();
     return Done();
+}
+
+void Tooltip::OnWindowOpen() {
+    if (_hidesOnWindowOpen) Hide().Forget();
 }
 
 void Tooltip::OnClick() {

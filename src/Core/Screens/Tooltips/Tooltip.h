@@ -31,6 +31,8 @@ private:
     void Aim();
     void Place();
     void SetGrowth(float growth);
+    void OnWindowOpen();
+    void TurnOffAutoHide() { _hidesOnWindowOpen = false; }
     Task<> Grow(float growth, CancelToken token);
 
     Link<SizeFitter> _root;  // what is moved and grows, and as large as its contents
@@ -41,10 +43,12 @@ private:
     float _arrowOffset = 100;  // from its middle to the ends of the side
     float _gap = 0;            // between the target and the bubble; the arrow lies there
     float _duration = 0.35f;
+    bool _hideOnWindowOpen = false;  // also one that its parameters would let stay
     Link<UIModuleInjector> _injector;
 
-    std::optional<Vector2> _point;  // at the target, in the world of this view
-    Vector2 _way;                   // from the target to the bubble
+    bool _hidesOnWindowOpen = false;  // this time
+    std::optional<Vector2> _point;    // at the target, in the world of this view
+    Vector2 _way;                     // from the target to the bubble
     bool _fits = true;
     float _growth = 0;
     Tween _growing;

@@ -9,6 +9,9 @@ namespace Core {
 class TooltipEvent {
 public:
     static constexpr std::string_view HIDE_ACTIVE = "TooltipEvent.HIDE_ACTIVE";  ///< asks the one on show to go
+
+    /// Lets the one on show stay when a window opens, though its template says otherwise.
+    static constexpr std::string_view TURN_OFF_AUTO_HIDE = "TooltipEvent.TURN_OFF_AUTO_HIDE";
 };
 
 /// Shows one tooltip at a time. It goes after a tap elsewhere, after its time, and when a window comes; asked for a

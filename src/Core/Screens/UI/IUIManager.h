@@ -6,6 +6,13 @@
 
 namespace Core {
 
+/// Marks a class of views of which there is one at a time. It tells the manager when it comes and when it has gone;
+/// between the two, `CreateUI` gives just this one.
+class ISingleInstance {
+public:
+    virtual ~ISingleInstance() = default;
+};
+
 /// The one factory of views.
 class IUIManager {
 public:
@@ -25,6 +32,11 @@ public:
 
     /// Takes a view back, to use it again.
     virtual void RemoveUI(const Link<Component>& view) = 0;
+
+    // ---- For each `ISingleInstance` ----
+
+    virtual void Register(Component& view) = 0;  ///< the first one counts
+    virtual void Unregister(const Component& view) = 0;
 };
 
 }  // namespace Core

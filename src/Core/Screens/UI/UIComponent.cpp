@@ -6,7 +6,12 @@
 
 namespace Core {
 
-DESCRIBE(UIBase) { is.A<ReusableView>(); }
+DESCRIBE(UIBase) {
+    is.A<ReusableView>();
+    is.Stored<&UIBase::_canvas>("Canvas");
+    is.Stored<&UIBase::_group>("CanvasGroup");
+    is.Stored<&UIBase::_raycaster>("Raycaster");
+}
 DESCRIBE(UIView) {
     is.A<UIBase>();
     is.A<IUIComponent>();
@@ -17,9 +22,9 @@ DESCRIBE(UIComponent<>) {
 }
 
 void UIBase::OnCreated() {
-    if (!Owner().Get<Canvas>()) Owner().Add<Canvas>().OverridesSorting = false;
-    Owner().GetOrAdd<GraphicRaycaster>();
-    _group = &Owner().GetOrAdd<CanvasGroup>();
+    if (!_canvas && !Owner().Get<Canvas>()) Owner().Add<Canvas>().OverridesSorting = false;
+    if (!_raycaster) Owner().GetOrAdd<GraphicRaycaster>();
+    if (!_group) _group = &Owner().GetOrAdd<CanvasGroup>();
     EndUse();
     OnAwake();
 }

@@ -19,7 +19,8 @@ public:
     virtual Task<> Hide() = 0;
 };
 
-/// What every view has: a canvas of its own that can be lifted above others, and a group.
+/// What every view has: a canvas of its own that can be lifted above others, and a group. They are on its object,
+/// unless its template says where.
 class UIBase : public ReusableView {
     DESCRIBED(UIBase)
 public:
@@ -30,7 +31,9 @@ protected:
     virtual void OnAwake() {}
 
 private:
-    CanvasGroup* _group = nullptr;
+    Link<Canvas> _canvas;
+    Link<CanvasGroup> _group;
+    Link<GraphicRaycaster> _raycaster;
 };
 
 /// The view of a model. It tells the model how far it has come, and ends it when anything goes wrong or the view is

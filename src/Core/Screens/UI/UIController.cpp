@@ -29,6 +29,12 @@ std::shared_ptr<UIModel> UIController::Find(std::string_view model) const {
     return screen != _screens.end() ? screen->model : nullptr;
 }
 
+bool UIController::HasReached(std::string_view view, Task<> (UIModel::*milestone)() const) const {
+    return std::ranges::any_of(_screens, [&](const Screen& one) {
+        return one.view && one.view->ClassName() == view && (*one.model.*milestone)().HasSucceeded();
+    });
+}
+
 void UIController::Begin(const std::shared_ptr<UIModel>& model) {
     ContainerContext::Inject(*model);
     ShowInternal(model).Forget();

@@ -25,6 +25,13 @@ public:
     /// The first screen on show whose model is of this class, or null.
     std::shared_ptr<UIModel> Find(std::string_view model) const;
 
+    // ---- Whether a screen on show, with a view of this class, has come so far ----
+
+    bool IsShowInitiated(std::string_view view) const { return HasReached(view, &UIModel::ShowInitiation); }
+    bool IsShowCompleted(std::string_view view) const { return HasReached(view, &UIModel::ShowCompletion); }
+    bool IsHideInitiated(std::string_view view) const { return HasReached(view, &UIModel::HideInitiation); }
+    bool IsHideCompleted(std::string_view view) const { return HasReached(view, &UIModel::HideCompletion); }
+
     void Clear() override { _screens.clear(); }
 
 protected:
@@ -49,6 +56,7 @@ private:
         Link<UIView> view;
     };
     void Hide(const ClassInfo& view);
+    bool HasReached(std::string_view view, Task<> (UIModel::*milestone)() const) const;
     Task<> Observe(std::shared_ptr<UIModel> model, std::shared_ptr<UIView> view);
 
     IUIManager* _uiManager = nullptr;

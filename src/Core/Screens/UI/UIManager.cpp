@@ -23,11 +23,24 @@ SceneObject* UIManager::GetCanvas(UILayer layer) const {
     return canvas != _canvases.end() && canvas->second ? &canvas->second->Owner() : nullptr;
 }
 
+Task<Link<SceneObject>> UIManager::Spawn(std::string address, UILayer layer, CancelToken token) const {
+    if (layer == UILayer::None) {
+        const auto source = Current<Assets>().Load<Template>(address);
+        co_return &source->Instantiate(nullptr, Current<RootContainer>().container.get(),
+                                       [](SceneObject& view) { view.SetActive(false); });
+    }
+    const Link<SceneObject> canvas = GetCanvas(layer);
+    if (!canvas) throw std::runtime_error(fmt::format("Pool spawn: {0} Canvas is NULL!", EnumToText(layer)));
+    const Link<SceneObject> instance = co_await canvas->Get<UICanvas>()->Pool.Spawn(address, canvas.Get(), token);
+    if (!instance && canvas && !token.IsCanceled()) throw std::runtime_error("Pool spawn: " + address + " is NULL!");
+    co_return instance;
+}
+
 Task<Link<Component>> UIManager::Create(const ClassInfo* view, std::string address, UILayer layer, CancelToken token) {
+    if (const auto single = _singletons.find(view); single != _singletons.end() && single->second)
+        co_return single->second;
     try {
-        SceneObject* canvas = GetCanvas(layer);
-        if (!canvas) throw std::runtime_error(fmt::format("[UI] No canvas for {}", address));
-        const Link<SceneObject> instance = co_await canvas->Get<UICanvas>()->Pool.Spawn(address, canvas, token);
+        const Link<SceneObject> instance = co_await Spawn(address, layer, token);
         if (!instance) co_return nullptr;
         if (token.IsCanceled()) {
             InstancePool::Despawn(instance);
@@ -49,5 +62,16 @@ Task<Link<Component>> UIManager::Create(const ClassInfo* view, std::string addre
 void UIManager::RemoveUI(const Link<Component>& view) {
     if (view) InstancePool::Despawn(&view->Owner());
 }
+
+void UIManager::Register(Component& view) {
+    if (!dynamic_cast<const ISingleInstance*>(&view)) return;
+    Link<Component>& single = _singletons[&view.GetClass()];
+    if (single)
+        Log::Error(fmt::format("[UI Manager] singleton instance of {0} already exists!", view.ClassName()));
+    else
+        single = &view;
+}
+
+void UIManager::Unregister(const Component& view) { _singletons.erase(&view.GetClass()); }
 
 }  // namespace Core

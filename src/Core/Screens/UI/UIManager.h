@@ -4,6 +4,9 @@
 
 #include "Core/Basics/Pool/InstancePool.h"
 #include "Core/Screens/UI/IUIManager.h"
+#include "Engine/Assets/Assets.h"
+#include "Engine/Assets/Template.h"
+#include "Engine/Container/SceneContext.h"
 
 namespace Core {
 
@@ -28,11 +31,16 @@ public:
         return Create(&view, std::move(address), layer, std::move(token));
     }
     void RemoveUI(const Link<Component>& view) override;
+    void Register(Component& view) override;
+    void Unregister(const Component& view) override;
 
 private:
     friend class UICanvas;
     Task<Link<Component>> Create(const ClassInfo* view, std::string address, UILayer layer, CancelToken token);
+    Task<Link<SceneObject>> Spawn(std::string address, UILayer layer, CancelToken token) const;
+
     std::map<int, Link<UICanvas>> _canvases;
+    std::map<const ClassInfo*, Link<Component>> _singletons;
 };
 
 }  // namespace Core

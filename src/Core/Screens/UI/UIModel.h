@@ -4,12 +4,30 @@
 
 #include "Core/Core.h"
 #include "Engine/Basics/Description.h"
+#include "Engine/Basics/Names.h"
 #include "Engine/Basics/Task.h"
 
 namespace Core {
 
 /// The canvases of a scene. The number is that of the layer which the camera sees.
-enum class UILayer { Gameplay = 3, UI = 5, Overlay = 10 };
+enum class UILayer {
+    None = -1,  ///< at the root of the scene, with a canvas of its own, and only the services of the whole run
+    Gameplay = 3,
+    UI = 5,
+    Overlay = 10
+};
+
+}  // namespace Core
+
+template<>
+inline constexpr auto Engine::NamesOf<Core::UILayer> = Engine::Names<Core::UILayer>({
+    {Core::UILayer::None, "None"},
+    {Core::UILayer::Gameplay, "Gameplay"},
+    {Core::UILayer::UI, "UI"},
+    {Core::UILayer::Overlay, "Overlay"},
+});
+
+namespace Core {
 
 /// How far a screen has come. Who asks for one awaits what he cares about, mostly its end. A screen that ends before
 /// its time cancels what has not been reached.

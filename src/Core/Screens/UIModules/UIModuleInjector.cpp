@@ -95,11 +95,11 @@ Task<Link<ModuleView>> UIModuleInjector::Spawn(std::shared_ptr<UIModuleInjection
     token.ThrowIfCanceled();
     ModuleView* module = instance ? instance->Get<ModuleView>() : nullptr;
     if (!module || !ContainerContext::IsValid()) {
-        const std::string_view reason = !instance ? "Instance is null."
-                                        : !module ? "Module is null."
-                                                  : "The container context is invalid, so it can't be injected.";
+        const std::string reason = !instance ? ". Instance is null."
+                                   : !module ? fmt::format(" Module is {}; root is {}", "null", slot->Name)
+                                             : ". The container context is invalid, so it can't be injected.";
         if (instance) InstancePool::Despawn(instance);
-        throw std::runtime_error(fmt::format("[UIModuleInjection] Pool spawn error for {} {}. {}", injection->Key,
+        throw std::runtime_error(fmt::format("[UIModuleInjection] Pool spawn error for {} {}{}", injection->Key,
                                              injection->ClassName(), reason));
     }
     module->InstanceID = injection->InstanceID;
@@ -126,6 +126,11 @@ void UIModuleInjector::RejectAll() {
     for (const auto& root : std::vector(_roots)) {
         while (root && !root->Modules().empty()) Remove(*root, *root->Modules().front());
     }
+}
+
+void UIModuleInjector::Clear() {
+    _pool.Clear();
+    _requests.clear();
 }
 
 void UIModuleInjector::Remove(UIModuleRoot& root, ModuleView& module) {

@@ -44,6 +44,9 @@ public:
     void Reject(const UIModuleInjection& injection);
     void RejectAll();
 
+    /// Lets go what waits to be used again, and forgets which requests are under way.
+    void Clear();
+
     /// All modules of this class or interface, slot after slot.
     template<class T> std::vector<T*> Get() const {
         std::vector<T*> found;

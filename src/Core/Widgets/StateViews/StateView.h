@@ -15,6 +15,15 @@ public:
     StateViewContainer* Container() const { return Owner().GetInParents<StateViewContainer>(); }
     virtual void Invalidate(const std::string& state) = 0;
     void OnCreated() override;
+
+protected:
+    /// A look for a state that its container doesn't list would never be seen: it is mistyped.
+    template<class T> void CheckStates(const std::map<std::string, T>& looks) const {
+        for (const auto& [state, look] : looks) CheckState(state);
+    }
+
+private:
+    void CheckState(const std::string& state) const;
 };
 
 /// Values by state. One name may list several states, "open, done", and of two values for one state the first counts.
@@ -39,6 +48,7 @@ public:
     void OnCreated() override {
         if (!_target) _target = FindTarget();
         if (_target) _own = Read(*_target);
+        CheckStates(_data);
         StateView::OnCreated();
     }
 

@@ -63,6 +63,10 @@ DESCRIBE(StateViewTextShadow) { is.A<StateViewMember>(); }
 ///     "StateViewButton": { "Data": { "sold": false }, "OnClick": { "locked": [{ "#Why.SetActive": true }] } }
 class StateViewButton final : public StateViewMember<Button, &Selectable::IsInteractable> {
     DESCRIBED(StateViewButton)
+    void OnCreated() override {
+        CheckStates(_onClick);
+        StateViewMember::OnCreated();
+    }
     void Invalidate(const std::string& state) override {
         StateViewMember::Invalidate(state);
         const auto found = _onClick.find(state);

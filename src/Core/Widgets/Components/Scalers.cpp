@@ -1,0 +1,64 @@
+#include "Core/Core.h"
+#include "Engine/Basics/Curve.h"
+#include "Engine/Graphics/Display.h"
+#include "Engine/Interface/Image.h"
+
+namespace Core {
+
+/// Makes the things in a column smaller, all alike, when the column is too low for them.
+class Autoscale final : public Component {
+    DESCRIBED(Autoscale)
+    void OnLateUpdate() override {
+        const SceneObject& column = _parent ? *_parent : Owner();
+        const float room = column.GetTransform().Size().y;
+        float needed = 0;
+        for (const auto& child : column.Children()) needed += child->GetTransform().Size().y;
+        if (needed <= room * 1.00001f) return;
+        const float scale = room / needed;
+        for (const auto& child : column.Children()) {
+            Transform& place = child->GetTransform();
+            place.SetLocalScale(scale);
+            place.SetSize({place.Size().x, place.Size().y * scale});
+        }
+    }
+    Link<SceneObject> _parent;  // the column; by default this object
+};
+DESCRIBE(Autoscale) {
+    is.A<Component>();
+    is.Stored<&Autoscale::_parent>("Parent");
+}
+
+/// Lets its picture cover another rectangle, in its own proportions.
+class ImageToRectScaler final : public Component {
+    DESCRIBED(ImageToRectScaler)
+    void OnEnabled() override { OnUpdate(); }
+    void OnUpdate() override {
+        auto* image = Owner().Get<Image>();
+        if (!image || !_targetRect) return;
+        image->SetNativeSize();
+        const Vector2 parts = _targetRect->GetTransform().Size() / GetTransform().Size();
+        GetTransform().SetLocalScale(std::max(parts.x, parts.y));
+    }
+    Link<SceneObject> _targetRect;
+};
+DESCRIBE(ImageToRectScaler) {
+    is.A<Component>();
+    is.Stored<&ImageToRectScaler::_targetRect>("TargetRect");
+}
+
+/// Its size hangs on the shape of the screen: the curve tells it by width for one of height.
+class AnimationCurveScaler final : public Component {
+    DESCRIBED(AnimationCurveScaler)
+    void OnEnabled() override { OnUpdate(); }
+    void OnUpdate() override {
+        const Vector2 screen = Current<Display>().Size();
+        GetTransform().SetLocalScale(_curve.At(screen.x / screen.y));
+    }
+    Curve _curve;
+};
+DESCRIBE(AnimationCurveScaler) {
+    is.A<Component>();
+    is.Stored<&AnimationCurveScaler::_curve>("Curve");
+}
+
+}  // namespace Core
