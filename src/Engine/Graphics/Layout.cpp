@@ -48,6 +48,9 @@ DESCRIBE(GridLayout) {
     is.Stored<&GridLayout::CellSize>("CellSize");
     is.Stored<&GridLayout::Spacing>("Spacing");
     is.Stored<&GridLayout::Columns>("Columns");
+    is.Stored<&GridLayout::Rows>("Rows");
+    is.Stored<&GridLayout::IsVertical>("IsVertical");
+    is.Stored<&GridLayout::Start>("Start");
     is.Stored<&GridLayout::SpreadsLastRow>("SpreadsLastRow");
 }
 
@@ -207,9 +210,20 @@ void StackLayout::ArrangeAcross(Axis axis) {
 
 // ---- Grids ---------------------------------------------------------------------------------------------------------
 
-int GridLayout::ColumnsFor(int count) const {
-    const float room = GetTransform().Size().x - PaddingSize().x + Spacing.x, column = CellSize.x + Spacing.x;
-    const int fitting = Columns > 0 ? Columns : static_cast<int>((room + 0.01f) / std::max(column, 1.0f));
+namespace {
+
+int LinesFor(int count, int inLine) { return (count + inLine - 1) / inLine; }
+
+}  // namespace
+
+/// A line is a row, or a column.
+int GridLayout::CountInLine(int count) const {
+    const int along = IsVertical ? Rows : Columns, lines = IsVertical ? Columns : Rows;
+    const float step = On(CellSize + Spacing, Along());
+    const float room = On(GetTransform().Size() - PaddingSize() + Spacing, Along());
+    const int fitting = along > 0   ? along
+                        : lines > 0 ? LinesFor(count, lines)
+                                    : static_cast<int>((room + 0.01f) / std::max(step, 1.0f));
     return std::clamp(fitting, 1, std::max(count, 1));
 }
 
@@ -217,31 +231,32 @@ Vector2 GridLayout::NaturalSize() const {
     const auto takesPart = [](const auto& child) { return TakesPart(*child); };
     const auto count = static_cast<int>(std::ranges::count_if(Owner().Children(), takesPart));
     if (count == 0) return PaddingSize();
-    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
-    const Vector2 cells{static_cast<float>(Columns > 0 ? columns : count), static_cast<float>(rows)};
+    const int inLine = CountInLine(count);
+    Vector2 cells;
+    On(cells, Along()) = static_cast<float>(Columns > 0 || Rows > 0 ? inLine : count);
+    On(cells, IsVertical ? Axis::Horizontal : Axis::Vertical) = static_cast<float>(LinesFor(count, inLine));
     return cells * (CellSize + Spacing) - Spacing + PaddingSize();
 }
 
 void GridLayout::Arrange(Axis axis) {
     const auto children = ChildrenOn(axis);
     const auto count = static_cast<int>(children.size());
-    const int columns = ColumnsFor(count), rows = (count + columns - 1) / columns;
-    const bool isHorizontal = axis == Axis::Horizontal;
+    if (count == 0) return;
+    const int inLine = CountInLine(count), inLastLine = (count - 1) % inLine + 1;
+    const bool isAlong = axis == Along(), isReversed = axis == Axis::Horizontal ? Start.x > 0.5f : Start.y < 0.5f;
+    const int places = isAlong ? inLine : LinesFor(count, inLine);
+    const float cell = On(CellSize, axis), spacing = On(Spacing, axis);
+    const float length = (cell + spacing) * static_cast<float>(places) - spacing;
     const Span inside = InsideOn(axis);
-    const float cell = On(CellSize, axis), step = cell + On(Spacing, axis);
-    const float spare = inside.size + On(Spacing, axis) - step * static_cast<float>(isHorizontal ? columns : rows);
-    const float from = inside.from + spare * On(Alignment, axis);
+    const float from = inside.from + (inside.size - length) * On(Alignment, axis);
     for (int i = 0; i < count; ++i) {
-        const int number = isHorizontal ? i % columns : rows - 1 - i / columns;  // the first row is on top
-        Put(*children[static_cast<size_t>(i)].object, axis, from + step * static_cast<float>(number), cell);
-    }
-    const int left = count % columns;
-    if (!SpreadsLastRow || !isHorizontal || left == 0) return;
-    const float width = step * static_cast<float>(columns) - Spacing.x;
-    const float gap = (width - cell * static_cast<float>(left)) / static_cast<float>(left + 1);
-    for (int i = 0; i < left; ++i) {
-        const float place = from + gap + (cell + gap) * static_cast<float>(i);
-        Put(*children[static_cast<size_t>(count - left + i)].object, axis, place, cell);
+        const bool isSpread = SpreadsLastRow && isAlong && i >= count - inLastLine && inLastLine < inLine;
+        const int number = isAlong ? i % inLine : i / inLine, last = (isSpread ? inLastLine : places) - 1;
+        const float gap =
+            isSpread ? (length - cell * static_cast<float>(inLastLine)) / static_cast<float>(inLastLine + 1) : spacing;
+        const bool countsDown = isReversed != (axis == Axis::Vertical);  // the first row is on top
+        const float place = (cell + gap) * static_cast<float>(countsDown ? last - number : number);
+        Put(*children[static_cast<size_t>(i)].object, axis, from + (isSpread ? gap : 0) + place, cell);
     }
 }
 

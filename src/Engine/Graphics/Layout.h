@@ -125,19 +125,23 @@ private:
     void Arrange(Axis axis) override;
 };
 
-/// Cells of one size, row by row.
+/// Cells of one size, row by row or column by column.
 class GridLayout final : public LayoutGroup {
     DESCRIBED(GridLayout)
 public:
     Vector2 CellSize{100, 100};
     Vector2 Spacing;
-    int Columns = 0;              ///< 0 takes as many as there is room for
-    bool SpreadsLastRow = false;  ///< when it isn't full, evenly over the whole width
+    int Columns = 0;  ///< or so many rows; without both, as many as there is room for
+    int Rows = 0;
+    bool IsVertical = false;      ///< fills one column after another
+    Vector2 Start{0, 1};          ///< the corner where the first one lies; (0, 1) is the upper left
+    bool SpreadsLastRow = false;  ///< or the last column, when it isn't full, evenly over the whole length
 
     Vector2 NaturalSize() const override;
 
 private:
-    int ColumnsFor(int count) const;
+    Axis Along() const { return IsVertical ? Axis::Vertical : Axis::Horizontal; }
+    int CountInLine(int count) const;
     void Arrange(Axis axis) override;
 };
 

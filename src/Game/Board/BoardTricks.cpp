@@ -79,6 +79,7 @@ std::vector<AttractedBlock> ChooseBlocks(BoardModel& board, BlockType type) {
             for (; count > 0 && chosen.size() < BlocksForADish; --count) chosen.push_back({place, cell});
         });
     }
+    if (chosen.size() < BlocksForADish) throw std::logic_error("Can't find block to remove");
     std::ranges::stable_sort(chosen, std::greater(), &AttractedBlock::slot);
     return chosen;
 }

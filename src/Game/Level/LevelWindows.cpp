@@ -86,6 +86,7 @@ DESCRIBE(OutOfSpaceWindow) {
     is.Stored<&OutOfSpaceWindow::_price>("Price");
     is.Stored<&OutOfSpaceWindow::_advert>("Advert");
     is.Stored<&OutOfSpaceWindow::_offerPlaceholder>("OfferPlaceholder");
+    is.Stored<&OutOfSpaceWindow::_art>("Art");
 }
 
 /// An offer hangs below it, and so it hangs higher.
@@ -97,9 +98,18 @@ Task<> OutOfSpaceWindow::OnInitialize() {
     _price->Setup(Model()->ContinueCost);
     _continue->Owner().Get<Button>()->IsInteractable = _bank || _items->Has(Model()->ContinueCost);
     ShowHand();
+    _art->Owner().SetAsFirstSibling();  // behind the awning
+    ShowArt();
     _continue->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::Continue); };
     _continueWithAd->OnClick = [this] { Model()->Give(OutOfSpaceAnswer::ContinueWithAd); };
     return WindowView::OnInitialize();
+}
+
+/// There is room for it when nothing else helps. An advert may still come.
+void OutOfSpaceWindow::ShowArt() {
+    if (!Model()) return;
+    const char* state = _advert->IsReady() || Model()->ShowOffer ? "art_disabled" : "art_enabled";
+    if (_art->State() != state) _art->SetState(state);
 }
 
 void OutOfSpaceWindow::ShowHand() {

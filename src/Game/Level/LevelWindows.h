@@ -76,9 +76,14 @@ public:
 
 class OutOfSpaceWindow final : public Window<OutOfSpaceWindowModel> {
     DESCRIBED(OutOfSpaceWindow)
+public:
+    void OnUpdate() override { ShowArt(); }
+
+private:
     Task<> OnInitialize() override;
     void OnCloseClick() override { Model()->Give(OutOfSpaceAnswer::Exit); }
     void ShowHand();
+    void ShowArt();
 
     std::vector<Link<Image>> _hand;  // what is in it
     Link<ClickHandler> _continue;
@@ -86,6 +91,7 @@ class OutOfSpaceWindow final : public Window<OutOfSpaceWindowModel> {
     Link<ItemPackView> _price;
     Link<AdvertBadge> _advert;
     Link<SceneObject> _offerPlaceholder;
+    Link<StateViewContainer> _art;  // "art_enabled" or "art_disabled"
     ItemManager* _items = nullptr;
     IBankManager* _bank = nullptr;
 };

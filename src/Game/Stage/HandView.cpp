@@ -264,14 +264,15 @@ BlockView& HandView::Take(Row& row, int slot) {
 }
 
 HandView::Three HandView::TakeThree(BlockType type) {
+    const auto isMeant = [=](const Slot& slot) { return !slot.isTaken && slot.block->Type() == type; };
     Three three;
-    auto next = three.begin();
-    for (Slot& slot : _hand.slots) {
-        if (next == three.end() || slot.isTaken || slot.block->Type() != type) continue;
+    if (std::ranges::count_if(_hand.slots, isMeant) < std::ssize(three))
+        throw std::logic_error(fmt::format("[BlockView] {} is not on hand", NameOf(type)));
+    for (Link<BlockView>& one : three) {
+        Slot& slot = *std::ranges::find_if(_hand.slots, isMeant);
         slot.isTaken = true;
-        *next++ = slot.block;
+        one = slot.block;
     }
-    if (next != three.end()) throw std::logic_error(fmt::format("[BlockView] {} is not on hand", NameOf(type)));
     return three;
 }
 

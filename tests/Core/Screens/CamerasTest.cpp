@@ -107,11 +107,16 @@ TEST_F(CamerasTest, APanelStaysWithinReachInAVeryWideWindow) {
 TEST_F(CamerasTest, ABubbleStaysOverItsGuest) {
     SceneObject& guest = Current<Scene>().Create("Guest");
     SceneObject& bubble = Current<Scene>().Create("Bubble", &MakeCanvas());
-    bubble.Add<WorldAttachTarget>().Pivot = &guest;
-    for (const Vector2 place : {Vector2{0, 0}, Vector2{4, -7}}) {
-        guest.GetTransform().SetPosition(place);
+    SceneObject& head = Template(ParseJson(R"({ "position": [0, 2], "components": { "Pivot": { "Type": "Top" } } })"))
+                            .Instantiate(&guest);
+    auto& target = bubble.Add<WorldAttachTarget>();
+    target.Pivot = &guest;
+    for (const PivotType type : {PivotType::Middle, PivotType::Top}) {
+        target.Type = type;
+        guest.GetTransform().SetPosition({4, -7});
         RunFor(0.05);
-        const Vector2 ofGuest = Camera::Of(0)->WorldToScreen(place);
+        const SceneObject& meant = type == PivotType::Top ? head : guest;
+        const Vector2 ofGuest = Camera::Of(0)->WorldToScreen(meant.GetTransform().Position());
         const Vector2 ofBubble = Camera::Of(5)->WorldToScreen(bubble.GetTransform().Position());
         EXPECT_LT((ofGuest - ofBubble).Length(), 0.1f);
     }

@@ -45,6 +45,15 @@ TEST_F(LayoutTest, PutsChildrenInOrder) {
         {R"("GridLayout": {"CellSize": [200, 100], "Columns": 1, "Spacing": [0, 20], "Alignment": [0.5, 0]})",
          {{100, 120}, {200, 100}},
          {{100, 0}, {200, 100}}},
+        {R"("GridLayout": {"CellSize": [200, 100], "IsVertical": true, "Alignment": [0, 1]})",
+         {{0, 200}, {200, 100}},
+         {{0, 100}, {200, 100}}},
+        {R"("GridLayout": {"CellSize": [100, 100], "Start": [1, 1], "Alignment": [0, 1]})",
+         {{100, 200}, {100, 100}},
+         {{0, 200}, {100, 100}}},
+        {R"("GridLayout": {"CellSize": [100, 100], "Rows": 2, "Start": [0, 0], "Alignment": [0, 0]})",
+         {{0, 0}, {100, 100}},
+         {{0, 100}, {100, 100}}},
     };
     for (const auto& [layout, a, b] : cases) {
         SceneObject& group = Add(R"({"name": "g", "at": [540, 500], "size": [400, 300],

@@ -1,6 +1,7 @@
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/Board/Boards.h"
+#include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 
@@ -55,6 +56,27 @@ TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnce) {
     EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_EQ(lives.LivesAmount(), 1);
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(LevelEndTest, WhoHasNoLifeLeftIsHelpedWhereHeLost) {
+    FakeAnalytics analytics;
+    Current<RootContainer>().container->BindExternal<ZUV>(analytics);
+    Start(5);
+    auto& lives = Service<LivesManager>();
+    lives.RemoveLives(4, "test");
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
+    End(false);
+    EXPECT_TRUE(Tap("GiveUp"));
+    EXPECT_EQ(lives.LivesAmount(), 0);
+    EXPECT_TRUE(Tap("Again"));
+    EXPECT_TRUE(Tap("Refill"));
+    RunFor(1);
+    EXPECT_THAT(analytics.Of("bank_show"), ElementsAre("bank_show Default all coins_buy_lives"));
+    EXPECT_TRUE(Tap("Close"));
+    analytics.events.clear();
+    EXPECT_TRUE(Tap("Watch"));
+    EXPECT_EQ(lives.LivesAmount(), 1);
+    EXPECT_THAT(analytics.Of("advert_placement_click"), ElementsAre(testing::HasSubstr("AdOutOfSpace")));
 }
 
 TEST_F(LevelEndTest, AnAdvertThatLoadsWhileTheWindowIsOpenHelpsToo) {

@@ -2,9 +2,11 @@
 #include "Core/Start/Launcher.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
+#include "Engine/Container/SceneContext.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Scene/Scene.h"
+#include "Game/Items/GameItems.h"
 #include "Game/Sounds/Sounds.h"
 #include "Support.h"
 
@@ -50,6 +52,9 @@ TEST(GameSoundTest, ALevelIsHeard) {
     EXPECT_TRUE(isHeard("effects/level-won"));
     PlayAudio("audio/lock-open");
     EXPECT_TRUE(isHeard("effects/lock-open"));
+    auto& container = *Current<RootContainer>().container;
+    container.Resolve<ItemManager>().Apply({{ConsumablePack(container.Resolve<GameItemConfig>().Hard, -1)}, "test"});
+    EXPECT_TRUE(isHeard("effects/gems-spent"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -13,6 +13,7 @@ DESCRIBE(ProgressBar) {
     is.Stored<&ProgressBar::_mode>("Mode");
     is.Stored<&ProgressBar::_duration>("Duration");
     is.Stored<&ProgressBar::_speed>("Speed");
+    is.Stored<&ProgressBar::_range>("Range");
     is.Stored<&ProgressBar::_value>("Value");
 }
 
@@ -43,7 +44,7 @@ Task<> ProgressBar::UpdateValue(float value, float duration, Progress onProgress
 void ProgressBar::Show(float value) {
     _value = value;
     if (!_fill) return;
-    const float part = std::clamp(value, 0.0f, 1.0f);
+    const float part = _range.Lerp(value);
     _fill->SetActive(part > 0);
     Transform& place = _fill->GetTransform();
     const Vector2 max = place.AnchorMax(), size = place.SizeDelta(), position = place.AnchoredPosition();

@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "Core/Basics/Random/Range.h"
 #include "Core/Core.h"
 #include "Engine/Motion/Animator.h"
 #include "Engine/Motion/Tween.h"
@@ -44,7 +45,8 @@ private:
     ProgressBarDirection _direction = ProgressBarDirection::Horizontal;
     ProgressBarMode _mode = ProgressBarMode::Duration;
     float _duration = 0.5f;
-    float _speed = 1;  // of the whole bar, in a second
+    float _speed = 1;         // of the whole bar, in a second
+    RangeFloat _range{0, 1};  // what its fill covers of the place when it is empty, and when it is full
     float _value = 0;
     Tween _change;
 };

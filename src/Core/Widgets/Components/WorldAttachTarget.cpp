@@ -4,13 +4,27 @@
 
 namespace Core {
 
+DESCRIBE(Pivot) {
+    is.A<Component>();
+    is.Stored<&Pivot::_type>("Type");
+}
 DESCRIBE(WorldAttachTarget) {
     is.A<Component>();
     is.Stored<&WorldAttachTarget::Pivot>("Pivot");
+    is.Stored<&WorldAttachTarget::Type>("Type");
+}
+
+std::optional<Vector2> Pivot::TryGetWorldPosition() const {
+    return IsActive() ? std::optional(GetTransform().Position()) : std::nullopt;
 }
 
 void WorldAttachTarget::OnLateUpdate() {
-    if (Pivot) GetTransform().SetPosition(ConvertWorldPosition(Pivot->GetTransform().Position(), *Pivot, Owner()));
+    if (!Pivot) return;
+    std::optional<Vector2> place = Pivot->GetTransform().Position();
+    for (const IPivot* pivot : Pivot->GetAllInChildren<IPivot>(IncludeInactive)) {
+        if (pivot->Type() == Type) place = pivot->TryGetWorldPosition();
+    }
+    if (place) GetTransform().SetPosition(ConvertWorldPosition(*place, *Pivot, Owner()));
 }
 
 }  // namespace Core

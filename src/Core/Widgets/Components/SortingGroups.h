@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+#include "Engine/Basics/Finally.h"
+#include "Engine/Graphics/Visual.h"
+
+namespace Core {
+
+/// Lifts a thing out of the order around it, with all that is beneath it, while the handle lives.
+[[nodiscard]] inline Handle ApplySortingGroup(SceneObject& target, int order, std::string layer) {
+    auto& group = target.Add<SortingGroup>();
+    group.SortingOrder = order;
+    group.SortingLayer = std::move(layer);
+    return Handle([group = Link(&group)] {
+        if (group) group->Destroy();
+    });
+}
+
+}  // namespace Core
