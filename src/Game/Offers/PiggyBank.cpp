@@ -4,6 +4,7 @@
 
 #include "Core/Screens/Flies/FlySystem.h"
 #include "Core/Screens/HUD/HUD.h"
+#include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Offers/OfferWindow.h"
@@ -134,11 +135,12 @@ class PiggyBankOfferWidget final : public OfferWidget {
     Link<SceneObject> _coinsEndPoint;
     FlySystem* _flies = nullptr;
     SwarmsConfig* _swarms = nullptr;
+    WindowManager* _windows = nullptr;
     bool _isAwaiting = false;
 };
 DESCRIBE(PiggyBankOfferWidget) {
     is.A<OfferWidget>();
-    is.Injected<&PiggyBankOfferWidget::_flies, &PiggyBankOfferWidget::_swarms>();
+    is.Injected<&PiggyBankOfferWidget::_flies, &PiggyBankOfferWidget::_swarms, &PiggyBankOfferWidget::_windows>();
     is.Stored<&PiggyBankOfferWidget::_coinsText>("CoinsText");
     is.Stored<&PiggyBankOfferWidget::_animator>("Animator");
     is.Stored<&PiggyBankOfferWidget::_coinsEndPoint>("CoinsEndPoint");
@@ -155,7 +157,7 @@ void PiggyBankOfferWidget::OnUpdate() {
 
 bool PiggyBankOfferWidget::IsSeen() const {
     const auto* hud = Owner().GetInParents<HUD>();
-    return !hud || hud->HUDVisibility() == 0;
+    return (!hud || hud->HUDVisibility() == 0) && !_windows->IsShowing();
 }
 
 Task<> PiggyBankOfferWidget::LetCoinsFly() {

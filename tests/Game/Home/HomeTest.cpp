@@ -1,6 +1,8 @@
+#include "Core/Screens/Anchors/Anchor.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
+#include "Game/Leagues/LeaguesController.h"
 #include "Game/Level/WinFlow.h"
 #include "Game/Shop/BankManager.h"
 
@@ -151,6 +153,28 @@ TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
     go("Home");
     EXPECT_FALSE(shop.IsHere());
     EXPECT_TRUE(Seen("Play"));
+}
+
+TEST_F(HomeTest, WhatHeGetsHasAPlaceWhereverHeIs) {
+    Start(24);
+    ComeHome();
+    const auto flyTo = [](const ItemReference& item) {
+        const BaseSceneAnchor* place = Current<AnchorManager>().GetAnchor(item.Guid());
+        return place ? place->Owner().Name : "nowhere";
+    };
+    const auto& items = Service<GameItemConfig>();
+    for (const ItemReference& item : Service<LeaguesItemProvider>().Items()) EXPECT_NE(flyTo(item), "nowhere");
+    for (const ItemReference& item : items.Items) {
+        if (item != items.NoAds) EXPECT_NE(flyTo(item), "nowhere") << item.AssetName();
+    }
+    const auto magnet = ItemReference(Current<Assets>().Find("items/magnet")->guid);
+    EXPECT_EQ(flyTo(magnet), "Play");
+    ASSERT_TRUE(TapButton("Shop"));
+    RunFor(1);
+    EXPECT_NEAR(OnScreen(Current<AnchorManager>().GetAnchor(magnet.Guid())->Owner()).x, OnScreen(*Seen("Home")).x, 9);
+    ASSERT_TRUE(TapButton("Home"));
+    RunFor(1);
+    EXPECT_EQ(flyTo(magnet), "Play");
 }
 
 /// Notes which windows come, and which come over another.

@@ -267,7 +267,6 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     EXPECT_THAT(analytics.events, ElementsAre("piggy_bank_collect piggy_1 piggy null all Initial level_win 1000",
                                               "piggy_bank_full piggy_1 piggy null all Initial 1000"));
     EXPECT_EQ(Coins(), 50);
-    RunFor(3);  // they fall in
     const auto look = [&] {
         RunFor(0.1);
         for (const auto& root : Current<Scene>().Roots()) {
@@ -278,6 +277,8 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
         }
         return std::string();
     };
+    EXPECT_EQ(look(), "running") << "the last coins have still to fall in";
+    RunFor(3);
     EXPECT_EQ(look(), "calls");
     piggy->Display("test");
     RunFor(1);

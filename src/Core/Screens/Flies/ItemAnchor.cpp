@@ -34,7 +34,8 @@ const SceneObject& ItemAnchor::PlaceOf(int fly) const {
 
 bool FlyReaction::CanReact(const ItemReference& item) const {
     const auto* anchor = _items.empty() ? Owner().Get<ItemAnchor>() : nullptr;
-    return anchor ? std::ranges::count(anchor->Ids(), item.Guid()) > 0 : std::ranges::count(_items, item) > 0;
+    if (anchor) return Current<AnchorManager>().GetAnchor(item.Guid()) == anchor;
+    return std::ranges::count(_items, item) > 0;
 }
 
 void FlyReaction::OnFly(const FlyEvent& event) {

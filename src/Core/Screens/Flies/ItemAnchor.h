@@ -25,8 +25,8 @@ private:
     std::vector<ItemReference> _items;
 };
 
-/// Lets an animator answer to each of these items that lands, by the trigger "React". By default they are those of the
-/// `ItemAnchor` beside it, and the animator is there too.
+/// Lets an animator answer to each of these items that lands, by the trigger "React". By default it is what lands on
+/// the `ItemAnchor` beside it, and the animator is there too.
 class FlyReaction : public Component {
     DESCRIBED(FlyReaction)
 public:

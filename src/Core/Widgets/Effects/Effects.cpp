@@ -99,7 +99,8 @@ std::shared_ptr<Effect> EffectsManager::Play(std::string key, const Spot& target
         return effect;
     }
     Observe(effect).Forget();
-    effect->Play(&_pool, std::move(token)).Forget();
+    const bool isInterface = target.Thing() && target.Thing()->GetTransform().HasRect();
+    effect->Play(isInterface ? &_pool : &_worldPool, std::move(token)).Forget();
     return effect;
 }
 
@@ -123,6 +124,7 @@ void EffectsManager::KillAll() {
 void EffectsManager::Clear() {
     KillAll();
     _pool.Clear();
+    _worldPool.Clear();
 }
 
 }  // namespace Core

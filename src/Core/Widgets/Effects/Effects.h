@@ -86,6 +86,7 @@ private:
 
     EventDispatcher* _dispatcher = nullptr;
     InstancePool _pool;
+    InstancePool _worldPool;  // what has been in the interface measures in its pixels for ever
     std::vector<std::shared_ptr<Effect>> _playing;
 };
 
