@@ -199,10 +199,26 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Save("player-profile-writes");
     Service<WindowManager>().Hide(*profile);
     RunFor(0.5);
-    const auto reward = std::make_shared<RewardScreenModel>(std::vector{
-        Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})});
-    reward->Header = LocalizationText("rewardscreen.head");
-    Show("reward", reward, 2);
+    std::vector gifts{
+        Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)}),
+        Reward({ConsumablePack(items.Soft, 30)})};
+    gifts[0].Group = "first";
+    gifts[0].Items.push_back({.Pack = PermanentPack(items.NoAds, Acquired), .Special = true});
+    const auto present = std::make_shared<RewardScreenModel>(gifts, PurchaseTexts());
+    Service<WindowManager>().Show(present);
+    for (const char* moment : {"reward-comes", "reward-opens", "reward-flies"}) {
+        RunFor(moment == std::string_view("reward-comes") ? 0.3 : 0.35);
+        Save(moment);
+    }
+    RunFor(1);
+    Save("reward");
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(0.2);
+    Save("reward-turns");
+    RunFor(2);
+    Save("reward-last");
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(1);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
     const auto sheet = std::make_shared<PracticeStoreModel>("bank.lunch-box", "$2.99");

@@ -3,6 +3,7 @@
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Items/ItemsUnderway.h"
 #include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Text/Label.h"
@@ -152,6 +153,43 @@ TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
     }
     window.SetActive(true);
     EXPECT_EQ(window.Get<Label>()->Text, "15");
+}
+
+/// A list of packs may show some items in another way, and a reward item may bring a look of its own.
+TEST_F(ItemsTest, PacksLookAsTheirListSays) {
+    const auto folder = Current<DataFolder>().Path();
+    WriteFileSafely(folder / "coin.json", R"({ "$type": "Item", "Name": "Coin" })");
+    WriteFileSafely(folder / "lives.json", R"({ "$type": "Item", "Name": "Lives" })");
+    const auto writeView = [&](const char* name) {
+        WriteFileSafely(folder / (std::string(name) + ".json"),
+                        fmt::format(R"({{ "name": "{}", "components": {{ "Label": {{}},
+            "StateViewContainer": {{ "States": ["UnlimitedPack", "RewardItem", "RewardItemExtended"] }},
+            "ItemPackView": {{ "Amount": "#", "Container": "#", "AmountFormat": "x{{}}" }} }} }})",
+                                    name));
+    };
+    for (const char* name : {"usual", "heart", "own"}) writeView(name);
+    Current<Assets>().Add(folder);
+    SceneObject& shelf = Template(ParseJson(R"({ "components": { "PackListView": { "Element": "usual", "Overrides": [
+        { "Item": "lives", "View": "heart" }, { "Item": "coin" }, { "Item": "coin", "View": "heart" } ] } } })"))
+                             .Instantiate(nullptr, container.get());
+    auto& list = *shelf.Get<ListView>();
+    const auto looks = [&] {
+        std::vector<std::string> texts;
+        for (const auto* view : list.ActiveInstances<ItemPackView>()) {
+            const SceneObject& object = view->Owner();
+            texts.push_back(object.Name + " " + object.Get<Label>()->Text + " " +
+                            object.Get<StateViewContainer>()->State());
+        }
+        return texts;
+    };
+    list.Spawn(Packs{ConsumablePack(coin, 1500), UnlimitedPack(lives, 14400 + 4 * 86400)}).Forget();
+    RunFor(0.1);
+    EXPECT_THAT(looks(), testing::ElementsAre("usual x1 500 ConsumablePack", "heart x4 d 4 h UnlimitedPack"));
+    list.Spawn(std::vector<RewardItem>{{.Pack = ConsumablePack(coin, 1)},
+                                       {.Pack = ConsumablePack(lives, 2), .View = AssetReference<>("own")}})
+        .Forget();
+    RunFor(0.1);
+    EXPECT_THAT(looks(), testing::ElementsAre("usual x1 RewardItem", "own x2 RewardItemExtended"));
 }
 
 TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {
