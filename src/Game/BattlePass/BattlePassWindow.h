@@ -111,6 +111,7 @@ class BattlePassPurchaseWindow final : public Window<BattlePassPurchaseWindowMod
 
     Link<LocalizationModule> _price;
     Link<LocalizationModule> _rewards;  // how many treats wait for it
+    Link<SceneObject> _now;             // the row of those treats
     Link<SceneObject> _noAds;
     Link<ClickHandler> _buy;
     PurchaseManager* _purchases = nullptr;
