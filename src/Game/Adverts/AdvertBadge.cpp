@@ -12,6 +12,12 @@ DESCRIBE(AdvertBadge) {
         is.On<&AdvertBadge::Refresh>(event);
 }
 
+void AdvertBadge::SetPlacement(std::string placementID) {
+    _placementID = std::move(placementID);
+    _isReady = false;
+    Refresh();
+}
+
 void AdvertBadge::SetWanted(bool isWanted) {
     _isWanted = isWanted;
     Refresh();

@@ -14,6 +14,9 @@ class AdvertBadge final : public Component {
 public:
     bool IsReady() const { return _isReady; }
 
+    /// For a screen that different things open.
+    void SetPlacement(std::string placementID);
+
     /// For a place where there is one only sometimes.
     void SetWanted(bool isWanted);
 

@@ -1,7 +1,5 @@
 #include "Game/Lives/RefillLivesFlow.h"
 
-#include "Game/Lives/RefillLivesWindow.h"
-
 namespace Game {
 
 DESCRIBE(RefillLivesFlow) {
@@ -10,18 +8,16 @@ DESCRIBE(RefillLivesFlow) {
     is.Injected<&RefillLivesFlow::_bank>(Optional);
 }
 
-static constexpr const char* ADVERT = "AdRefillLives";
-
 /// Who comes back from the bank finds the window again, with what he can pay now.
-Task<> RefillLivesFlow::Do(std::string source, CancelToken token) {
+Task<> RefillLivesFlow::Do(std::string source, CancelToken token, RefillLivesTerms terms) {
     while (true) {
-        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source));
+        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source, terms));
         const RefillLivesAnswer answer = co_await window->Wait(token);
         co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); }, token);
-        if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(ADVERT) == AdvertResult::Success)
+        if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(terms.Advert) == AdvertResult::Success)
             _lives->AddLives(1, "watch_ads");
         if (answer != RefillLivesAnswer::OpenBank || !_bank) co_return;
-        co_await _bank->Show("lives");
+        co_await _bank->Show(terms.BankSource);
     }
 }
 

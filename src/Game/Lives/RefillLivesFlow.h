@@ -2,7 +2,7 @@
 
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Adverts/Adverts.h"
-#include "Game/Lives/LivesManager.h"
+#include "Game/Lives/RefillLivesWindow.h"
 #include "Game/Shop/IBankManager.h"
 
 namespace Game {
@@ -12,7 +12,7 @@ class RefillLivesFlow final : public Object {
     DESCRIBED(RefillLivesFlow)
 public:
     /// Ends when the player has closed the window, whether he has a life now or not.
-    Task<> Do(std::string source, CancelToken token = {});
+    Task<> Do(std::string source, CancelToken token = {}, RefillLivesTerms terms = {});
 
 private:
     WindowManager* _windows = nullptr;

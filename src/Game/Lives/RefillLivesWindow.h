@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Screens/Flies/ItemAnchor.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Window.h"
@@ -13,13 +14,23 @@ namespace Game {
 
 enum class RefillLivesAnswer { OpenBank, BoughtLives, WatchAds, Exit };
 
+/// What differs with the place where lives are missing.
+struct RefillLivesTerms {
+    std::string Advert = "AdRefillLives";
+    std::string BankSource = "lives";
+    std::optional<std::string> GameId;  ///< of the level that took the last one
+};
+
 /// Shows the lives, and sells those that are missing.
 class RefillLivesWindowModel final : public QuestionModel<RefillLivesAnswer> {
     DESCRIBED(RefillLivesWindowModel)
 public:
-    explicit RefillLivesWindowModel(std::string source)
-        : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit), Source(std::move(source)) {}
+    explicit RefillLivesWindowModel(std::string source, RefillLivesTerms terms = {})
+        : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit),
+          Source(std::move(source)),
+          Terms(std::move(terms)) {}
     const std::string Source;  ///< why it was opened
+    const RefillLivesTerms Terms;
 };
 
 class RefillLivesWindow final : public Window<RefillLivesWindowModel> {
@@ -29,6 +40,8 @@ public:
 
 private:
     Task<> OnInitialize() override;
+    Task<> ShowInitiation(CancelToken token) override;
+    void Track(const std::string& event, int price) const;
     Task<> OnTransaction(std::shared_ptr<const Transaction> transaction);
     void OnFly(const FlyEvent& event);
     int SeenLives() const { return std::max(_lives->LivesAmount() - _flying, 0); }
@@ -38,6 +51,7 @@ private:
     Link<StateViewContainer> _state;
     std::vector<Link<StateViewContainer>> _hearts;
     Link<Label> _price;
+    Link<Label> _missing;
     Link<Label> _nextLife;
     Link<Label> _unlimited;
     Link<ClickHandler> _refill;
@@ -47,6 +61,7 @@ private:
     GameItemConfig* _items = nullptr;
     LivesManager* _lives = nullptr;
     IBankManager* _bank = nullptr;
+    ZUV* _statistics = nullptr;
     int _flying = 0;  // lives that he has already, on their way to their places
 };
 
