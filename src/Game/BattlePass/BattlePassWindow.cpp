@@ -16,6 +16,7 @@ DESCRIBE(BattlePassTreat) {
     is.Stored<&BattlePassTreat::_look>("Look");
     is.Stored<&BattlePassTreat::_icon>("Icon");
     is.Stored<&BattlePassTreat::_amount>("Amount");
+    is.Stored<&BattlePassTreat::_combined>("Combined");
     is.Stored<&BattlePassTreat::_lock>("Lock");
     is.Stored<&BattlePassTreat::_button>("Button");
 }
@@ -94,6 +95,8 @@ void BattlePassTreat::ShowReward(bool isPale) {
     const Pack& pack = Treat().Reward.front();
     const bool isOne = Treat().Reward.size() == 1;
     _amount->Owner().SetActive(isOne);
+    _combined->Owner().SetActive(!isOne);
+    if (!isOne) _combined->Initialize(Treat().Reward);
     _icon->GetTransform().SetLocalScale(isOne ? 1 : isPale ? 1.22f : 0.92f);
     _icon->GetTransform().SetPivot({0.5f, 0.5f - (isOne ? 0 : LiftToMiddle(Treat().Icon))});
     if (!isOne) {

@@ -3,6 +3,7 @@
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Items/ItemsUnderway.h"
 #include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Widgets/ItemViews/CombinedItemsView.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Device/Files.h"
@@ -190,6 +191,33 @@ TEST_F(ItemsTest, PacksLookAsTheirListSays) {
         .Forget();
     RunFor(0.1);
     EXPECT_THAT(looks(), testing::ElementsAre("usual x1 RewardItem", "own x2 RewardItemExtended"));
+}
+
+/// The pattern with places for most of the packs is shown, with the sums.
+TEST_F(ItemsTest, SeveralPacksShareAPattern) {
+    for (const char* name : {"coin", "lives", "tok", "other"}) Current<Assets>().AddWithoutFile(name);
+    SceneObject& view = Template(ParseJson(R"({ "components": { "CombinedItemsView": { "Patterns": ["#One", "#Two"] } },
+        "children": [
+            { "name": "One", "components": { "Label": {}, "CombinedItemsPatternLayout": { "Items": ["#One"] },
+                "CombinedItemComponent": { "Counter": "#One", "References": ["coin"] } } },
+            { "name": "Two", "components": { "Label": {}, "CombinedItemsPatternLayout": { "Items": ["#Two"] },
+                "CombinedItemComponent": { "Counter": "#Two", "References": ["tok", "coin"] } } } ] })"))
+                            .Instantiate(nullptr, container.get());
+    const struct {
+        Packs packs;
+        const char* shown;
+        const char* text;
+    } cases[] = {{{ConsumablePack(coin, 3)}, "One", "3"},
+                 {{ConsumablePack(coin, 1500), ConsumablePack(token, 2)}, "Two", "1 502"},
+                 {{ConsumablePack(token, 2), TransientPack(coin, 5)}, "Two", "2"},
+                 {{ConsumablePack(other, 7)}, "One", "0"}};
+    for (const auto& [packs, shown, text] : cases) {
+        view.Get<CombinedItemsView>()->Initialize(packs);
+        for (const auto& pattern : view.Children()) {
+            EXPECT_EQ(pattern->IsActiveSelf(), pattern->Name == shown) << text;
+            if (pattern->Name == shown) EXPECT_EQ(pattern->Get<Label>()->Text, text);
+        }
+    }
 }
 
 TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {
