@@ -186,6 +186,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("settings-level", std::make_shared<SettingsWindowModel>(false));
     const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
+    Show("blank-window", std::make_shared<WindowModel>("interface/blank-window"));
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
     const auto profile = Service<WindowManager>().ShowInstant(std::make_shared<PlayerProfileModel>("gallery"));
     RunFor(0.5);
@@ -475,6 +476,8 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
     };
     save("pass-begins");
     CloseAll();  // others begin after it
+    pass->ShowPurchaseScreen("gallery");
+    save("pass-ticket-early");
     earn(12);
     RunFor(0.1);
     Save("pass-widget");
