@@ -201,6 +201,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("settings-level", std::make_shared<SettingsWindowModel>(false));
     const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     Show("trick-unlock", std::make_shared<TrickUnlockWindowModel>(magnet, 2));
+    Show("blank-window", std::make_shared<WindowModel>("interface/blank-window"));
     Show("player-profile", std::make_shared<PlayerProfileModel>("gallery"));
     const auto profile = Service<WindowManager>().ShowInstant(std::make_shared<PlayerProfileModel>("gallery"));
     RunFor(0.5);
@@ -214,10 +215,26 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Save("player-profile-writes");
     Service<WindowManager>().Hide(*profile);
     RunFor(0.5);
-    const auto reward = std::make_shared<RewardScreenModel>(std::vector{
-        Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)})});
-    reward->Header = LocalizationText("rewardscreen.head");
-    Show("reward", reward, 2);
+    std::vector gifts{
+        Reward({ConsumablePack(items.Hard, 20), ConsumablePack(magnet, 1), UnlimitedPack(items.Lives, 3600)}),
+        Reward({ConsumablePack(items.Soft, 30)})};
+    gifts[0].Group = "first";
+    gifts[0].Items.push_back({.Pack = PermanentPack(items.NoAds, Acquired), .Special = true});
+    const auto present = std::make_shared<RewardScreenModel>(gifts, PurchaseTexts());
+    Service<WindowManager>().Show(present);
+    for (const char* moment : {"reward-comes", "reward-opens", "reward-flies"}) {
+        RunFor(moment == std::string_view("reward-comes") ? 0.3 : 0.35);
+        Save(moment);
+    }
+    RunFor(1);
+    Save("reward");
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(0.2);
+    Save("reward-turns");
+    RunFor(2);
+    Save("reward-last");
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(1);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
     const auto sheet = std::make_shared<PracticeStoreModel>("bank.lunch-box", "$2.99");
@@ -478,6 +495,8 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
     };
     save("pass-begins");
     CloseAll();  // others begin after it
+    pass->ShowPurchaseScreen("gallery");
+    save("pass-ticket-early");
     earn(12);
     RunFor(0.1);
     Save("pass-widget");

@@ -61,6 +61,48 @@ TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
     EXPECT_TRUE(RewardScreenModel({Reward()}).Pages.empty());
 }
 
+/// Two pages. A page leaves before the next one comes, and who taps meanwhile takes nothing unseen.
+TEST_F(RewardTest, APresentTurnsItsPages) {
+    const LogLines log;
+    Start(5);
+    const auto& items = Service<GameItemConfig>();
+    const auto amounts = [] {
+        std::string text;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const RewardScreen* screen : root->GetAllInChildren<RewardScreen>()) {
+                for (const ItemPackView* pack : screen->Owner().GetAllInChildren<ItemPackView>())
+                    text += std::to_string(pack->Model.Value) + " ";
+            }
+        }
+        return text;
+    };
+    const struct {
+        bool opens, takes;
+        int taps;  // until it is gone
+    } cases[] = {{true, false, 2}, {false, false, 3}, {true, true, 0}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.taps);
+        std::vector<Reward> rewards{Reward({ConsumablePack(items.Hard, 5)}), Reward({ConsumablePack(items.Soft, 6)})};
+        rewards[0].Group = "a";
+        const auto present = std::make_shared<RewardScreenModel>(rewards, PurchaseTexts());
+        present->AutoOpen = one.opens;
+        present->AutoTake = one.takes;
+        Service<WindowManager>().Show(present);
+        for (int tap = 0; tap < one.taps; ++tap) {
+            RunFor(3);
+            if (tap == 0) EXPECT_EQ(amounts(), one.opens ? "5 " : "");
+            EXPECT_FALSE(present->HideInitiation().HasEnded());
+            EXPECT_TRUE(TapButton("Take"));
+            RunFor(0.1);
+            TapButton("Take");
+            if (tap == one.taps - 2) EXPECT_EQ(amounts(), "5 ") << "it is just leaving";
+        }
+        RunFor(one.taps == 0 ? 5 : 1);
+        EXPECT_TRUE(present->HideCompletion().HasSucceeded());
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(RewardTest, APresentThatCantBeShownAsItShouldCanBeTaken) {
     for (const char* look : {"interface/window", "settings/items", "art/icons/check"}) {
         SCOPED_TRACE(look);

@@ -161,7 +161,9 @@ private:
         }
         _placement->NoteDisplay();
         if (co_await _placement->Watch() != AdvertResult::Success || packs.empty()) co_return;
-        const auto present = [this](RewardModel reward) { return _presenter->Present(std::move(reward)); };
+        const auto present = [this](RewardModel reward) {
+            return _presenter->Present(std::move(reward), {.Footer = "reward.text"});
+        };
         co_await _rewards->Apply({NewPayload(), {settings.Reward}, _placement->ID(), {}}, present);
     }
 

@@ -117,6 +117,7 @@ const Packs& AngryGuestModel::Tip() const {
 void AngryGuestModel::AcceptChallenge() {
     if (!IsActive() || Stage() != AngryGuestStage::Announced) return;
     Record().Accept(Now() + _config->StageDuration);
+    Tell(AngryGuestEvent::STATE_CHANGED);
     Track("challenge_start_popup_play");
     Track("challenge_stage_start");
     ShowStage("start");
@@ -126,6 +127,7 @@ void AngryGuestModel::ResetChallenge() {
     if (Stage() == AngryGuestStage::Completed) return;
     TakeTokens();
     Record().Leave();
+    Tell(AngryGuestEvent::STATE_CHANGED);
 }
 
 void AngryGuestModel::TakeTokens() {
@@ -147,6 +149,7 @@ std::optional<RewardModel> AngryGuestModel::TakeRest() {
     RewardModel tip = MakeEventReward(Tip(), "challenge_win");
     TakeTokens();
     Record().Win();
+    Tell(AngryGuestEvent::STATE_CHANGED);
     return tip;
 }
 
@@ -155,7 +158,7 @@ void AngryGuestModel::OnTransactionCompleted(const TransactionEvent& event) {
     for (const Pack& pack : event.Transaction->Packs)
         if (pack.Reference == _config->TokenItem) tokens += static_cast<int>(pack.Value);
     if (tokens > 0 && PointsAmount() >= TargetPoints() && PointsAmount() - tokens < TargetPoints())
-        Track("challenge_stage_win");
+        Tell(AngryGuestEvent::STATE_CHANGED), Track("challenge_stage_win");
 }
 
 // ---- His visit -----------------------------------------------------------------------------------------------------
@@ -177,6 +180,7 @@ void AngryGuestModel::Tick() {
 
 void AngryGuestModel::Expire() {
     Record().Expire();
+    Tell(AngryGuestEvent::STATE_CHANGED);
     Track("challenge_stage_loss");
 }
 

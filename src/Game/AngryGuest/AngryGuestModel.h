@@ -68,6 +68,12 @@ private:
     OrderedDictionary<std::string, std::shared_ptr<AngryGuestRecord>> _records;
 };
 
+struct AngryGuestEvent {
+    static constexpr std::string_view STARTED = "AngryGuestEvent.STARTED";
+    static constexpr std::string_view STATE_CHANGED = "AngryGuestEvent.STATE_CHANGED";  ///< of his order
+    static constexpr std::string_view STOPPED = "AngryGuestEvent.STOPPED";
+};
+
 /// A guest who wants so many levels won within an hour, and tips who manages it. Then he wants more.
 class AngryGuestModel final : public TimedEvent {
     DESCRIBED(AngryGuestModel)
@@ -100,6 +106,8 @@ private:
     bool StartsByItself() const override { return false; }
     const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }
     void OnBegun() override { Track("challenge_start"); }
+    std::string_view StartedEvent() const override { return AngryGuestEvent::STARTED; }
+    std::string_view StoppedEvent() const override { return AngryGuestEvent::STOPPED; }
     void OnStarted() override;
     std::shared_ptr<WindowModel> MakeInvitation() override;
     std::optional<RewardModel> TakeRest() override;

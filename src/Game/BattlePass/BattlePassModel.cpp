@@ -110,9 +110,9 @@ Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
         With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
     Record().Collect(level, lane);
     co_await Present(reward);
-    if (!_statistics) co_return;
-    _statistics->LogEvent("bp_get_reward", report);
-    if (level == LastLevel()) _statistics->LogEvent("bp_last_reward", report);
+    if (_statistics) _statistics->LogEvent("bp_get_reward", report);
+    if (_statistics && level == LastLevel()) _statistics->LogEvent("bp_last_reward", report);
+    Tell(BattlePassEvent::REWARD_COLLECTED);
 }
 
 std::optional<RewardModel> BattlePassModel::TakeRest() {

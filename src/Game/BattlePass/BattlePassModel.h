@@ -6,6 +6,12 @@
 
 namespace Game {
 
+struct BattlePassEvent {
+    static constexpr std::string_view STARTED = "BattlePassEvent.STARTED";
+    static constexpr std::string_view STOPPED = "BattlePassEvent.STOPPED";
+    static constexpr std::string_view REWARD_COLLECTED = "BattlePassEvent.REWARD_COLLECTED";
+};
+
 /// One pass: levels that are won earn tokens, tokens lead from level to level, and every level has its treats.
 class BattlePassModel final : public TimedEvent, public IInventoryHandler {
     DESCRIBED(BattlePassModel)
@@ -66,6 +72,8 @@ private:
     bool StartsByItself() const override { return Record().State() != TimedEventState::Completed; }
     const char* CompleteAction() const override { return "BattlePassCompleteAction"; }
     const char* ShowAction() const override { return "ShowBattlePassWindowAction"; }
+    std::string_view StartedEvent() const override { return BattlePassEvent::STARTED; }
+    std::string_view StoppedEvent() const override { return BattlePassEvent::STOPPED; }
     void OnStarted() override;
     std::shared_ptr<WindowModel> MakeInvitation() override { return MakeWindow("start"); }
     void OnInvited() override;

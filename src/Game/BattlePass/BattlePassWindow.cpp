@@ -18,6 +18,7 @@ DESCRIBE(BattlePassTreat) {
     is.Stored<&BattlePassTreat::_look>("Look");
     is.Stored<&BattlePassTreat::_icon>("Icon");
     is.Stored<&BattlePassTreat::_amount>("Amount");
+    is.Stored<&BattlePassTreat::_combined>("Combined");
     is.Stored<&BattlePassTreat::_lock>("Lock");
     is.Stored<&BattlePassTreat::_button>("Button");
 }
@@ -54,6 +55,7 @@ DESCRIBE(BattlePassPurchaseWindow) {
     is.On<&BattlePassPurchaseWindow::UpdatePrice>(PurchaseEvent::READY);
     is.Stored<&BattlePassPurchaseWindow::_price>("Price");
     is.Stored<&BattlePassPurchaseWindow::_rewards>("Rewards");
+    is.Stored<&BattlePassPurchaseWindow::_now>("Now");
     is.Stored<&BattlePassPurchaseWindow::_noAds>("NoAds");
     is.Stored<&BattlePassPurchaseWindow::_buy>("Buy");
 }
@@ -99,6 +101,8 @@ void BattlePassTreat::ShowReward(bool isPale) {
     const Pack& pack = Treat().Reward.front();
     const bool isOne = Treat().Reward.size() == 1;
     _amount->Owner().SetActive(isOne);
+    _combined->Owner().SetActive(!isOne);
+    if (!isOne) _combined->Initialize(Treat().Reward);
     _icon->GetTransform().SetLocalScale(isOne ? 1 : isPale ? 1.22f : 0.92f);
     _icon->GetTransform().SetPivot({0.5f, 0.5f - (isOne ? 0 : LiftToMiddle(Treat().Icon))});
     if (!isOne) {
@@ -125,7 +129,7 @@ Task<> BattlePassTreat::OnClick() {
 Task<> BattlePassLevelItem::OnInitialize(CancelToken) {
     for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid})
         Treat(lane).Setup(Model.Pass, Model.Index, [this, lane] { return Model.OnTap(Model.Index, lane); });
-    _number->Text = std::to_string(Model.Index);
+    _number->Text = std::to_string(Model.Index + 1);  // people count from 1
     _line->SetActive(Model.Index < Model.Pass->LastLevel());
     return Done();
 }
@@ -211,7 +215,7 @@ void BattlePassWindow::ShowReached(int level) {
     const bool isDriving = _reached.has_value();
     _reached = level;
     const bool isDone = level == pass.LastLevel();
-    _stop->UpdateKey({isDone ? "pass.stop" : "pass.next", {isDone ? level : level + 1}});
+    _stop->UpdateKey({isDone ? "pass.stop" : "pass.next", {isDone ? level + 1 : level + 2}});
     _progress->SetState(isDone ? "completed" : "in_progress");
     for (BattlePassLevelItem* stop : _stops) stop->Show(level);
     if (isDriving) PlayAudio("audio/pass-level");
@@ -284,16 +288,19 @@ Task<> BattlePassWindow::OpenOneByOne(CancelToken token) {
 
 // ---- The golden ticket ---------------------------------------------------------------------------------------------
 
-/// Without a row it is as much lower.
+/// What the ticket doesn't bring has no row, and the window is as much lower.
 Task<> BattlePassPurchaseWindow::OnInitialize() {
     constexpr float Row = 150;
     const BattlePassModel& pass = *Model()->Pass;
     UpdatePrice();
-    _rewards->UpdateParameters({pass.LastCompletedLevelIndex() + 1});
+    const int treats = pass.LastCompletedLevelIndex() + 1;
+    _rewards->UpdateParameters({treats});
+    _now->SetActive(treats > 0);
     _noAds->SetActive(!pass.HasNoAds());
+    const int missing = (treats > 0 ? 0 : 1) + (pass.HasNoAds() ? 1 : 0);
     Transform& window = GetTransform();
     if (!_height) _height = window.Size().y;
-    window.SetSize({window.Size().x, *_height - (pass.HasNoAds() ? Row : 0)});
+    window.SetSize({window.Size().x, *_height - Row * static_cast<float>(missing)});
     _buy->OnClick = [this] { return BuyBattlePass(); };
     pass.Track("bp_shop_open", {{"source", Model()->Source}});
     return WindowView::OnInitialize();

@@ -4,6 +4,7 @@
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Core/Widgets/Components/Timer.h"
+#include "Core/Widgets/ItemViews/CombinedItemsView.h"
 #include "Core/Widgets/Lists/ListView.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/Image.h"
@@ -34,6 +35,7 @@ private:
     Link<StateViewContainer> _look;
     Link<Image> _icon;
     Link<Label> _amount;
+    Link<CombinedItemsView> _combined;  // beside a chest, what is in it
     Link<SceneObject> _lock;
     Link<ClickHandler> _button;
     TooltipController* _tooltips = nullptr;
@@ -116,6 +118,7 @@ class BattlePassPurchaseWindow final : public Window<BattlePassPurchaseWindowMod
 
     Link<LocalizationModule> _price;
     Link<LocalizationModule> _rewards;  // how many treats wait for it
+    Link<SceneObject> _now;             // the row of those treats
     Link<SceneObject> _noAds;
     Link<ClickHandler> _buy;
     PurchaseManager* _purchases = nullptr;

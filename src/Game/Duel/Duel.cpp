@@ -168,7 +168,7 @@ void PlayersDuel::OnStopped() {
 void PlayersDuel::SetState(PlayersDuelState state) {
     Record().Duel = state;
     Record().SetDirty();
-    _dispatcher->Dispatch(SignalEvent(PlayersDuelEvent::STATE_CHANGED));
+    Tell(PlayersDuelEvent::STATE_CHANGED);
 }
 
 bool PlayersDuel::StartDuel() {

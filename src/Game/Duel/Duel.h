@@ -74,8 +74,9 @@ public:
     using ProfileRecord::SetDirty;
 };
 
-class PlayersDuelEvent {
-public:
+struct PlayersDuelEvent {
+    static constexpr std::string_view STARTED = "PlayersDuelEvent.STARTED";
+    static constexpr std::string_view STOPPED = "PlayersDuelEvent.STOPPED";
     static constexpr std::string_view STATE_CHANGED = "PlayersDuelEvent.STATE_CHANGED";
 };
 
@@ -119,6 +120,8 @@ private:
         return (State() != PlayersDuelState::Announced && !Record().CompletionShown) || !MayEnd();
     }
     void OnBegun() override;
+    std::string_view StartedEvent() const override { return PlayersDuelEvent::STARTED; }
+    std::string_view StoppedEvent() const override { return PlayersDuelEvent::STOPPED; }
     void OnStarted() override;
     void OnHomeShown() override { TryFinishDuel(); }
     std::shared_ptr<WindowModel> MakeInvitation() override;

@@ -47,7 +47,8 @@ void LeaguesPlace::Enter() {
         }
         const LocalizationText reason("ui.leagues.locked", {level});
         if (const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON))
-            _tooltips->Show(TooltipModel::CreateTextTooltip({.Target = &button->Owner()}, reason));
+            _tooltips->Show(TooltipModel::CreateTextTooltip(
+                {.Target = &button->Owner(), .Position = TooltipPosition::Above, .MaxWidth = 400}, reason));
         return;
     }
     _leagues->StartFirstSeason();

@@ -137,8 +137,13 @@ void TimedEvent::Begin() {
         TryComplete();
     });
     OnStarted();
+    Tell(StartedEvent());
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
     if (_schedule->IsAtHome()) OnStreetShown();
+}
+
+void TimedEvent::Tell(std::string_view event) const {
+    if (!event.empty()) _dispatcher->Dispatch(TimedEventNews(event, *this));
 }
 
 /// He hears of it at home.
@@ -192,6 +197,7 @@ std::optional<RewardModel> TimedEvent::End() {
     Run().EndEarly(Now());
     auto rest = StoreRest();
     OnStopped();
+    Tell(StoppedEvent());
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
     return rest;
 }
@@ -247,7 +253,7 @@ void TimedEvent::PayLate() {
 
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {
     const auto present = [presenter = _presenter, header](RewardModel model) {
-        return presenter->Present(std::move(model), header);
+        return presenter->Present(std::move(model), {.Header = header, .Description = "purchase.success.text"});
     };
     return _rewards->Apply(std::move(reward), present);
 }

@@ -56,6 +56,15 @@ private:
     JsonTree _former;
 };
 
+class TimedEvent;
+
+/// Something has happened to a timed event, as everybody may hear: `BattlePassEvent::STARTED`.
+class TimedEventNews final : public Event {
+public:
+    TimedEventNews(std::string_view type, const TimedEvent& model) : Event(type), Model(model) {}
+    const TimedEvent& Model;
+};
+
 /// An event that begins, runs and ends by the clock, whether the game is open or not. There is one object of it for the
 /// whole time that the game is open; its runs are its records. Derive from it, make it when the profile is loaded, and
 /// say in the hooks what differs.
@@ -89,6 +98,11 @@ protected:
     virtual bool StartsByItself() const { return true; }
     virtual const char* CompleteAction() const = 0;                      ///< its end among the priorities of the queue
     virtual const char* ShowAction() const { return CompleteAction(); }  ///< and what it presents by itself
+
+    /// What everybody hears when it goes on, also after a start of the game, and once when a run ends.
+    virtual std::string_view StartedEvent() const { return {}; }
+    virtual std::string_view StoppedEvent() const { return {}; }
+    void Tell(std::string_view event) const;
 
     /// A new run begins.
     virtual void OnBegun() {}

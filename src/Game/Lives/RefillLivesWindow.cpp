@@ -1,5 +1,7 @@
 #include "Game/Lives/RefillLivesWindow.h"
 
+#include <fmt/format.h>
+
 #include "Core/Basics/Time/Time.h"
 
 namespace Game {
@@ -8,10 +10,11 @@ DESCRIBE(RefillLivesWindowModel) { is.A<QuestionModel<RefillLivesAnswer>>(); }
 DESCRIBE(RefillLivesWindow) {
     is.A<Window<RefillLivesWindowModel>>();
     is.Injected<&RefillLivesWindow::_lives, &RefillLivesWindow::_items>();
-    is.Injected<&RefillLivesWindow::_bank>(Optional);
+    is.Injected<&RefillLivesWindow::_bank, &RefillLivesWindow::_statistics>(Optional);
     is.Stored<&RefillLivesWindow::_state>("State");
     is.Stored<&RefillLivesWindow::_hearts>("Hearts");
     is.Stored<&RefillLivesWindow::_price>("Price");
+    is.Stored<&RefillLivesWindow::_missing>("Missing");
     is.Stored<&RefillLivesWindow::_nextLife>("NextLife");
     is.Stored<&RefillLivesWindow::_unlimited>("Unlimited");
     is.Stored<&RefillLivesWindow::_refill>("Refill");
@@ -27,10 +30,10 @@ Task<> RefillLivesWindow::OnInitialize() {
     _flying = 0;
     _refill->OnClick = [this] {
         if (_lives->LivesIsFull()) return;  // they are just coming in
-        if (_lives->TryBuyLives())
-            Model()->Give(RefillLivesAnswer::BoughtLives);
-        else
-            Answer(RefillLivesAnswer::OpenBank);
+        const int price = _lives->LivesCost();
+        if (!_lives->TryBuyLives()) return Answer(RefillLivesAnswer::OpenBank);
+        Track("refill_lives_popup_buy", price);
+        Model()->Give(RefillLivesAnswer::BoughtLives);
     };
     _watch->OnClick = [this] {
         if (!_lives->LivesIsFull()) Answer(RefillLivesAnswer::WatchAds);
@@ -39,6 +42,18 @@ Task<> RefillLivesWindow::OnInitialize() {
     _advert->SetWanted(!_lives->LivesIsFull());
     OnUpdate();
     return WindowView::OnInitialize();
+}
+
+Task<> RefillLivesWindow::ShowInitiation(CancelToken token) {
+    Track("refill_lives_popup_open", _lives->LivesCost());
+    return WindowView::ShowInitiation(std::move(token));
+}
+
+void RefillLivesWindow::Track(const std::string& event, int price) const {
+    const auto& game = Model()->Terms.GameId;
+    const ZUV::Values values{
+        {"source", Model()->Source}, {"price", price}, {"game_id", game ? JsonTree(*game) : JsonTree()}};
+    if (_statistics) _statistics->LogEvent(event, values);
 }
 
 void RefillLivesWindow::Answer(RefillLivesAnswer answer) {
@@ -78,7 +93,10 @@ void RefillLivesWindow::OnUpdate() {
     }
     _refill->Owner().Get<Button>()->IsInteractable = _bank || _lives->CanBuyLives();
     if (_flying == 0) _arrivals->FirstFree = static_cast<size_t>(SeenLives());
-    if (!_lives->LivesIsFull()) _price->Text = std::to_string(_lives->LivesCost());
+    if (!_lives->LivesIsFull()) {  // or else the button keeps its figures while it goes
+        _price->Text = std::to_string(_lives->LivesCost());
+        _missing->Text = fmt::format("+{}", _lives->MissedLivesAmount());
+    }
     _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     _unlimited->Text = Time::WidgetFormat(_lives->UnlimitedLivesRemainingTime());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Screens/Flies/ItemAnchor.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Window.h"
@@ -39,6 +40,8 @@ public:
 
 private:
     Task<> OnInitialize() override;
+    Task<> ShowInitiation(CancelToken token) override;
+    void Track(const std::string& event, int price) const;
     Task<> OnTransaction(std::shared_ptr<const Transaction> transaction);
     void OnFly(const FlyEvent& event);
     int SeenLives() const { return std::max(_lives->LivesAmount() - _flying, 0); }
@@ -48,6 +51,7 @@ private:
     Link<StateViewContainer> _state;
     std::vector<Link<StateViewContainer>> _hearts;
     Link<Label> _price;
+    Link<Label> _missing;
     Link<Label> _nextLife;
     Link<Label> _unlimited;
     Link<ClickHandler> _refill;
@@ -57,6 +61,7 @@ private:
     GameItemConfig* _items = nullptr;
     LivesManager* _lives = nullptr;
     IBankManager* _bank = nullptr;
+    ZUV* _statistics = nullptr;
     int _flying = 0;  // lives that he has already, on their way to their places
 };
 

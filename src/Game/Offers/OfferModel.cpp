@@ -164,7 +164,7 @@ void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
 
 Task<> OfferModel::DisplayPurchase(const OfferPurchase& purchase) const {
     const auto present = [presenter = _presenter](RewardModel reward) {
-        return presenter->Present(std::move(reward), "purchase.success.title");
+        return presenter->Present(std::move(reward), PurchaseTexts());
     };
     return _rewards->Apply({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
 }

@@ -58,7 +58,7 @@ class BankProcessorAdvert final : public BankProcessor {
         Log::Info(fmt::format("[Bank] Advert {0}: {1}", EnumToText(result), id));
         if (result == AdvertResult::Dismiss) co_return BankResult::Cancel;
         if (result != AdvertResult::Success) co_return BankResult::Failure;
-        co_await Present({NewPayload(), {reward}, id, {}}, "rewardscreen.head");
+        co_await Present({NewPayload(), {reward}, id, {}}, RewardTexts());
         co_return BankResult::Success;
     }
 

@@ -11,10 +11,8 @@ namespace Game {
 class BankProcessor : public Object, public IBankProcessor {
     DESCRIBED(BankProcessor)
 protected:
-    Task<> Present(RewardModel reward, LocalizationText header = "purchase.success.title") const {
-        const auto present = [this, header](RewardModel model) {
-            return _presenter->Present(std::move(model), header);
-        };
+    Task<> Present(RewardModel reward, RewardTexts texts = PurchaseTexts()) const {
+        const auto present = [this, texts](RewardModel model) { return _presenter->Present(std::move(model), texts); };
         return _rewards->Apply(std::move(reward), present);
     }
     void Refuse(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }

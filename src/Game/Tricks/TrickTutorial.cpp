@@ -33,14 +33,11 @@ private:
         const auto window = std::make_shared<TrickUnlockWindowModel>(_config->TrickItem, _config->Amount);
         co_await _windows->Show(window)->HideInitiation();
         TrackStep(part + "_02");
-        _items->Apply(
-            {{ConsumablePack(_config->TrickItem, _config->Amount)}, "on_level", {}, FlyFrom("fly.item.spawn")});
     }
 
     const TrickTutorialConfig* _config;
     TricksConfig* _tricks = nullptr;
     WindowManager* _windows = nullptr;
-    ItemManager* _items = nullptr;
 };
 
 DESCRIBE(TrickTutorialConfig) {
@@ -51,7 +48,7 @@ DESCRIBE(TrickTutorialConfig) {
 DESCRIBE(TrickTutorial) {
     is.A<CoreTutorialScript>();
     is.MadeFrom<const TrickTutorialConfig*>();
-    is.Injected<&TrickTutorial::_tricks, &TrickTutorial::_windows, &TrickTutorial::_items>();
+    is.Injected<&TrickTutorial::_tricks, &TrickTutorial::_windows>();
 }
 
 std::shared_ptr<TutorialScript> TrickTutorialConfig::MakeScript(Container& container) const {

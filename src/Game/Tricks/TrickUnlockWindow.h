@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// Presents a new trick, of which the player gets some when it closes.
+/// Presents a new trick, of which the player gets some when he closes it, whoever has opened it.
 class TrickUnlockWindowModel final : public WindowModel {
     DESCRIBED(TrickUnlockWindowModel)
 public:
@@ -20,10 +20,13 @@ public:
 class TrickUnlockWindow final : public Window<TrickUnlockWindowModel> {
     DESCRIBED(TrickUnlockWindow)
     Task<> OnInitialize() override;
+    Task<> HideInitiation(CancelToken token) override;
 
     Link<ItemPackView> _pack;
     Link<LocalizationModule> _name;
     Link<LocalizationModule> _description;
+    ItemManager* _items = nullptr;
+    ILocalizationManager* _localization = nullptr;
 };
 
 }  // namespace Game

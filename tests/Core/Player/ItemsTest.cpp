@@ -3,6 +3,8 @@
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Items/ItemsUnderway.h"
 #include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Widgets/ItemViews/CombinedItemsView.h"
+#include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Text/Label.h"
@@ -152,6 +154,70 @@ TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
     }
     window.SetActive(true);
     EXPECT_EQ(window.Get<Label>()->Text, "15");
+}
+
+/// A list of packs may show some items in another way, and a reward item may bring a look of its own.
+TEST_F(ItemsTest, PacksLookAsTheirListSays) {
+    const auto folder = Current<DataFolder>().Path();
+    WriteFileSafely(folder / "coin.json", R"({ "$type": "Item", "Name": "Coin" })");
+    WriteFileSafely(folder / "lives.json", R"({ "$type": "Item", "Name": "Lives" })");
+    const auto writeView = [&](const char* name) {
+        WriteFileSafely(folder / (std::string(name) + ".json"),
+                        fmt::format(R"({{ "name": "{}", "components": {{ "Label": {{}},
+            "StateViewContainer": {{ "States": ["UnlimitedPack", "RewardItem", "RewardItemExtended"] }},
+            "ItemPackView": {{ "Amount": "#", "Container": "#", "AmountFormat": "x{{}}" }} }} }})",
+                                    name));
+    };
+    for (const char* name : {"usual", "heart", "own"}) writeView(name);
+    Current<Assets>().Add(folder);
+    SceneObject& shelf = Template(ParseJson(R"({ "components": { "PackListView": { "Element": "usual", "Overrides": [
+        { "Item": "lives", "View": "heart" }, { "Item": "coin" }, { "Item": "coin", "View": "heart" } ] } } })"))
+                             .Instantiate(nullptr, container.get());
+    auto& list = *shelf.Get<ListView>();
+    const auto looks = [&] {
+        std::vector<std::string> texts;
+        for (const auto* view : list.ActiveInstances<ItemPackView>()) {
+            const SceneObject& object = view->Owner();
+            texts.push_back(object.Name + " " + object.Get<Label>()->Text + " " +
+                            object.Get<StateViewContainer>()->State());
+        }
+        return texts;
+    };
+    list.Spawn(Packs{ConsumablePack(coin, 1500), UnlimitedPack(lives, 14400 + 4 * 86400)}).Forget();
+    RunFor(0.1);
+    EXPECT_THAT(looks(), testing::ElementsAre("usual x1 500 ConsumablePack", "heart x4 d 4 h UnlimitedPack"));
+    list.Spawn(std::vector<RewardItem>{{.Pack = ConsumablePack(coin, 1)},
+                                       {.Pack = ConsumablePack(lives, 2), .View = AssetReference<>("own")}})
+        .Forget();
+    RunFor(0.1);
+    EXPECT_THAT(looks(), testing::ElementsAre("usual x1 RewardItem", "own x2 RewardItemExtended"));
+}
+
+/// The pattern with places for most of the packs is shown, with the sums.
+TEST_F(ItemsTest, SeveralPacksShareAPattern) {
+    for (const char* name : {"coin", "lives", "tok", "other"}) Current<Assets>().AddWithoutFile(name);
+    SceneObject& view = Template(ParseJson(R"({ "components": { "CombinedItemsView": { "Patterns": ["#One", "#Two"] } },
+        "children": [
+            { "name": "One", "components": { "Label": {}, "CombinedItemsPatternLayout": { "Items": ["#One"] },
+                "CombinedItemComponent": { "Counter": "#One", "References": ["coin"] } } },
+            { "name": "Two", "components": { "Label": {}, "CombinedItemsPatternLayout": { "Items": ["#Two"] },
+                "CombinedItemComponent": { "Counter": "#Two", "References": ["tok", "coin"] } } } ] })"))
+                            .Instantiate(nullptr, container.get());
+    const struct {
+        Packs packs;
+        const char* shown;
+        const char* text;
+    } cases[] = {{{ConsumablePack(coin, 3)}, "One", "3"},
+                 {{ConsumablePack(coin, 1500), ConsumablePack(token, 2)}, "Two", "1 502"},
+                 {{ConsumablePack(token, 2), TransientPack(coin, 5)}, "Two", "2"},
+                 {{ConsumablePack(other, 7)}, "One", "0"}};
+    for (const auto& [packs, shown, text] : cases) {
+        view.Get<CombinedItemsView>()->Initialize(packs);
+        for (const auto& pattern : view.Children()) {
+            EXPECT_EQ(pattern->IsActiveSelf(), pattern->Name == shown) << text;
+            if (pattern->Name == shown) EXPECT_EQ(pattern->Get<Label>()->Text, text);
+        }
+    }
 }
 
 TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {

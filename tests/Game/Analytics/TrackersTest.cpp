@@ -7,6 +7,7 @@
 #include "Game/Home/LocationsManager.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Levels/LevelTracker.h"
+#include "Game/Lives/RefillLivesWindow.h"
 
 namespace {
 
@@ -144,6 +145,24 @@ TEST_F(TrackersTest, ALevelThatEndedWithTheGameIsToldAtTheNextStart) {
                                                "plate_complete=0"));
     EXPECT_THAT(told[1], testing::MatchesRegex("level_exit game_id=ID level_number=12 attempt=2 difficulty=Normal .*"));
     EXPECT_EQ(analytics.parameters["global_win_rate"], "0.0");
+}
+
+/// However fast he taps, he pays once.
+TEST_F(TrackersTest, WhoRefillsHisLivesTellsWhatItCost) {
+    Start(Level);
+    auto& lives = Service<LivesManager>();
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 100)}, "test"});
+    lives.RemoveLives(3, "test");
+    Service<WindowManager>().Show(
+        std::make_shared<RefillLivesWindowModel>("test", RefillLivesTerms{.GameId = Service<LevelTracker>().GameId()}));
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Refill"));
+    TapButton("Refill");
+    RunFor(2);
+    EXPECT_TRUE(lives.LivesIsFull());
+    const std::string told = " source=test price=60 game_id=ID";
+    EXPECT_THAT(Told({"refill_"}),
+                testing::ElementsAre("refill_lives_popup_open" + told, "refill_lives_popup_buy" + told));
 }
 
 TEST_F(TrackersTest, EveryChangeOfWhatThePlayerOwnsIsTold) {

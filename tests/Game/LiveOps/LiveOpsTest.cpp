@@ -43,6 +43,48 @@ protected:
     };
 };
 
+/// Writes down what everybody hears of timed events.
+class Neighbour final : public Object {
+    DESCRIBED(Neighbour)
+public:
+    std::vector<std::string> heard;
+
+private:
+    void OnNews(const TimedEventNews& news) { heard.push_back(news.Type); }
+};
+DESCRIBE(Neighbour) {
+    for (const auto event :
+         {BattlePassEvent::STARTED, BattlePassEvent::STOPPED, AngryGuestEvent::STARTED, AngryGuestEvent::STATE_CHANGED,
+          AngryGuestEvent::STOPPED, PlayersDuelEvent::STARTED, PlayersDuelEvent::STOPPED})
+        is.On<&Neighbour::OnNews>(event);
+}
+
+/// The end is told once, however often somebody ends it.
+TEST_F(LiveOpsTest, EverybodyHearsHowEventsBeginAndEnd) {
+    Start(5);
+    ComeHome();
+    const auto neighbour = Current<RootContainer>().container->Make<Neighbour>();
+    const auto guest = Service<AngryGuestManager>().AngryGuests().front();
+    const struct {
+        TimedEvent& event;
+        std::vector<std::string> heard;
+    } cases[] = {
+        {*Service<BattlePassManager>().BattlePasses().front(), {"BattlePassEvent.STARTED", "BattlePassEvent.STOPPED"}},
+        {*guest,
+         {"AngryGuestEvent.STARTED", "AngryGuestEvent.STATE_CHANGED", "AngryGuestEvent.STATE_CHANGED",
+          "AngryGuestEvent.STOPPED"}},
+        {Service<PlayersDuelManager>().Duel(), {"PlayersDuelEvent.STARTED", "PlayersDuelEvent.STOPPED"}}};
+    for (const auto& [event, heard] : cases) {
+        neighbour->heard.clear();
+        event.Start();
+        event.Start();
+        if (&event == guest.get()) guest->AcceptChallenge();
+        event.Complete().Forget();
+        event.Complete().Forget();
+        EXPECT_EQ(neighbour->heard, heard);
+    }
+}
+
 TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
     Party party;
     Start(5);

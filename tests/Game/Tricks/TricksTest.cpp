@@ -2,6 +2,7 @@
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
 #include "Game/Tricks/TrickStock.h"
+#include "Game/Tricks/TrickUnlockWindow.h"
 
 namespace {
 
@@ -60,6 +61,19 @@ TEST_F(TricksTest, OneThatComesTooLateLeavesTheNextBoardAlone) {
     ExpectPicturesToFollow(*CurrentBoard());
     EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Undo), held);
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Whoever opens the window, and however it is closed.
+TEST_F(TricksTest, ANewTrickIsGivenOnceByItsWindow) {
+    Start(20);
+    const ItemReference& magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
+    const int64_t before = Service<ItemManager>().Amount(magnet);
+    Service<WindowManager>().Show(std::make_shared<TrickUnlockWindowModel>(magnet, 2));
+    RunFor(1);
+    Current<Input>().PressKey(Input::Key::Back);
+    Current<Input>().PressKey(Input::Key::Back);
+    RunFor(1);
+    EXPECT_EQ(Service<ItemManager>().Amount(magnet), before + 2);
 }
 
 TEST_F(TricksTest, AButtonKeepsItsSize) {

@@ -30,6 +30,8 @@ int64_t Saturate(const Pack& pack, __int128 value) {
 
 }  // namespace
 
+std::string_view NameOf(PackKind kind) { return Kinds[static_cast<size_t>(kind)].type; }
+
 int64_t CombineStatus(int64_t one, int64_t other) {
     const int64_t both = one | other;
     return (both & Acquired ? Acquired : Unacquired) | (both & Obtained ? Obtained : Unobtained);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "Core/Player/Items/Item.h"
@@ -15,6 +16,9 @@ enum class PackKind {
     Unlimited,   ///< seconds for which there is no end of it
     Permanent    ///< for ever, as a `PermanentStatus`
 };
+
+/// "ConsumablePack" and so on: what files call it, and the state of views that look different for each kind.
+std::string_view NameOf(PackKind kind);
 
 /// Bits. One of the first two goes with one of the last two.
 enum PermanentStatus : int64_t { Unacquired = 1, Acquired = 2, Unobtained = 4, Obtained = 8 };

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Json/MappedList.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Time/TimeMachine.h"
 
 namespace Core {
@@ -31,6 +32,7 @@ DESCRIBE(RechargeManager) {
     is.Injected<&RechargeManager::_dispatcher, &RechargeManager::_profile, &RechargeManager::_items>();
     is.Injected<&RechargeManager::_config>(Optional);
     is.On<&RechargeManager::Initialize>(ProfileEventSignal::LOADED);
+    is.On<&RechargeManager::Initialize>(ApplicationEventSignal::RESTART);
     is.On<&RechargeManager::OnItemChange>(ItemEvent::CHANGE);
 }
 
@@ -91,15 +93,28 @@ void Rechargeable::OnItemChange(const ItemEvent& event) {
 // ---- All of them ---------------------------------------------------------------------------------------------------
 
 void RechargeManager::Initialize() {
-    _rechargeables.clear();
     if (!_config) return;
-    for (const RechargeableConfig& config : _config->Rechargeables) {
-        if (Get(config.Item))
-            Log::Error(fmt::format("[RechargeManager] Rechargeable for {} already exists!", config.Item.ToString()));
-        else
-            _rechargeables.push_back(
-                std::make_unique<Rechargeable>(*_items, config, _profile->Get<RechargeableProfile>().Get(config.Item)));
-    }
+    Unregister(_config->Rechargeables);
+    Register(_config->Rechargeables, _profile->Get<RechargeableProfile>());
+}
+
+void RechargeManager::Register(const std::vector<RechargeableConfig>& rechargeables, RechargeableProfile& profile) {
+    for (const RechargeableConfig& config : rechargeables) Register(config, profile.Get(config.Item));
+}
+
+void RechargeManager::Register(const RechargeableConfig& config, std::shared_ptr<RechargeableRecord> record) {
+    if (Get(config.Item))
+        Log::Error(fmt::format("[RechargeManager] Rechargeable for {} already exists!", config.Item.ToString()));
+    else
+        _rechargeables.push_back(std::make_unique<Rechargeable>(*_items, config, std::move(record)));
+}
+
+void RechargeManager::Unregister(const std::vector<RechargeableConfig>& rechargeables) {
+    for (const RechargeableConfig& config : rechargeables) Unregister(config);
+}
+
+void RechargeManager::Unregister(const RechargeableConfig& config) {
+    std::erase_if(_rechargeables, [&](const auto& one) { return one->Item() == config.Item; });
 }
 
 Rechargeable* RechargeManager::Get(const ItemReference& item) const {

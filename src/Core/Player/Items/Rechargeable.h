@@ -92,6 +92,13 @@ public:
     void DecreaseInterval(const ItemReference& item, int amount, int64_t expiry);
     void Recalculate(const ItemReference& item, int64_t seconds);
     void RefillAll();
+
+    /// From now on these items come back by themselves, or no longer do. Each has one clock; a second one is an error.
+    void Register(const std::vector<RechargeableConfig>& rechargeables, RechargeableProfile& profile);
+    void Register(const RechargeableConfig& config, std::shared_ptr<RechargeableRecord> record);
+    void Unregister(const std::vector<RechargeableConfig>& rechargeables);
+    void Unregister(const RechargeableConfig& config);
+
     void Tick() override;
 
 private:

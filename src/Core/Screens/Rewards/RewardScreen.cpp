@@ -3,7 +3,7 @@
 #include <map>
 
 #include "Core/Screens/Rewards/RewardTitles.h"
-#include "Core/Widgets/ItemViews/ItemViews.h"
+#include "Core/Widgets/Animation/AnimatorAsync.h"
 
 namespace Core {
 
@@ -28,8 +28,10 @@ void Add(std::vector<RewardItem>& page, const RewardItem& item) {
 
 /// Rewards of one group share a page, in the order of the groups' names; those without any come last. A tray has room
 /// for four.
-RewardScreenModel::RewardScreenModel(const std::vector<Reward>& rewards, std::string assetKey)
-    : WindowModel(std::move(assetKey)) {
+RewardScreenModel::RewardScreenModel(const std::vector<Reward>& rewards, RewardTexts texts, std::string assetKey)
+    : WindowModel(std::move(assetKey)),
+      Texts(std::move(texts)),
+      Injections{std::make_shared<UIModuleInjection>("interface/gift", "icon", "gift")} {
     constexpr size_t Room = 4;
     std::map<std::string, std::vector<RewardItem>> groups;
     for (const Reward& reward : rewards) {
@@ -53,90 +55,143 @@ DESCRIBE(RewardScreen) {
     is.A<Window<RewardScreenModel>>();
     is.A<IWidgetVisibilityController>();
     is.Stored<&RewardScreen::_header>("Header");
-    is.Stored<&RewardScreen::_gift>("Gift");
-    is.Stored<&RewardScreen::_packs>("Packs");
+    is.Stored<&RewardScreen::_description>("Description");
+    is.Stored<&RewardScreen::_footer>("Footer");
+    is.Stored<&RewardScreen::_injector>("Injector");
+    is.Stored<&RewardScreen::_elements>("Elements");
+    is.Stored<&RewardScreen::_defaultLayout>("DefaultLayout");
+    is.Stored<&RewardScreen::_specialLayout>("SpecialLayout");
+    is.Stored<&RewardScreen::_particles>("Particles");
     is.Stored<&RewardScreen::_take>("Take");
     is.Stored<&RewardScreen::_foot>("Foot");
 }
 
 Task<> RewardScreen::OnInitialize() {
-    _page = 0;
-    _canTake = false;
-    _header->UpdateKey(Model()->Header);
-    _gift->Play("Closed");
-    _packs->Owner().SetActive(false);
+    _isReady = _canTake = false;
+    _particles->SetActive(false);
     _foot->SetActive(false);
-    _take->OnClick = [this] { Take().Forget(); };
+    _elements->Clear();  // of the last present
+    Clear();
+    _take->OnClick = [this] { Take(); };
     return Done();
 }
 
-Task<> RewardScreen::ShowCompletion(CancelToken token) {
-    co_await WindowView::ShowCompletion(std::move(token));
-    Open().Forget();
+void RewardScreen::Clear() {
+    _specialLayout->Clear();
+    _defaultLayout->Clear();
 }
 
-/// The present opens by itself.
-Task<> RewardScreen::Open() {
-    _gift->Play("Open");
-    co_await Delay(0.3);
-    co_await ShowPage();
+Task<> RewardScreen::ShowInitiation(CancelToken token) {
+    for (const auto& injection : Model()->Injections) co_await _injector->Inject(injection, token);
+    const RewardTexts& texts = Model()->Texts;
+    for (const auto& [text, module] : {std::pair(&texts.Header, _header), std::pair(&texts.Description, _description),
+                                       std::pair(&texts.Footer, _footer)}) {
+        if (!module) continue;
+        module->UpdateKey(*text);
+        module->Owner().SetActive(text->IsValid());
+    }
+    co_await WindowView::ShowInitiation(std::move(token));
+}
+
+Task<> RewardScreen::ShowCompletion(CancelToken token) {
+    const Handle blocker = EventSystemContainer::Block(ClassName());
+    co_await WindowView::ShowCompletion(token);
+    co_await PlayIcons(&IRewardIconView::Show);
+    _particles->SetActive(true);
+    if (Model()->AutoOpen)
+        Take();
+    else
+        Offer();
+}
+
+/// There is something to tap on.
+void RewardScreen::Offer() {
+    if (_foot->IsActiveSelf()) return;
+    _foot->SetActive(true);
+    _foot->GetTransform().SetLocalScale(0);
+    ScaleTo(_foot->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
+}
+
+void RewardScreen::Take() {
+    if (!std::exchange(_isReady, true))
+        OpenRewards().Forget();
+    else if (std::exchange(_canTake, false))
+        TurnPage().Forget();
+}
+
+Task<> RewardScreen::PlayIcons(Task<> (IRewardIconView::*animation)(CancelToken)) const {
+    std::vector<Task<>> tasks;
+    for (IRewardIconView* icon : _injector->Get<IRewardIconView>())
+        tasks.push_back((icon->*animation)(Model()->CancellationToken()));
+    return WhenAll(std::move(tasks));
+}
+
+Task<> RewardScreen::OpenRewards() {
+    co_await PlayIcons(&IRewardIconView::Open);
+    PlayIcons(&IRewardIconView::Hide).Forget();
+    co_await ShowRewards("Show");
+}
+
+Task<> RewardScreen::TurnPage() {
+    if (!Model()->HasNextReward()) {
+        Hide().Forget();
+        co_return;
+    }
+    co_await HideRewards("HideRewards");
+    co_await ShowRewards("ShowRewards");
+}
+
+Task<> RewardScreen::HideRewards(std::string_view animation) {
+    const Handle blocker = EventSystemContainer::Block(ClassName());
+    co_await PlayToEnd(*Settings().WindowAnimator, animation, Model()->CancellationToken());
 }
 
 /// Whatever can't be shown, he may take it.
-Task<> RewardScreen::ShowPage() {
-    _packs->Owner().SetActive(true);
+Task<> RewardScreen::ShowRewards(std::string_view animation) {
+    const std::vector<RewardItem> items =
+        Model()->HasNextReward() ? Model()->TakeNextReward() : std::vector<RewardItem>();
+    Settings().WindowAnimator->Play(animation);
     for (const bool inOwnLook : {true, false}) {
         try {
-            co_await FlyOut(inOwnLook);
+            co_await FlyOut(items, inOwnLook);
             break;
         } catch (const Canceled&) { throw; } catch (...) {
             Log::Exception(std::current_exception());
         }
     }
-    if (!_foot->IsActiveSelf()) {
-        _foot->SetActive(true);
-        _foot->GetTransform().SetLocalScale(0);
-        ScaleTo(_foot->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
-    }
+    Offer();
     _canTake = true;
+    if (Model()->AutoTake) Take();
 }
 
-/// Everything flies out of the present to its place on the tray.
-Task<> RewardScreen::FlyOut(bool inOwnLook) {
+/// Everything flies out of the present to its place: what is special to a row of its own.
+Task<> RewardScreen::FlyOut(std::vector<RewardItem> items, bool inOwnLook) {
     constexpr float Seconds = 0.5f, Interval = 0.08f;
-    Packs packs;
-    std::vector<std::string> views;
-    for (const RewardItem& item : Model()->Pages.at(_page)) {
-        packs.push_back(item.Pack);
-        views.push_back(inOwnLook && IsReferenceExist(item.View) ? item.View.Guid() : _packs->Element);
+    Clear();
+    const auto usual = [this](const RewardItem&) { return _elements->Element; };
+    co_await _elements->Spawn<RewardItem>(items, {},
+                                          inOwnLook ? nullptr : std::function<std::string(const RewardItem&)>(usual));
+    std::vector<std::pair<Link<ItemPackView>, Link<SceneObject>>> places;
+    auto item = items.begin();
+    for (ItemPackView* pack : _elements->ActiveInstances<ItemPackView>()) {
+        SceneObject& place = (item++->Special ? _specialLayout : _defaultLayout)->AddChild();
+        place.GetTransform().SetSize(pack->GetTransform().Size());
+        pack->GetTransform().SetLocalPosition({});
+        pack->GetTransform().SetLocalScale(0);
+        places.emplace_back(pack, &place);
     }
-    auto view = views.begin();
-    co_await _packs->Spawn(packs, {}, [&](const Pack&) { return *view++; });
     co_await EndOfFrame();  // now they have their places
-    const Vector2 gift = _gift->GetTransform().Position();
     float after = 0;
     std::vector<Task<>> flights;
-    for (ItemPackView* pack : _packs->ActiveInstances<ItemPackView>()) {
+    for (const auto& [pack, place] : places) {
         Transform& transform = pack->GetTransform();
-        const Vector2 place = transform.Position();
-        transform.SetPosition(gift);
-        transform.SetLocalScale(0);
+        const Vector2 target = _elements->GetTransform().ToLocal(place->GetTransform().Position());
         ScaleTo(transform, 1, Seconds).After(after);
-        flights.push_back(MoveTo(transform, place, Seconds).Ease(Ease::OutBack).After(after).GetTask());
+        flights.push_back(MoveLocalTo(transform, target, Seconds).Ease(Ease::OutBack).After(after).GetTask());
         after += Interval;
     }
     PlayAudio("audio/gift-open");
     co_await WhenAll(std::move(flights));
-}
-
-Task<> RewardScreen::Take() {
-    if (!std::exchange(_canTake, false)) co_return;
-    if (_page + 1 >= Model()->Pages.size()) {
-        Hide().Forget();
-    } else {
-        ++_page;
-        co_await ShowPage();
-    }
 }
 
 // ---- When ----------------------------------------------------------------------------------------------------------
@@ -149,14 +204,13 @@ DESCRIBE(RewardPresenter) {
 
 void RewardPresenter::Join(RewardManager* rewards) {
     rewards->Restore = [this](RewardModel reward) {
-        const LocalizationText title = RewardTitles::Of(reward.Source);
-        return Present(std::move(reward), title);
+        const RewardTexts texts{.Header = RewardTitles::Of(reward.Source)};
+        return Present(std::move(reward), texts);
     };
 }
 
-Task<> RewardPresenter::Present(RewardModel reward, LocalizationText header) {
-    const auto screen = std::make_shared<RewardScreenModel>(reward.Rewards);
-    screen->Header = std::move(header);
+Task<> RewardPresenter::Present(RewardModel reward, RewardTexts texts) {
+    const auto screen = std::make_shared<RewardScreenModel>(reward.Rewards, std::move(texts));
     if (screen->Pages.empty()) co_return;
     _windows->ShowInstant(screen);
     co_await WaitUntil([screen] { return screen->HideInitiation().HasEnded(); });

@@ -65,4 +65,10 @@ void AnimatorAsync::Play(const std::string& state) {
     if (_animator) _animator->Play(state);
 }
 
+Task<> PlayToEnd(Animator& animator, std::string_view state, CancelToken token) {
+    animator.Play(state);
+    const bool hasBegun = animator.StateName() == state;
+    return hasBegun ? Delay(animator.StateLength(), std::move(token)) : Done();
+}
+
 }  // namespace Core

@@ -42,4 +42,7 @@ private:
     std::list<AnimationEventHandler> _handlers;
 };
 
+/// Enters a state, and ends when it has been played once. It needs no event in the clip.
+Task<> PlayToEnd(Animator& animator, std::string_view state, CancelToken token = {});
+
 }  // namespace Core

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "Core/Basics/Time/Time.h"
 #include "Engine/Graphics/Canvas.h"
 
@@ -17,17 +19,30 @@ DESCRIBE(ItemAmountView) {
     is.A<ItemView>();
     is.Injected<&ItemAmountView::_items, &ItemAmountView::_underway>();
     is.Stored<&ItemAmountView::_amount>("Amount");
+    is.Stored<&ItemAmountView::_amountFormat>("AmountFormat");
     is.Stored<&ItemAmountView::_animationDuration>("AnimationDuration");
     is.On<&ItemAmountView::OnTransactionComplete, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
 }
 DESCRIBE(ItemPackView) {
-    is.A<ListViewComponent<Pack>>();
+    is.A<ListElement>();
     is.A<ILocalizable>();
     is.InjectedBy<&ItemPackView::Inject>(Optional);
+    is.Stored<&ItemPackView::_container>("Container");
     is.Stored<&ItemPackView::_icon>("Icon");
+    is.Stored<&ItemPackView::_spriteID>("SpriteID");
     is.Stored<&ItemPackView::_amount>("Amount");
     is.Stored<&ItemPackView::_amountFormat>("AmountFormat");
+    is.Stored<&ItemPackView::_format>("Format");
     is.Stored<&ItemPackView::_animator>("Animator");
+}
+
+DESCRIBE(PackViewOverride) {
+    is.Stored<&PackViewOverride::Item>("Item");
+    is.Stored<&PackViewOverride::View>("View");
+}
+DESCRIBE(PackListView) {
+    is.A<ListView>();
+    is.Stored<&PackListView::_overrides>("Overrides");
 }
 
 // ---- An item -------------------------------------------------------------------------------------------------------
@@ -47,11 +62,10 @@ void ItemView::SetStateSprite(const std::string& state) {
 void ItemView::Refresh() {
     const auto item = IsReferenceExist(_item) ? _item.Load() : nullptr;
     if (_icon) {
-        const auto* changing = dynamic_cast<const VolatileItem*>(item.get());
+        const auto* changing = _state.empty() ? nullptr : dynamic_cast<const VolatileItem*>(item.get());
         _icon->SetEnabled(item != nullptr);
-        if (item)
-            _icon->sprite =
-                changing && !_state.empty() ? changing->GetStateSprite(_state) : item->GetSpriteData(_state).sprite;
+        if (item) _icon->sprite = changing ? changing->GetStateSprite(_state) : item->GetSpriteData(_state).sprite;
+        if (item && !_icon->sprite) _icon->sprite = item->sprite;
     }
     if (_name && item) _name->UpdateKey(item->Name);
 }
@@ -63,7 +77,7 @@ void ItemAmountView::UpdateAmount(bool animate) {
     _count.Kill();
     const auto show = [this](int64_t amount) {
         _shown = amount;
-        _amount->Text = FormatDigitGrouping(amount);
+        Write(FormatDigitGrouping(amount));
     };
     _awaited = _underway->Amount(Item());
     const int64_t amount = std::max<int64_t>(_items->Amount(Item()) - _awaited, 0);
@@ -73,6 +87,10 @@ void ItemAmountView::UpdateAmount(bool animate) {
         _count = Change<int64_t>(*this, _shown, amount, _animationDuration, show).Ease(Ease::OutCubic);
     else
         show(amount);
+}
+
+void ItemAmountView::Write(const std::string& amount) {
+    _amount->Text = fmt::format(fmt::runtime(_amountFormat), amount);
 }
 
 void ItemAmountView::OnUpdate() {
@@ -97,10 +115,28 @@ Task<> ItemAmountView::OnTransactionComplete(std::shared_ptr<const Transaction> 
 // ---- A pack --------------------------------------------------------------------------------------------------------
 
 void ItemPackView::Setup(const Pack& pack) {
-    Model = pack;
-    if (_icon && IsReferenceExist(pack.Reference))
-        _icon->sprite =
-            pack.Reference.Load()->GetSpriteData(pack.Kind == PackKind::Unlimited ? "unlimited" : "").sprite;
+    Take(pack);
+    Refresh();
+}
+
+bool ItemPackView::Take(const std::any& model) {
+    const auto* item = std::any_cast<RewardItem>(&model);
+    const Pack* pack = item ? &item->Pack : std::any_cast<Pack>(&model);
+    if (!pack) return false;
+    Model = *pack;
+    _look = !item ? NameOf(pack->Kind) : item->IsExtended() ? "RewardItemExtended" : "RewardItem";
+    return true;
+}
+
+Task<> ItemPackView::OnInitialize(CancelToken) {
+    Refresh();
+    return Done();
+}
+
+void ItemPackView::Refresh() {
+    if (_container) _container->SetState(_look);
+    if (_icon && IsReferenceExist(Model.Reference))
+        ShowIcon(Model.Reference.Load()->GetSpriteData(Model.Kind == PackKind::Unlimited ? "unlimited" : _spriteID));
     ShowAmount();
 }
 
@@ -109,12 +145,30 @@ void ItemPackView::Inject(ILocalizationManager* texts) {
 }
 
 void ItemPackView::ShowAmount() {
-    if (_amount) _amount->Text = fmt::format(fmt::runtime(_amountFormat), FormatPack(Model, Format::DigitGrouping));
+    if (_amount) _amount->Text = fmt::format(fmt::runtime(_amountFormat), Amount());
 }
 
-Task<> ItemPackView::OnInitialize(CancelToken) {
-    Setup(Model);
-    return Done();
+void ItemPackView::ShowIcon(const SpriteData& data) {
+    if (!data.sprite) return;
+    Transform& place = _icon->GetTransform();
+    _icon->sprite = data.sprite;
+    if (data.NativeSize && !_iconSize) _iconSize = place.Size();
+    if (_iconSize) place.SetSize(data.NativeSize ? _icon->NaturalSize() : *_iconSize);
+    if (data.Scale != 0) place.SetLocalScale(data.Scale);
+}
+
+std::string ItemPackView::Amount() const {
+    if (!_format && Model.Kind == PackKind::Unlimited) return Time::WidgetFormat(Model.Value);
+    return FormatPack(Model, _format.value_or(Format::DigitGrouping));
+}
+
+std::string PackListView::ElementFor(const std::any& model) const {
+    const auto* reward = std::any_cast<RewardItem>(&model);
+    if (reward && IsReferenceExist(reward->View)) return reward->View.Guid();
+    const Pack* pack = reward ? &reward->Pack : std::any_cast<Pack>(&model);
+    const auto own = std::ranges::find_if(
+        _overrides, [&](const PackViewOverride& one) { return pack && one.Item == pack->Reference; });
+    return own != _overrides.end() && !own->View.empty() ? own->View : Element;
 }
 
 void ItemPackView::Trigger(const char* name) {

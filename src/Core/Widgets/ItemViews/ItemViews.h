@@ -2,8 +2,10 @@
 
 #include "Core/Player/Items/ItemManager.h"
 #include "Core/Player/Items/ItemsUnderway.h"
+#include "Core/Player/Rewards/Reward.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/Lists/ListView.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Motion/Animator.h"
 #include "Engine/Motion/Tween.h"
@@ -42,7 +44,9 @@ public:
 
 private:
     Task<> OnTransactionComplete(std::shared_ptr<const Transaction> transaction);
+    void Write(const std::string& amount);
     Link<Label> _amount;
+    std::string _amountFormat = "{}";
     float _animationDuration = 0.5f;
     ItemManager* _items = nullptr;
     ItemsUnderway* _underway = nullptr;
@@ -52,10 +56,14 @@ private:
     Tween _count;
 };
 
-/// A pack as it lies in a reward or a price. Lists fill it by themselves.
-class ItemPackView final : public ListViewComponent<Pack>, public ILocalizable {
+/// A pack as it lies in a reward or a price. Lists of packs and of reward items fill it by themselves.
+///
+/// Its template may have a look for each kind: a `StateViewContainer` with the states "ConsumablePack", "UnlimitedPack"
+/// and so on; in a list of reward items, "RewardItem" and "RewardItemExtended".
+class ItemPackView final : public ListElement, public ILocalizable {
     DESCRIBED(ItemPackView)
 public:
+    Pack Model;
     void Setup(const Pack& pack);
     void Localize() override { ShowAmount(); }  // a duration has words
 
@@ -64,15 +72,42 @@ public:
     void ForceIdle() { Trigger("Idle"); }
 
 private:
+    bool Take(const std::any& model) override;
     Task<> OnInitialize(CancelToken) override;
     void Inject(ILocalizationManager* texts);
+    void Refresh();
+    void ShowIcon(const SpriteData& data);
     void ShowAmount();
+    std::string Amount() const;
     void Trigger(const char* name);
+
+    Link<StateViewContainer> _container;
     Link<Image> _icon;
+    std::string _spriteID;  // which of the item's pictures; what is unlimited has one of its own
     Link<Label> _amount;
     std::string _amountFormat = "{}";
+    std::optional<Format> _format;  // by default digits stand in groups
     Link<Animator> _animator;
     Handle _language;
+    std::string _look;
+    std::optional<Vector2> _iconSize;  // as its template has it
+};
+
+/// Packs of this item look different from the others of their list.
+struct PackViewOverride {
+    DESCRIBED_STRUCT(PackViewOverride)
+    ItemReference Item;
+    std::string View;  ///< the template; without one they look as all
+};
+
+/// A list of packs, or of reward items, of which some have a view of their own: those that bring one, and those of
+/// items that the list names.
+///
+///     "PackListView": { "Element": "interface/reward", "Overrides": [ { "Item": "items/supplies", "View": "..." } ] }
+class PackListView final : public ListView {
+    DESCRIBED(PackListView)
+    std::string ElementFor(const std::any& model) const override;
+    std::vector<PackViewOverride> _overrides;
 };
 
 }  // namespace Core

@@ -67,12 +67,16 @@ public:
     std::string Element;  ///< the template of its views, by address or GUID
 
     /// Ends when all views show their models, or when a newer list has taken their place. Without a function every
-    /// model gets a view of `Element`; one for which the function names no template gets none.
+    /// model gets the list's own view for it; one for which the function names no template gets none.
     template<class T>
     Task<> Spawn(const std::vector<T>& models, CancelToken token = {},
                  const std::type_identity_t<std::function<std::string(const T&)>>& templateOf = nullptr) {
         std::vector<Item> items;
-        for (const T& model : models) items.push_back({templateOf ? templateOf(model) : Element, Erase(model)});
+        for (const T& model : models) {
+            std::any erased = Erase(model);
+            std::string element = templateOf ? templateOf(model) : ElementFor(erased);
+            items.push_back({std::move(element), std::move(erased)});
+        }
         return Show(std::move(items), std::move(token));
     }
 
@@ -102,6 +106,9 @@ protected:
         std::any model;
     };
     virtual Task<> ShowAll(std::vector<Item> items, CancelToken token);
+
+    /// The template of the view for a model.
+    virtual std::string ElementFor(const std::any&) const { return Element; }
 
     ListElement& Make(const std::string& assetKey, const Template& source);
     static Task<> Fill(Link<ListElement> view, const std::any& model, const CancelToken& token);
