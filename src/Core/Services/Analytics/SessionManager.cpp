@@ -71,7 +71,7 @@ Task<> SessionManager::KeepAlive() {
     constexpr double Minute = 60;
     while (true) {
         co_await UnscaledDelay(Minute);
-        if (!IsOpen()) continue;
+        if (!_isActive || !IsOpen()) continue;
         Count(_sessions.back());
         Track("alive", _sessions.back());
         Persist();
@@ -122,7 +122,8 @@ void SessionManager::OnClockTurnedBack() {
 void SessionManager::Cleanup() {
     if (!_isActive) return;
     _sessions.clear();
-    Persist();
+    Current<Background>().Finish();
+    Persistence::Delete(SESSION_FILE);
 }
 
 void SessionManager::Track(const std::string& action, const Session& session) const {
@@ -134,6 +135,7 @@ void SessionManager::Track(const std::string& action, const Session& session) co
 }
 
 void SessionManager::Persist() {
+    if (!_isActive) return;
     if (_sessions.size() > LIMIT) _sessions.erase(_sessions.begin(), _sessions.end() - static_cast<ptrdiff_t>(LIMIT));
     const auto save = [file = Persistence::FullPath(SESSION_FILE), sessions = _sessions] {
         WriteFileSafely(file, Persistence::WithByteOrderMark(Json::Serialize(sessions)));
