@@ -45,8 +45,7 @@ Task<bool> SessionManager::Setup() {
         if (const auto text = Persistence::Load(SESSION_FILE); text && !text->empty())
             _sessions = Json::Deserialize<std::vector<Session>>(*text);
     } catch (const JsonException&) { _sessions.clear(); }
-    _zuv->SetParameter("session_id", SessionID() + 1);
-    _zuv->SetParameter("session_version", Device::Version());
+    _zuv->SetParameters({{"session_id", SessionID() + 1}, {"session_version", Device::Version()}});
     for (Session& session : _sessions) {
         if (session.Status != Session::OPEN) continue;
         session.Status = Session::UNCLOSED;
