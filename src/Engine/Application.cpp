@@ -9,6 +9,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <stdexcept>
 
 #include "Engine/Basics/Context.h"
@@ -276,6 +277,18 @@ void Application::HandleEvents() {
     }
 }
 
+/// "Debian GNU/Linux 12 (bookworm)"
+static std::string SystemName() {
+    constexpr std::string_view Key = "PRETTY_NAME=";
+    std::ifstream facts("/etc/os-release");
+    for (std::string line; std::getline(facts, line);) {
+        if (!line.starts_with(Key)) continue;
+        std::erase(line, '"');
+        return line.substr(Key.size());
+    }
+    return SDL_GetPlatform();
+}
+
 bool Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
     mallopt(M_MMAP_THRESHOLD, 4'000'000);  // what a large picture took goes back to the system at once
     const Vector2 wanted = options.size != Vector2{} ? options.size : FullSize;
@@ -291,9 +304,11 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     WhenDisplayIsLost([this] { Notify(Notification::Quit); });
     const Finally forget([] { WhenDisplayIsLost(nullptr); });
     Current<Renderer>();
-    if (const std::string language = Current<Native>().Language(); !language.empty())
-        Current<DeviceFacts>().language = language;
-    Current<DeviceFacts>().country = Current<Native>().Country();
+    DeviceFacts& device = Current<DeviceFacts>();
+    device.system = SystemName();
+    device.memory = SDL_GetSystemRAM();
+    if (const std::string language = Current<Native>().Language(); !language.empty()) device.language = language;
+    device.country = Current<Native>().Country();
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
     Display& display = Current<Display>();
     display.IsHidden = options.isHeadless;  // until its last frame

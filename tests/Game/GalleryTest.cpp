@@ -428,6 +428,24 @@ TEST_F(GalleryTest, OffersAreMade) {
         if (name == "dishes" || name == "quiet") controller->Produce("gallery");
     }
     show("dishes", "dishes");
+    Service<OfferManager>()
+        .TryGet(Current<Assets>().Load<OfferConfig>("offers/dishes")->Reference())
+        ->Display("gallery");
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Present"));
+    RunFor(1);
+    Save("offer-dishes-gift");
+    RunFor(3);
+    Service<PracticeStore>().AsksPlayer = false;
+    EXPECT_TRUE(TapButton("Buy"));
+    RunFor(2);
+    EXPECT_TRUE(TapButton("Take"));
+    for (int moment = 1; moment <= 8; ++moment) {
+        RunFor(0.25);
+        Save("offer-dishes-next-" + std::to_string(moment));
+    }
+    TapButton("Close");
+    RunFor(1);
     const auto film = Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/film")->Reference());
     ASSERT_TRUE(film);
     film->Display("gallery");

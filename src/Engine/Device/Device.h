@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-/// What the program knows of the machine it runs on. Servers, files and start-up rules depend on it, so it is the same
-/// everywhere: a phone.
+/// What the program knows of the machine it runs on. Servers, files and start-up rules depend on the platform, so that
+/// is the same everywhere: a phone. The rest is filled in at the start.
 struct DeviceFacts {
     std::string platform = "Android";
     std::string model = "Desktop";

@@ -13,6 +13,11 @@ DESCRIBE(BattlePassLevelConfig) {
     is.Stored<&BattlePassLevelConfig::Free>("Free");
     is.Stored<&BattlePassLevelConfig::Paid>("Paid");
 }
+DESCRIBE(BankItemBattlePass) {
+    is.A<BankItem>();
+    is.Marked(Polymorph{});
+    is.Stored<&BankItemBattlePass::BattlePassID>("BattlePassID");
+}
 DESCRIBE(BattlePassConfig) {
     is.A<TimedEventConfig>();
     is.Stored<&BattlePassConfig::Levels>("Levels");

@@ -38,6 +38,13 @@ struct BattlePassLevelConfig {
     const BattlePassTreatConfig& In(BattlePassLane lane) const { return lane == BattlePassLane::Free ? Free : Paid; }
 };
 
+/// The ticket as a line of the market.
+class BankItemBattlePass final : public BankItem {
+    DESCRIBED(BankItemBattlePass)
+public:
+    std::string BattlePassID;
+};
+
 class BattlePassConfig final : public TimedEventConfig {
     DESCRIBED(BattlePassConfig)
 public:
@@ -46,7 +53,7 @@ public:
     ItemReference TicketItem;  ///< whoever has acquired it gets the golden treats
     Game::Product Product;     ///< sells the ticket
     Reward NoAdsReward;        ///< comes with it, for who doesn't have it yet
-    std::shared_ptr<Game::BankItem> BankItem;
+    std::shared_ptr<BankItemBattlePass> BankItem;
     int ReminderCooldown = 14400;  ///< seconds between two reminders of the ticket
 
     std::string Window;

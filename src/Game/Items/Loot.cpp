@@ -14,6 +14,11 @@ DESCRIBE(LootTable) {
     is.Stored<&LootTable::Loot>("Loot");
 }
 
+DESCRIBE(Loot) {
+    is.Stored<&Loot::Pack>("Pack");
+    is.Stored<&Loot::Probability>("Probability");
+}
+
 const LootTable* LootTable::Pick(const std::vector<LootTable>& loot, float noneWeight, float draw) {
     if (loot.empty() || (noneWeight > 0 && draw <= noneWeight)) return nullptr;
     draw -= noneWeight;
@@ -57,6 +62,18 @@ Packs LootTable::Most() const {
         all.insert(all.end(), more.begin(), more.end());
     }
     return all;
+}
+
+bool Loot::Randomize() const { return UnseededRandom().NextFloat(0, 1) <= Probability; }
+
+bool Loot::Empty() const { return Pack.Empty() || !Randomize(); }
+
+Packs Loot::Resolve(const std::vector<Loot>& loot) {
+    Packs found;
+    for (const Loot& one : loot) {
+        if (!one.Empty()) found.push_back(one.Pack);
+    }
+    return found;
 }
 
 }  // namespace Game

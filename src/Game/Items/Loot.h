@@ -41,4 +41,16 @@ class LootTable {
     static const LootTable* Pick(const std::vector<LootTable>& loot, float noneWeight, float draw);
 };
 
+/// A pack of any kind that one gets by chance.
+class Loot {
+    DESCRIBED_STRUCT(Loot)
+    Core::Pack Pack;
+    float Probability = 1;
+
+    bool Randomize() const;  ///< draws anew each time
+    bool Empty() const;      ///< there is nothing, or one doesn't get it this time
+
+    static Packs Resolve(const std::vector<Loot>& loot);
+};
+
 }  // namespace Game

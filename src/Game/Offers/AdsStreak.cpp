@@ -28,7 +28,8 @@ public:
         return treats;
     }
     int TotalSteps() const { return Steps.empty() ? 0 : std::ranges::max(Steps, {}, &StepRewards::Step).Step; }
-    std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record) const override;
+    std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
+                                          std::shared_ptr<const OfferParams> params) const override;
 };
 
 class AdsStreakOfferData final : public OfferData {
@@ -84,13 +85,14 @@ DESCRIBE(AdsStreakOfferData) {
 }
 DESCRIBE(AdsStreakOfferModel) {
     is.A<OfferModel>();
-    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>, std::shared_ptr<const OfferParams>>();
     is.Injected<&AdsStreakOfferModel::_adverts, &AdsStreakOfferModel::_rewards, &AdsStreakOfferModel::_presenter>();
 }
 
-std::shared_ptr<OfferModel> AdsStreakOfferConfig::MakeModel(Container& container,
-                                                            std::shared_ptr<OfferRecord> record) const {
-    return container.Make<AdsStreakOfferModel>(static_cast<const OfferConfig*>(this), std::move(record));
+std::shared_ptr<OfferModel> AdsStreakOfferConfig::MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
+                                                            std::shared_ptr<const OfferParams> params) const {
+    return container.Make<AdsStreakOfferModel>(static_cast<const OfferConfig*>(this), std::move(record),
+                                               std::move(params));
 }
 
 Task<bool> AdsStreakOfferModel::Watch(std::function<Task<>()> celebrate) {

@@ -9,14 +9,26 @@ namespace Game {
 class OfferWidgetInjector final : public UIModuleInjector {
     DESCRIBED(OfferWidgetInjector)
     void OnEnabled() override {
-        for (auto& widget : _offers->GetWidgets()) Inject(std::move(widget)).Forget();
+        for (auto& widget : _offers->GetWidgets()) Place(std::move(widget)).Forget();
     }
-    void OnFinish(const OfferEvent& event) { Reject(OfferWidgetModel(event.Offer)); }
+    void OnProduce(const OfferEvent& event) { Place(event.Offer->GetWidget()).Forget(); }
+    void OnFinish(const OfferEvent& event) {
+        if (event.Offer->Visual().Widget.empty()) return;
+        const OfferWidgetModel widget(event.Offer);
+        Reject(widget);
+        _dispatcher->Dispatch(WidgetEvent(WidgetEvent::REJECT, widget.InstanceID));
+    }
+    Task<> Place(std::shared_ptr<UIModuleInjection> widget) {
+        if (widget && co_await Inject(widget))
+            _dispatcher->Dispatch(WidgetEvent(WidgetEvent::INJECT, widget->InstanceID));
+    }
     OfferManager* _offers = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
 };
 DESCRIBE(OfferWidgetInjector) {
     is.A<UIModuleInjector>();
-    is.Injected<&OfferWidgetInjector::_offers>();
+    is.Injected<&OfferWidgetInjector::_offers, &OfferWidgetInjector::_dispatcher>();
+    is.On<&OfferWidgetInjector::OnProduce>(OfferEvent::PRODUCE);
     is.On<&OfferWidgetInjector::OnFinish>(OfferEvent::FULFILL);
     is.On<&OfferWidgetInjector::OnFinish>(OfferEvent::DESTROY);
 }
@@ -40,13 +52,23 @@ DESCRIBE(HardLevelHelp) {
 /// Has no window of its own, but sells by itself. It leaves as soon as it has.
 class HardLevelOfferWidget final : public UIModule<OfferWidgetModel> {
     DESCRIBED(HardLevelOfferWidget)
+    static constexpr const char* Source = "OutOfSpaceWindow";
+
     Task<> OnInitialize(CancelToken token) override {
+        Injection()->Offer->TrackDisplay(Source);
         co_await _product->Spawn(Injection()->Offer->AvailableProducts(), std::move(token));
         for (auto* view : _product->ActiveInstances<OfferProductView>())
-            view->Handler = [this](std::shared_ptr<OfferProduct> product) { return Purchase(std::move(product)); };
+            view->Handler = [offer = Injection()->Offer](std::shared_ptr<OfferProduct> product) {
+                return Sell(offer, std::move(product));
+            };
     }
-    Task<> Purchase(std::shared_ptr<OfferProduct> product) {
-        co_await Injection()->Offer->Purchase(std::move(product), "OutOfSpaceWindow");
+
+    /// Whoever taps on and on doesn't press what lies beneath it. It has left meanwhile when all is sold.
+    static Task<> Sell(std::shared_ptr<OfferModel> offer, std::shared_ptr<OfferProduct> product) {
+        const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Source);
+        co_await purchase.Taken;
+        const Handle blocker = EventSystemContainer::Block("offer");
+        co_await Delay(1);
     }
     Link<ListView> _product;
 };

@@ -1,7 +1,22 @@
 #include "Core/Screens/Tooltips/TooltipController.h"
+#include "Core/Widgets/Animation/AnimatorAsync.h"
+#include "Engine/Graphics/Layout.h"
 #include "Game/Offers/OfferWindow.h"
 
 namespace Game {
+
+/// Two things are shown larger than three.
+class MultiSlotOfferRewardList final : public ListView {
+    DESCRIBED(MultiSlotOfferRewardList)
+    Task<> ShowAll(std::vector<Item> items, CancelToken token) override {
+        constexpr float Scale = 1.2f, Spacing = 50;
+        const bool isPair = items.size() == 2;
+        co_await ListView::ShowAll(std::move(items), std::move(token));
+        for (const auto* view : ActiveInstances()) view->GetTransform().SetLocalScale(isPair ? Scale : 1);
+        Owner().Get<StackLayout>()->Spacing = isPair ? Spacing : 0;
+    }
+};
+DESCRIBE(MultiSlotOfferRewardList) { is.A<ListView>(); }
 
 /// One thing after another on a belt. Only the first can be had; then the others move up.
 class MultiSlotOfferWindow final : public OfferWindow {
@@ -10,6 +25,7 @@ class MultiSlotOfferWindow final : public OfferWindow {
     Task<> Purchase(std::shared_ptr<OfferProduct> product) override;
     Task<> MoveToNextProduct();
     void ShowLocks();
+    void ShowRewardTooltip(const OfferProductView& view) const;  ///< what lies in the present
 
     std::vector<Link<SceneObject>> _slots;  // their places, as the list has them; what has none waits unseen
     std::string _bonusElement;
@@ -36,6 +52,7 @@ Task<> MultiSlotOfferWindow::SpawnProducts(CancelToken token) {
         view->Owner().Find("Locked")->Get<ClickHandler>()->OnClick = [this, view] {
             _tooltips->Show(TooltipModel::CreateTextTooltip({.Target = &view->Owner()}, "mso.popup.lock"));
         };
+        view->Owner().Find("Present")->Get<ClickHandler>()->OnClick = [this, view] { ShowRewardTooltip(*view); };
         _views.emplace_back(view);
     }
     ShowLocks();
@@ -48,6 +65,11 @@ void MultiSlotOfferWindow::ShowLocks() {
     }
 }
 
+void MultiSlotOfferWindow::ShowRewardTooltip(const OfferProductView& view) const {
+    _tooltips->Show(
+        TooltipModel::CreatePackTooltip({.Target = view.Owner().Find("Present")}, view.Model->Reward().AllPacks()));
+}
+
 /// The window stays until everything has been bought.
 Task<> MultiSlotOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
     const std::shared_ptr<OfferModel> offer = Model()->Offer;
@@ -58,7 +80,7 @@ Task<> MultiSlotOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
 }
 
 Task<> MultiSlotOfferWindow::MoveToNextProduct() {
-    constexpr float Leaving = 0.4f, Moving = 0.7f, FarAway = 600;
+    constexpr float Leaving = 0.4f, Moving = 0.7f, FarAway = 600, Patience = 3;
     const Link<OfferProductView> bought = _views.front();
     _views.erase(_views.begin());
     Transform& place = bought->GetTransform();
@@ -69,7 +91,12 @@ Task<> MultiSlotOfferWindow::MoveToNextProduct() {
         MoveLocalTo(_views[slot]->GetTransform(), _slots[slot]->GetTransform().LocalPosition(), Moving)
             .Ease(Ease::InOutExpo);
     co_await Delay(Moving);
+    if (_views.empty()) co_return;
+    const Link<OfferProductView> next = _views.front();
+    co_await next->Owner().Get<AnimatorAsync>()->SetTriggerAsync("unlock", "unlock_completed", Patience);
     ShowLocks();
+    if (_views.size() >= _slots.size())
+        _views[_slots.size() - 1]->Owner().Get<AnimatorAsync>()->Play("ProductAppearance");
 }
 
 }  // namespace Game

@@ -24,11 +24,15 @@ DESCRIBE(OfferProductPack) {
     is.Stored<&OfferProductPack::Price>("Price");
     is.Stored<&OfferProductPack::_reward>("Reward");
 }
+DESCRIBE(OfferPlacementConfig) {
+    is.A<AdvertPlacementConfig>();
+    is.Marked(Polymorph{});
+    is.Stored<&OfferPlacementConfig::Reward>("Reward");
+}
 DESCRIBE(OfferProductAdvert) {
     is.A<OfferProduct>();
     is.Marked(Polymorph{});
     is.Stored<&OfferProductAdvert::_placement>("Placement");
-    is.Stored<&OfferProductAdvert::_reward>("Reward");
 }
 DESCRIBE(OfferProductBonus) {
     is.A<OfferProductPack>();
@@ -78,6 +82,7 @@ DESCRIBE(SimpleOfferVisual) {
     is.Stored<&SimpleOfferVisual::Widget>("Widget");
     is.Stored<&SimpleOfferVisual::Window>("Window");
     is.Stored<&SimpleOfferVisual::RootID>("RootID");
+    is.Stored<&SimpleOfferVisual::ShowInCore>("ShowInCore");
     is.Stored<&SimpleOfferVisual::Requirements, PolymorphicList<IRequirement>>("Requirements");
 }
 DESCRIBE(OfferConfig) {
@@ -134,8 +139,9 @@ bool OfferConfig::Update(IRemoteConfigRepository* repository) const {
     return isNew;
 }
 
-std::shared_ptr<OfferModel> OfferConfig::MakeModel(Container& container, std::shared_ptr<OfferRecord> record) const {
-    return container.Make<OfferModel>(this, std::move(record));
+std::shared_ptr<OfferModel> OfferConfig::MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
+                                                   std::shared_ptr<const OfferParams> params) const {
+    return container.Make<OfferModel>(this, std::move(record), std::move(params));
 }
 
 }  // namespace Game

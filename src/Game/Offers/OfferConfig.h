@@ -2,6 +2,7 @@
 
 #include "Core/Flow/Triggers/Trigger.h"
 #include "Core/Screens/UIModules/UIModule.h"
+#include "Game/Adverts/AdvertConfig.h"
 #include "Game/Offers/OfferRecord.h"
 #include "Game/Store/Product.h"
 
@@ -9,6 +10,19 @@ namespace Game {
 
 class OfferController;
 class OfferModel;
+
+/// What an offer is made with beside its configuration. Derive from it for more.
+class OfferParams {
+public:
+    virtual ~OfferParams() = default;
+};
+
+/// On those of an offer that belongs to a campaign: for statistics.
+class ILiveopsOfferParams {
+public:
+    virtual ~ILiveopsOfferParams() = default;
+    virtual std::string Campaign() const = 0;
+};
 
 // ---- What is sold --------------------------------------------------------------------------------------------------
 
@@ -39,16 +53,22 @@ private:
     Core::Reward _reward;
 };
 
+/// A place for adverts that lasts as long as an offer.
+class OfferPlacementConfig final : public AdvertPlacementConfig {
+    DESCRIBED(OfferPlacementConfig)
+public:
+    Core::Reward Reward;
+};
+
 /// For watching an advert.
 class OfferProductAdvert final : public OfferProduct {
     DESCRIBED(OfferProductAdvert)
 public:
-    const std::string& Placement() const { return _placement; }
-    const Core::Reward& Reward() const override { return _reward; }
+    const OfferPlacementConfig& Placement() const { return *_placement; }
+    const Core::Reward& Reward() const override { return _placement->Reward; }
 
 private:
-    std::string _placement;
-    Core::Reward _reward;
+    std::shared_ptr<OfferPlacementConfig> _placement = std::make_shared<OfferPlacementConfig>();
 };
 
 /// A present in a row of things that are bought.
@@ -114,7 +134,8 @@ class OfferSettings : public RemoteConfig<OfferSettings> {
     DESCRIBED(OfferSettings)
 public:
     int Priority = 0;  ///< who asks for any offer gets that of the lowest
-    virtual std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config) const = 0;
+    virtual std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config,
+                                                            std::shared_ptr<const OfferParams> params) const = 0;
 };
 
 /// What is sold to whom: the first segment whose conditions hold.
@@ -131,8 +152,9 @@ class SimpleOfferVisual : public RemoteConfig<SimpleOfferVisual> {
 public:
     int Priority = 0;  ///< higher ones come first among the widgets
     std::string Widget;
-    std::string Window;  ///< templates; an offer may have neither
-    std::string RootID = "offers";
+    std::string Window;               ///< templates; an offer may have neither
+    std::string RootID;               ///< the widget's slot; "offers" for none
+    bool ShowInCore = false;          ///< the widget belongs to levels, and not to home
     Core::Requirements Requirements;  ///< to be seen at all
 };
 
@@ -152,10 +174,8 @@ public:
     /// Takes the values that the repository has for it; true when something changed.
     bool Update(IRemoteConfigRepository* repository) const;
 
-    virtual std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record) const;
-    virtual std::shared_ptr<OfferController> MakeController(Container& container) const {
-        return Settings()->MakeController(container, *this);
-    }
+    virtual std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
+                                                  std::shared_ptr<const OfferParams> params) const;
 
 private:
     std::shared_ptr<OfferTiming> _timing;

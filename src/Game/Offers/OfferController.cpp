@@ -36,7 +36,7 @@ std::shared_ptr<OfferModel> OfferController::Produce(const std::string& source, 
     if (_model) return _model;
     const bool isNew = !record;
     if (isNew) record = Profile().Create(Config->Reference(), Config->Retention);
-    const std::shared_ptr<OfferModel> model = Config->MakeModel(*_container, record);
+    const std::shared_ptr<OfferModel> model = Config->MakeModel(*_container, record, Params);
     if (!model->Initialize(source)) {
         if (isNew) Profile().Erase(*record);
         return nullptr;
@@ -48,6 +48,7 @@ std::shared_ptr<OfferModel> OfferController::Produce(const std::string& source, 
 }
 
 Task<> OfferController::Process(std::shared_ptr<OfferModel> model) {
+    const auto self = shared_from_this();  // a feature may take it back while its window is open
     _model = model;
     OnProcessStart();
     _dispatcher->Dispatch(OfferEvent(OfferEvent::PRODUCE, model));
@@ -62,6 +63,7 @@ Task<> OfferController::Process(std::shared_ptr<OfferModel> model) {
     _model = nullptr;
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
     co_await WaitUntil([model] { return !model->IsDisplayed(); });
+    model->Dispose();
     _dispatcher->Dispatch(OfferEvent(OfferEvent::FULFILL_END, model));
 }
 
@@ -80,6 +82,7 @@ void OfferController::Stop() {
         _dispatcher->Dispatch(OfferEvent(OfferEvent::DESTROY, model));
     }
     OnDispose();
+    Log::Info("[Offer] " + Config->Name() + " controller is disposed!");
 }
 
 void OfferController::Cleanup() {

@@ -19,8 +19,10 @@ public:
 class OfferController : public Object {
     DESCRIBED(OfferController)
 public:
-    explicit OfferController(const OfferConfig* config) : Config(config) {}
+    OfferController(const OfferConfig* config, std::shared_ptr<const OfferParams> params)
+        : Config(config), Params(std::move(params)) {}
     const OfferConfig* const Config;
+    const std::shared_ptr<const OfferParams> Params;                     ///< null for most
     const std::shared_ptr<OfferModel>& Model() const { return _model; }  ///< the one that runs, or null
 
     void Initialize();
@@ -56,6 +58,7 @@ private:
     Task<> Watch(std::shared_ptr<OfferModel> model) const;
     void Post(const char* inTurn, const char* atOnce, When when, std::shared_ptr<QueueAction> action) const;
 
+    const std::shared_ptr<const Object> _keepsConfig = Config->shared_from_this();
     std::shared_ptr<OfferModel> _model;
     Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;

@@ -1,5 +1,7 @@
 #include "Game/Offers/OfferManager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
@@ -13,12 +15,13 @@ DESCRIBE(OfferManager) {
     is.A<ICheatProvider>();
     is.A<IDisposable>();
     is.Marked(Service{});
-    is.Injected<&OfferManager::_catalog, &OfferManager::_profile, &OfferManager::_container>();
+    is.Injected<&OfferManager::_catalog, &OfferManager::_profile, &OfferManager::_container, &OfferManager::_states>();
     is.Injected<&OfferManager::_repository>(Optional);
     is.On<&OfferManager::OnStateChanged>(GameStateEvent::CHANGED);
     is.On<&OfferManager::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
     is.On<&OfferManager::OnStarted>(ApplicationEventSignal::STARTED);
     is.On<&OfferManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
+    is.On<&OfferManager::Restart>(ApplicationEventSignal::RESTART);
 }
 
 // ---- Which there are -----------------------------------------------------------------------------------------------
@@ -26,19 +29,48 @@ DESCRIBE(OfferManager) {
 /// With the first state there is a player to offer them to.
 void OfferManager::OnStateChanged(const GameStateEvent& event) {
     if (event.PrevState != &InitState::Class()) return;
-    for (const auto& config : _catalog->Offers) {
-        config->Update(_repository);
-        Register(*config);
+    _isReady = true;
+    for (const auto& config : _catalog->Offers) Register(*config).Forget();
+    for (Early& early : std::exchange(_queue, {})) early.result.TrySet(Register(*early.config, early.params).Result());
+}
+
+Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params) {
+    const auto isOf = [&](const auto& one) { return one->Reference() == config.Reference(); };
+    const std::string name = config.Name().empty() ? "unknown" : config.Name();
+    const auto line = [&](const char* what) {
+        return fmt::format("[Offer] {} ({}) is {}!", name, config.Reference().ToString(), what);
+    };
+    if (!_isReady) {
+        if (std::ranges::any_of(_queue, isOf, &Early::config))
+            return Log::Warning(line("already queued to register")), Done(false);
+        Log::Info(line("queued to register"));
+        const auto kept = std::static_pointer_cast<const OfferConfig>(config.shared_from_this());
+        return _queue.emplace_back(kept, std::move(params)).result.GetTask();
     }
+    if (std::ranges::any_of(_controllers, isOf, &OfferController::Config))
+        return Log::Warning(line("already registered")), Done(false);
+    Log::Info(line("registered"));
+    config.Update(_repository);
+    const auto controller = config.Settings()->MakeController(*_container, config, std::move(params));
+    _controllers.push_back(controller);
+    controller->Initialize();
+    return Done(true);
 }
 
-void OfferManager::Register(const OfferConfig& config) {
-    _controllers.push_back(config.MakeController(*_container));
-    _controllers.back()->Initialize();
+void OfferManager::Unregister(const OfferConfig& config) {
+    const auto isOf = [&](const auto& one) { return one->Reference() == config.Reference(); };
+    std::erase_if(_queue, [&](const Early& early) { return isOf(early.config); });
+    const auto controller = std::ranges::find_if(_controllers, isOf, &OfferController::Config);
+    if (controller == _controllers.end()) return;
+    const auto stopped = *controller;
+    _controllers.erase(controller);
+    stopped->Stop();
 }
 
-void OfferManager::Dispose() {
-    for (const auto& controller : std::exchange(_controllers, {})) controller->Stop();
+/// They come again with the next first state.
+void OfferManager::Restart() {
+    for (const auto& controller : std::vector(_controllers)) Unregister(*controller->Config);
+    _isReady = false;
 }
 
 void OfferManager::OnRemoteConfigUpdate() {
@@ -55,9 +87,9 @@ void OfferManager::OnClockPutRight() {
 /// The player may be looking at it.
 Task<> OfferManager::Reregister(std::shared_ptr<OfferController> controller) {
     co_await WaitUntil([controller] { return !controller->Model() || !controller->Model()->IsDisplayed(); });
-    if (std::erase(_controllers, controller) == 0) co_return;
-    controller->Stop();
-    Register(*controller->Config);
+    if (std::ranges::find(_controllers, controller) == _controllers.end()) co_return;
+    Unregister(*controller->Config);
+    Register(*controller->Config, controller->Params).Forget();
 }
 
 // ---- Asking for one ------------------------------------------------------------------------------------------------
@@ -76,10 +108,12 @@ bool OfferManager::TryProduce(const std::string& context, std::shared_ptr<OfferM
 }
 
 OfferManager::Widgets OfferManager::GetWidgets() const {
+    const bool isInCore = _states->CurrState() && _states->CurrState()->name == "CoreState";
     Widgets widgets;
     for (const auto& controller : _controllers) {
-        if (auto widget = controller->Model() ? controller->Model()->GetWidget() : nullptr)
-            widgets.push_back(std::move(widget));
+        const auto& offer = controller->Model();
+        if (!offer || offer->Visual().ShowInCore != isInCore) continue;
+        if (auto widget = offer->GetWidget()) widgets.push_back(std::move(widget));
     }
     return widgets;
 }

@@ -17,6 +17,11 @@ class OfferManager final : public Object, public IWidgetSource, public ICheatPro
 public:
     const std::vector<std::shared_ptr<OfferController>>& Controllers() const { return _controllers; }
 
+    /// Lets it come in this run, and ends with whether it does: there is one controller for each configuration. Before
+    /// the first state there is nobody to offer it to, and it waits for him.
+    Task<bool> Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params = {});
+    void Unregister(const OfferConfig& config);  ///< what runs goes on when it is registered again
+
     /// The one that runs, or null.
     std::shared_ptr<OfferModel> TryGet(const OfferReference& reference) const;
 
@@ -25,21 +30,30 @@ public:
 
     Widgets GetWidgets() const override;
     std::vector<CheatList> Cheats() override;
-    void Dispose() override;
+    void Dispose() override { Restart(); }
 
 private:
     void OnStateChanged(const GameStateEvent& event);
     void OnRemoteConfigUpdate();
     void OnClockPutRight();
     void OnStarted() { _profile->Get<OfferProfile>().Clean(); }
-    void Register(const OfferConfig& config);
+    void Restart();
     Task<> Reregister(std::shared_ptr<OfferController> controller);
 
     OfferCatalog* _catalog = nullptr;
     ProfileManager* _profile = nullptr;
     Container* _container = nullptr;
     IRemoteConfigRepository* _repository = nullptr;
+    IGameStateHolder* _states = nullptr;
     std::vector<std::shared_ptr<OfferController>> _controllers;
+
+    struct Early {
+        std::shared_ptr<const OfferConfig> config;
+        std::shared_ptr<const OfferParams> params;
+        TaskSource<bool> result;
+    };
+    std::vector<Early> _queue;
+    bool _isReady = false;
 };
 
 }  // namespace Game

@@ -5,19 +5,22 @@
 #include <algorithm>
 
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Game/Offers/OfferWindow.h"
 
 namespace Game {
 
 DESCRIBE(OfferModel) {
     is.A<IEventListener>();
-    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>, std::shared_ptr<const OfferParams>>();
     is.Injected<&OfferModel::_checker, &OfferModel::_purchases, &OfferModel::_rewards, &OfferModel::_presenter,
                 &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts, &OfferModel::_adverts>();
     is.Injected<&OfferModel::_statistics>(Optional);
 }
 
 static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
+
+std::string OfferModel::Type() const { return Replace(_config->Name(), "Config", ""); }
 
 // ---- What it offers ------------------------------------------------------------------------------------------------
 
@@ -61,16 +64,44 @@ bool OfferModel::Initialize(const std::string& source) {
         const auto segment = std::ranges::find_if(
             _balance->Segmentation, [this](const auto& one) { return _checker->Check(one->Requirements); });
         if (segment == _balance->Segmentation.end())
-            return Log::Info(fmt::format("[Offer] {} - nothing in it for this player", ID())), false;
+            return Log::Error("[Offer] " + ID() + " - Initialize - segment NOT determined!"), false;
         _record->SetSegmentGUID((*segment)->GUID);
     }
     if (_record->Status() == OfferStatus::Unknown) {
+        Log::Info(
+            fmt::format("[Offer] {} - Produce with status {} - {}", ID(), EnumToText(OfferStatus::Initial), source));
         _record->SetProduceTimestamp(Now());
         _record->SetStatus(OfferStatus::Initial);
         Track("offer_produce", {{"source", source}});
     }
-    Log::Info(fmt::format("[Offer] {} - Initialize with {} segment - {}", ID(), SegmentID(), source));
+    Log::Info(fmt::format("[Offer] {} - Initialize with {} ({}) segment - {}", ID(), SegmentID(),
+                          _record->SegmentGUID(), source));
+    MakePlacements();
     return true;
+}
+
+void OfferModel::MakePlacements() {
+    for (const auto& product : Segment()->Products()) {
+        const auto* forAdvert = dynamic_cast<const OfferProductAdvert*>(product.get());
+        if (!forAdvert) continue;
+        if (auto placement = _adverts->Make(forAdvert->Placement()))
+            _placements.push_back(std::move(placement));
+        else
+            Log::Warning("[Offer] " + ID() + " - Advert is DISABLED!");
+    }
+    for (const auto& placement : _placements) placement->Begin();
+}
+
+std::shared_ptr<AdvertPlacement> OfferModel::PlacementOf(const OfferProduct& product) const {
+    const auto* forAdvert = dynamic_cast<const OfferProductAdvert*>(&product);
+    const auto placement = std::ranges::find_if(
+        _placements, [&](const auto& one) { return forAdvert && &one->Config() == &forAdvert->Placement(); });
+    return placement == _placements.end() ? nullptr : *placement;
+}
+
+void OfferModel::Dispose() {
+    Log::Info("[Offer] " + ID() + " - Dispose!");
+    for (const auto& placement : std::exchange(_placements, {})) placement->End();
 }
 
 /// An offer that ran out while the game was closed has ended then.
@@ -116,6 +147,11 @@ Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProductIA
                                       .Item = product->ID,
                                       .Segment = SegmentID()};
     const PurchaseResult result = co_await _purchases->Purchase(ID(), product->Product, statistic);
+    if (result.Status == PurchaseStatus::Success)
+        Log::Info("[Offer] " + ID() + " purchase success: " + product->ID);
+    else
+        Log::Warning(fmt::format("[Offer] {} purchase failure: {} with reason: {}", ID(), product->ID,
+                                 result.Status == PurchaseStatus::Timeout ? "timeout" : EnumToText(result.Reason)));
     const bool isCancelled =
         result.Status == PurchaseStatus::Failure && result.Reason == PurchaseFailureReason::UserCancelled;
     co_return OfferPurchase{product, result.Purchase.Payload, source,
@@ -131,17 +167,22 @@ OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProductPa
     for (const Pack& pack : product->Price) price.push_back(pack.Negate());
     const Transaction transaction(price, source);
     const bool isPaid = _items->Apply(transaction);
-    if (isPaid)
+    if (isPaid) {
+        Log::Info("[Offer] " + ID() + " purchase success: " + product->ID);
         _rewards->Store({.Payload = transaction.Payload,
                          .Rewards = {product->Reward()},
                          .Source = "purchase_offer",
                          .IsPaid = true});
+    } else {
+        Log::Info("[Offer] " + ID() + " purchase failure: " + product->ID + " with reason: no enough currency");
+    }
     return {product, transaction.Payload, source, isPaid ? OfferPurchase::Success : OfferPurchase::Failure};
 }
 
 /// What he gets is stored in the moment in which he has seen it.
 Task<OfferPurchase> OfferModel::WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source) {
-    const bool isSeen = co_await _adverts->Watch(product->Placement()) == AdvertResult::Success;
+    const auto placement = PlacementOf(*product);
+    const bool isSeen = placement && co_await placement->Watch() == AdvertResult::Success;
     const std::string payload = NewPayload();
     if (isSeen) _rewards->Store({payload, {product->Reward()}, "purchase_offer", {}});
     co_return OfferPurchase{product, payload, source, isSeen ? OfferPurchase::Success : OfferPurchase::Failure};
@@ -206,10 +247,9 @@ Task<> OfferModel::Observe(std::shared_ptr<OfferWindowModel> window, std::string
     co_await window->ShowCompletion();
     _record->SetDisplayTimestamp(Now());
     for (const auto& product : AvailableProducts()) {
-        if (const auto* forAdvert = dynamic_cast<const OfferProductAdvert*>(product.get()))
-            _adverts->Display(forAdvert->Placement());
+        if (const auto placement = PlacementOf(*product)) placement->Display();
     }
-    Track("offer_display", {{"source", source}});
+    TrackDisplay(source);
     co_await window->HideCompletion();
     _record->SetDisplayTimestamp(Now());
 }
@@ -218,9 +258,10 @@ Task<> OfferModel::Observe(std::shared_ptr<OfferWindowModel> window, std::string
 
 void OfferModel::Track(const std::string& event, const Parameters& parameters) const {
     if (!_statistics) return;
+    const auto* liveops = dynamic_cast<const ILiveopsOfferParams*>(Params());
     Parameters all{{"offer_id", ID()},
                    {"offer_type", Type()},
-                   {"campaign", "null"},
+                   {"campaign", liveops ? liveops->Campaign() : "null"},
                    {"segment", SegmentID()},
                    {"item", nullptr},
                    {"payload", nullptr},

@@ -3,7 +3,7 @@
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Screens/Windows/Alert.h"
-#include "Game/Adverts/Adverts.h"
+#include "Game/Adverts/AdvertManager.h"
 #include "Game/Offers/OfferConfig.h"
 #include "Game/Store/PurchaseManager.h"
 
@@ -31,13 +31,15 @@ struct OfferPurchase {
 class OfferModel : public Object, public IInventoryHandler, public IEventListener {
     DESCRIBED(OfferModel)
 public:
-    OfferModel(const OfferConfig* config, std::shared_ptr<OfferRecord> record)
-        : _config(config), _record(std::move(record)) {}
+    OfferModel(const OfferConfig* config, std::shared_ptr<OfferRecord> record,
+               std::shared_ptr<const OfferParams> params)
+        : _config(config), _record(std::move(record)), _params(std::move(params)) {}
 
     const OfferConfig& Config() const { return *_config; }
     const SimpleOfferVisual& Visual() const { return *_visual; }
     OfferRecord& Record() const { return *_record; }
-    std::string Type() const { return _config->Name(); }
+    const OfferParams* Params() const { return _params.get(); }  ///< null for most
+    std::string Type() const;
     std::string ID() const override { return Type() + "_" + std::to_string(_record->Number()); }
     int Priority() const override { return 0; }
 
@@ -57,11 +59,13 @@ public:
     void Fulfill(OfferStatus status, const std::string& source);
     void Destroy() { _completion.TryCancel(); }  ///< it stops here, and may go on another time
     Task<> Completion() const { return _completion.GetTask(); }
+    void Dispose();  ///< nothing of it is seen any more
 
     std::shared_ptr<OfferWidgetModel> GetWidget();
     bool CanDisplay() const;
     std::shared_ptr<OfferWindowModel> Display(const std::string& source);  ///< null when it has no window
     bool IsDisplayed() const { return _window != nullptr; }
+    void TrackDisplay(const std::string& source) const { Track("offer_display", {{"source", source}}); }
 
     bool Handle(const Game::Purchase& purchase) override;
     bool IsListenerActive() const override { return _record->Status() != OfferStatus::Unknown; }
@@ -81,6 +85,8 @@ private:
     void OnPurchaseFailure(const OfferPurchase& purchase);
     Task<> DisplayPurchase(const OfferPurchase& purchase) const;
     Task<> Observe(std::shared_ptr<OfferWindowModel> window, std::string source);
+    void MakePlacements();
+    std::shared_ptr<AdvertPlacement> PlacementOf(const OfferProduct& product) const;
     bool IsVisible() const { return _checker->Check(_visual->Requirements); }
 
     const OfferConfig* _config;
@@ -88,6 +94,8 @@ private:
     const std::shared_ptr<const SegmentationOfferBalance> _balance = _config->Balance();
     const std::shared_ptr<const SimpleOfferVisual> _visual = _config->Visual();
     std::shared_ptr<OfferRecord> _record;
+    const std::shared_ptr<const OfferParams> _params;
+    std::vector<std::shared_ptr<AdvertPlacement>> _placements;  // of the products that adverts pay for
     TaskSource<> _completion;
     std::shared_ptr<OfferWindowModel> _window;  // while it is on show
 
@@ -98,7 +106,7 @@ private:
     ItemManager* _items = nullptr;
     WindowManager* _windows = nullptr;
     AlertManager* _alerts = nullptr;
-    IAdvertManager* _adverts = nullptr;
+    AdvertManager* _adverts = nullptr;
     ZUV* _statistics = nullptr;
 };
 

@@ -12,6 +12,10 @@ DESCRIBE(OfferData) {
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
 }
+DESCRIBE(OfferPreferences) {
+    is.A<ProfileRecord>();
+    is.Marked(IgnoreJsonErrors{});
+}
 DESCRIBE(OfferRecord) {
     is.A<ProfileRecord>();
     is.Marked(IgnoreJsonErrors{});
@@ -26,11 +30,18 @@ DESCRIBE(OfferRecord) {
     is.Stored<&OfferRecord::_status>("Status");
     is.Stored<&OfferRecord::_data, PolymorphicValue<OfferData>>("Data");
 }
+/// Most profiles have none.
+struct PreferencesForm : PolymorphicList<OfferPreferences> {
+    static JsonTree Write(const std::vector<std::shared_ptr<OfferPreferences>>& all, const JsonMode& mode) {
+        return all.empty() ? JsonTree() : PolymorphicList::Write(all, mode);
+    }
+};
 DESCRIBE(OfferProfile) {
     is.A<ProfileRecord>();
     is.A<IGoesByTheClock>();
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
+    is.Stored<&OfferProfile::_preferences, PreferencesForm>("Preferences");
     is.Stored<&OfferProfile::_offers>("Offers");
 }
 
@@ -61,6 +72,13 @@ const OfferRecord* OfferProfile::Get(const OfferReference& reference, const Pred
 int OfferProfile::Count(const OfferReference& reference, const Predicate& fits) const {
     return static_cast<int>(std::ranges::count_if(
         _offers, [&](const auto& record) { return record->Reference() == reference && (!fits || fits(*record)); }));
+}
+
+std::vector<std::shared_ptr<OfferRecord>> OfferProfile::Where(const Predicate& fits) const {
+    std::vector<std::shared_ptr<OfferRecord>> found;
+    std::copy_if(_offers.rbegin(), _offers.rend(), std::back_inserter(found),
+                 [&](const auto& record) { return fits(*record); });
+    return found;
 }
 
 std::shared_ptr<OfferRecord> OfferProfile::Create(const OfferReference& reference, OfferRetention retention) {

@@ -42,6 +42,11 @@ class OfferData : public ProfileRecord {
     DESCRIBED(OfferData)
 };
 
+/// What one kind of offer remembers for longer than its single ones last.
+class OfferPreferences : public ProfileRecord {
+    DESCRIBED(OfferPreferences)
+};
+
 /// The life of one offer.
 class OfferRecord final : public ProfileRecord {
     DESCRIBED(OfferRecord)
@@ -101,13 +106,24 @@ public:
     using Predicate = std::function<bool(const OfferRecord&)>;
     const OfferRecord* Get(const OfferReference& reference, const Predicate& fits = {}) const;  ///< the newest, or null
     int Count(const OfferReference& reference, const Predicate& fits = {}) const;
+    std::vector<std::shared_ptr<OfferRecord>> Where(const Predicate& fits) const;  ///< the newest first
 
     std::shared_ptr<OfferRecord> Create(const OfferReference& reference, OfferRetention retention);
     void Erase(const OfferRecord& record);
     void Clean();  ///< drops what is over and needn't be kept
     void PutRight(const WrongClock& clock) override;
 
+    /// Made when they are asked for the first time.
+    template<class Preferences> Preferences& Get() {
+        for (const auto& one : _preferences) {
+            if (auto* found = dynamic_cast<Preferences*>(one.get())) return *found;
+        }
+        SetDirty();
+        return static_cast<Preferences&>(*_preferences.emplace_back(std::make_shared<Preferences>()));
+    }
+
 private:
+    std::vector<std::shared_ptr<OfferPreferences>> _preferences;
     std::vector<std::shared_ptr<OfferRecord>> _offers;
 };
 

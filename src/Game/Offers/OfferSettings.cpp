@@ -17,7 +17,8 @@ public:
     bool AutoDisplay = true;  ///< its window opens when it comes
     Triggers ProduceTriggers, DisplayTriggers, FailureTriggers, SuccessTriggers;
     Requirements ProduceRequirements, DisplayRequirements, FailureRequirements, SuccessRequirements;
-    std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config) const override;
+    std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config,
+                                                    std::shared_ptr<const OfferParams> params) const override;
 };
 DESCRIBE(TriggerOfferSettings) {
     is.A<OfferSettings>();
@@ -73,13 +74,13 @@ private:
 };
 DESCRIBE(TriggerOfferController) {
     is.A<OfferController>();
-    is.MadeFrom<const OfferConfig*>();
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<const OfferParams>>();
     is.Injected<&TriggerOfferController::_triggers, &TriggerOfferController::_checker>();
 }
 
-std::shared_ptr<OfferController> TriggerOfferSettings::MakeController(Container& container,
-                                                                      const OfferConfig& config) const {
-    return container.Make<TriggerOfferController>(&config);
+std::shared_ptr<OfferController> TriggerOfferSettings::MakeController(Container& container, const OfferConfig& config,
+                                                                      std::shared_ptr<const OfferParams> params) const {
+    return container.Make<TriggerOfferController>(&config, std::move(params));
 }
 
 void TriggerOfferController::Bind(const Triggers& triggers, const Requirements& conditions, const Object& target,
@@ -145,7 +146,8 @@ class ContextOfferSettings final : public OfferSettings {
 public:
     std::string Context;
     Core::Requirements Requirements;
-    std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config) const override;
+    std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config,
+                                                    std::shared_ptr<const OfferParams> params) const override;
 };
 DESCRIBE(ContextOfferSettings) {
     is.A<OfferSettings>();
@@ -159,10 +161,10 @@ class ContextOfferController final : public OfferController {
 public:
     using OfferController::OfferController;
     bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& offer) override {
-        const auto settings = std::dynamic_pointer_cast<const ContextOfferSettings>(Config->Settings());
-        if (settings->Context != context || !_checker->Check(settings->Requirements)) return false;
+        const auto& settings = dynamic_cast<const ContextOfferSettings&>(*_settings);
+        if (settings.Context != context || !_checker->Check(settings.Requirements)) return false;
         offer = Produce(context);
-        return true;
+        return offer != nullptr;  // with nothing in it for this player, another one may help him
     }
 
 private:
@@ -172,17 +174,18 @@ private:
         else
             DisplayLater(source, When::AtOnce);
     }
+    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // others are for the next controller
     RequirementChecker* _checker = nullptr;
 };
 DESCRIBE(ContextOfferController) {
     is.A<OfferController>();
-    is.MadeFrom<const OfferConfig*>();
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<const OfferParams>>();
     is.Injected<&ContextOfferController::_checker>();
 }
 
-std::shared_ptr<OfferController> ContextOfferSettings::MakeController(Container& container,
-                                                                      const OfferConfig& config) const {
-    return container.Make<ContextOfferController>(&config);
+std::shared_ptr<OfferController> ContextOfferSettings::MakeController(Container& container, const OfferConfig& config,
+                                                                      std::shared_ptr<const OfferParams> params) const {
+    return container.Make<ContextOfferController>(&config, std::move(params));
 }
 
 // ---- Triggers of this game -----------------------------------------------------------------------------------------

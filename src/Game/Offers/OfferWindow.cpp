@@ -135,4 +135,20 @@ void OfferWidget::OnUpdate() {
     _face->Show(isNew ? "calls" : "running");
 }
 
+/// Of equal priority, the newer comes first.
+class OfferWidgetSorter final : public Component, public IModuleSorter {
+    DESCRIBED(OfferWidgetSorter)
+    bool IsBefore(const ModuleView& one, const ModuleView& other) const override {
+        const auto time = [](const ModuleView& module) {
+            const auto* widget = dynamic_cast<const OfferWidget*>(&module);
+            return widget ? widget->Timestamp() : 0;
+        };
+        return std::pair(one.Order, -time(one)) < std::pair(other.Order, -time(other));
+    }
+};
+DESCRIBE(OfferWidgetSorter) {
+    is.A<Component>();
+    is.A<IModuleSorter>();
+}
+
 }  // namespace Game

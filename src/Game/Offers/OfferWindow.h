@@ -81,7 +81,8 @@ class OfferWidgetModel final : public UIModuleInjection {
     DESCRIBED(OfferWidgetModel)
 public:
     explicit OfferWidgetModel(std::shared_ptr<OfferModel> offer)
-        : UIModuleInjection(offer->Visual().Widget, offer->Visual().RootID, offer->ID(), -offer->Visual().Priority),
+        : UIModuleInjection(offer->Visual().Widget, offer->Visual().RootID.empty() ? "offers" : offer->Visual().RootID,
+                            offer->ID(), -offer->Visual().Priority),
           Offer(std::move(offer)) {}
     const std::shared_ptr<OfferModel> Offer;
 };
@@ -89,6 +90,9 @@ public:
 /// Reminds of an offer, and leads to its window.
 class OfferWidget : public UIModule<OfferWidgetModel> {
     DESCRIBED(OfferWidget)
+public:
+    int64_t Timestamp() const { return Offer().Record().ProduceTimestamp(); }
+
 protected:
     Task<> OnInitialize(CancelToken token) override;
     void OnUpdate() override;

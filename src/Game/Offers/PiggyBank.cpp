@@ -18,7 +18,8 @@ class PiggyBankOfferConfig final : public OfferConfig {
 public:
     int MaxPiggyBankAmount = 1000;
     int WinIncrementAmount = 50;
-    std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record) const override;
+    std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
+                                          std::shared_ptr<const OfferParams> params) const override;
 };
 
 class PiggyBankOfferData final : public OfferData {
@@ -74,14 +75,15 @@ DESCRIBE(PiggyBankOfferData) {
 }
 DESCRIBE(PiggyBankOfferModel) {
     is.A<OfferModel>();
-    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>>();
+    is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>, std::shared_ptr<const OfferParams>>();
     is.On<&PiggyBankOfferModel::AddCoinsForWin>(LevelEvent::WIN);
     is.Injected<&PiggyBankOfferModel::_items>();
 }
 
-std::shared_ptr<OfferModel> PiggyBankOfferConfig::MakeModel(Container& container,
-                                                            std::shared_ptr<OfferRecord> record) const {
-    return container.Make<PiggyBankOfferModel>(static_cast<const OfferConfig*>(this), std::move(record));
+std::shared_ptr<OfferModel> PiggyBankOfferConfig::MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
+                                                            std::shared_ptr<const OfferParams> params) const {
+    return container.Make<PiggyBankOfferModel>(static_cast<const OfferConfig*>(this), std::move(record),
+                                               std::move(params));
 }
 
 void PiggyBankOfferModel::AddCoinsForWin() {
@@ -90,7 +92,7 @@ void PiggyBankOfferModel::AddCoinsForWin() {
         _seenCoins = CollectedCoins() - ComingCoins();
         LastTransaction.emplace(Packs{ConsumablePack(_items->Hard, more)}, TransactionSource::LEVEL_COMPLETE);
         Data().SetCollectedCoins(std::min(CollectedCoins() + more, MaxCoins()));
-        Track("piggy_bank_collect", {{"source", "level_win"}});
+        Track("piggy_bank_collect", {{"source", "level_win"}, {"payload", NewPayload()}});
     }
     if (IsFull()) Track("piggy_bank_full", {});
 }
@@ -105,6 +107,7 @@ void PiggyBankOfferModel::Track(const std::string& event, const Parameters& para
     const bool isOwn = event.starts_with("piggy_bank");
     if (isOwn || own != Own.end()) {
         Parameters all = parameters;
+        if (event == "offer_produce" || event == "offer_fulfill") all = {};
         OfferModel::Track(isOwn ? event : own->second, all.Merge("piggy_balance", CollectedCoins()));
     }
     if (!isOwn) OfferModel::Track(event, parameters);
@@ -184,6 +187,7 @@ Task<> PiggyBankOfferWidget::LetCoinsFly() {
 class PiggyBankOfferWindow final : public OfferWindow {
     DESCRIBED(PiggyBankOfferWindow)
     Task<> OnInitialize() override;
+    Task<> Collect();
     std::shared_ptr<OfferProduct> Product() const {
         const auto products = Model()->Offer->AvailableProducts();
         return products.empty() ? nullptr : products.front();
@@ -217,7 +221,7 @@ Task<> PiggyBankOfferWindow::OnInitialize() {
     _bar->SetValue(piggy.Part());
     _coins->GetTransform().SetAnchoredPosition({0, Height * piggy.Part()});
     _collect->Owner().Get<Button>()->IsInteractable = piggy.IsFull();
-    _collect->OnClick = [this] { return Purchase(Product()); };
+    _collect->OnClick = [this] { return Collect(); };
     if (const auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(Product())) {
         const std::string price = _purchases->GetPrice(forMoney->Product);
         if (piggy.IsFull())
@@ -226,6 +230,16 @@ Task<> PiggyBankOfferWindow::OnInitialize() {
             _price->UpdateText(price);
     }
     return OfferWindow::OnInitialize();
+}
+
+/// Whatever happens, it doesn't stay open and dead.
+Task<> PiggyBankOfferWindow::Collect() {
+    try {
+        co_return co_await Purchase(Product());
+    } catch (const Canceled&) { throw; } catch (const std::exception&) {
+        Log::Error("Failed to purchase piggy bank offer: " + Log::Describe(std::current_exception()));
+    }
+    co_await Hide();
 }
 
 }  // namespace Game

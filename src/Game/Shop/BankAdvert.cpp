@@ -56,6 +56,7 @@ class BankProcessorAdvert final : public BankProcessor {
     Task<BankResult> Watch(std::string id, Reward reward) {
         const AdvertResult result = co_await _adverts->Watch(id);
         Log::Info(fmt::format("[Bank] Advert {0}: {1}", EnumToText(result), id));
+        if (result == AdvertResult::Unknown) co_return BankResult::Unknown;
         if (result == AdvertResult::Dismiss) co_return BankResult::Cancel;
         if (result != AdvertResult::Success) co_return BankResult::Failure;
         co_await Present({NewPayload(), {reward}, id, {}}, RewardTexts());

@@ -1,10 +1,35 @@
 #include "Game/Shop/BankConfig.h"
 
+#include <algorithm>
+
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Game/Store/Product.h"
 
 namespace Game {
+
+/// Bits as their names, "Best, Sale", or as a number.
+template<class Bits> struct BitsForm {
+    static JsonTree Write(Bits value, const JsonMode&) {
+        std::string text;
+        for (const auto& [bit, name] : NamesOf<Bits>) {
+            if (HasOption(value, bit)) text.append(text.empty() ? "" : ", ").append(name);
+        }
+        return text.empty() ? EnumToText(Bits{}) : text;
+    }
+    static void Read(const JsonTree& json, Bits& value, const JsonMode& mode) {
+        if (!json.is_string()) return JsonForm<Bits>::Read(json, value, mode);
+        int bits = 0;
+        std::istringstream names(json.get<std::string>());
+        for (std::string name; std::getline(names >> std::ws, name, ',');) {
+            Bits bit{};
+            JsonForm<Bits>::Read(name, bit, mode);
+            bits |= static_cast<int>(bit);
+        }
+        value = static_cast<Bits>(bits);
+    }
+};
 
 DESCRIBE(BankItem) {
     is.Stored<&BankItem::Type>("Type");
@@ -12,7 +37,7 @@ DESCRIBE(BankItem) {
     is.Stored<&BankItem::Title>("Title");
     is.Stored<&BankItem::Icon>("Icon");
     is.Stored<&BankItem::View>("View");
-    is.Stored<&BankItem::Sale>("Sale");
+    is.Stored<&BankItem::Sale, BitsForm<BankSale>>("Sale");
     is.Stored<&BankItem::VisibilityRequirements, PolymorphicList<IRequirement>>("VisibilityRequirements");
 }
 DESCRIBE(BankItemProduct) {
@@ -35,14 +60,18 @@ DESCRIBE(BankConfig) {
     is.A<RemoteConfig<BankConfig>>();
     is.Marked(Polymorph{});
     is.Stored<&BankConfig::Active>("Active");
+    is.Stored<&BankConfig::Options, BitsForm<BankOption>>("Options");
     is.Stored<&BankConfig::ID>("ID");
+    is.Stored<&BankConfig::Reference>("Reference");
     is.Stored<&BankConfig::Items, PolymorphicList<BankItem>>("Items");
     is.Stored<&BankConfig::Segments>("Segments");
     is.Stored<&BankConfig::Requirements, PolymorphicList<IRequirement>>("Requirements");
 }
-DESCRIBE(BankSettings) {
-    is.A<RemoteConfigSettings<BankConfig>>();
-    is.Marked(SettingsAsset{"settings/bank"});
+DESCRIBE(BankSettings) { is.A<RemoteConfigSettings<BankConfig>>(); }
+DESCRIBE(BankRepository) {
+    is.A<DataAsset>();
+    is.Marked(SettingsAsset{"settings/banks"});
+    is.Stored<&BankRepository::_settings>("Banks");
 }
 
 std::string BankConfig::NameOf(const BankSegment& segment) const {
@@ -51,6 +80,39 @@ std::string BankConfig::NameOf(const BankSegment& segment) const {
     const auto* before = place > 0 ? &Segments[place - 1].Requirements : nullptr;
     const auto* after = place + 1 < Segments.size() ? &Segments[place + 1].Requirements : nullptr;
     return SegmentCalculator::Calculate(before, &segment.Requirements, after);
+}
+
+// ---- Which there are -----------------------------------------------------------------------------------------------
+
+void BankRepository::OnLoaded() {
+    for (const auto& settings : _settings) Register(settings);
+}
+
+void BankRepository::Register(std::shared_ptr<BankSettings> settings) {
+    const auto config = settings->Config();
+    std::vector keys{config->ID, config->Reference.Guid()};
+    std::erase_if(keys, [](const std::string& key) { return key.find_first_not_of(' ') == std::string::npos; });
+    _banks.push_back({std::move(keys), std::move(settings)});
+}
+
+void BankRepository::Unregister(const BankSettings& settings) {
+    std::erase_if(_banks, [&](const Bank& bank) { return bank.settings.get() == &settings; });
+}
+
+std::shared_ptr<const BankConfig> BankRepository::Get(const std::string& id) const {
+    const auto bank = std::ranges::find_if(
+        _banks, [&](const Bank& one) { return std::ranges::find(one.keys, id) != one.keys.end(); });
+    return bank == _banks.end() ? nullptr : bank->settings->Config();
+}
+
+/// Another one may come under any of its names.
+void BankRepository::Update(IRemoteConfigRepository* repository) const {
+    if (!repository) return;
+    for (const Bank& bank : _banks) {
+        std::shared_ptr<const BankConfig> remote;
+        for (const std::string& key : bank.keys) remote = remote ? remote : repository->Get<BankConfig>(key);
+        if (bank.settings->Alter(remote)) bank.settings->Apply();
+    }
 }
 
 }  // namespace Game

@@ -4,14 +4,14 @@
 #include "Core/Player/Rewards/Reward.h"
 #include "Core/Services/RemoteConfig/RemoteConfig.h"
 #include "Core/Texts/LocalizationText.h"
-#include "Game/Game.h"
+#include "Game/Shop/IBankManager.h"
 
 namespace Game {
 
 /// The bank's window has a section for each kind of line.
 enum class BankItemType { Offer = 10, Bundle = 20, Advert = 25, Pack = 30, Moar = 100 };
 
-/// What a line is praised for.
+/// What a line is praised for. Bits.
 enum class BankSale { None = 0, Best = 1, Popular = 2, Sale = 4, Moar = 8 };
 
 }  // namespace Game
@@ -34,6 +34,11 @@ inline constexpr auto Engine::NamesOf<Game::BankSale> = Engine::Names<Game::Bank
 });
 
 namespace Game {
+
+/// Whether two sets of bits have one in common.
+template<class Bits> constexpr bool HasOption(Bits value, Bits option) {
+    return (static_cast<int>(value) & static_cast<int>(option)) != 0;
+}
 
 /// One line of the bank. Each kind is sold by its own `IBankProcessor`.
 class BankItem : public Object {
@@ -74,8 +79,11 @@ struct BankSegment {
 class BankConfig final : public RemoteConfig<BankConfig> {
     DESCRIBED(BankConfig)
 public:
+    static constexpr const char* DEFAULT = "Default";
     bool Active = true;
-    std::string ID = "Default";
+    BankOption Options = BankOption::Undefined;
+    std::string ID = DEFAULT;
+    ItemReference Reference;  ///< what it sells: who has too little of this comes here
     std::vector<std::shared_ptr<BankItem>> Items;
     std::vector<BankSegment> Segments;
     Core::Requirements Requirements;
@@ -84,6 +92,28 @@ public:
 
 class BankSettings final : public RemoteConfigSettings<BankConfig> {
     DESCRIBED(BankSettings)
+};
+
+/// All banks. Each is found by its ID and by the item that it sells; of two with the same, the first.
+class BankRepository final : public DataAsset {
+    DESCRIBED(BankRepository)
+public:
+    std::shared_ptr<const BankConfig> Get(const std::string& id) const;  ///< null when there is none
+    std::shared_ptr<const BankConfig> Get(const ItemReference& reference) const { return Get(reference.Guid()); }
+
+    void Register(std::shared_ptr<BankSettings> settings);
+    void Unregister(const BankSettings& settings);
+    void Update(IRemoteConfigRepository* repository) const;
+
+private:
+    void OnLoaded() override;
+
+    struct Bank {
+        std::vector<std::string> keys;
+        std::shared_ptr<BankSettings> settings;
+    };
+    std::vector<std::shared_ptr<BankSettings>> _settings;
+    std::vector<Bank> _banks;
 };
 
 }  // namespace Game

@@ -12,8 +12,8 @@ DESCRIBE(BankManager) {
     is.A<IBankManager>();
     is.A<IHomePlace>();
     is.Marked(Service{});
-    is.Injected<&BankManager::_settings, &BankManager::_checker, &BankManager::_windows, &BankManager::_dispatcher,
-                &BankManager::_processors>();
+    is.Injected<&BankManager::_banks, &BankManager::_items, &BankManager::_checker, &BankManager::_windows,
+                &BankManager::_dispatcher, &BankManager::_processors>();
     is.Injected<&BankManager::_repository, &BankManager::_statistics>(Optional);
     is.InjectedBy<&BankManager::Inject>();
     is.On<&BankManager::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
@@ -21,40 +21,71 @@ DESCRIBE(BankManager) {
 
 // ---- Opening -------------------------------------------------------------------------------------------------------
 
-Task<> BankManager::Show(std::string source) {
-    Open(std::move(source), false, true);
-    const auto window = _window;
-    if (window) co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
+Task<BankResult> BankManager::Show(std::string source, Options options) {
+    return Show(BankConfig::DEFAULT, std::move(source), options);
 }
 
-void BankManager::Leave() {
+Task<BankResult> BankManager::Show(std::string bankID, std::string source, Options options) {
+    if (const auto bank = _banks->Get(bankID)) return Visit(*bank, std::move(source), options);
+    Log::Error("[Bank] Can't open bank with ID: " + bankID + " - doesn't exist!");
+    return Done(BankResult::Unknown);
+}
+
+Task<BankResult> BankManager::Show(ItemReference item, std::string source, Options options) {
+    if (const auto bank = _banks->Get(item)) return Visit(*bank, std::move(source), options);
+    Log::Error("[Bank] Can't open bank with reference: " + item.AssetName() + " - doesn't exist!");
+    return Done(BankResult::Unknown);
+}
+
+Task<BankResult> BankManager::Visit(const BankConfig& bank, std::string source, Options options) {
+    if (!_window) Open(MakeWindow(bank, std::move(source), options));
+    const auto window = _window;
+    if (!window) co_return BankResult::Unknown;
+    co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
+    co_return window->Result();
+}
+
+/// He stays as long as he likes, and leaves by the counter.
+void BankManager::EnterFor(const ItemReference& wanted) {
+    const auto bank = wanted.IsNull() ? _banks->Get(BankConfig::DEFAULT) : _banks->Get(wanted);
+    if (!bank || _window) return;
+    const auto window = MakeWindow(*bank, "home", BankOption::Undefined);
+    if (window) window->IsPlace = true, window->Wanted = wanted;
+    Open(window);
+}
+
+void BankManager::Hide() {
     if (_window) _windows->Hide(*_window);
 }
 
 /// The last segment is for everybody who is in no other.
-std::shared_ptr<BankWindowModel> BankManager::MakeWindow(std::string source, bool isPlace, bool wantsCoins) const {
-    const auto bank = _settings->Config();
-    if (!bank->Active || bank->Segments.empty() || !_checker->Check(bank->Requirements)) return nullptr;
-    auto segment = std::ranges::find_if(bank->Segments,
+std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank, std::string source,
+                                                         Options options) const {
+    const auto refuse = [&](const char* reason) {
+        return Log::Error("[Bank] Can't open bank " + bank.ID + " - " + reason), nullptr;
+    };
+    if (!bank.Active || bank.Segments.empty()) return refuse("disabled!");
+    if (!_checker->Check(bank.Requirements)) return refuse("requirements!");
+    auto segment = std::ranges::find_if(bank.Segments,
                                         [this](const BankSegment& one) { return _checker->Check(one.Requirements); });
-    if (segment == bank->Segments.end()) --segment;
+    if (segment == bank.Segments.end()) --segment;
     std::vector<std::shared_ptr<BankItem>> items;
-    std::ranges::copy_if(bank->Items, std::back_inserter(items), [&](const auto& item) {
+    std::ranges::copy_if(bank.Items, std::back_inserter(items), [&](const auto& item) {
         return std::ranges::find(segment->Items, item->ID) != segment->Items.end();
     });
-    const auto window =
-        std::make_shared<BankWindowModel>(bank->ID, bank->NameOf(*segment), std::move(source), isPlace, wantsCoins);
+    const auto window = std::make_shared<BankWindowModel>(bank.ID, bank.NameOf(*segment), std::move(source),
+                                                          options.value_or(bank.Options));
+    window->Wanted = bank.Reference;
     for (IBankProcessor* processor : _processors)
         std::ranges::move(processor->Generate(items), std::back_inserter(window->Items));
     return window;
 }
 
-void BankManager::Open(std::string source, bool isPlace, bool wantsCoins) {
-    if (_window) return;
-    _window = MakeWindow(std::move(source), isPlace, wantsCoins);
-    if (!_window) return Log::Error("[Bank] It is closed");
-    _windows->Show(_window);
-    Observe(_window).Forget();
+void BankManager::Open(std::shared_ptr<BankWindowModel> window) {
+    if (!window) return;
+    _window = window;
+    _windows->Show(window);
+    Observe(window).Forget();
 }
 
 /// From the start of its end on, another one can open.
@@ -69,14 +100,20 @@ Task<> BankManager::Observe(std::shared_ptr<BankWindowModel> window) {
 
 // ---- Selling -------------------------------------------------------------------------------------------------------
 
-Task<> BankManager::Purchase(std::shared_ptr<const BankWindowModel> bank, std::shared_ptr<BankItemModel> item) {
+Task<BankResult> BankManager::Purchase(std::shared_ptr<const BankWindowModel> bank,
+                                       std::shared_ptr<BankItemModel> item) {
     Track("bank_purchase", *bank, item.get());
     auto result = BankResult::Failure;
     try {
         result = co_await item->Process(bank->Segment, "purchase_bank");
     } catch (const std::exception&) { Log::Exception(std::current_exception()); }
     Track("bank_purchase_" + ToLower(EnumToText(result)), *bank, item.get());
+    if (_window) {
+        _window->SetResult(result);
+        if (HasOption(_window->Option, BankOption::AutoClose)) Hide();
+    }
     if (result == BankResult::Success) _dispatcher->Dispatch(Event(BankEvent::PURCHASED));
+    co_return result;
 }
 
 void BankManager::Track(const std::string& event, const BankWindowModel& bank, const BankItemModel* item) const {

@@ -3,22 +3,9 @@
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Home/HomeCounter.h"
+#include "Game/Items/GameItems.h"
 #include "Game/Shop/BankConfig.h"
-#include "Game/Shop/IBankManager.h"
 #include "Game/Store/Inventory.h"
-
-namespace Game {
-
-enum class BankResult { Success, Failure, Cancel };
-
-}  // namespace Game
-
-template<>
-inline constexpr auto Engine::NamesOf<Game::BankResult> = Engine::Names<Game::BankResult>({
-    {Game::BankResult::Success, "Success"},
-    {Game::BankResult::Failure, "Failure"},
-    {Game::BankResult::Cancel, "Cancel"},
-});
 
 namespace Game {
 
@@ -51,32 +38,42 @@ public:
 class BankWindowModel final : public WindowModel {
     DESCRIBED(BankWindowModel)
 public:
-    BankWindowModel(std::string id, std::string segment, std::string source, bool isPlace, bool wantsCoins)
+    BankWindowModel(std::string id, std::string segment, std::string source, BankOption option)
         : WindowModel("shop/bank"),
           ID(std::move(id)),
           Segment(std::move(segment)),
           Source(std::move(source)),
-          IsPlace(isPlace),
-          WantsCoins(wantsCoins) {}
+          Option(option) {}
     const std::string ID;
     const std::string Segment;
     const std::string Source;
-    const bool IsPlace;
-    const bool WantsCoins;  ///< he came because he has too few
+    const BankOption Option;
+    bool IsPlace = false;
+    ItemReference Wanted;  ///< he came because he has too little of it
     std::vector<std::shared_ptr<BankItemModel>> Items;
+
+    /// The best of all that he has done here.
+    BankResult Result() const { return _result; }
+    void SetResult(BankResult result) { _result = std::min(_result, result); }
+
+private:
+    BankResult _result = BankResult::Unknown;
 };
 
 class BankManager final : public Object, public IBankManager, public IInventoryHandler, public IHomePlace {
     DESCRIBED(BankManager)
 public:
-    Task<> Show(std::string source) override;
-    Task<> Purchase(std::shared_ptr<const BankWindowModel> bank, std::shared_ptr<BankItemModel> item);
+    Task<BankResult> Show(std::string source, Options options) override;
+    Task<BankResult> Show(std::string bankID, std::string source, Options options) override;
+    Task<BankResult> Show(ItemReference item, std::string source, Options options) override;
+    void Hide() override;
+    Task<BankResult> Purchase(std::shared_ptr<const BankWindowModel> bank, std::shared_ptr<BankItemModel> item);
 
     std::string PlaceName() const override { return "shop"; }
     bool IsHere() const override { return _window && _window->IsPlace; }
-    void Enter() override { Open("home", true, false); }
-    void EnterByWay() override { Open("home", true, true); }
-    void Leave() override;
+    void Enter() override { EnterFor({}); }
+    void EnterByWay() override { EnterFor(_items->Hard); }
+    void Leave() override { Hide(); }
 
     std::string ID() const override { return PurchaseCategory::BANK; }
     int Priority() const override { return std::numeric_limits<int>::min(); }
@@ -84,13 +81,16 @@ public:
 
 private:
     void Inject(InventoryManager* inventory) { inventory->AddHandler(*this); }
-    void OnRemoteConfigUpdate() { _settings->Update(_repository); }
-    void Open(std::string source, bool isPlace, bool wantsCoins);
+    void OnRemoteConfigUpdate() { _banks->Update(_repository); }
+    void EnterFor(const ItemReference& wanted);
+    std::shared_ptr<BankWindowModel> MakeWindow(const BankConfig& bank, std::string source, Options options) const;
+    void Open(std::shared_ptr<BankWindowModel> window);
     Task<> Observe(std::shared_ptr<BankWindowModel> window);
-    std::shared_ptr<BankWindowModel> MakeWindow(std::string source, bool isPlace, bool wantsCoins) const;
+    Task<BankResult> Visit(const BankConfig& bank, std::string source, Options options);
     void Track(const std::string& event, const BankWindowModel& bank, const BankItemModel* item = nullptr) const;
 
-    BankSettings* _settings = nullptr;
+    BankRepository* _banks = nullptr;
+    GameItemConfig* _items = nullptr;
     RequirementChecker* _checker = nullptr;
     WindowManager* _windows = nullptr;
     EventDispatcher* _dispatcher = nullptr;

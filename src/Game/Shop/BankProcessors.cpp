@@ -44,9 +44,14 @@ class BankProcessorProduct final : public BankProcessor {
             .Category = PurchaseCategory::BANK, .Type = EnumToText(item->Type), .Item = item->ID, .Segment = segment};
         const PurchaseResult result = co_await _purchases->Purchase(PurchaseCategory::BANK, product, statistic);
         if (result.Status == PurchaseStatus::Success) {
+            Log::Info("[Bank] Purchase Success: " + item->ID);
             co_await Present({result.Purchase.Payload, {product.Reward}, source, {}});
             co_return BankResult::Success;
         }
+        if (result.Status == PurchaseStatus::Timeout)
+            Log::Warning("[Bank] Purchase Timeout: " + item->ID);
+        else
+            Log::Warning(fmt::format("[Bank] Purchase Failure: {} - reason: {}", item->ID, EnumToText(result.Reason)));
         Refuse(Device::IsNetworkReachable() ? "purchase.failure.title" : "popup.no_connection.header");
         const bool isCancelled =
             result.Status == PurchaseStatus::Failure && result.Reason == PurchaseFailureReason::UserCancelled;
@@ -84,9 +89,12 @@ class BankProcessorReward final : public BankProcessor {
     Task<BankResult> Sell(std::shared_ptr<const BankItemReward> item, std::string source) {
         const Transaction transaction({item->Price.Negate()}, source);
         if (!_items->Apply(transaction)) {
+            Log::Warning(fmt::format("[Bank] Purchase Failure: {} - Not Enough consumables to pay the price {}",
+                                     item->ID, FormatPack(item->Price, Format::ShortLiteral)));
             Refuse("purchase.failure.title");
             co_return BankResult::Failure;
         }
+        Log::Info("[Bank] Purchase Success: " + item->ID);
         co_await Present({.Payload = transaction.Payload, .Rewards = {item->Reward}, .Source = source, .IsPaid = true});
         co_return BankResult::Success;
     }

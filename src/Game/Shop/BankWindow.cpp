@@ -23,13 +23,13 @@ DESCRIBE(BankItemView) {
 DESCRIBE(BankItemContainer) {
     is.A<Component>();
     is.Injected<&BankItemContainer::_checker>();
-    is.On<&BankItemContainer::UpdateItemsVisibility>(BankEvent::PURCHASED);
-    is.On<&BankItemContainer::UpdateItemsVisibility>(ItemEvent::CHANGE);
     is.Stored<&BankItemContainer::_type>("Type");
     is.Stored<&BankItemContainer::_list>("List");
 }
 DESCRIBE(BankWindow) {
     is.A<Window<BankWindowModel>>();
+    is.On<&BankWindow::UpdateItemsVisibility>(BankEvent::PURCHASED);
+    is.On<&BankWindow::UpdateItemsVisibility>(ItemEvent::CHANGE);
     is.Stored<&BankWindow::_containers>("Containers");
     is.Stored<&BankWindow::_street>("Street");
     is.Stored<&BankWindow::_look>("Look");
@@ -48,7 +48,11 @@ Task<> BankItemView::OnInitialize(CancelToken token) {
     else if (!packs.empty())
         _title->UpdateText(FormatPack(packs.front(), Format::DigitGrouping));
     if (_icon && !item.Icon.empty()) _icon->sprite = Current<Assets>().Load<const Sprite>(item.Icon);
-    if (_sale) _sale->SetState(EnumToText(item.Sale));
+    if (_sale) {
+        for (const auto& [praise, name] : NamesOf<BankSale>) {
+            if (SceneObject* badge = _sale->Find(name)) badge->SetActive(HasOption(item.Sale, praise));
+        }
+    }
     if (_saleValue && Model->SaleValue > 0) _saleValue->UpdateParameters({Model->SaleValue});
     _buy->OnClick = [this] { return _bank->Purchase(Bank, Model); };
     ShowPrice();
@@ -57,6 +61,16 @@ Task<> BankItemView::OnInitialize(CancelToken token) {
 
 void BankItemView::ShowPrice() {
     if (Model && Model->Price) _price->UpdateText(Model->Price());
+}
+
+void BankItemView::UpdateVisibility() {
+    constexpr float Seconds = 0.25f;
+    const bool wasActive = Owner().IsActive();
+    Owner().SetActive(_checker->Check(Model->Item->VisibilityRequirements));
+    if (wasActive || !Owner().IsActive()) return;
+    GetTransform().SetLocalScale(0);
+    const Tween growth = ScaleTo(GetTransform(), 1, Seconds).Ease(Ease::OutBack);
+    Keep(Handle([growth] { growth.Finish(); }));
 }
 
 // ---- The lines of a kind -------------------------------------------------------------------------------------------
@@ -82,8 +96,17 @@ float BankItemContainer::ComeIn(float after) const {
 }
 
 void BankItemContainer::UpdateItemsVisibility() {
-    for (const BankItemView* line : _lines) line->Owner().SetActive(line->IsWanted());
-    Owner().SetActive(std::ranges::any_of(_lines, &BankItemView::IsWanted));
+    Owner().SetActive(true);  // so that one can see which of them are there
+    for (BankItemView* line : _lines) line->UpdateVisibility();
+    Owner().SetActive(std::ranges::any_of(_lines, [](const auto* line) { return line->Owner().IsActive(); }));
+}
+
+/// And nothing beside it.
+bool BankItemContainer::Sells(const ItemReference& item) const {
+    return Owner().IsActive() && std::ranges::any_of(_lines, [&](const BankItemView* line) {
+               const Packs packs = line->Model->Reward.AllPacks();
+               return packs.size() == 1 && packs.front().Reference == item;
+           });
 }
 
 // ---- The window ----------------------------------------------------------------------------------------------------
@@ -91,6 +114,7 @@ void BankItemContainer::UpdateItemsVisibility() {
 /// At home it lies beneath what surrounds the street.
 Task<> BankWindow::OnInitialize() {
     _look->SetState(Model()->IsPlace ? "place" : "window");
+    if (Settings().Close) Settings().Close->Owner().SetActive(HasOption(Model()->Option, BankOption::ShowClose));
     if (Model()->IsPlace) Owner().SetAsFirstSibling();
     return WindowView::OnInitialize();
 }
@@ -104,10 +128,30 @@ Task<> BankWindow::ShowInitiation(CancelToken token) {
 /// Only what is active has a layout, by which one finds the cabinet with the coins.
 Task<> BankWindow::ShowCompletion(CancelToken token) {
     Current<Layouts>().Run();
-    _street->SetPosition({Model()->WantsCoins ? 1.0f : 0.0f, 1});
+    auto stall = std::ranges::find_if(_containers, [&](const auto& one) { return one->Sells(Model()->Wanted); });
+    if (stall == _containers.end())
+        stall = std::ranges::find_if(_containers, [](const auto& one) { return one->Owner().IsActive(); });
+    if (stall != _containers.end()) ShowMiddleOf((*stall)->Owner());
     float after = 0.1f;
     for (const auto& container : _containers) after = container->ComeIn(after);
     co_await WindowView::ShowCompletion(std::move(token));
+}
+
+/// A stall without lines is hidden, and hears nothing itself.
+void BankWindow::UpdateItemsVisibility() {
+    for (const auto& container : _containers) container->UpdateItemsVisibility();
+}
+
+/// The window may still be too small to be seen, so only places within the street count.
+void BankWindow::ShowMiddleOf(const SceneObject& stall) {
+    const Transform& street = _street->Content->GetTransform();
+    float middle = stall.GetTransform().LocalRect().Center().x;
+    for (const SceneObject* place = &stall; place != _street->Content.Get(); place = place->Parent())
+        middle += place->GetTransform().LocalPosition().x;
+    const float seen = _street->GetTransform().Size().x;
+    const float rest = street.Size().x - seen;
+    const float left = middle - street.LocalRect().min.x - seen / 2;
+    if (rest > 0) _street->SetPosition({std::clamp(left / rest, 0.0f, 1.0f), 1});
 }
 
 }  // namespace Game

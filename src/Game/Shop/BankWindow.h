@@ -12,7 +12,7 @@ class BankItemView : public ListViewComponent<BankItemModel> {
     DESCRIBED(BankItemView)
 public:
     std::shared_ptr<const BankWindowModel> Bank;
-    bool IsWanted() const { return _checker->Check(Model->Item->VisibilityRequirements); }
+    void UpdateVisibility();  ///< one that appears comes in
 
 protected:
     Task<> OnInitialize(CancelToken token) override;
@@ -22,7 +22,7 @@ private:
 
     Link<LocalizationModule> _title;
     Link<Image> _icon;
-    Link<StateViewContainer> _sale;
+    Link<SceneObject> _sale;  // a badge for each praise
     Link<LocalizationModule> _saleValue;
     Link<ListView> _packs;
     Link<LocalizationModule> _price;
@@ -37,9 +37,10 @@ class BankItemContainer final : public Component {
 public:
     Task<> Spawn(std::shared_ptr<const BankWindowModel> bank, CancelToken token);
     float ComeIn(float after) const;  ///< returns when the next lines may
+    bool Sells(const ItemReference& item) const;
+    void UpdateItemsVisibility();
 
 private:
-    void UpdateItemsVisibility();
     BankItemType _type = BankItemType::Bundle;
     Link<ListView> _list;
     std::vector<BankItemView*> _lines;  // also those that are hidden meanwhile
@@ -52,6 +53,8 @@ class BankWindow final : public Window<BankWindowModel> {
     Task<> ShowInitiation(CancelToken token) override;
     Task<> ShowCompletion(CancelToken token) override;
     void OnVeilClick() override {}
+    void ShowMiddleOf(const SceneObject& stall);
+    void UpdateItemsVisibility();
 
     std::vector<Link<BankItemContainer>> _containers;  // in the order in which they come in
     Link<ScrollView> _street;

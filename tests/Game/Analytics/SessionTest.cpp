@@ -56,6 +56,13 @@ TEST_F(SessionTest, WhoComesBackSoonGoesOnWithHisSession) {
     EXPECT_THAT(Told(), ElementsAre("close 2 +571 +571 0 closed")) << "the pause is no play";
 }
 
+TEST_F(SessionTest, TheMachineIsDescribedInPlainWords) {
+    Current<DeviceFacts>().language = "de";
+    Begin();
+    EXPECT_THAT(analytics.namedEvents, testing::Contains(testing::AllOf(testing::StartsWith("user_environment"),
+                                                                        testing::HasSubstr(" lang=German "))));
+}
+
 TEST_F(SessionTest, ASessionThatEndedSuddenlyIsClosedAtTheNextStartAndAHundredAreKept) {
     std::vector<Session> sessions;
     for (int id = 1; id <= 100; ++id) sessions.push_back({.ID = id, .Duration = id, .Status = Session::CLOSED});

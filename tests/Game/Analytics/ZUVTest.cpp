@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include "Core/Basics/Files/Persistence.h"
+#include "Core/Basics/Setup/ApplicationEventSignal.h"
+#include "Core/Services/Analytics/ZUVImpl.h"
 #include "Engine/Application.h"
 #include "Engine/Loop/Clock.h"
 #include "Fakes.h"
@@ -128,6 +130,33 @@ TEST_F(ZUVTest, WhatIsSwitchedOffIsNotTakenAndALineThatNeverFitsStopsNobody) {
     EXPECT_EQ(Last("novel"), "");
     EXPECT_THAT(Last("soup"), testing::HasSubstr("mood=good"));
     EXPECT_THAT(log.errors, ElementsAre(testing::HasSubstr("request is too big")));
+}
+
+TEST_F(ZUVTest, AnotherPlayerIsAnotherOneForTheServer) {
+    Begin();
+    Service<ZUVImpl>().Reinit("anna", "42");
+    Analytics().LogEvent("soup", {});
+    RunFor(3);
+    EXPECT_EQ(Field(web.requests.back(), "user_id"), "anna");
+    EXPECT_TRUE(LinesOf(web.requests.back()).back().starts_with("session_platform=Android#is#profile_seed=42#is#"));
+}
+
+TEST_F(ZUVTest, WhoBeginsAnewLeavesNothingBehind) {
+    web.answer = [](const WebRequest&) { return WebResponse{.status = 503}; };
+    Begin();
+    RunFor(3);
+    const auto files = [] {
+        std::string names;
+        for (const char* name : {"Sessions.json", "ZUV.json", "Queue.0.txt"}) {
+            if (Persistence::Exists(name)) names += std::string(name) + " ";
+        }
+        return names;
+    };
+    EXPECT_EQ(files(), "Sessions.json ZUV.json Queue.0.txt ");
+    Service<EventDispatcher>().Dispatch(Event(ApplicationEventSignal::CLEANUP));
+    Analytics().LogEvent("soup", {});
+    Current<Application>().Notify(Engine::Notification::Quit);
+    EXPECT_EQ(files(), "");
 }
 
 /// A service that never answers keeps nobody from playing.

@@ -1,4 +1,5 @@
 #include "Core/Basics/Json/Json.h"
+#include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Engine/Loop/Clock.h"
 #include "Game/Adverts/AdvertJournal.h"
 #include "Game/Adverts/PracticeAdverts.h"
@@ -9,6 +10,7 @@
 #include "Game/Levels/LevelFeatures.h"
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Offers/OfferManager.h"
+#include "Game/Offers/OfferWindow.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/Tricks/TrickStock.h"
 
@@ -42,6 +44,28 @@ TEST(OfferProfileTest, RecordsAreNumberedAndForgottenInTime) {
         kept.pop_back();
         EXPECT_EQ(kept, one.kept);
     }
+}
+
+/// How often he wants to be told.
+class ManyOffers final : public OfferPreferences {
+    DESCRIBED(ManyOffers)
+public:
+    int Count = 0;
+};
+DESCRIBE(ManyOffers) {
+    is.A<OfferPreferences>();
+    is.Marked(Polymorph{});
+    is.Stored<&ManyOffers::Count>("Count");
+}
+
+TEST(OfferProfileTest, KeepsWhatOutlastsSingleOffers) {
+    OfferProfile profile, loaded;
+    EXPECT_THAT(Json::Serialize(profile), testing::Not(testing::HasSubstr("Preferences")));
+    profile.Get<ManyOffers>().Count = 3;
+    Json::Read(Json::Serialize(profile), loaded);
+    EXPECT_EQ(loaded.Get<ManyOffers>().Count, 3);
+    for (int i = 0; i < 3; ++i) loaded.Create(OfferReference("a"), {});
+    EXPECT_EQ(loaded.Where([](const OfferRecord& one) { return one.Number() != 3; }).front()->Number(), 2);
 }
 
 /// Has what a test puts into it, as JSON.
@@ -161,6 +185,8 @@ TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
     ASSERT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
     RunFor(1);
     EXPECT_TRUE(offer->IsDisplayed());
+    ComeFromAfar("offer_quiet_settings", R"({"__type": "TriggerOfferSettings", "AutoProduce": false})");
+    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer)) << "the new ones are for later";
     EXPECT_TRUE(TapButton("Close"));
     RunFor(1);
     EXPECT_EQ(offer->Record().Status(), OfferStatus::Failure);
@@ -168,6 +194,40 @@ TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
                                               "offer_display quiet_1 quiet null all Initial show.no_ads",
                                               "offer_fulfill quiet_1 quiet null all Failure show.no_ads"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Another one may help him.
+TEST_F(OffersTest, AnOfferWithNothingInItForThisPlayerIsNone) {
+    afar.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
+    afar.values["offer_quiet_balance"] = R"({"__type": "SegmentationOfferBalance", "Segmentation": []})";
+    Start(20);
+    std::shared_ptr<OfferModel> offer;
+    EXPECT_FALSE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
+}
+
+TEST_F(OffersTest, AFeatureBringsAnOfferAndTakesItBack) {
+    struct Summer final : OfferParams, ILiveopsOfferParams {
+        std::string Campaign() const override { return "summer"; }
+    };
+    const auto config = Current<Assets>().Load<OfferConfig>("offers/special");
+    Launch().Forget();
+    while (!Current<RootContainer>().container->TryResolve<OfferManager>()) RunFor(0.01);
+    auto& offers = Service<OfferManager>();
+    std::erase(Service<OfferCatalog>().Offers, config);
+    const Task<bool> early = offers.Register(*config, std::make_shared<Summer>());
+    EXPECT_FALSE(offers.Register(*config).Result()) << "it waits already";
+    EXPECT_FALSE(early.HasEnded());
+    Start(20);
+    EXPECT_TRUE(early.Result());
+    EXPECT_FALSE(offers.Register(*config).Result()) << "it is there already";
+    analytics.events.clear();
+    ComeHome();
+    const std::string id = Special()->ID();
+    EXPECT_THAT(analytics.Of("offer_produce special"), ElementsAre(testing::HasSubstr(" summer ")));
+    offers.Unregister(*config);
+    EXPECT_FALSE(Special());
+    EXPECT_TRUE(offers.Register(*config).Result());
+    EXPECT_EQ(Special()->ID(), id);
 }
 
 TEST_F(OffersTest, PeaceFromAdvertsIsOfferedAtHomeToWhoHasJustSeenOne) {
@@ -243,7 +303,9 @@ TEST_F(OffersTest, AChangedOfferHearsOfEachWinOnce) {
     RunFor(1);
     analytics.events.clear();
     Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 9));
-    EXPECT_THAT(analytics.Of("piggy"), ElementsAre("piggy_bank_collect piggy_1 piggy null all Initial level_win 50"));
+    EXPECT_THAT(
+        analytics.Of("piggy"),
+        ElementsAre(testing::MatchesRegex("piggy_bank_collect piggy_1 piggy null all .+:[0-9]+ Initial level_win 50")));
     EXPECT_GT(Running("piggy")->Countdown(), 1900);
 }
 
@@ -264,7 +326,7 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     RunFor(1);
     analytics.events.clear();
     win();
-    EXPECT_THAT(analytics.events, ElementsAre("piggy_bank_collect piggy_1 piggy null all Initial level_win 1000",
+    EXPECT_THAT(analytics.events, ElementsAre(testing::EndsWith("Initial level_win 1000"),
                                               "piggy_bank_full piggy_1 piggy null all Initial 1000"));
     EXPECT_EQ(Coins(), 50);
     const auto look = [&] {
@@ -307,6 +369,16 @@ TEST_F(OffersTest, OneDishComesAfterAnother) {
     ASSERT_TRUE(dishes);
     dishes->Display("test");
     RunFor(1);
+    const auto countPacks = [] {
+        size_t count = 0;
+        for (const auto& root : Current<Scene>().Roots()) count += root->GetAllInChildren<ItemPackView>().size();
+        return count;
+    };
+    const size_t packs = countPacks();
+    ASSERT_TRUE(TapButton("Present"));
+    RunFor(1);
+    EXPECT_EQ(countPacks(), packs + 4) << "he sees what lies in it";
+    RunFor(4);
     ASSERT_TRUE(TapButton("Locked"));
     RunFor(1);
     EXPECT_THAT(dishes->Record().Purchases(), ElementsAre());
@@ -346,7 +418,22 @@ TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
     Buy();
     EXPECT_EQ(Coins(), 50 + 2000);
     EXPECT_EQ(aid->Record().Status(), OfferStatus::Success);
+    EXPECT_THAT(analytics.Of("offer_display aid"), ElementsAre(testing::EndsWith(" OutOfSpaceWindow")));
     EXPECT_FALSE(TapButton("Buy")) << "he has it";
+    const auto& controllers = Service<OfferManager>().Controllers();
+    const auto again = std::ranges::find(controllers, &aid->Config(), &OfferController::Config);
+    const auto isThere = [] {
+        return std::ranges::any_of(Current<Scene>().Roots(), [](const auto& root) {
+            return !root->template GetAllInChildren<OfferProductView>().empty();
+        });
+    };
+    EXPECT_FALSE(isThere());
+    (*again)->Produce("test");
+    RunFor(0.1);
+    EXPECT_TRUE(isThere()) << "it comes into the open window";
+    (*again)->Cleanup();
+    RunFor(0.1);
+    EXPECT_FALSE(isThere());
     EXPECT_FALSE(board->IsActive()) << "until he says so";
     ASSERT_TRUE(TapButton("Continue"));
     RunFor(2);
@@ -437,8 +524,8 @@ TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
     const auto config = Current<Assets>().Load<OfferConfig>("offers/special");
     auto& balance = const_cast<SegmentationOfferBalance&>(*config->Balance());
     PolymorphicList<OfferSegment>::Read(Json::Parse(R"([{"__type": "SingleProductOfferSegment", "GUID": "all",
-        "Product": {"__type": "OfferProductAdvert", "ID": "film", "Placement": "AdRefillLives", "Reward": {"Items": [
-            {"Pack": {"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 30}}]}}}])"),
+        "Product": {"__type": "OfferProductAdvert", "ID": "film", "Placement": {"ID": "film", "Reward": {"Items": [
+            {"Pack": {"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 30}}]}}}}])"),
                                         balance.Segmentation, {});
     ComeHome();
     Service<PracticeAdverts>().PlaysFilm = false;

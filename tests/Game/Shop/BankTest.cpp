@@ -40,7 +40,7 @@ protected:
 
 TEST_F(BankTest, WhoLacksCoinsBuysThemAndComesBackToWhatHeWanted) {
     Begin();
-    const Task<> visit = Service<IBankManager>().Show("coins_buy_lives");
+    const Task<BankResult> visit = Service<IBankManager>().Show("coins_buy_lives");
     RunFor(2);
     Service<PracticeStore>().Declines = true;
     BuyCoins();
@@ -88,6 +88,48 @@ TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
     RunFor(1);
     EXPECT_EQ(visit("Coins"), coins) << "at home";
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(BankTest, ASecondBankSellsOneThingAndCloses) {
+    Begin();
+    const auto corner = std::make_shared<BankSettings>();
+    Json::Read(R"({"Config": {"ID": "corner", "Reference": "items/life", "Options": "AutoClose, ShowClose",
+        "Items": [{"__type": "BankItemProduct", "Type": "Pack", "ID": "a", "Sale": "Best, Sale",
+                   "ProductID": "streetkitchen.coins.1",
+                   "VisibilityRequirements": [{"__type": "RequirementItemCheck", "Operator": "==", "Value": false,
+                       "Packs": [{"__type": "ConsumablePack", "Reference": "items/coin", "Amount": 100}]}]}],
+        "Segments": [{"Items": ["a"]}]}})",
+               *corner);
+    Service<BankRepository>().Register(corner);
+    auto& bank = Service<IBankManager>();
+    EXPECT_EQ(bank.Show("none", "test").Result(), BankResult::Unknown);
+    EXPECT_THAT(log.errors, ElementsAre("[Bank] Can't open bank with ID: none - doesn't exist!"));
+
+    const Task<BankResult> visit = bank.Show(Service<GameItemConfig>().Lives, "test");
+    RunFor(2);
+    const auto lines = Lines();
+    const auto found = std::ranges::find(lines, "a", [](const auto* one) { return one->Model->Item->ID; });
+    ASSERT_NE(found, lines.end());
+    const SceneObject& line = (*found)->Owner();
+    for (const auto& [badge, isThere] : {std::pair{"Best", true}, {"Popular", false}, {"Sale", true}})
+        EXPECT_EQ(line.Find(std::string("Sale/") + badge)->IsActive(), isThere) << badge;
+    const auto add = [](int coins) {
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins)}, "test"});
+        RunFor(0.1);
+    };
+    add(100);
+    EXPECT_FALSE(line.IsActive());
+    add(-100);
+    EXPECT_TRUE(line.IsActive());
+    EXPECT_NE(line.GetTransform().LocalScale().x, 1) << "it comes in";
+    RunFor(1);
+
+    BuyCoins();
+    RunFor(4);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    ASSERT_TRUE(visit.HasEnded()) << "it closes by itself";
+    EXPECT_EQ(visit.Result(), BankResult::Success);
 }
 
 TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {

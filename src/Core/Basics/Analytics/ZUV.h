@@ -30,6 +30,9 @@ public:
 
     /// What every event says from now on, beside its own properties.
     virtual void SetParameter(const std::string& parameter, JsonTree value) = 0;
+    void SetParameters(const Values& parameters) {
+        for (const auto& [parameter, value] : parameters) SetParameter(parameter, value);
+    }
 
     virtual void LogEvent(const std::string& event, const Values& properties) = 0;
 

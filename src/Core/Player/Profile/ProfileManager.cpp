@@ -10,6 +10,7 @@
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Application.h"
+#include "Engine/Container/ContainerContext.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Loop/Loop.h"
 
@@ -165,6 +166,7 @@ std::vector<CheatList> ProfileManager::Cheats() {
 
 Task<> ProfileManager::Wipe() {
     if (!co_await LockCheats()) co_return;
+    ContainerContext::Get()->Resolve<EventDispatcher>().Dispatch(Event(ApplicationEventSignal::CLEANUP));
     Persistence::DeleteDirectoryContent("");
     Current<Application>().Quit();
 }

@@ -1,3 +1,5 @@
+#include <unicode/locid.h>
+
 #include <cmath>
 
 #include "Core/Basics/Analytics/ZUV.h"
@@ -18,8 +20,16 @@ DESCRIBE(DeviceDataCollector) {
     is.Injected<&DeviceDataCollector::_zuv>();
 }
 
+/// "German"
+static std::string NameOfLanguage(const std::string& code) {
+    icu::UnicodeString name;
+    std::string text;
+    return icu::Locale(code.c_str()).getDisplayLanguage(icu::Locale::getEnglish(), name).toUTF8String(text);
+}
+
 void DeviceDataCollector::Initialize() {
-    const DeviceFacts& device = Current<DeviceFacts>();
+    DeviceFacts device = Current<DeviceFacts>();
+    device.language = NameOfLanguage(device.language);
     const Display& display = Current<Display>();
     const ScreenFacts screen = display.Facts();
     const Vector2 size = display.WholeSize();

@@ -45,8 +45,7 @@ Task<bool> SessionManager::Setup() {
         if (const auto text = Persistence::Load(SESSION_FILE); text && !text->empty())
             _sessions = Json::Deserialize<std::vector<Session>>(*text);
     } catch (const JsonException&) { _sessions.clear(); }
-    _zuv->SetParameter("session_id", SessionID() + 1);
-    _zuv->SetParameter("session_version", Device::Version());
+    _zuv->SetParameters({{"session_id", SessionID() + 1}, {"session_version", Device::Version()}});
     for (Session& session : _sessions) {
         if (session.Status != Session::OPEN) continue;
         session.Status = Session::UNCLOSED;
@@ -71,7 +70,7 @@ Task<> SessionManager::KeepAlive() {
     constexpr double Minute = 60;
     while (true) {
         co_await UnscaledDelay(Minute);
-        if (!IsOpen()) continue;
+        if (!_isActive || !IsOpen()) continue;
         Count(_sessions.back());
         Track("alive", _sessions.back());
         Persist();
@@ -122,7 +121,8 @@ void SessionManager::OnClockTurnedBack() {
 void SessionManager::Cleanup() {
     if (!_isActive) return;
     _sessions.clear();
-    Persist();
+    Current<Background>().Finish();
+    Persistence::Delete(SESSION_FILE);
 }
 
 void SessionManager::Track(const std::string& action, const Session& session) const {
@@ -134,6 +134,7 @@ void SessionManager::Track(const std::string& action, const Session& session) co
 }
 
 void SessionManager::Persist() {
+    if (!_isActive) return;
     if (_sessions.size() > LIMIT) _sessions.erase(_sessions.begin(), _sessions.end() - static_cast<ptrdiff_t>(LIMIT));
     const auto save = [file = Persistence::FullPath(SESSION_FILE), sessions = _sessions] {
         WriteFileSafely(file, Persistence::WithByteOrderMark(Json::Serialize(sessions)));

@@ -31,6 +31,7 @@ public:
     static constexpr const char* SESSION_FILE = "Sessions.json";
 
     Task<bool> Setup() override;
+    void Deactivate() { _isActive = false; }  ///< nothing more is told or saved in this run
     int SessionID() const { return _sessions.empty() ? 0 : _sessions.back().ID; }
 
 private:

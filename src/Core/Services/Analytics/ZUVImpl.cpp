@@ -1,3 +1,5 @@
+#include "Core/Services/Analytics/ZUVImpl.h"
+
 #include <deque>
 #include <limits>
 #include <map>
@@ -16,46 +18,6 @@
 
 namespace Core {
 
-/// Takes everybody's calls from the first moment on. They wait until the player's consent and the server are known, and
-/// count from then: what an event says beside its own properties is what holds at that time.
-class ZUVImpl final : public Object, public ZUV, public ISetupable, public ICheatProvider {
-    DESCRIBED(ZUVImpl)
-public:
-    static constexpr const char* KEY = "System.Analytics";
-    static constexpr const char* SET_PROPS = "updateUserInfo";
-    static constexpr const char* LOG_EVENT = "logEvent";
-
-    Task<bool> Setup() override;
-    bool Active() const override { return _isActive; }
-    bool Switch() override;
-    void SetProperties(const Values& properties) override;
-    void SetParameter(const std::string& parameter, JsonTree value) override {
-        _parameters[parameter] = std::move(value);
-    }
-    void LogEvent(const std::string& event, const Values& properties) override;
-    std::vector<CheatList> Cheats() override;
-
-private:
-    struct Call {
-        std::optional<std::string> event;  ///< none for properties of the player
-        Values values;
-    };
-    void Take(Call call);
-    void Send(const Call& call);
-    void SetUserProperties();
-    void OnResume();
-    void OnPause();
-    Task<> Spam();
-
-    ProfileManager* _profile = nullptr;
-    ServerConfig* _servers = nullptr;
-    IDiagnostics* _diagnostics = nullptr;
-    bool _isActive = Current<Constants>().Analytics || Current<Preferences>().GetText(KEY) == "True";
-    bool _isSpamming = false;
-    std::map<std::string, JsonTree> _parameters;
-    std::deque<Call> _calls;  // made before there was a service
-    std::shared_ptr<ZUVService> _service;
-};
 DESCRIBE(ZUVImpl) {
     is.A<ZUV>();
     is.A<ISetupable>();
@@ -64,6 +26,7 @@ DESCRIBE(ZUVImpl) {
     is.Injected<&ZUVImpl::_profile, &ZUVImpl::_servers>();
     is.Injected<&ZUVImpl::_diagnostics>(Optional);
     is.On<&ZUVImpl::OnResume>(ApplicationEventSignal::RESUME);
+    is.On<&ZUVImpl::OnCleanup>(ApplicationEventSignal::CLEANUP);
     constexpr int Last = std::numeric_limits<int>::max();  // everybody has said his last word
     is.On<&ZUVImpl::OnPause>(ApplicationEventSignal::PAUSE, Last);
     is.On<&ZUVImpl::OnPause>(ApplicationEventSignal::QUIT, Last);
@@ -151,6 +114,17 @@ void ZUVImpl::OnResume() {
 
 void ZUVImpl::OnPause() {
     if (_service) _service->Persist();
+}
+
+/// What is said until the game ends is no longer written down.
+void ZUVImpl::OnCleanup() {
+    if (const auto service = std::exchange(_service, nullptr)) service->Clear();
+}
+
+void ZUVImpl::Reinit(std::string userID, std::string userSeed) {
+    if (!_service) return;
+    _service->SetUser(std::move(userID), std::move(userSeed));
+    SetUserProperties();
 }
 
 // ---- For testers ---------------------------------------------------------------------------------------------------

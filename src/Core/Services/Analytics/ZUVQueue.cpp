@@ -60,6 +60,12 @@ bool ZUVQueue::Add(const std::vector<std::string>& lines) {
     return isComplete;
 }
 
+void ZUVQueue::Clear() {
+    _files.assign(1, {});
+    _taken = 0;
+    for (size_t number = 0; number < BATCH_COUNT; ++number) std::filesystem::remove(PathOf(number));
+}
+
 std::string ZUVQueue::TakeBatch() {
     std::string batch;
     _taken = 0;

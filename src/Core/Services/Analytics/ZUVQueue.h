@@ -36,6 +36,7 @@ public:
     void Save();
 
     size_t Count() const;  ///< of its lines
+    void Clear();          ///< and no file is left
 
     /// As many of the oldest lines as the server takes at once. They stay in the queue until they are confirmed.
     std::string TakeBatch();

@@ -133,6 +133,19 @@ void ZUVService::Persist() {
     Current<Background>().Finish();
 }
 
+void ZUVService::SetUser(std::string userID, std::string userSeed) {
+    _sender.UserID = std::move(userID);
+    _sender.UserSeed = std::move(userSeed);
+    UpdateSession();
+}
+
+void ZUVService::Clear() {
+    _accepted.clear();
+    Write([queue = _queue] { queue->Clear(); }, "clear cache").Forget();
+    Current<Background>().Finish();
+    Persistence::Delete(ObjectFile);
+}
+
 // ---- Sending -------------------------------------------------------------------------------------------------------
 
 Task<> ZUVService::Run() {

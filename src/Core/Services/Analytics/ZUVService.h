@@ -46,6 +46,12 @@ public:
     /// Everything accepted lies on the disk when it returns.
     void Persist();
 
+    /// Another player sits here now.
+    void SetUser(std::string userID, std::string userSeed);
+
+    /// Forgets all, as if it had never been.
+    void Clear();
+
 private:
     std::string LineOf(const ZUV::Values& pairs) const;
     Task<> SaveSoon();
@@ -54,7 +60,7 @@ private:
     Task<> SendBatch();
     void SetTag(const char* tag, int value) const;
 
-    const Sender _sender;
+    Sender _sender;
     const std::shared_ptr<ZUVQueue> _queue;  // only the background touches it
     IDiagnostics* const _diagnostics;
     ZUVObject _object;
