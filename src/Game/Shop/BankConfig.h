@@ -84,6 +84,7 @@ public:
 
 class BankSettings final : public RemoteConfigSettings<BankConfig> {
     DESCRIBED(BankSettings)
+    void OnLoaded() override;
 };
 
 }  // namespace Game
