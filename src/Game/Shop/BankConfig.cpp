@@ -74,6 +74,15 @@ DESCRIBE(BankRepository) {
     is.Stored<&BankRepository::_settings>("Banks");
 }
 
+void BankSettings::OnLoaded() {
+    for (const BankSegment& segment : Config()->Segments) {
+        for (const std::string& id : segment.Items) {
+            if (std::ranges::none_of(Config()->Items, [&](const auto& item) { return item->ID == id; }))
+                throw std::runtime_error(fmt::format("There is no \"{}\" for the segment {}", id, segment.ID));
+        }
+    }
+}
+
 std::string BankConfig::NameOf(const BankSegment& segment) const {
     if (segment.ID.find_first_not_of(' ') != std::string::npos) return segment.ID;
     const auto place = static_cast<size_t>(&segment - Segments.data());

@@ -92,6 +92,7 @@ public:
 
 class BankSettings final : public RemoteConfigSettings<BankConfig> {
     DESCRIBED(BankSettings)
+    void OnLoaded() override;
 };
 
 /// All banks. Each is found by its ID and by the item that it sells; of two with the same, the first.

@@ -45,6 +45,13 @@ DESCRIBE(ActionQueue) {
     is.Injected<&ActionQueue::_holder, &ActionQueue::_config>();
 }
 
+void ActionPriorityConfig::OnLoaded() {
+    for (const ActionPriority& one : Priorities) {
+        if (std::ranges::find(Groups, one.group, &ActionPriorityGroup::id) == Groups.end())
+            throw std::runtime_error(fmt::format("There is no group \"{}\" for {}", one.group, one.action));
+    }
+}
+
 // ---- An action -----------------------------------------------------------------------------------------------------
 
 Task<> QueueAction::Run(CancelToken token) {

@@ -35,6 +35,9 @@ public:
     std::vector<ActionPriority> Priorities;
     int StartupLimit = 3;  ///< countable actions after the start
     int RuntimeLimit = 3;  ///< and after every later change of state
+
+private:
+    void OnLoaded() override;
 };
 
 /// How a change of state drives the queue: terminate, prepare, execute.
