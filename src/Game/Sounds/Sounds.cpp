@@ -27,13 +27,15 @@ class PurchaseSounds final : public Object {
     void OnSuccess() { PlayAudio(_sounds->PurchaseSuccess); }
     void OnFailure() { PlayAudio(_sounds->PurchaseFail); }
 
-    /// Coins that fly are heard when they land.
+    /// Coins that fly, now or later, are heard when they land.
     void OnTransaction(std::shared_ptr<const Transaction> transaction) {
-        if (transaction->Source == TransactionSource::INITIAL) return;
         const auto coins = std::ranges::find(transaction->Packs, _items->Hard, &Pack::Reference);
-        if (coins == transaction->Packs.end()) return;
-        if (coins->Value < 0) return PlayAudio(_sounds->HardCurrencySpend);
-        if (transaction->Context->GetAnimationSource(_items->Hard).HasEnded()) PlayAudio(_sounds->HardCurrencyReceive);
+        if (coins == transaction->Packs.end() || transaction->Source == TransactionSource::INITIAL) return;
+        const TransactionContext& context = *transaction->Context;
+        if (coins->Value < 0)
+            PlayAudio(_sounds->HardCurrencySpend);
+        else if (!context.AnimationSource && context.GetAnimationSource(_items->Hard).HasEnded())
+            PlayAudio(_sounds->HardCurrencyReceive);
     }
 
     SoundConfig* _sounds = nullptr;
@@ -53,14 +55,15 @@ DESCRIBE(PlaySound) {
     is.A<Component>();
     is.Stored<&PlaySound::_soundReference>("SoundReference");
     is.Stored<&PlaySound::_event>("Event");
+    is.Callable<&PlaySound::DoPlay>("DoPlay");
 }
 
 void PlaySound::OnCreated() {
-    if (auto* button = Owner().Get<Button>()) _click = button->OnClick.Listen([this] { PlayAudio(_soundReference); });
+    if (auto* button = Owner().Get<Button>()) _click = button->OnClick.Listen([this] { DoPlay(); });
 }
 
 void PlaySound::OnAnimationEvent(const std::string& name) {
-    if (name == _event) PlayAudio(_soundReference);
+    if (name == _event) DoPlay();
 }
 
 }  // namespace Game

@@ -28,12 +28,14 @@ private:
     AudioReference _windowHide;
 };
 
-/// Plays a sound when the button on its object is clicked, or an animation there raises the event.
+/// Plays a sound when the button on its object is clicked, when an animation there raises the event, or when a template
+/// asks for it: "#Bell.DoPlay".
 class PlaySound final : public Component, public IAnimationEventListener {
     DESCRIBED(PlaySound)
 public:
     void OnCreated() override;
     void OnAnimationEvent(const std::string& name) override;
+    void DoPlay() { PlayAudio(_soundReference); }
 
 private:
     AudioReference _soundReference;

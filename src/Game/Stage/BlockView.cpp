@@ -21,6 +21,8 @@ DESCRIBE(BlockView) {
     is.Stored<&BlockView::_sorter>("Sorter");
     is.Stored<&BlockView::_animator>("Animator");
     is.Stored<&BlockView::_moveSettings>("MoveSettings");
+    is.Stored<&BlockView::_lockDuration>("LockDuration");
+    is.Stored<&BlockView::_settleDuration>("SettleDuration");
 }
 
 void BlockView::SetModel(BlockType type, GridPoint cell, bool isLocked, BoardView* board) {
@@ -102,8 +104,8 @@ void BlockView::SetLocked(bool isLocked) {
     if (std::exchange(_isLocked, isLocked) == isLocked) return;
     KillTweens(*_unlockedBlock);
     KillTweens(*_lockedBlock);
-    FadeTo(*_unlockedBlock, isLocked ? 0 : 1, 0.2f);
-    FadeTo(*_lockedBlock, isLocked ? 1 : 0, 0.2f);
+    FadeTo(*_unlockedBlock, isLocked ? 0 : 1, _lockDuration);
+    FadeTo(*_lockedBlock, isLocked ? 1 : 0, _lockDuration);
 }
 
 // ---- Its ways ------------------------------------------------------------------------------------------------------
@@ -119,7 +121,7 @@ const MoveSettings& BlockView::SettingsFor(MoveType kind) const {
 void BlockView::SettleIn(SceneObject& place) {
     if (Owner().Parent() == &place) return;
     Owner().SetParent(&place);
-    ScaleTo(GetTransform(), 1, 0.2f);
+    ScaleTo(GetTransform(), 1, _settleDuration);
 }
 
 void BlockView::Head(Vector2 position, const MoveSettings& settings) {

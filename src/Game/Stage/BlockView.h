@@ -67,6 +67,8 @@ private:
     Link<BlockOrderSorter> _sorter;
     Link<Core::AnimatorAsync> _animator;
     std::vector<MoveSettings> _moveSettings;
+    float _lockDuration = 0.2f;    // from one look to the other
+    float _settleDuration = 0.2f;  // until it has the size that blocks have in its new place
 
     BlockType _type = BlockType::None;
     GridPoint _cell;

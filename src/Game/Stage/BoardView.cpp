@@ -238,7 +238,7 @@ Task<> BoardView::ShowLocked(Link<BlockView> block, bool isLocked, Task<> turn) 
 
 Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
     const Link<BlockView> block = &MakeBlock(popped.type, popped.cell, popped.isLocked);
-    const Link<TunnelView> tunnel = MechanicAt<TunnelView>(popped.tunnel);
+    const Link<TunnelMechanicView> tunnel = MechanicAt<TunnelMechanicView>(popped.tunnel);
     block->SetVisible(false);
     SetBlockAt(popped.cell, block.Get());
     co_await turn;
@@ -253,7 +253,7 @@ Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
 
 Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
     const Link<BlockView> block = &MakeBlock(box.type, box.cell, box.isLocked);
-    const Link<OpeningView> view = TakeMechanic<OpeningView>(box.cell);
+    const Link<OpeningMechanicView> view = TakeMechanic<OpeningMechanicView>(box.cell);
     block->SetVisible(false);
     SetBlockAt(box.cell, block.Get());
     co_await turn;
@@ -265,7 +265,7 @@ Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
 }
 
 Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
-    const Link<IceView> view = MechanicAt<IceView>(ice.cell);
+    const Link<IceMechanicView> view = MechanicAt<IceMechanicView>(ice.cell);
     co_await turn;
     if (view) view->SetDurability(ice.durability);
 }
@@ -274,26 +274,26 @@ Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
 Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> turn) {
     co_await turn;
     std::vector<Task<>> flights, ends;
-    std::vector<Link<OpeningView>> locks;
+    std::vector<Link<OpeningMechanicView>> locks;
     for (const auto& [key, lock] : keys) {
-        OpeningView* view = TakeMechanic<OpeningView>(lock);
+        OpeningMechanicView* view = TakeMechanic<OpeningMechanicView>(lock);
         if (!view) continue;
         locks.push_back(view);
-        if (auto* flying = TakeMechanic<KeyView>(key)) flights.push_back(flying->Fly(PlaceOf(lock)));
+        if (auto* flying = TakeMechanic<KeyMechanicView>(key)) flights.push_back(flying->Fly(PlaceOf(lock)));
     }
     co_await WhenAll(std::move(flights));
-    for (const Link<OpeningView>& lock : locks) {
+    for (const Link<OpeningMechanicView>& lock : locks) {
         if (lock) ends.push_back(lock->Open());
     }
     for (const GridPoint key : otherKeys) {
-        if (auto* useless = TakeMechanic<KeyView>(key)) ends.push_back(useless->Fade());
+        if (auto* useless = TakeMechanic<KeyMechanicView>(key)) ends.push_back(useless->Fade());
     }
     co_await WhenAll(std::move(ends));
 }
 
 Task<> BoardView::OpenScoop(GridPoint main, Task<> turn) {
     co_await turn;
-    if (auto* view = TakeMechanic<OpeningView>(main)) co_await view->Open();
+    if (auto* view = TakeMechanic<OpeningMechanicView>(main)) co_await view->Open();
 }
 
 void BoardView::BreakRubber(const BlockView& block) {
@@ -360,10 +360,10 @@ Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 
     block->SettleIn(Owner());
     if (source.place == AttractedBlock::Place::Box) {
         block->SetVisible(false);
-        co_await TakeMechanic<OpeningView>(source.cell)->Open();
+        co_await TakeMechanic<OpeningMechanicView>(source.cell)->Open();
         block->SetVisible(true);
     } else if (source.place == AttractedBlock::Place::Tunnel) {
-        MechanicAt<TunnelView>(source.cell)->SetSize(source.blocksLeft);
+        MechanicAt<TunnelMechanicView>(source.cell)->SetSize(source.blocksLeft);
         co_await block->Appear();
     }
     co_await block->Unlock();

@@ -17,25 +17,25 @@ DESCRIBE(MechanicView) {
     is.A<Component>();
     is.Stored<&MechanicView::_body>("Body");
 }
-DESCRIBE(OpeningView) {
+DESCRIBE(OpeningMechanicView) {
     is.A<MechanicView>();
-    is.Stored<&OpeningView::SpawnBlockDelay>("SpawnBlockDelay");
-    is.Stored<&OpeningView::_sound>("Sound");
-    is.Stored<&OpeningView::_effect>("Effect");
+    is.Stored<&OpeningMechanicView::SpawnBlockDelay>("SpawnBlockDelay");
+    is.Stored<&OpeningMechanicView::_sound>("Sound");
+    is.Stored<&OpeningMechanicView::_effect>("Effect");
 }
-DESCRIBE(TunnelView) {
+DESCRIBE(TunnelMechanicView) {
     is.A<MechanicView>();
-    is.Stored<&TunnelView::OpenDelay>("OpenDelay");
-    is.Stored<&TunnelView::SpawnDelay>("SpawnDelay");
-    is.Stored<&TunnelView::_door>("Door");
-    is.Stored<&TunnelView::_number>("Number");
+    is.Stored<&TunnelMechanicView::OpenDelay>("OpenDelay");
+    is.Stored<&TunnelMechanicView::SpawnDelay>("SpawnDelay");
+    is.Stored<&TunnelMechanicView::_door>("Door");
+    is.Stored<&TunnelMechanicView::_number>("Number");
 }
-DESCRIBE(IceView) { is.A<MechanicView>(); }
-DESCRIBE(KeyView) {
+DESCRIBE(IceMechanicView) { is.A<MechanicView>(); }
+DESCRIBE(KeyMechanicView) {
     is.A<MechanicView>();
-    is.Stored<&KeyView::_flyCurve>("FlyCurve");
-    is.Stored<&KeyView::_flyDuration>("FlyDuration");
-    is.Stored<&KeyView::_fadeDuration>("FadeDuration");
+    is.Stored<&KeyMechanicView::_flyCurve>("FlyCurve");
+    is.Stored<&KeyMechanicView::_flyDuration>("FlyDuration");
+    is.Stored<&KeyMechanicView::_fadeDuration>("FadeDuration");
 }
 
 namespace {
@@ -130,7 +130,7 @@ Task<> MechanicView::Play(const std::string& animation) const {
 
 // ---- What opens ----------------------------------------------------------------------------------------------------
 
-Task<> OpeningView::Open() {
+Task<> OpeningMechanicView::Open() {
     PlayAudio(_sound);
     if (!_effect.empty()) ShowEffect(_effect, GetTransform().Position(), GetTransform().Scale());
     const std::string open = _picture + "-open";
@@ -140,26 +140,26 @@ Task<> OpeningView::Open() {
 
 // ---- Tunnels -------------------------------------------------------------------------------------------------------
 
-void TunnelView::Initialize(const MechanicModel& model) {
+void TunnelMechanicView::Initialize(const MechanicModel& model) {
     MechanicView::Initialize(model);
     ShowPicture(*_door, _picture + "-door");
     _number->GetTransform().SetLocalPosition(NumberPlaceOf(model.type));
     SetSize(static_cast<int>(model.blocks.size()));
 }
 
-Task<> TunnelView::OpenDoor() {
+Task<> TunnelMechanicView::OpenDoor() {
     PlayAudio("audio/tunnel-pop");
     return Play("open");
 }
 
 // ---- Ice -----------------------------------------------------------------------------------------------------------
 
-void IceView::Initialize(const MechanicModel& model) {
+void IceMechanicView::Initialize(const MechanicModel& model) {
     MechanicView::Initialize(model);
     _durability = model.durability;
 }
 
-void IceView::SetDurability(int durability) {
+void IceMechanicView::SetDurability(int durability) {
     if (_durability == 0 || durability == _durability) return;
     _durability = durability;
     ShowEffect("game/effects/ice", GetTransform().Position(), GetTransform().Scale());
@@ -175,13 +175,13 @@ void IceView::SetDurability(int durability) {
 // ---- Keys ----------------------------------------------------------------------------------------------------------
 
 /// It is there when it has both arrived and turned.
-Task<> KeyView::Fly(Vector2 keyHole) {
+Task<> KeyMechanicView::Fly(Vector2 keyHole) {
     Owner().Get<BlockOrderSorter>()->SetForeground(true);
     const Task<> flight = MoveTo(GetTransform(), keyHole, _flyDuration).Ease(_flyCurve).GetTask();
     return ThenDestroy(WhenAll(flight, Play("work")), &Owner());
 }
 
-Task<> KeyView::Fade() { return ThenDestroy(FadeTo(*_body, 0, _fadeDuration).GetTask(), &Owner()); }
+Task<> KeyMechanicView::Fade() { return ThenDestroy(FadeTo(*_body, 0, _fadeDuration).GetTask(), &Owner()); }
 
 // ---- Rubber bands --------------------------------------------------------------------------------------------------
 

@@ -26,8 +26,8 @@ protected:
 };
 
 /// A box, a scoop or a lock. It opens, and is gone then.
-class OpeningView final : public MechanicView {
-    DESCRIBED(OpeningView)
+class OpeningMechanicView final : public MechanicView {
+    DESCRIBED(OpeningMechanicView)
 public:
     float SpawnBlockDelay = 0.1f;  ///< from its opening until one sees what was in it
     Task<> Open();
@@ -38,8 +38,8 @@ private:
 };
 
 /// A tunnel, with the number of blocks in it. Its door opens for each.
-class TunnelView final : public MechanicView {
-    DESCRIBED(TunnelView)
+class TunnelMechanicView final : public MechanicView {
+    DESCRIBED(TunnelMechanicView)
 public:
     float OpenDelay = 0.1f;    ///< until its door opens when the cell before it is free
     float SpawnDelay = 0.05f;  ///< from then on, until one sees the block
@@ -53,8 +53,8 @@ private:
 };
 
 /// Ice cracks, and breaks at 0.
-class IceView final : public MechanicView {
-    DESCRIBED(IceView)
+class IceMechanicView final : public MechanicView {
+    DESCRIBED(IceMechanicView)
 public:
     void SetDurability(int durability);
 
@@ -64,8 +64,8 @@ private:
 };
 
 /// A key flies to its lock, or fades when there is none for it.
-class KeyView final : public MechanicView {
-    DESCRIBED(KeyView)
+class KeyMechanicView final : public MechanicView {
+    DESCRIBED(KeyMechanicView)
 public:
     Task<> Fly(Vector2 keyHole);
     Task<> Fade();

@@ -49,7 +49,7 @@ TEST_F(StageTest, AKeyFliesIntoTheFirstOfItsLocksAndAllOfThemOpen) {
     Play(config);
     const BoardView& view = ViewOf(*board);
     const auto count = [&] { return view.Owner().GetAllInChildren<MechanicView>().size(); };
-    const Link<KeyView> key = view.Owner().GetInChildren<KeyView>();
+    const Link<KeyMechanicView> key = view.Owner().GetInChildren<KeyMechanicView>();
     ASSERT_EQ(count(), 3u);
     Tap(0, 1);
     Vector2 last;
