@@ -206,6 +206,9 @@ TEST_F(TrackersTest, TheStreetGrowsStateForState) {
                             "location_complete location_id=L_001BW", "location_unlock location_id=L_002CK",
                             state("state_unlock", "L_002CK", 0)));
     EXPECT_EQ(analytics.parameters["global_location"], "L_002CK");
+    while (locations.HasLocationForUpgrade()) locations.CompleteLocation(false);
+    EXPECT_EQ(analytics.parameters["global_location"], "ComingSoon");
+    EXPECT_EQ(analytics.parameters["global_location_state"], "ComingSoon_State_00");
 }
 
 }  // namespace
