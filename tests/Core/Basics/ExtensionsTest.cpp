@@ -12,6 +12,7 @@ namespace {
 TEST(TextExtensionsTest, ChangesTheFormOfNamesAndNumbers) {
     EXPECT_EQ(ToSentenceCase("levelEditorTool"), "level editor tool");
     EXPECT_EQ(ToSentenceCase("save"), "save");
+    EXPECT_EQ(ToSentenceCase("showAB"), "show aB");
     EXPECT_EQ(ToSnakeCase("BuyTrick"), "buy_trick");
     EXPECT_EQ(ToSnakeCase("ABC"), "a_bc");
     const std::map<int64_t, std::string> groups{

@@ -40,10 +40,12 @@ std::string Replace(std::string text, std::string_view from, std::string_view to
 
 std::string ToSentenceCase(std::string_view text) {
     std::string sentence;
+    char before = ' ';
     for (const char letter : text) {
-        const bool beginsWord = IsCapital(letter) && !sentence.empty() && IsSmall(sentence.back());
+        const bool beginsWord = IsCapital(letter) && IsSmall(before);
         if (beginsWord) sentence += ' ';
         sentence += beginsWord ? ToSmall(letter) : letter;
+        before = letter;
     }
     return sentence;
 }
