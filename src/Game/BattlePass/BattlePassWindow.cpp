@@ -34,6 +34,7 @@ DESCRIBE(BattlePassWindow) {
     is.A<Window<BattlePassWindowModel>>();
     is.Injected<&BattlePassWindow::_purchases>();
     is.On<&BattlePassWindow::OpenGoldenTreats>(TransactionEvent::COMPLETE);
+    is.On<&BattlePassWindow::UpdatePrice>(PurchaseEvent::READY);
     is.Stored<&BattlePassWindow::_progress>("Progress");
     is.Stored<&BattlePassWindow::_stop>("Stop");
     is.Stored<&BattlePassWindow::_bar>("Bar");
@@ -155,10 +156,14 @@ Task<> BattlePassWindow::OnInitialize() {
     const auto pass = Model()->Pass;
     _view->IsInteractable = true;
     _timer->Countdown([pass] { return pass->Countdown(); });
-    _price->UpdateKey({"pass.ticket.buy", {_purchases->GetPrice(pass->Config().Product)}});
+    UpdatePrice();
     _buy->OnClick = [this] { return Buy("paid_line"); };
     _info->OnClick = [pass] { pass->ShowInfoScreen(); };
     return WindowView::OnInitialize();
+}
+
+void BattlePassWindow::UpdatePrice() {
+    if (Model()) _price->UpdateKey({"pass.ticket.buy", {_purchases->GetPrice(Model()->Pass->Config().Product)}});
 }
 
 Task<> BattlePassWindow::ShowInitiation(CancelToken token) {

@@ -79,6 +79,7 @@ class BattlePassWindow final : public Window<BattlePassWindowModel> {
     Task<> ShowCompletion(CancelToken token) override;
     void OnVeilClick() override {}
 
+    void UpdatePrice();
     void LayOut(bool hasFoot);
     void ShowTokens(float tokens);
     void ShowReached(int level);

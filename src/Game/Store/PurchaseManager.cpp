@@ -209,6 +209,7 @@ Task<> PurchaseManager::FetchWanted() {
         Log::Warning("[Purchase] Fetch Failure: " + failure);
     _isFetching = false;
     for (const auto& [storeID, search] : wanted) search.TrySet();
+    if (failure.empty()) _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
 }
 
 // ---- Prices --------------------------------------------------------------------------------------------------------
