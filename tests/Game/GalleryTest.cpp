@@ -563,7 +563,7 @@ TEST_F(GalleryTest, AnAngryGuestHasATable) {
     };
     save("guest-orders", "Accept");
     save("guest-waits-furious", "Close");
-    earn(3);
+    earn(1);
     guest->ShowStage("gallery");
     save("guest-waits", "Close");
     TimeMachine::SetTimelapse(TimeMachine::Timelapse() + 3600);

@@ -1,3 +1,4 @@
+#include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Player/Profile/ProfileLoader.h"
@@ -36,7 +37,9 @@ TEST(SavesTest, AProfileOfVersion1StaysAsItIs) {
     container->Build();
     EXPECT_TRUE(container->Resolve<ProfileLoader>().Setup().Result());
     container->Dispatcher().Dispatch(SignalEvent(ApplicationEventSignal::QUIT));
-    EXPECT_EQ(Persistence::LoadBytes(UserProfile::FILE_NAME), saved);
+    std::string now = saved;
+    now.replace(now.find("1.0.0", now.find("CurrentVersion")), 5, BuildConstants::Get().ApplicationVersion);
+    EXPECT_EQ(Persistence::LoadBytes(UserProfile::FILE_NAME), now);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

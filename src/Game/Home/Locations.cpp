@@ -150,4 +150,36 @@ DESCRIBE(LocationDataMigration015) {
     is.Injected<&LocationDataMigration015::_config>();
 }
 
+/// Since 1.0.1 the second place and the third take more levels. What was built of them stays built.
+class LocationDataMigration101 final : public Object, public IDataMigration {
+    DESCRIBED(LocationDataMigration101)
+public:
+    Core::Version Version() const override { return Core::Version("1.0.1"); }
+    void Migrate(UserProfile& profile) override {
+        const std::pair<const char*, std::vector<int>> former[] = {{"L_002CK", {5, 5, 6, 6}},
+                                                                   {"L_003HG", {6, 6, 7, 7, 8}}};
+        auto& record = profile.Get<LocationsRecord>();
+        for (const auto& [id, steps] : former) {
+            const LocationConfig* place = _config->Find(id);
+            if (place && record.TryGet(id)) Stretch(record.Get(id), steps, place->StepsRequiredLevels);
+        }
+    }
+
+private:
+    static void Stretch(LocationRecord& place, const std::vector<int>& before, const std::vector<int>& now) {
+        int left = place.CompletedLevels(), levels = 0;
+        for (size_t step = 0; step < std::min(before.size(), now.size()) && left > 0; ++step) {
+            levels += std::min(left, before[step]) * now[step] / before[step];
+            left -= before[step];
+        }
+        place.SetCompletedLevels(levels + std::max(left, 0));
+    }
+
+    LocationsConfig* _config = nullptr;
+};
+DESCRIBE(LocationDataMigration101) {
+    is.A<IDataMigration>();
+    is.Injected<&LocationDataMigration101::_config>();
+}
+
 }  // namespace Game

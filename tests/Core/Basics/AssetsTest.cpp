@@ -2,6 +2,7 @@
 #include "Core/Basics/Assets/AtlasedSpriteReference.h"
 #include "Core/Basics/Assets/LoadAsset.h"
 #include "Core/Basics/Assets/SpriteAtlasProvider.h"
+#include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Json/Json.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Scene/Scene.h"
@@ -27,8 +28,8 @@ DESCRIBE(Spice) {
 TEST(AssetReferenceTest, IsTheGuidInFilesWhateverTheDesignerWrote) {
     const auto folder = Current<DataFolder>().Path() / "assets";
     std::filesystem::create_directories(folder / "spices");
-    WriteFileSafely(folder / "spices/salt.json", R"({"$guid": "7f3a", "GoesWith": "spices/pepper"})");
-    WriteFileSafely(folder / "spices/pepper.json", R"({"$guid": "91c0", "GoesWith": "7f3a"})");
+    WriteFileSafely(folder / "spices/salt.json", R"({"$type": "Spice", "$guid": "7f3a", "GoesWith": "spices/pepper"})");
+    WriteFileSafely(folder / "spices/pepper.json", R"({"$type": "Spice", "$guid": "91c0", "GoesWith": "7f3a"})");
     Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
 
     const auto salt = Current<Assets>().Load<const Spice>("spices/salt");
@@ -42,10 +43,11 @@ TEST(AssetReferenceTest, IsTheGuidInFilesWhateverTheDesignerWrote) {
 }
 
 TEST(AssetReferenceTest, KnowsWhetherItNamesSomethingAndWhetherThatIsThere) {
-    const SpiceReference none, blank(" "), lost("lost"), known("settings/build");
+    const SpiceReference none, blank(" "), lost("lost"), other("settings/build");
     EXPECT_FALSE(IsReferenceValid(none) || IsReferenceValid(blank));
     EXPECT_TRUE(IsReferenceValid(lost) && !IsReferenceExist(lost));
-    EXPECT_TRUE(IsReferenceExist(known));
+    EXPECT_FALSE(IsReferenceExist(other)) << "it is no spice";
+    EXPECT_TRUE(IsReferenceExist(AssetReference<BuildConstants>("settings/build")));
     EXPECT_NE(none, SpiceReference(""));
 }
 

@@ -57,7 +57,7 @@ TEST(PackTest, ReadsAsText) {
 
 TEST(ItemIconTest, AnItemThatCannotBeLoadedHasNoPicture) {
     const auto folder = Current<DataFolder>().Path();
-    WriteFileSafely(folder / "torn.json", "{");
+    WriteFileSafely(folder / "torn.json", R"({"$type": "Item",)");
     Current<Assets>().Add(folder);
     const LogLines log;
     const auto torn = LoadItemIcon(ItemReference("torn"));
@@ -195,7 +195,7 @@ TEST_F(ItemsTest, PacksLookAsTheirListSays) {
 
 /// The pattern with places for most of the packs is shown, with the sums.
 TEST_F(ItemsTest, SeveralPacksShareAPattern) {
-    for (const char* name : {"coin", "lives", "tok", "other"}) Current<Assets>().AddWithoutFile(name);
+    for (const char* name : {"coin", "lives", "tok", "other"}) Current<Assets>().AddWithoutFile(name, "Item");
     SceneObject& view = Template(ParseJson(R"({ "components": { "CombinedItemsView": { "Patterns": ["#One", "#Two"] } },
         "children": [
             { "name": "One", "components": { "Label": {}, "CombinedItemsPatternLayout": { "Items": ["#One"] },

@@ -497,7 +497,7 @@ TEST_F(ProfileTest, OlderProfilesAreBroughtUpToThisVersion) {
     {
         Session run;
         EXPECT_EQ(run.Stamps().Count(), 30);
-        EXPECT_EQ(run.Profile().CurrentVersion(), Version("1.0.0"));
+        EXPECT_EQ(run.Profile().CurrentVersion(), Version(BuildConstants::Get().ApplicationVersion));
         run.Quit();
     }
     EXPECT_EQ(Session().Stamps().Count(), 30);

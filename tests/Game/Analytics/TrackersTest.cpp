@@ -81,6 +81,7 @@ TEST_F(TrackersTest, AWonLevelIsToldBoardForBoard) {
 
 TEST_F(TrackersTest, ALostLevelIsToldWithWhatWasLeftAndWhatThePlayerDidAboutIt) {
     Start(Level);
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 1000)}, "test"});
     Told({});
     End(false);
     ASSERT_TRUE(Tap("Continue"));
@@ -93,8 +94,8 @@ TEST_F(TrackersTest, ALostLevelIsToldWithWhatWasLeftAndWhatThePlayerDidAboutIt) 
     ASSERT_EQ(told.size(), 11u);
     EXPECT_THAT(
         std::vector(told.begin(), told.begin() + 7),
-        ElementsAre("out_of_space_show" + board + " price=10", "out_of_space_tap_continue" + board + " price=10",
-                    "out_of_space_continue" + board + " price=10", "out_of_space_show" + board + " price=15",
+        ElementsAre("out_of_space_show" + board + " price=75", "out_of_space_tap_continue" + board + " price=75",
+                    "out_of_space_continue" + board + " price=75", "out_of_space_show" + board + " price=125",
                     "try_again_show" + board, "try_again_tap_continue" + board, "try_again_continue" + board));
     EXPECT_THAT(told[7], testing::MatchesRegex("frame_loss.* loop=0 timer=0 blocks_remained=[1-9][0-9]* " + end +
                                                " tray_number=1 plate_complete=0"));

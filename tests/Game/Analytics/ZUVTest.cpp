@@ -79,7 +79,7 @@ TEST_F(ZUVTest, ALineSaysWhoWhatAndWhen) {
               "timestamp_client=1700000000#is#a=#is#global_coin=50#is#global_level=1#is#global_lives=5#is#"
               "global_location=L_001BW#is#global_location_state=L_001BW_State_00#is#global_segment_ad=Main#is#global_"
               "win_rate=#is#session_id=9#is#"
-              "session_version=1.0.0#is#z=#is#eventType=logEvent#is#event=soup#is#count=1099511627776#is#hot=True#is#"
+              "session_version=1.0.1#is#z=#is#eventType=logEvent#is#event=soup#is#count=1099511627776#is#hot=True#is#"
               "empty=#is#price=0.1#is#share=1000000000000000#is#note=a b   c ");
 
     const WebRequest& first = web.requests.front();
@@ -87,7 +87,7 @@ TEST_F(ZUVTest, ALineSaysWhoWhatAndWhen) {
     EXPECT_EQ(first.method, "POST");
     EXPECT_THAT(first.headers, testing::Contains(testing::Pair("Content-Type", "application/x-www-form-urlencoded")));
     EXPECT_EQ(first.body.Get().substr(0, first.body.Get().find("batchParams")),
-              fmt::format("appName=streetkitchen&user_id={}&platform=Android&version=1.0.0&",
+              fmt::format("appName=streetkitchen&user_id={}&platform=Android&version=1.0.1&",
                           Service<ProfileManager>().UserID()));
     const std::string player = LinesOf(first).front();
     EXPECT_THAT(player, testing::MatchesRegex(

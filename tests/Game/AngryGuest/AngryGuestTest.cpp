@@ -53,7 +53,8 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
     EXPECT_EQ(Shown(), "guest/window");
     CloseAll();
     EXPECT_EQ(event.GetRewardForLevel(20), Packs{ConsumablePack(Guest().Config().TokenItem, 1)});
-    Earn(5);
+    const int wanted = Guest().TargetPoints();
+    Earn(wanted);
     EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "he is content";
     After(2 * Hour);
     Guest().ShowStage("test");
@@ -64,9 +65,9 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_EQ(Coins(), coins + 100);
+    EXPECT_EQ(Coins(), coins + CoinsIn(Guest().Config().Rewards.front()));
     EXPECT_EQ(Guest().Stage(), AngryGuestStage::Announced);
-    EXPECT_EQ(Guest().TargetPoints(), 8);
+    EXPECT_GT(Guest().TargetPoints(), wanted);
     EXPECT_EQ(Guest().PointsAmount(), 0);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -74,7 +75,7 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
 TEST_F(AngryGuestTest, WhoIsLateMayTryAgain) {
     Begin();
     Guest().AcceptChallenge();
-    Earn(4);
+    Earn(Guest().TargetPoints() - 1);
     RunFor(2);
     After(Hour);
     RunFor(2);
@@ -92,13 +93,13 @@ TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
     Guest().AcceptChallenge();
     RunFor(1);
     CloseAll();
-    Earn(5);
+    Earn(Guest().TargetPoints());
     const int64_t coins = Coins();
     After(2 * Day);
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_EQ(Coins(), coins + 100);
+    EXPECT_EQ(Coins(), coins + CoinsIn(Guest().Config().Rewards.front()));
     EXPECT_FALSE(Guest().IsActive());
     After(Day);
     ComeHome();

@@ -115,7 +115,8 @@ TEST_F(LocationsTest, AProfileFindsItsPlaceAgain) {
         Load();
         EXPECT_EQ(Record().CurrentLocationId(), "L_002CK");
     }
-    Record().AddOrReplace("L_002CK", 22, LocationState::InProgress);  // the game ended before he saw the last step
+    const int all = Service<LocationsConfig>().GetLocation("L_002CK").TotalRequiredLevelsAmount();
+    Record().AddOrReplace("L_002CK", all, LocationState::InProgress);  // the game ended before he saw the last step
     Load();
     EXPECT_EQ(Record().CurrentLocationId(), "L_003HG");
     EXPECT_TRUE(Service<RewardManager>().Has("location_complete.L_002CK"));
@@ -153,6 +154,22 @@ TEST_F(LocationsTest, AnOldProfileIsBuiltAsFarAsItsLevel) {
         EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), won);
     }
     EXPECT_EQ(Record().Get("L_002CK").CompletedLevels(), 7) << "the one he was at stays";
+}
+
+TEST_F(LocationsTest, WhatWasBuiltStaysBuiltWhereStepsTakeMoreLevelsNow) {
+    Start(20);
+    const auto made = Current<RootContainer>().container->Make(*Classes::Find("LocationDataMigration101"));
+    const LocationConfig& place = Service<LocationsConfig>().GetLocation("L_002CK");
+    const struct {
+        int before, steps, ofNext;
+    } cases[] = {{0, 0, 0}, {4, 0, 6}, {5, 1, 0}, {12, 2, 3}, {22, 4, 0}, {25, 4, 3}};
+    for (const auto& [before, steps, ofNext] : cases) {
+        Record().AddOrReplace(place.Id, before, LocationState::InProgress);
+        dynamic_cast<IDataMigration&>(*made).Migrate(Service<ProfileManager>().Profile());
+        int now = ofNext;
+        for (int step = 0; step < steps; ++step) now += place.StepsRequiredLevels[static_cast<size_t>(step)];
+        EXPECT_EQ(Record().Get(place.Id).CompletedLevels(), now) << before;
+    }
 }
 
 TEST_F(LocationsTest, TestersWinLevelsAndSetPlaces) {

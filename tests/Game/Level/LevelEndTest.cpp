@@ -4,6 +4,7 @@
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Level/OutOfSpaceConfig.h"
 
 namespace {
 
@@ -30,6 +31,7 @@ protected:
 TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnce) {
     const LogLines log;
     Start(5);
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 1000)}, "test"});
     const int64_t coins = Coins();
     const auto board = CurrentBoard();
     End(false);
@@ -39,7 +41,8 @@ TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnce) {
     EXPECT_FALSE(Tap("Watch"));
     EXPECT_TRUE(Tap("Continue"));
     EXPECT_TRUE(board->IsActive());
-    EXPECT_EQ(Coins(), coins - 15);  // the first one was free, but made this one dearer
+    EXPECT_EQ(Coins(),
+              coins - Service<OutOfSpaceConfig>().Cost(1));  // the first one was free, but made this one dearer
 
     End(false);
     EXPECT_TRUE(Tap("GiveUp"));

@@ -114,7 +114,7 @@ TEST_F(LiveOpsTest, EverythingThatStandsInTheCalendarComes) {
     const auto& calendar = Service<LiveOpsConfig>().Entries;
     std::set<std::string> awaited;
     for (const LiveOpsEntryConfig& entry : calendar) awaited.insert(entry.EventType);
-    for (int day = 0; day < 28; ++day) {
+    for (int day = 0; day < 50; ++day) {
         After(Day);
         ComeHome();
         CloseAll();

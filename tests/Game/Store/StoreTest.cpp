@@ -95,6 +95,12 @@ protected:
             co_return result;
         }
     };
+    static int64_t CoinsInBox() {
+        int64_t coins = 0;
+        for (const RewardItem& item : Service<PurchasingSettings>().Config()->Get(Box)->Reward.Items)
+            coins += CoinsIn({item.Pack});
+        return coins;
+    }
     /// Lets what is stored become the player's.
     void Take() {
         Service<RewardManager>().Restore = nullptr;
@@ -113,7 +119,7 @@ TEST_F(StoreTest, WhatIsPaidIsHisOnceHoweverOftenTheStoreSaysSo) {
     EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Success);
     EXPECT_EQ(Service<ProfileManager>().Get<PaymentProfile>().GetPaymentCNT(Period::Total), 1);
     Take();
-    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_EQ(Coins(), 50 + CoinsInBox());
     SaveProfile();
     RunFor(0.1);
     EXPECT_TRUE(Store().Payments().front().IsAcknowledged);
@@ -156,7 +162,7 @@ TEST_F(StoreTest, WhatIsPaidLaterReachesTheOneWhoSoldIt) {
     Service<InventoryManager>().AddHandler(seller);
     EXPECT_EQ(Seller::Record().Sold(), 1);
     Take();
-    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_EQ(Coins(), 50 + CoinsInBox());
     Service<InventoryManager>().RemoveHandler(seller);
 }
 
@@ -239,7 +245,7 @@ TEST_F(StoreTest, WhatTestersRefuseComesWithTheNextStart) {
     Current<Preferences>().Set(Key, 1);
     Service<PurchaseManager>().TestInventoryPurchase(Box);
     Take();
-    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_EQ(Coins(), 50 + CoinsInBox());
 }
 
 TEST(InventoryTest, ProductsThatCameBeforeItWasReadAreKept) {
@@ -272,7 +278,7 @@ TEST_F(StoreTest, WhatIsPaidWhileTheProfileCannotBeWrittenIsNotLost) {
     Begin();
     RunFor(1);
     Take();
-    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_EQ(Coins(), 50 + CoinsInBox());
 }
 
 TEST_F(StoreTest, AnInventoryThatCannotBeReadIsKept) {
@@ -327,7 +333,7 @@ TEST_P(SuddenEndTest, TakesNothingThatWasPaidAndGivesNothingTwice) {
     RunFor(0.1);
     int64_t paid = 50;
     for (const PracticePayment& payment : Store().Payments()) {
-        paid += payment.StoreID == Box ? 500 : 2400;
+        paid += payment.StoreID == Box ? CoinsInBox() : 2400;
         EXPECT_TRUE(payment.IsAcknowledged);
     }
     EXPECT_GT(Store().Payments().size(), 0u);

@@ -49,7 +49,7 @@ public:
         };
         if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_id"), Comes, day));
         const std::string payload = text("payload");
-        if (payload.empty()) return;
+        if (payload.empty() || event == "piggy_bank_collect") return;  // what lies in the piggy isn't his yet
         const bool isChange = event.starts_with("consumable_item_") || event.starts_with("transient_item_") ||
                               event == "permanent" || event == "unlimited";
         if (!isChange) return Write(fmt::format("{} {} 0 {}", payload, Promise, text("transaction_id") + "/" + event));

@@ -194,10 +194,11 @@ protected:
         books->promises.areFilmsSure = !player.isUnlucky;
         living = this;
         Log::SetSink([](Log::Level level, std::string_view line) {
-            const bool isOfTheStore =
-                line.starts_with("[Purchase] Cancelled") || line.starts_with("[Purchase] Failure");
+            const bool isOfTheStore = line.starts_with("[Purchase] Cancelled") ||
+                                      line.starts_with("[Purchase] Failure") ||
+                                      line.starts_with("[Purchase] OnVerifyFailure");
             const bool isProvoked =
-                (living->player.isUnlucky && isOfTheStore) ||
+                ((living->player.isUnlucky || living->player.isFull) && isOfTheStore) ||
                 (living->player.isFull && line.find(std::strerror(EFBIG)) != std::string_view::npos);
             if (level == Log::Level::Error && !isProvoked) living->Fail("An error: " + std::string(line));
             if (std::getenv("LOG")) std::cerr << line << std::endl;

@@ -10,7 +10,6 @@
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Application.h"
-#include "Engine/Container/ContainerContext.h"
 #include "Engine/Device/Files.h"
 #include "Engine/Loop/Loop.h"
 
@@ -20,6 +19,7 @@ DESCRIBE(ProfileManager) {
     is.A<ICheatProvider>();
     is.A<ILateTickable>();
     is.Marked(Service{});
+    is.Injected<&ProfileManager::_dispatcher>();
     is.On<&ProfileManager::OnQuit>(ApplicationEventSignal::QUIT);
 }
 
@@ -166,7 +166,7 @@ std::vector<CheatList> ProfileManager::Cheats() {
 
 Task<> ProfileManager::Wipe() {
     if (!co_await LockCheats()) co_return;
-    ContainerContext::Get()->Resolve<EventDispatcher>().Dispatch(Event(ApplicationEventSignal::CLEANUP));
+    _dispatcher->Dispatch(Event(ApplicationEventSignal::CLEANUP));
     Persistence::DeleteDirectoryContent("");
     Current<Application>().Quit();
 }

@@ -68,6 +68,7 @@ private:
     void TryAgainLater();
     Task<> Wipe();
 
+    EventDispatcher* _dispatcher = nullptr;
     std::shared_ptr<UserProfile> _profile;
     bool _isActive = false;
     int _lastSave = 0;     // the number of the newest one that was begun
