@@ -171,8 +171,10 @@ TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
     Current<Input>().PressKey(Input::Key::Back);
     RunFor(5);
     EXPECT_THAT(Special()->Record().Purchases(), ElementsAre()) << "he doesn't wait any more";
+    EXPECT_TRUE(Special()->IsDisplayed());
     RunFor(15);
     EXPECT_THAT(Special()->Record().Purchases(), ElementsAre("small"));
+    EXPECT_FALSE(Special()->IsDisplayed()) << "he would pay for the same once more";
 }
 
 TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
@@ -416,7 +418,7 @@ TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
     const auto aid = Running("aid");
     ASSERT_TRUE(aid);
     Buy();
-    EXPECT_EQ(Coins(), 50 + 2000);
+    EXPECT_EQ(Coins(), 50 + 500);
     EXPECT_EQ(aid->Record().Status(), OfferStatus::Success);
     EXPECT_THAT(analytics.Of("offer_display aid"), ElementsAre(testing::EndsWith(" OutOfSpaceWindow")));
     EXPECT_FALSE(TapButton("Buy")) << "he has it";
@@ -480,7 +482,7 @@ TEST_F(FirstAidTest, NoSuddenEndTakesItOrGivesItTwice) {
     for (const PracticePayment& payment : Service<PracticeStore>().Payments())
         paid += payment.StoreID.ends_with("aid") ? 1 : 0;
     EXPECT_GT(paid, 0);
-    EXPECT_EQ(Coins(), 50 + 2000 * paid);
+    EXPECT_EQ(Coins(), 50 + 500 * paid);
 }
 
 TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {
@@ -607,7 +609,7 @@ TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
         const int seen = offer["Data"]["AdsSeen"];
         films += seen;
         magnets += seen >= 2 ? 1 : 0;
-        coins += (seen >= 4 ? 60 : 0) + (seen >= 6 ? 150 : 0);
+        coins += (seen >= 4 ? 30 : 0) + (seen >= 6 ? 75 : 0);
     }
     EXPECT_GT(films, 0);
     EXPECT_EQ(Coins(), coins);
