@@ -52,7 +52,7 @@ bool OfferModel::IsPurchased() const {
 
 int64_t OfferModel::Countdown() const {
     const auto end = _timing->EndOf(_record->ProduceTimestamp());
-    return end ? std::max(*end - Now(), int64_t{0}) : 0;
+    return end ? std::max(*end - Now(), int64_t{0}) : -1;
 }
 
 bool OfferModel::IsExpired() const { return _timing->EndOf(_record->ProduceTimestamp()) && Countdown() == 0; }
@@ -210,7 +210,7 @@ Task<> OfferModel::DisplayPurchase(const OfferPurchase& purchase) const {
     return _rewards->Apply({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
 }
 
-/// It was paid when nobody waited any more.
+/// It was paid when nobody waited any more. A window that still offers it would take the money twice.
 bool OfferModel::Handle(const Game::Purchase& purchase) {
     const OfferSegment* segment = Segment();
     if (!segment) return false;
@@ -218,6 +218,7 @@ bool OfferModel::Handle(const Game::Purchase& purchase) {
         const auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(product);
         if (!forMoney || forMoney->Product.ID != purchase.Product.ID) continue;
         OnPurchaseSuccess({product, purchase.Payload, PurchaseCategory::INVENTORY, OfferPurchase::Success});
+        if (_window) _windows->Hide(*_window);
         return true;
     }
     return false;

@@ -47,7 +47,7 @@ public:
     std::string SegmentID() const;
     std::vector<std::shared_ptr<OfferProduct>> AvailableProducts() const;  ///< that can still be bought
 
-    int64_t Countdown() const;  ///< seconds left; 0 for one that lasts
+    int64_t Countdown() const;  ///< seconds left; -1 for one that lasts
     bool IsExpired() const;
     bool IsPurchased() const;
 

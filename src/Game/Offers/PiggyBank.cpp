@@ -92,7 +92,7 @@ void PiggyBankOfferModel::AddCoinsForWin() {
         _seenCoins = CollectedCoins() - ComingCoins();
         LastTransaction.emplace(Packs{ConsumablePack(_items->Hard, more)}, TransactionSource::LEVEL_COMPLETE);
         Data().SetCollectedCoins(std::min(CollectedCoins() + more, MaxCoins()));
-        Track("piggy_bank_collect", {{"source", "level_win"}, {"payload", NewPayload()}});
+        Track("piggy_bank_collect", {{"source", "level_win"}, {"payload", LastTransaction->Payload}});
     }
     if (IsFull()) Track("piggy_bank_full", {});
 }
@@ -235,7 +235,7 @@ Task<> PiggyBankOfferWindow::OnInitialize() {
 /// Whatever happens, it doesn't stay open and dead.
 Task<> PiggyBankOfferWindow::Collect() {
     try {
-        co_return co_await Purchase(Product());
+        if (auto product = Product()) co_return co_await Purchase(std::move(product));
     } catch (const Canceled&) { throw; } catch (const std::exception&) {
         Log::Error("Failed to purchase piggy bank offer: " + Log::Describe(std::current_exception()));
     }

@@ -171,8 +171,10 @@ TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
     Current<Input>().PressKey(Input::Key::Back);
     RunFor(5);
     EXPECT_THAT(Special()->Record().Purchases(), ElementsAre()) << "he doesn't wait any more";
+    EXPECT_TRUE(Special()->IsDisplayed());
     RunFor(15);
     EXPECT_THAT(Special()->Record().Purchases(), ElementsAre("small"));
+    EXPECT_FALSE(Special()->IsDisplayed()) << "he would pay for the same once more";
 }
 
 TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
