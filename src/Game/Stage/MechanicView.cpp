@@ -40,16 +40,28 @@ DESCRIBE(KeyMechanicView) {
 
 namespace {
 
+[[noreturn]] void ThrowUnknown(MechanicType type) {
+    throw std::out_of_range(fmt::format("unknown mechanic type {}", static_cast<int>(type)));
+}
+
 const char* TemplateOf(const MechanicModel& model) {
-    if (model.IsTunnel()) return "game/mechanics/tunnel";
-    if (model.IsScoop()) return "game/mechanics/scoop";
     switch (model.type) {
+        case MechanicType::TunnelDown:
+        case MechanicType::TunnelLeft:
+        case MechanicType::TunnelRight:
+        case MechanicType::TunnelUp: return "game/mechanics/tunnel";
+        case MechanicType::ScoopDown:
+        case MechanicType::ScoopLeft:
+        case MechanicType::ScoopRight:
+        case MechanicType::ScoopUp: return "game/mechanics/scoop";
         case MechanicType::Box: return "game/mechanics/box";
         case MechanicType::Lock: return "game/mechanics/lock";
         case MechanicType::Key: return "game/mechanics/key";
         case MechanicType::Ice: return "game/mechanics/ice";
-        default: throw std::out_of_range(fmt::format("unknown mechanic type {}", static_cast<int>(model.type)));
+        case MechanicType::Rubber:  // seen as the bands between its blocks
+        case MechanicType::None: break;
     }
+    ThrowUnknown(model.type);
 }
 
 /// Where tunnels and scoops look, in the names of their pictures.
@@ -74,14 +86,23 @@ const char* MetalOf(LockMechanicType type) {
 }
 
 std::string PictureOf(const MechanicModel& model) {
-    if (model.IsTunnel()) return fmt::format("art/stage/tunnel-{}", WayOf(model.type));
-    if (model.IsScoop()) return fmt::format("art/stage/scoop-{}", WayOf(model.type));
     switch (model.type) {
+        case MechanicType::TunnelDown:
+        case MechanicType::TunnelLeft:
+        case MechanicType::TunnelRight:
+        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", WayOf(model.type));
+        case MechanicType::ScoopDown:
+        case MechanicType::ScoopLeft:
+        case MechanicType::ScoopRight:
+        case MechanicType::ScoopUp: return fmt::format("art/stage/scoop-{}", WayOf(model.type));
+        case MechanicType::Box: return "art/stage/box";
         case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.lockType));
         case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.lockType));
         case MechanicType::Ice: return fmt::format("art/stage/ice-{}", model.durability);
-        default: return "art/stage/box";
+        case MechanicType::Rubber:
+        case MechanicType::None: break;
     }
+    ThrowUnknown(model.type);
 }
 
 /// The number of a tunnel stands beside its mouth.
