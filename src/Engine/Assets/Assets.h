@@ -76,7 +76,7 @@ public:
         if (const auto asset = known.lock()) return std::static_pointer_cast<T>(asset);
         std::shared_ptr<std::remove_const_t<T>> asset;
         if constexpr (std::is_base_of_v<DataAsset, T>) {
-            asset = std::static_pointer_cast<std::remove_const_t<T>>(LoadData(entry, T::Class()));
+            asset = std::static_pointer_cast<std::remove_const_t<T>>(LoadData(entry, ClassOf<T>()));
         } else {
             asset = std::remove_const_t<T>::LoadAsset(entry.file);
         }

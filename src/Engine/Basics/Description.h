@@ -10,6 +10,7 @@
 #include <string_view>
 #include <tuple>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -127,8 +128,9 @@ public:
     };
 
     Type type = nullptr;
-    std::string_view name;      // "LevelTracker"
-    std::string qualifiedName;  // "Core.LevelTracker"
+    const std::type_info* inherited = nullptr;  // what the compiler knows of its bases
+    std::string_view name;                      // "LevelTracker"
+    std::string qualifiedName;                  // "Core.LevelTracker"
     std::vector<Base> bases;
     std::vector<Injection> injectedMembers;
     std::vector<Injection> injectionMethods;
@@ -314,6 +316,7 @@ public:
 
     explicit Description(ClassInfo& info) : _info(info) {
         info.type = TypeOf<T>();
+        info.inherited = &typeid(T);
         info.name = ShortName(info.type);
         info.qualifiedName = QualifiedName(info.type);
         if constexpr (std::is_base_of_v<Object, T> && std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
@@ -321,7 +324,8 @@ public:
         }
     }
 
-    /// Names a base class or an interface. Bases come first, in the order of the class's own list.
+    /// Names a base class or an interface. Bases come first, in the order of the class's own list. Only `Object` and
+    /// `IEventListener` go without saying.
     template<class Base> void A() {
         static_assert(std::is_base_of_v<Base, T> && !std::is_same_v<Base, T>);
         const ClassInfo* described = nullptr;
@@ -440,6 +444,7 @@ private:
 
 #define DESCRIBED_STRUCT(Name)                            \
 public:                                                   \
+    using DescribedClass = Name;                          \
     static const ::Engine::ClassInfo& Class();            \
                                                           \
 private:                                                  \
@@ -450,6 +455,7 @@ public:
 
 #define DESCRIBED(Name)                                                      \
 public:                                                                      \
+    using DescribedClass = Name;                                             \
     static const ::Engine::ClassInfo& Class();                               \
     const ::Engine::ClassInfo& GetClass() const override { return Class(); } \
     void* Address() override { return this; }                                \
@@ -471,6 +477,7 @@ private:                                                                     \
 
 #define DESCRIBED_HERE(Name)                                                         \
 public:                                                                              \
+    using DescribedClass = Name;                                                     \
     static const ::Engine::ClassInfo& Class() {                                      \
         static const ::Engine::ClassInfo info = ::Engine::Description<Name>::Read(); \
         return info;                                                                 \

@@ -76,6 +76,13 @@ template<class T> void ReadElement(T& value, const JsonTree& json, const JsonMod
 template<class T>
 concept Described = requires { T::Class(); };
 
+/// The class's own description. Without one it would be taken for its base.
+template<Described T> const ClassInfo& ClassOf() {
+    static_assert(std::is_same_v<typename T::DescribedClass, std::remove_const_t<T>>,
+                  "This class inherits a description and needs one of its own");
+    return T::Class();
+}
+
 template<> struct JsonForm<bool> {
     static JsonTree Write(bool value, const JsonMode&) { return value; }
     static void Read(const JsonTree& json, bool& value, const JsonMode&) {
@@ -222,10 +229,10 @@ template<> struct JsonForm<JsonTree> {
 
 template<class T> struct JsonForm<T, std::enable_if_t<Described<T>>> {
     static JsonTree Write(const T& value, const JsonMode& mode) {
-        return Detail::WriteDescribed(T::Class(), &value, mode);
+        return Detail::WriteDescribed(ClassOf<T>(), &value, mode);
     }
     static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
-        Detail::ReadDescribed(T::Class(), &value, json, mode);
+        Detail::ReadDescribed(ClassOf<T>(), &value, json, mode);
     }
 };
 
@@ -237,13 +244,13 @@ template<class T> struct JsonForm<std::shared_ptr<T>> {
     static JsonTree Write(const std::shared_ptr<T>& value, const JsonMode& mode) {
         if (!value) return {};
         if constexpr (std::is_base_of_v<Object, T>)
-            return Detail::WriteOwned(*value, T::Class(), mode);
+            return Detail::WriteOwned(*value, ClassOf<T>(), mode);
         else
             return JsonForm<T>::Write(*value, mode);
     }
     static void Read(const JsonTree& json, std::shared_ptr<T>& value, const JsonMode& mode) {
         if constexpr (std::is_base_of_v<Object, T>) {
-            value = std::static_pointer_cast<T>(Detail::ReadOwned(json, value, T::Class(), mode));
+            value = std::static_pointer_cast<T>(Detail::ReadOwned(json, value, ClassOf<T>(), mode));
         } else {
             if (!value) value = std::make_shared<T>();
             JsonForm<T>::Read(json, *value, mode);

@@ -84,7 +84,7 @@ public:
 
     // ---- Binding: before the container is built, or later for what is made at first use ----
 
-    template<class T> Binder Bind() { return Bind(T::Class()); }
+    template<class T> Binder Bind() { return Bind(ClassOf<T>()); }
     Binder Bind(const ClassInfo& info);
     Binder BindInstance(std::shared_ptr<Object> instance);
 
@@ -126,7 +126,7 @@ public:
 
     /// Makes and injects an object that the container does not keep.
     template<class T, class... Values> std::shared_ptr<T> Make(Values... values) {
-        return std::static_pointer_cast<T>(Make(T::Class(), Arguments(std::move(values)...)));
+        return std::static_pointer_cast<T>(Make(ClassOf<T>(), Arguments(std::move(values)...)));
     }
     /// The same for a class that data names.
     std::shared_ptr<Object> Make(const ClassInfo& info, Arguments arguments = {});

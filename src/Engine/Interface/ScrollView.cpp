@@ -13,6 +13,7 @@ DESCRIBE(RectMask) { is.A<Visual>(); }
 DESCRIBE(ScrollView) {
     is.A<Component>();
     is.A<INaturalSize>();
+    is.A<IDragHandler>();
     is.Stored<&ScrollView::Content>("Content");
     is.Stored<&ScrollView::IsHorizontal>("IsHorizontal");
     is.Stored<&ScrollView::IsVertical>("IsVertical");

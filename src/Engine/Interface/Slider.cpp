@@ -4,6 +4,7 @@ namespace Engine {
 
 DESCRIBE(Slider) {
     is.A<Selectable>();
+    is.A<IDragHandler>();
     is.Stored<&Slider::Least>("Least");
     is.Stored<&Slider::Most>("Most");
     is.Stored<&Slider::IsWhole>("IsWhole");

@@ -23,7 +23,7 @@ DESCRIBE(BattlePassManager) {
     is.Marked(Service{});
     is.Injected<&BattlePassManager::_config, &BattlePassManager::_container, &BattlePassManager::_profile,
                 &BattlePassManager::_items, &BattlePassManager::_purchases, &BattlePassManager::_bank,
-                &BattlePassManager::_schedule>();
+                &BattlePassManager::_home>();
     is.InjectedBy<&BattlePassManager::AnswerConditions>();
     is.On<&BattlePassManager::InitializeBattlePass>(ProfileEventSignal::LOADED);
 }
@@ -90,7 +90,7 @@ std::vector<std::shared_ptr<BankItemModel>> BattlePassManager::Generate(const st
 /// He wants to see what he can take now, unless he is playing a level.
 Task<BankResult> BattlePassManager::Sell(std::shared_ptr<BattlePassModel> pass) const {
     if (!co_await pass->Purchase("bank")) co_return BankResult::Failure;
-    if (_schedule->IsAtHome()) {
+    if (_home->IsHere()) {
         _bank->Leave();
         pass->ShowBattlePassScreen("bank");
     }

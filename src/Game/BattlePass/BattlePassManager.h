@@ -47,7 +47,7 @@ private:
     ItemManager* _items = nullptr;
     PurchaseManager* _purchases = nullptr;
     BankManager* _bank = nullptr;
-    LiveOpsManager* _schedule = nullptr;
+    IHomeScreen* _home = nullptr;
 };
 
 }  // namespace Game

@@ -213,7 +213,7 @@ void PlayersDuel::Tick() {
 /// He sees the result as soon as he is at home and nothing else is on show.
 void PlayersDuel::TryFinishDuel() {
     const bool isOver = IsActive() && State() == PlayersDuelState::Expired && MayEnd();
-    if (!isOver || _isFinishing || !_schedule->IsAtHome()) return;
+    if (!isOver || _isFinishing || !_home->IsHere()) return;
     _isFinishing = true;
     const auto end = std::make_shared<Handle>([this] { _isFinishing = false; });
     RunInTurn(CompleteAction(), [this, end] { return FinishDuel(); });

@@ -12,6 +12,7 @@ DESCRIBE(LevelEditor) {
     is.A<IInitializable>();
     is.A<ITickable>();
     is.A<IDisposable>();
+    is.A<IBackButtonListener>();
     is.Marked(Service{"editor"});
     is.Injected<&LevelEditor::_states, &LevelEditor::_storage>();
     is.On<&LevelEditor::Refresh>(LevelMetadataEvent::UPDATED);  // the frame may have another name

@@ -20,7 +20,11 @@ DESCRIBE(GroupMetadata) {
     is.Stored<&GroupMetadata::Levels>("levels");
 }
 DESCRIBE(Metadata) { is.Stored<&Metadata::Data>("data"); }
-DESCRIBE(LevelServer) { is.Injected<&LevelServer::_servers>(); }
+DESCRIBE(LevelServer) {
+    is.A<ILevelsLoader>();
+    is.A<ILevelsSaver>();
+    is.Injected<&LevelServer::_servers>();
+}
 
 // ---- What it lists -------------------------------------------------------------------------------------------------
 

@@ -12,7 +12,10 @@
 
 namespace Game {
 
-DESCRIBE(AssetsLevelLoader) { is.Injected<&AssetsLevelLoader::_config>(); }
+DESCRIBE(AssetsLevelLoader) {
+    is.A<ILevelsLoader>();
+    is.Injected<&AssetsLevelLoader::_config>();
+}
 DESCRIBE(LevelsProvider) {
     is.A<ILevelsLoader>();
     is.A<ILevelsSaver>();
@@ -23,8 +26,8 @@ class LevelsProviderInstaller final : public Object, public IProjectInstaller {
     DESCRIBED(LevelsProviderInstaller)
     void InstallBindings(Container& container) override {
         if (!Current<Constants>().Admin) return;
-        container.Bind<LevelServer>();
-        container.Bind<AssetsLevelLoader>();
+        container.Bind<LevelServer>().As<LevelServer>();
+        container.Bind<AssetsLevelLoader>().As<AssetsLevelLoader>();
         container.Bind<LevelsProvider>();
         container.Bind<FrameStorage>();
     }

@@ -13,6 +13,7 @@ namespace Game {
 
 DESCRIBE(LevelEditorBoardManager) {
     is.A<Component>();
+    is.A<IBackButtonListener>();
     is.Stored<&LevelEditorBoardManager::_look>("Look");
     is.Stored<&LevelEditorBoardManager::_boards>("Boards");
     is.Stored<&LevelEditorBoardManager::_hand>("Hand");

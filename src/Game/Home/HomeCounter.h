@@ -5,21 +5,9 @@
 
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
-#include "Game/Game.h"
+#include "Game/Levels/LevelFeatures.h"
 
 namespace Game {
-
-/// Where the player can go from home. Every service that is one has its button on the counter below.
-class IHomePlace {
-public:
-    virtual ~IHomePlace() = default;
-    virtual std::string PlaceName() const = 0;    ///< that of its button
-    virtual bool IsHere() const = 0;              ///< the player is there
-    virtual bool IsOpen() const { return true; }  ///< a closed one says why when he enters
-    virtual void Enter() = 0;
-    virtual void EnterByWay() { Enter(); }  ///< from a thing that leads there: he wants more of it
-    virtual void Leave() = 0;
-};
 
 /// The counter below the street: home, and the places beside it. What isn't in the game has no button, and alone, home
 /// needs none.

@@ -118,6 +118,7 @@ class HomeScreen final : public Object, public IHomeScreen {
     DESCRIBED(HomeScreen)
 public:
     bool IsOpen() const override { return !_basics || _basics->IsCompleted(); }
+    bool IsHere() const override { return _state->CurrState() == &MetaState::Class(); }
     void Enter(Packs rewards) override {
         const auto params = rewards.empty() ? nullptr : std::make_shared<MetaStateParams>(std::move(rewards));
         _states->Enter<MetaState, DefaultTransition>(params).Forget();
@@ -126,11 +127,12 @@ public:
 private:
     IBasicsTutorial* _basics = nullptr;
     IGameStateManager* _states = nullptr;
+    IGameStateHolder* _state = nullptr;
 };
 DESCRIBE(HomeScreen) {
     is.A<IHomeScreen>();
     is.Marked(Service{});
-    is.Injected<&HomeScreen::_states>();
+    is.Injected<&HomeScreen::_states, &HomeScreen::_state>();
     is.Injected<&HomeScreen::_basics>(Optional);
 }
 

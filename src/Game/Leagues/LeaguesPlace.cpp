@@ -1,6 +1,5 @@
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Screens/Anchors/Anchor.h"
-#include "Game/Home/HomeCounter.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Levels/LevelRequirements.h"

@@ -10,6 +10,7 @@ namespace Game {
 DESCRIBE(WinWindowModel) { is.A<QuestionModel<WinAnswer>>(); }
 DESCRIBE(WinWindow) {
     is.A<Window<WinWindowModel>>();
+    is.A<IWidgetVisibilityController>();
     is.Stored<&WinWindow::_stars>("Stars");
     is.Stored<&WinWindow::_header>("Header");
     is.Stored<&WinWindow::_rewards>("Rewards");

@@ -43,7 +43,20 @@ class IHomeScreen {
 public:
     virtual ~IHomeScreen() = default;
     virtual bool IsOpen() const = 0;             ///< a new player learns the basics first
+    virtual bool IsHere() const = 0;             ///< the player is there
     virtual void Enter(Packs rewards = {}) = 0;  ///< begins to leave the level
+};
+
+/// Where the player can go from home. Every service that is one has its button on the counter below.
+class IHomePlace {
+public:
+    virtual ~IHomePlace() = default;
+    virtual std::string PlaceName() const = 0;    ///< that of its button
+    virtual bool IsHere() const = 0;              ///< the player is there
+    virtual bool IsOpen() const { return true; }  ///< a closed one says why when he enters
+    virtual void Enter() = 0;
+    virtual void EnterByWay() { Enter(); }  ///< from a thing that leads there: he wants more of it
+    virtual void Leave() = 0;
 };
 
 }  // namespace Game

@@ -32,16 +32,14 @@ DESCRIBE(LiveOpsManager) {
     is.A<ICheatProvider>();
     is.Marked(Service{});
     is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue,
-                &LiveOpsManager::_states>();
+                &LiveOpsManager::_home>();
     is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
     is.On<&LiveOpsManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
 
-static constexpr std::string_view Home = "MetaState";
-
 RewardModel MakeEventReward(const Packs& packs, std::string source) {
     RewardModel reward = MakeReward(packs, std::move(source));
-    for (Reward& one : reward.Rewards) one.State = Home;
+    for (Reward& one : reward.Rewards) one.State = "MetaState";
     return reward;
 }
 
@@ -98,10 +96,8 @@ void LiveOpsManager::Register(ILaunchable& launchable) {
     Check();
 }
 
-bool LiveOpsManager::IsAtHome() const { return _states->CurrState() && _states->CurrState()->name == Home; }
-
 void LiveOpsManager::Check() {
-    if (!IsAtHome() || _profile->Get<ClockRecord>().IsInDoubt()) return;
+    if (!_home->IsHere() || _profile->Get<ClockRecord>().IsInDoubt()) return;
     for (const LiveOpsEntryConfig& entry : _config->Entries) {
         const auto launchable = std::ranges::find(_launchables, entry.EventType, &ILaunchable::EventType);
         if (launchable == _launchables.end() || Record().ContainsLiveOps(entry)) continue;

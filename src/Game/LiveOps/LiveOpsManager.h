@@ -9,7 +9,7 @@
 #include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Player/Rewards/RewardManager.h"
 #include "Engine/Assets/Assets.h"
-#include "Game/Game.h"
+#include "Game/Levels/LevelFeatures.h"
 
 namespace Game {
 
@@ -67,7 +67,6 @@ public:
     void Register(ILaunchable& launchable);
     void Launch(ILaunchable& launchable, const LiveOpsEntryConfig& entry);
 
-    bool IsAtHome() const;
     std::vector<CheatList> Cheats() override;
 
 private:
@@ -79,7 +78,7 @@ private:
     LiveOpsConfig* _config = nullptr;
     ProfileManager* _profile = nullptr;
     IActionQueue* _queue = nullptr;
-    IGameStateHolder* _states = nullptr;
+    IHomeScreen* _home = nullptr;
 };
 
 }  // namespace Game

@@ -28,7 +28,8 @@ DESCRIBE(TimedEventRecord) {
     is.Stored<&TimedEventRecord::_former>(FORMER);
 }
 DESCRIBE(TimedEvent) {
-    is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_profile,
+    is.A<IItemProvider>();
+    is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_home, &TimedEvent::_profile,
                 &TimedEvent::_dispatcher, &TimedEvent::_windows, &TimedEvent::_checker, &TimedEvent::_rewards,
                 &TimedEvent::_presenter>();
     is.Injected<&TimedEvent::_statistics>(Optional);
@@ -139,7 +140,7 @@ void TimedEvent::Begin() {
     OnStarted();
     Tell(StartedEvent());
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
-    if (_schedule->IsAtHome()) OnStreetShown();
+    if (_home->IsHere()) OnStreetShown();
 }
 
 void TimedEvent::Tell(std::string_view event) const {
@@ -178,7 +179,7 @@ void TimedEvent::RunInTurn(const std::string& priority, std::function<Task<>()> 
 
 /// Who is playing a level is not disturbed.
 bool TimedEvent::CanComplete() const {
-    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _schedule->IsAtHome() && MayEnd();
+    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _home->IsHere() && MayEnd();
 }
 
 void TimedEvent::TryComplete() {

@@ -146,6 +146,7 @@ protected:
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
     LiveOpsManager* _schedule = nullptr;
+    IHomeScreen* _home = nullptr;
     ProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     WindowManager* _windows = nullptr;

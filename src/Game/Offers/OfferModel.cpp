@@ -11,7 +11,6 @@
 namespace Game {
 
 DESCRIBE(OfferModel) {
-    is.A<IEventListener>();
     is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>, std::shared_ptr<const OfferParams>>();
     is.Injected<&OfferModel::_checker, &OfferModel::_purchases, &OfferModel::_rewards, &OfferModel::_presenter,
                 &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts, &OfferModel::_adverts>();

@@ -2,8 +2,8 @@
 
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Screens/Windows/WindowManager.h"
-#include "Game/Home/HomeCounter.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Levels/LevelFeatures.h"
 #include "Game/Shop/BankConfig.h"
 #include "Game/Store/Inventory.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/ScrollView.h"

@@ -53,6 +53,7 @@ DESCRIBE(PurchaseSounds) {
 
 DESCRIBE(PlaySound) {
     is.A<Component>();
+    is.A<IAnimationEventListener>();
     is.Stored<&PlaySound::_soundReference>("SoundReference");
     is.Stored<&PlaySound::_event>("Event");
     is.Callable<&PlaySound::DoPlay>("DoPlay");

@@ -43,7 +43,10 @@ class ByName final : public Component, public IModuleSorter {
         return one.InstanceID < other.InstanceID;
     }
 };
-DESCRIBE(ByName) { is.A<Component>(); }
+DESCRIBE(ByName) {
+    is.A<Component>();
+    is.A<IModuleSorter>();
+}
 
 class UIModulesTest : public testing::Test {
 protected:

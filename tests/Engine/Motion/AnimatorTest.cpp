@@ -17,7 +17,10 @@ public:
     std::vector<std::string> heard;
     std::function<void()> answer;
 };
-DESCRIBE(Ear) { is.A<Component>(); }
+DESCRIBE(Ear) {
+    is.A<Component>();
+    is.A<IAnimationEventListener>();
+}
 
 std::vector<std::string> reports;
 

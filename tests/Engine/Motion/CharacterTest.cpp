@@ -15,7 +15,10 @@ public:
     void OnAnimationEvent(const std::string& name) override { heard.push_back(name); }
     std::vector<std::string> heard;
 };
-DESCRIBE(Ear) { is.A<Component>(); }
+DESCRIBE(Ear) {
+    is.A<Component>();
+    is.A<IAnimationEventListener>();
+}
 
 class CharacterTest : public testing::Test {
 protected:

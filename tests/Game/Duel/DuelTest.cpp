@@ -111,7 +111,7 @@ TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
     RunFor(0.1);
     TapButton("Go");  // "Play on", a moment too late
     RunFor(5);
-    EXPECT_TRUE(Service<LiveOpsManager>().IsAtHome());
+    EXPECT_TRUE(Service<IHomeScreen>().IsHere());
     ASSERT_TRUE(Shown());
     EXPECT_EQ(Shown()->State, PlayersDuelState::Expired);
     EXPECT_EQ(Shown()->Result, DuelResult::Win);

@@ -11,7 +11,7 @@
 
 namespace Core {
 
-DESCRIBE(QueueAction) { is.A<IEventListener>(); }
+DESCRIBE(QueueAction) {}
 
 static bool IsScope(const std::string& name) {
     const ClassInfo* info = Classes::Find(name);

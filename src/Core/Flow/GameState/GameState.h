@@ -75,7 +75,7 @@ public:
     /// refused and ends at once.
     template<class State, class Transition>
     Task<> Enter(std::shared_ptr<IGameStateParams> params = nullptr, IScope* scope = nullptr) {
-        return Enter(State::Class(), Transition::Class(), std::move(params), scope);
+        return Enter(ClassOf<State>(), ClassOf<Transition>(), std::move(params), scope);
     }
 
 protected:

@@ -151,7 +151,7 @@ public:
         const auto own = [](const IRequirement& one) -> const Condition& {
             return dynamic_cast<const Condition&>(one);
         };
-        _answers[&Condition::Class()] = {
+        _answers[&ClassOf<Condition>()] = {
             [=](const IRequirement& one) { return Core::Check(own(one), measure(own(one))); },
             [=](const IRequirement& one) { return ValueToText(measure(own(one))); },
             [=](const IRequirement& one) { return own(one).ValueText(); }, owner};
@@ -159,7 +159,7 @@ public:
 
     /// For a condition that has no value to compare with: it holds or it doesn't.
     template<class Condition, class Predicate> void AnswerYesOrNo(Predicate holds, const Object* owner = nullptr) {
-        _answers[&Condition::Class()] = {
+        _answers[&ClassOf<Condition>()] = {
             [=](const IRequirement& one) { return holds(dynamic_cast<const Condition&>(one)); }, {}, {}, owner};
     }
 

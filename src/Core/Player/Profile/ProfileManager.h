@@ -35,7 +35,7 @@ public:
     UserProfile& Profile() const;
 
     /// The record of this class, made when it is asked for the first time. It stays for the whole run.
-    template<class Record> Record& Get() { return static_cast<Record&>(Profile().Get(Record::Class())); }
+    template<class Record> Record& Get() { return static_cast<Record&>(Profile().Get(ClassOf<Record>())); }
 
     /// Saves soon, or now. Changed records are saved without it, about two seconds later.
     void Save(bool force);

@@ -63,6 +63,9 @@ ProfileRecord& UserProfile::Get(const ClassInfo& info) {
     if (key.empty()) {
         throw std::logic_error(std::string(info.name) + " is not marked as polymorphic, so it can't be saved");
     }
+    if (!info.Is<ProfileRecord>()) {
+        throw std::logic_error(std::string(info.name) + " doesn't say that it is a ProfileRecord, so it would be lost");
+    }
     const std::shared_ptr<ProfileRecord>* known = _records.known.Find(key);
     if (known && &(*known)->GetClass() == &info) return **known;
     if (known) Log::Error(fmt::format("[Profile] Under the name of {} stood a {}", key, (*known)->ClassName()));

@@ -54,7 +54,7 @@ public:
     void SetTimelapse(int64_t seconds) { Set(_timelapse, seconds); }
 
     /// The record of this class, made when it is asked for the first time.
-    template<class Record> Record& Get() { return static_cast<Record&>(Get(Record::Class())); }
+    template<class Record> Record& Get() { return static_cast<Record&>(Get(ClassOf<Record>())); }
     ProfileRecord& Get(const ClassInfo& info);
 
     /// The records that are of a class or have an interface.

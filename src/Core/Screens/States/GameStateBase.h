@@ -85,7 +85,7 @@ protected:
     TController* Controller = nullptr;
 
 private:
-    const ClassInfo& HUDClass() const final { return THUD::Class(); }
+    const ClassInfo& HUDClass() const final { return ClassOf<THUD>(); }
     IGameStateController* FindController(Container& container) final {
         Context = container.TryResolve<TContext>();
         return Controller = container.TryResolve<TController>();

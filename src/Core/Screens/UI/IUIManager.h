@@ -24,7 +24,7 @@ public:
     /// A view of this class from the template at the address: injected, above all others on the canvas of its layer,
     /// and not active yet. Null when it was cancelled, or could not be made, which the log tells.
     template<class T> Task<Link<T>> CreateUI(std::string address, UILayer layer, CancelToken token = {}) {
-        const Link<Component> view = co_await CreateUI(T::Class(), std::move(address), layer, std::move(token));
+        const Link<Component> view = co_await CreateUI(ClassOf<T>(), std::move(address), layer, std::move(token));
         co_return view ? static_cast<T*>(view->GetClass().Cast(view->Address(), TypeOf<T>())) : nullptr;
     }
     virtual Task<Link<Component>> CreateUI(const ClassInfo& view, std::string address, UILayer layer,

@@ -22,7 +22,7 @@ public:
 
     /// Null when there is none for the key.
     template<class T> std::shared_ptr<T> Get(const std::string& key) {
-        return std::static_pointer_cast<T>(Get(key, T::Class()));
+        return std::static_pointer_cast<T>(Get(key, ClassOf<T>()));
     }
     virtual bool GetFlag(const std::string&) const { return false; }
 

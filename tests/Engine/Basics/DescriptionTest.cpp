@@ -1,0 +1,46 @@
+#include <cxxabi.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "Engine/Basics/Description.h"
+
+namespace Engine {
+namespace {
+
+std::string NameOf(const std::type_info& type) {
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                           &std::free);
+    return name.get();
+}
+
+/// What a class inherits, however far above, as the compiler knows it.
+void CollectBases(const std::type_info& type, std::set<std::string>& names) {
+    const auto collect = [&](const std::type_info& base) {
+        if (names.insert(NameOf(base)).second) CollectBases(base, names);
+    };
+    if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&type)) collect(*single->__base_type);
+    if (const auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&type)) {
+        for (unsigned i = 0; i < several->__base_count; ++i) collect(*several->__base_info[i].__base_type);
+    }
+}
+
+// A record that doesn't say that it is one is saved and never read; a service that doesn't say what it is, is never
+// asked. What no description names is asked for by nobody.
+TEST(DescriptionTest, EveryClassSaysWhatItIs) {
+    std::set<std::string> named;
+    for (const ClassInfo* info : Classes::All()) {
+        for (const auto& base : info->bases) named.emplace(base.type->name);
+    }
+    for (const ClassInfo* info : Classes::All()) {
+        std::set<std::string> inherited;
+        CollectBases(*info->inherited, inherited);
+        for (const Type said : info->AllBases()) inherited.erase(std::string(said->name));
+        for (const std::string& base : inherited) {
+            EXPECT_FALSE(named.contains(base)) << info->type->name << " inherits it without saying so: " << base;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Engine
