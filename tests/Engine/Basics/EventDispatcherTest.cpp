@@ -30,7 +30,6 @@ private:
     }
 };
 DESCRIBE(Guest) {
-    is.A<IEventListener>();
     is.On<&Guest::OnBase>(DishEvent::READY);
     is.On<&Guest::OnFirst>(DishEvent::READY, -1);
 }
