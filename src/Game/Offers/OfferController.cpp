@@ -116,15 +116,20 @@ class DisplayOfferAction final : public QueueAction {
     DESCRIBED(DisplayOfferAction)
 public:
     DisplayOfferAction(std::shared_ptr<OfferController> controller, std::string source)
-        : _controller(std::move(controller)), _offer(_controller->Model()), _source(std::move(source)) {}
+        : _controller(std::move(controller)),
+          _offer(_controller->Model()),
+          _lastSeen(_offer->Record().DisplayTimestamp()),
+          _source(std::move(source)) {}
 
 private:
     Task<> Execute(CancelToken token) override {
         if (_controller->Model() != _offer || !_controller->CanDisplay()) co_return;
+        if (_offer->Record().DisplayTimestamp() != _lastSeen) co_return;  // meanwhile he has opened it himself
         if (const auto window = _offer->Display(_source)) co_await window->HideCompletion().Until(std::move(token));
     }
     const std::shared_ptr<OfferController> _controller;
     const std::shared_ptr<OfferModel> _offer;
+    const int64_t _lastSeen;
     const std::string _source;
 };
 DESCRIBE(DisplayOfferAction) { is.A<QueueAction>(); }
