@@ -43,13 +43,28 @@ protected:
 
     /// As one who knows all mechanics and tricks.
     void Start(int level) {
-        if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
-        RunFor(2);
+        StartTheProgram();
         if (feast) Service<PlayersDuelConfig>().StartRequirements = feast->StartRequirements;
         for (const auto& tutorial : Service<TutorialsConfig>().Tutorials) {
             if (tutorial->Guid() != "tutorials/basics") Service<TutorialManager>().Complete(*tutorial);
         }
         Play(level);
+    }
+    /// The first thing that went wrong explains the others better than "Nobody has bound ...".
+    static void StartTheProgram() {
+        if (Current<RootContainer>().container->TryResolve<LevelsManager>()) return RunFor(2);
+        static std::string firstError;
+        static Log::Sink others;
+        firstError.clear();
+        others = Log::SetSink([](Log::Level level, std::string_view line) {
+            if (level == Log::Level::Error && firstError.empty()) firstError = line;
+            if (others) others(level, line);
+        });
+        Launch().Forget();
+        RunFor(2);
+        Log::SetSink(others);
+        if (!Current<RootContainer>().container->TryResolve<LevelsManager>())
+            throw std::runtime_error("The game doesn't start. " + firstError);
     }
     static void Play(int level) {
         Levels().SetCurrentLevel(level);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Screens/HUD/HUD.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Play/Bot.h"
 
@@ -144,8 +145,8 @@ std::vector<CheatList> BoardsManager::Cheats() {
                                     button("LOSE", [=] { end(last(), false); })}),
               CheatRow("Bot type", {button("Player", [this] { SetPlayerType(PlayerType::LocalPlayer); }),
                                     button("Bot", [this] { SetPlayerType(PlayerType::AlgorithmicBot); })}),
-              CheatRow("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.SHOW")); }),
-                                   button("Hide UI", [this] { _dispatcher->Dispatch(Event("HUDEvent.HIDE")); })})}}};
+              CheatRow("Core UI", {button("Show UI", [this] { _dispatcher->Dispatch(Event(HUDEvent::SHOW)); }),
+                                   button("Hide UI", [this] { _dispatcher->Dispatch(Event(HUDEvent::HIDE)); })})}}};
 }
 
 }  // namespace Game
