@@ -207,8 +207,9 @@ TEST_F(ProfileTest, ASlowFrameCountsWhole) {
 
 TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
     int number = 0;
-    for (const std::string_view damage : {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(),
-                                          std::string_view("\0\0\0", 3), std::string_view("[]")}) {
+    for (const std::string_view damage :
+         {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(), std::string_view("\0\0\0", 3),
+          std::string_view("[]"), std::string_view(R"({"CurrentVersion": "1.0.0", "Records": null})")}) {
         {
             Session run;
             run.Stamps().SetCount(5);

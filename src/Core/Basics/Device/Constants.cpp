@@ -1,5 +1,6 @@
 #include "Core/Basics/Device/Constants.h"
 
+#include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
 
 namespace Core {
@@ -35,7 +36,7 @@ bool Device::IsNetworkReachable() { return Current<Network>().IsReachable(); }
 std::string Device::UserID() {
     constexpr const char* Key = "System.Device.ID";
     Preferences& preferences = Current<Preferences>();
-    if (!preferences.Has(Key)) preferences.Set(Key, Current<Chance>().NewGuid());
+    if (IsBlank(preferences.GetText(Key))) preferences.Set(Key, Current<Chance>().NewGuid());
     return preferences.GetText(Key);
 }
 

@@ -90,7 +90,7 @@ std::string Time::SingleFormat(int64_t seconds) {
     for (const TimeInterval unit : {TimeInterval::Day, TimeInterval::Hour, TimeInterval::Minute}) {
         if (const int64_t number = units[static_cast<size_t>(unit)]; number > 0) return Part(unit, number);
     }
-    return Part(TimeInterval::Second, units[3]);
+    return Part(TimeInterval::Second, seconds);
 }
 
 }  // namespace Core

@@ -56,7 +56,6 @@ Task<bool> ProfileLoader::Setup() {
 
 Task<bool> ProfileLoader::Replace(JsonTree profile) {
     Read(profile, true);
-    if (!profile.contains("Records")) throw JsonException("There are no records in this profile");
     if (!co_await _manager->LockCheats()) co_return false;
     if (!Persistence::Save(UserProfile::FILE_NAME, Json::ToText(profile, true))) {
         _manager->UnlockCheats();
@@ -149,6 +148,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
         if (!json.is_object() || !json.contains(VersionKey))
             throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
         JsonForm<Version>::Read(json[VersionKey], stored, {});
+        if (isWhole && !json["Records"].is_object()) throw JsonException("There are no records in this profile");
     } catch (const JsonException&) {
         if (isWhole || !json.is_object() || !json.contains("Records")) throw;
         json[VersionKey] = stored.ToString();  // a damage is likelier than an update
