@@ -470,6 +470,8 @@ TEST_F(ProfileTest, ABuildWithoutAVersionPlaysToo) {
         EXPECT_EQ(run.Profile().CurrentVersion(), Version("0.0"));
         run.Quit();
     }
+    BuildConstants mistyped;
+    EXPECT_THROW(Json::Read(R"({"ApplicationVersion": "1.O"})", mistyped), JsonException);
 }
 
 TEST_F(ProfileTest, QuittingBeforeTheProfileIsThereChangesNothing) {

@@ -1,9 +1,23 @@
 #include "Core/Basics/Device/Constants.h"
 
+#include "Core/Basics/Device/Version.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
 
 namespace Core {
+
+namespace {
+
+/// A mistyped one would make every player's profile unreadable.
+struct VersionText : JsonForm<std::string> {
+    static void Read(const JsonTree& json, std::string& text, const JsonMode& mode) {
+        JsonForm<std::string>::Read(json, text, mode);
+        Version version;
+        if (!text.empty()) JsonForm<Version>::Read(json, version, mode);
+    }
+};
+
+}  // namespace
 
 DESCRIBE(BuildConstants) {
     is.A<DataAsset>();
@@ -11,7 +25,7 @@ DESCRIBE(BuildConstants) {
     is.Stored<&BuildConstants::ApplicationID>("ApplicationID");
     is.Stored<&BuildConstants::ApplicationIDDev>("ApplicationIDDev");
     is.Stored<&BuildConstants::ApplicationName>("ApplicationName");
-    is.Stored<&BuildConstants::ApplicationVersion>("ApplicationVersion");
+    is.Stored<&BuildConstants::ApplicationVersion, VersionText>("ApplicationVersion");
     is.Stored<&BuildConstants::BundleVersionCode>("BundleVersionCode");
     is.Stored<&BuildConstants::StaticUrl>("StaticUrl");
     is.Stored<&BuildConstants::StaticUrlDev>("StaticUrlDev");
