@@ -9,6 +9,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <fstream>
 #include <stdexcept>
 
@@ -249,6 +250,7 @@ void Application::Notify(Notification notification) {
         case Notification::Focus:
         case Notification::Unfocus:
             if (std::exchange(_hasFocus, notification == Notification::Focus) == _hasFocus) return;
+            tzset();  // the player may have travelled meanwhile
             break;
         case Notification::Quit: _isQuitting = true; break;
         case Notification::LowMemory: break;

@@ -38,6 +38,19 @@ TEST(ApplicationTest, SleepsWhileItIsMinimised) {
     unsetenv("SDL_VIDEODRIVER");
 }
 
+TEST(ApplicationTest, ATravellersClockGoesByTheTimeOfWhereHeIs) {
+    const auto travel = [](const char* zone) {
+        setenv("TZ", zone, true);
+        Current<Application>().Notify(Notification::Unfocus);
+        Current<Application>().Notify(Notification::Focus);
+        return Clock().ZoneOffset(0);
+    };
+    EXPECT_EQ(travel("CET-1"), std::chrono::hours(1));
+    EXPECT_EQ(travel("JST-9"), std::chrono::hours(9));
+    unsetenv("TZ");
+    tzset();
+}
+
 /// Whoever saves at the end must be able to.
 TEST(ApplicationTest, AClosedTerminalEndsItAsThePlayerWould) {
     for (const int number : {SIGHUP, SIGINT, SIGTERM}) {

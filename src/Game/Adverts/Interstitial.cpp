@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Flow/Triggers/Trigger.h"
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
@@ -28,7 +29,7 @@ DESCRIBE(InterstitialPlacementConfig) {
     is.A<AdvertPlacementConfig>();
     is.Marked(Polymorph{});
     is.Stored<&InterstitialPlacementConfig::Reward>("Reward");
-    is.Stored<&InterstitialPlacementConfig::InterstitialScreen>("InterstitialScreen");
+    is.Stored<&InterstitialPlacementConfig::InterstitialScreen, KnownAsset>("InterstitialScreen");
     is.Stored<&InterstitialPlacementConfig::InterstitialTimeout>("InterstitialTimeout");
     is.Stored<&InterstitialPlacementConfig::PaymentTimeout>("PaymentTimeout");
     is.Stored<&InterstitialPlacementConfig::StartupTimeout>("StartupTimeout");

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <stdexcept>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ProfileLoader.h"
 #include "Game/Levels/Levels.h"
@@ -16,14 +17,14 @@ DESCRIBE(LocationConfig) {
     is.Stored<&LocationConfig::StepsRequiredLevels>("StepsRequiredLevels");
     is.Stored<&LocationConfig::StepsLevelsRange>("StepsLevelsRange");
     is.Stored<&LocationConfig::Reward>("Reward");
-    is.Stored<&LocationConfig::LocationViewAsset>("LocationViewAsset");
+    is.Stored<&LocationConfig::LocationViewAsset, KnownAsset>("LocationViewAsset");
 }
 DESCRIBE(LocationsConfig) {
     is.A<DataAsset>();
     is.Marked(SettingsAsset{"settings/locations"});
     is.Stored<&LocationsConfig::Locations>("Locations");
-    is.Stored<&LocationsConfig::ComingSoonLocationView>("ComingSoonLocationView");
-    is.Stored<&LocationsConfig::StreetBeyond>("StreetBeyond");
+    is.Stored<&LocationsConfig::ComingSoonLocationView, KnownAsset>("ComingSoonLocationView");
+    is.Stored<&LocationsConfig::StreetBeyond, KnownAsset>("StreetBeyond");
 }
 DESCRIBE(LocationRecord) {
     is.A<ProfileRecord>();

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Widgets/Components/Timer.h"
 #include "Game/Adverts/AdvertManager.h"
 #include "Game/Shop/BankProcessor.h"
@@ -21,8 +22,8 @@ DESCRIBE(BankPlacementConfig) {
     is.A<AdvertPlacementConfig>();
     is.Marked(Polymorph{});
     is.Stored<&BankPlacementConfig::Title>("Title");
-    is.Stored<&BankPlacementConfig::Icon>("Icon");
-    is.Stored<&BankPlacementConfig::View>("View");
+    is.Stored<&BankPlacementConfig::Icon, KnownAsset>("Icon");
+    is.Stored<&BankPlacementConfig::View, KnownAsset>("View");
     is.Stored<&BankPlacementConfig::Reward>("Reward");
     is.Stored<&BankPlacementConfig::VisibilityRequirements, PolymorphicList<IRequirement>>("VisibilityRequirements");
 }

@@ -35,8 +35,8 @@ DESCRIBE(BankItem) {
     is.Stored<&BankItem::Type>("Type");
     is.Stored<&BankItem::ID>("ID");
     is.Stored<&BankItem::Title>("Title");
-    is.Stored<&BankItem::Icon>("Icon");
-    is.Stored<&BankItem::View>("View");
+    is.Stored<&BankItem::Icon, KnownAsset>("Icon");
+    is.Stored<&BankItem::View, KnownAsset>("View");
     is.Stored<&BankItem::Sale, BitsForm<BankSale>>("Sale");
     is.Stored<&BankItem::VisibilityRequirements, PolymorphicList<IRequirement>>("VisibilityRequirements");
 }

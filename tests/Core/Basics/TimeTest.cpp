@@ -54,6 +54,7 @@ TEST(TimeTest, TheClockFollowsItsOffsetAndTheDayFollowsTheZone) {
     EXPECT_EQ(TimeMachine::NowSeconds(false) - TimeMachine::NowUnixSeconds(false), 10800);
     EXPECT_EQ(TimeMachine::TotalUnixSeconds(TimeMachine::Now()), TimeMachine::NowUnixSeconds(true));
     EXPECT_EQ(PeriodExtensions::Value(Period::Today), 1800);
+    EXPECT_EQ(Time::Format(0, TimeFormat::u, ""), "1970-01-01 03:00:00Z");
     TimeMachine::SetTimelapse(3600);
     EXPECT_EQ(TimeMachine::NowUnixSeconds(true) - TimeMachine::NowUnixSeconds(false), 3600);
     EXPECT_EQ(PeriodExtensions::Value(Period::Today), 5400);

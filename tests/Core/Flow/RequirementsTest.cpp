@@ -1,4 +1,5 @@
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Flow/Triggers/Trigger.h"
 #include "Core/Player/Items/ItemManager.h"
@@ -119,6 +120,7 @@ public:
     Core::Reward Reward;
     Requirements Conditions;
     AudioReference Sound;
+    std::string Picture;
     TriggerData When;
 };
 DESCRIBE(Stall) {
@@ -127,6 +129,7 @@ DESCRIBE(Stall) {
     is.Stored<&Stall::Reward>("Reward");
     is.Stored<&Stall::Conditions, PolymorphicList<IRequirement>>("Conditions");
     is.Stored<&Stall::Sound>("Sound");
+    is.Stored<&Stall::Picture, KnownAsset>("Picture");
     is.Stored<&Stall::When>("When");
 }
 
@@ -154,6 +157,7 @@ TEST(SettingsTest, TypingErrorsAreToldWithTheirPlace) {
         {R"("When": {"Trigger": ^"ItemChangedTriger"})", "There is no \"ItemChangedTriger\"", "When.Trigger"},
         {R"("Sound": ^"audio/windoe-open")", "There is no AudioAsset \"audio/windoe-open\"", "Sound"},
         {R"("Sound": ^"items/coin")", "There is no AudioAsset", "Sound"},
+        {R"("Picture": ^"art/icons/coin-1")", "There is no \"art/icons/coin-1\"", "Picture"},
     };
     const LogLines log;
     for (auto [line, message, path] : cases) {

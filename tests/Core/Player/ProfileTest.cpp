@@ -207,8 +207,9 @@ TEST_F(ProfileTest, ASlowFrameCountsWhole) {
 
 TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
     int number = 0;
-    for (const std::string_view damage : {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(),
-                                          std::string_view("\0\0\0", 3), std::string_view("[]")}) {
+    for (const std::string_view damage :
+         {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(), std::string_view("\0\0\0", 3),
+          std::string_view("[]"), std::string_view(R"({"CurrentVersion": "1.0.0", "Records": null})")}) {
         {
             Session run;
             run.Stamps().SetCount(5);
@@ -288,11 +289,11 @@ TEST_F(ProfileTest, APlayerWhomAnUpdateCouldNotBringAlongReturnsWithTheNextOne) 
     }
 }
 
-TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAloneWhenNoWholeFileIsLeft) {
+TEST_F(ProfileTest, ARecordThatMayBreakLosesWhatIsBrokenWhenNoWholeFileIsLeft) {
     constexpr const char* Broken = R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
         "A": {"__type": "Nope"},
         "StampsRecord": {"__type": "StampsRecord", "Count": 7},
-        "FragileRecord": {"__type": "FragileRecord", "_parts": 5}}})";
+        "FragileRecord": {"__type": "FragileRecord", "_parts": {"tail": "short", "wing": 1}}}})";
     Write(UserProfile::FILE_NAME, Broken);
     Write(ProfileManager::BACKUP_NAME, R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
         "StampsRecord": {"__type": "StampsRecord", "Count": 6},
@@ -302,12 +303,19 @@ TEST_F(ProfileTest, ARecordThatMayBreakIsLeftOutAloneWhenNoWholeFileIsLeft) {
         run.Quit();
         EXPECT_EQ(run.Stamps().Count(), 6);
     }
-    const auto saved = Json::Parse(*Persistence::Load(UserProfile::FILE_NAME));
-    EXPECT_EQ(saved["Records"]["FragileRecord"]["_parts"]["wing"], 2);
+    const auto parts = [] {
+        return Json::Parse(*Persistence::Load(UserProfile::FILE_NAME))["Records"]["FragileRecord"]["_parts"].dump();
+    };
+    EXPECT_EQ(parts(), R"({"wing":2})");
 
     Persistence::DeleteDirectoryContent("");
     Write(UserProfile::FILE_NAME, Broken);
-    EXPECT_EQ(Session().Stamps().Count(), 7);
+    {
+        Session run;
+        run.Quit();
+        EXPECT_EQ(run.Stamps().Count(), 7);
+    }
+    EXPECT_EQ(parts(), R"({"wing":1})");
     EXPECT_THAT(log.errors, ElementsAre(HasSubstr("Profile.json is damaged"), HasSubstr("Profile.json is damaged"),
                                         "JSON: FragileRecord parsing exception!"));
 }
@@ -469,6 +477,8 @@ TEST_F(ProfileTest, ABuildWithoutAVersionPlaysToo) {
         EXPECT_EQ(run.Profile().CurrentVersion(), Version("0.0"));
         run.Quit();
     }
+    BuildConstants mistyped;
+    EXPECT_THROW(Json::Read(R"({"ApplicationVersion": "1.O"})", mistyped), JsonException);
 }
 
 TEST_F(ProfileTest, QuittingBeforeTheProfileIsThereChangesNothing) {

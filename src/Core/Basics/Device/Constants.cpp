@@ -1,8 +1,23 @@
 #include "Core/Basics/Device/Constants.h"
 
+#include "Core/Basics/Device/Version.h"
+#include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
 
 namespace Core {
+
+namespace {
+
+/// A mistyped one would make every player's profile unreadable.
+struct VersionText : JsonForm<std::string> {
+    static void Read(const JsonTree& json, std::string& text, const JsonMode& mode) {
+        JsonForm<std::string>::Read(json, text, mode);
+        Version version;
+        if (!text.empty()) JsonForm<Version>::Read(json, version, mode);
+    }
+};
+
+}  // namespace
 
 DESCRIBE(BuildConstants) {
     is.A<DataAsset>();
@@ -10,7 +25,7 @@ DESCRIBE(BuildConstants) {
     is.Stored<&BuildConstants::ApplicationID>("ApplicationID");
     is.Stored<&BuildConstants::ApplicationIDDev>("ApplicationIDDev");
     is.Stored<&BuildConstants::ApplicationName>("ApplicationName");
-    is.Stored<&BuildConstants::ApplicationVersion>("ApplicationVersion");
+    is.Stored<&BuildConstants::ApplicationVersion, VersionText>("ApplicationVersion");
     is.Stored<&BuildConstants::BundleVersionCode>("BundleVersionCode");
     is.Stored<&BuildConstants::StaticUrl>("StaticUrl");
     is.Stored<&BuildConstants::StaticUrlDev>("StaticUrlDev");
@@ -35,7 +50,7 @@ bool Device::IsNetworkReachable() { return Current<Network>().IsReachable(); }
 std::string Device::UserID() {
     constexpr const char* Key = "System.Device.ID";
     Preferences& preferences = Current<Preferences>();
-    if (!preferences.Has(Key)) preferences.Set(Key, Current<Chance>().NewGuid());
+    if (IsBlank(preferences.GetText(Key))) preferences.Set(Key, Current<Chance>().NewGuid());
     return preferences.GetText(Key);
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "Core/Core.h"
+#include "Engine/Assets/Assets.h"
 
 namespace Core {
 
@@ -18,5 +19,9 @@ template<bool (*IsThere)(const std::string& name)> struct KnownName : JsonForm<s
             throw JsonException(fmt::format("There is no \"{}\"", name));
     }
 };
+
+/// The same for the address of a picture or a template.
+inline bool IsAsset(const std::string& address) { return Current<Assets>().Has(address); }
+using KnownAsset = KnownName<&IsAsset>;
 
 }  // namespace Core

@@ -4,6 +4,8 @@
 
 #include <map>
 
+#include "Core/Basics/Json/RemoveBroken.h"
+
 namespace Core {
 
 namespace {
@@ -72,7 +74,8 @@ std::shared_ptr<Object> JsonPolymorph::Deserialize(const JsonTree& json, Type wa
         if (mode.rejectsBrokenRecords || !IgnoresErrors(*info)) throw;
         Log::Error(fmt::format("JSON: {} parsing exception!", info->name));
         Log::Warning(error.what());
-        return nullptr;
+        JsonTree rest = json;
+        return RemoveBroken(rest, error.Path()) ? Deserialize(rest, wanted, mode) : nullptr;
     }
 }
 

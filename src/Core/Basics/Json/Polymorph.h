@@ -25,8 +25,8 @@ namespace Core {
 /// Registers a class under its own name. Subclasses need a mark of their own.
 struct Polymorph {};
 
-/// A record of this class, or of one derived from it, that can't be read is left out instead of failing the whole file;
-/// but not as long as a whole file may be found, see `JsonMode`.
+/// What can't be read in a record of this class, or of one derived from it, is left out instead of failing the whole
+/// file; but not as long as a whole file may be found, see `JsonMode`.
 struct IgnoreJsonErrors {};
 
 class JsonPolymorph {

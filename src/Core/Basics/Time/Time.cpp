@@ -42,16 +42,19 @@ std::string JoinUnits(int64_t seconds, TimeInterval last, bool isShort, const st
     return text;
 }
 
+/// What the player's clock showed then, counted like Unix seconds.
+int64_t ToLocal(int64_t unixSeconds) { return unixSeconds + Current<Clock>().ZoneOffset(unixSeconds).count(); }
+
 std::string LocalDate(int64_t unixSeconds) {
-    const icu::Locale language(Current<DeviceFacts>().language.c_str());
+    const DeviceFacts& device = Current<DeviceFacts>();
+    const icu::Locale language(device.language.c_str(), device.country.c_str());
     const std::unique_ptr<icu::DateFormat> format(
         icu::DateFormat::createDateTimeInstance(icu::DateFormat::kShort, icu::DateFormat::kShort, language));
     std::string text;
     if (!format) return text;
     format->setTimeZone(*icu::TimeZone::getGMT());
-    const auto local = std::chrono::seconds(unixSeconds) + Current<Clock>().ZoneOffset(unixSeconds);
     icu::UnicodeString date;
-    return format->format(std::chrono::duration<double, std::milli>(local).count(), date).toUTF8String(text);
+    return format->format(static_cast<double>(ToLocal(unixSeconds)) * 1000, date).toUTF8String(text);
 }
 
 }  // namespace
@@ -72,7 +75,7 @@ std::string Time::Format(int64_t seconds, TimeFormat format, const std::string& 
         case TimeFormat::d_h_m_s:
             return seconds > 0 ? JoinUnits(seconds, TimeInterval::Second, false, separator) : none;
         case TimeFormat::d_h_m: return JoinUnits(std::max<int64_t>(seconds, 60), TimeInterval::Minute, true, separator);
-        case TimeFormat::u: return fmt::format("{:%Y-%m-%d %H:%M:%S}Z", fmt::gmtime(seconds));
+        case TimeFormat::u: return fmt::format("{:%Y-%m-%d %H:%M:%S}Z", fmt::gmtime(ToLocal(seconds)));
         case TimeFormat::g: return LocalDate(seconds);
     }
     return "";
@@ -90,7 +93,7 @@ std::string Time::SingleFormat(int64_t seconds) {
     for (const TimeInterval unit : {TimeInterval::Day, TimeInterval::Hour, TimeInterval::Minute}) {
         if (const int64_t number = units[static_cast<size_t>(unit)]; number > 0) return Part(unit, number);
     }
-    return Part(TimeInterval::Second, units[3]);
+    return Part(TimeInterval::Second, seconds);
 }
 
 }  // namespace Core

@@ -13,8 +13,8 @@ enum class TimeFormat {
     dd_hh_mm_ss,    ///< 01:02:03:04
     d_h_m_s_short,  ///< 1 d 2 h: the largest unit and the one after it
     d_h_m_s,        ///< 1 d 2 h 3 m 4 s
-    u,              ///< 2024-05-01 12:00:00Z: the Unix second as a date
-    g,              ///< the same as the player's language and clock have it
+    u,              ///< 2024-05-01 12:00:00Z: what the player's clock shows at this Unix second
+    g,              ///< the same as his country writes it
     d_h_m           ///< like the short one, but never seconds
 };
 

@@ -7,6 +7,7 @@
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Basics/Json/RemoveBroken.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"
 
@@ -56,7 +57,6 @@ Task<bool> ProfileLoader::Setup() {
 
 Task<bool> ProfileLoader::Replace(JsonTree profile) {
     Read(profile, true);
-    if (!profile.contains("Records")) throw JsonException("There are no records in this profile");
     if (!co_await _manager->LockCheats()) co_return false;
     if (!Persistence::Save(UserProfile::FILE_NAME, Json::ToText(profile, true))) {
         _manager->UnlockCheats();
@@ -116,30 +116,6 @@ std::shared_ptr<UserProfile> ProfileLoader::FindKept(int64_t timespend, bool isW
     return best;
 }
 
-namespace {
-
-/// Takes out the value that the path of an error names, or else what should hold it.
-bool Remove(JsonTree& json, std::string_view path) {
-    if (!json.is_structured()) return false;
-    auto holder = json.end();
-    int index = 0;
-    for (auto member = json.begin(); member != json.end(); ++member, ++index) {
-        const std::string name = json.is_array() ? fmt::format("[{}]", index) : member.key();
-        if (path == name) {
-            json.erase(member);
-            return true;
-        }
-        if (!path.starts_with(name) || (path[name.size()] != '.' && path[name.size()] != '[')) continue;
-        if (Remove(*member, path.substr(name.size() + (path[name.size()] == '.' ? 1 : 0)))) return true;
-        holder = member;
-    }
-    if (holder == json.end()) return false;
-    json.erase(holder);
-    return true;
-}
-
-}  // namespace
-
 /// Brings a profile up to this version. What can't be read makes it fail, unless some of it may be missing.
 std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) const {
     constexpr const char* VersionKey = "CurrentVersion";
@@ -149,6 +125,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
         if (!json.is_object() || !json.contains(VersionKey))
             throw JsonException("[Migration] Json Migration: CurrentVersion does NOT exist");
         JsonForm<Version>::Read(json[VersionKey], stored, {});
+        if (isWhole && !json["Records"].is_object()) throw JsonException("There are no records in this profile");
     } catch (const JsonException&) {
         if (isWhole || !json.is_object() || !json.contains("Records")) throw;
         json[VersionKey] = stored.ToString();  // a damage is likelier than an update
@@ -170,7 +147,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
             JsonForm<UserProfile>::Read(json, *fresh, {.rejectsBrokenRecords = isWhole});
             profile = fresh;
         } catch (const JsonException& error) {
-            if (isWhole || !Remove(json, error.Path())) throw;
+            if (isWhole || !RemoveBroken(json, error.Path())) throw;
             Log::Error(fmt::format("[Profile] {} is lost: {}", error.Path(), error.Message()));
         }
     }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Core {
@@ -36,8 +37,8 @@ DESCRIBE(IconIdByPackType) {
 DESCRIBE(FlyItem) {
     is.Stored<&FlyItem::Items>("Items");
     is.Stored<&FlyItem::UI>("UI");
-    is.Stored<&FlyItem::UIProjectile>("UIProjectile");
-    is.Stored<&FlyItem::WorldProjectile>("WorldProjectile");
+    is.Stored<&FlyItem::UIProjectile, KnownAsset>("UIProjectile");
+    is.Stored<&FlyItem::WorldProjectile, KnownAsset>("WorldProjectile");
     is.Stored<&FlyItem::AnchorSwarm>("AnchorSwarm");
     is.Stored<&FlyItem::PositionSwarm>("PositionSwarm");
     is.Stored<&FlyItem::LocationSwarm>("LocationSwarm");
@@ -48,7 +49,7 @@ DESCRIBE(FlyItem) {
 }
 DESCRIBE(FlyProjectile) {
     is.Stored<&FlyProjectile::Id>("Id");
-    is.Stored<&FlyProjectile::Projectile>("Projectile");
+    is.Stored<&FlyProjectile::Projectile, KnownAsset>("Projectile");
     is.Stored<&FlyProjectile::SwarmConfig>("SwarmConfig");
 }
 DESCRIBE(SwarmsConfig) {

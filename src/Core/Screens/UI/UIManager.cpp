@@ -48,7 +48,8 @@ Task<Link<Component>> UIManager::Create(const ClassInfo* view, std::string addre
         }
         for (const auto& component : instance->Components()) {
             if (!component->GetClass().Is(view->type)) continue;
-            if (auto* binding = instance->Get<ComponentBinding>()) binding->Bind(*ContainerContext::Get());
+            auto* binding = instance->Get<ComponentBinding>();
+            if (binding && ContainerContext::IsValid()) binding->Bind(*ContainerContext::Get());
             instance->SetAsLastSibling();
             co_return component.get();
         }

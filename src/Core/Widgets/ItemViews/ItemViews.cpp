@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Time/Time.h"
 #include "Engine/Graphics/Canvas.h"
 
@@ -38,7 +39,7 @@ DESCRIBE(ItemPackView) {
 
 DESCRIBE(PackViewOverride) {
     is.Stored<&PackViewOverride::Item>("Item");
-    is.Stored<&PackViewOverride::View>("View");
+    is.Stored<&PackViewOverride::View, KnownAsset>("View");
 }
 DESCRIBE(PackListView) {
     is.A<ListView>();
