@@ -104,7 +104,7 @@ public:
         _deals.Come(grant, thing, amount);
     }
 
-    bool IsFilmOn() const { return _film == Film::On; }
+    bool IsFilmOn() const { return Of<WindowManager>().Find("PracticeFilmModel") != nullptr; }
     bool IsCurious() const { return _film != Film::None || !_deals.IsEmpty(); }  ///< something was promised
     bool IsAboutToGet() const { return !_gifts.IsEmpty(); }
 
@@ -268,13 +268,12 @@ private:
     // ---- Films ----
 
     void WatchFilm(double seconds) {
-        const bool isOn = Of<WindowManager>().Find("PracticeFilmModel") != nullptr;
-        if (isOn && _film != Film::On) {
+        const bool isOn = IsFilmOn();
+        if (isOn) {
             _film = Film::On;
-            _hasLeftFilm = false;
-        } else if (!isOn && _film == Film::On) {
+        } else if (_film == Film::On) {
             _film = Film::None;
-            if (_hasLeftFilm) {
+            if (std::exchange(_hasLeftFilm, false)) {
                 _unearned = _forFilm.goods;
                 _unearnedFor = Patience;
             } else {
