@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Core/Basics/Json/Json.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Engine/Loop/Clock.h"
@@ -605,7 +607,7 @@ TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
     }
     begin();
     const JsonTree offers = Json::Parse(Json::Serialize(Service<ProfileManager>().Get<OfferProfile>()));
-    const JsonTree config = Json::Parse(Json::Serialize(*Current<Assets>().Load<OfferConfig>("offers/film")));
+    const JsonTree config = JsonTree::parse(std::ifstream(Current<Assets>().Find("offers/film")->file));
     const auto& magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     int64_t coins = 50, magnets = 2, films = 0;
     for (const JsonTree& offer : offers["Offers"]) {
