@@ -20,6 +20,7 @@
 #include "Game/Items/GameItems.h"
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Level/LevelWindows.h"
+#include "Game/Level/OutOfSpaceConfig.h"
 #include "Game/Lives/RefillLivesWindow.h"
 #include "Game/Offers/OfferManager.h"
 #include "Game/PlayerProfile/PlayerProfileWindow.h"
@@ -187,7 +188,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     Show("won-without-advert", std::make_shared<WinWindowModel>(24, rewards, false));
 
     const HandModel hand = FullHand();
-    const Pack price = ConsumablePack(items.Hard, 10);
+    const Pack price = ConsumablePack(items.Hard, Service<OutOfSpaceConfig>().Cost(2));
     Show("out-of-space", std::make_shared<OutOfSpaceWindowModel>(true, false, price, hand));
     Show("out-of-space-without-advert", std::make_shared<OutOfSpaceWindowModel>(false, false, price, hand));
     Show("try-again", std::make_shared<TryAgainWindowModel>(24));
@@ -287,7 +288,7 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
     Play(hard);
     const Handle help = Service<ILossHelp>().Offer();
     EXPECT_TRUE(help);
-    const Pack price = ConsumablePack(Service<GameItemConfig>().Hard, 10);
+    const Pack price = ConsumablePack(Service<GameItemConfig>().Hard, Service<OutOfSpaceConfig>().Cost(0));
     Show("out-of-space-hard", std::make_shared<OutOfSpaceWindowModel>(true, true, price, FullHand()));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

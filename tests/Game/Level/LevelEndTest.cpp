@@ -28,15 +28,22 @@ protected:
     }
 };
 
-TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnce) {
+TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnceWhoCannotPay) {
     const LogLines log;
     Start(5);
-    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 1000)}, "test"});
-    const int64_t coins = Coins();
+    const int price = Service<OutOfSpaceConfig>().Cost(0);
+    const auto own = [this](int64_t coins) {
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins - Coins())}, "test"});
+    };
+    own(price);
+    EXPECT_FALSE(Service<IAdvertManager>().IsReady("AdOutOfSpace"));
+    own(price - 1);
     const auto board = CurrentBoard();
     End(false);
     EXPECT_TRUE(Tap("Watch"));
     EXPECT_TRUE(board->IsActive());
+    own(1000);
+    const int64_t coins = Coins();
     End(false);
     EXPECT_FALSE(Tap("Watch"));
     EXPECT_TRUE(Tap("Continue"));

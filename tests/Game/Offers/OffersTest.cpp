@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Core/Basics/Json/Json.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Engine/Loop/Clock.h"
@@ -384,15 +386,17 @@ TEST_F(OffersTest, OneDishComesAfterAnother) {
     ASSERT_TRUE(TapButton("Locked"));
     RunFor(1);
     EXPECT_THAT(dishes->Record().Purchases(), ElementsAre());
+    int64_t coins = Coins();
     for (int dish = 1; dish <= 6; ++dish) {
         EXPECT_EQ(dishes->AvailableProducts().front()->ID, "dish." + std::to_string(dish));
         EXPECT_TRUE(dishes->IsDisplayed());
+        coins += CoinsIn(dishes->AvailableProducts().front()->Reward().AllPacks());
         Buy();
     }
     EXPECT_EQ(dishes->Record().Status(), OfferStatus::Success);
     RunFor(1);
     EXPECT_FALSE(dishes->IsDisplayed());
-    EXPECT_EQ(Coins(), 50 + 300 + 900 + 100 + 2200 + 5000);
+    EXPECT_EQ(Coins(), coins);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -603,17 +607,23 @@ TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
     }
     begin();
     const JsonTree offers = Json::Parse(Json::Serialize(Service<ProfileManager>().Get<OfferProfile>()));
-    int64_t coins = 50, magnets = 0, films = 0;
+    const JsonTree config = JsonTree::parse(std::ifstream(Current<Assets>().Find("offers/film")->file));
+    const auto& magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
+    int64_t coins = 50, magnets = 2, films = 0;
     for (const JsonTree& offer : offers["Offers"]) {
         if (!offer.contains("Data") || !offer["Data"].contains("AdsSeen")) continue;
         const int seen = offer["Data"]["AdsSeen"];
         films += seen;
-        magnets += seen >= 2 ? 1 : 0;
-        coins += (seen >= 4 ? 30 : 0) + (seen >= 6 ? 75 : 0);
+        for (const JsonTree& step : config["Steps"]) {
+            if (step["Step"] > seen) continue;
+            const auto treat = Json::Deserialize<Packs>(step["Rewards"].dump());
+            coins += CoinsIn(treat);
+            for (const Pack& pack : treat) magnets += pack.Reference == magnet ? pack.Value : 0;
+        }
     }
     EXPECT_GT(films, 0);
     EXPECT_EQ(Coins(), coins);
-    EXPECT_EQ(Service<ItemManager>().Amount(Service<TricksConfig>().Get(TrickType::Magnet).Item), magnets + 2);
+    EXPECT_EQ(Service<ItemManager>().Amount(magnet), magnets);
 }
 
 }  // namespace

@@ -27,6 +27,14 @@ protected:
     static void Earn(int tokens) {
         Service<ItemManager>().Apply({{ConsumablePack(Streak().Config().Token, tokens)}, "test"});
     }
+    static int64_t CoinsAt(int milestone) {
+        return CoinsIn(Streak().Config().Milestones[static_cast<size_t>(milestone)].Rewards);
+    }
+    static int64_t CoinsOfAll() {
+        int64_t coins = 0;
+        for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone) coins += CoinsAt(milestone);
+        return coins;
+    }
     static int TokensFor(int level) { return static_cast<int>(Streak().GetRewardForLevel(level).size()); }
 
     FakeAnalytics analytics;
@@ -68,7 +76,7 @@ TEST_F(WinStreakTest, AGiftIsTakenOnceAndTheLastOneEndsIt) {
     for (int turn = 0; turn < 2; ++turn) {
         for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone) Streak().ClaimMilestone(milestone);
     }
-    EXPECT_EQ(Coins(), coins + 590);
+    EXPECT_EQ(Coins(), coins + CoinsOfAll());
     EXPECT_EQ(Streak().CurrentState(), WinStreak::State::NotActive);
     EXPECT_EQ(analytics.Of("win_streak_get_reward").size(), 6);
     EXPECT_EQ(analytics.Of("win_streak_complete").size(), 1);
@@ -136,12 +144,11 @@ TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
     }
     Begin();
     // Of whole runs, and of the gifts that are taken of this one.
-    constexpr int Gifts[]{30, 40, 0, 120, 0, 400};
     int64_t ofThis = 0;
-    for (int milestone = 0; milestone < 6; ++milestone)
-        ofThis += Streak().Record().IsClaimed(milestone) ? Gifts[milestone] : 0;
+    for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone)
+        ofThis += Streak().Record().IsClaimed(milestone) ? CoinsAt(milestone) : 0;
     const bool isOver = Streak().Record().State() == TimedEventState::Completed;
-    const int64_t rest = (Coins() - 50 - (isOver ? 0 : ofThis)) % 590;
+    const int64_t rest = (Coins() - 50 - (isOver ? 0 : ofThis)) % CoinsOfAll();
     EXPECT_EQ(rest, 0) << Coins() << " coins, " << ofThis << " of this run";
 }
 
