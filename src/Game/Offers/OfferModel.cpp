@@ -50,11 +50,11 @@ bool OfferModel::IsPurchased() const {
 }
 
 int64_t OfferModel::Countdown() const {
-    const auto end = _timing->EndOf(_record->ProduceTimestamp());
+    const auto end = End();
     return end ? std::max(*end - Now(), int64_t{0}) : -1;
 }
 
-bool OfferModel::IsExpired() const { return _timing->EndOf(_record->ProduceTimestamp()) && Countdown() == 0; }
+bool OfferModel::IsExpired() const { return End() && Countdown() == 0; }
 
 // ---- Its life ------------------------------------------------------------------------------------------------------
 
@@ -107,7 +107,7 @@ void OfferModel::Dispose() {
 void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
     if (!_record->IsFulfill()) {
         Log::Info(fmt::format("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source));
-        const auto end = _timing->EndOf(_record->ProduceTimestamp());
+        const auto end = End();
         _record->SetFulfillTimestamp(status == OfferStatus::Timeout && end ? *end : Now());
         _record->SetStatus(status);
         Track("offer_fulfill", {{"source", source}});

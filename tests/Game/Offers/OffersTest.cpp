@@ -162,6 +162,43 @@ TEST_F(OffersTest, OneGoesOnAfterARestartAndEndsAtItsSecond) {
     EXPECT_EQ(offer->Record().FulfillTimestamp(), offer->Record().ProduceTimestamp() + 6 * 3600);
 }
 
+TEST_F(OffersTest, OneUntilTheEveningIsThereOnceMoreForWhoWasAwayThen) {
+    afar.values["offer_special_timing"] = R"({"__type": "TimeOfDayOfferTiming", "Hour": 20})";
+    Start(20);
+    ComeHome();
+    const auto first = Special();
+    const int64_t rest = first->Countdown();
+    EXPECT_GT(rest, 0);
+    EXPECT_LE(rest, 86400);
+    auto& offers = Service<OfferManager>();
+    offers.Unregister(first->Config());
+    After(rest + 3600);
+    offers.Register(first->Config()).Forget();
+    ASSERT_TRUE(Special());
+    EXPECT_EQ(Special()->ID(), first->ID());
+    EXPECT_NEAR(static_cast<double>(Special()->Countdown()), 23 * 3600, 10);
+    After(23 * 3600 + 10);
+    RunFor(2);
+    EXPECT_FALSE(Special()) << "now he has seen it end";
+}
+
+TEST(OfferConfigTest, ADesignerHearsWhatAnOfferLacks) {
+    const std::string balance = R"("Balance": {"Segmentation": [
+        {"__type": "PluralProductOfferSegment", "ID": "a", "GUID": "1"},
+        {"__type": "PluralProductOfferSegment", "ID": "b", "GUID": ")";
+    const std::string rest = R"("Timing": {"__type": "DurationOfferTiming"}, "Visual": {},
+        "Settings": {"__type": "TriggerOfferSettings"})";
+    const auto load = [](const std::string& json) {
+        OfferConfig config;
+        Json::Read("{" + json + "}", config);
+        config.OnLoaded();
+    };
+    EXPECT_NO_THROW(load(balance + "2\"}]}, " + rest));
+    EXPECT_THROW(load(balance + "1\"}]}, " + rest), std::runtime_error) << "saves couldn't tell them apart";
+    EXPECT_THROW(load(balance + "\"}]}, " + rest), std::runtime_error);
+    EXPECT_THROW(load(rest), std::runtime_error);
+}
+
 TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
     Start(20);
     ComeHome();
