@@ -270,10 +270,12 @@ void OfferModel::Track(const std::string& event, const Parameters& parameters) c
     _statistics->LogEvent(event, all.Merge(parameters).Cleanup());
 }
 
+/// It may end while the panel still shows them.
 CheatItems OfferModel::Cheats() {
-    const auto end = [this](OfferStatus status) {
+    const auto self = std::static_pointer_cast<OfferModel>(shared_from_this());
+    const auto end = [self](OfferStatus status) {
         return CheatButton(
-            "Fulfill " + EnumToText(status), [this, status] { Fulfill(status, "Admin"); }, CheatAction::Hide);
+            "Fulfill " + EnumToText(status), [self, status] { self->Fulfill(status, "Admin"); }, CheatAction::Hide);
     };
     CheatItems cheats{CheatRow("", {end(OfferStatus::Applied), end(OfferStatus::Timeout)}),
                       CheatRow("", {end(OfferStatus::Success), end(OfferStatus::Failure)}),
@@ -281,8 +283,8 @@ CheatItems OfferModel::Cheats() {
     for (const auto& product : AvailableProducts()) {
         const auto* forMoney = dynamic_cast<const OfferProductIAP*>(product.get());
         if (!forMoney) continue;
-        const auto deliver = [this, id = forMoney->Product.ID] { _purchases->TestInventoryPurchase(id); };
-        cheats.push_back(CheatButton("Inventory Purchase " + product->ID, deliver));
+        const auto deliver = [self, id = forMoney->Product.ID] { self->_purchases->TestInventoryPurchase(id); };
+        cheats.push_back(CheatButton("Inventory Purchase " + product->ID, deliver, CheatAction::Hide));
     }
     return cheats;
 }

@@ -333,6 +333,30 @@ TEST_F(OffersTest, WhatComesFromAfarLeavesAnOpenOfferAlone) {
     EXPECT_EQ(Special()->SegmentID(), "new");
 }
 
+TEST_F(OffersTest, WhatSuitsNoOfferIsNotTakenFromAfar) {
+    Start(20);
+    ComeHome();
+    ComeFromAfar("offer_special_timing", R"({"__type": "TriggerOfferSettings"})");
+    RunFor(1);
+    EXPECT_GT(Special()->Countdown(), 0);
+}
+
+TEST_F(OffersTest, TestersMayUseWhatTheyStillSeeOfAnOffer) {
+    Start(20);
+    ComeHome();
+    CloseAll();
+    for (const char* name : {"special", "piggy"}) {
+        const CheatItems cheats = Running(name)->Cheats();
+        Running(name)->Destroy();
+        RunFor(1);
+        for (const auto& item : cheats) {
+            const auto* row = dynamic_cast<const CheatItem::Group*>(item.get());
+            for (const auto& one : row ? row->Cheats : CheatItems{item}) one->Execute(1);
+        }
+    }
+    EXPECT_FALSE(Special());
+}
+
 TEST_F(OffersTest, AChangedOfferHearsOfEachWinOnce) {
     Start(9);
     ComeHome();
