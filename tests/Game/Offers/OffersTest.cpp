@@ -546,6 +546,52 @@ TEST_F(FirstAidTest, NoSuddenEndTakesItOrGivesItTwice) {
     EXPECT_EQ(Coins(), 50 + 500 * paid);
 }
 
+/// Whenever the game is killed, what was paid of an offer is his, and isn't offered to him again.
+TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
+    const auto open = [] {
+        for (const auto& controller : Service<OfferManager>().Controllers()) {
+            if (controller->Config->Name() == "special") controller->Produce("test")->Display("test");
+        }
+        RunFor(1);
+    };
+    for (int round = 0; round < 8; ++round) {
+        PlayUntilKilled(1 + round, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            Start(20);
+            Service<PracticeStore>().AsksPlayer = false;
+            Service<PracticeStore>().Delay = 0;
+            Service<PracticeStore>().DeliversLater = round % 4 == 0;
+            Service<IHomeScreen>().Enter();
+            RunFor(4);
+            while (true) {
+                open();
+                TapButton("Buy");
+                goOn();
+                RunFor(0.3);
+                goOn();
+                RunFor(3);
+                if (TapButton("Take")) RunFor(2);
+            }
+        });
+    }
+    Start(20);
+    ComeHome();
+    RunFor(5);
+    while (TapButton("Take")) RunFor(3);
+    std::map<std::string, int> paid, sold;
+    for (const PracticePayment& payment : Service<PracticeStore>().Payments()) ++paid[payment.StoreID];
+    for (const auto& record : Service<ProfileManager>().Get<OfferProfile>().Offers()) {
+        for (const std::string& product : record->Purchases()) {
+            ++sold["streetkitchen.special." + product];
+            EXPECT_EQ(record->CountPurchases(product), 1) << record->Number();
+        }
+    }
+    EXPECT_FALSE(paid.empty());
+    EXPECT_EQ(sold, paid);
+    const std::string id = "streetkitchen.special.";
+    EXPECT_EQ(Coins(), 50 + 900 * paid[id + "small"] + 3600 * paid[id + "middle"] + 12000 * paid[id + "large"]);
+}
+
 TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {
     Start(1);
     const int64_t now = TimeMachine::NowUnixSeconds(true);
