@@ -34,11 +34,11 @@ protected:
         Earn(tokens);
         analytics.events.clear();
     }
-    void TapTreat(int level, const char* lane) {
+    void TapTreat(int level, BattlePassLane lane) {
         std::vector<BattlePassTreat*> treats;
         for (const auto& root : Current<Scene>().Roots()) {
             for (auto* treat : root->GetAllInChildren<BattlePassTreat>()) {
-                if (treat->Owner().Name == lane) treats.push_back(treat);
+                if (treat->Model.Lane == lane) treats.push_back(treat);
             }
         }
         ASSERT_LT(static_cast<size_t>(level), treats.size());
@@ -105,13 +105,13 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
     EXPECT_EQ(Pass().AvailableRewardsCount(), 2);
-    TapTreat(0, "Free");
+    TapTreat(0, BattlePassLane::Free);
     EXPECT_EQ(Pass().AvailableRewardsCount(), 1) << "it counts as taken at once";
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 50);
-    TapTreat(0, "Free");
-    TapTreat(2, "Free");
+    TapTreat(0, BattlePassLane::Free);
+    TapTreat(2, BattlePassLane::Free);
     EXPECT_FALSE(TapButton("Take")) << "one is taken, and the other one not reached";
     EXPECT_THAT(analytics.events, testing::Contains(testing::StartsWith("bp_get_reward free 0 ")));
 
@@ -119,7 +119,7 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     Service<BattlePassesConfig>().BattlePasses.front()->Levels.resize(2);
     Pass().ShowBattlePassScreen("test");
     RunFor(2);
-    TapTreat(1, "Free");
+    TapTreat(1, BattlePassLane::Free);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_FALSE(Source().empty()) << "the golden ones are left to want";
@@ -127,7 +127,7 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
     for (int level = 0; level < 2; ++level) {
         EXPECT_FALSE(Source().empty());
-        TapTreat(level, "Gold");
+        TapTreat(level, BattlePassLane::Paid);
         ASSERT_TRUE(TapButton("Take"));
         RunFor(2);
     }
@@ -139,7 +139,7 @@ TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
     Begin(6);
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
-    TapTreat(3, "Gold");
+    TapTreat(3, BattlePassLane::Paid);
     ASSERT_TRUE(TapButton("Buy")) << "that of the window on top";
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
@@ -148,7 +148,7 @@ TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
     EXPECT_TRUE(Pass().HasNoAds());
     EXPECT_EQ(Pass().AvailableRewardsCount(), 4);
     const int64_t coins = Coins();
-    TapTreat(0, "Gold");
+    TapTreat(0, BattlePassLane::Paid);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 200);
