@@ -26,10 +26,10 @@ namespace Game {
 struct BattlePassTreatConfig {
     DESCRIBED_STRUCT(BattlePassTreatConfig)
     Packs Reward;
-    std::string Icon;               ///< a gift or a chest, in which several things lie
-    std::string View;               ///< its template, unless it looks like the others of its lane
-    bool RewardScreenFlow = false;  ///< the road steps aside while the player gets it
-    bool ExpeditionOnly = false;    ///< a golden one that is lost to who doesn't take it in time
+    std::string Icon = "gift-small";  ///< or a chest, in which several things lie
+    std::string View;                 ///< its template, unless it looks like the others of its lane
+    bool RewardScreenFlow = false;    ///< the road steps aside while the player gets it
+    bool ExpeditionOnly = false;      ///< a golden one that is lost to who doesn't take it in time
 
     bool Exists() const { return !Reward.empty(); }
 };

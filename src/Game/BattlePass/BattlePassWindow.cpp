@@ -159,6 +159,7 @@ Task<> BattlePassLevelItem::ShowTreat(BattlePassLane lane, CancelToken token) {
         co_await PlaceOf(lane)->Spawn(treats, token, templateOf);
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
         Log::Error(error.what());
+        PlaceOf(lane)->Clear();
     }
 }
 
