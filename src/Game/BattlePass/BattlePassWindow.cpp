@@ -319,8 +319,10 @@ Task<> BattlePassWindow::Take(int level, BattlePassLane lane) {
 }
 
 Task<> BattlePassWindow::Buy(const char* source) {
-    if (const auto window = Model()->Pass->ShowPurchaseScreen(source))
-        co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
+    if (const auto open = _purchase.lock(); open && !open->HideCompletion().HasEnded()) co_return;
+    const auto window = Model()->Pass->ShowPurchaseScreen(source);
+    _purchase = window;
+    if (window) co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
 }
 
 /// As soon as the ticket is his and he sees it.

@@ -134,6 +134,7 @@ class BattlePassWindow final : public Window<BattlePassWindowModel> {
 
     std::vector<BattlePassLevelItem*> _stops;
     std::optional<int> _reached;
+    std::weak_ptr<WindowModel> _purchase;  // two fingers open one
 };
 
 /// Sells the golden ticket.

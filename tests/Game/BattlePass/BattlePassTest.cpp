@@ -144,7 +144,9 @@ TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
     Begin(6);
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
+    TapAt(FindTreat(1, BattlePassLane::Paid)->Owner());
     TapTreat(3, BattlePassLane::Paid);
+    EXPECT_EQ(analytics.Of("bp_shop_open").size(), 1u) << "for two fingers";
     ASSERT_TRUE(TapButton("Buy")) << "that of the window on top";
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
