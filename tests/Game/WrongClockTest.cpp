@@ -39,7 +39,7 @@ protected:
         CloseAll();
         Earn(Guest().Config().TokenItem, 2);
         Lives().AddUnlimitedLives(2 * Hour, "test");
-        Service<LeaguesController>().StartFirstSeason();
+        Service<LeaguesController>().StartFirstSeason().Forget();
         Service<LeaguesController>().SubmitScore(7);
         Watch("AdBankGift");
         Service<RewardManager>().Store(MakeReward({ConsumablePack(Service<GameItemConfig>().Hard, 5)}, "present"));
@@ -50,6 +50,7 @@ protected:
     /// In seconds and pieces.
     using Belongings = std::map<std::string, int64_t>;
     static Belongings All() {
+        Service<LeaguesController>().Refresh().Forget();
         Belongings all{{"endless lives", Lives().UnlimitedLivesRemainingTime()},
                        {"duel", Duel().IsActive() ? Duel().Countdown() : -1},
                        {"guest", Guest().IsActive() ? Guest().Countdown() : -1},

@@ -19,7 +19,7 @@ public:
     std::string WinWindow;
     std::string LoseWindow;
     std::string Widget;
-    std::string RootID = "events";  ///< the widget's slot
+    std::string RootID = "liveOps";  ///< the widget's slot
 };
 
 class AngryGuestsConfig final : public DataAsset {

@@ -60,7 +60,7 @@ public:
     std::string PurchaseWindow;
     std::string InfoWindow;
     std::string Widget;
-    std::string RootID = "events";  ///< the widget's slot
+    std::string RootID = "liveOps";  ///< the widget's slot
 };
 
 class BattlePassesConfig final : public DataAsset {

@@ -301,7 +301,7 @@ private:
                 ended.insert(*known);
                 continue;
             }
-            const LeaderBoard players = server.GetLeaderBoard(season);
+            const LeaderBoard players = server.GetLeaderBoard(season, Of<ProfileManager>().UserID());
             const int place = std::ranges::find(players, true, &LeaguePlayer::IsSelf)->Position;
             ended[season.EndDate] = Count(Of<LeaguesConfig>().GetRewardOfPlace(season.LeagueType, place));
         }
