@@ -48,7 +48,7 @@ TEST(SavesTest, AProfileOfVersion1StaysAsItIs) {
 /// Until then there was one duel, and a streak told its state by a number.
 class ContestsSaveTest : public GameFixture {};
 TEST_F(ContestsSaveTest, WhatWasOnInVersion101GoesOn) {
-    const int64_t now = TimeMachine::NowUnixSeconds(false);
+    const int64_t start = TimeMachine::NowUnixSeconds(false);
     std::string saved =
         R"({"UserSeed":"-3338055907821531820","UserID":"69fc8e63-08e4-4a1a-9d14-ef487db81431","SaveID":0,)"
         R"("InstallVersion":"1.0.1","CurrentVersion":"1.0.1","Timestamp":BEGAN,"Timespend":86403,"Timelapse":0,)"
@@ -66,8 +66,8 @@ TEST_F(ContestsSaveTest, WhatWasOnInVersion101GoesOn) {
         for (size_t at; (at = saved.find(name)) != std::string::npos;)
             saved.replace(at, name.size(), std::to_string(time));
     };
-    fill("BEGAN", now - 3600);
-    fill("ENDS", now + 3600);
+    fill("BEGAN", start - 3600);
+    fill("ENDS", start + 3600);
     Persistence::SaveBytes(UserProfile::FILE_NAME, Persistence::WithByteOrderMark(saved));
     Launch().Forget();
     RunFor(2);
@@ -84,11 +84,12 @@ TEST_F(ContestsSaveTest, WhatWasOnInVersion101GoesOn) {
     EXPECT_NEAR(streak.Countdown(), 3600, 10);
 
     SaveProfile();
-    saved = Persistence::LoadBytes(UserProfile::FILE_NAME).value_or("");
-    EXPECT_THAT(saved, testing::HasSubstr(R"("IsBegan":true,"IsFinished":false,"EndDate":)"));
-    EXPECT_THAT(saved, testing::Not(testing::HasSubstr(R"("PlayersDuelRecord":{)")));
+    const JsonTree now = ParseJson(Persistence::LoadBytes(UserProfile::FILE_NAME).value_or(""));
+    EXPECT_FALSE(now["Records"].contains("PlayersDuelRecord"));
+    EXPECT_EQ(now["Records"]["WinStreakRecord"]["IsBegan"], true);
+    EXPECT_EQ(now["Records"]["WinStreakRecord"]["IsFinished"], false);
     UserProfile again;
-    JsonForm<UserProfile>::Read(ParseJson(saved), again, {});
+    JsonForm<UserProfile>::Read(now, again, {});
     EXPECT_EQ(again.Get<WinStreakRecord>().State(), TimedEventState::Active);
     EXPECT_EQ(again.Get<WinStreakRecord>().StopTimestamp(), streak.Record().StopTimestamp());
     EXPECT_EQ(again.Get<PlayersDuelsRecord>().Get("players_duel").PlayerScore(), 8);

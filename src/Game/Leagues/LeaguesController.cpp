@@ -72,6 +72,7 @@ Task<> LeaguesController::StartFirstSeason() {
 }
 
 Task<> LeaguesController::Refresh() {
+    if (!IsActive()) co_return;
     co_await FetchSeasons();
     co_await SendScore();
     if (std::exchange(_position, GetSelf().Position) != _position) Track("tournament_position");

@@ -1,3 +1,4 @@
+#include "Engine/Motion/Animator.h"
 #include "Game/Duel/DuelManager.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
@@ -123,6 +124,43 @@ TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
     RunFor(3);
     EXPECT_TRUE(TapButton("Take"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Its badge is there already when he sees his street again.
+TEST_F(DuelTest, ItsWidgetJumpsForPointsThatHeHasNotSeen) {
+    Begin();
+    Duel().Start();
+    ASSERT_TRUE(Duel().StartDuel());
+    CloseAll();
+    const auto jumps = [] {
+        bool hasJumped = false;
+        Service<IHomeScreen>().Enter();
+        for (int frame = 0; frame < 80; ++frame) {
+            RunFor(0.05);
+            for (const auto& root : Current<Scene>().Roots()) {
+                for (const Animator* animator : root->GetAllInChildren<Animator>())
+                    hasJumped |= animator->Owner().Name == "Badge" && animator->StateName() == "React";
+            }
+        }
+        return hasJumped;
+    };
+    EXPECT_FALSE(jumps());
+    Duel().IncreaseScore();
+    EXPECT_TRUE(jumps());
+}
+
+/// The run that a wrong clock has begun, and that nobody has played in, begins again by itself.
+TEST_F(DuelTest, AWrongClockDoesNotCostTheFirstRun) {
+    Begin();
+    Service<PlayersDuelConfig>().StartRequirements.clear();
+    After(30 * 86400);
+    ComeHome();
+    CloseAll();
+    ASSERT_TRUE(Duel().IsActive());
+    After(-30 * 86400);
+    ComeHome();
+    EXPECT_TRUE(Duel().IsActive());
+    EXPECT_EQ(Service<ProfileManager>().Get<PlayersDuelsRecord>().GetLaunchCount("players_duel"), 1);
 }
 
 /// A run in which he has not fought ends without a word.
