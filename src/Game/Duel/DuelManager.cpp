@@ -29,10 +29,11 @@ class PlayersDuelWidget final : public UIModule<PlayersDuelWidgetModel> {
         _button->OnClick = [duel] { duel->ShowWindow("hud"); };
         _timer->Countdown([duel] { return duel->DuelCountdown(); });
         OnUpdate();
+        React();  // it may come later than the rest of the street
         return Done();
     }
     void OnUpdate() override { _face->Show(Injection()->Duel->CallsPlayer() ? "calls" : "running"); }
-    void OnHudShown() {
+    void React() {
         if (Injection() && Injection()->Duel->ScoreChanged()) _scoreAnimator->SetTrigger("React");
     }
     Link<WidgetFace> _face;
@@ -46,7 +47,7 @@ DESCRIBE(PlayersDuelWidget) {
     is.Stored<&PlayersDuelWidget::_scoreAnimator>("ScoreAnimator");
     is.Stored<&PlayersDuelWidget::_timer>("Timer");
     is.Stored<&PlayersDuelWidget::_button>("Button");
-    is.On<&PlayersDuelWidget::OnHudShown>(MetaHUD::META_HUD_SHOWN);
+    is.On<&PlayersDuelWidget::React>(MetaHUD::META_HUD_SHOWN);
 }
 
 DESCRIBE(PlayersDuelManager) {
