@@ -168,7 +168,8 @@ void PlayersDuelsRecord::IncrementLaunchCount(const std::string& id) {
 /// A run that hasn't begun yet, and in which he has earned nothing, gives way to what was before.
 void PlayersDuelsRecord::PutRight(const WrongClock& clock) {
     for (const auto& [id, record] : _records) {
-        if (record->ActivatedTimestamp() > clock.Now && !record->HasEarned())
+        const bool hasBegun = record->State() != TimedEventState::Unavailable;
+        if (hasBegun && record->ActivatedTimestamp() > clock.Now && !record->HasEarned())
             _launchCount[id] = std::max(_launchCount[id] - 1, 0);
     }
 }
@@ -179,8 +180,9 @@ class PlayersDuelMigration102 final : public Object, public IDataMigration {
 public:
     Core::Version Version() const override { return Core::Version("1.0.2"); }
     void MigrateJson(JsonTree& profile) override {
-        JsonTree& records = profile["Records"];
-        if (!records.is_object() || !records.contains("PlayersDuelRecord")) return;
+        const auto found = profile.find("Records");
+        if (found == profile.end() || !found->is_object() || !found->contains("PlayersDuelRecord")) return;
+        JsonTree& records = *found;
         constexpr const char* ID = "players_duel";
         JsonTree duel = records["PlayersDuelRecord"];
         records.erase("PlayersDuelRecord");
