@@ -616,9 +616,10 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     const DateTime now = TimeMachine::Now();
     const auto days = Service<LeaguesConfig>().GetSeasonStart(now) + std::chrono::days(5) - now;
     TimeMachine::SetTimelapse(TimeMachine::Timelapse() + days.count());
-    leagues.StartFirstSeason();
-    Service<LocalLeaguesServer>().CheatChangeLeague(LeagueType::Silver1);
-    leagues.SubmitScore(leagues.GetLeaderBoard()[7].Score);
+    leagues.StartFirstSeason().Forget();
+    Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Silver1, leagues.GetSeason().EndDate);
+    leagues.Refresh().Forget();
+    leagues.SubmitScore(leagues.GetSeason().Players[7].Score);
     const ItemReference& token = Service<LeaguesConfig>().GetLeagueConfig(LeagueType::Silver1).Token;
     Service<IHomeScreen>().Enter({ConsumablePack(token, 1), ConsumablePack(Service<GameItemConfig>().Hard, 4)});
     RunFor(1.2);

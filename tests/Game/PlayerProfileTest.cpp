@@ -88,6 +88,7 @@ TEST_F(PlayerProfileTest, HisFaceLeadsToHisProfileWhereverHeSeesIt) {
     };
     const SceneObject& canvas = *Service<IUIManager>().GetCanvas(UILayer::UI);
     openFrom(canvas.GetInChildren<MetaHUD>()->Owner());
+    Service<LeaguesController>().StartFirstSeason().Forget();
     Service<WindowManager>().Show(std::make_shared<LeaderboardWindowModel>("test"));
     RunFor(2);
     openFrom(canvas.GetInChildren<LeaderboardWindow>()->Owner());

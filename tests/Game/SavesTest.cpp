@@ -2,7 +2,9 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Player/Profile/ProfileLoader.h"
-#include "Support.h"
+#include "Game/Duel/DuelManager.h"
+#include "Game/GameFixture.h"
+#include "Game/WinStreak/WinStreakManager.h"
 
 using namespace Core;
 
@@ -41,6 +43,56 @@ TEST(SavesTest, AProfileOfVersion1StaysAsItIs) {
     now.replace(now.find("1.0.0", now.find("CurrentVersion")), 5, BuildConstants::Get().ApplicationVersion);
     EXPECT_EQ(Persistence::LoadBytes(UserProfile::FILE_NAME), now);
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Until then there was one duel, and a streak told its state by a number.
+class ContestsSaveTest : public GameFixture {};
+TEST_F(ContestsSaveTest, WhatWasOnInVersion101GoesOn) {
+    const int64_t start = TimeMachine::NowUnixSeconds(false);
+    std::string saved =
+        R"({"UserSeed":"-3338055907821531820","UserID":"69fc8e63-08e4-4a1a-9d14-ef487db81431","SaveID":0,)"
+        R"("InstallVersion":"1.0.1","CurrentVersion":"1.0.1","Timestamp":BEGAN,"Timespend":86403,"Timelapse":0,)"
+        R"("Records":{"LevelsRecord":{"__type":"LevelsRecord","CurrentLevel":50},)"
+        R"("PlayersDuelRecord":{"__type":"PlayersDuelRecord","ActivatedTimestamp":BEGAN,"StopTimestamp":ENDS,)"
+        R"("FirstShow":false,"Items":{"Consumables":[],"Transient":[],"Unlimited":[],"Permanent":[]},)"
+        R"("PlayersDuelEventStateType":5,"PlayersDuelCompetitionStateType":5,"DuelStopTimestamp":ENDS,)"
+        R"("CompletionShown":false,"Attempts":2,"Reward":[],"PlayerScore":8,"LastSeenScore":3,)"
+        R"("OpponentPlayer":{"Name":"Tofu611ca5","Avatar":"art/icons/avatar-pineapple","Seed":1399727097},)"
+        R"("LaunchCount":3},"WinStreakRecord":{"__type":"WinStreakRecord","ActivatedTimestamp":BEGAN,)"
+        R"("StopTimestamp":ENDS,"FirstShow":false,"Items":{"Consumables":[{"Reference":)"
+        R"("744762bc-cae5-4189-913b-694cf8292dd8","Amount":4}],"Transient":[],"Unlimited":[],"Permanent":[]},)"
+        R"("State":5,"IsRegistered":true,"ClaimedMilestones":[0],"LastLevelLoosed":23,"MilestoneUnlockShown":0}}})";
+    const auto fill = [&saved](const std::string& name, int64_t time) {
+        for (size_t at; (at = saved.find(name)) != std::string::npos;)
+            saved.replace(at, name.size(), std::to_string(time));
+    };
+    fill("BEGAN", start - 3600);
+    fill("ENDS", start + 3600);
+    Persistence::SaveBytes(UserProfile::FILE_NAME, Persistence::WithByteOrderMark(saved));
+    Launch().Forget();
+    RunFor(2);
+    const PlayersDuel& duel = Service<PlayersDuelManager>().Duel();
+    EXPECT_TRUE(duel.IsActive());
+    EXPECT_EQ(duel.State(), PlayersDuelState::Started);
+    EXPECT_EQ(duel.Record().PlayerScore(), 8);
+    EXPECT_EQ(duel.Record().Opponent().Name, "Tofu611ca5");
+    EXPECT_EQ(Service<ProfileManager>().Get<PlayersDuelsRecord>().GetLaunchCount("players_duel"), 3);
+    const WinStreak& streak = Service<WinStreakManager>().Streak();
+    EXPECT_EQ(streak.CurrentState(), WinStreak::State::Active);
+    EXPECT_EQ(streak.CurrentTokens(), 4);
+    EXPECT_TRUE(streak.Record().IsClaimed(0));
+    EXPECT_NEAR(streak.Countdown(), 3600, 10);
+
+    SaveProfile();
+    const JsonTree now = ParseJson(Persistence::LoadBytes(UserProfile::FILE_NAME).value_or(""));
+    EXPECT_FALSE(now["Records"].contains("PlayersDuelRecord"));
+    EXPECT_EQ(now["Records"]["WinStreakRecord"]["IsBegan"], true);
+    EXPECT_EQ(now["Records"]["WinStreakRecord"]["IsFinished"], false);
+    UserProfile again;
+    JsonForm<UserProfile>::Read(now, again, {});
+    EXPECT_EQ(again.Get<WinStreakRecord>().State(), TimedEventState::Active);
+    EXPECT_EQ(again.Get<WinStreakRecord>().StopTimestamp(), streak.Record().StopTimestamp());
+    EXPECT_EQ(again.Get<PlayersDuelsRecord>().Get("players_duel").PlayerScore(), 8);
 }
 
 }  // namespace

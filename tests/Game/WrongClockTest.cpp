@@ -39,7 +39,7 @@ protected:
         CloseAll();
         Earn(Guest().Config().TokenItem, 2);
         Lives().AddUnlimitedLives(2 * Hour, "test");
-        Service<LeaguesController>().StartFirstSeason();
+        Service<LeaguesController>().StartFirstSeason().Forget();
         Service<LeaguesController>().SubmitScore(7);
         Watch("AdBankGift");
         Service<RewardManager>().Store(MakeReward({ConsumablePack(Service<GameItemConfig>().Hard, 5)}, "present"));
@@ -50,13 +50,15 @@ protected:
     /// In seconds and pieces.
     using Belongings = std::map<std::string, int64_t>;
     static Belongings All() {
+        auto& leagues = Service<LeaguesController>();
+        leagues.Refresh().Forget();
         Belongings all{{"endless lives", Lives().UnlimitedLivesRemainingTime()},
                        {"duel", Duel().IsActive() ? Duel().Countdown() : -1},
                        {"guest", Guest().IsActive() ? Guest().Countdown() : -1},
                        {"his order", Guest().StageCountdown()},
                        {"his tokens", Guest().PointsAmount()},
                        {"gift of the bank", Service<AdvertManager>().IsReady("AdBankGift")},
-                       {"points in the league", Service<LeaguesController>().GetSelf().Score},
+                       {"points in the league", leagues.IsActive() ? leagues.GetSelf().Score : -1},
                        {"day", (TimeMachine::Today() - Service<ProfileManager>().InstallDay()).count()}};
         for (const auto& pass : Service<BattlePassManager>().ActiveBattlePasses()) all[pass->ID()] = pass->Countdown();
         for (const auto& reference : {"offers/special", "offers/piggy", "offers/dishes", "offers/film"}) {

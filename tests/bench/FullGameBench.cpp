@@ -55,7 +55,7 @@ void LiveAll(const std::filesystem::path& player) {
     }
     locations.ClearNotProcessedLevels();
     game.Service<LevelsManager>().SetCurrentLevel(150);
-    game.Service<LeaguesController>().StartFirstSeason();
+    game.Service<LeaguesController>().StartFirstSeason().Forget();
     game.Service<IHomeScreen>().Enter();
     game.RunFor(4);
     CloseWindows();

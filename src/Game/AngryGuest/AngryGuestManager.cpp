@@ -47,7 +47,7 @@ AngryGuestManager::Widgets AngryGuestManager::GetWidgets() const {
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
 void AngryGuestManager::Hurry(int64_t countdown) const {
-    _profile->SetTimelapse(TimeMachine::Timelapse() + countdown - 30);
+    _profile->SetTimelapse(TimeMachine::Timelapse() + std::max<int64_t>(countdown - 30, 0));
 }
 
 CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const {
@@ -63,12 +63,24 @@ CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& g
         guest->Record().SetCompletedStages(std::max(stages, 0));
         return guest->Record().CompletedStages();
     };
+    const auto reset = [add, guest] {
+        if (guest->Stage() == AngryGuestStage::Completed) add(-guest->PointsAmount());
+        guest->ResetChallenge();
+    };
+    const auto accept = [reset, guest] {
+        reset();
+        guest->AcceptChallenge();
+    };
+    const auto complete = [add, guest] {
+        if (guest->Stage() != AngryGuestStage::Completed) add(guest->TargetPoints() - guest->PointsAmount());
+        guest->CompleteChallenge().Forget();
+    };
     return {CheatNumber("ADD TOKENS", 1, {1}, add),
             CheatNumber("WIN COUNT", guest->Record().CompletedStages(), {1}, setWins),
             button("Complete", [guest] { guest->Complete().Forget(); }),
-            button("Accept Stage", [guest] { guest->AcceptChallenge(); }),
-            button("Complete Stage", [guest] { guest->CompleteChallenge().Forget(); }),
-            button("Reset Stage", [guest] { guest->ResetChallenge(); }),
+            button("Accept Stage", accept),
+            button("Complete Stage", complete),
+            button("Reset Stage", reset),
             button("Time To End", [this, guest] { Hurry(guest->Countdown()); }),
             button("Time To Stage End", [this, guest] { Hurry(guest->StageCountdown()); })};
 }

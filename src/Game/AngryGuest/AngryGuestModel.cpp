@@ -30,12 +30,16 @@ DESCRIBE(AngryGuestRecord) {
     is.A<TimedEventRecord>();
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
+    is.Stored<&AngryGuestRecord::_id>("ID");
     is.Stored<&AngryGuestRecord::_state>("AngryGuestStateType");
     is.Stored<&AngryGuestRecord::_stage>("AngryGuestStageStateType");
     is.Stored<&AngryGuestRecord::_stageStopTimestamp, UntilForm>("StageStopTimestamp");
     is.Stored<&AngryGuestRecord::_completedStages>("CompletedStages");
     is.Stored<&AngryGuestRecord::_attempts>("Attempts");
     is.Stored<&AngryGuestRecord::_acquiredPoints>("AcquiredPoints");
+    is.Stored<&AngryGuestRecord::_paid>("Paid");
+    is.Stored<&AngryGuestRecord::_targetPoints>("TargetPoints");
+    is.Stored<&AngryGuestRecord::_completionShown>("CompletionShown");
 }
 DESCRIBE(AngryGuestesRecord) {
     is.A<ProfileRecord>();
@@ -87,6 +91,7 @@ void AngryGuestRecord::PutRight(const WrongClock& clock) {
 AngryGuestRecord& AngryGuestesRecord::Get(const std::string& id) {
     auto& record = _records[id];
     if (!record) record = std::make_shared<AngryGuestRecord>();
+    record->SetID(id);
     return *record;
 }
 
@@ -118,8 +123,13 @@ void AngryGuestModel::AcceptChallenge() {
     if (!IsActive() || Stage() != AngryGuestStage::Announced) return;
     Record().Accept(Now() + _config->StageDuration);
     Tell(AngryGuestEvent::STATE_CHANGED);
-    Track("challenge_start_popup_play");
-    Track("challenge_stage_start");
+    const Parameters beginning = Parameters{
+        {"stage_number", Record().CompletedStages() + 1},
+        {"attempt", Record().Attempts()},
+        {"balance_goal",
+         TargetPoints()}}.Merge(OfVisit());
+    LogEvent("challenge_start_popup_play", beginning);
+    LogEvent("challenge_stage_start", beginning);
     ShowStage("start");
 }
 
@@ -137,11 +147,11 @@ void AngryGuestModel::TakeTokens() {
 
 /// The tip is stored in the same step in which the next stage is offered.
 Task<> AngryGuestModel::CompleteChallenge() {
-    const Parameters stage = With({});
+    const Parameters won = OfVisit().Merge(OfStage());
     const auto tip = TakeRest();
     if (!tip) co_return;
     co_await Present(*tip);
-    if (_statistics) _statistics->LogEvent("challenge_get_reward", Parameters{{"payload", tip->Payload}}.Merge(stage));
+    LogEvent("challenge_get_reward", Parameters{{"payload", tip->Payload}}.Merge(won));
 }
 
 std::optional<RewardModel> AngryGuestModel::TakeRest() {
@@ -188,7 +198,7 @@ void AngryGuestModel::Expire() {
 void AngryGuestModel::OnStopped() {
     _stageClock.Release();
     if (Record().IsAccepted()) Expire();
-    Track("challenge_complete");
+    LogEvent("challenge_complete", OfVisit());
 }
 
 std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& address, const std::string& source) {
@@ -207,19 +217,21 @@ void AngryGuestModel::ShowStage(const std::string& source) {
 
 // ---- Statistics ----------------------------------------------------------------------------------------------------
 
-AngryGuestModel::Parameters AngryGuestModel::With(Parameters own) const {
-    return own.Merge({{"challenge_name", _config->ID},
-                      {"timer", std::to_string(Countdown() / 60)},
-                      {"challenge_segment", "none"},
-                      {"complete_goal", PointsAmount()},
-                      {"stage_number", Record().CompletedStages() + 1},
-                      {"attempt", Record().Attempts()},
-                      {"balance_goal", TargetPoints()},
-                      {"timer_stage", std::to_string(StageCountdown() / 60)}});
+AngryGuestModel::Parameters AngryGuestModel::OfVisit() const {
+    return {
+        {"challenge_name", _config->ID}, {"timer", std::to_string(Countdown() / 60)}, {"challenge_segment", "none"}};
 }
 
-void AngryGuestModel::Track(const std::string& event) const {
-    if (_statistics) _statistics->LogEvent(event, With({}));
+AngryGuestModel::Parameters AngryGuestModel::OfStage() const {
+    return {{"complete_goal", PointsAmount()},
+            {"stage_number", Record().CompletedStages() + 1},
+            {"attempt", Record().Attempts()},
+            {"balance_goal", TargetPoints()},
+            {"timer_stage", std::to_string(StageCountdown() / 60)}};
+}
+
+void AngryGuestModel::LogEvent(const std::string& event, const Parameters& parameters) const {
+    if (_statistics) _statistics->LogEvent(event, parameters);
 }
 
 }  // namespace Game

@@ -19,7 +19,7 @@ public:
     std::string WinWindow;
     std::string LoseWindow;
     std::string Widget;
-    std::string RootID = "events";  ///< the widget's slot
+    std::string RootID = "liveOps";  ///< the widget's slot
 };
 
 class AngryGuestsConfig final : public DataAsset {
@@ -34,6 +34,7 @@ enum class AngryGuestStage { Announced = 0, Accepted = 5, Expired = 7, Completed
 class AngryGuestRecord final : public TimedEventRecord {
     DESCRIBED(AngryGuestRecord)
 public:
+    void SetID(const std::string& id) { Set(_id, id); }
     bool IsAccepted() const { return _stage == AngryGuestStage::Accepted; }
     void Accept(int64_t stopTimestamp);
     void Expire() { Set(_stage, AngryGuestStage::Expired); }
@@ -57,6 +58,12 @@ private:
     int _completedStages = 0;
     int _attempts = 0;
     int _acquiredPoints = 0;
+    std::string _id;
+
+    // They belong to the format, and nothing changes them.
+    bool _paid = false;
+    int _targetPoints = 0;
+    bool _completionShown = false;
 };
 
 class AngryGuestesRecord final : public ProfileRecord {
@@ -98,14 +105,14 @@ public:
     void ResetChallenge();
 
     void ShowStage(const std::string& source);  ///< the window for where he is
-    void Track(const std::string& event) const;
+    void Track(const std::string& event) const { LogEvent(event, OfVisit().Merge(OfStage())); }
     std::vector<ItemReference> Items() const override { return {_config->TokenItem}; }
 
 private:
     TimedEventRecord& Run() const override { return Record(); }
     bool StartsByItself() const override { return false; }
     const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }
-    void OnBegun() override { Track("challenge_start"); }
+    void OnBegun() override { LogEvent("challenge_start", OfVisit()); }
     std::string_view StartedEvent() const override { return AngryGuestEvent::STARTED; }
     std::string_view StoppedEvent() const override { return AngryGuestEvent::STOPPED; }
     void OnStarted() override;
@@ -119,7 +126,9 @@ private:
     void TakeTokens();
     std::shared_ptr<WindowModel> MakeWindow(const std::string& address, const std::string& source);
     using Parameters = OrderedDictionary<std::string, JsonTree>;
-    Parameters With(Parameters own) const;
+    Parameters OfVisit() const;
+    Parameters OfStage() const;
+    void LogEvent(const std::string& event, const Parameters& parameters) const;
 
     const std::shared_ptr<const AngryGuestConfig> _config;
     Handle _stageClock;

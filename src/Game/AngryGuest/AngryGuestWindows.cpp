@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace Game {
 
 DESCRIBE(AngryGuestStartWindow) {
@@ -10,13 +12,19 @@ DESCRIBE(AngryGuestStartWindow) {
     is.Stored<&AngryGuestStartWindow::_rewards>("Rewards");
     is.Stored<&AngryGuestStartWindow::_start>("Start");
 }
+DESCRIBE(AngryGuestMood) {
+    is.Stored<&AngryGuestMood::Below>("Below");
+    is.Stored<&AngryGuestMood::Name>("Name");
+}
 DESCRIBE(AngryGuestWindow) {
     is.A<Window<AngryGuestWindowModel>>();
     is.Injected<&AngryGuestWindow::_tooltips>();
     is.Injected<&AngryGuestWindow::_play>(Optional);  // only from home does it lead into a level
     is.Stored<&AngryGuestWindow::_guest>("Guest");
     is.Stored<&AngryGuestWindow::_rule>("Rule");
+    is.Stored<&AngryGuestWindow::_moods>("Moods");
     is.Stored<&AngryGuestWindow::_bar>("Bar");
+    is.Stored<&AngryGuestWindow::_barAnimator>("BarAnimator");
     is.Stored<&AngryGuestWindow::_counter>("Counter");
     is.Stored<&AngryGuestWindow::_timer>("Timer");
     is.Stored<&AngryGuestWindow::_tip>("Tip");
@@ -68,8 +76,6 @@ void AngryGuestStartWindow::Accept() {
 
 // ---- He waits ------------------------------------------------------------------------------------------------------
 
-static std::string MoodAt(float part) { return part < 1 / 3.0f ? "furious" : part < 2 / 3.0f ? "annoyed" : "patient"; }
-
 Task<> AngryGuestWindow::OnInitialize() {
     const auto guest = Model()->Guest;
     _isOver = false;
@@ -83,24 +89,40 @@ Task<> AngryGuestWindow::OnInitialize() {
         if (_play) _play->Do().Forget();
         Hide().Forget();
     };
-    ShowPoints(static_cast<float>(guest->Record().AcquiredPoints()));
-    _guest->Play(MoodAt(guest->Part(guest->Record().AcquiredPoints())) + "_idle", true);
+    ShowPoints(guest->Record().AcquiredPoints());
+    _guest->Play(MoodAt(guest->Record().AcquiredPoints()) + "_idle", true);
     guest->Track("challenge_popup_open");
     return WindowView::OnInitialize();
 }
 
 /// What has been won since he was looked at last.
 Task<> AngryGuestWindow::ShowCompletion(CancelToken token) {
-    constexpr float Seconds = 2;
     co_await WindowView::ShowCompletion(std::move(token));
     const AngryGuestModel& guest = *Model()->Guest;
     const int seen = guest.Record().AcquiredPoints(), points = guest.PointsAmount();
     if (seen == points) co_return;
     guest.Record().SetAcquiredPoints(points);
-    Change<float>(*this, static_cast<float>(seen), static_cast<float>(points), Seconds, [this](float now) {
-        if (Model()) ShowPoints(now);
-    });
-    ChangeMood(MoodAt(guest.Part(seen)), MoodAt(guest.Part(points))).Forget();
+    Fill(points).Forget();
+    ChangeMood(MoodAt(seen), MoodAt(points)).Forget();
+}
+
+Task<> AngryGuestWindow::Fill(int points) {
+    constexpr float Seconds = 2;
+    const int target = Model()->Guest->TargetPoints();
+    const auto count = [this, target](float part) {
+        _counter->Text = fmt::format("{}/{}", static_cast<int>(part * static_cast<float>(target)), target);
+    };
+    co_await _bar->UpdateValue(Model()->Guest->Part(points), Seconds, count, LifeToken());
+    ShowPoints(points);
+    _barAnimator->SetTrigger("completed");
+}
+
+std::string AngryGuestWindow::MoodAt(int points) const {
+    const auto isBelow = [part = Model()->Guest->Part(points)](const AngryGuestMood& mood) {
+        return part < mood.Below;
+    };
+    const auto mood = std::ranges::find_if(_moods, isBelow);
+    return mood == _moods.end() ? "" : mood->Name;
 }
 
 Task<> AngryGuestWindow::ChangeMood(std::string from, std::string to) {
@@ -110,10 +132,9 @@ Task<> AngryGuestWindow::ChangeMood(std::string from, std::string to) {
     _guest->Queue(to + "_idle", true);
 }
 
-void AngryGuestWindow::ShowPoints(float points) {
-    const int target = Model()->Guest->TargetPoints();
-    _bar->SetValue(points / static_cast<float>(std::max(target, 1)));
-    _counter->Text = fmt::format("{}/{}", static_cast<int>(points), target);
+void AngryGuestWindow::ShowPoints(int points) {
+    _bar->SetValue(Model()->Guest->Part(points));
+    _counter->Text = fmt::format("{}/{}", points, Model()->Guest->TargetPoints());
 }
 
 void AngryGuestWindow::OnUpdate() {
@@ -162,7 +183,9 @@ void AngryGuestLoseWindow::Leave() {
 
 Task<> AngryGuestWidget::OnInitialize(CancelToken) {
     _button->OnClick = [guest = Injection()->Guest] { guest->ShowStage("hud"); };
-    _timer->Countdown([guest = Injection()->Guest] { return guest->StageCountdown(); });
+    _timer->Countdown([guest = Injection()->Guest] {  // until he has ordered, how long he stays
+        return guest->Stage() == AngryGuestStage::Announced ? guest->Countdown() : guest->StageCountdown();
+    });
     OnUpdate();
     return Done();
 }

@@ -25,18 +25,29 @@ class AngryGuestStartWindow final : public Window<AngryGuestWindowModel> {
     Link<ClickHandler> _start;
 };
 
+/// His mood while less than this part of his order is done.
+struct AngryGuestMood {
+    DESCRIBED_STRUCT(AngryGuestMood)
+    float Below = 1;
+    std::string Name;  ///< begins the names of its animations: "furious_start", "furious_idle"
+};
+
 /// His mood rises with every level that is won.
 class AngryGuestWindow final : public Window<AngryGuestWindowModel> {
     DESCRIBED(AngryGuestWindow)
     Task<> OnInitialize() override;
     Task<> ShowCompletion(CancelToken token) override;
     void OnUpdate() override;
-    void ShowPoints(float points);
+    void ShowPoints(int points);
+    Task<> Fill(int points);
+    std::string MoodAt(int points) const;
     Task<> ChangeMood(std::string from, std::string to);
 
     Link<Character> _guest;
+    std::vector<AngryGuestMood> _moods;  // the worst first
     Link<LocalizationModule> _rule;
     Link<ProgressBar> _bar;
+    Link<Animator> _barAnimator;  // jumps when the bar is "completed"
     Link<Label> _counter;
     Link<Timer> _timer;
     Link<ClickHandler> _tip;

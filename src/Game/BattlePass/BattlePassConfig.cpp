@@ -7,11 +7,16 @@ namespace Game {
 DESCRIBE(BattlePassTreatConfig) {
     is.Stored<&BattlePassTreatConfig::Reward>("Reward");
     is.Stored<&BattlePassTreatConfig::Icon>("Icon");
+    is.Stored<&BattlePassTreatConfig::View>("View");
+    is.Stored<&BattlePassTreatConfig::RewardScreenFlow>("RewardScreenFlow");
+    is.Stored<&BattlePassTreatConfig::ExpeditionOnly>("ExpeditionOnly");
 }
 DESCRIBE(BattlePassLevelConfig) {
     is.Stored<&BattlePassLevelConfig::TokensToEarn>("TokensToEarn");
     is.Stored<&BattlePassLevelConfig::Free>("Free");
     is.Stored<&BattlePassLevelConfig::Paid>("Paid");
+    is.Stored<&BattlePassLevelConfig::View>("View");
+    is.Stored<&BattlePassLevelConfig::TutorialMilestone>("TutorialMilestone");
 }
 DESCRIBE(BankItemBattlePass) {
     is.A<BankItem>();
@@ -24,6 +29,7 @@ DESCRIBE(BattlePassConfig) {
     is.Stored<&BattlePassConfig::TokenItem>("TokenItem");
     is.Stored<&BattlePassConfig::TicketItem>("TicketItem");
     is.Stored<&BattlePassConfig::Product>("Product");
+    is.Stored<&BattlePassConfig::PurchaseItem>("PurchaseItem");
     is.Stored<&BattlePassConfig::NoAdsReward>("NoAdsReward");
     is.Stored<&BattlePassConfig::BankItem>("BankItem");
     is.Stored<&BattlePassConfig::ReminderCooldown>("ReminderCooldown");
@@ -50,8 +56,11 @@ DESCRIBE(BattlePassRecord) {
     is.A<TimedEventRecord>();
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
+    is.Stored<&BattlePassRecord::_id>("ID");
     is.Stored<&BattlePassRecord::_state>("BattlePassStateType");
+    is.Stored<&BattlePassRecord::_paid>("Paid");
     is.Stored<&BattlePassRecord::_collectedLevels>("CollectedLevel");
+    is.Stored<&BattlePassRecord::_seenMilestones>("SeenMilestones");
     is.Stored<&BattlePassRecord::_acquiredRewards>("AcquiredRewards");
     is.Stored<&BattlePassRecord::_completionShown>("CompletionShown");
     is.Stored<&BattlePassRecord::_mainWindowReminderTimestamp, SinceForm>("MainWindowReminderTimestamp");
@@ -78,6 +87,7 @@ void BattlePassRecord::Collect(int level, BattlePassLane lane) {
 void BattlePassRecord::Clear() {
     TimedEventRecord::Clear();
     _collectedLevels.Clear();
+    _seenMilestones.clear();
     _acquiredRewards = 0;
     _completionShown = false;
     _mainWindowReminderTimestamp = _purchaseWindowReminderTimestamp = 0;
@@ -86,6 +96,7 @@ void BattlePassRecord::Clear() {
 BattlePassRecord& BattlePassesRecord::Get(const std::string& id) {
     auto& record = _records[id];
     if (!record) record = std::make_shared<BattlePassRecord>();
+    record->SetID(id);
     return *record;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Game/LiveOps/TimedEvent.h"
 #include "Game/Shop/BankConfig.h"
@@ -24,7 +26,10 @@ namespace Game {
 struct BattlePassTreatConfig {
     DESCRIBED_STRUCT(BattlePassTreatConfig)
     Packs Reward;
-    std::string Icon;  ///< a gift or a chest, in which several things lie
+    std::string Icon = "gift-small";  ///< or a chest, in which several things lie
+    std::string View;                 ///< its template, unless it looks like the others of its lane
+    bool RewardScreenFlow = false;    ///< the road steps aside while the player gets it
+    bool ExpeditionOnly = false;      ///< a golden one that is lost to who doesn't take it in time
 
     bool Exists() const { return !Reward.empty(); }
 };
@@ -34,6 +39,8 @@ struct BattlePassLevelConfig {
     int TokensToEarn = 1;  ///< more than for the level before
     BattlePassTreatConfig Free;
     BattlePassTreatConfig Paid;
+    std::string View;                ///< the template of its stop, unless it looks like the others
+    bool TutorialMilestone = false;  ///< tutorials find this stop by its anchor
 
     const BattlePassTreatConfig& In(BattlePassLane lane) const { return lane == BattlePassLane::Free ? Free : Paid; }
 };
@@ -52,6 +59,7 @@ public:
     ItemReference TokenItem;
     ItemReference TicketItem;  ///< whoever has acquired it gets the golden treats
     Game::Product Product;     ///< sells the ticket
+    std::string PurchaseItem;  ///< what statistics of the store call it
     Reward NoAdsReward;        ///< comes with it, for who doesn't have it yet
     std::shared_ptr<BankItemBattlePass> BankItem;
     int ReminderCooldown = 14400;  ///< seconds between two reminders of the ticket
@@ -60,7 +68,7 @@ public:
     std::string PurchaseWindow;
     std::string InfoWindow;
     std::string Widget;
-    std::string RootID = "events";  ///< the widget's slot
+    std::string RootID = "liveOps";  ///< the widget's slot
 };
 
 class BattlePassesConfig final : public DataAsset {
@@ -81,11 +89,16 @@ struct BattlePassLevelRecord {
 class BattlePassRecord final : public TimedEventRecord {
     DESCRIBED(BattlePassRecord)
 public:
+    void SetID(const std::string& id) { Set(_id, id); }
     bool IsCollected(int level, BattlePassLane lane) const;
     void Collect(int level, BattlePassLane lane);
 
     int AcquiredRewards() const { return _acquiredRewards; }  ///< the tokens that the player has seen arrive
     void SetAcquiredRewards(int tokens) { Set(_acquiredRewards, tokens); }
+    bool HasSeenMilestone(int level) const {
+        return std::ranges::find(_seenMilestones, level) != _seenMilestones.end();
+    }
+    void AddSeenMilestone(int level) { _seenMilestones.push_back(level), SetDirty(); }
     bool CompletionShown() const { return _completionShown; }  ///< he has seen the road at its end
     void SetCompletionShown() { Set(_completionShown, true); }
 
@@ -97,7 +110,10 @@ public:
     void Clear() override;
 
 private:
+    std::string _id;
+    bool _paid = false;  // belongs to the format; the ticket among the items tells it
     OrderedDictionary<int, BattlePassLevelRecord> _collectedLevels;
+    std::vector<int> _seenMilestones;  // levels that he has seen himself reach
     int _acquiredRewards = 0;
     bool _completionShown = false;
     int64_t _mainWindowReminderTimestamp = 0;

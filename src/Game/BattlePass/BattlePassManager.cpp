@@ -114,7 +114,9 @@ CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& p
         add(pass->CalculatePointsToEarnLevel(pass->LastCompletedLevelIndex() + levels) - pass->PointsAmount());
         return levels;
     };
-    const auto hurry = [this, pass] { _profile->SetTimelapse(TimeMachine::Timelapse() + pass->Countdown() - 30); };
+    const auto hurry = [this, pass] {
+        _profile->SetTimelapse(TimeMachine::Timelapse() + std::max<int64_t>(pass->Countdown() - 30, 0));
+    };
     return {CheatNumber("ADD TOKENS", 1, {1, 5}, add), CheatNumber("ADD LEVELS", 1, {1, 5}, addLevels),
             CheatButton(
                 "Complete", [pass] { pass->Complete().Forget(); }, CheatAction::Hide),

@@ -58,6 +58,11 @@ std::pair<int, int> BattlePassModel::PointsToNextLevel(int points) const {
     return {points - CalculatePointsToEarnLevel(level), _config->Levels[static_cast<size_t>(level + 1)].TokensToEarn};
 }
 
+void BattlePassModel::ApplyUnseenMilestones() {
+    for (int level = 0; level <= LastCompletedLevelIndex(); ++level)
+        if (!Record().HasSeenMilestone(level)) Record().AddSeenMilestone(level);
+}
+
 void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
     const Transaction& transaction = *event.Transaction;
     int tokens = 0;
@@ -121,8 +126,8 @@ std::optional<RewardModel> BattlePassModel::TakeRest() {
     for (int level = 0; level <= LastCompletedLevelIndex(); ++level) {
         for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
             const auto& treat = _config->Levels[static_cast<size_t>(level)].In(lane);
-            if ((lane == BattlePassLane::Paid && !IsPaid()) || !treat.Exists() || Record().IsCollected(level, lane))
-                continue;
+            const bool isLost = lane == BattlePassLane::Paid && (!IsPaid() || treat.ExpeditionOnly);
+            if (isLost || !treat.Exists() || Record().IsCollected(level, lane)) continue;
             std::ranges::copy(treat.Reward, std::back_inserter(rest));
             treats.emplace_back(level, lane);
         }
@@ -172,14 +177,13 @@ Task<bool> BattlePassModel::Purchase(std::string source) {
     }
     const PurchaseStatistic statistic{.Category = PurchaseCategory::BATTLE_PASS,
                                       .Type = "PremiumPass",
-                                      .Item = _config->Product.ID,
+                                      .Item = _config->PurchaseItem,
                                       .Segment = "None"};
     const PurchaseResult result = co_await _purchases->Purchase(ID(), Ticket(), statistic);
-    if (result.Status != PurchaseStatus::Success) {
-        Log::Warning("[BattlePass] Not bought: " + ID());
-        co_return false;
-    }
-    Log::Info("[BattlePass] Bought: " + ID());
+    if (result.Status == PurchaseStatus::Failure) Log::Warning("[BattlePass] Purchase Failure: " + ID());
+    if (result.Status == PurchaseStatus::Timeout) Log::Info("[BattlePass] Purchase Timeout: " + ID());
+    if (result.Status != PurchaseStatus::Success) co_return false;
+    Log::Info("[BattlePass] " + ID() + " purchase success: " + _config->Product.ID + ")");
     co_await Present({result.Purchase.Payload, {result.Purchase.Product.Reward}, source, {}}, "purchase.success.title");
     Track("bp_buy", {{"source", source}});
     co_return true;
@@ -193,13 +197,23 @@ bool BattlePassModel::Handle(const Game::Purchase& purchase) {
 
 // ---- Windows -------------------------------------------------------------------------------------------------------
 
-std::shared_ptr<WindowModel> BattlePassModel::MakeWindow(const std::string& source) {
+std::shared_ptr<WindowModel> BattlePassModel::MakeWindow(const std::string& source, const ItemReference& selectedItem) {
     auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
-    return std::make_shared<BattlePassWindowModel>(std::move(self), source);
+    return std::make_shared<BattlePassWindowModel>(std::move(self), source, selectedItem);
 }
 
-void BattlePassModel::ShowBattlePassScreen(const std::string& source) {
-    if (IsOpen()) Show(MakeWindow(source));
+void BattlePassModel::ShowBattlePassScreen(const std::string& source, const ItemReference& selectedItem) {
+    if (IsOpen()) Show(MakeWindow(source, selectedItem));
+}
+
+std::optional<int> BattlePassWindowModel::SelectedLevel() const {
+    const auto& levels = Pass->Config().Levels;
+    const auto hasItem = [&](const BattlePassTreatConfig& treat) {
+        return std::ranges::find(treat.Reward, SelectedItem, &Pack::Reference) != treat.Reward.end();
+    };
+    for (size_t level = 0; level < levels.size(); ++level)
+        if (hasItem(levels[level].Paid) || hasItem(levels[level].Free)) return static_cast<int>(level);
+    return {};
 }
 
 std::shared_ptr<WindowModel> BattlePassModel::MakePurchaseWindow(const std::string& source) {

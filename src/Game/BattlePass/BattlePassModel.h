@@ -31,6 +31,7 @@ public:
     int CalculateLevelByPointsCount(int points) const;        ///< the last one reached
     int CalculatePointsToEarnLevel(int level) const;          ///< from the beginning on
     std::pair<int, int> PointsToNextLevel(int points) const;  ///< so many of so many
+    void ApplyUnseenMilestones();                             ///< he has seen himself reach the last one
     int LastCompletedLevelIndex() const { return CalculateLevelByPointsCount(PointsAmount()); }
     bool Completed() const { return LastCompletedLevelIndex() == LastLevel(); }
 
@@ -55,7 +56,8 @@ public:
 
     // ---- Windows; none come once it is over ----
 
-    void ShowBattlePassScreen(const std::string& source);
+    /// It opens at the cook, or at the first stop that has such an item.
+    void ShowBattlePassScreen(const std::string& source, const ItemReference& selectedItem = {});
     std::shared_ptr<WindowModel> ShowPurchaseScreen(const std::string& source);
     void ShowInfoScreen();
 
@@ -86,7 +88,7 @@ private:
     void OnHomeShown() override;
     void Remind();
     void PresentRoad(std::function<void()> seen = {});
-    std::shared_ptr<WindowModel> MakeWindow(const std::string& source);
+    std::shared_ptr<WindowModel> MakeWindow(const std::string& source, const ItemReference& selectedItem = {});
     std::shared_ptr<WindowModel> MakePurchaseWindow(const std::string& source);
     void OnTransactionCompleted(const TransactionEvent& event);
     Parameters With(Parameters own, std::optional<int> level = {}) const;
@@ -103,10 +105,17 @@ private:
 class BattlePassWindowModel final : public WindowModel {
     DESCRIBED(BattlePassWindowModel)
 public:
-    BattlePassWindowModel(std::shared_ptr<BattlePassModel> pass, std::string source)
-        : WindowModel(pass->Config().Window), Pass(std::move(pass)), Source(std::move(source)) {}
+    BattlePassWindowModel(std::shared_ptr<BattlePassModel> pass, std::string source, ItemReference selectedItem = {})
+        : WindowModel(pass->Config().Window),
+          Pass(std::move(pass)),
+          Source(std::move(source)),
+          SelectedItem(std::move(selectedItem)) {}
     const std::shared_ptr<BattlePassModel> Pass;
     const std::string Source;  ///< who opened it, for statistics
+    const ItemReference SelectedItem;
+
+    /// The first level whose treats have that item.
+    std::optional<int> SelectedLevel() const;
 };
 
 class BattlePassPurchaseWindowModel final : public WindowModel {

@@ -10,21 +10,23 @@
 namespace Game {
 
 DESCRIBE(BattlePassTreat) {
-    is.A<Component>();
+    is.A<ListViewComponent<BattlePassTreatModel>>();
     is.A<ILocalizable>();
     is.Injected<&BattlePassTreat::_tooltips>();
     is.InjectedBy<&BattlePassTreat::Inject>(Optional);
-    is.Stored<&BattlePassTreat::_lane>("Lane");
     is.Stored<&BattlePassTreat::_look>("Look");
+    is.Stored<&BattlePassTreat::_animator>("Animator");
     is.Stored<&BattlePassTreat::_icon>("Icon");
     is.Stored<&BattlePassTreat::_amount>("Amount");
     is.Stored<&BattlePassTreat::_combined>("Combined");
-    is.Stored<&BattlePassTreat::_lock>("Lock");
+    is.Stored<&BattlePassTreat::_flyPacks>("FlyPacks");
     is.Stored<&BattlePassTreat::_button>("Button");
 }
 DESCRIBE(BattlePassLevelItem) {
     is.A<ListViewComponent<BattlePassLevel>>();
     is.Stored<&BattlePassLevelItem::_look>("Look");
+    is.Stored<&BattlePassLevelItem::_animator>("Animator");
+    is.Stored<&BattlePassLevelItem::_tutorialTarget>("TutorialTarget");
     is.Stored<&BattlePassLevelItem::_number>("Number");
     is.Stored<&BattlePassLevelItem::_line>("Line");
     is.Stored<&BattlePassLevelItem::_free>("Free");
@@ -32,23 +34,27 @@ DESCRIBE(BattlePassLevelItem) {
 }
 DESCRIBE(BattlePassWindow) {
     is.A<Window<BattlePassWindowModel>>();
-    is.Injected<&BattlePassWindow::_purchases>();
+    is.Injected<&BattlePassWindow::_purchases, &BattlePassWindow::_checker>();
     is.On<&BattlePassWindow::OpenGoldenTreats>(TransactionEvent::COMPLETE);
     is.On<&BattlePassWindow::UpdatePrice>(PurchaseEvent::READY);
     is.Stored<&BattlePassWindow::_progress>("Progress");
     is.Stored<&BattlePassWindow::_stop>("Stop");
     is.Stored<&BattlePassWindow::_bar>("Bar");
+    is.Stored<&BattlePassWindow::_barAnimator>("BarAnimator");
     is.Stored<&BattlePassWindow::_counter>("Counter");
     is.Stored<&BattlePassWindow::_timer>("Timer");
     is.Stored<&BattlePassWindow::_view>("View");
     is.Stored<&BattlePassWindow::_levels>("Levels");
     is.Stored<&BattlePassWindow::_road>("Road");
     is.Stored<&BattlePassWindow::_driven>("Driven");
+    is.Stored<&BattlePassWindow::_drivenAnimator>("DrivenAnimator");
     is.Stored<&BattlePassWindow::_cook>("Cook");
+    is.Stored<&BattlePassWindow::_cookAnimator>("CookAnimator");
     is.Stored<&BattlePassWindow::_foot>("Foot");
     is.Stored<&BattlePassWindow::_price>("Price");
     is.Stored<&BattlePassWindow::_buy>("Buy");
     is.Stored<&BattlePassWindow::_info>("Info");
+    is.Stored<&BattlePassWindow::_scrollRequirements, PolymorphicList<IRequirement>>("ScrollRequirements");
 }
 DESCRIBE(BattlePassPurchaseWindow) {
     is.A<Window<BattlePassPurchaseWindowModel>>();
@@ -68,26 +74,31 @@ void BattlePassTreat::Inject(ILocalizationManager* texts) {
     if (texts) _language = texts->AddLocalizable(*this);
 }
 
-void BattlePassTreat::Setup(std::shared_ptr<const BattlePassModel> pass, int level, std::function<Task<>()> onTap) {
-    _pass = std::move(pass);
-    _level = level;
-    _onTap = std::move(onTap);
-    _isOpen = _lane == BattlePassLane::Free || _pass->IsPaidVisual();
+Task<> BattlePassTreat::OnInitialize(CancelToken) {
+    _isOpen = Model.Lane == BattlePassLane::Free || Model.Pass->IsPaidVisual();
     _button->OnClick = [this] { return OnClick(); };
-    Owner().SetActive(Treat().Exists());
+    _animator->Rebind();
+    return Done();
 }
 
 void BattlePassTreat::Open() {
-    if (!std::exchange(_isOpen, true) && Owner().IsActiveSelf()) PlayAudio("audio/treat-ready");
+    if (!std::exchange(_isOpen, true)) PlayAudio("audio/treat-ready");
+    Refresh();
+}
+
+Task<> BattlePassTreat::FlyAndFade() {
+    co_await _flyPacks->Spawn(Model.Config().Reward, LifeToken());
     Refresh();
 }
 
 void BattlePassTreat::Refresh() {
-    if (!Treat().Exists()) return;
-    const bool isTaken = _pass->Record().IsCollected(_level, _lane);
+    const bool isTaken = Model.Pass->Record().IsCollected(Model.Level, Model.Lane);
     const char* state = isTaken ? "collected" : !_isReached ? "default" : _isOpen ? "ready" : "locked";
     if (_look->State() != state) _look->SetState(state);
-    if (_lock) _lock->SetActive(!_isOpen);
+    _animator->SetBool("locked", !_isOpen);
+    _animator->SetBool("unleashed", !_isReached || !_isOpen);
+    _animator->SetBool("ready_to_collect", _isReached && _isOpen);
+    _animator->SetBool("collected", isTaken);
     ShowReward(state != std::string_view("ready"));
 }
 
@@ -99,15 +110,16 @@ static float LiftToMiddle(std::string_view icon) {
 
 /// Several things lie in a gift or a chest, which is larger, and smaller again on a plate.
 void BattlePassTreat::ShowReward(bool isPale) {
-    const Pack& pack = Treat().Reward.front();
-    const bool isOne = Treat().Reward.size() == 1;
+    const auto& [packs, chest] = std::tie(Model.Config().Reward, Model.Config().Icon);
+    const Pack& pack = packs.front();
+    const bool isOne = packs.size() == 1;
     _amount->Owner().SetActive(isOne);
     _combined->Owner().SetActive(!isOne);
-    if (!isOne) _combined->Initialize(Treat().Reward);
+    if (!isOne) _combined->Initialize(packs);
     _icon->GetTransform().SetLocalScale(isOne ? 1 : isPale ? 1.22f : 0.92f);
-    _icon->GetTransform().SetPivot({0.5f, 0.5f - (isOne ? 0 : LiftToMiddle(Treat().Icon))});
+    _icon->GetTransform().SetPivot({0.5f, 0.5f - (isOne ? 0 : LiftToMiddle(chest))});
     if (!isOne) {
-        const std::string icon = "art/icons/" + Treat().Icon + (isPale ? "-locked" : "");
+        const std::string icon = "art/icons/" + chest + (isPale ? "-locked" : "");
         _icon->sprite = Current<Assets>().Load<const Sprite>(icon);
         return;
     }
@@ -119,26 +131,49 @@ void BattlePassTreat::ShowReward(bool isPale) {
 
 /// Who can't take a gift yet may at least look into it.
 Task<> BattlePassTreat::OnClick() {
-    if (Treat().Reward.size() == 1 || _look->State() == "ready") return _onTap();
-    _tooltips->Show(
-        TooltipModel::CreatePackTooltip({.Target = &Owner(), .Position = TooltipPosition::Above}, Treat().Reward));
+    const Packs& packs = Model.Config().Reward;
+    if (packs.size() == 1 || _look->State() == "ready") return Model.OnTap();
+    _tooltips->Show(TooltipModel::CreatePackTooltip({.Target = &Owner(), .Position = TooltipPosition::Above}, packs));
     return Done();
 }
 
 // ---- A stop --------------------------------------------------------------------------------------------------------
 
-Task<> BattlePassLevelItem::OnInitialize(CancelToken) {
-    for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid})
-        Treat(lane).Setup(Model.Pass, Model.Index, [this, lane] { return Model.OnTap(Model.Index, lane); });
+Task<> BattlePassLevelItem::OnInitialize(CancelToken token) {
     _number->Text = std::to_string(Model.Index + 1);  // people count from 1
     _line->SetActive(Model.Index < Model.Pass->LastLevel());
-    return Done();
+    _tutorialTarget->SetId(Model.Config().TutorialMilestone ? "battle_pass.milestone.tutorial_target" : "");
+    _animator->Rebind();
+    return WhenAll(ShowTreat(BattlePassLane::Free, token), ShowTreat(BattlePassLane::Paid, token));
+}
+
+/// One that can't be shown is missing, and the others are there.
+Task<> BattlePassLevelItem::ShowTreat(BattlePassLane lane, CancelToken token) {
+    const auto templateOf = [this, lane](const BattlePassTreatModel& treat) {
+        return treat.Config().View.empty() ? PlaceOf(lane)->Element : treat.Config().View;
+    };
+    std::vector<BattlePassTreatModel> treats;
+    if (Model.Config().In(lane).Exists())
+        treats.push_back({Model.Pass, Model.Index, lane, [this, lane] { return Model.OnTap(Model.Index, lane); }});
+    try {
+        co_await PlaceOf(lane)->Spawn(treats, token, templateOf);
+    } catch (const Canceled&) { throw; } catch (const std::exception& error) {
+        Log::Error(error.what());
+        PlaceOf(lane)->Clear();
+    }
+}
+
+BattlePassTreat* BattlePassLevelItem::Treat(BattlePassLane lane) const {
+    const auto treats = PlaceOf(lane)->ActiveInstances<BattlePassTreat>();
+    return treats.empty() ? nullptr : treats.front();
 }
 
 void BattlePassLevelItem::Show(int reachedLevel) {
     const bool isReached = Model.Index <= reachedLevel;
     _look->SetState(isReached ? "done" : Model.Index == reachedLevel + 1 ? "next" : "ahead");
-    for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) Treat(lane).SetReached(isReached);
+    _animator->SetBool("completed", isReached);
+    for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid})
+        if (BattlePassTreat* treat = Treat(lane)) treat->SetReached(isReached);
 }
 
 // ---- The road ------------------------------------------------------------------------------------------------------
@@ -154,7 +189,8 @@ float PlaceOf(float level) { return FirstStop + (level < 0 ? level * BeforeFirst
 
 Task<> BattlePassWindow::OnInitialize() {
     const auto pass = Model()->Pass;
-    _view->IsInteractable = true;
+    _view->IsInteractable = _checker->Check(_scrollRequirements);
+    for (const auto& animator : {_barAnimator, _drivenAnimator, _cookAnimator}) animator->Rebind();
     _timer->Countdown([pass] { return pass->Countdown(); });
     UpdatePrice();
     _buy->OnClick = [this] { return Buy("paid_line"); };
@@ -172,20 +208,23 @@ Task<> BattlePassWindow::ShowInitiation(CancelToken token) {
     for (int level = 0; level <= pass->LastLevel(); ++level)
         levels.push_back({pass, level, [this](int index, BattlePassLane lane) { return Take(index, lane); }});
     LayOut(!pass->IsPaidVisual());
-    co_await _levels->Spawn(levels, token);
+    co_await _levels->Spawn(levels, token, [this](const BattlePassLevel& level) {
+        return level.Config().View.empty() ? _levels->Element : level.Config().View;
+    });
     _stops = _levels->ActiveInstances<BattlePassLevelItem>();
     _reached.reset();
     ShowTokens(static_cast<float>(pass->Record().AcquiredRewards()));
+    _cook->SetActive(_reached != pass->LastLevel());
     pass->Track("bp_popup_open", {{"source", Model()->Source}, {"notification", pass->AvailableRewardsCount() > 0}});
     co_await WindowView::ShowInitiation(std::move(token));
 }
 
 Task<> BattlePassWindow::ShowCompletion(CancelToken token) {
     co_await EndOfFrame(token);  // now it knows how large it is
-    ScrollToCook();
+    LookAtRoad();
     co_await WindowView::ShowCompletion(std::move(token));
     OpenGoldenTreats();
-    DriveOn();
+    DriveOn().Forget();
 }
 
 void BattlePassWindow::LayOut(bool hasFoot) {
@@ -223,30 +262,42 @@ void BattlePassWindow::ShowReached(int level) {
     _stop->UpdateKey({isDone ? "pass.stop" : "pass.next", {isDone ? level + 1 : level + 2}});
     _progress->SetState(isDone ? "completed" : "in_progress");
     for (BattlePassLevelItem* stop : _stops) stop->Show(level);
-    if (isDriving) PlayAudio("audio/pass-level");
+    if (!isDriving) return;
+    PlayAudio("audio/pass-level");
+    _barAnimator->SetTrigger("completed");
+    _cookAnimator->SetBool("ended", isDone);
 }
 
 /// What he has earned since he was here last.
-void BattlePassWindow::DriveOn() {
+Task<> BattlePassWindow::DriveOn() {
     constexpr float Seconds = 2;
-    BattlePassRecord& record = Model()->Pass->Record();
-    const int seen = record.AcquiredRewards(), tokens = Model()->Pass->PointsAmount();
-    record.SetAcquiredRewards(tokens);
-    if (seen == tokens) return;
-    _view->IsInteractable = false;
-    Change<float>(*this, static_cast<float>(seen), static_cast<float>(tokens), Seconds,
-                  [this](float now) {
-                      if (!Model()) return;
-                      ShowTokens(now);
-                      ScrollToCook();
-                  })
-        .Ease(Ease::InOutQuad)
-        .Then([this] { _view->IsInteractable = true; });
+    const auto pass = Model()->Pass;
+    const int seen = pass->Record().AcquiredRewards(), tokens = pass->PointsAmount();
+    pass->Record().SetAcquiredRewards(tokens);
+    if (seen != tokens) {
+        const auto drive = [this](float now) { ShowTokens(now), LookAtRoad(); };
+        const bool canScroll = std::exchange(_view->IsInteractable, false);
+        SetDriving(true);
+        co_await Change<float>(*this, static_cast<float>(seen), static_cast<float>(tokens), Seconds, drive)
+            .Ease(Ease::InOutQuad)
+            .Until(LifeToken());
+        SetDriving(false);
+        _view->IsInteractable = canScroll;
+    }
+    pass->ApplyUnseenMilestones();
 }
 
-void BattlePassWindow::ScrollToCook() {
-    const float place = -_cook->GetTransform().AnchoredPosition().y, seen = _view->GetTransform().Size().y;
-    const float hidden = _view->Content->GetTransform().Size().y - seen;
+void BattlePassWindow::SetDriving(bool isDriving) {
+    _barAnimator->SetBool("Fill", isDriving);
+    _drivenAnimator->SetBool("Fill", isDriving);
+    _cookAnimator->SetBool("progress", isDriving);
+}
+
+/// At the cook, unless the player wants to see something else.
+void BattlePassWindow::LookAtRoad() {
+    const std::optional<int> level = Model()->SelectedLevel();
+    const float place = level ? PlaceOf(static_cast<float>(*level)) : -_cook->GetTransform().AnchoredPosition().y;
+    const float seen = _view->GetTransform().Size().y, hidden = _view->Content->GetTransform().Size().y - seen;
     if (hidden > 0) _view->SetPosition({0, 1 - std::clamp((place - seen / 2) / hidden, 0.0f, 1.0f)});
 }
 
@@ -257,15 +308,21 @@ Task<> BattlePassWindow::Take(int level, BattlePassLane lane) {
     if (lane == BattlePassLane::Paid && !pass->IsPaid()) co_return co_await Buy("tap_paid_line");
     if (level > *_reached || !pass->CanCollect(level, lane)) co_return;
     PlayAudio("audio/treat-taken");
-    if (pass->UncollectedRewards() == 1) Hide().Forget();  // it is the last one
-    const Task<> taken = pass->Collect(level, lane);
-    _stops[static_cast<size_t>(level)]->Treat(lane).Refresh();
-    co_await taken;
+    const bool isLast = pass->UncollectedRewards() == 1;
+    const bool stepsAside = !isLast && pass->Config().Levels[static_cast<size_t>(level)].In(lane).RewardScreenFlow;
+    if (isLast) Hide().Forget();
+    if (stepsAside) co_await HideInitiation(LifeToken());
+    co_await pass->Collect(level, lane);
+    if (stepsAside) co_await WindowView::ShowCompletion(LifeToken());
+    BattlePassTreat* treat = _stops[static_cast<size_t>(level)]->Treat(lane);
+    stepsAside ? treat->Refresh() : treat->FlyAndFade().Forget();
 }
 
 Task<> BattlePassWindow::Buy(const char* source) {
-    if (const auto window = Model()->Pass->ShowPurchaseScreen(source))
-        co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
+    if (const auto open = _purchase.lock(); open && !open->HideCompletion().HasEnded()) co_return;
+    const auto window = Model()->Pass->ShowPurchaseScreen(source);
+    _purchase = window;
+    if (window) co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
 }
 
 /// As soon as the ticket is his and he sees it.
@@ -286,7 +343,7 @@ Task<> BattlePassWindow::OpenOneByOne(CancelToken token) {
         if (Model()) LayOut(false);
     });
     for (BattlePassLevelItem* stop : std::vector(_stops)) {
-        stop->Treat(BattlePassLane::Paid).Open();
+        if (BattlePassTreat* treat = stop->Treat(BattlePassLane::Paid)) treat->Open();
         co_await Delay(Interval, token);
     }
 }

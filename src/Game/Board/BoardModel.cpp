@@ -83,6 +83,7 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed) : _seed(seed), _
     for (const GridPoint cell : config.Layout) {
         if (Contains(cell)) At(cell).isWall = false;
     }
+    _diggingCosts.resize(static_cast<size_t>((width + 2) * (height + 2)), Undiggable);
     std::vector<BlockType> randomBlocks = DealRandomBlocks(config, _random);
     const std::vector<BlockType> trayBlocks(randomBlocks.rbegin(), randomBlocks.rend());
     PlaceBlocks(config, randomBlocks);
@@ -137,6 +138,7 @@ void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType
     std::ranges::sort(_mechanics, {},
                       [](const MechanicModel& one) { return std::pair(one.position.x, one.position.y); });
     for (size_t i = 0; i < _mechanics.size(); ++i) At(_mechanics[i].position).mechanic = static_cast<int16_t>(i);
+    ForEachCell([this](GridPoint cell) { UpdateDiggingCost(cell); });
 }
 
 void BoardModel::PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks) {
@@ -185,6 +187,7 @@ void BoardModel::SetBlock(GridPoint cell, BlockType type) {
     _blockCount += (type != BlockType::None) - (block != BlockType::None);
     const bool wasObstacle = IsObstacle(cell);
     block = type;
+    UpdateDiggingCost(cell);
     if (IsObstacle(cell) != wasObstacle) FloorChanged(cell);
 }
 
@@ -197,13 +200,20 @@ void BoardModel::RemoveMechanic(GridPoint cell) {
     if (!HasMechanic(cell)) return;
     EditMechanic(cell) = {};
     At(cell).mechanic = -1;
+    UpdateDiggingCost(cell);
     if (!IsObstacle(cell)) FloorChanged(cell);
 }
 
 bool BoardModel::HasHiddenBlocks() const { return std::ranges::any_of(_mechanics, &MechanicModel::HidesBlocks); }
 
+void BoardModel::MarkInteracted(GridPoint cell) {
+    At(cell).isMarked = true;
+    _marked.push_back(cell);
+}
+
 void BoardModel::ResetInteractionMap() {
-    for (Cell& cell : _cells) cell.isMarked = false;
+    for (const GridPoint cell : _marked) At(cell).isMarked = false;
+    _marked.clear();
 }
 
 void BoardModel::ApplyBoardState(const BoardModel& state) {
@@ -213,6 +223,13 @@ void BoardModel::ApplyBoardState(const BoardModel& state) {
 }
 
 // ---- What can be taken ---------------------------------------------------------------------------------------------
+
+void BoardModel::UpdateDiggingCost(GridPoint cell) {
+    const MechanicModel& mechanic = MechanicAt(cell);
+    const bool isDiggable = !IsWall(cell) && mechanic.IsPassable();
+    const int cost = HasBlock(cell) + mechanic.Is(MechanicType::Rubber);
+    _diggingCosts[FramedPlaceOf(cell)] = isDiggable ? static_cast<uint8_t>(cost) : Undiggable;
+}
 
 std::vector<GridPoint> BoardModel::TakeLockChanges() {
     std::vector<GridPoint> changes;

@@ -85,7 +85,7 @@ public:
     bool HasHiddenBlocks() const;  ///< in boxes and tunnels
 
     /// What boxes and ice react to: cells that lost their block in this move.
-    void MarkInteracted(GridPoint cell) { At(cell).isMarked = true; }
+    void MarkInteracted(GridPoint cell);
     bool IsMarked(GridPoint cell) const { return At(cell).isMarked; }
     void ResetInteractionMap();
 
@@ -100,6 +100,14 @@ public:
 
     /// The cells that have been locked or freed since this was last asked.
     std::vector<GridPoint> TakeLockChanges();
+
+    /// What it costs bots to dig through each cell: a block one, with a rubber band two. Column by column, with a frame
+    /// of walls around the board.
+    const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
+    static constexpr uint8_t Undiggable = 255;
+    size_t FramedPlaceOf(GridPoint cell) const {
+        return static_cast<size_t>((cell.x + 1) * (Height() + 2) + cell.y + 1);
+    }
 
     /// The colour of every block, also of those in boxes, tunnels and in the hand.
     std::vector<BlockType> GetAllBlocks() const;
@@ -125,6 +133,7 @@ private:
     void PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
     void PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
     void PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks);
+    void UpdateDiggingCost(GridPoint cell);
     void FloorChanged(GridPoint cell);
     void SpreadFrom(std::vector<GridPoint>& floor);
     void UnlockRubber();
@@ -133,6 +142,8 @@ private:
     SeededRandom _random;
     Core::Grid<Cell> _cells;
     std::vector<MechanicModel> _mechanics;  // column by column; those that are gone have no type
+    std::vector<GridPoint> _marked;
+    std::vector<uint8_t> _diggingCosts;
     int _blockCount = 0;
     bool _isReachOld = true;  // floor that others were reached by is gone
 };

@@ -4,6 +4,7 @@
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ClockWatch.h"
+#include "Core/Player/Profile/ProfileLoader.h"
 #include "Core/Screens/HUD/HUD.h"
 
 namespace Game {
@@ -25,6 +26,9 @@ DESCRIBE(PlayersDuelConfig) {
     is.Stored<&PlayersDuelConfig::DuelDuration>("DuelDuration");
     is.Stored<&PlayersDuelConfig::RestartDuel>("RestartDuel");
     is.Stored<&PlayersDuelConfig::Opponent>("Opponent");
+    is.Stored<&PlayersDuelConfig::MainWindowAsset>("MainWindowAsset");
+    is.Stored<&PlayersDuelConfig::Widget>("Widget");
+    is.Stored<&PlayersDuelConfig::RootID>("RootID");
 }
 DESCRIBE(DuelOpponent) {
     is.Stored<&DuelOpponent::Name>("Name");
@@ -36,15 +40,22 @@ DESCRIBE(PlayersDuelRecord) {
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&PlayersDuelRecord::_state>("PlayersDuelEventStateType");
-    is.Stored<&PlayersDuelRecord::Duel, NumberForm<PlayersDuelState>>("PlayersDuelCompetitionStateType");
-    is.Stored<&PlayersDuelRecord::DuelStopTimestamp, UntilForm>("DuelStopTimestamp");
-    is.Stored<&PlayersDuelRecord::CompletionShown>("CompletionShown");
-    is.Stored<&PlayersDuelRecord::Attempts>("Attempts");
-    is.Stored<&PlayersDuelRecord::Reward>("Reward");
-    is.Stored<&PlayersDuelRecord::PlayerScore>("PlayerScore");
-    is.Stored<&PlayersDuelRecord::LastSeenScore>("LastSeenScore");
-    is.Stored<&PlayersDuelRecord::Opponent>("OpponentPlayer");
-    is.Stored<&PlayersDuelRecord::LaunchCount>("LaunchCount");
+    is.Stored<&PlayersDuelRecord::_duel, NumberForm<PlayersDuelState>>("PlayersDuelCompetitionStateType");
+    is.Stored<&PlayersDuelRecord::_duelStopTimestamp, UntilForm>("DuelStopTimestamp");
+    is.Stored<&PlayersDuelRecord::_completionShown>("CompletionShown");
+    is.Stored<&PlayersDuelRecord::_attempts>("Attempts");
+    is.Stored<&PlayersDuelRecord::_reward>("Reward");
+    is.Stored<&PlayersDuelRecord::_playerScore>("PlayerScore");
+    is.Stored<&PlayersDuelRecord::_lastSeenScore>("LastSeenScore");
+    is.Stored<&PlayersDuelRecord::_opponent>("OpponentPlayer");
+}
+DESCRIBE(PlayersDuelsRecord) {
+    is.A<ProfileRecord>();
+    is.A<IGoesByTheClock>();
+    is.Marked(Polymorph{});
+    is.Marked(IgnoreJsonErrors{});
+    is.Stored<&PlayersDuelsRecord::_records>("_records");
+    is.Stored<&PlayersDuelsRecord::_launchCount>("_launchCount");
 }
 DESCRIBE(PlayersDuel) {
     is.A<TimedEvent>();
@@ -71,22 +82,22 @@ int RandomIntervalBotParameters::CalculateScore(int seed, int64_t start, int64_t
 
 int PlayersDuel::OpponentScore() const {
     const PlayersDuelRecord& record = Record();
-    if (record.Duel == PlayersDuelState::Announced) return 0;
+    if (record.Duel() == PlayersDuelState::Announced) return 0;
     if (OpponentScoreForTesters > 0) return OpponentScoreForTesters;
-    const int64_t end = record.DuelStopTimestamp;
-    const int64_t now = record.Duel == PlayersDuelState::Expired ? end + 1 : Now();  // the same whenever it is asked
-    return _config->Opponent.CalculateScore(record.Opponent.Seed, end - _config->DuelDuration, end, now);
+    const int64_t end = record.DuelStopTimestamp();
+    const int64_t now = record.Duel() == PlayersDuelState::Expired ? end + 1 : Now();  // the same whenever it is asked
+    return _config->Opponent.CalculateScore(record.Opponent().Seed, end - _config->DuelDuration, end, now);
 }
 
 DuelResult PlayersDuel::Result() const {
-    const int difference = Record().PlayerScore - OpponentScore();
+    const int difference = Record().PlayerScore() - OpponentScore();
     return difference > 0 ? DuelResult::Win : difference < 0 ? DuelResult::Lose : DuelResult::Draw;
 }
 
 int64_t PlayersDuel::DuelCountdown() const {
     if (State() == PlayersDuelState::Announced) return Countdown();
     return State() == PlayersDuelState::Started
-               ? std::clamp(Record().DuelStopTimestamp - Now(), int64_t{0}, _config->DuelDuration)
+               ? std::clamp(Record().DuelStopTimestamp() - Now(), int64_t{0}, _config->DuelDuration)
                : 0;
 }
 
@@ -106,42 +117,89 @@ Packs PlayersDuelConfig::DrawReward() const {
 
 /// Drawn once for each duel.
 const Packs& PlayersDuel::GetReward() {
-    PlayersDuelRecord& record = Record();
-    if (record.Reward.empty()) {
-        record.Reward = _config->DrawReward();
-        record.SetDirty();
-    }
-    return record.Reward;
+    if (Record().Reward().empty()) Record().SetReward(_config->DrawReward());
+    return Record().Reward();
 }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- What is saved -------------------------------------------------------------------------------------------------
 
-void PlayersDuelRecord::Announce() {
-    Duel = PlayersDuelState::Announced;
-    DuelStopTimestamp = 0;
-    CompletionShown = false;
-    Reward.clear();
-    PlayerScore = LastSeenScore = 0;
-    Opponent = {};
-    SetDirty();
+void PlayersDuelRecord::Accept(DuelOpponent opponent, int64_t stopTimestamp) {
+    _opponent = std::move(opponent);
+    Set(_duelStopTimestamp, stopTimestamp);
+    Set(_attempts, _attempts + 1);
+    Set(_completionShown, false);
+    Set(_duel, PlayersDuelState::Started);
+}
+
+void PlayersDuelRecord::Leave() {
+    Set(_duel, PlayersDuelState::Announced);
+    Set(_duelStopTimestamp, 0);
+    Set(_completionShown, false);
+    Set(_reward, {});
+    Set(_playerScore, 0);
+    Set(_lastSeenScore, 0);
+    _opponent = {};
 }
 
 void PlayersDuelRecord::Clear() {
     TimedEventRecord::Clear();
-    Announce();
-    Attempts = 0;
+    Leave();
+    Set(_attempts, 0);
 }
 
 /// A duel that has only run out by that clock goes on, unless he has seen its result.
 void PlayersDuelRecord::PutRight(const WrongClock& clock) {
     TimedEventRecord::PutRight(clock);
-    if (Duel == PlayersDuelState::Expired && !CompletionShown && DuelStopTimestamp > clock.Now)
-        Duel = PlayersDuelState::Started;
+    if (_duel == PlayersDuelState::Expired && !_completionShown && _duelStopTimestamp > clock.Now)
+        _duel = PlayersDuelState::Started;
 }
 
+PlayersDuelRecord& PlayersDuelsRecord::Get(const std::string& id) {
+    auto& record = _records[id];
+    if (!record) record = std::make_shared<PlayersDuelRecord>();
+    return *record;
+}
+
+void PlayersDuelsRecord::IncrementLaunchCount(const std::string& id) {
+    ++_launchCount[id];
+    SetDirty();
+}
+
+/// A run that hasn't begun yet, and in which he has earned nothing, gives way to what was before.
+void PlayersDuelsRecord::PutRight(const WrongClock& clock) {
+    for (const auto& [id, record] : _records) {
+        const bool hasBegun = record->State() != TimedEventState::Unavailable;
+        if (hasBegun && record->ActivatedTimestamp() > clock.Now && !record->HasEarned())
+            _launchCount[id] = std::max(_launchCount[id] - 1, 0);
+    }
+}
+
+/// At first there was one kind of duel, whose record stood by itself and counted its runs.
+class PlayersDuelMigration102 final : public Object, public IDataMigration {
+    DESCRIBED(PlayersDuelMigration102)
+public:
+    Core::Version Version() const override { return Core::Version("1.0.2"); }
+    void MigrateJson(JsonTree& profile) override {
+        const auto found = profile.find("Records");
+        if (found == profile.end() || !found->is_object() || !found->contains("PlayersDuelRecord")) return;
+        JsonTree& records = *found;
+        constexpr const char* ID = "players_duel";
+        JsonTree duel = records["PlayersDuelRecord"];
+        records.erase("PlayersDuelRecord");
+        if (!duel.is_object() || records.contains("PlayersDuelsRecord")) return;
+        const JsonTree launches = duel.value("LaunchCount", JsonTree(0));
+        duel.erase("LaunchCount");
+        records["PlayersDuelsRecord"] = {{"__type", "PlayersDuelsRecord"},
+                                         {"_records", {{ID, std::move(duel)}}},
+                                         {"_launchCount", {{ID, launches}}}};
+    }
+};
+DESCRIBE(PlayersDuelMigration102) { is.A<IDataMigration>(); }
+
+// ---- Its life ------------------------------------------------------------------------------------------------------
+
 void PlayersDuel::OnBegun() {
-    ++Record().LaunchCount;
-    Record().SetDirty();
+    Records().IncrementLaunchCount(_config->ID);
     Track("players_duel_start");
 }
 
@@ -150,50 +208,36 @@ void PlayersDuel::OnStarted() {
 }
 
 std::shared_ptr<WindowModel> PlayersDuel::MakeInvitation() {
-    return State() == PlayersDuelState::Announced ? MakeWindow("auto") : nullptr;
+    return State() == PlayersDuelState::Announced ? MakeWindow("auto", DuelWindowState::Initiation) : nullptr;
 }
 
-std::shared_ptr<PlayersDuelWindowModel> PlayersDuel::MakeWindow(const std::string& source) {
+std::shared_ptr<PlayersDuelWindowModel> PlayersDuel::MakeWindow(const std::string& source, DuelWindowState state) {
     Track("players_duel_popup_open", {{"source", source}, {"token_opponent", OpponentScore()}});
     auto self = std::static_pointer_cast<PlayersDuel>(shared_from_this());
-    return std::make_shared<PlayersDuelWindowModel>(std::move(self), source);
+    return std::make_shared<PlayersDuelWindowModel>(std::move(self), source, state);
 }
 
 void PlayersDuel::OnStopped() {
     _duelClock.Release();
+    if (!Record().HasOpponent()) return;
     Track("players_duel_end",
           {{"result", Result() == DuelResult::Win ? "win" : "lose"}, {"token_opponent", OpponentScore()}});
 }
 
-void PlayersDuel::SetState(PlayersDuelState state) {
-    Record().Duel = state;
-    Record().SetDirty();
-    Tell(PlayersDuelEvent::STATE_CHANGED);
-}
-
 bool PlayersDuel::StartDuel() {
     if (!IsActive() || State() != PlayersDuelState::Announced || Countdown() == 0) return false;
-    PlayersDuelRecord& record = Record();
-    record.DuelStopTimestamp = Now() + _config->DuelDuration;
-    ++record.Attempts;
-    record.Opponent = {_names->GenerateName(Current<Chance>().NewGuid()), _avatars->GetRandomAvatarGuid(),
-                       UnseededRandom().Next(0, std::numeric_limits<int>::max())};
+    Record().Accept({_names->GenerateName(Current<Chance>().NewGuid()), _avatars->GetRandomAvatarGuid(),
+                     UnseededRandom().Next(0, std::numeric_limits<int>::max())},
+                    Now() + _config->DuelDuration);
     Track("players_duel_activate");
-    SetState(PlayersDuelState::Started);
+    Tell(PlayersDuelEvent::STATE_CHANGED);
     return true;
 }
 
 void PlayersDuel::IncreaseScore() {
     if (!IsActive() || State() != PlayersDuelState::Started || DuelCountdown() == 0) return;
-    Record().PlayerScore += _config->ScorePerWin;
-    Record().SetDirty();
+    Record().Win(_config->ScorePerWin);
     Track("players_duel_token_get", {{"amount", _config->ScorePerWin}, {"token_opponent", OpponentScore()}});
-}
-
-void PlayersDuel::SeeScore() {
-    if (!ScoreChanged()) return;
-    Record().LastSeenScore = Record().PlayerScore;
-    Record().SetDirty();
 }
 
 // ---- The end of a duel ---------------------------------------------------------------------------------------------
@@ -202,10 +246,11 @@ void PlayersDuel::SeeScore() {
 void PlayersDuel::Tick() {
     if (State() != PlayersDuelState::Started) return;
     const int64_t latest = Now() + _config->DuelDuration;
-    if (Record().DuelStopTimestamp > latest && !_profile->Get<ClockRecord>().IsInDoubt())
-        Record().DuelStopTimestamp = latest;
+    if (Record().DuelStopTimestamp() > latest && !_profile->Get<ClockRecord>().IsInDoubt())
+        Record().SetDuelStopTimestamp(latest);
     if (DuelCountdown() > 0) return;
-    SetState(PlayersDuelState::Expired);
+    Record().Expire();
+    Tell(PlayersDuelEvent::STATE_CHANGED);
     CloseWindows();  // the one of the result follows
     TryFinishDuel();
 }
@@ -221,42 +266,48 @@ void PlayersDuel::TryFinishDuel() {
 
 Task<> PlayersDuel::FinishDuel() {
     if (!IsActive() || State() != PlayersDuelState::Expired) co_return;
-    if (!Record().CompletionShown) co_await ShowResult();
+    if (!Record().CompletionShown()) co_await ShowResult();
     if (_config->RestartDuel && Countdown() > _config->DuelDuration) {
-        Record().Announce();
-        SetState(PlayersDuelState::Announced);
+        Record().Leave();
+        Tell(PlayersDuelEvent::STATE_CHANGED);
     } else {
         co_await Complete();
     }
 }
 
-/// The gift and the note that it is given are saved together, when he has seen who has won. Until then it comes again.
+/// When he has seen who has won, it is over. Until then it comes again.
 Task<> PlayersDuel::ShowResult() {
-    const auto window = MakeWindow("auto");
+    const auto window = MakeWindow("auto", DuelWindowState::Completion);
     co_await _windows->ShowInstant(window)->HideInitiation();
-    std::optional<RewardModel> gift;
-    if (window->Result != DuelResult::Lose) gift = MakeEventReward(GetReward(), "players_duel_reward");
-    if (gift) Store(*gift);
-    Record().CompletionShown = true;
-    Record().SetDirty();
+    if (window->Result != DuelResult::Lose) co_return co_await CollectReward(window->HideCompletion());
+    Record().SetCompletionShown();
     co_await window->HideCompletion();
-    if (!gift) co_return;
-    co_await Present(*gift);
+}
+
+/// The gift and the note that it is given are saved together.
+Task<> PlayersDuel::CollectReward(Task<> before) {
+    const RewardModel gift = MakeEventReward(GetReward(), "players_duel_reward");
+    Store(gift);
+    Record().SetCompletionShown();
+    co_await before;
+    co_await Present(gift);
     Track("players_duel_get_reward",
-          {{"payload", gift->Payload}, {"result", "win"}, {"token_opponent", OpponentScore()}});
+          {{"payload", gift.Payload}, {"result", "win"}, {"token_opponent", OpponentScore()}});
 }
 
 void PlayersDuel::ShowWindow(const std::string& source) {
     if (!IsActive()) return;
     if (State() == PlayersDuelState::Expired) return TryFinishDuel();
-    Show(MakeWindow(source));
+    ShowWindow(source, State() == PlayersDuelState::Announced ? DuelWindowState::Initiation : DuelWindowState::Default);
 }
+
+void PlayersDuel::ShowWindow(const std::string& source, DuelWindowState state) { Show(MakeWindow(source, state)); }
 
 void PlayersDuel::Track(const std::string& event, ZUV::Values own) const {
     if (!_statistics) return;
     _statistics->LogEvent(event, own.Merge({{"players_duel_name", _config->ID},
                                             {"players_duel_segment", "none"},
-                                            {"token_balance", Record().PlayerScore},
+                                            {"token_balance", Record().PlayerScore()},
                                             {"timer", std::to_string(Countdown() / 60)}}));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Basics/Random/Range.h"
 #include "Game/LiveOps/TimedEvent.h"
 #include "Game/PlayerProfile/PlayerProfile.h"
@@ -33,17 +34,30 @@ public:
     bool RestartDuel = true;       ///< one after another, as long as there is time
     RandomIntervalBotParameters Opponent;
 
+    std::string MainWindowAsset;
+    std::string Widget;
+    std::string RootID = "liveOps";  ///< the widget's slot
+
     Packs DrawReward() const;  ///< three different things
 };
 
 enum class PlayersDuelState { Announced = 0, Started = 5, Expired = 7 };
 enum class DuelResult { Win, Lose, Draw };
 
+/// What its window shows: a duel that is on, one that is offered, or who has won.
+enum class DuelWindowState { Default, Initiation, Completion };
+
 }  // namespace Game
 
 template<>
 inline constexpr auto Engine::NamesOf<Game::DuelResult> = Engine::Names<Game::DuelResult>(
     {{Game::DuelResult::Win, "Win"}, {Game::DuelResult::Lose, "Lose"}, {Game::DuelResult::Draw, "Draw"}});
+
+template<>
+inline constexpr auto Engine::NamesOf<Game::DuelWindowState> =
+    Engine::Names<Game::DuelWindowState>({{Game::DuelWindowState::Default, "Default"},
+                                          {Game::DuelWindowState::Initiation, "Initiation"},
+                                          {Game::DuelWindowState::Completion, "Completion"}});
 
 namespace Game {
 
@@ -57,21 +71,55 @@ struct DuelOpponent {
 class PlayersDuelRecord final : public TimedEventRecord {
     DESCRIBED(PlayersDuelRecord)
 public:
-    PlayersDuelState Duel = PlayersDuelState::Announced;
-    int64_t DuelStopTimestamp = 0;
-    bool CompletionShown = false;  ///< its result is paid
-    int Attempts = 0;              ///< duels of this run
-    Packs Reward;                  ///< empty until it is drawn
-    int PlayerScore = 0;
-    int LastSeenScore = 0;
-    DuelOpponent Opponent;
-    int LaunchCount = 0;  ///< runs there have been
-
-    void Announce();  ///< another duel, with nothing of the last one
+    PlayersDuelState Duel() const { return _duel; }
+    void Accept(DuelOpponent opponent, int64_t stopTimestamp);
+    void Expire() { Set(_duel, PlayersDuelState::Expired); }
+    void Leave();  ///< another one is offered, with nothing of the last
     void Clear() override;
-    bool HasEarned() const override { return PlayerScore > 0; }
+
+    int64_t DuelStopTimestamp() const { return _duelStopTimestamp; }
+    void SetDuelStopTimestamp(int64_t stopTimestamp) { Set(_duelStopTimestamp, stopTimestamp); }
+    const DuelOpponent& Opponent() const { return _opponent; }
+    bool HasOpponent() const { return !_opponent.Name.empty(); }
+    int Attempts() const { return _attempts; }  ///< duels of this run
+
+    int PlayerScore() const { return _playerScore; }
+    void SetPlayerScore(int score) { Set(_playerScore, score); }
+    void Win(int points) { Set(_playerScore, _playerScore + points); }  ///< a level
+    int LastSeenScore() const { return _lastSeenScore; }
+    void SeeScore() { Set(_lastSeenScore, _playerScore); }
+
+    const Packs& Reward() const { return _reward; }  ///< empty until it is drawn
+    void SetReward(Packs reward) { Set(_reward, std::move(reward)); }
+    bool CompletionShown() const { return _completionShown; }  ///< its result is paid
+    void SetCompletionShown() { Set(_completionShown, true); }
+
+    bool HasEarned() const override { return _playerScore > 0; }
     void PutRight(const WrongClock& clock) override;
-    using ProfileRecord::SetDirty;
+
+private:
+    PlayersDuelState _duel = PlayersDuelState::Announced;
+    int64_t _duelStopTimestamp = 0;
+    bool _completionShown = false;
+    int _attempts = 0;
+    Packs _reward;
+    int _playerScore = 0;
+    int _lastSeenScore = 0;
+    DuelOpponent _opponent;
+};
+
+/// Each kind of duel by the ID in its settings.
+class PlayersDuelsRecord final : public ProfileRecord, public IGoesByTheClock {
+    DESCRIBED(PlayersDuelsRecord)
+public:
+    PlayersDuelRecord& Get(const std::string& id);
+    int GetLaunchCount(const std::string& id) const { return _launchCount.Get(id); }  ///< runs there have been
+    void IncrementLaunchCount(const std::string& id);
+    void PutRight(const WrongClock& clock) override;
+
+private:
+    OrderedDictionary<std::string, std::shared_ptr<PlayersDuelRecord>> _records;
+    OrderedDictionary<std::string, int> _launchCount;
 };
 
 struct PlayersDuelEvent {
@@ -90,8 +138,8 @@ public:
         : TimedEvent(config), _config(std::move(config)) {}
 
     const PlayersDuelConfig& Config() const { return *_config; }
-    PlayersDuelRecord& Record() const { return _profile->Get<PlayersDuelRecord>(); }
-    PlayersDuelState State() const { return Record().Duel; }
+    PlayersDuelRecord& Record() const { return Records().Get(_config->ID); }
+    PlayersDuelState State() const { return Record().Duel(); }
     int64_t DuelCountdown() const;  ///< of the duel, or until the last one can begin
     int OpponentScore() const;
     DuelResult Result() const;
@@ -99,25 +147,27 @@ public:
 
     bool StartDuel();
     void IncreaseScore();
-    void SeeScore();
     bool CallsPlayer() const { return State() != PlayersDuelState::Started || ScoreChanged(); }
-    bool ScoreChanged() const { return Record().PlayerScore != Record().LastSeenScore; }
+    bool ScoreChanged() const { return Record().PlayerScore() != Record().LastSeenScore(); }
 
     void ShowWindow(const std::string& source);  ///< the result when there is one
+    void ShowWindow(const std::string& source, DuelWindowState state);
     void TryFinishDuel();
+    Task<> CollectReward(Task<> before);  ///< it is his at once, and shown after that
     void Track(const std::string& event, ZUV::Values own = {}) const;
     std::vector<ItemReference> Items() const override { return {}; }
 
     int OpponentScoreForTesters = 0;  ///< 0 for the real one
 
 private:
+    PlayersDuelsRecord& Records() const { return _profile->Get<PlayersDuelsRecord>(); }
     TimedEventRecord& Run() const override { return Record(); }
     bool StartsByItself() const override {
-        return Record().LaunchCount == 0 && Record().State() != TimedEventState::Completed;
+        return Records().GetLaunchCount(_config->ID) == 0 && Record().State() != TimedEventState::Completed;
     }
     const char* CompleteAction() const override { return "PlayersDuelShowAction"; }
     bool IsHeldOpen() const override {
-        return (State() != PlayersDuelState::Announced && !Record().CompletionShown) || !MayEnd();
+        return (State() != PlayersDuelState::Announced && !Record().CompletionShown()) || !MayEnd();
     }
     void OnBegun() override;
     std::string_view StartedEvent() const override { return PlayersDuelEvent::STARTED; }
@@ -130,8 +180,7 @@ private:
     void Tick();
     Task<> FinishDuel();
     Task<> ShowResult();
-    void SetState(PlayersDuelState state);
-    std::shared_ptr<PlayersDuelWindowModel> MakeWindow(const std::string& source);
+    std::shared_ptr<PlayersDuelWindowModel> MakeWindow(const std::string& source, DuelWindowState state);
 
     const std::shared_ptr<const PlayersDuelConfig> _config;
     NicknameGenerator* _names = nullptr;
@@ -145,16 +194,16 @@ private:
 class PlayersDuelWindowModel final : public WindowModel {
     DESCRIBED(PlayersDuelWindowModel)
 public:
-    PlayersDuelWindowModel(std::shared_ptr<PlayersDuel> duel, std::string source)
-        : WindowModel("duel/window"),
+    PlayersDuelWindowModel(std::shared_ptr<PlayersDuel> duel, std::string source, DuelWindowState state)
+        : WindowModel(duel->Config().MainWindowAsset),
           Duel(std::move(duel)),
           Source(std::move(source)),
-          State(Duel->State()),
+          State(state),
           Result(Duel->Result()) {}
     const std::shared_ptr<PlayersDuel> Duel;
     const std::string Source;
-    const PlayersDuelState State;  ///< in which it opens
-    const DuelResult Result;       ///< then it is decided
+    const DuelWindowState State;  ///< in which it opens
+    const DuelResult Result;      ///< then it is decided
 };
 
 }  // namespace Game

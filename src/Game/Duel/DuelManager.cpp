@@ -4,6 +4,8 @@
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/UIModules/UIModule.h"
 #include "Core/Widgets/Components/Timer.h"
+#include "Engine/Motion/Animator.h"
+#include "Game/Home/MetaHUD.h"
 #include "Game/Home/WidgetFace.h"
 
 namespace Game {
@@ -12,7 +14,8 @@ class PlayersDuelWidgetModel final : public UIModuleInjection {
     DESCRIBED(PlayersDuelWidgetModel)
 public:
     explicit PlayersDuelWidgetModel(std::shared_ptr<PlayersDuel> duel)
-        : UIModuleInjection("duel/widget", "events", duel->Config().ID, std::numeric_limits<int>::min()),
+        : UIModuleInjection(duel->Config().Widget, duel->Config().RootID, duel->Config().ID,
+                            std::numeric_limits<int>::min()),
           Duel(std::move(duel)) {}
     const std::shared_ptr<PlayersDuel> Duel;
 };
@@ -26,18 +29,25 @@ class PlayersDuelWidget final : public UIModule<PlayersDuelWidgetModel> {
         _button->OnClick = [duel] { duel->ShowWindow("hud"); };
         _timer->Countdown([duel] { return duel->DuelCountdown(); });
         OnUpdate();
+        React();  // it may come later than the rest of the street
         return Done();
     }
     void OnUpdate() override { _face->Show(Injection()->Duel->CallsPlayer() ? "calls" : "running"); }
+    void React() {
+        if (Injection() && Injection()->Duel->ScoreChanged()) _scoreAnimator->SetTrigger("React");
+    }
     Link<WidgetFace> _face;
+    Link<Animator> _scoreAnimator;
     Link<Timer> _timer;
     Link<ClickHandler> _button;
 };
 DESCRIBE(PlayersDuelWidget) {
     is.A<UIModule<PlayersDuelWidgetModel>>();
     is.Stored<&PlayersDuelWidget::_face>("Face");
+    is.Stored<&PlayersDuelWidget::_scoreAnimator>("ScoreAnimator");
     is.Stored<&PlayersDuelWidget::_timer>("Timer");
     is.Stored<&PlayersDuelWidget::_button>("Button");
+    is.On<&PlayersDuelWidget::React>(MetaHUD::META_HUD_SHOWN);
 }
 
 DESCRIBE(PlayersDuelManager) {
@@ -57,7 +67,7 @@ void PlayersDuelManager::Begin() {
 }
 
 PlayersDuelManager::Widgets PlayersDuelManager::GetWidgets() const {
-    if (!_duel || !_duel->IsActive()) return {};
+    if (!_duel || !_duel->IsActive() || _duel->Config().Widget.empty()) return {};
     return {std::make_shared<PlayersDuelWidgetModel>(_duel)};
 }
 
@@ -67,24 +77,22 @@ std::vector<CheatList> PlayersDuelManager::Cheats() {
         _duel->Start();
     };
     if (!_duel->IsActive()) return {{"PlayersDuel", {CheatButton("Start", restart, CheatAction::Hide)}, 50}};
-    const auto setPlayer = [this](int score) {
-        _duel->Record().PlayerScore = score;
-        _duel->Record().SetDirty();
-        return score;
-    };
+    const auto setPlayer = [this](int score) { return _duel->Record().SetPlayerScore(score), score; };
     const auto setBot = [this](int score) { return _duel->OpponentScoreForTesters = score; };
-    const auto end = [this] {
-        _duel->Record().DuelStopTimestamp = TimeMachine::NowUnixSeconds(true);
-        _duel->Record().SetDirty();
-    };
+    const auto end = [this] { _duel->Record().SetDuelStopTimestamp(TimeMachine::NowUnixSeconds(true)); };
+    std::vector<std::string> states;
+    for (const auto& [state, name] : NamesOf<DuelWindowState>) states.emplace_back(name);
+    const auto state = CheatChoice("", "Initiation", std::move(states), [](const std::string& name) { return name; });
+    const auto show = [this, state] { _duel->ShowWindow("Admin", *EnumFromText<DuelWindowState>(state->Value)); };
     return {{"PlayersDuel",
-             {CheatNumber("Player VisualScore", _duel->Record().PlayerScore, {1}, setPlayer),
+             {CheatNumber("Player VisualScore", _duel->Record().PlayerScore(), {1}, setPlayer),
               CheatNumber("Bot VisualScore", _duel->OpponentScore(), {1}, setBot),
               CheatButton(
                   "Complete Event", [this] { _duel->Complete().Forget(); }, CheatAction::Hide),
               CheatButton("Complete Duel", end, CheatAction::Hide),
               CheatButton(
-                  "Show Window", [this] { _duel->ShowWindow("Admin"); }, CheatAction::Hide)},
+                  "Collect Reward", [this] { _duel->CollectReward(Done()).Forget(); }, CheatAction::Hide),
+              CheatRow("", {state, CheatButton("Show Window", show, CheatAction::Hide)})},
              50}};
 }
 

@@ -6,6 +6,7 @@
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Interface/Image.h"
+#include "Engine/Motion/Animator.h"
 #include "Engine/Motion/Tween.h"
 #include "Game/Duel/Duel.h"
 #include "Game/Home/StartFlow.h"
@@ -129,10 +130,16 @@ class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
     Task<> Grow(CancelToken token);
     Task<> Go();
     Task<> Search();
+    void Animate(std::string_view trigger) {
+        _animator->SetTrigger(trigger);
+        _animator->Evaluate(0);
+    }
     PlayersDuel& Duel() const { return *Model()->Duel; }
-    bool IsOver() const { return Model()->State == PlayersDuelState::Expired; }
+    bool IsOffered() const { return Model()->State == DuelWindowState::Initiation; }
+    bool IsOver() const { return Model()->State == DuelWindowState::Completion; }
 
     Link<StateViewContainer> _look;
+    Link<Animator> _animator;
     Link<Timer> _timer;
     Link<DuelProgressBar> _bar;
     Link<DuelTower> _playerTower;
@@ -155,6 +162,7 @@ DESCRIBE(PlayersDuelWindow) {
     is.Injected<&PlayersDuelWindow::_tooltips, &PlayersDuelWindow::_avatars, &PlayersDuelWindow::_profile>();
     is.Injected<&PlayersDuelWindow::_startFlow>(Optional);
     is.Stored<&PlayersDuelWindow::_look>("Look");
+    is.Stored<&PlayersDuelWindow::_animator>("Animator");
     is.Stored<&PlayersDuelWindow::_timer>("Timer");
     is.Stored<&PlayersDuelWindow::_bar>("Bar");
     is.Stored<&PlayersDuelWindow::_playerTower>("PlayerTower");
@@ -176,11 +184,12 @@ static std::shared_ptr<const Sprite> FaceOf(const AvatarsProvider& avatars, cons
 Task<> PlayersDuelWindow::OnInitialize() {
     const auto duel = Model()->Duel;
     _isSearching = false;
-    _look->SetState(Model()->State == PlayersDuelState::Announced ? "Initiation" : IsOver() ? "Completion" : "Default");
+    _animator->Rebind();
+    _look->SetState(EnumToText(Model()->State));
     _timer->Countdown([duel] { return duel->DuelCountdown(); });
     _playerAvatar->sprite = FaceOf(*_avatars, _profile->Get<PlayerProfileRecord>().Avatar());
     ShowOpponent();
-    const int seen = duel->Record().LastSeenScore;
+    const int seen = duel->Record().LastSeenScore();
     _playerTower->Show(seen);
     _opponentTower->Show(IsOver() ? 0 : duel->OpponentScore());
     _bar->UpdateValue(static_cast<float>(seen), static_cast<float>(IsOver() ? 0 : duel->OpponentScore()));
@@ -193,8 +202,8 @@ Task<> PlayersDuelWindow::OnInitialize() {
 }
 
 void PlayersDuelWindow::ShowOpponent() {
-    const DuelOpponent& opponent = Duel().Record().Opponent;
-    if (opponent.Name.empty()) return _opponentName->UpdateKey("duel.unknown");
+    if (!Duel().Record().HasOpponent()) return _opponentName->UpdateKey("duel.unknown");
+    const DuelOpponent& opponent = Duel().Record().Opponent();
     _opponentName->UpdateText(opponent.Name);
     _opponentAvatar->sprite = FaceOf(*_avatars, opponent.Avatar);
 }
@@ -202,22 +211,23 @@ void PlayersDuelWindow::ShowOpponent() {
 void PlayersDuelWindow::ShowResult() {
     const bool isLost = Model()->Result == DuelResult::Lose;
     _look->SetState("Completion" + EnumToText(Model()->Result));
-    if (isLost) _text->UpdateKey({"duel.lost.text", {Duel().Record().Opponent.Name}});
+    if (isLost) _text->UpdateKey({"duel.lost.text", {Duel().Record().Opponent().Name}});
+    Animate(isLost ? "Lose" : "Win");
     PlayAudio(isLost ? "audio/duel-lost" : "audio/duel-won");
 }
 
 Task<> PlayersDuelWindow::ShowCompletion(CancelToken token) {
     co_await WindowView::ShowCompletion(std::move(token));
-    if (Model()->State != PlayersDuelState::Announced) Grow(Model()->CancellationToken()).Forget();
+    if (!IsOffered()) Grow(Model()->CancellationToken()).Forget();
 }
 
 /// By what has come since he was here last. Who has won is seen when both towers stand.
 Task<> PlayersDuelWindow::Grow(CancelToken token) {
     constexpr float Seconds = 1.6f;
     const bool isOver = IsOver();
-    const int player = Duel().Record().PlayerScore, opponent = Duel().OpponentScore(),
-              seen = Duel().Record().LastSeenScore;
-    Duel().SeeScore();
+    const int player = Duel().Record().PlayerScore(), opponent = Duel().OpponentScore(),
+              seen = Duel().Record().LastSeenScore();
+    Duel().Record().SeeScore();
     Change<float>(*this, 0, 1, Seconds, [this, player, opponent, seen, isOver](float part) {
         _bar->UpdateValue(Lerp(static_cast<float>(seen), static_cast<float>(player), part),
                           static_cast<float>(opponent) * (isOver ? part : 1));
@@ -229,15 +239,15 @@ Task<> PlayersDuelWindow::Grow(CancelToken token) {
 }
 
 Task<> PlayersDuelWindow::HideInitiation(CancelToken token) {
-    if (Model()->State != PlayersDuelState::Announced) Duel().SeeScore();
+    if (!IsOffered()) Duel().Record().SeeScore();
     return WindowView::HideInitiation(std::move(token));
 }
 
 Task<> PlayersDuelWindow::Go() {
     if (_isSearching) co_return;
-    if (Duel().State() == PlayersDuelState::Announced) co_return co_await Search();
+    if (IsOffered() && Duel().State() == PlayersDuelState::Announced) co_return co_await Search();
     const auto duel = Model()->Duel;
-    IStartCoreFlow* flow = _startFlow;
+    IStartCoreFlow* flow = IsOver() ? nullptr : _startFlow;
     co_await Hide();
     if (flow && duel->State() == PlayersDuelState::Started) co_await flow->Do();
 }
@@ -250,11 +260,12 @@ Task<> PlayersDuelWindow::Search() {
     _isSearching = true;
     const Finally end([this] { _isSearching = false; });
     _look->SetState("Search");
+    Animate("SearchStarted");
     for (int number = -1; number <= Faces; ++number) {  // one more at both ends, at which nobody stays
         SceneObject& face = Instantiate("duel/face", _strip.Get());
         const bool isOpponent = number == Faces - 1;
         face.Get<Image>()->sprite =
-            FaceOf(*_avatars, isOpponent ? Duel().Record().Opponent.Avatar : _avatars->GetRandomAvatarGuid());
+            FaceOf(*_avatars, isOpponent ? Duel().Record().Opponent().Avatar : _avatars->GetRandomAvatarGuid());
         face.GetTransform().SetAnchoredPosition({0, static_cast<float>(number) * Pitch});
     }
     const auto turn = [this, seen = 0](float face) mutable {
@@ -267,6 +278,7 @@ Task<> PlayersDuelWindow::Search() {
     for (const auto& face : std::vector(_strip->Children().begin(), _strip->Children().end())) face->Destroy();
     ShowOpponent();
     _look->SetState("Default");
+    Animate("SearchFinished");
     PlayAudio("audio/duel-start");
 }
 

@@ -106,8 +106,9 @@ Request LevelServer::To(const std::string& path) const {
     return Request(address + "/level/api/v1/toolkit" + path);
 }
 
-Task<std::string> LevelServer::Send(Request request, std::string action) {
-    Log::Info("[LevelsProvider] " + action);
+/// The log tells what is done, and how it went.
+Task<std::string> LevelServer::Send(Request request, std::string action, std::string beginning) {
+    Log::Info(beginning.empty() ? "[LevelsProvider] " + action : beginning);
     const WebResponse response = co_await request.Execute();
     if (!response.IsSuccess()) {
         const std::string& error = response.error;
@@ -128,8 +129,9 @@ Task<> LevelServer::Refresh() {
 Task<Frame> LevelServer::LoadLevel(std::string groupId, std::string levelId) {
     co_await Refresh();
     if (!ContainsGroup(groupId)) co_return nullptr;
+    const std::string action = ActionOn("Load", groupId, levelId);
     const std::string answer =
-        co_await Send(To("/level").Parameters(ParametersOf(groupId, levelId)), ActionOn("Load", groupId, levelId));
+        co_await Send(To("/level").Parameters(ParametersOf(groupId, levelId)), action, "[LevelServer] " + action);
     const JsonTree data = Json::Parse(answer).at("data");
     if (data.is_null()) co_return nullptr;
     const std::string text = data.is_string() ? data.get<std::string>() : Json::ToText(data);
@@ -165,7 +167,8 @@ Task<bool> LevelServer::DeleteLevel(std::string groupId, std::string levelId) {
 Task<> LevelServer::CreateGroup(std::string groupId) {
     co_await Refresh();
     if (ContainsGroup(groupId)) co_return;
-    co_await Send(To("/group/create").Method("POST").Parameters({{"group", groupId}}), "create Group " + groupId);
+    co_await Send(To("/group/create").Method("POST").Parameters({{"group", groupId}}), "create Group " + groupId,
+                  "[ServerGroupSaver] create GroupID " + groupId);
     co_await Refresh();
 }
 

@@ -50,7 +50,7 @@ public:
 
 private:
     Request To(const std::string& path) const;
-    Task<std::string> Send(Request request, std::string action);
+    Task<std::string> Send(Request request, std::string action, std::string beginning = {});
 
     ServerConfig* _servers = nullptr;
     Metadata _metadata;

@@ -1,5 +1,7 @@
 #include "Game/Leagues/LeaguesController.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "Game/LiveOps/LiveOpsManager.h"
@@ -47,41 +49,58 @@ std::vector<ItemReference> LeaguesItemProvider::Items() const {
 
 // ---- Seasons -------------------------------------------------------------------------------------------------------
 
-void LeaguesController::Initialize() {
-    if (!IsActive()) return;
+Task<> LeaguesController::Initialize() {
+    if (!IsActive()) co_return;
+    co_await FetchSeasons();
     FinishForgottenSeasons();
     _position = GetSelf().Position;
 }
 
-void LeaguesController::StartFirstSeason() {
-    if (IsActive()) return;
-    const LocalLeaguesServerSeason& season = _server->GetSeasons().back();
+/// When his own is gone, a wrong clock had begun it.
+Task<> LeaguesController::FetchSeasons() {
+    _seasons = co_await _server->GetSeasons(_profile->UserID());
+    if (IsActive() && GetSeason().Players.empty()) ChangeSeason(_seasons.front());
+}
+
+Task<> LeaguesController::StartFirstSeason() {
+    if (IsActive()) co_return;
+    co_await FetchSeasons();
+    if (IsActive()) co_return;  // somebody else was faster
+    const LeagueSeason& season = _seasons.back();
     Record().BeginSeason(season.EndDate, ConsumablePack(_config->GetLeagueConfig(season.LeagueType).Token));
     _position = GetSelf().Position;
 }
 
-/// It is the first one that is kept. When it is gone, a wrong clock had begun it.
-const LocalLeaguesServerSeason& LeaguesController::GetSeason() const {
-    const LocalLeaguesServerSeason& season = _server->GetSeasons().front();
-    if (season.EndDate != Record().EndDate()) ChangeSeason(season);
-    return season;
+Task<> LeaguesController::Refresh() {
+    if (!IsActive()) co_return;
+    co_await FetchSeasons();
+    co_await SendScore();
+    if (std::exchange(_position, GetSelf().Position) != _position) Track("tournament_position");
+}
+
+const LeagueSeason& LeaguesController::GetSeason() const {
+    static const LeagueSeason unknown;
+    const auto season = std::ranges::find(_seasons, Record().EndDate(), &LeagueSeason::EndDate);
+    return season == _seasons.end() ? unknown : *season;
 }
 
 /// What he has won since the old one ended counts here already.
-void LeaguesController::ChangeSeason(const LocalLeaguesServerSeason& season) const {
+void LeaguesController::ChangeSeason(const LeagueSeason& season) {
     const ItemReference& token = _config->GetLeagueConfig(season.LeagueType).Token;
-    Record().BeginSeason(season.EndDate, ConsumablePack(token, season.SelfScore));
+    Record().BeginSeason(season.EndDate, ConsumablePack(token, season.Self().Score));
+    _position = season.Self().Position;
     Track("tournament_start");
 }
 
 LeagueSeasonEnd LeaguesController::FinishSeason() {
-    const LeagueType league = GetSeason().LeagueType, next = _server->GetSeasons().at(1).LeagueType;
-    const int position = GetSelf().Position;
+    const LeagueSeason season = GetSeason();
+    const LeagueType league = season.LeagueType, next = _seasons.at(1).LeagueType;
+    const int position = season.Self().Position;
     const LeagueSeasonEnd end{
         .League = league,
         .NextLeague = next,
         .Position = position,
-        .HasPlayed = GetSeason().SelfScore > 0,
+        .HasPlayed = season.Self().Score > 0,
         .Cup = MakeEventReward(_config->GetLeagueConfig(league).GetPositionReward(position), "leagues_reward"),
         .Welcome = MakeEventReward(_config->GetSeasonEndReward(league, next), "leagues_upgrade")};
 
@@ -91,33 +110,49 @@ LeagueSeasonEnd LeaguesController::FinishSeason() {
 
     _rewards->Store(end.Cup);
     _rewards->Store(end.Welcome);
-    _server->ForgetFirst();
-    ChangeSeason(_server->GetSeasons().front());
+    _server->ForgetSeason(season.EndDate);
+    _seasons.erase(_seasons.begin());
+    ChangeSeason(_seasons.front());
     return end;
 }
 
 /// He plays, and never looks. Only a few seasons are kept; what earlier ones have brought waits for him at home.
 void LeaguesController::FinishForgottenSeasons() {
-    while (_server->GetSeasons().size() >= LocalLeaguesServer::Most) FinishSeason();
-}
-
-LeaguePlayer LeaguesController::GetSelf() const {
-    const LeaderBoard players = GetLeaderBoard();
-    return *std::ranges::find(players, true, &LeaguePlayer::IsSelf);
+    while (_seasons.size() >= ILeaguesServer::Most) FinishSeason();
 }
 
 // ---- Points --------------------------------------------------------------------------------------------------------
 
 void LeaguesController::OnLevelWon(int) {
     if (!_checker->Check(_config->Requirements())) return;
-    StartFirstSeason();
-    FinishForgottenSeasons();
-    SubmitScore(1);
+    _unconfirmedScore += 1;
+    SendScore().Forget();
 }
 
 void LeaguesController::SubmitScore(int score) {
-    _server->SubmitScore(score);
-    Track("tournament_token_get", {{"amount", score}});
+    _unconfirmedScore += score;
+    if (IsActive()) SendScore().Forget();
+}
+
+/// To the season that is on, also when he doesn't know of it yet. What doesn't arrive goes with the next points.
+Task<> LeaguesController::SendScore() {
+    if (_isSending || _unconfirmedScore == 0) co_return;
+    _isSending = true;
+    const Finally end([this] { _isSending = false; });
+    try {
+        co_await StartFirstSeason();
+        while (_unconfirmedScore != 0) {
+            co_await FetchSeasons();
+            FinishForgottenSeasons();
+            const int score = _unconfirmedScore;
+            co_await _server->SubmitScore(score, _profile->UserID(), _seasons.back().EndDate);
+            _unconfirmedScore -= score;
+            co_await FetchSeasons();
+            Track("tournament_token_get", {{"amount", score}});
+        }
+    } catch (const Canceled&) { throw; } catch (const std::exception& error) {
+        Log::Error(fmt::format("Unable to submit score: {}", error.what()));
+    }
 }
 
 Packs LeaguesController::GetRewardForLevel(int) const {
@@ -128,18 +163,14 @@ Packs LeaguesController::GetRewardForLevel(int) const {
 // ---- Statistics ----------------------------------------------------------------------------------------------------
 
 void LeaguesController::Track(const std::string& event, Parameters own) const {
-    if (!_statistics) return;
-    const LeaguePlayer self = GetSelf();
-    own.Merge("tournament_name", EnumToText(GetSeason().LeagueType))
+    const LeagueSeason& season = GetSeason();
+    if (!_statistics || season.Players.empty()) return;
+    own.Merge("tournament_name", EnumToText(season.LeagueType))
         .Merge("tournament_number", Record().SeasonNumber())
         .Merge("tournament_segment", "None")
-        .Merge("token_balance", self.Score)
-        .Merge("position", self.Position);
+        .Merge("token_balance", season.Self().Score)
+        .Merge("position", season.Self().Position);
     _statistics->LogEvent(event, own);
-}
-
-void LeaguesController::TrackPosition() {
-    if (std::exchange(_position, GetSelf().Position) != _position) Track("tournament_position");
 }
 
 }  // namespace Game

@@ -3,8 +3,9 @@
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Flow/Requirements/Requirement.h"
 #include "Core/Player/Items/ItemManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Player/Rewards/RewardManager.h"
-#include "Game/Leagues/LocalLeaguesServer.h"
+#include "Game/Leagues/LeaguesServer.h"
 #include "Game/Levels/LevelFeatures.h"
 
 namespace Game {
@@ -56,18 +57,18 @@ class LeaguesController final : public Object, public ILevelEvent {
 public:
     bool IsOpen() const { return IsActive() || _checker->Check(_config->Requirements()); }
     bool IsActive() const { return Record().IsActive(); }  ///< he takes part, from now on for ever
-    void StartFirstSeason();
+    bool IsSeasonCompleted() const { return TimeMachine::Now() >= Record().EndDate(); }
+    Task<> StartFirstSeason();
 
-    /// The season that he knows of.
-    const LocalLeaguesServerSeason& GetSeason() const;
-    bool IsSeasonCompleted() const { return TimeMachine::Now() >= GetSeason().EndDate; }
+    /// Asks how everybody stands now, and tells the server what it doesn't know yet.
+    Task<> Refresh();
 
-    /// Everybody in his season, as it is now.
-    LeaderBoard GetLeaderBoard() const { return _server->GetLeaderBoard(GetSeason()); }
-    LeaguePlayer GetSelf() const;
+    /// The season that he knows of, as it was when somebody asked last; one without players until then.
+    const LeagueSeason& GetSeason() const;
+    const LeaguePlayer& GetSelf() const { return GetSeason().Self(); }
 
-    /// Leads him out of a season that is over into the one after it. In the same step its presents are stored, so
-    /// whenever the game ends, each comes once.
+    /// Leads him out of a season that is over into the one after it; `Refresh` comes first. In the same step its
+    /// presents are stored, so whenever the game ends, each comes once.
     LeagueSeasonEnd FinishSeason();
 
     void OnLevelWon(int level) override;
@@ -76,21 +77,26 @@ public:
 
     using Parameters = OrderedDictionary<std::string, JsonTree>;
     void Track(const std::string& event, Parameters own = {}) const;
-    void TrackPosition();  ///< when it is another one than he has seen last
 
 private:
-    void Initialize();
-    void ChangeSeason(const LocalLeaguesServerSeason& season) const;
+    Task<> Initialize();
+    Task<> FetchSeasons();
+    void ChangeSeason(const LeagueSeason& season);
     void FinishForgottenSeasons();
+    Task<> SendScore();
     LeaguesRecord& Record() const { return _profile->Get<LeaguesRecord>(); }
 
-    LocalLeaguesServer* _server = nullptr;
+    ILeaguesServer* _server = nullptr;
     LeaguesConfig* _config = nullptr;
     RequirementChecker* _checker = nullptr;
     ProfileManager* _profile = nullptr;
     RewardManager* _rewards = nullptr;
     ZUV* _statistics = nullptr;
-    int _position = 0;
+
+    std::vector<LeagueSeason> _seasons;  // his own first
+    int _unconfirmedScore = 0;           // which the server doesn't know yet
+    bool _isSending = false;
+    int _position = 0;  // that was reported last
 };
 
 }  // namespace Game

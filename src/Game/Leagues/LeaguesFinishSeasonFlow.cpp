@@ -12,6 +12,7 @@ DESCRIBE(LeaguesFinishSeasonFlow) {
 
 /// Weeks in which he has not played pass without a word, but he learns where he plays now.
 Task<> LeaguesFinishSeasonFlow::Do() {
+    co_await _leagues->Refresh();
     std::vector<LeagueSeasonEnd> ends;
     while (_leagues->IsSeasonCompleted()) ends.push_back(_leagues->FinishSeason());
     for (size_t i = 0; i < ends.size(); ++i) {

@@ -21,9 +21,12 @@ public:
     std::vector<CheatList> Cheats() override;
 
 private:
+    Task<> ShowLeagues();
+    Task<> CheatNextSeason();
+
     LeaguesController* _leagues = nullptr;
     LeaguesFinishSeasonFlow* _finish = nullptr;
-    LocalLeaguesServer* _server = nullptr;
+    ILeaguesServer* _server = nullptr;
     LeaguesConfig* _config = nullptr;
     ProfileManager* _profile = nullptr;
     TooltipController* _tooltips = nullptr;
@@ -50,11 +53,13 @@ void LeaguesPlace::Enter() {
                 {.Target = &button->Owner(), .Position = TooltipPosition::Above, .MaxWidth = 400}, reason));
         return;
     }
-    _leagues->StartFirstSeason();
-    if (_leagues->IsSeasonCompleted())
-        _finish->Do().Forget();
-    else
-        _windows->Show(std::make_shared<LeaderboardWindowModel>("HUD"));
+    ShowLeagues().Forget();
+}
+
+Task<> LeaguesPlace::ShowLeagues() {
+    co_await _leagues->StartFirstSeason();
+    if (_leagues->IsSeasonCompleted()) co_return co_await _finish->Do();
+    _windows->Show(std::make_shared<LeaderboardWindowModel>("HUD"));
 }
 
 // ---- For testers ---------------------------------------------------------------------------------------------------
@@ -62,9 +67,13 @@ void LeaguesPlace::Enter() {
 namespace {
 
 /// How somebody new would do in this season.
-void LogProgress(const auto& parameters, const char* name, const LocalLeaguesServerSeason& season,
-                 std::chrono::minutes step) {
+void LogProgress(const auto& parameters, const char* name, const LeagueSeason& season, std::chrono::minutes step) {
     const BotPlayerData bot = parameters.Create(name, "", season.StartDate, season.EndDate);
+    if (bot.TargetScore > 0) {
+        const std::chrono::duration<double, std::ratio<86400>> days = season.EndDate - season.StartDate;
+        Log::Info(fmt::format("[Leagues] Start: {}|{}, Target Score: {}, Score Per Day: {:.1f}", name,
+                              EnumToText(season.LeagueType), bot.TargetScore, bot.TargetScore / days.count()));
+    }
     int count = 0, score = 0;
     for (DateTime now = season.StartDate + step; now < season.EndDate + step; now += step) {
         const int gain = parameters.CalculateScore(bot, now) - score;
@@ -77,6 +86,12 @@ void LogProgress(const auto& parameters, const char* name, const LocalLeaguesSer
 
 }  // namespace
 
+Task<> LeaguesPlace::CheatNextSeason() {
+    if (!_leagues->IsActive()) co_return co_await _leagues->StartFirstSeason();
+    co_await _leagues->Refresh();
+    _leagues->FinishSeason();
+}
+
 std::vector<CheatList> LeaguesPlace::Cheats() {
     using namespace std::chrono_literals;
     const auto reset = [this] {
@@ -88,20 +103,21 @@ std::vector<CheatList> LeaguesPlace::Cheats() {
         _windows->Show(std::make_shared<LeaguesRewardsWindowModel>(cup, "position_1"));
     };
     CheatItems items{CheatButton("Reset", reset, CheatAction::Hide)};
-    if (!_leagues->IsActive()) return {{"Leagues", std::move(items), 50}};
-    if (_leagues->IsSeasonCompleted()) {
-        items.push_back(CheatButton("Next Season", [this] { _leagues->FinishSeason(); }, CheatAction::Hide));
+    if (!_leagues->IsActive() || _leagues->IsSeasonCompleted()) {
+        items.push_back(CheatButton("Next Season", [this] { CheatNextSeason().Forget(); }, CheatAction::Hide));
     } else {
         std::vector<std::string> leagues;
         for (const auto& [league, name] : NamesOf<LeagueType>) leagues.emplace_back(name);
         const auto change = [this](const std::string& name) {
-            _server->CheatChangeLeague(EnumFromText<LeagueType>(name).value_or(LeagueType::Bronze1));
+            _server->CheatChangeLeague(EnumFromText<LeagueType>(name).value_or(LeagueType::Bronze1),
+                                       _leagues->GetSeason().EndDate);
+            _leagues->Refresh().Forget();
             return name;
         };
         const auto submit = [this](int score) { return _leagues->SubmitScore(score), score; };
         const auto log = [this](const auto& parameters, const char* name, std::chrono::minutes step) {
             return [=, this] {
-                const LocalLeaguesServerSeason& season = _leagues->GetSeason();
+                const LeagueSeason& season = _leagues->GetSeason();
                 LogProgress(_config->GetLeagueConfig(season.LeagueType).*parameters, name, season, step);
             };
         };

@@ -28,7 +28,7 @@ private:
     Task<> ShowTheWay() {
         const auto button = co_await AnchorManager::GetAnchorAsync("leaderboard.button");
         co_await WaitUntilHomeIsQuiet(button->Owner().GetInParents<MetaHUD>());
-        _leagues->StartFirstSeason();
+        co_await _leagues->StartFirstSeason();
         co_await _overlay->SetMask(button->Owner(), 300);
         _overlay->SetHandTo({button->Owner(), {0, 40}}, {.Rotation = 180});
         _overlay->SetBubbleText("tournament.tutor.1", {button->Owner(), {0, 480}}, BubbleCharacter::Left);

@@ -9,7 +9,7 @@ namespace Game {
 DESCRIBE(LeaderboardWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(LeaderboardItemView) {
     is.A<ListViewComponent<LeaderboardRow>>();
-    is.Injected<&LeaderboardItemView::_avatars, &LeaderboardItemView::_tooltips>();
+    is.Injected<&LeaderboardItemView::_profile, &LeaderboardItemView::_avatars, &LeaderboardItemView::_tooltips>();
     is.Stored<&LeaderboardItemView::_reward>("Reward");
     is.Stored<&LeaderboardItemView::_token>("Token");
     is.Stored<&LeaderboardItemView::_name>("Name");
@@ -41,7 +41,8 @@ DESCRIBE(LeaguesRewardsWindow) {
 
 Task<> LeaderboardItemView::OnInitialize(CancelToken token) {
     const LeaguePlayer& player = Model.Player;
-    _name->Text = player.Name;
+    const auto& self = _profile->Get<PlayerProfileRecord>();
+    _name->Text = player.IsSelf ? self.Nickname() : player.Name;
     _score->Text = std::to_string(player.Score);
     _position->Text = std::to_string(player.Position);
     _selfSelection->SetActive(player.IsSelf);
@@ -50,7 +51,7 @@ Task<> LeaderboardItemView::OnInitialize(CancelToken token) {
                       : player.Position <= 3 ? fmt::format("position_{}", player.Position)
                                              : "other");
     _gift->OnClick = [this] { ShowTooltip(); };
-    if (const auto picture = _avatars->Get(player.Avatar); !picture.IsNull())
+    if (const auto picture = _avatars->Get(player.IsSelf ? self.Avatar() : player.Avatar); !picture.IsNull())
         _avatar->sprite = co_await picture.LoadLater(std::move(token));
 }
 
@@ -61,18 +62,18 @@ void LeaderboardItemView::ShowTooltip() {
 // ---- The list ------------------------------------------------------------------------------------------------------
 
 Task<> LeaderboardWindow::OnInitialize() {
-    _leagues->TrackPosition();
-    const LeagueType league = _leagues->GetSeason().LeagueType;
+    co_await _leagues->Refresh();
+    const LeagueSeason season = _leagues->GetSeason();
+    const LeagueType league = season.LeagueType;
     const LeagueConfig& config = _config->GetLeagueConfig(league);
-    const LeaderBoard players = _leagues->GetLeaderBoard();
     std::vector<std::vector<LeaderboardRow>> zones(_zones.size());
-    for (const LeaguePlayer& player : players) {
-        const LeagueZone zone = config.ZoneOf(player.Position, static_cast<int>(players.size()));
+    for (const LeaguePlayer& player : season.Players) {
+        const LeagueZone zone = config.ZoneOf(player.Position, static_cast<int>(season.Players.size()));
         zones.at(static_cast<size_t>(zone))
             .push_back({player, config.Token, _config->GetRewardOfPlace(league, player.Position)});
     }
     _league->SetState(EnumToText(league));
-    _timer->Countdown([end = _leagues->GetSeason().EndDate] { return (end - TimeMachine::Now()).count(); });
+    _timer->Countdown([end = season.EndDate] { return (end - TimeMachine::Now()).count(); });
     for (size_t badge = 0; badge < _badges.size(); ++badge)
         _badges[badge]->OnClick = [this, badge] { ShowLeagueRewardsTooltip(static_cast<int>(badge)); };
     for (size_t zone = 0; zone < zones.size(); ++zone) {

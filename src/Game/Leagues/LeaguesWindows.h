@@ -9,6 +9,7 @@
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Game/Leagues/LeaguesController.h"
+#include "Game/PlayerProfile/PlayerProfile.h"
 
 namespace Game {
 
@@ -46,6 +47,7 @@ private:
     Link<Image> _avatar;
     Link<SceneObject> _selfSelection;
     Link<ClickHandler> _gift;
+    ProfileManager* _profile = nullptr;
     AvatarsProvider* _avatars = nullptr;
     TooltipController* _tooltips = nullptr;
 };

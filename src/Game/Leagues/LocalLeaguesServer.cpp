@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ClockWatch.h"
 
 namespace Game {
@@ -19,14 +20,28 @@ DESCRIBE(LocalLeaguesServerRecord) {
     is.Stored<&LocalLeaguesServerRecord::Seasons>("Seasons");
 }
 DESCRIBE(LocalLeaguesServer) {
-    is.Marked(Service{});
+    is.A<ILeaguesServer>();
     is.Injected<&LocalLeaguesServer::_profile, &LocalLeaguesServer::_config, &LocalLeaguesServer::_avatars>();
 }
 
+class LeaguesServerInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(LeaguesServerInstaller)
+    void InstallBindings(Container& container) override { container.Bind<LocalLeaguesServer>().IfMissing(); }
+};
+DESCRIBE(LeaguesServerInstaller) { is.A<IProjectInstaller>(); }
+
 // ---- Seasons -------------------------------------------------------------------------------------------------------
 
+Task<std::vector<LeagueSeason>> LocalLeaguesServer::GetSeasons(std::string userId) {
+    BeginSeason();
+    std::vector<LeagueSeason> seasons;
+    for (const LocalLeaguesServerSeason& season : Seasons())
+        seasons.push_back({season.StartDate, season.EndDate, season.LeagueType, GetLeaderBoard(season, userId)});
+    co_return seasons;
+}
+
 /// A season that lies ahead was begun by a wrong clock, unless the player has only flown to the west.
-const std::vector<LocalLeaguesServerSeason>& LocalLeaguesServer::GetSeasons() {
+void LocalLeaguesServer::BeginSeason() {
     auto& seasons = Seasons();
     const DateTime now = TimeMachine::Now();
     const DateTime latestStart = std::max(now + std::chrono::days(1), _config->GetSeasonStart(now));
@@ -37,33 +52,40 @@ const std::vector<LocalLeaguesServerSeason>& LocalLeaguesServer::GetSeasons() {
         seasons.pop_back();
     }
     if (seasons.empty())
-        Begin(league);
+        Add(league, _config->GetSeasonStart(now));
     else if (now >= seasons.back().EndDate)
-        Begin(GetNextLeague(seasons.back()));
-    return seasons;
+        Add(GetNextLeague(seasons.back()), _config->GetSeasonStart(now));
 }
 
-void LocalLeaguesServer::Begin(LeagueType league) {
+void LocalLeaguesServer::Add(LeagueType league, DateTime start) {
     auto& seasons = Seasons();
-    seasons.push_back(GenerateSeason(league, _config->GetSeasonStart(TimeMachine::Now())));
+    seasons.push_back(GenerateSeason(league, start));
     if (seasons.size() > Most) seasons.erase(seasons.begin());
     ProfileRecord::SetDirty();
 }
 
-void LocalLeaguesServer::SubmitScore(int score) {
-    GetSeasons();
-    Seasons().back().SelfScore += score;
+LocalLeaguesServerSeason& LocalLeaguesServer::Find(DateTime endDate) const {
+    const auto found = std::ranges::find(Seasons(), endDate, &LocalLeaguesServerSeason::EndDate);
+    if (found == Seasons().end()) throw std::out_of_range("No season ends then");
+    return *found;
+}
+
+Task<int> LocalLeaguesServer::SubmitScore(int score, std::string, DateTime endDate) {
+    LocalLeaguesServerSeason& season = Find(endDate);
+    season.SelfScore += score;
+    ProfileRecord::SetDirty();
+    co_return season.SelfScore;
+}
+
+void LocalLeaguesServer::ForgetSeason(DateTime endDate) {
+    std::erase_if(Seasons(), [endDate](const auto& season) { return season.EndDate == endDate; });
     ProfileRecord::SetDirty();
 }
 
-void LocalLeaguesServer::ForgetFirst() {
-    Seasons().erase(Seasons().begin());
-    ProfileRecord::SetDirty();
-}
-
-void LocalLeaguesServer::CheatChangeLeague(LeagueType league) {
+void LocalLeaguesServer::CheatChangeLeague(LeagueType league, DateTime endDate) {
+    const DateTime start = Find(endDate).StartDate;
     Seasons().clear();
-    Begin(league);
+    Add(league, start);
 }
 
 void LocalLeaguesServer::CheatReset() {
@@ -115,17 +137,14 @@ LeagueType LocalLeaguesServer::GetNextLeague(const LocalLeaguesServerSeason& sea
     return _config->GetNextLeague(season.LeagueType, season.SelfScore, others);
 }
 
-LeaderBoard LocalLeaguesServer::GetLeaderBoard(const LocalLeaguesServerSeason& season) const {
-    const auto& self = _profile->Get<PlayerProfileRecord>();
-    LeaderBoard players{{.Id = _profile->UserID(),
-                         .Name = self.Nickname(),
-                         .Avatar = self.Avatar(),
-                         .Score = season.SelfScore,
-                         .IsSelf = true}};
+/// The player comes before all who are level with him.
+LeaderBoard LocalLeaguesServer::GetLeaderBoard(const LocalLeaguesServerSeason& season,
+                                               const std::string& userId) const {
+    LeaderBoard players{{.Id = userId, .Score = season.SelfScore, .IsSelf = true}};
     for (const BotPlayerData& bot : season.BotPlayers)
         players.push_back({bot.Id(), bot.Name, bot.Avatar, CalculateScore(bot, season.LeagueType)});
     std::ranges::stable_sort(players, std::greater(), &LeaguePlayer::Score);
-    for (size_t i = 0; i < players.size(); ++i) players[i].Position = static_cast<int>(i) + 1;
+    CalculatePositions(players);
     return players;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Player/Profile/ProfileManager.h"
-#include "Game/Leagues/LeaguesConfig.h"
+#include "Game/Leagues/LeaguesServer.h"
 #include "Game/PlayerProfile/PlayerProfile.h"
 
 namespace Game {
@@ -22,44 +22,28 @@ public:
     std::vector<LocalLeaguesServerSeason> Seasons;  ///< the newest last
 };
 
-/// A line of the list.
-struct LeaguePlayer {
-    std::string Id;
-    std::string Name;
-    std::string Avatar;  ///< the GUID of its picture
-    int Score = 0;
-    int Position = 0;
-    bool IsSelf = false;
-};
-using LeaderBoard = std::vector<LeaguePlayer>;
-
 /// Others play too: makes up the seasons, and who plays in them. They go by the player's clock, whether he is there or
 /// not; weeks in which he was away had none.
-class LocalLeaguesServer final : public Object {
+class LocalLeaguesServer final : public Object, public ILeaguesServer {
     DESCRIBED(LocalLeaguesServer)
 public:
-    /// The last one is on. It begins when somebody asks, in the league to which the one before it has led. No more than
-    /// so many are kept.
-    static constexpr size_t Most = 5;
-    const std::vector<LocalLeaguesServerSeason>& GetSeasons();
+    /// The last one begins when somebody asks, in the league to which the one before it has led.
+    Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override;
+    LeaderBoard GetLeaderBoard(const LocalLeaguesServerSeason& season, const std::string& userId) const;
 
-    /// As it is now, the best first. The player comes before all who are level with him.
-    LeaderBoard GetLeaderBoard(const LocalLeaguesServerSeason& season) const;
-
-    /// For the season that is on.
-    void SubmitScore(int score);
-
-    void ForgetFirst();
-
-    void CheatChangeLeague(LeagueType league);
-    void CheatReset();
+    Task<int> SubmitScore(int score, std::string userId, DateTime endDate) override;
+    void ForgetSeason(DateTime endDate) override;
+    void CheatChangeLeague(LeagueType league, DateTime endDate) override;
+    void CheatReset() override;
 
 private:
-    void Begin(LeagueType league);
+    void BeginSeason();
+    void Add(LeagueType league, DateTime start);
     LocalLeaguesServerSeason GenerateSeason(LeagueType league, DateTime start) const;
     LeagueType GetNextLeague(const LocalLeaguesServerSeason& season) const;
     int CalculateScore(const BotPlayerData& bot, LeagueType league) const;
     std::vector<LocalLeaguesServerSeason>& Seasons() const { return _profile->Get<LocalLeaguesServerRecord>().Seasons; }
+    LocalLeaguesServerSeason& Find(DateTime endDate) const;
 
     ProfileManager* _profile = nullptr;
     LeaguesConfig* _config = nullptr;

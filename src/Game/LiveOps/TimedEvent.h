@@ -47,10 +47,10 @@ public:
 
 protected:
     TimedEventState _state = TimedEventState::Unavailable;
+    int64_t _stopTimestamp = 0;
 
 private:
     int64_t _activatedTimestamp = 0;
-    int64_t _stopTimestamp = 0;
     bool _firstShow = true;
     std::shared_ptr<ItemProfile> _items = std::make_shared<ItemProfile>();
     JsonTree _former;

@@ -1,6 +1,7 @@
 #include "Game/Offers/OfferConfig.h"
 
 #include <algorithm>
+#include <set>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
@@ -101,12 +102,12 @@ DESCRIBE(OfferCatalog) {
 
 // ---- When it ends --------------------------------------------------------------------------------------------------
 
-std::optional<int64_t> DurationOfferTiming::EndOf(int64_t produced) const {
+std::optional<int64_t> DurationOfferTiming::EndOf(int64_t produced, int64_t) const {
     return Duration > 0 ? std::optional(produced + Duration) : std::nullopt;
 }
 
-std::optional<int64_t> TimeOfDayOfferTiming::EndOf(int64_t produced) const {
-    const DateTime begin = TimeMachine::SecondsToDateTime(produced) + Current<Clock>().ZoneOffset(produced);
+std::optional<int64_t> TimeOfDayOfferTiming::EndOf(int64_t, int64_t wentOn) const {
+    const DateTime begin = TimeMachine::SecondsToDateTime(wentOn) + Current<Clock>().ZoneOffset(wentOn);
     const auto day = std::chrono::floor<std::chrono::days>(begin);
     const auto time = std::chrono::hours(Hour) + std::chrono::minutes(Minute);
     const DateTime end = day + time >= begin ? day + time : day + std::chrono::days(1) + time;
@@ -114,6 +115,17 @@ std::optional<int64_t> TimeOfDayOfferTiming::EndOf(int64_t produced) const {
 }
 
 // ---- The rest ------------------------------------------------------------------------------------------------------
+
+/// Saves know a segment by its GUID.
+void OfferConfig::OnLoaded() {
+    if (!_timing || !_settings || !_balance || !_visual)
+        throw std::runtime_error("An offer has \"Timing\", \"Settings\", \"Balance\" and \"Visual\"");
+    std::set<std::string> known;
+    for (const auto& segment : _balance->Segmentation) {
+        if (segment->GUID.empty() || !known.insert(segment->GUID).second)
+            throw std::runtime_error(fmt::format("The segment \"{}\" has no GUID of its own", segment->ID));
+    }
+}
 
 std::string SegmentationOfferBalance::NameOf(const OfferSegment& segment) const {
     if (segment.ID.find_first_not_of(' ') != std::string::npos) return segment.ID;

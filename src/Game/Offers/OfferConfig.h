@@ -91,7 +91,10 @@ public:
 class SingleProductOfferSegment final : public OfferSegment {
     DESCRIBED(SingleProductOfferSegment)
 public:
-    std::vector<std::shared_ptr<OfferProduct>> Products() const override { return {_product}; }
+    std::vector<std::shared_ptr<OfferProduct>> Products() const override {
+        if (!_product) return {};
+        return {_product};
+    }
 
 private:
     std::shared_ptr<OfferProduct> _product;
@@ -111,22 +114,23 @@ private:
 class OfferTiming : public RemoteConfig<OfferTiming> {
     DESCRIBED(OfferTiming)
 public:
-    /// In Unix seconds, for one that began then; nothing for one that lasts.
-    virtual std::optional<int64_t> EndOf(int64_t produced) const = 0;
+    /// In Unix seconds, for an offer that was produced and then went on with a start of the game; nothing for one that
+    /// lasts.
+    virtual std::optional<int64_t> EndOf(int64_t produced, int64_t wentOn) const = 0;
 };
 class DurationOfferTiming final : public OfferTiming {
     DESCRIBED(DurationOfferTiming)
 public:
     int64_t Duration = 0;  ///< seconds
-    std::optional<int64_t> EndOf(int64_t produced) const override;
+    std::optional<int64_t> EndOf(int64_t produced, int64_t wentOn) const override;
 };
-/// The next time that the player's clock shows this.
+/// The next time that the player's clock shows this. Who was away then has it once more.
 class TimeOfDayOfferTiming final : public OfferTiming {
     DESCRIBED(TimeOfDayOfferTiming)
 public:
     int Hour = 0;
     int Minute = 0;
-    std::optional<int64_t> EndOf(int64_t produced) const override;
+    std::optional<int64_t> EndOf(int64_t produced, int64_t wentOn) const override;
 };
 
 /// When it comes, and when it is shown.
@@ -176,6 +180,7 @@ public:
 
     virtual std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
                                                   std::shared_ptr<const OfferParams> params) const;
+    void OnLoaded() override;
 
 private:
     std::shared_ptr<OfferTiming> _timing;

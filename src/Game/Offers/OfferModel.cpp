@@ -50,11 +50,11 @@ bool OfferModel::IsPurchased() const {
 }
 
 int64_t OfferModel::Countdown() const {
-    const auto end = _timing->EndOf(_record->ProduceTimestamp());
+    const auto end = End();
     return end ? std::max(*end - Now(), int64_t{0}) : -1;
 }
 
-bool OfferModel::IsExpired() const { return _timing->EndOf(_record->ProduceTimestamp()) && Countdown() == 0; }
+bool OfferModel::IsExpired() const { return End() && Countdown() == 0; }
 
 // ---- Its life ------------------------------------------------------------------------------------------------------
 
@@ -107,7 +107,7 @@ void OfferModel::Dispose() {
 void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
     if (!_record->IsFulfill()) {
         Log::Info(fmt::format("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source));
-        const auto end = _timing->EndOf(_record->ProduceTimestamp());
+        const auto end = End();
         _record->SetFulfillTimestamp(status == OfferStatus::Timeout && end ? *end : Now());
         _record->SetStatus(status);
         Track("offer_fulfill", {{"source", source}});
@@ -270,10 +270,12 @@ void OfferModel::Track(const std::string& event, const Parameters& parameters) c
     _statistics->LogEvent(event, all.Merge(parameters).Cleanup());
 }
 
+/// It may end while the panel still shows them.
 CheatItems OfferModel::Cheats() {
-    const auto end = [this](OfferStatus status) {
+    const auto self = std::static_pointer_cast<OfferModel>(shared_from_this());
+    const auto end = [self](OfferStatus status) {
         return CheatButton(
-            "Fulfill " + EnumToText(status), [this, status] { Fulfill(status, "Admin"); }, CheatAction::Hide);
+            "Fulfill " + EnumToText(status), [self, status] { self->Fulfill(status, "Admin"); }, CheatAction::Hide);
     };
     CheatItems cheats{CheatRow("", {end(OfferStatus::Applied), end(OfferStatus::Timeout)}),
                       CheatRow("", {end(OfferStatus::Success), end(OfferStatus::Failure)}),
@@ -281,8 +283,8 @@ CheatItems OfferModel::Cheats() {
     for (const auto& product : AvailableProducts()) {
         const auto* forMoney = dynamic_cast<const OfferProductIAP*>(product.get());
         if (!forMoney) continue;
-        const auto deliver = [this, id = forMoney->Product.ID] { _purchases->TestInventoryPurchase(id); };
-        cheats.push_back(CheatButton("Inventory Purchase " + product->ID, deliver));
+        const auto deliver = [self, id = forMoney->Product.ID] { self->_purchases->TestInventoryPurchase(id); };
+        cheats.push_back(CheatButton("Inventory Purchase " + product->ID, deliver, CheatAction::Hide));
     }
     return cheats;
 }

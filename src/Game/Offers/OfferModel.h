@@ -88,6 +88,7 @@ private:
     void MakePlacements();
     std::shared_ptr<AdvertPlacement> PlacementOf(const OfferProduct& product) const;
     bool IsVisible() const { return _checker->Check(_visual->Requirements); }
+    std::optional<int64_t> End() const { return _timing->EndOf(_record->ProduceTimestamp(), _madeAt); }
 
     const OfferConfig* _config;
     const std::shared_ptr<const OfferTiming> _timing = _config->Timing();
@@ -95,6 +96,7 @@ private:
     const std::shared_ptr<const SimpleOfferVisual> _visual = _config->Visual();
     std::shared_ptr<OfferRecord> _record;
     const std::shared_ptr<const OfferParams> _params;
+    const int64_t _madeAt = TimeMachine::NowUnixSeconds(true);
     std::vector<std::shared_ptr<AdvertPlacement>> _placements;  // of the products that adverts pay for
     TaskSource<> _completion;
     std::shared_ptr<OfferWindowModel> _window;  // while it is on show

@@ -115,9 +115,9 @@ void PiggyBankOfferModel::Track(const std::string& event, const Parameters& para
 
 CheatItems PiggyBankOfferModel::Cheats() {
     CheatItems cheats = OfferModel::Cheats();
-    const auto change = [this](int coins) {
-        Data().SetCollectedCoins(std::clamp(coins, 0, MaxCoins()));
-        return CollectedCoins();
+    const auto change = [self = std::static_pointer_cast<PiggyBankOfferModel>(shared_from_this())](int coins) {
+        self->Data().SetCollectedCoins(std::clamp(coins, 0, self->MaxCoins()));
+        return self->CollectedCoins();
     };
     cheats.push_back(CheatNumber("Coins", CollectedCoins(), {50, 500}, change));
     return cheats;

@@ -7,6 +7,7 @@
 #include "Core/Basics/Random/Random.h"
 #include "Engine/Scene/Component.h"
 #include "Game/Play/BoardController.h"
+#include "Game/Play/Digging.h"
 
 namespace Game {
 
@@ -20,11 +21,11 @@ struct BotSettings {
 class BotBlockPicker {
 public:
     BotBlockPicker(const BoardModel& board, const BotSettings& settings, SeededRandom chance = SeededRandom(AnySeed()))
-        : _board(board), _settings(settings), _chance(chance) {}
+        : _board(board), _digging(board, settings.MaxDepth), _chance(chance) {}
 
     /// The cell to tap; (0, 0) when there is nothing to choose.
     GridPoint SelectNextBlock() {
-        CalculateBlockCosts();
+        _digging.Start();
         return SelectAnotherBlock();
     }
 
@@ -32,18 +33,15 @@ public:
     GridPoint SelectAnotherBlock();
 
 private:
-    void CalculateBlockCosts();
-    struct Candidate {
-        int cost;
-        GridPoint firstBlock;  // to take on the way to it
-    };
-    int Score(size_t colour) const;
+    bool FindBestColours();
+    void FindCheapestBlocks(BlockType colour);
 
     const BoardModel& _board;
-    BotSettings _settings;
+    Digging _digging;
     SeededRandom _chance;
-    std::array<std::vector<Candidate>, ColourCount> _candidates;  // the cheapest first
-    std::array<int, ColourCount> _hand{};                         // what it has sent there; it never looks
+    std::array<int, ColourCount> _hand{};  // what it has sent there; it never looks
+    std::vector<BlockType> _best;
+    std::vector<Digging::Block> _cheapest;
 };
 
 /// Plays boards without pictures, as fast as it can. It shares nothing with anybody, so it may play on any thread.

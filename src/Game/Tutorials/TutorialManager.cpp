@@ -154,7 +154,9 @@ void TutorialManager::Leave() {
 
 void TutorialManager::OnStateEntered(const GameStateEvent& event) {
     for (const auto& [tutorial, script] : std::vector(_scripts)) {
-        if (script->State() == event.CurrState->name && !IsCompleted(*tutorial) && script->CanRun())
+        if (IsCompleted(*tutorial))
+            Complete(*tutorial);  // he left when he had just learnt it
+        else if (script->State() == event.CurrState->name && script->CanRun())
             Run(script, tutorial).Forget();
     }
 }

@@ -4,7 +4,9 @@
 #include <numeric>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Basics/Time/Time.h"
 #include "Core/Screens/HUD/HUD.h"
+#include "Engine/Loop/Clock.h"
 #include "Game/WinStreak/WinStreakWindow.h"
 
 namespace Game {
@@ -21,10 +23,55 @@ DESCRIBE(WinStreakConfig) {
     is.Stored<&WinStreakConfig::Token>("Token");
     is.Stored<&WinStreakConfig::Milestones>("Milestones");
 }
+
+namespace {
+
+// Files tell the state by two members: whether an event has begun, and whether it is over.
+
+struct BeganForm {
+    static JsonTree Write(TimedEventState state, const JsonMode&) { return state != TimedEventState::Unavailable; }
+    static void Read(const JsonTree& json, TimedEventState& state, const JsonMode& mode) {
+        bool hasBegun = false;
+        JsonForm<bool>::Read(json, hasBegun, mode);
+        if (hasBegun && state == TimedEventState::Unavailable) state = TimedEventState::Active;
+    }
+};
+struct FinishedForm {
+    static JsonTree Write(TimedEventState state, const JsonMode&) { return state == TimedEventState::Completed; }
+    static void Read(const JsonTree& json, TimedEventState& state, const JsonMode& mode) {
+        bool isOver = false;
+        JsonForm<bool>::Read(json, isOver, mode);
+        if (isOver) state = TimedEventState::Completed;
+    }
+};
+
+/// Files up to 1.0.1 have it as a number.
+struct FormerStateForm : NumberForm<TimedEventState> {
+    static JsonTree Write(TimedEventState, const JsonMode&) { return {}; }
+};
+
+/// The end as the player's clock shows it. "StopTimestamp", the moment itself, counts where it is known.
+struct EndDateForm {
+    static JsonTree Write(int64_t end, const JsonMode&) {
+        return end == 0 ? 0 : end + Current<Clock>().ZoneOffset(end).count();
+    }
+    static void Read(const JsonTree& json, int64_t& end, const JsonMode& mode) {
+        int64_t shown = 0;
+        JsonForm<int64_t>::Read(json, shown, mode);
+        if (end == 0 && shown != 0) end = TimeMachine::TotalUnixSeconds(TimeMachine::SecondsToDateTime(shown));
+    }
+};
+
+}  // namespace
+
 DESCRIBE(WinStreakRecord) {
     is.A<TimedEventRecord>();
     is.Marked(Polymorph{});
-    is.Stored<&WinStreakRecord::_state>("State");
+    is.Stored<&WinStreakRecord::_state, FormerStateForm>("State");
+    is.Stored<&WinStreakRecord::_state, BeganForm>("IsBegan");
+    is.Stored<&WinStreakRecord::_state, FinishedForm>("IsFinished");
+    is.Stored<&WinStreakRecord::_stopTimestamp, EndDateForm>("EndDate");
+    is.Stored<&WinStreakRecord::_seasonNumber>("SeasonNumber");
     is.Stored<&WinStreakRecord::_isRegistered>("IsRegistered");
     is.Stored<&WinStreakRecord::_claimedMilestones>("ClaimedMilestones");
     is.Stored<&WinStreakRecord::_lastLevelLoosed>("LastLevelLoosed");
@@ -93,7 +140,11 @@ bool WinStreak::Launch(int64_t start) {
     return TimedEvent::Launch(start);
 }
 
-void WinStreak::OnBegun() { _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN)); }
+void WinStreak::OnBegun() {
+    Log::Info(fmt::format("[WinStreakController] Begin event {}",
+                          Time::Format(Record().ActivatedTimestamp(), TimeFormat::u, "")));
+    _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN));
+}
 
 std::shared_ptr<WindowModel> WinStreak::MakeInvitation() {
     if (CurrentState() != State::ReadyToRegister) return nullptr;
@@ -102,6 +153,7 @@ std::shared_ptr<WindowModel> WinStreak::MakeInvitation() {
 
 void WinStreak::RegisterInEvent() {
     if (CurrentState() != State::ReadyToRegister) return;
+    Log::Info("[WinStreakController] RegisterInEvent event");
     Record().Register();
     _dispatcher->Dispatch(SignalEvent(WinStreakEvent::REGISTERED));
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
@@ -120,12 +172,16 @@ std::optional<RewardModel> WinStreak::TakeRest() {
         rest.insert(rest.end(), gift.begin(), gift.end());
         Record().Claim(milestone);
     }
+    _hasRest = !rest.empty();
     return rest.empty() ? std::nullopt : std::optional(MakeEventReward(rest, "WinStreak"));
 }
 
+/// Who has taken the last gift has finished it, and so has who left some of them. For others it only goes by.
 void WinStreak::OnStopped() {
+    Log::Info("[WinStreakController] EndEvent event");
+    if (!_hasRest && CurrentMilestone() < _config->Last()) return;
     _dispatcher->Dispatch(SignalEvent(WinStreakEvent::FINISHED));
-    if (Record().IsRegistered()) Track("win_streak_complete");
+    Track("win_streak_complete");
 }
 
 // ---- Levels --------------------------------------------------------------------------------------------------------

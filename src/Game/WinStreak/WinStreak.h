@@ -47,6 +47,7 @@ private:
     std::vector<int> _claimedMilestones;
     int _lastLevelLoosed = 0;
     int _milestoneUnlockShown = -1;
+    int _seasonNumber = 0;  // kept for files
 };
 
 class WinStreakEvent {
@@ -98,6 +99,7 @@ private:
     void OnItemChange(const ItemEvent& event);
 
     const std::shared_ptr<const WinStreakConfig> _config;
+    bool _hasRest = false;  // when its time ended
 };
 
 }  // namespace Game

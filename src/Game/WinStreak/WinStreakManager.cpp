@@ -14,7 +14,7 @@ class WinStreakWidgetModel final : public UIModuleInjection {
     DESCRIBED(WinStreakWidgetModel)
 public:
     explicit WinStreakWidgetModel(std::shared_ptr<WinStreak> streak)
-        : UIModuleInjection("streak/widget", "events", "WinStreakWidgetModel", std::numeric_limits<int>::min()),
+        : UIModuleInjection("streak/widget", "liveOps", "WinStreakWidgetModel", std::numeric_limits<int>::min()),
           Streak(std::move(streak)) {}
     const std::shared_ptr<WinStreak> Streak;
 };

@@ -13,6 +13,7 @@
 #include "Engine/Assets/Template.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/ScrollView.h"
+#include "Engine/Motion/Animator.h"
 #include "Engine/Motion/Character.h"
 #include "Engine/Motion/Tween.h"
 #include "Game/Home/StartFlow.h"
@@ -26,8 +27,11 @@ DESCRIBE(WinStreakWindowModel) { is.A<WindowModel>(); }
 class WinStreakMilestoneItemView final : public Component {
     DESCRIBED(WinStreakMilestoneItemView)
 public:
-    /// Its template ends where the road to the next stop begins.
-    void Setup(const WinStreakMilestoneConfig& milestone, int index, std::function<void()> claim) {
+    /// Its template ends where the road to the next stop begins. It is "locked", "completed_empty" while the truck is
+    /// there, "completed" or "claimed".
+    void Setup(const WinStreakMilestoneConfig& milestone, int index, const std::string& state,
+               std::function<void()> claim) {
+        Log::Info(fmt::format("Setting up milestone {} with state {}", index, state));
         _milestone = &milestone;
         if (_number) _number->Text = std::to_string(index + 1);
         _claim->OnClick = std::move(claim);
@@ -35,9 +39,25 @@ public:
             const TooltipParameters parameters{.Target = &_gift->Owner(), .Position = TooltipPosition::Above};
             _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, _milestone->Rewards));
         };
+        SetState(state);
+        if (!state.starts_with("completed")) return;
+        Log::Info(fmt::format("Milestone {} is unlocked", index));
+        Play("Unlocked");
+    }
+    void Unlock() {
+        SetState("completed_empty");
+        Play("Unlock");
+    }
+    void ShowDecor() {
+        SetState("completed");
+        Play("ShowDecor");
+    }
+    void Claim() {
+        SetState("claimed");
+        Play("Claim");
     }
 
-    /// "locked", "completed_empty" while the truck is there, "completed" or "claimed".
+private:
     void SetState(const std::string& state) {
         const bool isLocked = state == "locked";
         _look->SetState(state);
@@ -46,13 +66,16 @@ public:
             _house->sprite =
                 Load(state == "completed_empty" ? "art/contest/plot" : _milestone->House + (isLocked ? "-locked" : ""));
     }
-
-private:
+    void Play(std::string_view trigger) {
+        _animator->SetTrigger(trigger);
+        _animator->Evaluate(0);
+    }
     static std::shared_ptr<const Sprite> Load(const std::string& picture) {
         return Current<Assets>().Load<const Sprite>(picture);
     }
     const WinStreakMilestoneConfig* _milestone = nullptr;
     Link<StateViewContainer> _look;
+    Link<Animator> _animator;
     Link<Image> _gift;
     Link<Image> _house;
     Link<Label> _number;
@@ -63,6 +86,7 @@ DESCRIBE(WinStreakMilestoneItemView) {
     is.A<Component>();
     is.Injected<&WinStreakMilestoneItemView::_tooltips>();
     is.Stored<&WinStreakMilestoneItemView::_look>("Look");
+    is.Stored<&WinStreakMilestoneItemView::_animator>("Animator");
     is.Stored<&WinStreakMilestoneItemView::_gift>("Gift");
     is.Stored<&WinStreakMilestoneItemView::_house>("House");
     is.Stored<&WinStreakMilestoneItemView::_number>("Number");
@@ -192,8 +216,8 @@ void WinStreakWindow::SpawnMilestones() {
         const std::string look = index == config.Last() ? "streak/last-" : "streak/stop-";
         auto* view = Instantiate(look + side, _stops.Get()).Get<WinStreakMilestoneItemView>();
         view->GetTransform().SetAnchoredPosition({0, HeightOf(index)});
-        view->Setup(config.Milestones[static_cast<size_t>(index)], index, [this, index] { Claim(index).Forget(); });
-        view->SetState(StateOf(index));
+        view->Setup(config.Milestones[static_cast<size_t>(index)], index, StateOf(index),
+                    [this, index] { Claim(index).Forget(); });
         _milestones.insert(_milestones.begin(), view);
     }
     SceneObject& start = *_stops->Find("Start");
@@ -252,13 +276,11 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     constexpr float Seconds = 2.4f;
     const bool isLeft = milestone % 2 != 0;
     const bool isLast = milestone == Streak().Config().Last();
-    const auto show = [this](int stop, const char* state) {
-        if (stop >= 0 && !Streak().Record().IsClaimed(stop)) _milestones[static_cast<size_t>(stop)]->SetState(state);
-    };
+    const auto isUntaken = [this](int stop) { return stop >= 0 && !Streak().Record().IsClaimed(stop); };
     std::vector<Vector2> points;
     for (size_t point = WayTo(milestone).size(); point-- > 0;) points.push_back(PlaceOnWay(milestone, point));
-    show(milestone - 1, "completed");
-    show(milestone, "completed_empty");
+    if (isUntaken(milestone - 1)) _milestones[static_cast<size_t>(milestone - 1)]->ShowDecor();
+    if (isUntaken(milestone)) _milestones[static_cast<size_t>(milestone)]->Unlock();
     PlayAudio("audio/milestone-open");
     PlayAudio("audio/truck-drive");
     _truck->Play(isLeft ? "going_left" : "going_right");
@@ -280,8 +302,10 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
 Task<> WinStreakWindow::Claim(int milestone) {
     const auto streak = Model()->Streak;
     if (!streak->CanClaim(milestone)) co_return;
+    constexpr double Look = 0.3;
     PlayAudio("audio/treat-taken");
-    _milestones[static_cast<size_t>(milestone)]->SetState("claimed");
+    _milestones[static_cast<size_t>(milestone)]->Claim();
+    co_await Delay(Look, Model()->CancellationToken());
     co_await Hide();
     streak->ClaimMilestone(milestone);
 }

@@ -1,4 +1,5 @@
 #include "Game/AngryGuest/AngryGuestManager.h"
+#include "Game/AngryGuest/AngryGuestWindows.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
@@ -32,6 +33,14 @@ protected:
     static std::string Shown() {
         const auto window = Service<WindowManager>().Find(AngryGuestWindowModel::Class().name);
         return window ? window->AssetKey : "";
+    }
+    static void PressForTesters(const std::string& label) {
+        const auto guests = Service<AngryGuestManager>().Cheats().front().Cheats;
+        for (const auto& cheat : dynamic_cast<CheatItem::Group&>(*guests.front()).Cheats) {
+            const auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
+            if (button && button->Label == label) cheat->Execute({});
+        }
+        RunFor(1);
     }
     FakeAnalytics analytics;
     const LogLines log;
@@ -154,6 +163,58 @@ TEST_F(AngryGuestTest, AClockThatIsTurnedBackDoesNotStopHisTime) {
     EXPECT_EQ(Guest().StageCountdown(), Hour);
     After(Hour / 2);
     EXPECT_EQ(Guest().StageCountdown(), Hour / 2);
+}
+
+TEST_F(AngryGuestTest, HisWidgetSaysHowLongHeStaysAndThenHowLongHeWaits) {
+    Begin();
+    const auto timeBesideTheStreet = [] {
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const auto* widget : root->GetAllInChildren<AngryGuestWidget>())
+                return widget->Owner().Find("Chip/Time")->Get<Label>()->Text;
+        }
+        return std::string();
+    };
+    EXPECT_EQ(timeBesideTheStreet(), Time::WidgetFormat(Guest().Countdown()));
+    Guest().AcceptChallenge();
+    RunFor(1);
+    CloseAll();
+    EXPECT_EQ(timeBesideTheStreet(), Time::WidgetFormat(Guest().StageCountdown()));
+    Guest().Record().Expire();
+    RunFor(1);
+    EXPECT_EQ(timeBesideTheStreet(), "Hungry");
+}
+
+TEST_F(AngryGuestTest, StatisticsHearOfHisVisitAndOfHisOrders) {
+    StartAlone();
+    After(2 * Day);
+    ComeHome();
+    Guest().AcceptChallenge();
+    Earn(1);
+    PressForTesters("Complete");
+    const std::string visit = "challenge_name=angry_1 timer=[0-9]+ challenge_segment=none";
+    const std::string beginning = " stage_number=1 attempt=1 balance_goal=3 " + visit;
+    for (const std::string& event :
+         {"challenge_start " + visit, "challenge_start_popup_play" + beginning, "challenge_stage_start" + beginning,
+          "challenge_complete " + visit,
+          "challenge_stage_loss " + visit + " complete_goal=1 stage_number=1 attempt=1 balance_goal=3 timer_stage=0"})
+        EXPECT_THAT(analytics.namedEvents, testing::Contains(testing::MatchesRegex(event)));
+}
+
+TEST_F(AngryGuestTest, TestersTurnHisOrderAsTheyLike) {
+    Begin();
+    PressForTesters("Complete Stage");
+    EXPECT_EQ(Guest().Record().CompletedStages(), 1) << "though nobody had accepted it";
+    CloseAll();
+    Earn(Guest().TargetPoints());
+    PressForTesters("Reset Stage");
+    EXPECT_EQ(Guest().Stage(), AngryGuestStage::Announced) << "without a tip";
+    EXPECT_EQ(Guest().Record().CompletedStages(), 1);
+    PressForTesters("Accept Stage");
+    Earn(2);
+    Guest().Record().Expire();
+    PressForTesters("Accept Stage");
+    EXPECT_EQ(Guest().Stage(), AngryGuestStage::Accepted);
+    EXPECT_EQ(Guest().PointsAmount(), 0);
 }
 
 /// Whenever the game is killed, every stage that counts as won has been paid, once.

@@ -34,16 +34,21 @@ protected:
         Earn(tokens);
         analytics.events.clear();
     }
-    void TapTreat(int level, const char* lane) {
-        std::vector<BattlePassTreat*> treats;
+    static BattlePassTreat* FindTreat(int level, BattlePassLane lane) {
         for (const auto& root : Current<Scene>().Roots()) {
-            for (auto* treat : root->GetAllInChildren<BattlePassTreat>()) {
-                if (treat->Owner().Name == lane) treats.push_back(treat);
-            }
+            for (auto* treat : root->GetAllInChildren<BattlePassTreat>())
+                if (treat->Model.Level == level && treat->Model.Lane == lane) return treat;
         }
-        ASSERT_LT(static_cast<size_t>(level), treats.size());
-        TapAt(treats[static_cast<size_t>(level)]->Owner());
+        return nullptr;
+    }
+    void TapTreat(int level, BattlePassLane lane) {
+        const auto* treat = FindTreat(level, lane);
+        ASSERT_TRUE(treat);
+        TapAt(treat->Owner());
         RunFor(2);
+    }
+    static std::vector<BattlePassLevelConfig>& Levels() {
+        return Service<BattlePassesConfig>().BattlePasses.front()->Levels;
     }
     /// What the treats that count as taken are worth.
     static int64_t CoinsOfTaken() {
@@ -63,7 +68,7 @@ protected:
 
 TEST_F(BattlePassTest, TokensLeadFromLevelToLevel) {
     Begin();
-    auto& levels = Service<BattlePassesConfig>().BattlePasses.front()->Levels;
+    auto& levels = Levels();
     levels = {{.TokensToEarn = 5}, {.TokensToEarn = 5}, {.TokensToEarn = 10}};
     const struct {
         int tokens, level, current, needed;
@@ -83,14 +88,14 @@ TEST_F(BattlePassTest, ItBeginsPresentsItselfAndLevelsEarnTokens) {
     Start(6);
     ComeHome();
     EXPECT_FALSE(Pass().IsActive()) << "not before level 7";
-    Levels().SetCurrentLevel(7);
+    GameFixture::Levels().SetCurrentLevel(7);
     ComeHome();
     ASSERT_TRUE(Pass().IsActive());
     EXPECT_NEAR(static_cast<double>(Pass().Countdown()), 14 * Day, 5);
     EXPECT_EQ(Source(), "start");
     CloseAll();
     Play(7);
-    Levels().LevelCompleted();
+    GameFixture::Levels().LevelCompleted();
     ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
     RunFor(2);
     ASSERT_TRUE(TapButton("Next"));
@@ -105,21 +110,21 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
     EXPECT_EQ(Pass().AvailableRewardsCount(), 2);
-    TapTreat(0, "Free");
+    TapTreat(0, BattlePassLane::Free);
     EXPECT_EQ(Pass().AvailableRewardsCount(), 1) << "it counts as taken at once";
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 50);
-    TapTreat(0, "Free");
-    TapTreat(2, "Free");
+    TapTreat(0, BattlePassLane::Free);
+    TapTreat(2, BattlePassLane::Free);
     EXPECT_FALSE(TapButton("Take")) << "one is taken, and the other one not reached";
     EXPECT_THAT(analytics.events, testing::Contains(testing::StartsWith("bp_get_reward free 0 ")));
 
     CloseAll();
-    Service<BattlePassesConfig>().BattlePasses.front()->Levels.resize(2);
+    Levels().resize(2);
     Pass().ShowBattlePassScreen("test");
     RunFor(2);
-    TapTreat(1, "Free");
+    TapTreat(1, BattlePassLane::Free);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_FALSE(Source().empty()) << "the golden ones are left to want";
@@ -127,7 +132,7 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
     for (int level = 0; level < 2; ++level) {
         EXPECT_FALSE(Source().empty());
-        TapTreat(level, "Gold");
+        TapTreat(level, BattlePassLane::Paid);
         ASSERT_TRUE(TapButton("Take"));
         RunFor(2);
     }
@@ -139,7 +144,9 @@ TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
     Begin(6);
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
-    TapTreat(3, "Gold");
+    TapAt(FindTreat(1, BattlePassLane::Paid)->Owner());
+    TapTreat(3, BattlePassLane::Paid);
+    EXPECT_EQ(analytics.Of("bp_shop_open").size(), 1u) << "for two fingers";
     ASSERT_TRUE(TapButton("Buy")) << "that of the window on top";
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
@@ -148,14 +155,90 @@ TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
     EXPECT_TRUE(Pass().HasNoAds());
     EXPECT_EQ(Pass().AvailableRewardsCount(), 4);
     const int64_t coins = Coins();
-    TapTreat(0, "Gold");
+    TapTreat(0, BattlePassLane::Paid);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 200);
     const auto lines = Service<BattlePassManager>().Generate({});
     EXPECT_TRUE(lines.empty()) << "the market has no second one";
     EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u);
+    EXPECT_THAT(log.others, testing::Contains("[BattlePass] bp_1 purchase success: streetkitchen.ticket)"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(BattlePassTest, ATreatLooksAsItIs) {
+    using enum BattlePassLane;
+    Begin(6);
+    Pass().ShowBattlePassScreen("test");
+    RunFor(4);
+    TapTreat(0, Free);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    const struct {
+        int level;
+        BattlePassLane lane;
+        const char* look;
+        bool isLocked, isUnleashed, isReady, isCollected;
+    } cases[] = {{0, Free, "collected", false, false, true, true},
+                 {1, Free, "ready", false, false, true, false},
+                 {2, Free, "default", false, true, false, false},
+                 {1, Paid, "locked", true, true, false, false},
+                 {2, Paid, "default", true, true, false, false}};
+    for (const auto& one : cases) {
+        const SceneObject& treat = FindTreat(one.level, one.lane)->Owner();
+        const Animator& animator = *treat.Get<Animator>();
+        EXPECT_EQ(treat.Get<StateViewContainer>()->State(), one.look);
+        EXPECT_EQ(animator.GetBool("locked"), one.isLocked) << one.look;
+        EXPECT_EQ(animator.GetBool("unleashed"), one.isUnleashed) << one.look;
+        EXPECT_EQ(animator.GetBool("ready_to_collect"), one.isReady) << one.look;
+        EXPECT_EQ(animator.GetBool("collected"), one.isCollected) << one.look;
+    }
+}
+
+TEST_F(BattlePassTest, DesignersShowATreatInTheirOwnWay) {
+    Begin(6);
+    Levels()[0].Free.View = "pass/treat-gold";
+    Levels()[0].Free.RewardScreenFlow = true;
+    Levels()[0].Paid.View = "pass/benefit";  // which shows no treats
+    Pass().ShowBattlePassScreen("test");
+    RunFor(4);
+    EXPECT_TRUE(FindTreat(0, BattlePassLane::Free)->Owner().Find("Lock"));
+    EXPECT_FALSE(FindTreat(0, BattlePassLane::Paid));
+    EXPECT_EQ(log.errors.size(), 1u) << "and the road is there all the same";
+    const int64_t coins = Coins();
+    TapTreat(0, BattlePassLane::Free);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 50);
+    TapTreat(1, BattlePassLane::Free);
+    EXPECT_TRUE(TapButton("Take")) << "the road is back";
+}
+
+TEST_F(BattlePassTest, ItOpensWhereTheWantedItemLies) {
+    Begin(6);
+    const ItemReference wanted("items/no-adverts");
+    Levels()[12].Paid.Reward.push_back(PermanentPack(wanted, Acquired));
+    const auto heightOnScreen = [](int level) {
+        const auto& place = FindTreat(level, BattlePassLane::Paid)->Owner().GetTransform();
+        return Camera::Of(FindTreat(level, BattlePassLane::Paid)->Owner().Layer)->WorldToScreen(place.Position()).y;
+    };
+    Pass().ShowBattlePassScreen("test", wanted);
+    RunFor(4);
+    EXPECT_NEAR(heightOnScreen(12), 1100, 400);
+    EXPECT_TRUE(Pass().Record().HasSeenMilestone(1));
+    EXPECT_FALSE(Pass().Record().HasSeenMilestone(2));
+}
+
+TEST_F(BattlePassTest, SomeGoldenTreatsAreOnlyForWhoTakesThemInTime) {
+    Begin(6);
+    Levels()[0].Paid.ExpeditionOnly = true;
+    Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
+    const int64_t coins = Coins();
+    Pass().Complete().Forget();
+    RunFor(2);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + 50) << "without the golden 200";
 }
 
 TEST_F(BattlePassTest, WhenItEndsHeGetsWhatHeHasEarned) {

@@ -1,4 +1,6 @@
+#include "Engine/Motion/Animator.h"
 #include "Game/Duel/DuelManager.h"
+#include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 
@@ -16,6 +18,7 @@ TEST(DuelOpponentTest, HisLastMinuteDoesNotCount) {
 
 class DuelTest : public GameFixture {
 protected:
+    DuelTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
     void Begin() {
         SkipEvents();
         Start(20);
@@ -27,6 +30,7 @@ protected:
             Service<WindowManager>().Find(PlayersDuelWindowModel::Class().name));
     }
     static PlayersDuel& Duel() { return Service<PlayersDuelManager>().Duel(); }
+    FakeAnalytics analytics;
     const LogLines log;
 };
 
@@ -37,7 +41,7 @@ TEST_F(DuelTest, TheWinnerGetsTheGiftOnceAndAnotherDuelIsOffered) {
     EXPECT_TRUE(TapButton("Go"));
     EXPECT_TRUE(TapButton("Go")) << "which is of no use while it searches";
     RunFor(4);
-    EXPECT_EQ(Duel().Record().Attempts, 1);
+    EXPECT_EQ(Duel().Record().Attempts(), 1);
     TapButton("Close");
     RunFor(1);
     Duel().OpponentScoreForTesters = 1;
@@ -45,7 +49,7 @@ TEST_F(DuelTest, TheWinnerGetsTheGiftOnceAndAnotherDuelIsOffered) {
     Duel().IncreaseScore();
     After(Duel().DuelCountdown() + 1);
     Duel().IncreaseScore();
-    EXPECT_EQ(Duel().Record().PlayerScore, 2) << "that was too late";
+    EXPECT_EQ(Duel().Record().PlayerScore(), 2) << "that was too late";
     const Packs gift = Duel().GetReward();
     ASSERT_EQ(gift.size(), 3);
     std::vector<int64_t> before;
@@ -60,7 +64,7 @@ TEST_F(DuelTest, TheWinnerGetsTheGiftOnceAndAnotherDuelIsOffered) {
             EXPECT_GE(Service<ItemManager>().Amount(gift[thing].Reference), before[thing] + gift[thing].Value);
     }
     EXPECT_EQ(Duel().State(), PlayersDuelState::Announced);
-    EXPECT_EQ(Duel().Record().PlayerScore, 0);
+    EXPECT_EQ(Duel().Record().PlayerScore(), 0);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -79,7 +83,7 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
     EXPECT_FALSE(Duel().IsActive());
     EXPECT_FALSE(Duel().StartDuel());
     EXPECT_TRUE(Duel().Launch(TimeMachine::NowUnixSeconds(true)));
-    EXPECT_TRUE(Duel().Record().Opponent.Name.empty());
+    EXPECT_FALSE(Duel().Record().HasOpponent());
 }
 
 /// The time runs out while he looks on.
@@ -113,13 +117,61 @@ TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
     RunFor(5);
     EXPECT_TRUE(Service<IHomeScreen>().IsHere());
     ASSERT_TRUE(Shown());
-    EXPECT_EQ(Shown()->State, PlayersDuelState::Expired);
+    EXPECT_EQ(Shown()->State, DuelWindowState::Completion);
     EXPECT_EQ(Shown()->Result, DuelResult::Win);
-    EXPECT_FALSE(Duel().Record().CompletionShown) << "he sees it just now";
+    EXPECT_FALSE(Duel().Record().CompletionShown()) << "he sees it just now";
     EXPECT_TRUE(TapButton("Go"));
     RunFor(3);
     EXPECT_TRUE(TapButton("Take"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Its badge is there already when he sees his street again.
+TEST_F(DuelTest, ItsWidgetJumpsForPointsThatHeHasNotSeen) {
+    Begin();
+    Duel().Start();
+    ASSERT_TRUE(Duel().StartDuel());
+    CloseAll();
+    const auto jumps = [] {
+        bool hasJumped = false;
+        Service<IHomeScreen>().Enter();
+        for (int frame = 0; frame < 80; ++frame) {
+            RunFor(0.05);
+            for (const auto& root : Current<Scene>().Roots()) {
+                for (const Animator* animator : root->GetAllInChildren<Animator>())
+                    hasJumped |= animator->Owner().Name == "Badge" && animator->StateName() == "React";
+            }
+        }
+        return hasJumped;
+    };
+    EXPECT_FALSE(jumps());
+    Duel().IncreaseScore();
+    EXPECT_TRUE(jumps());
+}
+
+/// The run that a wrong clock has begun, and that nobody has played in, begins again by itself.
+TEST_F(DuelTest, AWrongClockDoesNotCostTheFirstRun) {
+    Begin();
+    Service<PlayersDuelConfig>().StartRequirements.clear();
+    After(30 * 86400);
+    ComeHome();
+    CloseAll();
+    ASSERT_TRUE(Duel().IsActive());
+    After(-30 * 86400);
+    ComeHome();
+    EXPECT_TRUE(Duel().IsActive());
+    EXPECT_EQ(Service<ProfileManager>().Get<PlayersDuelsRecord>().GetLaunchCount("players_duel"), 1);
+}
+
+/// A run in which he has not fought ends without a word.
+TEST_F(DuelTest, ItsEndIsReportedWhenThereWasAnOpponent) {
+    Begin();
+    for (const bool fights : {false, true}) {
+        Duel().Start();
+        if (fights) ASSERT_TRUE(Duel().StartDuel());
+        Duel().Complete().Forget();
+        EXPECT_EQ(analytics.Of("players_duel_end").size(), fights ? 1 : 0);
+    }
 }
 
 TEST_F(DuelTest, ItsConditionsHoldBackItsEnd) {
@@ -136,7 +188,7 @@ TEST_F(DuelTest, ItsConditionsHoldBackItsEnd) {
     Service<PlayersDuelConfig>().EndRequirements.clear();
     ComeHome();
     ASSERT_TRUE(Shown());
-    EXPECT_EQ(Shown()->State, PlayersDuelState::Expired);
+    EXPECT_EQ(Shown()->State, DuelWindowState::Completion);
     CloseAll();
     TapButton("Take");
     RunFor(2);
@@ -205,9 +257,9 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
     Service<RewardManager>().Restore = nullptr;
     for (int state = 0; state < 3; ++state) ComeHome();
     const PlayersDuelRecord& record = Duel().Record();
-    const bool isOpen = record.Duel != PlayersDuelState::Announced && !record.CompletionShown;
-    EXPECT_GT(record.Attempts, 0);
-    EXPECT_EQ(Coins(), 50 + Gift * (record.Attempts - isOpen));
+    const bool isOpen = record.Duel() != PlayersDuelState::Announced && !record.CompletionShown();
+    EXPECT_GT(record.Attempts(), 0);
+    EXPECT_EQ(Coins(), 50 + Gift * (record.Attempts() - isOpen));
 }
 
 }  // namespace

@@ -20,7 +20,12 @@ protected:
 
     static LeaguesController& Leagues() { return Service<LeaguesController>(); }
     static const LeaguesConfig& Config() { return Service<LeaguesConfig>(); }
-    static LeagueType League() { return Leagues().GetSeason().LeagueType; }
+    static const LeagueSeason& Season() {
+        Leagues().Refresh().Forget();
+        return Leagues().GetSeason();
+    }
+    static LeagueType League() { return Season().LeagueType; }
+    static const LeaguePlayer& Self() { return Season().Self(); }
     static int SeasonNumber() { return Service<ProfileManager>().Get<LeaguesRecord>().SeasonNumber(); }
     static void AfterSeason() {
         const DateTime now = TimeMachine::Now();
@@ -32,7 +37,7 @@ protected:
         AfterSeason();
         ComeHome();
         CloseAll();
-        Leagues().StartFirstSeason();
+        Leagues().StartFirstSeason().Forget();
         analytics.events.clear();
     }
     /// For who was always the first, and so moved up each time.
@@ -106,6 +111,63 @@ TEST_F(LeaguesTest, WhoIsLevelMovesUpAndDownWithTheOthers) {
     EXPECT_TRUE(Config().GetRewardOfPlace(LeagueType::Gold2, 4).empty()) << "there is nothing above";
 }
 
+TEST(LeaderBoardTest, WhoIsLevelMayShareAPlace) {
+    LeaderBoard players;
+    for (const int score : {9, 9, 7, 5, 5}) players.push_back({.Score = score});
+    const auto places = [&] {
+        std::vector<int> all;
+        for (const LeaguePlayer& player : players) all.push_back(player.Position);
+        return all;
+    };
+    CalculatePositions(players);
+    EXPECT_THAT(places(), ElementsAre(1, 2, 3, 4, 5));
+    CalculatePositionsShared(players);
+    EXPECT_THAT(places(), ElementsAre(1, 1, 2, 3, 3));
+}
+
+/// A server that may be out of reach, or take its time.
+class FarServer final : public ILeaguesServer {
+public:
+    Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override {
+        return Done(std::vector<LeagueSeason>{{start,
+                                               start + 168h,
+                                               LeagueType::Silver1,
+                                               {{.Id = userId, .Score = score, .Position = 1, .IsSelf = true}}}});
+    }
+    Task<int> SubmitScore(int points, std::string, DateTime) override {
+        if (isAway) throw std::runtime_error("Nobody answers");
+        co_await answer.GetTask();
+        co_return score += points;
+    }
+    void ForgetSeason(DateTime) override {}
+    void CheatChangeLeague(LeagueType, DateTime) override {}
+    void CheatReset() override {}
+
+    const DateTime start = TimeMachine::Now() - 1h;
+    int score = 0;
+    bool isAway = false;
+    TaskSource<> answer;
+};
+
+TEST_F(LeaguesTest, EachPointArrivesOnceHoweverTheServerAnswers) {
+    FarServer server;
+    Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
+    SkipEvents();
+    Start(20);
+    server.isAway = true;
+    Leagues().OnLevelWon(20);
+    EXPECT_THAT(log.errors, ElementsAre("Unable to submit score: Nobody answers"));
+    server.isAway = false;
+    Leagues().OnLevelWon(20);
+    Leagues().OnLevelWon(20);
+    EXPECT_EQ(server.score, 0) << "it is thinking";
+    server.answer.TrySet();
+    RunFor(0.1);
+    EXPECT_EQ(server.score, 3);
+    EXPECT_EQ(Self().Score, 3);
+    EXPECT_EQ(League(), LeagueType::Silver1);
+}
+
 TEST_F(LeaguesTest, EveryMomentLiesInOneSeason) {
     Launch().Forget();
     RunFor(1);
@@ -139,16 +201,16 @@ TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
     EXPECT_FALSE(IsListOpen());
     Play(14);
     win();
-    EXPECT_EQ(Leagues().GetSelf().Score, 1);
-    EXPECT_EQ(Leagues().GetSelf().Position, 1) << "nobody else has played yet";
+    EXPECT_EQ(Self().Score, 1);
+    EXPECT_EQ(Self().Position, 1) << "nobody else has played yet";
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze1).Token), 1);
     EXPECT_THAT(analytics.Of("tournament_token_get"), ElementsAre("tournament_token_get 1 Bronze1 1 None 1 1"));
 
     After(72 * Hour);
-    const LeaderBoard players = Leagues().GetLeaderBoard();
+    const LeaderBoard players = Season().Players;
     EXPECT_EQ(players.size(), 30u);
     EXPECT_GT(players.front().Score, 5);
-    EXPECT_GT(Leagues().GetSelf().Position, 5);
+    EXPECT_GT(Self().Position, 5);
     EnterLeagues();
     ASSERT_TRUE(IsListOpen());
     RunFor(2);
@@ -167,13 +229,13 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
     const int64_t coins = Coins();
     AfterSeason();
     Leagues().SubmitScore(2);
-    EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "what he wins now counts for the next season";
+    EXPECT_EQ(Self().Score, 1000) << "what he wins now counts for the next season";
     EXPECT_TRUE(IsCalled());
     EnterLeagues();
     EXPECT_EQ(Shown(), "position_1");
     EXPECT_EQ(League(), LeagueType::Bronze2) << "he plays there already";
     EXPECT_EQ(Coins(), coins);
-    ASSERT_TRUE(TapButton("Close"));
+    Current<Input>().Tap({20, 1000});  // beside the cup
     RunFor(1);
     const int64_t cup = CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze1).FirstPositionReward);
     EXPECT_EQ(Coins(), coins + cup);
@@ -181,7 +243,7 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
     ASSERT_TRUE(TapButton("Close"));
     RunFor(1);
     EXPECT_EQ(Coins(), coins + cup + CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze2).EnterLeagueReward));
-    EXPECT_EQ(Leagues().GetSelf().Score, 2);
+    EXPECT_EQ(Self().Score, 2);
     EXPECT_FALSE(IsCalled());
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze2).Token), 2);
     EnterLeagues();
@@ -193,14 +255,14 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
 
 TEST_F(LeaguesTest, WhoComesBackAfterSixWeeksSeesHowHisSeasonEnded) {
     Begin();
-    Service<LocalLeaguesServer>().CheatChangeLeague(LeagueType::Gold1);
+    Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Gold1, Season().EndDate);
     After(6 * 168 * Hour);
     EnterLeagues();
     EXPECT_EQ(Shown(), "Silver2") << "one league down, however long he was away";
     EXPECT_EQ(SeasonNumber(), 2);
     CloseAll();
     EXPECT_EQ(analytics.Of("tournament_get_reward").size(), 0u);
-    EXPECT_LE(TimeMachine::Now(), Leagues().GetSeason().EndDate);
+    EXPECT_LE(TimeMachine::Now(), Season().EndDate);
 }
 
 /// He plays on and looks only after weeks: all that he has won is his.
@@ -236,12 +298,12 @@ TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
     Begin();
     Leagues().SubmitScore(1000);
     After(-12 * Hour);
-    EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "he has flown to the west";
+    EXPECT_EQ(Self().Score, 1000) << "he has flown to the west";
     After(12 * Hour + 100 * 168 * Hour);
     Leagues().SubmitScore(1);
     After(-100 * 168 * Hour);
     EXPECT_FALSE(Leagues().IsSeasonCompleted());
-    EXPECT_EQ(Leagues().GetSelf().Score, 1000) << "his season goes on";
+    EXPECT_EQ(Self().Score, 1000) << "his season goes on";
 
     AfterSeason();
     EnterLeagues();
@@ -308,7 +370,7 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
                 RunFor(0.5);
             }
             while (true) {
-                if (Leagues().GetSelf().Score < 1000) Leagues().SubmitScore(1000);
+                if (Self().Score < 1000) Leagues().SubmitScore(1000);
                 AfterSeason();
                 if (round % 2 == 0) {  // he looks only after two weeks
                     Leagues().SubmitScore(1000);

@@ -164,6 +164,43 @@ TEST_F(OffersTest, OneGoesOnAfterARestartAndEndsAtItsSecond) {
     EXPECT_EQ(offer->Record().FulfillTimestamp(), offer->Record().ProduceTimestamp() + 6 * 3600);
 }
 
+TEST_F(OffersTest, OneUntilTheEveningIsThereOnceMoreForWhoWasAwayThen) {
+    afar.values["offer_special_timing"] = R"({"__type": "TimeOfDayOfferTiming", "Hour": 20})";
+    Start(20);
+    ComeHome();
+    const auto first = Special();
+    const int64_t rest = first->Countdown();
+    EXPECT_GT(rest, 0);
+    EXPECT_LE(rest, 86400);
+    auto& offers = Service<OfferManager>();
+    offers.Unregister(first->Config());
+    After(rest + 3600);
+    offers.Register(first->Config()).Forget();
+    ASSERT_TRUE(Special());
+    EXPECT_EQ(Special()->ID(), first->ID());
+    EXPECT_NEAR(static_cast<double>(Special()->Countdown()), 23 * 3600, 10);
+    After(23 * 3600 + 10);
+    RunFor(2);
+    EXPECT_FALSE(Special()) << "now he has seen it end";
+}
+
+TEST(OfferConfigTest, ADesignerHearsWhatAnOfferLacks) {
+    const std::string balance = R"("Balance": {"Segmentation": [
+        {"__type": "PluralProductOfferSegment", "ID": "a", "GUID": "1"},
+        {"__type": "PluralProductOfferSegment", "ID": "b", "GUID": ")";
+    const std::string rest = R"("Timing": {"__type": "DurationOfferTiming"}, "Visual": {},
+        "Settings": {"__type": "TriggerOfferSettings"})";
+    const auto load = [](const std::string& json) {
+        OfferConfig config;
+        Json::Read("{" + json + "}", config);
+        config.OnLoaded();
+    };
+    EXPECT_NO_THROW(load(balance + "2\"}]}, " + rest));
+    EXPECT_THROW(load(balance + "1\"}]}, " + rest), std::runtime_error) << "saves couldn't tell them apart";
+    EXPECT_THROW(load(balance + "\"}]}, " + rest), std::runtime_error);
+    EXPECT_THROW(load(rest), std::runtime_error);
+}
+
 TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
     Start(20);
     ComeHome();
@@ -296,6 +333,30 @@ TEST_F(OffersTest, WhatComesFromAfarLeavesAnOpenOfferAlone) {
     ASSERT_TRUE(Special());
     EXPECT_EQ(Special()->ID(), special->ID());
     EXPECT_EQ(Special()->SegmentID(), "new");
+}
+
+TEST_F(OffersTest, WhatSuitsNoOfferIsNotTakenFromAfar) {
+    Start(20);
+    ComeHome();
+    ComeFromAfar("offer_special_timing", R"({"__type": "TriggerOfferSettings"})");
+    RunFor(1);
+    EXPECT_GT(Special()->Countdown(), 0);
+}
+
+TEST_F(OffersTest, TestersMayUseWhatTheyStillSeeOfAnOffer) {
+    Start(20);
+    ComeHome();
+    CloseAll();
+    for (const char* name : {"special", "piggy"}) {
+        const CheatItems cheats = Running(name)->Cheats();
+        Running(name)->Destroy();
+        RunFor(1);
+        for (const auto& item : cheats) {
+            const auto* row = dynamic_cast<const CheatItem::Group*>(item.get());
+            for (const auto& one : row ? row->Cheats : CheatItems{item}) one->Execute(1);
+        }
+    }
+    EXPECT_FALSE(Special());
 }
 
 TEST_F(OffersTest, AChangedOfferHearsOfEachWinOnce) {
@@ -487,6 +548,52 @@ TEST_F(FirstAidTest, NoSuddenEndTakesItOrGivesItTwice) {
         paid += payment.StoreID.ends_with("aid") ? 1 : 0;
     EXPECT_GT(paid, 0);
     EXPECT_EQ(Coins(), 50 + 500 * paid);
+}
+
+/// Whenever the game is killed, what was paid of an offer is his, and isn't offered to him again.
+TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
+    const auto open = [] {
+        for (const auto& controller : Service<OfferManager>().Controllers()) {
+            if (controller->Config->Name() == "special") controller->Produce("test")->Display("test");
+        }
+        RunFor(1);
+    };
+    for (int round = 0; round < 8; ++round) {
+        PlayUntilKilled(1 + round, round * 1731 % 9000, [&](const auto& goOn) {
+            Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
+            Start(20);
+            Service<PracticeStore>().AsksPlayer = false;
+            Service<PracticeStore>().Delay = 0;
+            Service<PracticeStore>().DeliversLater = round % 4 == 0;
+            Service<IHomeScreen>().Enter();
+            RunFor(4);
+            while (true) {
+                open();
+                TapButton("Buy");
+                goOn();
+                RunFor(0.3);
+                goOn();
+                RunFor(3);
+                if (TapButton("Take")) RunFor(2);
+            }
+        });
+    }
+    Start(20);
+    ComeHome();
+    RunFor(5);
+    while (TapButton("Take")) RunFor(3);
+    std::map<std::string, int> paid, sold;
+    for (const PracticePayment& payment : Service<PracticeStore>().Payments()) ++paid[payment.StoreID];
+    for (const auto& record : Service<ProfileManager>().Get<OfferProfile>().Offers()) {
+        for (const std::string& product : record->Purchases()) {
+            ++sold["streetkitchen.special." + product];
+            EXPECT_EQ(record->CountPurchases(product), 1) << record->Number();
+        }
+    }
+    EXPECT_FALSE(paid.empty());
+    EXPECT_EQ(sold, paid);
+    const std::string id = "streetkitchen.special.";
+    EXPECT_EQ(Coins(), 50 + 900 * paid[id + "small"] + 3600 * paid[id + "middle"] + 12000 * paid[id + "large"]);
 }
 
 TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {

@@ -83,6 +83,22 @@ TEST_F(WinStreakTest, AGiftIsTakenOnceAndTheLastOneEndsIt) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// Who has nothing left to take hears nothing when its time ends.
+TEST_F(WinStreakTest, ItIsCompleteWithTheLastGiftOrWithOnesThatAreLeft) {
+    Begin();
+    for (const auto& [tokens, isComplete] : {std::pair(0, false), {1, true}}) {
+        Join();
+        Earn(tokens);
+        analytics.events.clear();
+        After(Streak().Countdown() + 1);
+        RunFor(3);
+        TapButton("Take");
+        RunFor(2);
+        EXPECT_FALSE(Streak().IsActive());
+        EXPECT_EQ(analytics.Of("win_streak_complete").size(), isComplete ? 1 : 0) << tokens;
+    }
+}
+
 TEST_F(WinStreakTest, WhatHeHasNotTakenInTimeWaitsForHim) {
     Begin();
     Join();

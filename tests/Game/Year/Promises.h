@@ -126,12 +126,10 @@ public:
         } else if (offer && button.Name == "Watch") {
             ChooseFilm(offer->Owner());
         } else if (const auto* treat = button.GetInParents<BattlePassTreat>()) {
-            const auto* stop = button.GetInParents<BattlePassLevelItem>();
-            const auto lane = &stop->Treat(BattlePassLane::Free) == treat ? BattlePassLane::Free : BattlePassLane::Paid;
-            const auto& level = stop->Model.Pass->Config().Levels[static_cast<size_t>(stop->Model.Index)];
+            const BattlePassTreatModel& model = treat->Model;
             const auto* look = treat->Owner().Get<StateViewContainer>();
-            if (look->State() == "ready" && stop->Model.Pass->CanCollect(stop->Model.Index, lane))
-                _deals.Promise("A treat", Count(level.In(lane).Reward), Patience);
+            if (look->State() == "ready" && model.Pass->CanCollect(model.Level, model.Lane))
+                _deals.Promise("A treat", Count(model.Config().Reward), Patience);
         } else if (const auto* won = button.GetInParents<WinWindow>(); won && button.Name == "Double") {
             Packs coins = won->Model()->Rewards;
             std::erase_if(coins, [](const Pack& pack) { return pack.Reference != Of<GameItemConfig>().Hard; });
@@ -300,7 +298,7 @@ private:
                 ended.insert(*known);
                 continue;
             }
-            const LeaderBoard players = server.GetLeaderBoard(season);
+            const LeaderBoard players = server.GetLeaderBoard(season, Of<ProfileManager>().UserID());
             const int place = std::ranges::find(players, true, &LeaguePlayer::IsSelf)->Position;
             ended[season.EndDate] = Count(Of<LeaguesConfig>().GetRewardOfPlace(season.LeagueType, place));
         }

@@ -20,9 +20,9 @@ class IRemoteConfigRepository {
 public:
     virtual ~IRemoteConfigRepository() = default;
 
-    /// Null when there is none for the key.
+    /// Null when there is none for the key, or something else.
     template<class T> std::shared_ptr<T> Get(const std::string& key) {
-        return std::static_pointer_cast<T>(Get(key, ClassOf<T>()));
+        return std::dynamic_pointer_cast<T>(Get(key, ClassOf<T>()));
     }
     virtual bool GetFlag(const std::string&) const { return false; }
 
