@@ -175,10 +175,10 @@ void PlayersDuelsRecord::PutRight(const WrongClock& clock) {
 }
 
 /// At first there was one kind of duel, whose record stood by itself and counted its runs.
-class PlayersDuelMigration102 final : public Object, public IDataMigration {
-    DESCRIBED(PlayersDuelMigration102)
+class PlayersDuelMigration101 final : public Object, public IDataMigration {
+    DESCRIBED(PlayersDuelMigration101)
 public:
-    Core::Version Version() const override { return Core::Version("1.0.2"); }
+    Core::Version Version() const override { return Core::Version("1.0.1"); }
     void MigrateJson(JsonTree& profile) override {
         const auto found = profile.find("Records");
         if (found == profile.end() || !found->is_object() || !found->contains("PlayersDuelRecord")) return;
@@ -194,7 +194,7 @@ public:
                                          {"_launchCount", {{ID, launches}}}};
     }
 };
-DESCRIBE(PlayersDuelMigration102) { is.A<IDataMigration>(); }
+DESCRIBE(PlayersDuelMigration101) { is.A<IDataMigration>(); }
 
 // ---- Its life ------------------------------------------------------------------------------------------------------
 
