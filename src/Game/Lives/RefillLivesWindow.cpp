@@ -102,11 +102,11 @@ void RefillLivesWindow::OnUpdate() {
     }
     _refill->Owner().Get<Button>()->IsInteractable = _bank || _lives->CanBuyLives();
     if (_flying == 0) _arrivals->FirstFree = static_cast<size_t>(SeenLives());
-    if (!_lives->LivesIsFull()) {  // or else the button keeps its figures while it goes
+    if (!_lives->LivesIsFull()) {  // or else all of this keeps its figures while it goes
         _price->Text = std::to_string(_lives->LivesCost());
         _missing->Text = fmt::format("+{}", _lives->MissedLivesAmount());
+        _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     }
-    _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     _unlimited->Text = Time::WidgetFormat(_lives->UnlimitedLivesRemainingTime());
 }
 
