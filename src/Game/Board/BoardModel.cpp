@@ -50,6 +50,8 @@ std::vector<BlockType> DealRandomBlocks(const BoardConfig& config, SeededRandom&
     if (amount > MostRandomBlocks) Refuse("{} random blocks are too many", amount);
     if (amount < std::ssize(colours) * 3) Refuse("Amount should be greater than available blocks count");
     if (colours.empty()) Refuse("Random blocks need colours to choose from");
+    const auto odd = std::ranges::find_if_not(colours, IsColour);
+    if (odd != colours.end()) Refuse("Random blocks can't have the colour {}", NameOf(*odd));
 
     std::vector<BlockType> blocks;
     for (const BlockType colour : colours) blocks.insert(blocks.end(), 3, colour);

@@ -86,7 +86,8 @@ TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
         {[](BoardConfig& board) { board.Blocks.clear(); }, "Tray minimum size is bigger then plates count."},
         {[](BoardConfig& board) { board.Trays = {{Tray({1001})}}; }, "Can't create tray for block type == None."},
         {[](BoardConfig& board) { board.Trays = {{Tray({})}}; }, "A tray can't have 0 plates"},
-        {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; }, "The block at (1, 0) has no colour: None"},
+        {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; },
+         "Random blocks can't have the colour None"},
         {[](BoardConfig& board) { board.LayoutSize = {3, 4000}; }, "A board can't be 3 x 4000 cells large"},
         {[](BoardConfig& board) {
              board.Mechanics = {Mechanic(MechanicType::Box, {0, 0}), Mechanic(MechanicType::Ice, {0, 0})};
