@@ -396,6 +396,25 @@ TEST_F(OffersTest, OneDishComesAfterAnother) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(OffersTest, WhoPaysForADishWhileTheTimeRunsOutGetsTheFreeOneBehindIt) {
+    Start(25);
+    ComeHome();
+    CloseAll();
+    const auto dishes = Running("dishes");
+    ASSERT_TRUE(dishes);
+    dishes->Display("test");
+    Buy();
+    dishes->Fulfill(OfferStatus::Timeout, "test");
+    Buy();
+    Buy();
+    EXPECT_EQ(Coins(), 50 + 300 + 900 + 100);
+    EXPECT_TRUE(dishes->IsDisplayed());
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    EXPECT_FALSE(Running("dishes"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 class FirstAidTest : public OffersTest {
 protected:
     void StartHardLevel() {

@@ -84,6 +84,7 @@ TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
     CloseAll();
     ComeHome();
     EXPECT_EQ(visit("Shop"), parcels);
+    EXPECT_EQ(visit("Coins"), coins) << "from among the parcels";
     EXPECT_TRUE(TapButton("Home"));
     RunFor(1);
     EXPECT_EQ(visit("Coins"), coins) << "at home";
@@ -144,6 +145,7 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     buy();
     EXPECT_EQ(waiting.size(), 1u);
     EXPECT_TRUE(web.requests.empty()) << "there is no server";
+    EXPECT_EQ(analytics.Of("payments_client").size(), 1u);
 
     Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
     std::vector<std::string> answers{"", "nonsense", R"({"status": "PENDING"})",
