@@ -586,6 +586,11 @@ TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
     ASSERT_TRUE(TapButton("Take"));
     RunFor(1);
     EXPECT_EQ(Service<ItemManager>().Amount(magnet), magnets + 1);
+    film->Display("test");
+    RunFor(1);
+    film->Fulfill(OfferStatus::Timeout, "test");
+    RunFor(1);
+    EXPECT_FALSE(film->IsDisplayed()) << "nobody waits in vain for another film";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
