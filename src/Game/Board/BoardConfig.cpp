@@ -165,6 +165,10 @@ BoardConfig BoardConfig::Parse(std::string_view text) {
     const auto [width, height] = board.LayoutSize;
     if (std::min(width, height) < 0 || std::max(width, height) > MostCells)
         throw JsonException(fmt::format("A board can't be {} x {} cells large", width, height), "LayoutSize");
+    for (const MechanicConfig& mechanic : board.Mechanics) {
+        if (mechanic.BlocksCount() > MostRandomBlocks)
+            throw JsonException(fmt::format("A tunnel can't hold {} blocks", mechanic.Size), "Mechanics");
+    }
     return board;
 }
 

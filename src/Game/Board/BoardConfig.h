@@ -57,7 +57,8 @@ struct MechanicConfig {
 class BoardConfig {
     DESCRIBED_STRUCT(BoardConfig)
 public:
-    static constexpr int MostCells = 100;  ///< in a row or a column
+    static constexpr int MostCells = 100;  ///< in a row, in a column, or in the hand
+    static constexpr int MostRandomBlocks = 10000;
 
     BoardConfig() : BoardConfig(0, 0) {}
     BoardConfig(int width, int height);

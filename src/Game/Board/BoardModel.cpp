@@ -29,8 +29,6 @@ GridPoint InFrontOf(GridPoint position, MechanicType type) {
 
 namespace {
 
-constexpr int MostRandomBlocks = 10000;
-
 template<class... Values> [[noreturn]] void Refuse(fmt::format_string<Values...> reason, Values&&... values) {
     throw std::invalid_argument(fmt::format(reason, std::forward<Values>(values)...));
 }
@@ -47,9 +45,11 @@ std::vector<BlockType> DealRandomBlocks(const BoardConfig& config, SeededRandom&
     for (const MechanicConfig& mechanic : config.Mechanics) amount += mechanic.BlocksCount();
     if (amount == 0) return {};
     if (amount % 3 != 0) Refuse("Amount should be a multiple of 3 {}", amount);
-    if (amount > MostRandomBlocks) Refuse("{} random blocks are too many", amount);
+    if (amount > BoardConfig::MostRandomBlocks) Refuse("{} random blocks are too many", amount);
     if (amount < std::ssize(colours) * 3) Refuse("Amount should be greater than available blocks count");
     if (colours.empty()) Refuse("Random blocks need colours to choose from");
+    const auto odd = std::ranges::find_if_not(colours, IsColour);
+    if (odd != colours.end()) Refuse("Random blocks can't have the colour {}", NameOf(*odd));
 
     std::vector<BlockType> blocks;
     for (const BlockType colour : colours) blocks.insert(blocks.end(), 3, colour);
@@ -79,6 +79,8 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed) : _seed(seed), _
     const auto [width, height] = config.LayoutSize;
     const bool hasSize = std::min(width, height) >= 1 && std::max(width, height) <= BoardConfig::MostCells;
     if (!hasSize) Refuse("A board can't be {} x {} cells large", width, height);
+    const bool hasHand = config.HandSize >= 1 && config.HandSize <= BoardConfig::MostCells;
+    if (!hasHand) Refuse("A hand can't hold {} blocks", config.HandSize);
     _cells = Core::Grid<Cell>(width, height);
     for (const GridPoint cell : config.Layout) {
         if (Contains(cell)) At(cell).isWall = false;
@@ -152,7 +154,7 @@ void BoardModel::PlaceMechanic(const MechanicConfig& config, std::vector<BlockTy
     model.position = cell;
     model.main = config.MainCellPosition;
     model.lockType = config.LockType;
-    model.durability = config.Durability;
+    model.durability = std::max(config.Durability, 0);
     for (int i = 0; i < config.BlocksCount(); ++i) model.blocks.push_back(TakeLast(randomBlocks));
     if (model.Is(MechanicType::Box)) {
         if (!HasBlock(cell)) Refuse("The box at ({}, {}) hides no block", cell.x, cell.y);

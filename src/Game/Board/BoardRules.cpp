@@ -235,6 +235,7 @@ Dishes CollectBlocks(BoardModel& board, GridPoint cell, BoardChanges* changes) {
 }
 
 Dishes PushToShelf(BoardModel& board, int count, BoardChanges* changes) {
+    count = std::min(count, board.Hand.Count());
     for (int i = 0; i < count; ++i) board.Hand.PushToAdditionalBlocks(board.Hand.Row().back());
     if (count > 0) Tell(changes, BlocksShelved{count});
     return Settle(board, changes);

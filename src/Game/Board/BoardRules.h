@@ -17,7 +17,7 @@ using Dishes = std::vector<BlockType>;
 /// Takes a free block to the hand, with all blocks of its rubber band.
 Dishes CollectBlocks(BoardModel& board, GridPoint cell, BoardChanges* changes = nullptr);
 
-/// Puts so many blocks from the right end of the hand on the shelf.
+/// Puts so many blocks from the right end of the hand on the shelf, or all when there are fewer.
 Dishes PushToShelf(BoardModel& board, int count, BoardChanges* changes = nullptr);
 
 /// Takes a block from the shelf back to the hand.

@@ -43,9 +43,9 @@ void HomeCounter::OnUpdate() {
 }
 
 void HomeCounter::Go(IHomePlace* to, bool byWay) const {
-    if (to && to->IsHere()) return;
+    if (to && to->IsHere() && !byWay) return;
     for (IHomePlace* place : _places) {
-        if (place->IsHere()) place->Leave();
+        if (place != to && place->IsHere()) place->Leave();
     }
     if (to) byWay ? to->EnterByWay() : to->Enter();
 }

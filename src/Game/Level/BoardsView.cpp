@@ -19,6 +19,8 @@ DESCRIBE(BoardsView) {
     is.Stored<&BoardsView::_street>("Street");
     is.Stored<&BoardsView::_hand>("Hand");
     is.Stored<&BoardsView::_look>("Look");
+    is.Stored<&BoardsView::_seenFrom>("SeenFrom");
+    is.Stored<&BoardsView::_seenSize>("SeenSize");
     is.Stored<&BoardsView::_cameraAnimation>("CameraAnimation");
     is.Stored<&BoardsView::_cameraAnimationDuration>("CameraAnimationDuration");
 }
@@ -33,7 +35,6 @@ struct UiRects {
 
 constexpr const char* BOARD_PLACE = "BoardView";
 constexpr float PhoneWidth = 1080;
-constexpr Rect VisiblePart{{0.5f, -1}, {9, 15}};  // of the first board, with its way out
 
 }  // namespace
 
@@ -90,11 +91,10 @@ void BoardsView::FitCamera() {
     while (!canvas->Get<Canvas>() || !canvas->Get<Canvas>()->IsRoot()) canvas = canvas->Parent();
     const Vector2 screen = canvas->GetTransform().Size();
     const Rect frame = TransformBoundsTo(place->Owner(), *canvas);
-    const float height =
-        std::max(VisiblePart.size.y * screen.y / frame.size.y, VisiblePart.size.x * screen.y / frame.size.x);
+    const float height = std::max(_seenSize.y * screen.y / frame.size.y, _seenSize.x * screen.y / frame.size.x);
     const float unit = height / screen.y;  // for a pixel of the interface
     Spread((screen.x + PhoneWidth) / 2 * unit);
-    const Vector2 board = VisiblePart.Center() + Vector2{PlaceOf(_lookingAt), 0};
+    const Vector2 board = _seenFrom + _seenSize / 2 + Vector2{PlaceOf(_lookingAt), 0};
     cameras->SetOrthographicSize(height / 2);
     cameras->GetTransform().SetPosition(board - frame.Center() * unit);
     _street->GetTransform().SetPosition({board.x, _street->GetTransform().Position().y});

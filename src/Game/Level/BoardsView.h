@@ -43,6 +43,8 @@ private:
     Link<SceneObject> _street;  // stays before the camera
     Link<HandPlaces> _hand;
     Link<StateViewContainer> _look;
+    Vector2 _seenFrom{0.5f, -1};  // the lower left corner of what is seen of the first board, with its way out
+    Vector2 _seenSize{9, 15};
     Curve _cameraAnimation = Ease::InOutCubic;  // from board to board
     float _cameraAnimationDuration = 1;
     std::vector<Link<BoardView>> _boards;

@@ -47,7 +47,7 @@ struct LevelAttempt {
 class LevelTrackerRecord final : public ProfileRecord, public LevelAttempt {
     DESCRIBED(LevelTrackerRecord)
 public:
-    using FrameCounts = std::array<int, 3>;
+    using FrameCounts = std::array<int, LevelConfig::MostBoards>;
 
     /// Starts since the level was won the last time.
     int LevelAttempts() const { return _levelAttempts; }

@@ -25,6 +25,8 @@ namespace Game {
 
 /// One to three boards, played one after another.
 struct LevelConfig {
+    static constexpr size_t MostBoards = 3;
+
     int Index = 0;  ///< from 1
     LevelType Type = LevelType::Normal;
     std::vector<BoardConfig> Boards;

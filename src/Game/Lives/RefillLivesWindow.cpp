@@ -25,9 +25,10 @@ DESCRIBE(RefillLivesWindow) {
     is.On<&RefillLivesWindow::OnFly>(FlyEvent::COMPLETE);
 }
 
-/// Who can't pay is sent to the bank. Who has paid sees his hearts come in, and closes it himself.
+/// Who can't pay is sent to the bank. Who has paid sees his hearts come in.
 Task<> RefillLivesWindow::OnInitialize() {
     _flying = 0;
+    _isWaiting = false;
     _refill->OnClick = [this] {
         if (_lives->LivesIsFull()) return;  // they are just coming in
         const int price = _lives->LivesCost();
@@ -83,21 +84,29 @@ const char* RefillLivesWindow::State() const {
     return _advert->IsReady() ? "NotFullLivesAds" : "NotFullLives";
 }
 
+/// Nothing is missing any more, and nothing ends: who has waited for that needs the window no longer.
+Task<> RefillLivesWindow::CloseSoon() {
+    co_await Delay(0.5, Model()->CancellationToken());
+    if (!_isWaiting) Hide().Forget();
+}
+
 void RefillLivesWindow::OnUpdate() {
     if (!Model()) return;
     const std::string state = State();
     if (_state->State() != state) _state->SetState(state);
+    const bool isWaiting = state != "FullLives";
+    if (std::exchange(_isWaiting, isWaiting) && !isWaiting) CloseSoon().Forget();
     for (size_t i = 0; i < _hearts.size(); ++i) {
         const char* heart = static_cast<int>(i) < SeenLives() ? "Full" : "Empty";
         if (_hearts[i]->State() != heart) _hearts[i]->SetState(heart);
     }
     _refill->Owner().Get<Button>()->IsInteractable = _bank || _lives->CanBuyLives();
     if (_flying == 0) _arrivals->FirstFree = static_cast<size_t>(SeenLives());
-    if (!_lives->LivesIsFull()) {  // or else the button keeps its figures while it goes
+    if (!_lives->LivesIsFull()) {  // or else all of this keeps its figures while it goes
         _price->Text = std::to_string(_lives->LivesCost());
         _missing->Text = fmt::format("+{}", _lives->MissedLivesAmount());
+        _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     }
-    _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());
     _unlimited->Text = Time::WidgetFormat(_lives->UnlimitedLivesRemainingTime());
 }
 

@@ -47,6 +47,7 @@ private:
     int SeenLives() const { return std::max(_lives->LivesAmount() - _flying, 0); }
     const char* State() const;
     void Answer(RefillLivesAnswer answer);
+    Task<> CloseSoon();
 
     Link<StateViewContainer> _state;
     std::vector<Link<StateViewContainer>> _hearts;
@@ -62,7 +63,8 @@ private:
     LivesManager* _lives = nullptr;
     IBankManager* _bank = nullptr;
     ZUV* _statistics = nullptr;
-    int _flying = 0;  // lives that he has already, on their way to their places
+    int _flying = 0;          // lives that he has already, on their way to their places
+    bool _isWaiting = false;  // for lives, or for the end of endless ones
 };
 
 }  // namespace Game

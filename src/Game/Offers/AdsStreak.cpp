@@ -52,6 +52,9 @@ public:
     float Part() const { return static_cast<float>(CurrentStep()) / static_cast<float>(std::max(TotalSteps(), 1)); }
     bool AdIsReady() const { return !_isWatching && !Record().IsFulfill() && _adverts->IsReady(Placement()); }
 
+    /// Nothing more comes of it: all was seen, or the time has run out.
+    bool IsOver() const { return !_isWatching && Record().IsFulfill(); }
+
     /// The player sees that he can watch the next one.
     void Offer() { _adverts->Display(Placement()); }
 
@@ -188,7 +191,7 @@ class AdsStreakOfferWindow final : public OfferWindow {
     Task<> Watch();
     Task<> Celebrate();
     void Refresh();
-    void OnUpdate() override { _look->SetState(Offer().AdIsReady() ? "ads_ready" : "ads_not_ready"); }
+    void OnUpdate() override;
     AdsStreakOfferModel& Offer() const { return dynamic_cast<AdsStreakOfferModel&>(*Model()->Offer); }
 
     Link<StateViewContainer> _look;
@@ -229,6 +232,11 @@ Task<> AdsStreakOfferWindow::OnInitialize() {
     return OfferWindow::OnInitialize();
 }
 
+void AdsStreakOfferWindow::OnUpdate() {
+    _look->SetState(Offer().AdIsReady() ? "ads_ready" : "ads_not_ready");
+    if (Offer().IsOver()) Hide().Forget();
+}
+
 void AdsStreakOfferWindow::Refresh() {
     const StepRewards* next = nullptr;
     for (size_t number = 0; const StepRewards& step : Offer().Treats()) {
@@ -243,7 +251,7 @@ void AdsStreakOfferWindow::Refresh() {
 Task<> AdsStreakOfferWindow::Watch() {
     const auto offer = std::static_pointer_cast<AdsStreakOfferModel>(Model()->Offer);
     if (!co_await offer->Watch([view = Link(this)] { return view ? view->Celebrate() : Done(); })) co_return;
-    if (offer->Record().IsFulfill()) co_return co_await Hide();
+    if (offer->IsOver()) co_return;
     Refresh();
     offer->Offer();
 }

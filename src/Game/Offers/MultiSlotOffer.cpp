@@ -70,13 +70,15 @@ void MultiSlotOfferWindow::ShowRewardTooltip(const OfferProductView& view) const
         TooltipModel::CreatePackTooltip({.Target = view.Owner().Find("Present")}, view.Model->Reward().AllPacks()));
 }
 
-/// The window stays until everything has been bought.
+/// The window stays until everything has been bought, also when the time runs out meanwhile: who has paid for one dish
+/// may have done so for the free one behind it.
 Task<> MultiSlotOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
     const std::shared_ptr<OfferModel> offer = Model()->Offer;
     const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Model()->Source);
     if (purchase.Result != OfferPurchase::Success) co_return;
     co_await purchase.Taken;
-    co_await (offer->Record().IsFulfill() ? Hide() : MoveToNextProduct());
+    const bool isLast = offer->IsPurchased() || _views.size() == 1;
+    co_await (isLast ? Hide() : MoveToNextProduct());
 }
 
 Task<> MultiSlotOfferWindow::MoveToNextProduct() {
@@ -91,7 +93,6 @@ Task<> MultiSlotOfferWindow::MoveToNextProduct() {
         MoveLocalTo(_views[slot]->GetTransform(), _slots[slot]->GetTransform().LocalPosition(), Moving)
             .Ease(Ease::InOutExpo);
     co_await Delay(Moving);
-    if (_views.empty()) co_return;
     const Link<OfferProductView> next = _views.front();
     co_await next->Owner().Get<AnimatorAsync>()->SetTriggerAsync("unlock", "unlock_completed", Patience);
     ShowLocks();

@@ -41,7 +41,7 @@ public:
     bool CanApply() const override { return Model().Hand.HasBlocks(); }
     Dishes Do(BoardChanges* changes) override {
         constexpr int Most = 3;
-        return PushToShelf(Model(), std::min(Model().Hand.Count(), Most), changes);
+        return PushToShelf(Model(), Most, changes);
     }
 };
 

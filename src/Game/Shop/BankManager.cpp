@@ -47,6 +47,10 @@ Task<BankResult> BankManager::Visit(const BankConfig& bank, std::string source, 
 
 /// He stays as long as he likes, and leaves by the counter.
 void BankManager::EnterFor(const ItemReference& wanted) {
+    if (IsHere()) {
+        _window->Wanted = wanted;
+        return _window->WantsAnother();
+    }
     const auto bank = wanted.IsNull() ? _banks->Get(BankConfig::DEFAULT) : _banks->Get(wanted);
     if (!bank || _window) return;
     const auto window = MakeWindow(*bank, "home", BankOption::Undefined);

@@ -49,7 +49,8 @@ public:
     const std::string Source;
     const BankOption Option;
     bool IsPlace = false;
-    ItemReference Wanted;  ///< he came because he has too little of it
+    ItemReference Wanted;   ///< he came because he has too little of it
+    Signal<> WantsAnother;  ///< while he is here
     std::vector<std::shared_ptr<BankItemModel>> Items;
 
     /// The best of all that he has done here.

@@ -116,6 +116,7 @@ Task<> BankWindow::OnInitialize() {
     _look->SetState(Model()->IsPlace ? "place" : "window");
     if (Settings().Close) Settings().Close->Owner().SetActive(HasOption(Model()->Option, BankOption::ShowClose));
     if (Model()->IsPlace) Owner().SetAsFirstSibling();
+    _wishes = Model()->WantsAnother.Listen([this] { ShowWanted(0.4f); });
     return WindowView::OnInitialize();
 }
 
@@ -125,16 +126,20 @@ Task<> BankWindow::ShowInitiation(CancelToken token) {
     co_await WindowView::ShowInitiation(std::move(token));
 }
 
-/// Only what is active has a layout, by which one finds the cabinet with the coins.
 Task<> BankWindow::ShowCompletion(CancelToken token) {
+    ShowWanted(0);
+    float after = 0.1f;
+    for (const auto& container : _containers) after = container->ComeIn(after);
+    co_await WindowView::ShowCompletion(std::move(token));
+}
+
+/// Only what is active has a layout, by which one finds the cabinet with the coins.
+void BankWindow::ShowWanted(float seconds) {
     Current<Layouts>().Run();
     auto stall = std::ranges::find_if(_containers, [&](const auto& one) { return one->Sells(Model()->Wanted); });
     if (stall == _containers.end())
         stall = std::ranges::find_if(_containers, [](const auto& one) { return one->Owner().IsActive(); });
-    if (stall != _containers.end()) ShowMiddleOf((*stall)->Owner());
-    float after = 0.1f;
-    for (const auto& container : _containers) after = container->ComeIn(after);
-    co_await WindowView::ShowCompletion(std::move(token));
+    if (stall != _containers.end()) ShowMiddleOf((*stall)->Owner(), seconds);
 }
 
 /// A stall without lines is hidden, and hears nothing itself.
@@ -143,7 +148,7 @@ void BankWindow::UpdateItemsVisibility() {
 }
 
 /// The window may still be too small to be seen, so only places within the street count.
-void BankWindow::ShowMiddleOf(const SceneObject& stall) {
+void BankWindow::ShowMiddleOf(const SceneObject& stall, float seconds) {
     const Transform& street = _street->Content->GetTransform();
     float middle = stall.GetTransform().LocalRect().Center().x;
     for (const SceneObject* place = &stall; place != _street->Content.Get(); place = place->Parent())
@@ -151,7 +156,11 @@ void BankWindow::ShowMiddleOf(const SceneObject& stall) {
     const float seen = _street->GetTransform().Size().x;
     const float rest = street.Size().x - seen;
     const float left = middle - street.LocalRect().min.x - seen / 2;
-    if (rest > 0) _street->SetPosition({std::clamp(left / rest, 0.0f, 1.0f), 1});
+    if (rest <= 0) return;
+    _street->Stop();
+    const Tween way = Change(*this, _street->Position().x, std::clamp(left / rest, 0.0f, 1.0f), seconds,
+                             [this](float x) { _street->SetPosition({x, 1}); });
+    if (seconds == 0) way.Finish();
 }
 
 }  // namespace Game

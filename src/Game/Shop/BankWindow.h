@@ -54,12 +54,14 @@ class BankWindow final : public Window<BankWindowModel> {
     Task<> ShowInitiation(CancelToken token) override;
     Task<> ShowCompletion(CancelToken token) override;
     void OnVeilClick() override {}
-    void ShowMiddleOf(const SceneObject& stall);
+    void ShowWanted(float seconds);
+    void ShowMiddleOf(const SceneObject& stall, float seconds);
     void UpdateItemsVisibility();
 
     std::vector<Link<BankItemContainer>> _containers;  // in the order in which they come in
     Link<ScrollView> _street;
     Link<StateViewContainer> _look;
+    Handle _wishes;
 };
 
 }  // namespace Game

@@ -23,6 +23,9 @@ DESCRIBE(BoardView) {
     is.Stored<&BoardView::_hand>("Hand");
     is.Stored<&BoardView::_trays>("Trays");
     is.Stored<&BoardView::_fx>("Fx");
+    is.Stored<&BoardView::_place>("Place");
+    is.Stored<&BoardView::_room>("Room");
+    is.Stored<&BoardView::_largestCell>("LargestCell");
     is.Stored<&BoardView::_groupInteractionDelay>("GroupInteractionDelay");
 }
 
@@ -59,26 +62,19 @@ void BoardView::Release() {
 
 // ---- Building ------------------------------------------------------------------------------------------------------
 
-namespace {
-
-constexpr Rect PlaceOfBoards{{-1.5f, 0}, {13, 13}};  // beneath the counter
-constexpr float LargestCell = 1.4f;
-constexpr float WayBehindCounter = 1.39f;  // so far one sees what leads out of the board
-
-}  // namespace
-
 /// Boards have the same place, whatever their size, and so the hand and the guests have theirs. Only the cells differ.
 void BoardView::FitIntoPlace(const BoardModel& model) {
     const Vector2 cells{static_cast<float>(model.Width()), static_cast<float>(model.Height())};
-    const Vector2 room = PlaceOfBoards.size / cells;
-    const float cell = std::min({room.x, room.y, LargestCell});
-    const Vector2 topMiddle{PlaceOfBoards.Center().x, PlaceOfBoards.Max().y};
+    const Vector2 share = _room / cells;
+    const float cell = std::min({share.x, share.y, _largestCell});
+    const Vector2 topMiddle = _place + _room * Vector2{0.5f, 1};
     _floor->GetTransform().SetLocalScale(cell);
     _floor->GetTransform().SetLocalPosition(topMiddle - cells * Vector2{0.5f, 1} * cell);
 }
 
 /// The way out runs up behind the counter.
 void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) {
+    constexpr float WayBehindCounter = 1.39f;  // so far one sees it
     for (int piece = 0; piece < 16; ++piece) {
         _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
     }

@@ -91,7 +91,10 @@ private:
     Link<SceneObject> _mechanicsContainer;
     Link<HandView> _hand;
     Link<TraysView> _trays;
-    Link<AnimatorAsync> _fx;               // of the tricks, over the whole board
+    Link<AnimatorAsync> _fx;   // of the tricks, over the whole board
+    Vector2 _place{-1.5f, 0};  // the lower left corner of the room that boards have beneath the counter
+    Vector2 _room{13, 13};
+    float _largestCell = 1.4f;             // however few there are
     float _groupInteractionDelay = 0.15f;  // between two blocks of a rubber band that leave together
 
     std::shared_ptr<BoardController> _controller;

@@ -213,6 +213,13 @@ Task<> HandView::Receive(Link<BlockView> block) {
     PlayAudio(fmt::format("audio/hand-land-{}", std::clamp<long>(count, 1, 7)));
     co_await block->PutDown();
     if (Slot* slot = Find(*block)) slot->isDown = true;
+    if (IsAlmostFull()) PlayAudio("audio/hand-almost-full");
+}
+
+/// One place is left, and nothing is on its way.
+bool HandView::IsAlmostFull() const {
+    return std::ranges::count(_hand.slots, false, &Slot::isTaken) == Size() - 1 &&
+           std::ranges::all_of(_hand.slots, &Slot::isDown);
 }
 
 Task<> HandView::MoveToPlace(Link<BlockView> block) {

@@ -109,6 +109,7 @@ private:
     void Arrange();
     void Arrange(Row& row);
     void ShowShelf();
+    bool IsAlmostFull() const;
     Task<> MoveToPlace(Link<BlockView> block);
     Task<> Shelve(Link<BlockView> block);
     Task<> Vanish(Link<BlockView> block);

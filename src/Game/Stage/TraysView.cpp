@@ -20,31 +20,22 @@ DESCRIBE(TrayView) { is.A<Component>(); }
 
 namespace {
 
-constexpr float PlateSpacing = 1.825f;
-constexpr float PlateScale = 0.875f;
-constexpr Vector2 GuestPlace{0.675f, 17.2f};
-constexpr Vector2 TrayPlace{6.075f, 15.88f};
-constexpr float RaisedBy = 0.575f;
-constexpr Vector2 SizeForThree{6.25f, 2.29f};
-
 std::string PictureOfDish(BlockType type) { return fmt::format("art/level/dish-{}", static_cast<int>(type)); }
 
 // They stand between the street and the counter.
 constexpr int WaitingOrder = 10, GuestOrder = 20, VeilOrder = 21, TrayOrder = 40;
 
-// The next guest looks over the tray of the first one; the others queue closely behind him.
-constexpr float ToNext = 10.725f, ToOthers = 4.85f, BetweenOthers = 4.5f;
-constexpr float OthersSize = 0.9f;
-constexpr float AboveCounter = 1.95f;  // the middle of a guest
-constexpr Rect VeiledPart{{-1.825f, 15.25f}, {BetweenOthers, 4.475f}};
+constexpr float AboveCounter = 1.95f;                        // the middle of a guest
+constexpr Rect VeiledPart{{-2.5f, -1.95f}, {4.5f, 4.475f}};  // around it
 constexpr Colour Day{1, 0.922f, 0.769f, 0.5f}, Night{0.514f, 0.565f, 0.659f, 1};
 
 }  // namespace
 
-void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
+void TrayView::Initialize(const TrayModel& model, const std::string& guest, const TrayPlaces& places) {
+    _places = &places;
     Scene& scene = GetScene();
     SceneObject& figure = scene.Create("Guest", &Owner());
-    figure.GetTransform().SetLocalPosition(GuestPlace);
+    figure.GetTransform().SetLocalPosition(places.Guest);
     _guest = &figure.Add<Character>();
     _guest->SortingOrder = GuestOrder;
     _guest->SetRig(Current<Assets>().Load<const Rig>(fmt::format("art/guests/{}/rig", guest)));
@@ -52,23 +43,23 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest) {
 
     SceneObject& tray = scene.Create("Tray", &Owner());
     _tray = &tray;
-    tray.GetTransform().SetLocalPosition(TrayPlace);
+    tray.GetTransform().SetLocalPosition(places.Tray);
     tray.Add<SortingGroup>().SortingOrder = TrayOrder;
     const auto count = static_cast<float>(model.Plates().size());
-    const float width = SizeForThree.x + (count - 3) * PlateSpacing;
-    AddPicture(tray, "art/level/tray").Size = Vector2{width, SizeForThree.y};
+    const float width = places.TraySize.x + (count - 3) * places.PlateSpacing;
+    AddPicture(tray, "art/level/tray").Size = Vector2{width, places.TraySize.y};
     for (const PlateModel& plate : model.Plates()) {
         const float slot = static_cast<float>(_plates.size()) - (count - 1) / 2;
-        _plates.push_back({plate.type, {slot * PlateSpacing, 0.12f}, plate.isEmpty});
+        _plates.push_back({plate.type, {slot * places.PlateSpacing, 0.12f}, plate.isEmpty});
         AddPicture(tray, fmt::format("art/level/plate-{}", static_cast<int>(plate.type)), _plates.back().place,
-                   PlateScale);
+                   places.PlateScale);
     }
     for (Plate& plate : _plates) {
         if (plate.isFree) continue;
-        plate.dish = &AddPicture(tray, PictureOfDish(plate.type), plate.place, PlateScale).Owner();
+        plate.dish = &AddPicture(tray, PictureOfDish(plate.type), plate.place, places.PlateScale).Owner();
         ++_dishCount;
     }
-    _traySize = std::min(SizeForThree.x * 1.1f / width, 1.0f);
+    _traySize = std::min(places.TraySize.x * 1.1f / width, 1.0f);
     AddVeil();
 }
 
@@ -77,17 +68,18 @@ void TrayView::AddVeil() {
     SceneObject& veil = GetScene().Create("Veil", &Owner());
     veil.GetTransform().UseRect();
     veil.GetTransform().SetSize(VeiledPart.size);
-    veil.GetTransform().SetLocalPosition(VeiledPart.Center());
+    veil.GetTransform().SetLocalPosition(_places->Guest + VeiledPart.Center());
     _veil = &veil.Add<Image>();
     _veil->IsRaycastTarget = false;
     _veil->SortingOrder = VeilOrder;
 }
 
 void TrayView::StandAt(float place, bool isNight) {
-    const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, OthersSize, back);
-    GetTransform().SetLocalPosition(
-        {std::min(place, 1.0f) * ToNext + back * ToOthers + std::max(place - 2, 0.0f) * BetweenOthers, 0});
-    _guest->GetTransform().SetLocalPosition(GuestPlace - Vector2{0, (1 - size) * AboveCounter});
+    const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, _places->OthersSize, back);
+    GetTransform().SetLocalPosition({std::min(place, 1.0f) * _places->ToNext + back * _places->ToOthers +
+                                         std::max(place - 2, 0.0f) * _places->BetweenOthers,
+                                     0});
+    _guest->GetTransform().SetLocalPosition(_places->Guest - Vector2{0, (1 - size) * AboveCounter});
     _guest->GetTransform().SetLocalScale(size);
     _guest->colour = isNight ? Lerp(Colour{}, Night, back) : Colour{};
     _veil->colour = Day.WithAlpha(isNight ? 0 : Day.a * back);
@@ -95,8 +87,8 @@ void TrayView::StandAt(float place, bool isNight) {
 }
 
 Task<> TrayView::WalkOff(float secondsForPlace) {
-    const float way = Camera::Of(Owner().Layer)->ViewSize().x / 2 + SizeForThree.x;
-    co_await MoveLocalXTo(GetTransform(), -way, secondsForPlace * way / ToNext).Ease(Ease::Linear);
+    const float way = Camera::Of(Owner().Layer)->ViewSize().x / 2 + _places->TraySize.x;
+    co_await MoveLocalXTo(GetTransform(), -way, secondsForPlace * way / _places->ToNext).Ease(Ease::Linear);
     Owner().Destroy();
 }
 
@@ -116,7 +108,9 @@ int TrayView::TakePlate(BlockType type) {
     return found;
 }
 
-Vector2 TrayView::PlaceOf(int plate) const { return TrayPlace + _plates[static_cast<size_t>(plate)].place * _traySize; }
+Vector2 TrayView::PlaceOf(int plate) const {
+    return _places->Tray + _plates[static_cast<size_t>(plate)].place * _traySize;
+}
 
 void TrayView::Receive() {
     ++_dishCount;
@@ -134,14 +128,27 @@ void TrayView::Keep(SceneObject& dish, int plate) {
 }
 
 void TrayView::SetRaised(bool isRaised) {
-    MoveLocalYTo(_tray->GetTransform(), TrayPlace.y + (isRaised ? RaisedBy : 0), 0.25f);
+    MoveLocalYTo(_tray->GetTransform(), _places->Tray.y + (isRaised ? _places->RaisedBy : 0), 0.25f);
 }
 
 // ---- Their queue ---------------------------------------------------------------------------------------------------
 
+DESCRIBE(TrayPlaces) {
+    is.Stored<&TrayPlaces::Guest>("Guest");
+    is.Stored<&TrayPlaces::Tray>("Tray");
+    is.Stored<&TrayPlaces::RaisedBy>("RaisedBy");
+    is.Stored<&TrayPlaces::TraySize>("TraySize");
+    is.Stored<&TrayPlaces::PlateSpacing>("PlateSpacing");
+    is.Stored<&TrayPlaces::PlateScale>("PlateScale");
+    is.Stored<&TrayPlaces::ToNext>("ToNext");
+    is.Stored<&TrayPlaces::ToOthers>("ToOthers");
+    is.Stored<&TrayPlaces::BetweenOthers>("BetweenOthers");
+    is.Stored<&TrayPlaces::OthersSize>("OthersSize");
+}
 DESCRIBE(TraysView) {
     is.A<Component>();
     is.Stored<&TraysView::_guests>("Guests");
+    is.Stored<&TraysView::_places>("Places");
     is.Stored<&TraysView::_switchDuration>("SwitchDuration");
     is.Stored<&TraysView::_switchCurve>("SwitchCurve");
     is.Stored<&TraysView::_dishSpeed>("DishSpeed");
@@ -164,7 +171,7 @@ void TraysView::CreateTrays(const TraysModel& model) {
         const size_t number = static_cast<size_t>(_startNumber) + _trays.size();
         SceneObject& object = GetScene().Create("Tray", _row.Get());
         _trays.push_back(&object.Add<TrayView>());
-        _trays.back()->Initialize(tray, _guests[number % _guests.size()]);
+        _trays.back()->Initialize(tray, _guests[number % _guests.size()], _places);
     };
     if (model.ActiveTray()) add(*model.ActiveTray());
     for (const TrayModel& tray : model.Waiting()) add(tray);
@@ -221,7 +228,7 @@ void TraysView::Restore(const TraysModel& model) {
     Welcome().Forget();
 }
 
-Vector2 TraysView::Counter() const { return GetTransform().ToWorld(TrayPlace); }
+Vector2 TraysView::Counter() const { return GetTransform().ToWorld(_places.Tray); }
 
 // ---- Dishes --------------------------------------------------------------------------------------------------------
 
@@ -234,7 +241,7 @@ TraysView::Order TraysView::TakeOrder(BlockType type) {
 }
 
 Vector2 TraysView::PlateOf(const Order& order) const {
-    return GetTransform().ToWorld(order.tray->PlaceOf(order.plate) + Vector2{0, _isRaised ? RaisedBy : 0});
+    return GetTransform().ToWorld(order.tray->PlaceOf(order.plate) + Vector2{0, _isRaised ? _places.RaisedBy : 0});
 }
 
 /// Who isn't there yet finds his dishes above the counter, each over the place of its plate; those of the guest behind
@@ -249,7 +256,7 @@ Vector2 TraysView::PlaceFor(const Order& order) const {
 Task<> TraysView::Serve(Order order, Vector2 place) {
     const Link<TrayView> tray = order.tray;
     const Link<SpriteRenderer> dish =
-        &AddPicture(Owner(), PictureOfDish(order.type), GetTransform().ToLocal(place), PlateScale);
+        &AddPicture(Owner(), PictureOfDish(order.type), GetTransform().ToLocal(place), _places.PlateScale);
     dish->GetTransform().SetLocalScale(0.2f);
     const Tween rises = ScaleTo(dish->GetTransform(), tray->TraySize(), 0.3f).Ease(Ease::OutBack);
     ShowEffect("game/effects/steam", place);

@@ -13,11 +13,27 @@
 
 namespace Game {
 
+/// Where guests and trays stand, in units of the level.
+struct TrayPlaces {
+    DESCRIBED_STRUCT(TrayPlaces)
+    Vector2 Guest{0.675f, 17.2f};    ///< who stands at the counter
+    Vector2 Tray{6.075f, 15.88f};    ///< the middle of his tray,
+    float RaisedBy = 0.575f;         ///< which makes so much room for the shelf
+    Vector2 TraySize{6.25f, 2.29f};  ///< for three plates; each other one makes it longer
+    float PlateSpacing = 1.825f;
+    float PlateScale = 0.875f;
+
+    float ToNext = 10.725f;      ///< from him to the next one, who looks over his tray,
+    float ToOthers = 4.85f;      ///< from there to the others,
+    float BetweenOthers = 4.5f;  ///< and between them
+    float OthersSize = 0.9f;
+};
+
 /// A guest, and the tray with the plates that he has ordered.
 class TrayView final : public Component {
     DESCRIBED(TrayView)
 public:
-    void Initialize(const TrayModel& model, const std::string& guest);
+    void Initialize(const TrayModel& model, const std::string& guest, const TrayPlaces& places);
 
     /// Where he stands, by the number of those before him, and how he looks from there: further back smaller and paler,
     /// and without a tray. Between two numbers he is on his way.
@@ -57,6 +73,7 @@ private:
 
     void AddVeil();
 
+    const TrayPlaces* _places = nullptr;
     Link<Character> _guest;
     Link<Image> _veil;
     Link<SceneObject> _tray;
@@ -109,6 +126,7 @@ private:
 
     // Settings of its template.
     std::vector<std::string> _guests;
+    TrayPlaces _places;
     float _switchDuration = 0.7f;
     Curve _switchCurve = Ease::InOutSine;
     float _dishSpeed = 12;  // units a second, but the way takes no less and no more time than this:

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Services/Web/Request.h"
 #include "Core/Services/Web/ServerConfig.h"
@@ -75,7 +76,13 @@ void PurchaseVerifier::VerifyUnverified() {
     }
 }
 
-void PurchaseVerifier::OnPurchase(const PurchaseEvent& event) { Verify(*event.Purchase).Forget(); }
+/// Designers hear of it also where there is no server.
+void PurchaseVerifier::OnPurchase(const PurchaseEvent& event) {
+    if (_servers->Get("Purchase").empty())
+        Track(*event.Purchase);
+    else
+        Verify(*event.Purchase).Forget();
+}
 
 // ---- What ----------------------------------------------------------------------------------------------------------
 
@@ -184,6 +191,7 @@ Task<> PurchaseVerifier::Verify(Purchase purchase) {
                                      .ContentType("application/json")
                                      .Data(report)
                                      .Execute();
+    Log::Info("[Purchase] Verify x-request-id: " + Core::Get(response.headers, "x-request-id"));
     if (response.IsSuccess())
         OnVerifySuccess(purchase, response.body);
     else

@@ -43,10 +43,7 @@ void TrickPanel::OnButtonClick() {
     if (_boards->Level().Index < config.UnlockLevel || !board.IsActive() || !board.View()) return;
     const auto trick = MakeTrick(config.Type, std::static_pointer_cast<BoardController>(board.shared_from_this()),
                                  [link = Link<TrickPanel>(this)] { return link ? link->PlayApply() : Done(); });
-    if (trick->CanApply())
-        _flow->Do(trick);
-    else
-        PlayAudio("audio/error");
+    if (trick->CanApply()) _flow->Do(trick);
 }
 
 /// It stands still while the HUD is away, and the board doesn't wait for that.

@@ -57,7 +57,8 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
     const LogLines log;
     const std::pair<const char*, bool> cases[] = {
         {R"({"__type":"RequirementDayOfWeek","Value":2})", true},
-        {R"({"__type":"RequirementDayOfWeek","Operator":"!=","Value":0})", true},
+        {R"({"__type":"RequirementDayOfWeek","Operator":"!=","Value":0})", false},
+        {R"({"__type":"RequirementDayOfWeek","Operator":"!=","Value":2})", true},
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDayOfWeek","Value":2}})", false},
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDISABLED"}})", true},
         {R"({"__type":"RequirementDayOfWeek","Operator":"=","Value":2})", false},

@@ -154,13 +154,14 @@ TEST_F(TrackersTest, WhoRefillsHisLivesTellsWhatItCost) {
     auto& lives = Service<LivesManager>();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 100)}, "test"});
     lives.RemoveLives(3, "test");
-    Service<WindowManager>().Show(
+    const auto window = Service<WindowManager>().Show(
         std::make_shared<RefillLivesWindowModel>("test", RefillLivesTerms{.GameId = Service<LevelTracker>().GameId()}));
     RunFor(1);
     EXPECT_TRUE(TapButton("Refill"));
     TapButton("Refill");
     RunFor(2);
     EXPECT_TRUE(lives.LivesIsFull());
+    EXPECT_TRUE(window->HideCompletion().HasSucceeded()) << "nothing is left to wait for";
     const std::string told = " source=test price=60 game_id=ID";
     EXPECT_THAT(Told({"refill_"}),
                 testing::ElementsAre("refill_lives_popup_open" + told, "refill_lives_popup_buy" + told));

@@ -33,6 +33,10 @@ TEST(BoardConfigTest, WhatATextLeavesOutHasItsUsualValue) {
                      R"({"Mechanics": [{"MechanicType": 5, "$type": "Game.Core.Configs.LockMechanicConfig, Game"}]})"),
                  JsonException);
     EXPECT_THROW(BoardConfig::Parse(R"({"LayoutSize": {"X": 2147483647, "Y": 4}})"), JsonException);
+    EXPECT_THROW(
+        BoardConfig::Parse(
+            R"({"Mechanics": [{"$type": "Game.Core.Configs.TunnelMechanicConfig, Game", "Size": 2147483647, "MechanicType": 0}]})"),
+        JsonException);
 }
 
 TEST(BoardConfigTest, GrowingPutsTheOldEdgeBackInPlay) {
@@ -86,8 +90,10 @@ TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
         {[](BoardConfig& board) { board.Blocks.clear(); }, "Tray minimum size is bigger then plates count."},
         {[](BoardConfig& board) { board.Trays = {{Tray({1001})}}; }, "Can't create tray for block type == None."},
         {[](BoardConfig& board) { board.Trays = {{Tray({})}}; }, "A tray can't have 0 plates"},
-        {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; }, "The block at (1, 0) has no colour: None"},
+        {[](BoardConfig& board) { board.LevelBlocks[0] = BlockType::None; },
+         "Random blocks can't have the colour None"},
         {[](BoardConfig& board) { board.LayoutSize = {3, 4000}; }, "A board can't be 3 x 4000 cells large"},
+        {[](BoardConfig& board) { board.HandSize = 0; }, "A hand can't hold 0 blocks"},
         {[](BoardConfig& board) {
              board.Mechanics = {Mechanic(MechanicType::Box, {0, 0}), Mechanic(MechanicType::Ice, {0, 0})};
          },

@@ -1,6 +1,7 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Flow/ActionQueue/ActionQueue.h"
 #include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Screens/Rewards/RewardScreen.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Loop/Clock.h"
 #include "Game/Lives/LivesManager.h"
@@ -106,14 +107,18 @@ TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
     auto& rewards = container->Resolve<RewardManager>();
     const ItemReference coin = container->Resolve<GameItemConfig>().Hard, stranger("somebody else's");
     TaskSource<> closed;
-    const RewardModel model{
-        .Payload = "win",
-        .Rewards = {Reward({ConsumablePack(coin, 7), ConsumablePack(stranger, 1)}), Reward({ConsumablePack(coin, 2)})},
-        .Source = "test"};
+    const Reward given({ConsumablePack(coin, 7), ConsumablePack(stranger, 1)});
+    const Reward hidden = Reward().Add({.Pack = ConsumablePack(coin, 2), .Hidden = true});
+    const RewardModel model{.Payload = "win", .Rewards = {given, hidden}, .Source = "test"};
     rewards.Apply(model, [=](RewardModel) { return closed.GetTask(); }).Forget();
     EXPECT_EQ(Coins(), 100);
 
     Start();  // the game ended while it was shown
+    int64_t seen = 0;
+    container->Resolve<RewardManager>().Restore = [&](const RewardModel& left) {
+        seen = RewardScreenModel(left.Rewards).Pages.at(0).at(0).Pack.Value;
+        return Done();
+    };
     auto& queue = container->Resolve<IActionQueueExecutor>();
     auto& dispatcher = container->Resolve<EventDispatcher>();
     for (int state = 0; state < 2; ++state) {
@@ -125,6 +130,7 @@ TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
         container->LateTick();
         RunFor(0.1);
         EXPECT_EQ(Coins(), 109) << state;
+        EXPECT_EQ(seen, 9) << "he sees all that he gets so late";
     }
     closed.TrySet();  // both have shown it, and one has given it
     RunFor(0.1);

@@ -461,6 +461,25 @@ TEST_F(OffersTest, OneDishComesAfterAnother) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(OffersTest, WhoPaysForADishWhileTheTimeRunsOutGetsTheFreeOneBehindIt) {
+    Start(25);
+    ComeHome();
+    CloseAll();
+    const auto dishes = Running("dishes");
+    ASSERT_TRUE(dishes);
+    dishes->Display("test");
+    Buy();
+    dishes->Fulfill(OfferStatus::Timeout, "test");
+    Buy();
+    Buy();
+    EXPECT_EQ(Coins(), 50 + 300 + 900 + 100);
+    EXPECT_TRUE(dishes->IsDisplayed());
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    EXPECT_FALSE(Running("dishes"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 class FirstAidTest : public OffersTest {
 protected:
     void StartHardLevel() {
@@ -678,6 +697,11 @@ TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
     ASSERT_TRUE(TapButton("Take"));
     RunFor(1);
     EXPECT_EQ(Service<ItemManager>().Amount(magnet), magnets + 1);
+    film->Display("test");
+    RunFor(1);
+    film->Fulfill(OfferStatus::Timeout, "test");
+    RunFor(1);
+    EXPECT_FALSE(film->IsDisplayed()) << "nobody waits in vain for another film";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -165,6 +165,16 @@ TEST(PlayTest, AnOverfilledHandMakesItsDishesWhenThePlayerGoesOn) {
     EXPECT_EQ(board.Hand.Dump(), "Hand: (Block1:1), (Block2:1), (Block3:1), (Block4:1); AdditionalHand: (Block5:1)");
 }
 
+TEST(PlayTest, ASmallHandGivesAllThatItHasWhenThePlayerGoesOn) {
+    BoardModel board(Read({"012345678"}, {Tray({0})}));
+    board.Hand.Capacity = 2;
+    CollectBlocks(board, {0, 0});
+    CollectBlocks(board, {1, 0});
+    FreeSpaceOnHand(board);
+    EXPECT_EQ(board.Hand.Shelf().size(), 2u);
+    EXPECT_EQ(board.Hand.FreeSlots(), 2);
+}
+
 // ---- Tricks --------------------------------------------------------------------------------------------------------
 
 TEST(TrickTest, UndoTakesMovesBackOneByOne) {

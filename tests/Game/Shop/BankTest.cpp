@@ -3,7 +3,10 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Services/Web/ServerConfig.h"
 #include "Fakes.h"
+#include "Game/Adverts/AdvertJournal.h"
+#include "Game/Adverts/PracticeAdverts.h"
 #include "Game/FakeAnalytics.h"
+#include "Game/Gallery.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Shop/BankManager.h"
@@ -84,6 +87,7 @@ TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
     CloseAll();
     ComeHome();
     EXPECT_EQ(visit("Shop"), parcels);
+    EXPECT_EQ(visit("Coins"), coins) << "from among the parcels";
     EXPECT_TRUE(TapButton("Home"));
     RunFor(1);
     EXPECT_EQ(visit("Coins"), coins) << "at home";
@@ -132,6 +136,73 @@ TEST_F(BankTest, ASecondBankSellsOneThingAndCloses) {
     EXPECT_EQ(visit.Result(), BankResult::Success);
 }
 
+/// A line that a film pays for.
+class GiftTest : public BankTest {
+protected:
+    void Open() {
+        Begin();
+        Service<PracticeAdverts>().PlaysFilm = false;
+        Service<IBankManager>().Show("test").Forget();
+        RunFor(2);
+    }
+    static const SceneObject& Gift() {
+        const auto lines = Lines();
+        const auto type = [](const BankItemView* line) { return line->Model->Item->Type; };
+        return (*std::ranges::find(lines, BankItemType::Advert, type))->Owner();
+    }
+    static std::string State() { return Gift().Get<StateViewContainer>()->State(); }
+};
+
+TEST_F(GiftTest, ComesAgainAfterItsTime) {
+    Gallery gallery({1080, 1920});
+    Open();
+    EXPECT_EQ(State(), "Ready");
+    for (int day = 1; day <= 2; ++day) {
+        TapAt(*Gift().Find("Buy"));
+        RunFor(2);
+        ASSERT_TRUE(TapButton("Take"));
+        RunFor(2);
+        EXPECT_EQ(Coins(), 50 + 30 * day);
+        EXPECT_EQ(State(), "Timer");
+        if (day == 1) gallery.Save("bank-gift-waits");
+        After(14400 - 10);
+        RunFor(1);
+        EXPECT_EQ(State(), "Timer");
+        After(10);
+        RunFor(1);
+        EXPECT_EQ(State(), "Ready");
+    }
+    EXPECT_EQ(analytics.Of("bank_purchase_success").front(),
+              "bank_purchase_success Default all advert AdBankGift test");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Whenever the game is killed, who is known to have watched has what he got for it.
+TEST_F(GiftTest, NoSuddenEndTakesItOrDoublesIt) {
+    constexpr int Rounds = 8;
+    for (int round = 0; round < Rounds; ++round) {
+        PlayUntilKilled(1 + 6 * round, round * 1731 % 9000, [&](const auto& goOn) {
+            Open();
+            After(14400);
+            RunFor(1);
+            TapAt(*Gift().Find("Buy"));
+            for (int step = 0; true; ++step) {
+                goOn();
+                RunFor(0.05);
+                if (step == 30) TapButton("Take");
+            }
+        });
+    }
+    Start(5);
+    Service<RewardManager>().Restore = nullptr;  // nobody is there to take them
+    Play(5);
+    const int64_t given = Coins() - 50;
+    EXPECT_EQ(given % 30, 0);
+    EXPECT_GT(given, 0);
+    EXPECT_GE(given, 30 * Service<AdvertJournal>().CountAll(AdvertAction::Watch));
+    EXPECT_LE(given, 30 * Rounds);
+}
+
 TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     FakeWeb& web = Install<Web, FakeWeb>();
     const auto buy = [&] {
@@ -144,6 +215,7 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     buy();
     EXPECT_EQ(waiting.size(), 1u);
     EXPECT_TRUE(web.requests.empty()) << "there is no server";
+    EXPECT_EQ(analytics.Of("payments_client").size(), 1u);
 
     Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
     std::vector<std::string> answers{"", "nonsense", R"({"status": "PENDING"})",

@@ -63,7 +63,7 @@ template<class T> class Requirement : public IRequirement, public IRequirementT 
     }
 
 public:
-    Operator GetOperator() const final { return _operator; }
+    Operator GetOperator() const override { return _operator; }
     const T& Value() const { return _value; }
     std::string ValueText() const final { return ValueToText(_value); }
 

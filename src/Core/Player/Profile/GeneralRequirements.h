@@ -18,9 +18,15 @@ inline constexpr auto Engine::NamesOf<Core::DayOfWeek> = Engine::Names<Core::Day
 
 namespace Core {
 
-/// The day that the player's calendar shows.
+/// The day that the player's calendar shows. It holds on this day alone, whichever operator it has; for all other days
+/// there is `RequirementNOT`.
 class RequirementDayOfWeek final : public Requirement<DayOfWeek> {
     DESCRIBED(RequirementDayOfWeek)
+public:
+    Operator GetOperator() const override {
+        const Operator written = Requirement::GetOperator();
+        return written == Operator::Unreadable ? written : Operator::EQ;
+    }
 };
 
 /// Whole days of the player's calendar.

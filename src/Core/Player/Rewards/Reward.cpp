@@ -43,6 +43,12 @@ Packs Reward::AllPacks() const {
     return packs;
 }
 
+Reward Reward::Plain() const {
+    Reward plain = *this;
+    for (RewardItem& item : plain.Items) item = {.Pack = item.Pack};
+    return plain;
+}
+
 Reward Reward::Add(RewardItem item) const {
     Reward more = *this;
     more.Items.push_back(std::move(item));

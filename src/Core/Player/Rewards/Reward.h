@@ -34,6 +34,9 @@ struct Reward {
 
     Packs AllPacks() const;
 
+    /// The same without a word on how it is shown.
+    Reward Plain() const;
+
     /// This one, with another item at its end.
     Reward Add(RewardItem item) const;
 

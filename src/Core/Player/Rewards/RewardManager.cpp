@@ -53,7 +53,7 @@ void RewardManager::Store(const RewardModel& model) {
 
 void RewardManager::AddRecords(const RewardModel& model) {
     for (const Reward& reward : model.Rewards)
-        Profile().Add({model.Payload, reward, model.Source, TimeMachine::NowUnixSeconds(true), model.IsPaid});
+        Profile().Add({model.Payload, reward.Plain(), model.Source, TimeMachine::NowUnixSeconds(true), model.IsPaid});
     _profile->Save(false);  // together with what it is given for, which this frame may still change
 }
 
@@ -86,14 +86,15 @@ void RewardManager::Give(const RewardModel& model) {
     Packs packs;
     const std::vector<RewardRecord> stored = Profile().Records();
     for (const Reward& reward : model.Rewards) {
-        const auto record = std::ranges::find_if(
-            stored, [&](const RewardRecord& one) { return one.Payload == model.Payload && one.Reward == reward; });
+        const auto record = std::ranges::find_if(stored, [&](const RewardRecord& one) {
+            return one.Payload == model.Payload && one.Reward.Plain() == reward.Plain();
+        });
         if (record == stored.end() || !Profile().Remove(*record)) continue;
         const auto [given, left] = Split(reward);
         std::ranges::copy(given.AllPacks(), std::back_inserter(packs));
         if (left.Items.empty()) continue;
         RewardRecord rest = *record;
-        rest.Reward = left;
+        rest.Reward = left.Plain();
         Profile().Add(std::move(rest));
     }
     auto context = model.Context;

@@ -93,9 +93,9 @@ void SwarmsConfig::OnLoaded() {
 }
 
 const FlyItem& SwarmsConfig::GetItem(const ItemReference& item) const {
-    const auto found =
-        std::ranges::find_if(_flyItems, [&](const FlyItem& one) { return std::ranges::count(one.Items, item) > 0; });
-    return found == _flyItems.end() ? _fallbackFlyItem : *found;
+    const auto found = std::find_if(_flyItems.rbegin(), _flyItems.rend(),
+                                    [&](const FlyItem& one) { return std::ranges::count(one.Items, item) > 0; });
+    return found == _flyItems.rend() ? _fallbackFlyItem : *found;
 }
 
 const FlyProjectile* SwarmsConfig::GetFlyProjectile(const std::string& id) const {

@@ -93,7 +93,7 @@ class SwarmsConfig final : public DataAsset {
     DESCRIBED(SwarmsConfig)
 public:
     std::shared_ptr<const SwarmConfig> Fallback;
-    const FlyItem& GetItem(const ItemReference& item) const;
+    const FlyItem& GetItem(const ItemReference& item) const;             ///< the last one that names it counts
     const FlyProjectile* GetFlyProjectile(const std::string& id) const;  ///< or null
     void OnLoaded() override;
 

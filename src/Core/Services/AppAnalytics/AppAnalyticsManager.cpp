@@ -59,7 +59,10 @@ Task<bool> AppAnalyticsManager::Setup() {
         co_return false;
     }
     _isAvailable = true;
-    if (const auto id = co_await _service->GetInstanceID()) _zuv->SetProperty("app_analytics_id", *id);
+    if (const auto id = co_await _service->GetInstanceID()) {
+        if (Current<Constants>().Admin) Log::Info("[AppAnalytics] Instance ID: " + *id);
+        _zuv->SetProperty("app_analytics_id", *id);
+    }
     co_return true;
 }
 

@@ -23,7 +23,9 @@ public:
     Vector2 Scale() const;
 
     bool operator==(const Spot& other) const {
-        return _thing == other._thing && _place == other._place && (_thing || _position == other._position);
+        constexpr float Noticed = 0.00001f;
+        return _thing == other._thing && _place == other._place &&
+               (_thing || (_position - other._position).Length() < Noticed);
     }
 
 private:
