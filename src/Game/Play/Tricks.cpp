@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-
 #include "Game/Board/BoardTricks.h"
 
 namespace Game {
