@@ -1,4 +1,5 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Flow/ActionQueue/RunInTurn.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Motion/Animator.h"
@@ -21,13 +22,25 @@ public:
     std::string_view State() const override { return "MetaState"; }
     bool CanRun() const override { return _leagues->IsOpen(); }
     std::vector<Step> GetSteps() override {
-        return {{"Step1", [this] { return ShowTheWay(); }}};
+        return {{"Step1", [this] { return TeachInTurn(); }}};
     }
 
 private:
-    Task<> ShowTheWay() {
+    /// Events and offers come first, and none comes in the middle of it.
+    Task<> TeachInTurn() {
         const auto button = co_await AnchorManager::GetAnchorAsync("leaderboard.button");
-        co_await WaitUntilHomeIsQuiet(button->Owner().GetInParents<MetaHUD>());
+        co_await WaitUntil([this, button] { return IsHomeQuiet(button); });
+        co_await Delay(1);  // by then all that come by themselves are in the queue
+        co_await RunInTurn(*_queue, "LeaguesTutorial", [this, button] { return ShowTheWay(button); });
+    }
+
+    bool IsHomeQuiet(const Link<BaseSceneAnchor>& button) const {
+        const MetaHUD* hud = button ? button->Owner().GetInParents<MetaHUD>() : nullptr;
+        return hud && hud->HUDVisibility() == 0 && !_windows->IsShowing();
+    }
+
+    Task<> ShowTheWay(Link<BaseSceneAnchor> button) {
+        co_await WaitUntil([this, button] { return IsHomeQuiet(button); });
         co_await _leagues->StartFirstSeason();
         co_await _overlay->SetMask(button->Owner(), 300);
         _overlay->SetHandTo({button->Owner(), {0, 40}}, {.Rotation = 180});
@@ -55,23 +68,15 @@ private:
         if (button) button->Owner().Get<Button>()->OnClick();
     }
 
-    /// Offers and presents come first, one after another.
-    Task<> WaitUntilHomeIsQuiet(Link<MetaHUD> hud) {
-        const auto isQuiet = [this, hud] { return !_windows->IsShowing() && hud && hud->HUDVisibility() == 0; };
-        do {
-            co_await WaitUntil(isQuiet);
-            co_await Delay(1);
-        } while (!isQuiet());
-    }
-
     LeaguesController* _leagues = nullptr;
     WindowManager* _windows = nullptr;
+    IActionQueue* _queue = nullptr;
 };
 
 DESCRIBE(LeaguesTutorialConfig) { is.A<TutorialScriptConfig>(); }
 DESCRIBE(LeaguesTutorial) {
     is.A<TutorialScript>();
-    is.Injected<&LeaguesTutorial::_leagues, &LeaguesTutorial::_windows>();
+    is.Injected<&LeaguesTutorial::_leagues, &LeaguesTutorial::_windows, &LeaguesTutorial::_queue>();
 }
 
 std::shared_ptr<TutorialScript> LeaguesTutorialConfig::MakeScript(Container& container) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Flow/ActionQueue/RunInTurn.h"
 #include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Rewards/RewardTitles.h"
@@ -29,9 +30,9 @@ DESCRIBE(TimedEventRecord) {
 }
 DESCRIBE(TimedEvent) {
     is.A<IItemProvider>();
-    is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_home, &TimedEvent::_profile,
-                &TimedEvent::_dispatcher, &TimedEvent::_windows, &TimedEvent::_checker, &TimedEvent::_rewards,
-                &TimedEvent::_presenter>();
+    is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_home,
+                &TimedEvent::_profile, &TimedEvent::_dispatcher, &TimedEvent::_windows, &TimedEvent::_checker,
+                &TimedEvent::_rewards, &TimedEvent::_presenter>();
     is.Injected<&TimedEvent::_statistics>(Optional);
     is.InjectedBy<&TimedEvent::Initialize>();
     is.On<&TimedEvent::OnStateChanged>(GameStateEvent::CHANGED);
@@ -161,20 +162,8 @@ void TimedEvent::OnStreetShown() {
 
 // ---- Ending --------------------------------------------------------------------------------------------------------
 
-/// Takes its turn among the pop-ups.
-class TimedEventAction final : public QueueAction {
-    DESCRIBED(TimedEventAction)
-public:
-    explicit TimedEventAction(std::function<Task<>()> run) : _run(std::move(run)) {}
-
-private:
-    Task<> Execute(CancelToken token) override { return _run().Until(std::move(token)); }
-    const std::function<Task<>()> _run;
-};
-DESCRIBE(TimedEventAction) { is.A<QueueAction>(); }
-
 void TimedEvent::RunInTurn(const std::string& priority, std::function<Task<>()> run) {
-    _queue->Enqueue(priority, std::make_shared<TimedEventAction>(std::move(run)));
+    static_cast<void>(Core::RunInTurn(*_queue, priority, std::move(run)));
 }
 
 /// Who is playing a level is not disturbed.

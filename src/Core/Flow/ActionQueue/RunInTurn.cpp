@@ -1,0 +1,26 @@
+#include "Core/Flow/ActionQueue/RunInTurn.h"
+
+namespace Core {
+
+namespace {
+
+class FunctionAction final : public QueueAction {
+    DESCRIBED(FunctionAction)
+public:
+    explicit FunctionAction(std::function<Task<>()> function) : _function(std::move(function)) {}
+
+private:
+    Task<> Execute(CancelToken token) override { return _function().Until(std::move(token)); }
+    const std::function<Task<>()> _function;
+};
+DESCRIBE(FunctionAction) { is.A<QueueAction>(); }
+
+}  // namespace
+
+Task<> RunInTurn(IActionQueue& queue, const std::string& priority, std::function<Task<>()> function) {
+    const auto action = std::make_shared<FunctionAction>(std::move(function));
+    queue.Enqueue(priority, action);
+    return action->Completion();
+}
+
+}  // namespace Core
