@@ -55,13 +55,16 @@ private:
         if (button) button->Owner().Get<Button>()->OnClick();
     }
 
-    /// Offers and presents come first, one after another.
+    /// Offers and presents come first, one after another, with a moment between them.
     Task<> WaitUntilHomeIsQuiet(Link<MetaHUD> hud) {
-        const auto isQuiet = [this, hud] { return !_windows->IsShowing() && hud && hud->HUDVisibility() == 0; };
-        do {
-            co_await WaitUntil(isQuiet);
-            co_await Delay(1);
-        } while (!isQuiet());
+        constexpr double Moment = 1;
+        const Loop& loop = Current<Loop>();
+        double quietSince = loop.Time();
+        co_await WaitUntil([&] {
+            const bool isQuiet = !_windows->IsShowing() && hud && hud->HUDVisibility() == 0;
+            if (!isQuiet) quietSince = loop.Time();
+            return loop.Time() - quietSince > Moment;
+        });
     }
 
     LeaguesController* _leagues = nullptr;
