@@ -1,11 +1,14 @@
 #include "Game/Adverts/AdvertConfig.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
-#include <set>
+#include <array>
 
 #include "Core/Basics/Collections/Collections.h"
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Basics/Strings.h"
 #include "Game/Adverts/AdvertPlacement.h"
 
 namespace Game {
@@ -34,11 +37,19 @@ DESCRIBE(AdvertSettings) {
     is.Stored<&AdvertSettings::Configs>("Configs");
 }
 
+static constexpr std::array<std::string_view, 4> Platforms{"ios", "android", "amazon", "wsa"};
+
 std::string AdUnit::Get(const char* what) const {
-    std::string platform = Device::Platform();
-    std::ranges::transform(platform, platform.begin(), [](char letter) { return static_cast<char>(tolower(letter)); });
-    static const std::set<std::string> Known{"ios", "android", "amazon", "wsa"};
-    return Core::Get(Texts, "_" + (Known.contains(platform) ? platform : "default") + what);
+    const std::string platform = ToLower(Device::Platform());
+    const bool hasOwn = std::ranges::find(Platforms, platform) != Platforms.end();
+    return Core::Get(Texts, "_" + (hasOwn ? platform : "default") + what);
+}
+
+bool AdUnit::IsText(std::string_view name) {
+    const auto isOf = [name](std::string_view platform) {
+        return name == fmt::format("_{}ID", platform) || name == fmt::format("_{}Name", platform);
+    };
+    return isOf("default") || std::ranges::any_of(Platforms, isOf);
 }
 
 std::shared_ptr<AdvertPlacement> AdvertPlacementConfig::MakePlacement(Container& container, std::string segment,

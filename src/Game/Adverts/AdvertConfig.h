@@ -16,6 +16,7 @@ class AdUnit {
 public:
     std::string ID() const { return Get("ID"); }
     std::string Name() const { return Get("Name"); }
+    static bool IsText(std::string_view name);  ///< which one of them can have
     std::map<std::string, std::string> Texts;
 
 private:
@@ -28,6 +29,10 @@ template<> struct Engine::JsonForm<Game::AdUnit> {
     static JsonTree Write(const Game::AdUnit& unit, const JsonMode&) { return unit.Texts; }
     static void Read(const JsonTree& json, Game::AdUnit& unit, const JsonMode& mode) {
         JsonForm<decltype(unit.Texts)>::Read(json, unit.Texts, mode);
+        for (const auto& [name, text] : unit.Texts) {
+            if (mode.rejectsUnknownMembers && !Game::AdUnit::IsText(name))
+                throw JsonException("An ad unit has no \"" + name + "\"");
+        }
     }
 };
 

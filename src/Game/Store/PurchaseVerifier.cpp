@@ -78,10 +78,9 @@ void PurchaseVerifier::VerifyUnverified() {
 
 /// Designers hear of it also where there is no server.
 void PurchaseVerifier::OnPurchase(const PurchaseEvent& event) {
-    if (_servers->Get("Purchase").empty())
-        Track(*event.Purchase);
-    else
-        Verify(*event.Purchase).Forget();
+    const Purchase& purchase = *event.Purchase;
+    if (_servers->Get("Purchase").empty() && !purchase.Metadata->Receipt.empty()) Track(purchase);
+    Verify(purchase).Forget();
 }
 
 // ---- What ----------------------------------------------------------------------------------------------------------

@@ -1,3 +1,5 @@
+#include <regex>
+
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Game/Adverts/AdvertManager.h"
@@ -221,6 +223,22 @@ TEST_F(AdvertsTest, APlaceIsWhereItsConditionsWantIt) {
     EXPECT_TRUE(Adverts().Find("Home"));
     Play(5);
     EXPECT_FALSE(Adverts().Find("Home"));
+}
+
+/// A misspelt one would be missing without a word, or play all the time.
+TEST_F(AdvertsTest, SettingsNameOnlyPlacesThatThereAre) {
+    Start();
+    const std::regex mention(R"re("(?:AdvertPlacement|Placement|PlacementID)": *"([^"]+)")re");
+    size_t count = 0;
+    for (const Assets::Entry* asset : Current<Assets>().Under("")) {
+        if (asset->file.extension() != ".json") continue;
+        const std::string text = ReadFile(asset->file).value_or("");
+        for (std::sregex_iterator found(text.begin(), text.end(), mention), end; found != end; ++found, ++count)
+            EXPECT_TRUE(Service<AdvertSettings>().Configs.front()->GetPlacement((*found)[1])) << (*found)[0];
+    }
+    EXPECT_GT(count, 0u);
+    const JsonTree misspelt{{"BannerAdUnit", {{"_androidId", "banner"}}}};
+    EXPECT_THROW(ReadObject(AdvertConfig::Class(), misspelt, {.rejectsUnknownMembers = true}), JsonException);
 }
 
 TEST_F(AdvertsTest, FeaturesBringTheirOwn) {
