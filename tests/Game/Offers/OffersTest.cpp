@@ -467,12 +467,15 @@ TEST_F(OffersTest, WhoPaysForADishWhileTheTimeRunsOutGetsTheFreeOneBehindIt) {
     CloseAll();
     const auto dishes = Running("dishes");
     ASSERT_TRUE(dishes);
+    int64_t coins = 50;
+    for (const auto& dish : dishes->AvailableProducts() | std::views::take(3))
+        coins += CoinsIn(dish->Reward().AllPacks());
     dishes->Display("test");
     Buy();
     dishes->Fulfill(OfferStatus::Timeout, "test");
     Buy();
     Buy();
-    EXPECT_EQ(Coins(), 50 + 300 + 900 + 100);
+    EXPECT_EQ(Coins(), coins);
     EXPECT_TRUE(dishes->IsDisplayed());
     ASSERT_TRUE(TapButton("Close"));
     RunFor(1);

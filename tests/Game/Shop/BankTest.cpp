@@ -142,14 +142,19 @@ protected:
     void Open() {
         Begin();
         Service<PracticeAdverts>().PlaysFilm = false;
+        EnterMarket();
+    }
+    static void EnterMarket() {
         Service<IBankManager>().Show("test").Forget();
         RunFor(2);
     }
-    static const SceneObject& Gift() {
+    static const BankItemView& Line() {
         const auto lines = Lines();
         const auto type = [](const BankItemView* line) { return line->Model->Item->Type; };
-        return (*std::ranges::find(lines, BankItemType::Advert, type))->Owner();
+        return **std::ranges::find(lines, BankItemType::Advert, type);
     }
+    static const SceneObject& Gift() { return Line().Owner(); }
+    static int64_t CoinsInGift() { return CoinsIn(Line().Model->Reward.AllPacks()); }
     static std::string State() { return Gift().Get<StateViewContainer>()->State(); }
 };
 
@@ -162,7 +167,7 @@ TEST_F(GiftTest, ComesAgainAfterItsTime) {
         RunFor(2);
         ASSERT_TRUE(TapButton("Take"));
         RunFor(2);
-        EXPECT_EQ(Coins(), 50 + 30 * day);
+        EXPECT_EQ(Coins(), 50 + CoinsInGift() * day);
         EXPECT_EQ(State(), "Timer");
         if (day == 1) gallery.Save("bank-gift-waits");
         After(14400 - 10);
@@ -197,10 +202,11 @@ TEST_F(GiftTest, NoSuddenEndTakesItOrDoublesIt) {
     Service<RewardManager>().Restore = nullptr;  // nobody is there to take them
     Play(5);
     const int64_t given = Coins() - 50;
-    EXPECT_EQ(given % 30, 0);
+    EnterMarket();
+    EXPECT_EQ(given % CoinsInGift(), 0);
     EXPECT_GT(given, 0);
-    EXPECT_GE(given, 30 * Service<AdvertJournal>().CountAll(AdvertAction::Watch));
-    EXPECT_LE(given, 30 * Rounds);
+    EXPECT_GE(given, CoinsInGift() * Service<AdvertJournal>().CountAll(AdvertAction::Watch));
+    EXPECT_LE(given, CoinsInGift() * Rounds);
 }
 
 TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
