@@ -36,6 +36,9 @@ namespace {
 /// Opens every window of the game with real content.
 class GalleryTest : public GameFixture {
 protected:
+    void TearDown() override {
+        EXPECT_THAT(LogLines::others, testing::Not(testing::Contains(testing::HasSubstr("no localization for key"))));
+    }
     void Save(const std::string& name) { gallery.Save(name); }
 
     void Show(const std::string& name, const std::shared_ptr<WindowModel>& model, double seconds = 0.6) {
