@@ -88,6 +88,10 @@ const LocationConfig& LocationsConfig::GetLocation(const std::string& id) const 
     throw std::out_of_range("Location with id -" + id + "- not found");
 }
 
+void LocationsConfig::OnLoaded() {
+    if (Locations.empty()) throw std::runtime_error("A street has at least one place");
+}
+
 int LocationsConfig::GetLocationIndex(const LocationConfig& location) const {
     return static_cast<int>(&GetLocation(location.Id) - Locations.data());
 }

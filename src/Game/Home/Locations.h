@@ -56,6 +56,9 @@ public:
 
     /// Where a player who has won so many levels builds, from 0; -1 when all is built.
     int TryGetLocationIndex(int levelIndex) const;
+
+private:
+    void OnLoaded() override;
 };
 
 class LocationRecord final : public ProfileRecord {
