@@ -521,13 +521,16 @@ void EditorMessages::Refresh() {
     _question->Text = Editor->Question();
 }
 
+/// Who lets a bot play and does something else finds the result when he comes back.
 Task<> EditorMessages::Show(std::string message, bool isWarning) {
     constexpr double Seconds = 4;
+    const Vector2 pointer = Current<Input>().PointerPosition();
     const int number = ++_messages;
     _message->Find("Text")->Get<Label>()->Text = message;
     _message->Find("Icon")->SetActive(isWarning);
     _message->SetActive(true);
     co_await Delay(Seconds);
+    co_await WaitUntil([pointer] { return Current<Input>().PointerPosition() != pointer; });
     if (number == _messages) _message->SetActive(false);
 }
 

@@ -85,7 +85,7 @@ Task<bool> LevelEditor::MayThrowAway(std::string question) {
 /// The way out is the row at the top; the frame around the rest is wall.
 void LevelEditor::CreateDefaultFrame() {
     const auto frame = std::make_shared<BoardConfig>(DefaultWidth, DefaultHeight);
-    frame->GroupID = "main";
+    frame->GroupID = DefaultGroup;
     std::erase_if(frame->Layout, [](GridPoint cell) {
         return cell.x == 0 || cell.x == DefaultWidth - 1 || cell.y == DefaultHeight - 1;
     });

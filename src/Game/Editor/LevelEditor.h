@@ -45,6 +45,7 @@ public:
     /// know, and keeps the old one.
     void SetModel(Frame frame);
     void CreateDefaultFrame();
+    static constexpr const char* DefaultGroup = "main";
     const std::vector<LevelValidationError>& Findings() const { return _findings; }
 
     /// One step of drawing.
