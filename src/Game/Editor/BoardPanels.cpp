@@ -428,9 +428,9 @@ void EditorBar::OnCreated() {
     _clicks.push_back(_player->OnPlaying.Listen([this](bool isPlaying) {
         if (_desk) _desk->SetActive(!isPlaying);
     }));
-    Editor->Player = [this](BoardConfig frame, bool isBot) {
+    Editor->Player = [this](BoardConfig frame, bool isBot, CancelToken token) {
         _player->View = Editor->ViewSettings;
-        return _player->Play(std::move(frame), isBot, Editor->BotSettings);
+        return _player->Play(std::move(frame), isBot, Editor->BotSettings, std::move(token));
     };
 }
 
