@@ -78,7 +78,7 @@ namespace {
 
 constexpr const char* Ways[] = {"down", "left", "right", "up"};
 constexpr const char* Sponge = "art/editor/none";
-constexpr int MostBlocksInTunnel = 999, SmallestHand = 3, LargestHand = 50;
+constexpr int SmallestHand = 3, LargestHand = 50;
 constexpr float SmallestDecor = 0.1f, LargestDecor = 20;
 constexpr std::array Metals{LockMechanicType::Bronze, LockMechanicType::Silver, LockMechanicType::Gold};
 

@@ -28,6 +28,8 @@ const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell);
 
 // ---- What a frame is -----------------------------------------------------------------------------------------------
 
+inline constexpr int MostBlocksInTunnel = 999;
+
 /// Throws, for the designer, what the frame has and this version of the game doesn't.
 void CheckThatAllIsKnown(const BoardConfig& frame);
 

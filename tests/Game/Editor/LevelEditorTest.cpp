@@ -139,11 +139,15 @@ TEST_F(LevelEditorTest, ALevelOfAnotherVersionLeavesTheOldDrawing) {
     strange.LevelBlocks.pop_back();
     strange.Decors = {{.Type = static_cast<DecorType>(44)}};
     desk->groups["main"]["decor"] = Json::Parse(strange.ToText());
+    desk->groups["main"]["nothing"] = JsonTree::object();
+    strange = BoardConfig(10, 13);
+    strange.LayoutSize = {1'000'000, 1'000'000};
+    desk->groups["main"]["huge"] = Json::Parse(strange.ToText());
     editor->RefreshMetadata().Forget();
     RunFor(0.1);
-    for (const char* level : {"colour", "decor"}) {
+    for (const char* level : {"colour", "decor", "nothing", "huge"}) {
         Load(level);
-        EXPECT_THAT(Message(), testing::StartsWith("Not loaded: this version has no ")) << level;
+        EXPECT_THAT(Message(), testing::StartsWith("Not loaded: ")) << level;
         Click("Left/Blocks");
         Click("Left/Blocks");
         EXPECT_FALSE(Frame().LevelID);
