@@ -121,7 +121,7 @@ const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell) {
 
 void RemoveMechanic(BoardConfig& frame, GridPoint cell) {
     const MechanicConfig* known = MechanicAt(frame, cell);
-    if (!known || frame.HasWall(cell)) return;
+    if (!known) return;
     const MechanicConfig removed = *known;
     std::erase_if(frame.Mechanics, [&](const MechanicConfig& one) {
         if (IsScoop(removed.Type)) return IsScoop(one.Type) && one.MainCellPosition == removed.MainCellPosition;
