@@ -265,7 +265,7 @@ void Application::HandleEvents() {
     while (SDL_PollEvent(&event)) {
         if (HandleInput(event)) continue;
         switch (event.type) {
-            case SDL_QUIT: _isQuitting = true; break;
+            case SDL_QUIT: _isQuitting |= MayClose(); break;
             case SDL_APP_LOWMEMORY: Notify(Notification::LowMemory); break;
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {

@@ -38,6 +38,9 @@ public:
     /// The process ends only when everybody has returned from `Quit`.
     Signal<Notification> OnNotification;
 
+    /// Asked when the player closes the window. Who says no must let him leave in another way.
+    std::function<bool()> MayClose = [] { return true; };
+
     /// Ends the loop after this frame.
     void Quit() { _isQuitting = true; }
     void Restart() { _isQuitting = _isRestarting = true; }

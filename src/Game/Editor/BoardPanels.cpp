@@ -78,7 +78,7 @@ namespace {
 
 constexpr const char* Ways[] = {"down", "left", "right", "up"};
 constexpr const char* Sponge = "art/editor/none";
-constexpr int MostBlocksInTunnel = 999, SmallestHand = 3, LargestHand = 50;
+constexpr int SmallestHand = 3, LargestHand = 50;
 constexpr float SmallestDecor = 0.1f, LargestDecor = 20;
 constexpr std::array Metals{LockMechanicType::Bronze, LockMechanicType::Silver, LockMechanicType::Gold};
 
@@ -428,9 +428,9 @@ void EditorBar::OnCreated() {
     _clicks.push_back(_player->OnPlaying.Listen([this](bool isPlaying) {
         if (_desk) _desk->SetActive(!isPlaying);
     }));
-    Editor->Player = [this](BoardConfig frame, bool isBot) {
+    Editor->Player = [this](BoardConfig frame, bool isBot, CancelToken token) {
         _player->View = Editor->ViewSettings;
-        return _player->Play(std::move(frame), isBot, Editor->BotSettings);
+        return _player->Play(std::move(frame), isBot, Editor->BotSettings, std::move(token));
     };
 }
 
@@ -521,13 +521,16 @@ void EditorMessages::Refresh() {
     _question->Text = Editor->Question();
 }
 
+/// Who lets a bot play and does something else finds the result when he comes back.
 Task<> EditorMessages::Show(std::string message, bool isWarning) {
     constexpr double Seconds = 4;
+    const Vector2 pointer = Current<Input>().PointerPosition();
     const int number = ++_messages;
     _message->Find("Text")->Get<Label>()->Text = message;
     _message->Find("Icon")->SetActive(isWarning);
     _message->SetActive(true);
     co_await Delay(Seconds);
+    co_await WaitUntil([pointer] { return Current<Input>().PointerPosition() != pointer; });
     if (number == _messages) _message->SetActive(false);
 }
 

@@ -50,6 +50,9 @@ void Check(bool isKnown, const char* what, auto value) {
 }  // namespace
 
 void CheckThatAllIsKnown(const BoardConfig& frame) {
+    const auto [width, height] = frame.LayoutSize;
+    if (std::min(width, height) < 1 || std::max(width, height) > BoardConfig::MostCells)
+        throw std::invalid_argument(fmt::format("no level can have {} x {} cells", width, height));
     const auto checkColour = [](BlockType type) {
         Check(IsColour(type) || type == BlockType::BlockRandom || type == BlockType::None, "colour", type);
     };
@@ -63,6 +66,8 @@ void CheckThatAllIsKnown(const BoardConfig& frame) {
     for (const MechanicConfig& mechanic : frame.Mechanics) {
         const LockMechanicType metal = mechanic.LockType;
         Check(metal >= LockMechanicType::Bronze && metal <= LockMechanicType::Gold, "metal", metal);
+        if (mechanic.BlocksCount() > MostBlocksInTunnel)
+            throw std::invalid_argument(fmt::format("no tunnel can hold {} blocks", mechanic.BlocksCount()));
     }
 }
 
@@ -116,7 +121,7 @@ const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell) {
 
 void RemoveMechanic(BoardConfig& frame, GridPoint cell) {
     const MechanicConfig* known = MechanicAt(frame, cell);
-    if (!known || frame.HasWall(cell)) return;
+    if (!known) return;
     const MechanicConfig removed = *known;
     std::erase_if(frame.Mechanics, [&](const MechanicConfig& one) {
         if (IsScoop(removed.Type)) return IsScoop(one.Type) && one.MainCellPosition == removed.MainCellPosition;

@@ -21,12 +21,14 @@ void PutBlock(BoardConfig& frame, GridPoint cell, BlockType type);
 /// In the place of the mechanic that stands there, which `None` takes away. A scoop lies on three cells, and needs them
 /// all free.
 void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type);
-void RemoveMechanic(BoardConfig& frame, GridPoint cell);  ///< all of a scoop
+void RemoveMechanic(BoardConfig& frame, GridPoint cell);  ///< all of a scoop; also from a wall, where it is still seen
 
 /// The first mechanic at this cell, or null.
 const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell);
 
 // ---- What a frame is -----------------------------------------------------------------------------------------------
+
+inline constexpr int MostBlocksInTunnel = 999;
 
 /// Throws, for the designer, what the frame has and this version of the game doesn't.
 void CheckThatAllIsKnown(const BoardConfig& frame);

@@ -1,6 +1,7 @@
 #include "Game/Editor/LevelEditor.h"
 
 #include "Core/Screens/States/Transitions.h"
+#include "Engine/Application.h"
 #include "Engine/Input/Input.h"
 #include "Game/Editor/FrameEdits.h"
 #include "Game/Editor/LevelsProvider.h"
@@ -26,11 +27,15 @@ constexpr int DefaultWidth = 10, DefaultHeight = 13;
 
 void LevelEditor::Initialize() {
     _backKey = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
+    Current<Application>().MayClose = [this] { return MayClose(); };
     CreateDefaultFrame();
     RefreshMetadata().Forget();
 }
 
-void LevelEditor::Dispose() { _answer.TryCancel(); }
+void LevelEditor::Dispose() {
+    Current<Application>().MayClose = [] { return true; };
+    _answer.TryCancel();
+}
 
 Task<> LevelEditor::Report(Task<> work, std::string failure) {
     std::string problem;
@@ -85,7 +90,7 @@ Task<bool> LevelEditor::MayThrowAway(std::string question) {
 /// The way out is the row at the top; the frame around the rest is wall.
 void LevelEditor::CreateDefaultFrame() {
     const auto frame = std::make_shared<BoardConfig>(DefaultWidth, DefaultHeight);
-    frame->GroupID = "main";
+    frame->GroupID = DefaultGroup;
     std::erase_if(frame->Layout, [](GridPoint cell) {
         return cell.x == 0 || cell.x == DefaultWidth - 1 || cell.y == DefaultHeight - 1;
     });
@@ -241,6 +246,20 @@ Task<> LevelEditor::Leave() {
         _states->Enter<MetaState, DefaultTransition>().Forget();
 }
 
+/// Who closes the window twice means it.
+bool LevelEditor::MayClose() {
+    if (_isClosing || AreDrawnAlike(*_frame, _saved)) return true;
+    _play.Cancel();
+    Close().Forget();
+    return false;
+}
+
+Task<> LevelEditor::Close() {
+    _isClosing = true;
+    const Finally end([this] { _isClosing = false; });
+    if (co_await Ask("Close without saving the frame?")) Current<Application>().Quit();
+}
+
 /// Shortcuts. Letters that are written mean nothing else.
 void LevelEditor::Tick() {
     using Key = Input::Key;
@@ -267,8 +286,9 @@ void LevelEditor::PlayFrame(BoardConfig frame, bool isBot) {
 
 Task<> LevelEditor::Run(BoardConfig frame, bool isBot) {
     _isPlaying = true;
+    _play = {};
     const Finally end([this] { _isPlaying = false; });
-    const bool isWon = co_await Player(std::move(frame), isBot);
+    const bool isWon = co_await Player(std::move(frame), isBot, _play.Token());
     Tell(isWon ? "The board was won" : "The board was lost: the hand is full");
 }
 

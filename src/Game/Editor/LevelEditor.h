@@ -45,6 +45,7 @@ public:
     /// know, and keeps the old one.
     void SetModel(Frame frame);
     void CreateDefaultFrame();
+    static constexpr const char* DefaultGroup = "main";
     const std::vector<LevelValidationError>& Findings() const { return _findings; }
 
     /// One step of drawing.
@@ -118,7 +119,7 @@ public:
     bool IsPlaying() const { return _isPlaying; }
 
     /// Whoever plays frames: the play mode of the scene.
-    std::function<Task<bool>(BoardConfig frame, bool isBot)> Player;
+    std::function<Task<bool>(BoardConfig frame, bool isBot, CancelToken token)> Player;
 
     void Exit() { Leave().Forget(); }
 
@@ -131,6 +132,8 @@ private:
     void Refresh();
     Task<> CreateNewFrame();
     Task<> Leave();
+    bool MayClose();
+    Task<> Close();
     Task<> Run(BoardConfig frame, bool isBot);
 
     IGameStateManager* _states = nullptr;
@@ -148,6 +151,8 @@ private:
     std::string _question;
     TaskSource<bool> _answer;
     bool _isPlaying = false;
+    CancelSource _play;
+    bool _isClosing = false;
     Handle _backKey;
 };
 

@@ -133,6 +133,9 @@ Errors ValidateExit(const BoardConfig& config) {
     try {
         board.emplace(config);
     } catch (const std::exception& error) { return {{error.what(), {}}}; }
+    const auto isInTopRow = [top = board->Height() - 1](GridPoint cell) { return cell.y == top; };
+    if (std::ranges::none_of(config.Layout, isInTopRow))
+        return {{"The top row is the way out, and it is all wall", {}}};
     std::vector<GridPoint> places;
     for (const CellConfig& block : config.Blocks) places.push_back(block.Position);
     board->ForEachMechanic([&](GridPoint cell) {
@@ -151,12 +154,38 @@ Errors ValidateExit(const BoardConfig& config) {
     return {};
 }
 
+/// Takes whatever can be taken, as if the hand had no end. What then still holds blocks back is never opened: a lock
+/// without its key, a box or ice with too few neighbours.
+Errors ValidateObstacles(const BoardConfig& config) {
+    if (config.Mechanics.empty()) return {};
+    BoardModel board(config);
+    for (bool hasTaken = true; std::exchange(hasTaken, false);) {
+        board.ForEachCell([&](GridPoint cell) {
+            if (!board.HasBlock(cell) || board.IsLocked(cell)) return;
+            CollectBlocks(board, cell);
+            hasTaken = true;
+        });
+    }
+    if (!board.HasBlocks() && !board.HasHiddenBlocks()) return {};
+    std::vector<GridPoint> left;
+    board.ForEachMechanic([&](GridPoint cell) {
+        if (!board.MechanicAt(cell).IsTunnel() || board.MechanicAt(cell).HidesBlocks()) left.push_back(cell);
+    });
+    if (left.empty()) return {};
+    const auto [x, y] = *std::ranges::min_element(left, {}, [&](GridPoint cell) {  // the others may only wait for it
+        const MechanicModel& mechanic = board.MechanicAt(cell);
+        return std::tuple(mechanic.IsTunnel(), mechanic.Is(MechanicType::Key), !board.IsReached(cell));
+    });
+    return {{fmt::format("Mechanic at ({}:{}) stays for ever", x, y), {}}};
+}
+
 }  // namespace
 
 std::vector<LevelValidationError> LevelValidator::Validate(const BoardConfig& board) {
-    for (const auto check : {ValidateAllBlocksTypesAreX3, ValidateTotalBlocksOnBoard, ValidateBlocksPositions,
-                             ValidateBoxes, ValidateRubber, ValidateMechanicsNotIntersectBlocks, ValidateTrays,
-                             ValidateAmounts, ValidateOtherColours, ValidateColoursOfPlates, ValidateExit}) {
+    for (const auto check :
+         {ValidateAllBlocksTypesAreX3, ValidateTotalBlocksOnBoard, ValidateBlocksPositions, ValidateBoxes,
+          ValidateRubber, ValidateMechanicsNotIntersectBlocks, ValidateTrays, ValidateAmounts, ValidateOtherColours,
+          ValidateColoursOfPlates, ValidateExit, ValidateObstacles}) {
         if (Errors errors = check(board); !errors.empty()) return errors;
     }
     return {};

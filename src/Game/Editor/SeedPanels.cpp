@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "Game/Editor/LevelsProvider.h"
+
 namespace Game {
 
 DESCRIBE(SeedPanelItem) {
@@ -243,7 +245,8 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     const auto saved = std::make_shared<BoardConfig>(*frame);
     add(*saved);
     if (saved->Seeds.size() == frame->Seeds.size()) co_return;
-    if (_writesFrames && !frame->LevelID) co_return AskForName(frame, add);
+    const bool hasPlace = frame->LevelID && frame->GroupID != AssetsLevelLoader::GROUP_ID;
+    if (_writesFrames && !hasPlace) co_return AskForName(frame, add);
     if (_writesFrames)
         co_await _storage->Save(saved, frame->GroupID.value_or(""), *frame->LevelID,
                                 [](const std::string&) { return Done(true); });
@@ -253,7 +256,7 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
 
 /// They are saved together with the level, once it has a name.
 void GenerationResultsPanel::AskForName(const Frame& frame, const std::function<void(BoardConfig&)>& add) {
-    if (frame != Editor->Model()) throw std::runtime_error("the frame has no name, and is no longer open");
+    if (frame != Editor->Model()) throw std::runtime_error("the frame needs a new name, and is no longer open");
     add(*frame);
     if (!Editor->IsInUse(EditorSign::Save)) Editor->Press(EditorSign::Save);
     Editor->Tell("Which name shall the level have? Its seeds are saved with it");

@@ -4,6 +4,7 @@
 #include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Layout.h"
 #include "Engine/Input/Input.h"
+#include "Game/Editor/LevelsProvider.h"
 
 namespace Game {
 
@@ -163,9 +164,11 @@ void SaveLevelPanel::OnCreated() {
     Listening.push_back(_inputField->OnSubmit.Listen([this](const std::string&) { OnSave(); }));
 }
 
+/// The game's own levels stay as they are: what is saved is a copy.
 void SaveLevelPanel::ShowFrame() {
     _frame = Editor->Model();
-    _groups->Choose(_frame->GroupID.value_or(""));
+    const std::string groupId = _frame->GroupID.value_or("");
+    _groups->Choose(groupId == AssetsLevelLoader::GROUP_ID ? LevelEditor::DefaultGroup : groupId);
     _inputField->SetSilently(_frame->LevelID.value_or(""));
     _inputField->BeginEdit();
 }
@@ -177,7 +180,8 @@ void SaveLevelPanel::OnUpdate() {
 
 void SaveLevelPanel::OnSave() {
     const std::string levelId = _inputField->Value();
-    if (!IsBlank(levelId)) Do([&] { return Save(levelId); }, "Not saved");
+    if (IsBlank(levelId)) return Editor->Tell("Which name shall the level have?");
+    Do([&] { return Save(levelId); }, "Not saved");
 }
 
 Task<> SaveLevelPanel::Save(std::string levelId) {

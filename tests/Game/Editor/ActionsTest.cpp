@@ -62,6 +62,15 @@ TEST_F(ActionsTest, NothingIsDrawnOutsideTheGrid) {
     EXPECT_EQ(frame.ToText(), before);
 }
 
+TEST_F(ActionsTest, WhatStandsOnAWallCanBeErased) {
+    PutMechanic(frame, {4, 5}, MechanicType::Box);
+    AddWall(frame, {4, 5});
+    PutMechanic(frame, {4, 5}, MechanicType::Lock);
+    EXPECT_EQ(Cells(), Places({{4, 5}}));
+    PutMechanic(frame, {4, 5}, MechanicType::None);
+    EXPECT_TRUE(Cells().empty());
+}
+
 /// Also the order of all lists is that of before, since a seed deals by it.
 TEST_F(ActionsTest, LongWalkOfEditsLeadsBackToEqualBoards) {
     SeededRandom random(5);

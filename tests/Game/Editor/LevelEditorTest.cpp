@@ -1,4 +1,5 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Engine/Application.h"
 #include "Game/Editor/EditorFixture.h"
 
 namespace {
@@ -114,7 +115,14 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
         RunFor(1);
         ASSERT_EQ(Frame().Blocks.size(), 1U) << question;
     }
+    const auto close = [] { return Current<Application>().MayClose(); };
+    EXPECT_FALSE(close());
+    AnswerTo("Close without saving the frame?", "No");
+    EXPECT_FALSE(close());
+    EXPECT_TRUE(close()) << "who does it twice means it";
+    Click("Front/Slip/No");
     SaveAs("mine");
+    EXPECT_TRUE(close());
     Load("old");
     EXPECT_EQ(editor->Question(), "");
     EXPECT_EQ(Frame().LevelID, "old");
@@ -131,11 +139,15 @@ TEST_F(LevelEditorTest, ALevelOfAnotherVersionLeavesTheOldDrawing) {
     strange.LevelBlocks.pop_back();
     strange.Decors = {{.Type = static_cast<DecorType>(44)}};
     desk->groups["main"]["decor"] = Json::Parse(strange.ToText());
+    desk->groups["main"]["nothing"] = JsonTree::object();
+    strange = BoardConfig(10, 13);
+    strange.LayoutSize = {1'000'000, 1'000'000};
+    desk->groups["main"]["huge"] = Json::Parse(strange.ToText());
     editor->RefreshMetadata().Forget();
     RunFor(0.1);
-    for (const char* level : {"colour", "decor"}) {
+    for (const char* level : {"colour", "decor", "nothing", "huge"}) {
         Load(level);
-        EXPECT_THAT(Message(), testing::StartsWith("Not loaded: this version has no ")) << level;
+        EXPECT_THAT(Message(), testing::StartsWith("Not loaded: ")) << level;
         Click("Left/Blocks");
         Click("Left/Blocks");
         EXPECT_FALSE(Frame().LevelID);
@@ -192,6 +204,10 @@ TEST_F(LevelEditorTest, DrawnIsPlayed) {
     for (int x = 1; x < 9; ++x) Tap({x, 12});
     EXPECT_THAT(editor->Findings(), testing::IsEmpty());
     const std::string drawn = Frame().ToText();
+    editor->Play(true);
+    EXPECT_FALSE(Current<Application>().MayClose());
+    EXPECT_TRUE(desk->IsActive()) << "there one reads the question";
+    Click("Front/Slip/No");
     editor->Play(true);
     EXPECT_TRUE(editor->IsPlaying());
     EXPECT_FALSE(desk->IsActive());

@@ -20,6 +20,13 @@ void AddRandomBlocks(BoardConfig& board, int size) {
     board.Mechanics = {{.Type = MechanicType::TunnelUp, .Position = {0, 0}, .Size = size}};
 }
 
+/// The lock bars the way of all but three blocks. A key is used when a block has left.
+void CloseExit(BoardConfig& board, LockMechanicType lock, LockMechanicType key) {
+    board = Read({"222..", "####.", "0001.", "###11"}, {});
+    board.Mechanics = {{.Type = MechanicType::Lock, .Position = {4, 3}, .LockType = lock},
+                       {.Type = MechanicType::Key, .Position = {3, 3}, .LockType = key}};
+}
+
 struct Mistake {
     void (*make)(BoardConfig&);
     const char* finding;
@@ -67,9 +74,18 @@ TEST(LevelValidatorTest, SaysWhatToMendFirst) {
         {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Maximum tray size must not be below the minimum"},
         {[](BoardConfig& board) { board.TrayMinSize = 3; }, "Needed 3 plates for the smallest tray, got 2"},
         {[](BoardConfig& board) { board.Blocks[1].Position = {0, 1}; }, "Two blocks stand at (0, 1)"},
-        {[](BoardConfig& board) { board = Read({"###", "000", "111"}, {}); }, "Block at (0:0) has no way to the exit"},
+        {[](BoardConfig& board) { board = Read({"###", "000", "111"}, {}); },
+         "The top row is the way out, and it is all wall"},
         {[](BoardConfig& board) { board = Read({"000.", "11#.", "##1#"}, {}); },
          "Block at (2:0) has no way to the exit"},
+        {[](BoardConfig& board) { CloseExit(board, LockMechanicType::Gold, LockMechanicType::Gold); }, ""},
+        {[](BoardConfig& board) { CloseExit(board, LockMechanicType::Gold, LockMechanicType::Bronze); },
+         "Mechanic at (4:3) stays for ever"},
+        {[](BoardConfig& board) {
+             board = Read({"0.1", "0#1", "0#1"}, {});
+             board.Mechanics = {Mechanic(MechanicType::Ice, {0, 0})};  // it needs two neighbours
+         },
+         "Mechanic at (0:0) stays for ever"},
     };
     for (const Mistake& mistake : mistakes) {
         BoardConfig board = GoodBoard();

@@ -4,6 +4,7 @@
 
 #include "Engine/Assets/Assets.h"
 #include "Game/Editor/EditorFixture.h"
+#include "Game/Editor/LevelsProvider.h"
 
 namespace {
 
@@ -101,6 +102,14 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
     EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 029-1 1"));
 
+    frame->GroupID = AssetsLevelLoader::GROUP_ID;
+    frame->Seeds.clear();
+    Tap("Searches/Found/KeepValid");
+    EXPECT_TRUE(editor->IsInUse(EditorSign::Save)) << Message();
+    editor->Press(EditorSign::Seeds);
+    RunFor(0.5);
+
+    frame->GroupID = LevelEditor::DefaultGroup;
     frame->Seeds.clear();
     frame->LevelID.reset();
     Tap("Searches/Found/KeepValid");

@@ -148,8 +148,7 @@ TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
 
     desk->isDown = false;
     SaveAs("047-1");
-    EXPECT_EQ(Message(), "Not saved: the group \"Asset\" takes no levels");
-    EXPECT_THAT(desk->log, ElementsAre());
+    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 047-1 1")) << Message();
 }
 
 TEST_F(StoragePanelsTest, AServerThatComesLateTakesTheFirstSave) {
@@ -172,11 +171,6 @@ TEST_F(StoragePanelsTest, ACopyOfABuiltInLevelLeavesTheLevelAlone) {
     Open();
     const auto own = Current<Assets>().Load<BoardConfigAsset>("levels/boards/047-1");
     editor->SetModel(Service<LevelsProvider>().LoadLevel(AssetsLevelLoader::GROUP_ID, "047-1").Result());
-    Click("Right/Save");
-    TapAt(Find("Right/SavePage/Groups/Group"));
-    RunFor(0.1);
-    TapAt(*Find("List/View/Rows").Children()[0]);
-    RunFor(0.1);
     SaveAs("mine");
     ASSERT_EQ(editor->Model()->LevelID, "mine") << Message();
     editor->ResizeLayout(3, 3);
