@@ -34,26 +34,31 @@ DESCRIBE(PracticeFilmModel) { is.A<QuestionModel<bool>>(); }
 class PracticeFilm final : public Window<PracticeFilmModel> {
     DESCRIBED(PracticeFilm)
 public:
+    void Begin() const { _audio->PlaySound(AudioReference("audio/film"), Model()->CancellationToken()); }
     void End() const { Model()->Give(true); }
 
 private:
     Task<> OnInitialize() override {
+        Keep(_audio->HushMusic());
         _leave->OnClick = [this] { Model()->Give(false); };
         return WindowView::OnInitialize();
     }
     void OnBackButton() override { Model()->Give(false); }
     void OnVeilClick() override {}
     Link<ClickHandler> _leave;
+    IAudioManager* _audio = nullptr;
 };
 DESCRIBE(PracticeFilm) {
     is.A<Window<PracticeFilmModel>>();
+    is.Injected<&PracticeFilm::_audio>();
     is.Stored<&PracticeFilm::_leave>("Leave");
 }
 
-/// Turns within its window, and tells it when it is over.
+/// Turns within its window, and tells it when the walk begins and when it is over.
 class FilmReel final : public Component, public IAnimationEventListener {
     DESCRIBED(FilmReel)
     void OnAnimationEvent(const std::string& name) override {
+        if (name == "begin") Owner().GetInParents<PracticeFilm>()->Begin();
         if (name == "end") Owner().GetInParents<PracticeFilm>()->End();
     }
 };

@@ -10,6 +10,7 @@ DESCRIBE(Timer) {
     is.A<Component>();
     is.Stored<&Timer::_target>("Target");
     is.Stored<&Timer::_locale>("Locale");
+    is.Stored<&Timer::_tick>("Tick");
 }
 
 Timer& Timer::Countdown(int64_t seconds, Formatter formatter) {
@@ -36,6 +37,7 @@ void Timer::OnLateUpdate() {
     const int64_t left = std::max<int64_t>(_countdown(), 0);
     if (left != _seconds) {
         Show(left);
+        if (left > 0 && left <= 10) PlayAudio(_tick);
         _completed = false;
         TimerUpdate(*this);
     }
