@@ -54,18 +54,8 @@ void AudioManager::SetMute(bool isMuted) {
     ApplySettings();
 }
 
-Handle AudioManager::HushMusic() {
-    const auto change = [self = Link<AudioManager>(this)](int by) {
-        if (!self) return;
-        self->_hushes += by;
-        self->ApplySettings();
-    };
-    change(1);
-    return Handle([change] { change(-1); });
-}
-
 void AudioManager::ApplySettings() {
-    _controller->SetMusicMute(_mute || !_music || _hushes > 0);
+    _controller->SetMusicMute(_mute || !_music);
     _controller->SetSoundMute(_mute || !_sound);
 }
 

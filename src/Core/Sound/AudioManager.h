@@ -37,7 +37,6 @@ public:
     void SetSound(bool isOn) override;
     bool Mute() const override { return _mute; }
     void SetMute(bool isMuted) override;
-    Handle HushMusic() override;
 
     void PlayMusic(const AudioReference& music, CancelToken token) override;
     void StopMusic(const AudioReference& music, CancelToken token) override;
@@ -71,7 +70,6 @@ private:
     bool _mute = false;
     bool _music = false;
     bool _sound = false;
-    int _hushes = 0;
 };
 
 }  // namespace Core

@@ -24,9 +24,6 @@ public:
     virtual bool Mute() const = 0;
     virtual void SetMute(bool isMuted) = 0;
 
-    /// The music is silent while the handle lives, and sounds go on: a film has its own tune.
-    [[nodiscard]] virtual Handle HushMusic() = 0;
-
     // ---- Music and sounds. An empty reference is silence; what fails goes to the log ----
 
     virtual void PlayMusic(const AudioReference& music, CancelToken token = {}) = 0;  ///< unless it plays already

@@ -7,6 +7,7 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Services/Consent/GDPRWindow.h"
+#include "Core/Sound/AudioController.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Device/Device.h"
 
@@ -39,7 +40,7 @@ public:
 
 private:
     Task<> OnInitialize() override {
-        Keep(_audio->HushMusic());
+        Keep(_speaker->HushMusic());
         _leave->OnClick = [this] { Model()->Give(false); };
         return WindowView::OnInitialize();
     }
@@ -47,10 +48,11 @@ private:
     void OnVeilClick() override {}
     Link<ClickHandler> _leave;
     IAudioManager* _audio = nullptr;
+    AudioController* _speaker = nullptr;
 };
 DESCRIBE(PracticeFilm) {
     is.A<Window<PracticeFilmModel>>();
-    is.Injected<&PracticeFilm::_audio>();
+    is.Injected<&PracticeFilm::_audio, &PracticeFilm::_speaker>();
     is.Stored<&PracticeFilm::_leave>("Leave");
 }
 

@@ -17,7 +17,6 @@ public:
     void SetSound(bool isOn) override { _sound = isOn; }
     bool Mute() const override { return _mute; }
     void SetMute(bool isMuted) override { _mute = isMuted; }
-    Engine::Handle HushMusic() override { return {}; }
 
     void PlayMusic(const Reference& music, Token) override { played.push_back(music.Guid()); }
     void StopMusic(const Reference& music, Token) override { stopped.push_back(music.Guid()); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Sound/IAudioManager.h"
 
 namespace Core {
 
@@ -10,7 +11,6 @@ DESCRIBE(Timer) {
     is.A<Component>();
     is.Stored<&Timer::_target>("Target");
     is.Stored<&Timer::_locale>("Locale");
-    is.Stored<&Timer::_tick>("Tick");
 }
 
 Timer& Timer::Countdown(int64_t seconds, Formatter formatter) {
@@ -33,11 +33,12 @@ void Timer::SetIdle(int64_t duration, Formatter formatter) {
 }
 
 void Timer::OnLateUpdate() {
+    constexpr int64_t LastSeconds = 10;
     if (!_countdown) return;
     const int64_t left = std::max<int64_t>(_countdown(), 0);
     if (left != _seconds) {
         Show(left);
-        if (left > 0 && left <= 10) PlayAudio(_tick);
+        if (left > 0 && left <= LastSeconds) PlayAudio("audio/countdown-tick");
         _completed = false;
         TimerUpdate(*this);
     }

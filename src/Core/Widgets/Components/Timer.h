@@ -7,7 +7,6 @@
 
 #include "Core/Basics/Time/Time.h"
 #include "Core/Core.h"
-#include "Core/Sound/IAudioManager.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Engine/Basics/Signal.h"
 #include "Engine/Text/Label.h"
@@ -45,7 +44,6 @@ private:
 
     Link<Label> _target;               // by default the one beside it
     Link<LocalizationModule> _locale;  // its text is shown at 0
-    AudioReference _tick;                // each of the last ten seconds
     std::function<int64_t()> _countdown;
     Formatter _formatter;
     std::optional<int64_t> _seconds;  // shown last
