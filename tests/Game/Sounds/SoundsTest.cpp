@@ -6,6 +6,7 @@
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Offers/OfferManager.h"
 #include "Game/Sounds/Sounds.h"
+#include "Game/Store/PracticeStore.h"
 
 using namespace Game;
 
@@ -121,11 +122,14 @@ TEST_F(MomentsTest, TheAngryGuestIsHeardAndLevelsAreARace) {
     ASSERT_TRUE(TapButton("Accept"));
     RunFor(1);
     EXPECT_THAT(Heard(), testing::Contains("order-stamp").Times(1));
-    Play(21);
+    Play(22);
     EXPECT_TRUE(IsHeard("contest") && !IsHeard("level"));
     ComeHome();
     EXPECT_TRUE(IsHeard("home-street") && !IsHeard("contest"));
+    CloseAll();
     Heard();
+    guest->ShowStage("test");
+    RunFor(1);
     After(3600);
     RunFor(2);
     EXPECT_THAT(Heard(), testing::Contains("angry-leaves").Times(1));
@@ -139,16 +143,23 @@ TEST_F(MomentsTest, AFullPigIsHeardAndCracked) {
     Heard();
     RunFor(4);
     EXPECT_THAT(Heard(), testing::Contains("pig-full").Times(1));
+    CloseAll();
     Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/piggy")->Reference())->Display("test");
     RunFor(1);
+    Heard();
     ASSERT_TRUE(TapButton("Buy"));
     RunFor(1);
-    EXPECT_THAT(Heard(), ElementsAre("window-open", "store-open"));
+    EXPECT_THAT(Heard(), ElementsAre("store-open"));
+    Service<WindowManager>().Find(PracticeStoreModel::Class().name)->Destroy();
+    RunFor(1);
+    Service<PracticeStore>().AsksPlayer = false;
+    Heard();
     ASSERT_TRUE(TapButton("Buy"));
     RunFor(4);
     std::vector<std::string> heard = Heard();
     std::erase_if(heard, [](const std::string& name) { return name == "window-close"; });
-    EXPECT_THAT(heard, ElementsAre("buy-done", "pig-open", "reward-shown", testing::StartsWith("gift-shake")));
+    EXPECT_THAT(heard,
+                ElementsAre("buy-done", "pig-open", "reward-shown", testing::StartsWith("gift-shake"), "gift-open"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
