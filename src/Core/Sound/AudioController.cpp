@@ -35,6 +35,16 @@ Task<> AudioController::StopMusic(std::shared_ptr<const AudioAsset> music, Cance
     if (play && !play->isEnding) co_await End(play, token);
 }
 
+Handle AudioController::HushMusic() {
+    const auto hush = [self = Link<AudioController>(this)](int by) {
+        if (!self) return;
+        self->_music.hushes += by;
+        SetMute(self->_music, self->_music.isMuted);
+    };
+    hush(1);
+    return Handle([hush] { hush(-1); });
+}
+
 // ---- Sounds --------------------------------------------------------------------------------------------------------
 
 Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float volume, CancelToken token) {
@@ -65,7 +75,7 @@ void AudioController::StopSound(const AudioAsset& sound) {
 
 void AudioController::SetMute(Channel& channel, bool isMuted) {
     channel.isMuted = isMuted;
-    for (const auto& play : channel.plays) play->voice->IsMuted = isMuted;
+    for (const auto& play : channel.plays) play->voice->IsMuted = channel.IsSilent();
 }
 
 void AudioController::DropEnded(Channel& channel) {
@@ -88,7 +98,7 @@ std::shared_ptr<AudioController::Play> AudioController::Start(Channel& channel, 
     const auto play = std::make_shared<Play>();
     play->volume = asset->Volume * volume;
     play->voice = Current<Sounds>().Play(asset->Clips[clip], isLoop, play->volume * asset->FadeIn.Range.From, pitch);
-    play->voice->IsMuted = channel.isMuted;
+    play->voice->IsMuted = channel.IsSilent();
     play->length = asset->Clips[clip]->Length();
     play->time = loop.Time();
     play->frame = loop.FrameCount();

@@ -17,6 +17,9 @@ public:
     Task<> StopMusic(std::shared_ptr<const AudioAsset> music, CancelToken token = {});
     void SetMusicMute(bool isMuted) { SetMute(_music, isMuted); }
 
+    /// No music while the handle lives, whatever the player wants: a film has a tune of its own.
+    [[nodiscard]] Handle HushMusic();
+
     /// Ends with the sound; a cancelled one ends at once. What follows itself too soon is dropped, so that many blocks
     /// that land together are not many times as loud.
     Task<> PlaySound(std::shared_ptr<const AudioAsset> sound, float volume = 1, CancelToken token = {});
@@ -36,6 +39,8 @@ private:
     struct Channel {
         std::vector<std::shared_ptr<Play>> plays;
         bool isMuted = false;
+        int hushes = 0;
+        bool IsSilent() const { return isMuted || hushes > 0; }
     };
 
     static void SetMute(Channel& channel, bool isMuted);

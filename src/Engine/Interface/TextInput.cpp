@@ -18,6 +18,7 @@ DESCRIBE(TextInput) {
     is.Stored<&TextInput::WhenEditing>("WhenEditing");
     is.Stored<&TextInput::MostCharacters>("MostCharacters");
     is.Stored<&TextInput::_value>("Value");
+    is.Stored<&TextInput::OnChanged>("OnChanged");
 }
 
 void TextInput::OnCreated() {

@@ -114,6 +114,7 @@ Task<> AdvertPlacement::Report(AdvertData advert, float seconds) {
     if (isSeen || advert.Result == AdvertResult::Dismiss) co_return;
     Track("advert_placement_alert", advert);
     const bool isOffline = advert.Result == AdvertResult::NetworkError;
+    PlayAudio("audio/error");
     co_await _alerts->ShowAlert(std::make_shared<AlertModel>(isOffline ? "ads.error.internet" : "ads.error"));
 }
 

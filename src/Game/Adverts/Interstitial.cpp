@@ -122,6 +122,7 @@ class InterstitialScreen final : public Window<InterstitialScreenModel> {
         co_await Model()->ShowCompletion();
         for (int seconds = Model()->Timeout; seconds > 0; --seconds) {
             Count(seconds);
+            PlayAudio("audio/film-tick");
             co_await Delay(1);
         }
         co_await Hide();

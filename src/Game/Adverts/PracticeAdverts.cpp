@@ -7,6 +7,7 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Services/Consent/GDPRWindow.h"
+#include "Core/Sound/AudioController.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Device/Device.h"
 
@@ -34,26 +35,32 @@ DESCRIBE(PracticeFilmModel) { is.A<QuestionModel<bool>>(); }
 class PracticeFilm final : public Window<PracticeFilmModel> {
     DESCRIBED(PracticeFilm)
 public:
+    void Begin() const { _audio->PlaySound(AudioReference("audio/film"), Model()->CancellationToken()); }
     void End() const { Model()->Give(true); }
 
 private:
     Task<> OnInitialize() override {
+        Keep(_speaker->HushMusic());
         _leave->OnClick = [this] { Model()->Give(false); };
         return WindowView::OnInitialize();
     }
     void OnBackButton() override { Model()->Give(false); }
     void OnVeilClick() override {}
     Link<ClickHandler> _leave;
+    IAudioManager* _audio = nullptr;
+    AudioController* _speaker = nullptr;
 };
 DESCRIBE(PracticeFilm) {
     is.A<Window<PracticeFilmModel>>();
+    is.Injected<&PracticeFilm::_audio, &PracticeFilm::_speaker>();
     is.Stored<&PracticeFilm::_leave>("Leave");
 }
 
-/// Turns within its window, and tells it when it is over.
+/// Turns within its window, and tells it when the walk begins and when it is over.
 class FilmReel final : public Component, public IAnimationEventListener {
     DESCRIBED(FilmReel)
     void OnAnimationEvent(const std::string& name) override {
+        if (name == "begin") Owner().GetInParents<PracticeFilm>()->Begin();
         if (name == "end") Owner().GetInParents<PracticeFilm>()->End();
     }
 };

@@ -14,6 +14,7 @@ public:
     std::vector<std::shared_ptr<AngryGuestModel>> ActiveAngryGuests() const;
 
     Packs GetRewardForLevel(int level) const override;
+    bool IsRace() const override { return !GetRewardForLevel(0).empty(); }
     Widgets GetWidgets() const override;
     std::vector<CheatList> Cheats() override;
 

@@ -148,7 +148,6 @@ void AngryGuestWindow::OnUpdate() {
 
 Task<> AngryGuestWinWindow::OnInitialize() {
     _guest->Play("happy", true);
-    PlayAudio("audio/angry-happy");
     _claim->OnClick = [this] { Claim(); };
     return WindowView::OnInitialize();
 }

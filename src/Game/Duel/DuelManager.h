@@ -14,6 +14,7 @@ public:
     PlayersDuel& Duel() const { return *_duel; }
 
     void OnLevelWon(int) override { _duel->IncreaseScore(); }
+    bool IsRace() const override { return _duel && _duel->State() == PlayersDuelState::Started; }
     Widgets GetWidgets() const override;
     std::vector<CheatList> Cheats() override;
 

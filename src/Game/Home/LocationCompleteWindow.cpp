@@ -22,7 +22,6 @@ Task<> LocationCompleteWindow::OnInitialize() {
 }
 
 Task<> LocationCompleteWindow::ShowCompletion(CancelToken token) {
-    PlayAudio("audio/location-done");
     _rewards->ComeIn();
     co_await WindowView::ShowCompletion(token);
     co_await Delay(0.5, token);

@@ -72,7 +72,8 @@ void LocationController::Setup(LocationView& view, int index) const {
 // ---- Looking around ------------------------------------------------------------------------------------------------
 
 Task<> LocationController::ShowLocation(int index) {
-    _selectedLocationIndex = std::clamp(index, 0, LocationsCount());
+    const int last = std::exchange(_selectedLocationIndex, std::clamp(index, 0, LocationsCount()));
+    if (_selectedLocationIndex != last) PlayAudio("audio/street-glide");
     PlaceAt(_selectedLocationIndex);
     BuildAround(_selectedLocationIndex).Forget();
     _scroll.Kill();

@@ -21,6 +21,7 @@ DESCRIBE(CoreStateController) {
 DESCRIBE(CoreState) {
     is.A<GameState>();
     is.MadeFrom<std::shared_ptr<IGameStateParams>>();
+    is.Injected<&CoreState::_events>();
 }
 DESCRIBE(LevelStarter) {
     is.A<ILevelStarter>();
@@ -57,7 +58,8 @@ Task<> CoreStateController::WaitForALife() {
 }
 
 std::vector<std::string> CoreState::AudioConfigs() const {
-    return {Context->Level().Type == LevelType::Hard ? "audio/core-hard" : "audio/core"};
+    if (Context->Level().Type == LevelType::Hard) return {"audio/core-hard"};
+    return {std::ranges::any_of(_events, &ILevelEvent::IsRace) ? "audio/core-race" : "audio/core"};
 }
 
 /// Nobody waits for it: who asked goes with the old state.

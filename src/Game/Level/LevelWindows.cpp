@@ -114,10 +114,14 @@ void OutOfSpaceWindow::ShowArt() {
 }
 
 void OutOfSpaceWindow::ShowHand() {
+    for (const auto& place : _hand) place->Owner().SetActive(false);
     auto place = _hand.begin();
     for (const ColourCounts::Entry& blocks : Model()->Hand.GetBlocks()) {
         const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(blocks.type));
-        for (int i = 0; i < blocks.count && place != _hand.end(); ++i, ++place) (*place)->sprite = picture;
+        for (int i = 0; i < blocks.count && place != _hand.end(); ++i, ++place) {
+            (*place)->sprite = picture;
+            (*place)->Owner().SetActive(true);
+        }
     }
 }
 

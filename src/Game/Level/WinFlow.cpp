@@ -67,7 +67,6 @@ void WinFlow::Give(const Packs& packs) {
 static constexpr const char* DOUBLING_ADVERT = "AdWinScreenDoubling";
 
 Task<> WinFlow::ShowWinWindow() {
-    PlayAudio("audio/level-won");
     const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward));
     LetFly(window).Forget();
     if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 &&

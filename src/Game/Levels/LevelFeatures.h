@@ -14,6 +14,7 @@ public:
     virtual void OnLevelWon(int) {}
     virtual void OnLevelGivenUp(int) {}
     virtual Packs GetRewardForLevel(int) const { return {}; }
+    virtual bool IsRace() const { return false; }  ///< against somebody or the clock, now; levels sound like it
 };
 
 /// Has its turn between the end of a level and the way on: an advert.

@@ -202,7 +202,7 @@ void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
     _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget();
 }
 
-Task<> OfferModel::DisplayPurchase(const OfferPurchase& purchase) const {
+Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) const {
     const auto present = [presenter = _presenter](RewardModel reward) {
         return presenter->Present(std::move(reward), PurchaseTexts());
     };

@@ -76,6 +76,7 @@ protected:
     using Parameters = OrderedDictionary<std::string, JsonTree>;
     /// An event about this offer, with what all of them say and this.
     virtual void Track(const std::string& event, const Parameters& parameters) const;
+    virtual Task<> DisplayPurchase(OfferPurchase purchase) const;  ///< it is the player's already
 
 private:
     Task<OfferPurchase> BuyForMoney(std::shared_ptr<const OfferProductIAP> product, std::string source);
@@ -83,7 +84,6 @@ private:
     Task<OfferPurchase> WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source);
     void OnPurchaseSuccess(const OfferPurchase& purchase);
     void OnPurchaseFailure(const OfferPurchase& purchase);
-    Task<> DisplayPurchase(const OfferPurchase& purchase) const;
     Task<> Observe(std::shared_ptr<OfferWindowModel> window, std::string source);
     void MakePlacements();
     std::shared_ptr<AdvertPlacement> PlacementOf(const OfferProduct& product) const;

@@ -11,6 +11,8 @@
 
 namespace Game {
 
+static constexpr double CrackTime = 0.8;  // from the swing of the mallet to the coins
+
 // Every level that is won puts coins into it. Who wants them buys it when it is full.
 
 class PiggyBankOfferConfig final : public OfferConfig {
@@ -57,6 +59,7 @@ private:
     PiggyBankOfferData& Data() const { return Record().GetData<PiggyBankOfferData>(); }
     void AddCoinsForWin();
     void Track(const std::string& event, const Parameters& parameters) const override;
+    Task<> DisplayPurchase(OfferPurchase purchase) const override;
     CheatItems Cheats() override;
     GameItemConfig* _items = nullptr;
     int _seenCoins = 0;
@@ -111,6 +114,13 @@ void PiggyBankOfferModel::Track(const std::string& event, const Parameters& para
         OfferModel::Track(isOwn ? event : own->second, all.Merge("piggy_balance", CollectedCoins()));
     }
     if (!isOwn) OfferModel::Track(event, parameters);
+}
+
+/// It is cracked first.
+Task<> PiggyBankOfferModel::DisplayPurchase(OfferPurchase purchase) const {
+    const auto self = shared_from_this();
+    co_await Delay(CrackTime);
+    co_await OfferModel::DisplayPurchase(std::move(purchase));
 }
 
 CheatItems PiggyBankOfferModel::Cheats() {
@@ -182,12 +192,14 @@ Task<> PiggyBankOfferWidget::LetCoinsFly() {
         Piggy().LastTransaction.reset();
         _animator->SetTrigger("React");
     }
+    if (Piggy().IsFull()) PlayAudio("audio/pig-full");
 }
 
 class PiggyBankOfferWindow final : public OfferWindow {
     DESCRIBED(PiggyBankOfferWindow)
     Task<> OnInitialize() override;
     Task<> Collect();
+    Task<> Purchase(std::shared_ptr<OfferProduct> product) override;
     std::shared_ptr<OfferProduct> Product() const {
         const auto products = Model()->Offer->AvailableProducts();
         return products.empty() ? nullptr : products.front();
@@ -197,6 +209,7 @@ class PiggyBankOfferWindow final : public OfferWindow {
     Link<Label> _coinsText;
     Link<ProgressBar> _bar;
     Link<SceneObject> _coins;  // rise in its belly
+    Link<Animator> _scene;
     Link<LocalizationModule> _price;
     Link<ClickHandler> _collect;
     PurchaseManager* _purchases = nullptr;
@@ -208,12 +221,14 @@ DESCRIBE(PiggyBankOfferWindow) {
     is.Stored<&PiggyBankOfferWindow::_coinsText>("CoinsText");
     is.Stored<&PiggyBankOfferWindow::_bar>("Bar");
     is.Stored<&PiggyBankOfferWindow::_coins>("Coins");
+    is.Stored<&PiggyBankOfferWindow::_scene>("Scene");
     is.Stored<&PiggyBankOfferWindow::_price>("Price");
     is.Stored<&PiggyBankOfferWindow::_collect>("Collect");
 }
 
 Task<> PiggyBankOfferWindow::OnInitialize() {
     constexpr float Height = 260;
+    _scene->Rebind();
     const auto& piggy = dynamic_cast<const PiggyBankOfferModel&>(*Model()->Offer);
     if (piggy.IsFull()) piggy.SetSeenFull();
     _look->SetState(piggy.IsFull() ? "full" : "filling");
@@ -239,6 +254,16 @@ Task<> PiggyBankOfferWindow::Collect() {
     } catch (const Canceled&) { throw; } catch (const std::exception&) {
         Log::Error("Failed to purchase piggy bank offer: " + Log::Describe(std::current_exception()));
     }
+    co_await Hide();
+}
+
+Task<> PiggyBankOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
+    const std::shared_ptr<OfferModel> offer = Model()->Offer;
+    const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Model()->Source);
+    if (purchase.Result != OfferPurchase::Success) co_return;
+    const Handle blocker = EventSystemContainer::Block(ClassName());
+    _scene->Play("Crack");
+    co_await Delay(CrackTime);
     co_await Hide();
 }
 

@@ -100,7 +100,10 @@ void PlayerProfileWindow::OnEditNickname(const std::string& text) {
 /// Why a name was refused stays to be read.
 void PlayerProfileWindow::OnEndEditNickname(const std::string& text) {
     _nicknameState->SetState("Idle");
-    if (IsRefused(text)) return _nickname->SetSilently(Record().Nickname());
+    if (IsRefused(text)) {
+        PlayAudio("audio/error");
+        return _nickname->SetSilently(Record().Nickname());
+    }
     Record().SetNickname(text);
     _dispatcher->Dispatch(SignalEvent(PlayerProfileEvent::NICKNAME_CHANGED));
     _tracker->TrackNickname(text);

@@ -28,6 +28,7 @@ public:
 
 private:
     Task<> CollectBlocks();
+    Task<> HideTaskOnceDone();
     Task<> BlockState();
     Task<> PlayAlone();
     static void HideSettingsButton();
@@ -72,10 +73,19 @@ Task<> GameBasicsTutorial::CollectBlocks() {
     _patience = Patience;
     _overlay->HideHand();
     _overlay->SetSimpleText("tutorial.core.task", BelowHand());
+    HideTaskOnceDone().Forget();
     co_await Next(BoardEvent::BOARD_COMPLETED);
     TrackStep("hard_core_01_03");
     co_await Next(BoardEvent::GAME_COMPLETED);
     _overlay->HideAll();
+}
+
+/// The last guest is still on his way then.
+Task<> GameBasicsTutorial::HideTaskOnceDone() {
+    do {
+        co_await Next(BoardEvent::BLOCK_MERGED);
+    } while (!IsServed(ContainerContext::Get()->Resolve<BoardsManager>().CurrentBoard().Model()));
+    _overlay->HideSimpleText();
 }
 
 /// The second one has two boards: some blocks have to wait, and only what is ordered is cooked.

@@ -148,6 +148,7 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
     Link<SceneObject> _startFx;
     Link<ClickHandler> _go;
     IStartCoreFlow* _startFlow = nullptr;
+    IAudioManager* _audio = nullptr;
 
     std::vector<Link<WinStreakMilestoneItemView>> _milestones;
     float _start = 0;  // how high the road begins
@@ -155,6 +156,7 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
 };
 DESCRIBE(WinStreakWindow) {
     is.A<Window<WinStreakWindowModel>>();
+    is.Injected<&WinStreakWindow::_audio>();
     is.Injected<&WinStreakWindow::_startFlow>(Optional);
     is.Stored<&WinStreakWindow::_look>("Look");
     is.Stored<&WinStreakWindow::_timers>("Timers");
@@ -282,12 +284,15 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     if (isUntaken(milestone - 1)) _milestones[static_cast<size_t>(milestone - 1)]->ShowDecor();
     if (isUntaken(milestone)) _milestones[static_cast<size_t>(milestone)]->Unlock();
     PlayAudio("audio/milestone-open");
-    PlayAudio("audio/truck-drive");
+    static const AudioReference engine("audio/truck-drive");
+    _audio->PlayMusic(engine);
+    Keep(Handle([audio = _audio] { audio->StopMusic(engine); }));
     _truck->Play(isLeft ? "going_left" : "going_right");
     _isDriving = true;
     co_await MoveAnchoredAlong(_truck->GetTransform(), points, Seconds);
     _isDriving = false;
     if (token.IsCanceled()) co_return;
+    _audio->StopMusic(engine);
     PlayAudio("audio/truck-park");
     if (isLast) {
         _truck->Play(isLeft ? "idle_left" : "idle_right");

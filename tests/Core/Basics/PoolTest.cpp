@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Device/Device.h"
+#include "Engine/Motion/Animator.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
@@ -24,6 +25,11 @@ protected:
         const auto folder = Current<DataFolder>().Path() / "assets";
         std::filesystem::create_directories(folder);
         WriteFileSafely(folder / "spark.json", R"({"name": "Spark", "position": [1, 2], "components": {"Spark": {}}})");
+        WriteFileSafely(folder / "film.json",
+                        R"({"name": "Film", "components": {"Animator": {"Controller": "reel"}}})");
+        WriteFileSafely(
+            folder / "reel.json",
+            R"({"$type": "AnimatorController", "states": {"Play": {"parts": {"": {"x": [[0, 0], [2, 10]]}}}}})");
         Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     }
 
@@ -57,6 +63,19 @@ TEST_F(InstancePoolTest, GivesBackWhatCameLastAndPutsItInItsPlace) {
     EXPECT_THAT(second->Get<Spark>()->seenAt, ElementsAre(Vector2{5, 6}, Vector2{11, 2}));
     EXPECT_EQ(Spawn(), first);
     EXPECT_EQ(Spawn()->Name, "Spark (3)");
+}
+
+TEST_F(InstancePoolTest, WhatMovesBeginsAnewWithEveryUse) {
+    for (int use = 0; use < 2; ++use) {
+        const auto spawned = pool.Spawn("film", &parent);
+        Current<Loop>().Step(0);
+        Current<Loop>().Step(1);
+        const Link<SceneObject> film = spawned.Result();
+        EXPECT_FLOAT_EQ(film->Get<Animator>()->NormalizedTime(), 0.5f);
+        Current<Loop>().Step(2);
+        EXPECT_FLOAT_EQ(film->GetTransform().LocalPosition().x, 10);
+        pool.Despawn(film);
+    }
 }
 
 TEST_F(InstancePoolTest, SkipsIdleOnesThatWentWithTheirScene) {

@@ -1,14 +1,12 @@
 #include "Core/Sound/FakeAudioManager.h"
-#include "Core/Start/Launcher.h"
 #include "Engine/Assets/Template.h"
-#include "Engine/Container/ContainerContext.h"
-#include "Engine/Container/SceneContext.h"
-#include "Engine/Graphics/Display.h"
-#include "Engine/Interface/Button.h"
-#include "Engine/Scene/Scene.h"
-#include "Game/Items/GameItems.h"
+#include "Game/Adverts/PracticeAdverts.h"
+#include "Game/AngryGuest/AngryGuestManager.h"
+#include "Game/GameFixture.h"
+#include "Game/Leagues/LeaguesWindows.h"
+#include "Game/Offers/OfferManager.h"
 #include "Game/Sounds/Sounds.h"
-#include "Support.h"
+#include "Game/Store/PracticeStore.h"
 
 using namespace Game;
 
@@ -55,6 +53,129 @@ TEST(GameSoundTest, ALevelIsHeard) {
     auto& container = *Current<RootContainer>().container;
     container.Resolve<ItemManager>().Apply({{ConsumablePack(container.Resolve<GameItemConfig>().Hard, -1)}, "test"});
     EXPECT_TRUE(isHeard("effects/gems-spent"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Notes what begins to sound, but for the buttons that are pressed on the way.
+class MomentsTest : public GameFixture {
+protected:
+    MomentsTest() {
+        SkipEvents();
+        for (const Assets::Entry* file : Current<Assets>().Under("sound/"))
+            _names[Current<Assets>().Load<SoundClip>(file->address)] =
+                file->address.substr(file->address.rfind('/') + 1);
+        _everyFrame = Current<Loop>().Every(Phase::Render, [this] { Listen(); });
+    }
+    std::vector<std::string> Heard() { return std::exchange(_heard, {}); }
+    bool IsHeard(const std::string& name) const {
+        return std::ranges::any_of(Current<Sounds>().Playing(), [&](const auto& voice) {
+            return !voice->IsOver() && !voice->IsMuted && _names.at(voice->Clip()) == name;
+        });
+    }
+    const LogLines log;
+
+private:
+    void Listen() {
+        const auto& playing = Current<Sounds>().Playing();
+        for (const auto& voice : playing) {
+            const std::string& name = _names.at(voice->Clip());
+            if (std::ranges::count(_last, voice) == 0 && !name.starts_with("button-")) _heard.push_back(name);
+        }
+        _last = playing;
+    }
+    std::map<std::shared_ptr<SoundClip>, std::string> _names;
+    std::vector<std::shared_ptr<Voice>> _last;
+    std::vector<std::string> _heard;
+    Handle _everyFrame;
+};
+
+TEST_F(MomentsTest, EveryEndOfASeasonSoundsAsItWas) {
+    Start(5);
+    const std::tuple<const char*, const char*, const char*> ends[] = {
+        {"leagues/cup", "position_1", "season-place-1"},
+        {"leagues/cup", "position_3", "season-place-3"},
+        {"leagues/season-upgrade", "Silver1", "league-up"},
+        {"leagues/season-stay", "Silver1", "league-stay"},
+        {"leagues/season-downgrade", "Bronze1", "league-down"}};
+    for (const auto& [window, look, sound] : ends) {
+        Heard();
+        const auto end = std::make_shared<LeaguesRewardsWindowModel>(Packs(), look, window);
+        Service<WindowManager>().ShowInstant(end);
+        RunFor(1);
+        EXPECT_THAT(Heard(), ElementsAre(sound)) << "and nothing else";
+        Service<WindowManager>().Hide(*end);
+        RunFor(1);
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(MomentsTest, TheAngryGuestIsHeardAndLevelsAreARace) {
+    Start(20);
+    After(2 * 86400);
+    ComeHome();
+    CloseAll();
+    const auto guest = Service<AngryGuestManager>().AngryGuests().front();
+    Heard();
+    guest->ShowStage("test");
+    RunFor(1);
+    EXPECT_THAT(Heard(), ElementsAre("angry-arrives"));
+    ASSERT_TRUE(TapButton("Accept"));
+    RunFor(1);
+    EXPECT_THAT(Heard(), testing::Contains("order-stamp").Times(1));
+    Play(22);
+    EXPECT_TRUE(IsHeard("contest") && !IsHeard("level"));
+    ComeHome();
+    EXPECT_TRUE(IsHeard("home-street") && !IsHeard("contest"));
+    CloseAll();
+    Heard();
+    guest->ShowStage("test");
+    RunFor(1);
+    After(3600);
+    RunFor(2);
+    EXPECT_THAT(Heard(), testing::Contains("angry-leaves").Times(1));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(MomentsTest, AFullPigIsHeardAndCracked) {
+    Start(9);
+    ComeHome();
+    for (int level = 0; level < 20; ++level) Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 9));
+    Heard();
+    RunFor(4);
+    EXPECT_THAT(Heard(), testing::Contains("pig-full").Times(1));
+    CloseAll();
+    Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/piggy")->Reference())->Display("test");
+    RunFor(1);
+    Heard();
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(1);
+    EXPECT_THAT(Heard(), ElementsAre("store-open"));
+    Service<WindowManager>().Find(PracticeStoreModel::Class().name)->Destroy();
+    RunFor(1);
+    Service<PracticeStore>().AsksPlayer = false;
+    Heard();
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(4);
+    std::vector<std::string> heard = Heard();
+    std::erase_if(heard, [](const std::string& name) { return name == "window-close"; });
+    EXPECT_THAT(heard,
+                ElementsAre("buy-done", "pig-open", "reward-shown", testing::StartsWith("gift-shake"), "gift-open"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Whoever leaves it is back in the music where it would be without it.
+TEST_F(MomentsTest, AFilmHasATuneOfItsOwn) {
+    Start(9);
+    Heard();
+    Service<PracticeAdverts>().Show(AdvertType::Rewarded, "unit", "test", false);
+    RunFor(3.5);
+    EXPECT_THAT(Heard(), ElementsAre("window-open", "film-tick", "film-tick", "film-tick"));
+    EXPECT_FALSE(IsHeard("level"));
+    RunFor(1);
+    EXPECT_TRUE(IsHeard("film"));
+    ASSERT_TRUE(TapButton("Leave"));
+    RunFor(1);
+    EXPECT_TRUE(IsHeard("level") && !IsHeard("film"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

@@ -9,6 +9,7 @@
 #include "Engine/Assets/Assets.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
+#include "Engine/Motion/Animator.h"
 #include "Engine/Scene/Component.h"
 
 namespace Core {
@@ -67,6 +68,7 @@ void InstancePool::EndUse(SceneObject& instance) {
 void InstancePool::Stack::Store(SceneObject& instance) {
     instance.SetActive(false);
     if (std::ranges::find(idle, Link(&instance)) != idle.end()) return;
+    for (Animator* animator : instance.GetAllInChildren<Animator>(IncludeInactive)) animator->Rebind();
     EndUse(instance);
     instance.Get<PooledInstance>()->rest = instance.Rest();
     idle.push_back(&instance);

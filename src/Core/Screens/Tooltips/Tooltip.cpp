@@ -9,6 +9,7 @@
 #include "Core/Screens/Tooltips/TooltipContents.h"
 #include "Core/Screens/Tooltips/TooltipController.h"
 #include "Core/Screens/Windows/WindowManager.h"
+#include "Core/Sound/IAudioManager.h"
 
 namespace Core {
 
@@ -44,6 +45,7 @@ Task<> Tooltip::ShowInitiation(CancelToken) {
     const float room = GetTransform().Size().x;
     _root->Most = {std::min(static_cast<float>(parameters.MaxWidth), room), static_cast<float>(parameters.MaxHeight)};
     Aim();
+    PlayAudio("audio/tooltip");
     SetGrowth(0);
     return Done();
 }

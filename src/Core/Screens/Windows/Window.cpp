@@ -1,6 +1,7 @@
 #include "Core/Screens/Windows/Window.h"
 
 #include "Core/Screens/Windows/WindowManager.h"
+#include "Core/Widgets/StateViews/StateView.h"
 
 namespace Core {
 
@@ -21,6 +22,14 @@ DESCRIBE(UIContainer) {
     is.Stored<&UIContainer::SoundShow>("SoundShow");
     is.Stored<&UIContainer::SoundHide>("SoundHide");
 }
+/// What its window sounds like when it comes.
+class StateViewWindowSound final : public StateViewOf<UIContainer, AudioReference> {
+    DESCRIBED(StateViewWindowSound)
+    AudioReference Read(UIContainer& target) override { return target.SoundShow; }
+    void Apply(UIContainer& target, const AudioReference& sound) override { target.SoundShow = sound; }
+};
+DESCRIBE(StateViewWindowSound) { is.A<StateViewOf>(); }
+
 DESCRIBE(WindowView) {
     is.A<UIView>();
     is.A<IBackButtonListener>();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Sound/IAudioManager.h"
 
 namespace Core {
 
@@ -32,10 +33,12 @@ void Timer::SetIdle(int64_t duration, Formatter formatter) {
 }
 
 void Timer::OnLateUpdate() {
+    constexpr int64_t LastSeconds = 10;
     if (!_countdown) return;
     const int64_t left = std::max<int64_t>(_countdown(), 0);
     if (left != _seconds) {
         Show(left);
+        if (left > 0 && left <= LastSeconds) PlayAudio("audio/countdown-tick");
         _completed = false;
         TimerUpdate(*this);
     }
