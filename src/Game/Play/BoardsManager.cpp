@@ -57,6 +57,7 @@ Task<> BoardsManager::Start() {
         _view->InitializeCameraSize();
         co_await _view->SwitchTo(CurrentBoard().Index, false);
     }
+    _hasStarted = true;
     Dispatch(BoardEvent::BOARD_STARTED, CurrentBoard().Index, false);
 }
 
@@ -136,6 +137,7 @@ std::vector<CheatList> BoardsManager::Cheats() {
         return CheatButton(std::move(label), std::move(act), CheatAction::Hide);
     };
     const auto end = [this](int board, bool isWon) {
+        if (!_hasStarted) return;
         _boards.at(static_cast<size_t>(board))->OnGameFinished(board, isWon);
         if (isWon && _tutorial) _tutorial->Complete();
     };

@@ -269,6 +269,7 @@ private:
         const bool isOn = IsFilmOn();
         if (isOn) {
             _film = Film::On;
+            _unearnedFor = 0;  // for this one he may get the same
         } else if (_film == Film::On) {
             _film = Film::None;
             if (std::exchange(_hasLeftFilm, false)) {
