@@ -48,7 +48,7 @@ TEST(SavesTest, AProfileOfVersion1StaysAsItIs) {
 /// Until then there was one duel, and a streak told its state by a number.
 class ContestsSaveTest : public GameFixture {};
 TEST_F(ContestsSaveTest, WhatWasOnInVersion101GoesOn) {
-    const int64_t start = TimeMachine::NowUnixSeconds(TimeMachine::OF_DEVICE);
+    const int64_t start = TimeMachine::NowUnixSeconds(false);
     std::string saved =
         R"({"UserSeed":"-3338055907821531820","UserID":"69fc8e63-08e4-4a1a-9d14-ef487db81431","SaveID":0,)"
         R"("InstallVersion":"1.0.1","CurrentVersion":"1.0.1","Timestamp":BEGAN,"Timespend":86403,"Timelapse":0,)"
