@@ -326,7 +326,7 @@ TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
     Service<IHomeScreen>().Enter();
     RunFor(3);
     WinStreak& streak = Service<WinStreakManager>().Streak();
-    streak.Launch(TimeMachine::NowUnixSeconds(true));
+    streak.Launch(TimeMachine::NowUnixSeconds());
     RunFor(1.9);
     Save("streak-arrives");
     RunFor(3);
@@ -485,7 +485,7 @@ TEST_F(GalleryTest, EverythingIsOnAtOnce) {
         CloseAll();
     };
     WinStreak& streak = Service<WinStreakManager>().Streak();
-    streak.Launch(TimeMachine::NowUnixSeconds(true));
+    streak.Launch(TimeMachine::NowUnixSeconds());
     accept("Close");
     streak.RegisterInEvent();
     Service<PlayersDuelManager>().Duel().ShowWindow("gallery");
@@ -589,7 +589,7 @@ TEST_F(GalleryTest, EveryEventHangsAtHome) {
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
-    Service<WinStreakManager>().Streak().Launch(TimeMachine::NowUnixSeconds(true));
+    Service<WinStreakManager>().Streak().Launch(TimeMachine::NowUnixSeconds());
     Service<AngryGuestManager>().AngryGuests().front()->Start();
     Service<PlayersDuelManager>().Duel().Start();
     for (int window = 0; window < 8; ++window) {

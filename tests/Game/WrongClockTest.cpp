@@ -96,7 +96,7 @@ TEST_F(WrongClockTest, OneThatWasWrongForADayHasNeverBeen) {
 TEST_F(WrongClockTest, OneThatIsBehindForAWhileTakesNothing) {
     Begin();
     Belongings before = All();
-    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const int64_t now = TimeMachine::NowUnixSeconds();
     for (const int64_t behind : {100 * Day, now - Day}) {
         After(-behind);
         ComeHome();

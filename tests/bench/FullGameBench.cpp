@@ -62,7 +62,7 @@ void LiveAll(const std::filesystem::path& player) {
     game.Service<PlayersDuelManager>().Duel().Start();
     game.Service<AngryGuestManager>().AngryGuests().front()->Start();
     WinStreak& streak = game.Service<WinStreakManager>().Streak();
-    streak.Launch(TimeMachine::NowUnixSeconds(true));
+    streak.Launch(TimeMachine::NowUnixSeconds());
     streak.RegisterInEvent();
     for (const auto& offer : game.Service<OfferManager>().Controllers()) {
         if (offer->CanProduce()) offer->Produce("bench");

@@ -1,9 +1,9 @@
 #include "Core/Start/Automation.h"
 
-#include <charconv>
 #include <limits>
 
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
@@ -39,12 +39,6 @@ namespace {
 std::string ToText(const JsonTree& value) {
     if (value.is_boolean()) return value.get<bool>() ? "True" : "False";
     return value.is_string() ? value.get<std::string>() : FormatJson(value);
-}
-
-std::string_view Trim(std::string_view text) {
-    constexpr std::string_view Blanks = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
-    return text.substr(0, text.find_last_not_of(Blanks) + 1);
 }
 
 /// Lines without an equals sign, or with more than one, are none.
@@ -99,17 +93,15 @@ std::string AutomationEnvironment::GetString(const std::string& key, const std::
 
 bool AutomationEnvironment::GetBool(const std::string& key, bool fallback) const {
     const std::string text = GetString(key, "");
-    if (EqualsIgnoringCase(Trim(text), "true")) return true;
-    return EqualsIgnoringCase(Trim(text), "false") ? false : fallback;
+    if (EqualsIgnoringCase(WithoutBlanks(text), "true")) return true;
+    return EqualsIgnoringCase(WithoutBlanks(text), "false") ? false : fallback;
 }
 
 int AutomationEnvironment::GetInt(const std::string& key, int fallback) const {
     const std::string text = GetString(key, "");
-    std::string_view digits = Trim(text);
+    std::string_view digits = WithoutBlanks(text);
     if (digits.starts_with('+')) digits.remove_prefix(1);
-    int number = 0;
-    const auto end = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    return end.ec == std::errc() && end.ptr == digits.data() + digits.size() ? number : fallback;
+    return ToNumber<int>(digits).value_or(fallback);
 }
 
 }  // namespace Core

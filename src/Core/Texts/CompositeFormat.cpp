@@ -3,20 +3,18 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <stdexcept>
+
+#include "Core/Basics/Extensions/TextExtensions.h"
 
 namespace Core {
 
 namespace {
 
 int ReadNumber(std::string_view text, const char* what) {
-    int number = 0;
-    const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (end.ec != std::errc() || end.ptr != text.data() + text.size())
-        throw std::invalid_argument(fmt::format("\"{}\" is no {}", text, what));
-    return number;
+    if (const auto number = ToNumber<int>(text)) return *number;
+    throw std::invalid_argument(fmt::format("\"{}\" is no {}", text, what));
 }
 
 /// A half goes away from zero, also one that a binary number only comes near. Zero has no sign.

@@ -20,7 +20,7 @@ public:
     const AdUnit& Unit() const override { return _unit; }
 
     void Watch() {
-        if (_provider->Attach(std::static_pointer_cast<CheatPlacement>(shared_from_this()))) _provider->Play(*this);
+        if (_provider->Attach(Shared(*this))) _provider->Play(*this);
     }
 
 private:

@@ -42,8 +42,6 @@ DESCRIBE(RequirementAdvertWatchCount) {
     is.Marked(Polymorph{});
 }
 
-static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
-
 AdvertJournal::AdvertJournal() {
     try {
         if (const auto text = Persistence::Load(FILE_PATH)) Json::Read(*text, _adverts);
@@ -55,7 +53,7 @@ AdvertJournal::AdvertJournal() {
 }
 
 void AdvertJournal::Log(AdvertEntry entry) {
-    entry.Timestamp = Now();
+    entry.Timestamp = TimeMachine::NowUnixSeconds();
     _adverts.push_back(std::move(entry));
     if (_adverts.size() > LIMIT) _adverts.erase(_adverts.begin(), _adverts.end() - LIMIT);
     SaveLater().Forget();
@@ -72,7 +70,7 @@ void AdvertJournal::Clean() {
 }
 
 void AdvertJournal::OnClockTurnedBack() {
-    if (LeaveFuture(_adverts, Now())) SaveLater().Forget();
+    if (LeaveFuture(_adverts, TimeMachine::NowUnixSeconds())) SaveLater().Forget();
 }
 
 /// Not before the profile, which holds what he got for watching: whoever closes the game between the two may watch it
@@ -87,7 +85,7 @@ Task<> AdvertJournal::SaveLater() {
 
 static auto Matching(const std::vector<AdvertEntry>& entries, AdvertType type, const std::string& placement,
                      AdvertAction action, int64_t seconds) {
-    return entries | std::views::filter([=, now = Now()](const AdvertEntry& entry) {
+    return entries | std::views::filter([=, now = TimeMachine::NowUnixSeconds()](const AdvertEntry& entry) {
                return entry.Type == type && entry.Action == action &&
                       (placement.empty() || entry.Placement == placement) && now - entry.Timestamp < seconds;
            });
@@ -114,11 +112,12 @@ void AdvertJournal::AnswerConditions(RequirementChecker* checker) {
     checker->Answer<RequirementAdvertDisplayCount>(count(AdvertAction::Display));
     checker->Answer<RequirementAdvertWatchCount>(count(AdvertAction::Watch));
     checker->Answer<RequirementAdvertDisplayInterval>([this](const auto& one) {
-        return Now() -
+        return TimeMachine::NowUnixSeconds() -
                Last(one.AdvertType, one.AdvertPlacement, AdvertAction::Display, PeriodExtensions::Value(Period::Total));
     });
     checker->Answer<RequirementAdvertWatchInterval>([this](const auto& one) {
-        return Now() - Last(one.AdvertType, one.AdvertPlacement, AdvertAction::Watch, one.Seconds());
+        return TimeMachine::NowUnixSeconds() -
+               Last(one.AdvertType, one.AdvertPlacement, AdvertAction::Watch, one.Seconds());
     });
 }
 

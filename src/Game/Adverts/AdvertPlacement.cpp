@@ -58,7 +58,8 @@ void AdvertPlacement::CountForCampaigns() const {
     const IAttributionManager::Parameters parameters{
         {"customer_user_id", _profile->UserID()},
         {"type", EnumToText(Type())},
-        {"timestamp", std::to_string(TicksUntil1970 + TimeMachine::NowUnixMilliseconds(false) * TicksOfMillisecond)},
+        {"timestamp", std::to_string(TicksUntil1970 +
+                                     TimeMachine::NowUnixMilliseconds(TimeMachine::OF_DEVICE) * TicksOfMillisecond)},
         {"version", Device::Version()}};
     _attribution->Track("ads_stats", parameters);
     const int count = _journal->CountAll(AdvertAction::Display);
@@ -82,8 +83,7 @@ Task<AdvertResult> AdvertPlacement::Watch() {
 
 /// Ends with the first of its callbacks that says how it went. Whatever goes wrong, the next advert can play.
 Task<AdvertData> AdvertPlacement::Play() {
-    if (!_provider->Attach(std::static_pointer_cast<AdvertPlacement>(shared_from_this())))
-        co_return NothingSeen(AdvertResult::NotReady);
+    if (!_provider->Attach(Shared(*this))) co_return NothingSeen(AdvertResult::NotReady);
     _isWatching = true;
     const Finally end([this] { _isWatching = false; });
     AdvertData advert = NothingSeen(AdvertResult::Failure);

@@ -13,9 +13,7 @@ class AdvertPlacement : public Object, public IAdvertPlacement, public IEventLis
     DESCRIBED(AdvertPlacement)
 public:
     AdvertPlacement(const AdvertPlacementConfig* config, std::string segment, AdUnit unit)
-        : _config(std::static_pointer_cast<const AdvertPlacementConfig>(config->shared_from_this())),
-          _segment(std::move(segment)),
-          _unit(std::move(unit)) {}
+        : _config(Shared(*config)), _segment(std::move(segment)), _unit(std::move(unit)) {}
 
     const AdvertPlacementConfig& Config() const { return *_config; }
     const std::string& ID() const override { return _config->ID; }

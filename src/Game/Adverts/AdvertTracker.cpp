@@ -6,7 +6,7 @@ namespace Game {
 
 DESCRIBE(AdvertTracker) {
     is.Marked(Service{});
-    is.Injected<&AdvertTracker::_statistics>(Optional);
+    is.Injected<&AdvertTracker::_statistics>();
 }
 
 namespace {
@@ -25,15 +25,12 @@ JsonTree ReviewID(const AdvertData& advert) {
 }  // namespace
 
 void AdvertTracker::SetSegment(const std::string& segment) const {
-    if (_statistics) _statistics->SetParameter("global_segment_ad", segment);
+    _statistics->SetParameter("global_segment_ad", segment);
 }
 
-void AdvertTracker::Track(const std::string& event) const {
-    if (_statistics) _statistics->LogEvent(event, {});
-}
+void AdvertTracker::Track(const std::string& event) const { _statistics->LogEvent(event, {}); }
 
 void AdvertTracker::Track(const std::string& event, const AdvertData& advert) const {
-    if (!_statistics) return;
     _statistics->LogEvent(event, {{"ad_type", NameOf(advert.Type)},
                                   {"ad_unit_id", Known(advert.UnitID)},
                                   {"ad_unit", Known(advert.UnitName)},
@@ -46,7 +43,6 @@ void AdvertTracker::Track(const std::string& event, const AdvertData& advert) co
 
 void AdvertTracker::Track(const std::string& event, const Place& place, const AdvertData& advert,
                           std::optional<float> timeWatched) const {
-    if (!_statistics) return;
     _statistics->LogEvent(event, {{"ad_type", NameOf(place.Type)},
                                   {"ad_placement", place.ID},
                                   {"ad_segment", place.Segment},

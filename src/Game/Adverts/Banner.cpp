@@ -49,7 +49,7 @@ private:
         if (_isVisible) return;
         _isVisible = true;
         Display();
-        _provider->ShowBanner(std::static_pointer_cast<AdvertPlacement>(shared_from_this()));
+        _provider->ShowBanner(Shared(*this));
         _dispatcher->Dispatch(AdvertBannerEvent(AdvertBannerEvent::BANNER_SHOWN));
         TakeRoom();
     }

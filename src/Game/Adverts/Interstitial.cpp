@@ -182,7 +182,7 @@ DESCRIBE(InterstitialQueueAction) {
 
 void InterstitialPlacement::Fire() {
     if (!IsReady()) return;
-    const auto self = std::static_pointer_cast<InterstitialPlacement>(shared_from_this());
+    const auto self = Shared(*this);
     _queue->Enqueue("Interstitial", std::make_shared<InterstitialQueueAction>(self));
 }
 

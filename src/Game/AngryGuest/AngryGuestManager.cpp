@@ -7,12 +7,11 @@
 namespace Game {
 
 DESCRIBE(AngryGuestManager) {
-    is.A<ILevelEvent>();
+    is.A<ILevelFollower>();
     is.A<IWidgetSource>();
     is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&AngryGuestManager::_config, &AngryGuestManager::_container, &AngryGuestManager::_profile,
-                &AngryGuestManager::_items>();
+    is.Injected<&AngryGuestManager::_config, &AngryGuestManager::_container, &AngryGuestManager::_items>();
     is.On<&AngryGuestManager::InitializeAngryGuest>(ProfileEventSignal::LOADED);
 }
 
@@ -46,10 +45,6 @@ AngryGuestManager::Widgets AngryGuestManager::GetWidgets() const {
 
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
-void AngryGuestManager::Hurry(int64_t countdown) const {
-    _profile->SetTimelapse(TimeMachine::Timelapse() + std::max<int64_t>(countdown - 30, 0));
-}
-
 CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const {
     const auto button = [](const char* label, std::function<void()> act) {
         return CheatButton(label, std::move(act), CheatAction::Hide);
@@ -81,8 +76,8 @@ CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& g
             button("Accept Stage", accept),
             button("Complete Stage", complete),
             button("Reset Stage", reset),
-            button("Time To End", [this, guest] { Hurry(guest->Countdown()); }),
-            button("Time To Stage End", [this, guest] { Hurry(guest->StageCountdown()); })};
+            button("Time To End", [guest] { guest->PassTime(guest->Countdown() - 30); }),
+            button("Time To Stage End", [guest] { guest->PassTime(guest->StageCountdown() - 30); })};
 }
 
 std::vector<CheatList> AngryGuestManager::Cheats() {

@@ -7,7 +7,7 @@
 namespace Game {
 
 /// All angry guests, and what they bring to other parts of the game.
-class AngryGuestManager final : public Object, public ILevelEvent, public IWidgetSource, public ICheatProvider {
+class AngryGuestManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
     DESCRIBED(AngryGuestManager)
 public:
     const std::vector<std::shared_ptr<AngryGuestModel>>& AngryGuests() const { return _guests; }
@@ -21,12 +21,10 @@ public:
 private:
     void InitializeAngryGuest();
     CheatItems CheatsOf(const std::shared_ptr<AngryGuestModel>& guest) const;
-    void Hurry(int64_t countdown) const;
 
     std::vector<std::shared_ptr<AngryGuestModel>> _guests;
     AngryGuestsConfig* _config = nullptr;
     Container* _container = nullptr;
-    ProfileManager* _profile = nullptr;
     ItemManager* _items = nullptr;
 };
 

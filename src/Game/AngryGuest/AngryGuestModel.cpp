@@ -54,8 +54,6 @@ DESCRIBE(AngryGuestModel) {
 }
 DESCRIBE(AngryGuestWindowModel) { is.A<WindowModel>(); }
 
-static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
-
 // ---- What is saved -------------------------------------------------------------------------------------------------
 
 void AngryGuestRecord::Accept(int64_t stopTimestamp) {
@@ -97,21 +95,19 @@ AngryGuestRecord& AngryGuestesRecord::Get(const std::string& id) {
 
 // ---- His order -----------------------------------------------------------------------------------------------------
 
-int AngryGuestModel::PointsAmount() const {
-    return static_cast<int>(Record().Items().Get(PackKind::Consumable, _config->TokenItem).Value);
-}
-
 /// Who has all tokens in time has won, however late he looks.
 AngryGuestStage AngryGuestModel::Stage() const {
     if (PointsAmount() >= TargetPoints()) return AngryGuestStage::Completed;
     if (!Record().IsAccepted()) return Record().Stage();
-    return Record().StageStopTimestamp() > Now() ? AngryGuestStage::Accepted : AngryGuestStage::Expired;
+    return Record().StageStopTimestamp() > TimeMachine::NowUnixSeconds() ? AngryGuestStage::Accepted
+                                                                         : AngryGuestStage::Expired;
 }
 
 int64_t AngryGuestModel::StageCountdown() const {
     if (Record().Stage() == AngryGuestStage::Announced) return _config->StageDuration;
     if (Record().Stage() == AngryGuestStage::Expired) return 0;
-    return std::clamp(Record().StageStopTimestamp() - Now(), int64_t{0}, int64_t{_config->StageDuration});
+    return std::clamp(Record().StageStopTimestamp() - TimeMachine::NowUnixSeconds(), int64_t{0},
+                      int64_t{_config->StageDuration});
 }
 
 const Packs& AngryGuestModel::Tip() const {
@@ -121,7 +117,7 @@ const Packs& AngryGuestModel::Tip() const {
 
 void AngryGuestModel::AcceptChallenge() {
     if (!IsActive() || Stage() != AngryGuestStage::Announced) return;
-    Record().Accept(Now() + _config->StageDuration);
+    Record().Accept(TimeMachine::NowUnixSeconds() + _config->StageDuration);
     Tell(AngryGuestEvent::STATE_CHANGED);
     const Parameters beginning = Parameters{
         {"stage_number", Record().CompletedStages() + 1},
@@ -184,7 +180,8 @@ std::shared_ptr<WindowModel> AngryGuestModel::MakeInvitation() {
 /// A clock that was turned back leaves no more time than an order has, and that passes.
 void AngryGuestModel::Tick() {
     if (!Record().IsAccepted() || _profile->Get<ClockRecord>().IsInDoubt()) return;
-    Record().SetStageStopTimestamp(std::min(Record().StageStopTimestamp(), Now() + _config->StageDuration));
+    Record().SetStageStopTimestamp(
+        std::min(Record().StageStopTimestamp(), TimeMachine::NowUnixSeconds() + _config->StageDuration));
     if (Stage() == AngryGuestStage::Expired) Expire();
 }
 
@@ -202,8 +199,7 @@ void AngryGuestModel::OnStopped() {
 }
 
 std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& address, const std::string& source) {
-    auto self = std::static_pointer_cast<AngryGuestModel>(shared_from_this());
-    return std::make_shared<AngryGuestWindowModel>(std::move(self), address, source);
+    return std::make_shared<AngryGuestWindowModel>(Shared(*this), address, source);
 }
 
 void AngryGuestModel::ShowStage(const std::string& source) {
@@ -231,7 +227,7 @@ AngryGuestModel::Parameters AngryGuestModel::OfStage() const {
 }
 
 void AngryGuestModel::LogEvent(const std::string& event, const Parameters& parameters) const {
-    if (_statistics) _statistics->LogEvent(event, parameters);
+    _statistics->LogEvent(event, parameters);
 }
 
 }  // namespace Game

@@ -92,7 +92,7 @@ public:
     AngryGuestRecord& Record() const { return _profile->Get<AngryGuestesRecord>().Get(_config->ID); }
 
     int TargetPoints() const { return _config->InitialTarget + _config->IterationTarget * Record().CompletedStages(); }
-    int PointsAmount() const;
+    int PointsAmount() const { return Record().Amount(_config->TokenItem); }
     float Part(int points) const {
         return static_cast<float>(points) / static_cast<float>(std::max(TargetPoints(), 1));
     }

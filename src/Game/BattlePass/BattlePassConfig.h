@@ -4,6 +4,7 @@
 
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Game/LiveOps/TimedEvent.h"
+#include "Game/LiveOps/TokenRoad.h"
 #include "Game/Shop/BankConfig.h"
 #include "Game/Store/Product.h"
 
@@ -69,6 +70,8 @@ public:
     std::string InfoWindow;
     std::string Widget;
     std::string RootID = "liveOps";  ///< the widget's slot
+
+    TokenRoad Road() const { return {Levels, &BattlePassLevelConfig::TokensToEarn}; }
 };
 
 class BattlePassesConfig final : public DataAsset {

@@ -16,7 +16,7 @@ DESCRIBE(BattlePassPurchasedRequirement) {
     is.Marked(Polymorph{});
 }
 DESCRIBE(BattlePassManager) {
-    is.A<ILevelEvent>();
+    is.A<ILevelFollower>();
     is.A<IWidgetSource>();
     is.A<IBankProcessor>();
     is.A<ICheatProvider>();
@@ -114,9 +114,7 @@ CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& p
         add(pass->CalculatePointsToEarnLevel(pass->LastCompletedLevelIndex() + levels) - pass->PointsAmount());
         return levels;
     };
-    const auto hurry = [this, pass] {
-        _profile->SetTimelapse(TimeMachine::Timelapse() + std::max<int64_t>(pass->Countdown() - 30, 0));
-    };
+    const auto hurry = [pass] { pass->PassTime(pass->Countdown() - 30); };
     return {CheatNumber("ADD TOKENS", 1, {1, 5}, add), CheatNumber("ADD LEVELS", 1, {1, 5}, addLevels),
             CheatButton(
                 "Complete", [pass] { pass->Complete().Forget(); }, CheatAction::Hide),

@@ -19,7 +19,7 @@ class BattlePassPurchasedRequirement final : public BattlePassRequirement {
 
 /// All passes of the game, and what they bring to its other parts.
 class BattlePassManager final : public Object,
-                                public ILevelEvent,
+                                public ILevelFollower,
                                 public IWidgetSource,
                                 public IBankProcessor,
                                 public ICheatProvider {

@@ -1,10 +1,8 @@
 #include "Game/BattlePass/BattlePassModel.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "Engine/Basics/Strings.h"
-#include "Engine/Loop/Clock.h"
 
 namespace Game {
 
@@ -18,8 +16,6 @@ DESCRIBE(BattlePassWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(BattlePassPurchaseWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(BattlePassInfoWindowModel) { is.A<WindowModel>(); }
 
-static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
-
 // ---- Its life ------------------------------------------------------------------------------------------------------
 
 void BattlePassModel::OnStarted() {
@@ -28,7 +24,7 @@ void BattlePassModel::OnStarted() {
 }
 
 void BattlePassModel::OnInvited() {
-    Record().SetMainWindowReminderTimestamp(Now());
+    Record().SetMainWindowReminderTimestamp(TimeMachine::NowUnixSeconds());
     Track("bp_start");
 }
 
@@ -38,25 +34,6 @@ void BattlePassModel::OnStopped() {
 }
 
 // ---- The road ------------------------------------------------------------------------------------------------------
-
-int BattlePassModel::CalculatePointsToEarnLevel(int level) const {
-    const auto& levels = _config->Levels;
-    const auto end = levels.begin() + std::clamp(level, -1, LastLevel()) + 1;
-    return std::accumulate(levels.begin(), end, 0, [](int sum, const auto& one) { return sum + one.TokensToEarn; });
-}
-
-int BattlePassModel::CalculateLevelByPointsCount(int points) const {
-    int level = -1;
-    while (level < LastLevel() && CalculatePointsToEarnLevel(level + 1) <= points) ++level;
-    return level;
-}
-
-std::pair<int, int> BattlePassModel::PointsToNextLevel(int points) const {
-    if (_config->Levels.empty()) return {0, 0};
-    const int level = CalculateLevelByPointsCount(points);
-    if (level == LastLevel()) return {_config->Levels.back().TokensToEarn, _config->Levels.back().TokensToEarn};
-    return {points - CalculatePointsToEarnLevel(level), _config->Levels[static_cast<size_t>(level + 1)].TokensToEarn};
-}
 
 void BattlePassModel::ApplyUnseenMilestones() {
     for (int level = 0; level <= LastCompletedLevelIndex(); ++level)
@@ -74,7 +51,7 @@ void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
     if (tokens != 0) {
         const int level = LastCompletedLevelIndex();
         for (int reached = CalculateLevelByPointsCount(PointsAmount() - tokens) + 1; reached <= level; ++reached)
-            if (_statistics) _statistics->LogEvent("bp_stage_new", With({}, reached));
+            _statistics->LogEvent("bp_stage_new", With({}, reached));
         Track("bp_token_get", {{"source", transaction.Source}, {"amount", tokens}, {"payload", transaction.Payload}});
     }
     if (isTicket && Run().State() == TimedEventState::Completed) PayLate();
@@ -115,8 +92,8 @@ Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
         With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
     Record().Collect(level, lane);
     co_await Present(reward);
-    if (_statistics) _statistics->LogEvent("bp_get_reward", report);
-    if (_statistics && level == LastLevel()) _statistics->LogEvent("bp_last_reward", report);
+    _statistics->LogEvent("bp_get_reward", report);
+    if (level == LastLevel()) _statistics->LogEvent("bp_last_reward", report);
     Tell(BattlePassEvent::REWARD_COLLECTED);
 }
 
@@ -198,8 +175,7 @@ bool BattlePassModel::Handle(const Game::Purchase& purchase) {
 // ---- Windows -------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<WindowModel> BattlePassModel::MakeWindow(const std::string& source, const ItemReference& selectedItem) {
-    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
-    return std::make_shared<BattlePassWindowModel>(std::move(self), source, selectedItem);
+    return std::make_shared<BattlePassWindowModel>(Shared(*this), source, selectedItem);
 }
 
 void BattlePassModel::ShowBattlePassScreen(const std::string& source, const ItemReference& selectedItem) {
@@ -217,8 +193,7 @@ std::optional<int> BattlePassWindowModel::SelectedLevel() const {
 }
 
 std::shared_ptr<WindowModel> BattlePassModel::MakePurchaseWindow(const std::string& source) {
-    auto self = std::static_pointer_cast<BattlePassModel>(shared_from_this());
-    return std::make_shared<BattlePassPurchaseWindowModel>(std::move(self), source);
+    return std::make_shared<BattlePassPurchaseWindowModel>(Shared(*this), source);
 }
 
 std::shared_ptr<WindowModel> BattlePassModel::ShowPurchaseScreen(const std::string& source) {
@@ -244,23 +219,20 @@ void BattlePassModel::OnHomeShown() {
 void BattlePassModel::PresentRoad(std::function<void()> seen) {
     ShowInTurn([this] { return MakeWindow("auto"); },
                [this, seen = std::move(seen)] {
-                   Record().SetMainWindowReminderTimestamp(Now());
+                   Record().SetMainWindowReminderTimestamp(TimeMachine::NowUnixSeconds());
                    if (seen) seen();
                });
 }
 
 /// Of treats once a day, and of the ticket every few hours.
 void BattlePassModel::Remind() {
-    const auto dayOf = [](int64_t unixSeconds) {
-        const auto zone = Current<Clock>().ZoneOffset(unixSeconds);
-        return std::chrono::floor<std::chrono::days>(TimeMachine::SecondsToDateTime(unixSeconds) + zone);
-    };
     const int64_t last = Record().PurchaseWindowReminderTimestamp();
-    if (UncollectedRewards() > 0 && dayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
+    if (UncollectedRewards() > 0 &&
+        TimeMachine::DayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
         PresentRoad();
-    } else if (!IsPaid() && last + _config->ReminderCooldown < Now()) {
+    } else if (!IsPaid() && last + _config->ReminderCooldown < TimeMachine::NowUnixSeconds()) {
         ShowInTurn([this] { return MakePurchaseWindow("auto"); },
-                   [this] { Record().SetPurchaseWindowReminderTimestamp(Now()); });
+                   [this] { Record().SetPurchaseWindowReminderTimestamp(TimeMachine::NowUnixSeconds()); });
     }
 }
 
@@ -276,7 +248,7 @@ BattlePassModel::Parameters BattlePassModel::With(Parameters own, std::optional<
 }
 
 void BattlePassModel::Track(const std::string& event, Parameters own) const {
-    if (_statistics) _statistics->LogEvent(event, With(std::move(own)));
+    _statistics->LogEvent(event, With(std::move(own)));
 }
 
 }  // namespace Game

@@ -25,15 +25,13 @@ public:
 
     // ---- The road. Levels count from 0, and -1 is before the first one. ----
 
-    int PointsAmount() const {
-        return static_cast<int>(Record().Items().Get(PackKind::Consumable, _config->TokenItem).Value);
-    }
-    int CalculateLevelByPointsCount(int points) const;        ///< the last one reached
-    int CalculatePointsToEarnLevel(int level) const;          ///< from the beginning on
-    std::pair<int, int> PointsToNextLevel(int points) const;  ///< so many of so many
-    void ApplyUnseenMilestones();                             ///< he has seen himself reach the last one
+    int PointsAmount() const { return Record().Amount(_config->TokenItem); }
+    int CalculateLevelByPointsCount(int points) const { return _config->Road().Reached(points); }
+    int CalculatePointsToEarnLevel(int level) const { return _config->Road().TokensTo(level); }
+    std::pair<int, int> PointsToNextLevel(int points) const { return _config->Road().ToNext(points); }
+    void ApplyUnseenMilestones();  ///< he has seen himself reach the last one
     int LastCompletedLevelIndex() const { return CalculateLevelByPointsCount(PointsAmount()); }
-    bool Completed() const { return LastCompletedLevelIndex() == LastLevel(); }
+    bool Completed() const { return LastCompletedLevelIndex() == LastLevel(); }  ///< the road, not the pass
 
     // ---- The golden ticket ----
 

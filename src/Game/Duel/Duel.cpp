@@ -64,8 +64,6 @@ DESCRIBE(PlayersDuel) {
 }
 DESCRIBE(PlayersDuelWindowModel) { is.A<WindowModel>(); }
 
-static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
-
 // ---- Who has how much ----------------------------------------------------------------------------------------------
 
 int RandomIntervalBotParameters::CalculateScore(int seed, int64_t start, int64_t end, int64_t now) const {
@@ -85,7 +83,8 @@ int PlayersDuel::OpponentScore() const {
     if (record.Duel() == PlayersDuelState::Announced) return 0;
     if (OpponentScoreForTesters > 0) return OpponentScoreForTesters;
     const int64_t end = record.DuelStopTimestamp();
-    const int64_t now = record.Duel() == PlayersDuelState::Expired ? end + 1 : Now();  // the same whenever it is asked
+    const bool isOver = record.Duel() == PlayersDuelState::Expired;
+    const int64_t now = isOver ? end + 1 : TimeMachine::NowUnixSeconds();  // the same whenever it is asked
     return _config->Opponent.CalculateScore(record.Opponent().Seed, end - _config->DuelDuration, end, now);
 }
 
@@ -97,7 +96,8 @@ DuelResult PlayersDuel::Result() const {
 int64_t PlayersDuel::DuelCountdown() const {
     if (State() == PlayersDuelState::Announced) return Countdown();
     return State() == PlayersDuelState::Started
-               ? std::clamp(Record().DuelStopTimestamp() - Now(), int64_t{0}, _config->DuelDuration)
+               ? std::clamp(Record().DuelStopTimestamp() - TimeMachine::NowUnixSeconds(), int64_t{0},
+                            _config->DuelDuration)
                : 0;
 }
 
@@ -213,8 +213,7 @@ std::shared_ptr<WindowModel> PlayersDuel::MakeInvitation() {
 
 std::shared_ptr<PlayersDuelWindowModel> PlayersDuel::MakeWindow(const std::string& source, DuelWindowState state) {
     Track("players_duel_popup_open", {{"source", source}, {"token_opponent", OpponentScore()}});
-    auto self = std::static_pointer_cast<PlayersDuel>(shared_from_this());
-    return std::make_shared<PlayersDuelWindowModel>(std::move(self), source, state);
+    return std::make_shared<PlayersDuelWindowModel>(Shared(*this), source, state);
 }
 
 void PlayersDuel::OnStopped() {
@@ -228,7 +227,7 @@ bool PlayersDuel::StartDuel() {
     if (!IsActive() || State() != PlayersDuelState::Announced || Countdown() == 0) return false;
     Record().Accept({_names->GenerateName(Current<Chance>().NewGuid()), _avatars->GetRandomAvatarGuid(),
                      UnseededRandom().Next(0, std::numeric_limits<int>::max())},
-                    Now() + _config->DuelDuration);
+                    TimeMachine::NowUnixSeconds() + _config->DuelDuration);
     Track("players_duel_activate");
     Tell(PlayersDuelEvent::STATE_CHANGED);
     return true;
@@ -245,7 +244,7 @@ void PlayersDuel::IncreaseScore() {
 /// A clock that was turned back leaves no more time than there was.
 void PlayersDuel::Tick() {
     if (State() != PlayersDuelState::Started) return;
-    const int64_t latest = Now() + _config->DuelDuration;
+    const int64_t latest = TimeMachine::NowUnixSeconds() + _config->DuelDuration;
     if (Record().DuelStopTimestamp() > latest && !_profile->Get<ClockRecord>().IsInDoubt())
         Record().SetDuelStopTimestamp(latest);
     if (DuelCountdown() > 0) return;
@@ -304,7 +303,6 @@ void PlayersDuel::ShowWindow(const std::string& source) {
 void PlayersDuel::ShowWindow(const std::string& source, DuelWindowState state) { Show(MakeWindow(source, state)); }
 
 void PlayersDuel::Track(const std::string& event, ZUV::Values own) const {
-    if (!_statistics) return;
     _statistics->LogEvent(event, own.Merge({{"players_duel_name", _config->ID},
                                             {"players_duel_segment", "none"},
                                             {"token_balance", Record().PlayerScore()},

@@ -51,7 +51,7 @@ DESCRIBE(PlayersDuelWidget) {
 }
 
 DESCRIBE(PlayersDuelManager) {
-    is.A<ILevelEvent>();
+    is.A<ILevelFollower>();
     is.A<IWidgetSource>();
     is.A<ICheatProvider>();
     is.Marked(Service{});
@@ -61,10 +61,7 @@ DESCRIBE(PlayersDuelManager) {
 }
 
 /// The first run begins when its conditions hold; later ones stand in the calendar.
-void PlayersDuelManager::Begin() {
-    const auto config = std::static_pointer_cast<const PlayersDuelConfig>(_config->shared_from_this());
-    _duel = _container->Make<PlayersDuel>(config);
-}
+void PlayersDuelManager::Begin() { _duel = _container->Make<PlayersDuel>(Shared(std::as_const(*_config))); }
 
 PlayersDuelManager::Widgets PlayersDuelManager::GetWidgets() const {
     if (!_duel || !_duel->IsActive() || _duel->Config().Widget.empty()) return {};
@@ -79,7 +76,7 @@ std::vector<CheatList> PlayersDuelManager::Cheats() {
     if (!_duel->IsActive()) return {{"PlayersDuel", {CheatButton("Start", restart, CheatAction::Hide)}, 50}};
     const auto setPlayer = [this](int score) { return _duel->Record().SetPlayerScore(score), score; };
     const auto setBot = [this](int score) { return _duel->OpponentScoreForTesters = score; };
-    const auto end = [this] { _duel->Record().SetDuelStopTimestamp(TimeMachine::NowUnixSeconds(true)); };
+    const auto end = [this] { _duel->Record().SetDuelStopTimestamp(TimeMachine::NowUnixSeconds()); };
     std::vector<std::string> states;
     for (const auto& [state, name] : NamesOf<DuelWindowState>) states.emplace_back(name);
     const auto state = CheatChoice("", "Initiation", std::move(states), [](const std::string& name) { return name; });

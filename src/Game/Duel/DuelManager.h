@@ -8,7 +8,7 @@
 namespace Game {
 
 /// What the duel brings to the levels, the street and the testers.
-class PlayersDuelManager final : public Object, public ILevelEvent, public IWidgetSource, public ICheatProvider {
+class PlayersDuelManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
     DESCRIBED(PlayersDuelManager)
 public:
     PlayersDuel& Duel() const { return *_duel; }

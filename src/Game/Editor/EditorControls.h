@@ -1,11 +1,11 @@
 #pragma once
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <string>
 #include <vector>
 
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/TextInput.h"
 #include "Game/Editor/LevelEditor.h"
@@ -94,11 +94,9 @@ private:
 /// The whole text must be a number, with a point, or a comma as some keyboards have it.
 template<class T> bool ReadNumber(std::string text, T& value) {
     std::ranges::replace(text, ',', '.');
-    T read = 0;
-    const char* end = text.data() + text.size();
-    const auto result = std::from_chars(text.data(), end, read);
-    if (result.ec != std::errc() || result.ptr != end || !std::isfinite(static_cast<double>(read))) return false;
-    value = read;
+    const auto read = ToNumber<T>(text);
+    if (!read || !std::isfinite(static_cast<double>(*read))) return false;
+    value = *read;
     return true;
 }
 

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <charconv>
 
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Engine/Basics/Strings.h"
 
 namespace Game {
@@ -45,10 +45,7 @@ void Clean(BoardConfig& frame) {
 void Rename(BoardConfig& frame, const std::string& groupId, const std::string& levelId, const std::string& version) {
     frame.GroupID = groupId;
     frame.LevelID = levelId;
-    int number = 0;
-    const char* end = version.data() + version.size();
-    const auto read = std::from_chars(version.data(), end, number);
-    if (read.ec == std::errc() && read.ptr == end) frame.Version = number;
+    if (const auto number = ToNumber<int>(version)) frame.Version = *number;
 }
 
 }  // namespace

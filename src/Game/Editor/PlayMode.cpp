@@ -100,7 +100,7 @@ void LevelEditorBoardManager::ShowStage() {
 std::shared_ptr<BotPlayer> LevelEditorBoardManager::MakeBot(BoardController& board, const BotSettings& settings) {
     auto& bot = GetScene().Create("BotPlayer", &Owner()).Add<BotPlayer>();
     bot.Initialize(board, settings);
-    return std::static_pointer_cast<BotPlayer>(bot.shared_from_this());
+    return Shared(bot);
 }
 
 std::vector<Handle> LevelEditorBoardManager::Connect(const BotSettings& settings, BotPlayer* bot) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <fmt/format.h>
+
 #include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Game/Game.h"

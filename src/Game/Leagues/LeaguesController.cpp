@@ -21,11 +21,10 @@ DESCRIBE(LeaguesItemProvider) {
     is.Injected<&LeaguesItemProvider::_config, &LeaguesItemProvider::_profile>();
 }
 DESCRIBE(LeaguesController) {
-    is.A<ILevelEvent>();
+    is.A<ILevelFollower>();
     is.Marked(Service{});
     is.Injected<&LeaguesController::_server, &LeaguesController::_config, &LeaguesController::_checker,
-                &LeaguesController::_profile, &LeaguesController::_rewards>();
-    is.Injected<&LeaguesController::_statistics>(Optional);
+                &LeaguesController::_profile, &LeaguesController::_rewards, &LeaguesController::_statistics>();
     is.On<&LeaguesController::Initialize>(ProfileEventSignal::LOADED);
 }
 
@@ -164,7 +163,7 @@ Packs LeaguesController::GetRewardForLevel(int) const {
 
 void LeaguesController::Track(const std::string& event, Parameters own) const {
     const LeagueSeason& season = GetSeason();
-    if (!_statistics || season.Players.empty()) return;
+    if (season.Players.empty()) return;
     own.Merge("tournament_name", EnumToText(season.LeagueType))
         .Merge("tournament_number", Record().SeasonNumber())
         .Merge("tournament_segment", "None")

@@ -52,7 +52,7 @@ struct LeagueSeasonEnd {
 };
 
 /// The player in the leagues. Every level won is a token and a point.
-class LeaguesController final : public Object, public ILevelEvent {
+class LeaguesController final : public Object, public ILevelFollower {
     DESCRIBED(LeaguesController)
 public:
     bool IsOpen() const { return IsActive() || _checker->Check(_config->Requirements()); }

@@ -7,7 +7,8 @@ DESCRIBE(LoseFlow) {
     is.Marked(Service{"level"});
     is.Injected<&LoseFlow::_context, &LoseFlow::_dispatcher, &LoseFlow::_windows, &LoseFlow::_starter,
                 &LoseFlow::_config, &LoseFlow::_itemConfig, &LoseFlow::_items, &LoseFlow::_lives, &LoseFlow::_refill,
-                &LoseFlow::_tracker, &LoseFlow::_events, &LoseFlow::_steps, &LoseFlow::_helps, &LoseFlow::_adverts>();
+                &LoseFlow::_tracker, &LoseFlow::_followers, &LoseFlow::_steps, &LoseFlow::_helps,
+                &LoseFlow::_adverts>();
     is.Injected<&LoseFlow::_bank>(Optional);
 }
 
@@ -50,7 +51,7 @@ Task<> LoseFlow::AskToContinue() {
             if (co_await _adverts->Watch(ADVERT) == AdvertResult::Success) co_return co_await ContinueGame();
             break;
         case OutOfSpaceAnswer::Exit:
-            for (ILevelEvent* event : _events) event->OnLevelGivenUp(_context->Level().Index);
+            for (ILevelFollower* follower : _followers) follower->OnLevelGivenUp(_context->Level().Index);
             break;
     }
     co_await TryAgain();

@@ -52,7 +52,7 @@ private:
     LivesManager* _lives = nullptr;
     RefillLivesFlow* _refill = nullptr;
     LevelTracker* _tracker = nullptr;
-    std::vector<ILevelEvent*> _events;
+    std::vector<ILevelFollower*> _followers;
     std::vector<ILevelEndStep*> _steps;
     std::vector<ILossHelp*> _helps;
     IBankManager* _bank = nullptr;

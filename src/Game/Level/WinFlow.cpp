@@ -10,13 +10,13 @@ DESCRIBE(WinFlow) {
     is.A<IWinFlow>();
     is.Marked(Service{"level"});
     is.Injected<&WinFlow::_context, &WinFlow::_windows, &WinFlow::_starter, &WinFlow::_items, &WinFlow::_lives,
-                &WinFlow::_rewards, &WinFlow::_tracker, &WinFlow::_events, &WinFlow::_steps, &WinFlow::_adverts>();
+                &WinFlow::_rewards, &WinFlow::_tracker, &WinFlow::_followers, &WinFlow::_steps, &WinFlow::_adverts>();
     is.Injected<&WinFlow::_home>(Optional);
 }
 
 /// All of it is saved together, so that whoever closes the game has either won the level or not.
 void WinFlow::Count() {
-    for (ILevelEvent* event : _events) event->OnLevelWon(_context->Level().Index);
+    for (ILevelFollower* follower : _followers) follower->OnLevelWon(_context->Level().Index);
     _lives->EndLevel();
     _reward = GetLevelReward();  // once: what the events give for a level depends on what he has already
     _tracker->TrackWin();        // builds with all supplies that he has, and those of this level come after it
@@ -40,8 +40,8 @@ Task<> WinFlow::Do() {
 Packs WinFlow::GetLevelReward() const {
     constexpr int Coins = 4;
     Packs reward = {ConsumablePack(_items->Soft, _context->Level().BlocksCount()), ConsumablePack(_items->Hard, Coins)};
-    for (const ILevelEvent* event : _events) {
-        const Packs prize = event->GetRewardForLevel(_context->Level().Index);
+    for (const ILevelFollower* follower : _followers) {
+        const Packs prize = follower->GetRewardForLevel(_context->Level().Index);
         reward.insert(reward.end(), prize.begin(), prize.end());
     }
     return reward;

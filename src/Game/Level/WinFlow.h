@@ -33,7 +33,7 @@ private:
     LivesManager* _lives = nullptr;
     RewardManager* _rewards = nullptr;
     LevelTracker* _tracker = nullptr;
-    std::vector<ILevelEvent*> _events;
+    std::vector<ILevelFollower*> _followers;
     std::vector<ILevelEndStep*> _steps;
     IAdvertManager* _adverts = nullptr;
     IHomeScreen* _home = nullptr;

@@ -7,10 +7,16 @@ namespace Game {
 
 // What features bring to the levels. A service that implements one of these takes part; level play finds it by itself.
 
-/// Counts levels and has a prize of its own in them: a battle pass, a league, a duel.
-class ILevelEvent {
+// Who hears of a won level, in this order:
+// - `LevelsManagerEvent::LEVEL_UP`: who counts how far the player has come.
+// - `ILevelFollower::OnLevelWon`: features for which he has earned something by it.
+// - `LevelEvent::WIN`: everybody else whom the end of an attempt concerns; `LOSE` and `EXIT` are the others.
+// - `BoardEvent::GAME_COMPLETED`: lessons on the board, when the last guest has gone. It comes for a lost level too.
+
+/// Follows the player's levels, and has a prize of its own in them: a battle pass, a league, a duel.
+class ILevelFollower {
 public:
-    virtual ~ILevelEvent() = default;
+    virtual ~ILevelFollower() = default;
     virtual void OnLevelWon(int) {}
     virtual void OnLevelGivenUp(int) {}
     virtual Packs GetRewardForLevel(int) const { return {}; }

@@ -36,15 +36,12 @@ DESCRIBE(LevelTracker) {
     is.A<ISetupable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::LevelTracker}, .Dependency = {SetupID::Profile}});
-    is.Injected<&LevelTracker::_profile, &LevelTracker::_dispatcher, &LevelTracker::_levels>();
-    is.Injected<&LevelTracker::_zuv>(Optional);
+    is.Injected<&LevelTracker::_profile, &LevelTracker::_dispatcher, &LevelTracker::_levels, &LevelTracker::_zuv>();
     is.On<&LevelTracker::OnUnfocus>(ApplicationEventSignal::UNFOCUS);
     is.On<&LevelTracker::KeepAttempt>(ApplicationEventSignal::QUIT, -1);  // then the profile is saved
 }
 
 namespace {
-
-int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 
 ZUV::Values TricksOf(const LevelAttempt::Usages& usages) {
     ZUV::Values values;
@@ -66,7 +63,7 @@ void LevelTrackerRecord::Keep(const LevelAttempt& attempt, int64_t time) {
 void LevelTracker::TrackStart(int level, LevelType type, std::vector<Frame> frames) {
     _isActive = true;
     _frames = std::move(frames);
-    _attempt = {.StartLevelTime = Now(),
+    _attempt = {.StartLevelTime = TimeMachine::NowUnixSeconds(),
                 .GameId = Current<Chance>().NewGuid(),
                 .LevelNumber = level,
                 .Loop = _levels->LoopFromLevelNumber(level),
@@ -87,7 +84,7 @@ void LevelTracker::TrackFrameChange(int frame) {
 void LevelTracker::EnterFrame(int frame) {
     const auto number = static_cast<size_t>(frame);
     const auto board = number < _frames.size() ? _frames[number].Board.lock() : nullptr;
-    _attempt.StartFrameTime = Now();
+    _attempt.StartFrameTime = TimeMachine::NowUnixSeconds();
     _attempt.FrameIndex = frame;
     _attempt.FrameLayoutId = number < _frames.size() ? _frames[number].LayoutId : "";
     _attempt.FrameSeed = board ? board->Seed() : 0;
@@ -127,7 +124,7 @@ void LevelTracker::TrackWin() {
     if (!_isActive) return;
     ReportFrameWin(_attempt);
     Report("level_win", LevelValues(_attempt)
-                            .Merge("timer", Now() - _attempt.StartLevelTime)
+                            .Merge("timer", TimeMachine::NowUnixSeconds() - _attempt.StartLevelTime)
                             .Merge("out_of_space", _attempt.LevelTricksUsages[0])
                             .Merge(TricksOf(_attempt.LevelTricksUsages)));
     End(LevelEvent::WIN);
@@ -154,7 +151,7 @@ void LevelTracker::TrackExit() {
 void LevelTracker::KeepAttempt() {
     if (!_isActive) return;
     LookAtBoard();
-    Record().Keep(_attempt, Now());
+    Record().Keep(_attempt, TimeMachine::NowUnixSeconds());
 }
 
 void LevelTracker::OnUnfocus() {
@@ -175,9 +172,7 @@ Task<bool> LevelTracker::Setup() {
 
 // ---- What is reported ----------------------------------------------------------------------------------------------
 
-void LevelTracker::Report(const char* event, const ZUV::Values& values) const {
-    if (_zuv) _zuv->LogEvent(event, values);
-}
+void LevelTracker::Report(const char* event, const ZUV::Values& values) const { _zuv->LogEvent(event, values); }
 
 ZUV::Values LevelTracker::LevelValues(const LevelAttempt& attempt) const {
     return {{"game_id", attempt.GameId},
@@ -202,7 +197,7 @@ ZUV::Values LevelTracker::FrameValues(const LevelAttempt& attempt) const {
 
 void LevelTracker::ReportFrameWin(const LevelAttempt& attempt) const {
     Report("frame_win", FrameValues(attempt)
-                            .Merge("timer", Now() - attempt.StartFrameTime)
+                            .Merge("timer", TimeMachine::NowUnixSeconds() - attempt.StartFrameTime)
                             .Merge(TricksOf(attempt.FrameTricksUsages))
                             .Merge("out_of_space", attempt.FrameTricksUsages[0]));
 }
@@ -210,14 +205,14 @@ void LevelTracker::ReportFrameWin(const LevelAttempt& attempt) const {
 void LevelTracker::ReportEnd(const LevelAttempt& attempt, const char* frameEvent, const char* levelEvent) const {
     const JsonTree plates = attempt.PlateComplete ? JsonTree(*attempt.PlateComplete) : JsonTree();
     Report(frameEvent, FrameValues(attempt)
-                           .Merge("timer", Now() - attempt.StartFrameTime)
+                           .Merge("timer", TimeMachine::NowUnixSeconds() - attempt.StartFrameTime)
                            .Merge("blocks_remained", attempt.BlocksRemained)
                            .Merge("out_of_space", attempt.FrameTricksUsages[0])
                            .Merge(TricksOf(attempt.FrameTricksUsages))
                            .Merge("tray_number", attempt.TrayNumber)
                            .Merge("plate_complete", plates));
     Report(levelEvent, LevelValues(attempt)
-                           .Merge("timer", Now() - attempt.StartLevelTime)
+                           .Merge("timer", TimeMachine::NowUnixSeconds() - attempt.StartLevelTime)
                            .Merge("blocks_remained", attempt.BlocksRemained)
                            .Merge("frame_number", attempt.FrameIndex + 1)
                            .Merge("out_of_space", attempt.LevelTricksUsages[0])

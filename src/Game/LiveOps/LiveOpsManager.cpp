@@ -31,8 +31,7 @@ DESCRIBE(LiveOpsRecord) {
 DESCRIBE(LiveOpsManager) {
     is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue,
-                &LiveOpsManager::_home>();
+    is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue, &LiveOpsManager::_home>();
     is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
     is.On<&LiveOpsManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
@@ -51,7 +50,7 @@ int64_t LiveOpsEntryConfig::GetStartTimestamp(std::chrono::local_days installDay
 }
 
 bool LiveOpsEntryConfig::IsEventActive(std::chrono::local_days installDay, int64_t duration) const {
-    const int64_t start = GetStartTimestamp(installDay), now = TimeMachine::NowUnixSeconds(true);
+    const int64_t start = GetStartTimestamp(installDay), now = TimeMachine::NowUnixSeconds();
     return start <= now && now <= start + duration - EndDateCutoff;
 }
 
@@ -109,7 +108,7 @@ void LiveOpsManager::Check() {
 /// What lies ahead hasn't begun.
 void LiveOpsManager::OnClockPutRight() {
     for (const LiveOpsEntryConfig& entry : _config->Entries) {
-        if (entry.GetStartTimestamp(_profile->InstallDay()) > TimeMachine::NowUnixSeconds(true))
+        if (entry.GetStartTimestamp(_profile->InstallDay()) > TimeMachine::NowUnixSeconds())
             Record().RemoveLiveOps(entry);
     }
 }

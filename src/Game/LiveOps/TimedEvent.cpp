@@ -32,15 +32,12 @@ DESCRIBE(TimedEvent) {
     is.A<IItemProvider>();
     is.Injected<&TimedEvent::_items, &TimedEvent::_queue, &TimedEvent::_schedule, &TimedEvent::_home,
                 &TimedEvent::_profile, &TimedEvent::_dispatcher, &TimedEvent::_windows, &TimedEvent::_checker,
-                &TimedEvent::_rewards, &TimedEvent::_presenter>();
-    is.Injected<&TimedEvent::_statistics>(Optional);
+                &TimedEvent::_rewards, &TimedEvent::_presenter, &TimedEvent::_statistics>();
     is.InjectedBy<&TimedEvent::Initialize>();
     is.On<&TimedEvent::OnStateChanged>(GameStateEvent::CHANGED);
     is.On<&TimedEvent::OnStreetShown>(MetaHUD::META_HUD_SHOWN);
     is.On<&TimedEvent::OnClockPutRight>(ClockEvent::PUT_RIGHT);
 }
-
-static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 
 void TimedEventRecord::Activate(int64_t start, int64_t stop) {
     JsonTree former = JsonPolymorph::Write(*this, {});
@@ -77,7 +74,11 @@ void TimedEventRecord::Clear() {
 }
 
 /// While nobody knows yet whether the clock was wrong, no more is left than there ever was.
-int64_t TimedEvent::Countdown() const { return std::clamp(Run().StopTimestamp() - Now(), int64_t{0}, Duration()); }
+int64_t TimedEvent::Countdown() const {
+    return std::clamp(Run().StopTimestamp() - TimeMachine::NowUnixSeconds(), int64_t{0}, Duration());
+}
+
+void TimedEvent::PassTime(int64_t seconds) const { _profile->SetTimelapse(TimeMachine::Timelapse() + seconds); }
 
 // ---- Beginning -----------------------------------------------------------------------------------------------------
 
@@ -125,7 +126,7 @@ void TimedEvent::Start() {
 }
 
 void TimedEvent::Begin() {
-    if (!Run().IsActivated()) Run().Activate(Now(), Now() + Duration());
+    if (!Run().IsActivated()) Run().Activate(TimeMachine::NowUnixSeconds(), TimeMachine::NowUnixSeconds() + Duration());
     const bool isNew = !IsActive();
     Run().SetState(TimedEventState::Active);
     if (isNew) OnBegun();
@@ -184,7 +185,7 @@ std::optional<RewardModel> TimedEvent::End() {
     _clock.Release();
     CloseWindows();
     Run().SetState(TimedEventState::Completed);
-    Run().EndEarly(Now());
+    Run().EndEarly(TimeMachine::NowUnixSeconds());
     auto rest = StoreRest();
     OnStopped();
     Tell(StoppedEvent());

@@ -7,6 +7,7 @@
 
 namespace Game {
 
+/// A completed run is over, whatever the player has reached in it.
 enum class TimedEventState { Unavailable = 0, Active = 5, Completed = 10 };
 
 /// What all timed events say in their settings.
@@ -41,6 +42,9 @@ public:
     void Show() { Set(_firstShow, false); }
 
     ItemProfile& Items() const { return *_items; }  ///< its tokens, and what else belongs to this run alone
+    int Amount(const ItemReference& token) const {
+        return static_cast<int>(_items->Get(PackKind::Consumable, token).Value);
+    }
     virtual bool HasEarned() const { return !_items->IsEmpty(); }
 
     void PutRight(const WrongClock& clock) override;
@@ -85,6 +89,8 @@ public:
 
     /// Ends it now. What the player has earned and not taken is presented to him.
     Task<> Complete();
+
+    void PassTime(int64_t seconds) const;  ///< for testers
 
     std::string EventType() const override { return _config->ID; }
     int64_t Duration() const override { return _config->Duration; }

@@ -36,7 +36,7 @@ int LivesConfig::GetLivesCost(int missing) const {
 
 // ---- Levels --------------------------------------------------------------------------------------------------------
 
-void LivesManager::StartLevel() { Record().SetStartLevelTime(TimeMachine::NowUnixSeconds(true)); }
+void LivesManager::StartLevel() { Record().SetStartLevelTime(TimeMachine::NowUnixSeconds()); }
 
 /// A life that was lost by closing the game is on its way back since the level began. When lives were missing already,
 /// their clock has been running all the time.
@@ -45,8 +45,7 @@ Task<bool> LivesManager::Setup() {
         const bool wasFull = LivesIsFull();
         RemoveLives(1, "LeaveGame");
         if (wasFull && !LivesIsFull())
-            _recharge->Recalculate(_itemConfig->Lives,
-                                   std::max<int64_t>(TimeMachine::NowUnixSeconds(true) - started, 0));
+            _recharge->Recalculate(_itemConfig->Lives, std::max<int64_t>(TimeMachine::NowUnixSeconds() - started, 0));
         EndLevel();
     }
     if (HasUnlimitedLives()) WaitForTheEnd(++_timer).Forget();

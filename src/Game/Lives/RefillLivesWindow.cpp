@@ -9,8 +9,8 @@ namespace Game {
 DESCRIBE(RefillLivesWindowModel) { is.A<QuestionModel<RefillLivesAnswer>>(); }
 DESCRIBE(RefillLivesWindow) {
     is.A<Window<RefillLivesWindowModel>>();
-    is.Injected<&RefillLivesWindow::_lives, &RefillLivesWindow::_items>();
-    is.Injected<&RefillLivesWindow::_bank, &RefillLivesWindow::_statistics>(Optional);
+    is.Injected<&RefillLivesWindow::_lives, &RefillLivesWindow::_items, &RefillLivesWindow::_statistics>();
+    is.Injected<&RefillLivesWindow::_bank>(Optional);
     is.Stored<&RefillLivesWindow::_state>("State");
     is.Stored<&RefillLivesWindow::_hearts>("Hearts");
     is.Stored<&RefillLivesWindow::_price>("Price");
@@ -54,7 +54,7 @@ void RefillLivesWindow::Track(const std::string& event, int price) const {
     const auto& game = Model()->Terms.GameId;
     const ZUV::Values values{
         {"source", Model()->Source}, {"price", price}, {"game_id", game ? JsonTree(*game) : JsonTree()}};
-    if (_statistics) _statistics->LogEvent(event, values);
+    _statistics->LogEvent(event, values);
 }
 
 void RefillLivesWindow::Answer(RefillLivesAnswer answer) {

@@ -38,7 +38,8 @@ class HardLevelHelp final : public Object, public ILossHelp {
     DESCRIBED(HardLevelHelp)
     Handle Offer() override {
         std::shared_ptr<OfferModel> offer;
-        if (!_offers->TryProduce(OfferContext::HardLevelLose, offer) || !offer) return {};
+        _offers->TryProduce(OfferContext::HardLevelLose, offer);
+        if (!offer) return {};
         return Handle([offer] { offer->Fulfill(OfferStatus::Failure, "level_lose"); });
     }
     OfferManager* _offers = nullptr;

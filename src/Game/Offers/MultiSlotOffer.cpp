@@ -41,7 +41,7 @@ DESCRIBE(MultiSlotOfferWindow) {
 
 Task<> MultiSlotOfferWindow::SpawnProducts(CancelToken token) {
     const auto templateOf = [this](const std::shared_ptr<OfferProduct>& product) {
-        return dynamic_cast<const OfferProductPack*>(product.get()) ? _bonusElement : _products->Element;
+        return product->ForItems() ? _bonusElement : _products->Element;
     };
     co_await _products->Spawn(Model()->Offer->AvailableProducts(), std::move(token), templateOf);
     _views.clear();

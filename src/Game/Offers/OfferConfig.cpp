@@ -5,7 +5,6 @@
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
-#include "Engine/Loop/Clock.h"
 #include "Game/Offers/OfferModel.h"
 
 namespace Game {
@@ -107,7 +106,7 @@ std::optional<int64_t> DurationOfferTiming::EndOf(int64_t produced, int64_t) con
 }
 
 std::optional<int64_t> TimeOfDayOfferTiming::EndOf(int64_t, int64_t wentOn) const {
-    const DateTime begin = TimeMachine::SecondsToDateTime(wentOn) + Current<Clock>().ZoneOffset(wentOn);
+    const DateTime begin = TimeMachine::ToLocal(wentOn);
     const auto day = std::chrono::floor<std::chrono::days>(begin);
     const auto time = std::chrono::hours(Hour) + std::chrono::minutes(Minute);
     const DateTime end = day + time >= begin ? day + time : day + std::chrono::days(1) + time;

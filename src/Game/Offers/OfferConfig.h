@@ -26,12 +26,24 @@ public:
 
 // ---- What is sold --------------------------------------------------------------------------------------------------
 
+/// A place for adverts that lasts as long as an offer.
+class OfferPlacementConfig final : public AdvertPlacementConfig {
+    DESCRIBED(OfferPlacementConfig)
+public:
+    Core::Reward Reward;
+};
+
 class OfferProduct : public Object {
     DESCRIBED(OfferProduct)
 public:
     std::string ID;
     int Limit = 1;  ///< so often it can be bought; 0 for again and again
     virtual const Core::Reward& Reward() const = 0;
+
+    // What it is sold for; the others are null.
+    virtual const Game::Product* ForMoney() const { return nullptr; }
+    virtual const Packs* ForItems() const { return nullptr; }
+    virtual const OfferPlacementConfig* ForAdvert() const { return nullptr; }
 };
 
 /// For real money.
@@ -40,6 +52,7 @@ class OfferProductIAP final : public OfferProduct {
 public:
     Game::Product Product;
     const Core::Reward& Reward() const override { return Product.Reward; }
+    const Game::Product* ForMoney() const override { return &Product; }
 };
 
 /// For the player's own items, or for nothing.
@@ -48,24 +61,18 @@ class OfferProductPack : public OfferProduct {
 public:
     Packs Price;
     const Core::Reward& Reward() const override { return _reward; }
+    const Packs* ForItems() const override { return &Price; }
 
 private:
     Core::Reward _reward;
-};
-
-/// A place for adverts that lasts as long as an offer.
-class OfferPlacementConfig final : public AdvertPlacementConfig {
-    DESCRIBED(OfferPlacementConfig)
-public:
-    Core::Reward Reward;
 };
 
 /// For watching an advert.
 class OfferProductAdvert final : public OfferProduct {
     DESCRIBED(OfferProductAdvert)
 public:
-    const OfferPlacementConfig& Placement() const { return *_placement; }
     const Core::Reward& Reward() const override { return _placement->Reward; }
+    const OfferPlacementConfig* ForAdvert() const override { return _placement.get(); }
 
 private:
     std::shared_ptr<OfferPlacementConfig> _placement = std::make_shared<OfferPlacementConfig>();

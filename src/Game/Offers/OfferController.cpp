@@ -19,8 +19,7 @@ void OfferController::Initialize() {
     std::vector<Product> products;
     for (const auto& segment : Config->Balance()->Segmentation) {
         for (const auto& product : segment->Products()) {
-            if (const auto* forMoney = dynamic_cast<const OfferProductIAP*>(product.get()))
-                products.push_back(forMoney->Product);
+            if (product->ForMoney()) products.push_back(*product->ForMoney());
         }
     }
     _purchases->Fetch(std::move(products)).Forget();
@@ -144,13 +143,13 @@ void OfferController::Post(const char* inTurn, const char* atOnce, When when,
 
 void OfferController::ProduceLater(const std::string& source, When when) {
     if (_model) return;
-    const auto self = std::static_pointer_cast<OfferController>(shared_from_this());
+    const auto self = Shared(*this);
     Post("OfferEnqueueProduce", "OfferRuntimeProduce", when, std::make_shared<ProduceOfferAction>(self, source));
 }
 
 void OfferController::DisplayLater(const std::string& source, When when) {
     if (!_model) return;
-    const auto self = std::static_pointer_cast<OfferController>(shared_from_this());
+    const auto self = Shared(*this);
     Post("OfferEnqueueDisplay", "OfferRuntimeDisplay", when, std::make_shared<DisplayOfferAction>(self, source));
 }
 

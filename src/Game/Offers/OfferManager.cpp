@@ -44,7 +44,7 @@ Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<con
         if (std::ranges::any_of(_queue, isOf, &Early::config))
             return Log::Warning(line("already queued to register")), Done(false);
         Log::Info(line("queued to register"));
-        const auto kept = std::static_pointer_cast<const OfferConfig>(config.shared_from_this());
+        const auto kept = Shared(config);
         return _queue.emplace_back(kept, std::move(params)).result.GetTask();
     }
     if (std::ranges::any_of(_controllers, isOf, &OfferController::Config))
@@ -101,10 +101,10 @@ std::shared_ptr<OfferModel> OfferManager::TryGet(const OfferReference& reference
     return nullptr;
 }
 
-bool OfferManager::TryProduce(const std::string& context, std::shared_ptr<OfferModel>& offer) const {
+bool OfferManager::TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) const {
     auto controllers = _controllers;
     std::ranges::stable_sort(controllers, {}, [](const auto& one) { return one->Config->Settings()->Priority; });
-    return std::ranges::any_of(controllers, [&](const auto& one) { return one->TryProduce(context, offer); });
+    return std::ranges::any_of(controllers, [&](const auto& one) { return one->TryProduce(context, running); });
 }
 
 OfferManager::Widgets OfferManager::GetWidgets() const {

@@ -25,8 +25,8 @@ public:
     /// The one that runs, or null.
     std::shared_ptr<OfferModel> TryGet(const OfferReference& reference) const;
 
-    /// Asks for an offer for an occasion. True when there is one, which may still wait for its turn and be null.
-    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& offer) const;
+    /// Asks for an offer for an occasion. True when one answers; it is `running` unless it still waits for its turn.
+    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) const;
 
     Widgets GetWidgets() const override;
     std::vector<CheatList> Cheats() override;

@@ -13,11 +13,9 @@ namespace Game {
 DESCRIBE(OfferModel) {
     is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>, std::shared_ptr<const OfferParams>>();
     is.Injected<&OfferModel::_checker, &OfferModel::_purchases, &OfferModel::_rewards, &OfferModel::_presenter,
-                &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts, &OfferModel::_adverts>();
-    is.Injected<&OfferModel::_statistics>(Optional);
+                &OfferModel::_items, &OfferModel::_windows, &OfferModel::_alerts, &OfferModel::_adverts,
+                &OfferModel::_statistics>();
 }
-
-static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
 
 std::string OfferModel::Type() const { return Replace(_config->Name(), "Config", ""); }
 
@@ -51,7 +49,7 @@ bool OfferModel::IsPurchased() const {
 
 int64_t OfferModel::Countdown() const {
     const auto end = End();
-    return end ? std::max(*end - Now(), int64_t{0}) : -1;
+    return end ? std::max(*end - TimeMachine::NowUnixSeconds(), int64_t{0}) : -1;
 }
 
 bool OfferModel::IsExpired() const { return End() && Countdown() == 0; }
@@ -69,7 +67,7 @@ bool OfferModel::Initialize(const std::string& source) {
     if (_record->Status() == OfferStatus::Unknown) {
         Log::Info(
             fmt::format("[Offer] {} - Produce with status {} - {}", ID(), EnumToText(OfferStatus::Initial), source));
-        _record->SetProduceTimestamp(Now());
+        _record->SetProduceTimestamp(TimeMachine::NowUnixSeconds());
         _record->SetStatus(OfferStatus::Initial);
         Track("offer_produce", {{"source", source}});
     }
@@ -81,9 +79,8 @@ bool OfferModel::Initialize(const std::string& source) {
 
 void OfferModel::MakePlacements() {
     for (const auto& product : Segment()->Products()) {
-        const auto* forAdvert = dynamic_cast<const OfferProductAdvert*>(product.get());
-        if (!forAdvert) continue;
-        if (auto placement = _adverts->Make(forAdvert->Placement()))
+        if (!product->ForAdvert()) continue;
+        if (auto placement = _adverts->Make(*product->ForAdvert()))
             _placements.push_back(std::move(placement));
         else
             Log::Warning("[Offer] " + ID() + " - Advert is DISABLED!");
@@ -92,9 +89,8 @@ void OfferModel::MakePlacements() {
 }
 
 std::shared_ptr<AdvertPlacement> OfferModel::PlacementOf(const OfferProduct& product) const {
-    const auto* forAdvert = dynamic_cast<const OfferProductAdvert*>(&product);
-    const auto placement = std::ranges::find_if(
-        _placements, [&](const auto& one) { return forAdvert && &one->Config() == &forAdvert->Placement(); });
+    const auto placement =
+        std::ranges::find_if(_placements, [&](const auto& one) { return &one->Config() == product.ForAdvert(); });
     return placement == _placements.end() ? nullptr : *placement;
 }
 
@@ -108,7 +104,7 @@ void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
     if (!_record->IsFulfill()) {
         Log::Info(fmt::format("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source));
         const auto end = End();
-        _record->SetFulfillTimestamp(status == OfferStatus::Timeout && end ? *end : Now());
+        _record->SetFulfillTimestamp(status == OfferStatus::Timeout && end ? *end : TimeMachine::NowUnixSeconds());
         _record->SetStatus(status);
         Track("offer_fulfill", {{"source", source}});
     }
@@ -119,13 +115,13 @@ void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
 
 Task<OfferPurchase> OfferModel::Purchase(std::shared_ptr<const OfferProduct> product, std::string source) {
     Track("offer_purchase_begin", {{"item", product->ID}, {"source", source}});
-    OfferPurchase purchase{.Product = product};
-    if (auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(product))
-        purchase = co_await BuyForMoney(std::move(forMoney), source);
-    else if (const auto forItems = std::dynamic_pointer_cast<const OfferProductPack>(product))
-        purchase = BuyForItems(forItems, source);
-    else if (auto forAdvert = std::dynamic_pointer_cast<const OfferProductAdvert>(product))
-        purchase = co_await WatchFor(std::move(forAdvert), source);
+    OfferPurchase purchase;
+    if (product->ForMoney())
+        purchase = co_await BuyForMoney(product, source);
+    else if (product->ForItems())
+        purchase = BuyForItems(product, source);
+    else
+        purchase = co_await WatchFor(product, source);
     if (purchase.Result == OfferPurchase::Success) {
         OnPurchaseSuccess(purchase);
         purchase.Taken = DisplayPurchase(purchase);
@@ -139,13 +135,13 @@ Task<OfferPurchase> OfferModel::Purchase(std::shared_ptr<const OfferProduct> pro
 }
 
 /// The store's manager has stored the reward already.
-Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProductIAP> product, std::string source) {
+Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProduct> product, std::string source) {
     const PurchaseStatistic statistic{.Campaign = ID(),
                                       .Category = PurchaseCategory::OFFER,
                                       .Type = Type(),
                                       .Item = product->ID,
                                       .Segment = SegmentID()};
-    const PurchaseResult result = co_await _purchases->Purchase(ID(), product->Product, statistic);
+    const PurchaseResult result = co_await _purchases->Purchase(ID(), *product->ForMoney(), statistic);
     if (result.Status == PurchaseStatus::Success)
         Log::Info("[Offer] " + ID() + " purchase success: " + product->ID);
     else
@@ -160,10 +156,9 @@ Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProductIA
 }
 
 /// The price is taken and the reward stored in the same moment.
-OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProductPack>& product,
-                                      const std::string& source) {
+OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProduct>& product, const std::string& source) {
     Packs price;
-    for (const Pack& pack : product->Price) price.push_back(pack.Negate());
+    for (const Pack& pack : *product->ForItems()) price.push_back(pack.Negate());
     const Transaction transaction(price, source);
     const bool isPaid = _items->Apply(transaction);
     if (isPaid) {
@@ -179,7 +174,7 @@ OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProductPa
 }
 
 /// What he gets is stored in the moment in which he has seen it.
-Task<OfferPurchase> OfferModel::WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source) {
+Task<OfferPurchase> OfferModel::WatchFor(std::shared_ptr<const OfferProduct> product, std::string source) {
     const auto placement = PlacementOf(*product);
     const bool isSeen = placement && co_await placement->Watch() == AdvertResult::Success;
     const std::string payload = NewPayload();
@@ -195,9 +190,8 @@ void OfferModel::OnPurchaseSuccess(const OfferPurchase& purchase) {
 }
 
 void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
-    if (dynamic_cast<const OfferProductAdvert*>(purchase.Product.get())) return;  // adverts speak for themselves
-    const bool isOffline =
-        dynamic_cast<const OfferProductIAP*>(purchase.Product.get()) && !Device::IsNetworkReachable();
+    if (purchase.Product->ForAdvert()) return;  // adverts speak for themselves
+    const bool isOffline = purchase.Product->ForMoney() && !Device::IsNetworkReachable();
     const char* text = isOffline ? "popup.no_connection.header" : "purchase.failure.title";
     _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget();
 }
@@ -214,8 +208,7 @@ bool OfferModel::Handle(const Game::Purchase& purchase) {
     const OfferSegment* segment = Segment();
     if (!segment) return false;
     for (const auto& product : segment->Products()) {
-        const auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(product);
-        if (!forMoney || forMoney->Product.ID != purchase.Product.ID) continue;
+        if (!product->ForMoney() || product->ForMoney()->ID != purchase.Product.ID) continue;
         OnPurchaseSuccess({product, purchase.Payload, PurchaseCategory::INVENTORY, OfferPurchase::Success});
         if (_window) _windows->Hide(*_window);
         return true;
@@ -227,15 +220,14 @@ bool OfferModel::Handle(const Game::Purchase& purchase) {
 
 std::shared_ptr<OfferWidgetModel> OfferModel::GetWidget() {
     if (_visual->Widget.empty() || !IsVisible()) return nullptr;
-    return std::make_shared<OfferWidgetModel>(std::static_pointer_cast<OfferModel>(shared_from_this()));
+    return std::make_shared<OfferWidgetModel>(Shared(*this));
 }
 
 bool OfferModel::CanDisplay() const { return !_record->IsFulfill() && !_visual->Window.empty() && IsVisible(); }
 
 std::shared_ptr<OfferWindowModel> OfferModel::Display(const std::string& source) {
     if (_window || !CanDisplay()) return _window;
-    const auto window =
-        std::make_shared<OfferWindowModel>(std::static_pointer_cast<OfferModel>(shared_from_this()), source);
+    const auto window = std::make_shared<OfferWindowModel>(Shared(*this), source);
     _windows->Show(window);
     Observe(window, source).Forget();
     return window;
@@ -245,19 +237,18 @@ Task<> OfferModel::Observe(std::shared_ptr<OfferWindowModel> window, std::string
     _window = window;
     const Finally forget([this] { _window = nullptr; });
     co_await window->ShowCompletion();
-    _record->SetDisplayTimestamp(Now());
+    _record->SetDisplayTimestamp(TimeMachine::NowUnixSeconds());
     for (const auto& product : AvailableProducts()) {
         if (const auto placement = PlacementOf(*product)) placement->Display();
     }
     TrackDisplay(source);
     co_await window->HideCompletion();
-    _record->SetDisplayTimestamp(Now());
+    _record->SetDisplayTimestamp(TimeMachine::NowUnixSeconds());
 }
 
 // ---- For others ----------------------------------------------------------------------------------------------------
 
 void OfferModel::Track(const std::string& event, const Parameters& parameters) const {
-    if (!_statistics) return;
     const auto* liveops = dynamic_cast<const ILiveopsOfferParams*>(Params());
     Parameters all{{"offer_id", ID()},
                    {"offer_type", Type()},
@@ -272,7 +263,7 @@ void OfferModel::Track(const std::string& event, const Parameters& parameters) c
 
 /// It may end while the panel still shows them.
 CheatItems OfferModel::Cheats() {
-    const auto self = std::static_pointer_cast<OfferModel>(shared_from_this());
+    const auto self = Shared(*this);
     const auto end = [self](OfferStatus status) {
         return CheatButton(
             "Fulfill " + EnumToText(status), [self, status] { self->Fulfill(status, "Admin"); }, CheatAction::Hide);
@@ -281,9 +272,8 @@ CheatItems OfferModel::Cheats() {
                       CheatRow("", {end(OfferStatus::Success), end(OfferStatus::Failure)}),
                       std::make_shared<CheatItem::Text>("Active Segment: " + SegmentID())};
     for (const auto& product : AvailableProducts()) {
-        const auto* forMoney = dynamic_cast<const OfferProductIAP*>(product.get());
-        if (!forMoney) continue;
-        const auto deliver = [self, id = forMoney->Product.ID] { self->_purchases->TestInventoryPurchase(id); };
+        if (!product->ForMoney()) continue;
+        const auto deliver = [self, id = product->ForMoney()->ID] { self->_purchases->TestInventoryPurchase(id); };
         cheats.push_back(CheatButton("Inventory Purchase " + product->ID, deliver, CheatAction::Hide));
     }
     return cheats;

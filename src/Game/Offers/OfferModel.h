@@ -79,9 +79,9 @@ protected:
     virtual Task<> DisplayPurchase(OfferPurchase purchase) const;  ///< it is the player's already
 
 private:
-    Task<OfferPurchase> BuyForMoney(std::shared_ptr<const OfferProductIAP> product, std::string source);
-    OfferPurchase BuyForItems(const std::shared_ptr<const OfferProductPack>& product, const std::string& source);
-    Task<OfferPurchase> WatchFor(std::shared_ptr<const OfferProductAdvert> product, std::string source);
+    Task<OfferPurchase> BuyForMoney(std::shared_ptr<const OfferProduct> product, std::string source);
+    OfferPurchase BuyForItems(const std::shared_ptr<const OfferProduct>& product, const std::string& source);
+    Task<OfferPurchase> WatchFor(std::shared_ptr<const OfferProduct> product, std::string source);
     void OnPurchaseSuccess(const OfferPurchase& purchase);
     void OnPurchaseFailure(const OfferPurchase& purchase);
     Task<> Observe(std::shared_ptr<OfferWindowModel> window, std::string source);
@@ -96,7 +96,7 @@ private:
     const std::shared_ptr<const SimpleOfferVisual> _visual = _config->Visual();
     std::shared_ptr<OfferRecord> _record;
     const std::shared_ptr<const OfferParams> _params;
-    const int64_t _madeAt = TimeMachine::NowUnixSeconds(true);
+    const int64_t _madeAt = TimeMachine::NowUnixSeconds();
     std::vector<std::shared_ptr<AdvertPlacement>> _placements;  // of the products that adverts pay for
     TaskSource<> _completion;
     std::shared_ptr<OfferWindowModel> _window;  // while it is on show

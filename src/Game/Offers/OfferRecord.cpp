@@ -92,7 +92,7 @@ void OfferProfile::Erase(const OfferRecord& record) {
 }
 
 void OfferProfile::Clean() {
-    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const int64_t now = TimeMachine::NowUnixSeconds();
     const auto isKept = [&](const OfferRecord& record) {
         const auto keeps = [&](OfferRetention bit) {
             return (static_cast<int>(record.Retention()) & static_cast<int>(bit)) != 0;

@@ -1,5 +1,4 @@
 #include "Core/Basics/Time/Period.h"
-#include "Engine/Loop/Clock.h"
 #include "Game/Offers/OfferManager.h"
 
 namespace Game {
@@ -95,13 +94,13 @@ class OfferConditions final : public Object {
         const auto since = [this](Time time, Predicate fits) {
             return [this, time, fits = std::move(fits)](const auto& one) {
                 const OfferRecord* record = Offers().Get(one.Reference(), fits);
-                return TimeMachine::NowUnixSeconds(true) - (record ? (record->*time)() : 0);
+                return TimeMachine::NowUnixSeconds() - (record ? (record->*time)() : 0);
             };
         };
         const auto count = [this](Predicate fits) {
             return [this, fits = std::move(fits)](const auto& one) {
                 const int64_t length = PeriodExtensions::Value(one.Period());
-                const int64_t now = TimeMachine::NowUnixSeconds(true);
+                const int64_t now = TimeMachine::NowUnixSeconds();
                 return Offers().Count(one.Reference(), [&](const OfferRecord& record) {
                     return now - record.FulfillTimestamp() < length && (!fits || fits(record));
                 });
@@ -129,7 +128,7 @@ class OfferConditions final : public Object {
         });
         checker->Answer<RequirementOfferFulfillOtherDay>([this](auto& one) {
             const OfferRecord* record = Offers().Get(one.Reference(), HasEnded);
-            return !record || DayOf(record->FulfillTimestamp()) != TimeMachine::Today();
+            return !record || TimeMachine::DayOf(record->FulfillTimestamp()) != TimeMachine::Today();
         });
         checker->Answer<RequirementOfferDisplayInSession>([this](auto& one) {
             return Offers().Count(one.Reference(), [](const OfferRecord& record) {
@@ -138,10 +137,6 @@ class OfferConditions final : public Object {
         });
     }
 
-    static std::chrono::local_days DayOf(int64_t unixSeconds) {
-        const auto zone = Current<Clock>().ZoneOffset(unixSeconds);
-        return std::chrono::floor<std::chrono::days>(TimeMachine::SecondsToDateTime(unixSeconds) + zone);
-    }
     const OfferProfile& Offers() const { return _profile->Get<OfferProfile>(); }
 
     ProfileManager* _profile = nullptr;

@@ -65,15 +65,12 @@ void OfferProductView::SetLook(size_t number) {
 void OfferProductView::ShowPrice() {
     if (!Model) return;
     int discount = 0;
-    if (const auto* forMoney = dynamic_cast<const OfferProductIAP*>(Model.get())) {
-        discount = forMoney->Product.Discount;
-        _price->UpdateText(_purchases->GetPrice(forMoney->Product));
-        if (_fakePrice) _fakePrice->Text = _purchases->GetFakePrice(forMoney->Product);
-    } else if (const auto* forItems = dynamic_cast<const OfferProductPack*>(Model.get())) {
-        if (forItems->Price.empty())
-            _price->UpdateKey("common.free");
-        else
-            _price->UpdateText(FormatPack(forItems->Price.front(), Format::ShortLiteral));
+    if (const auto* product = Model->ForMoney()) {
+        discount = product->Discount;
+        _price->UpdateText(_purchases->GetPrice(*product));
+        if (_fakePrice) _fakePrice->Text = _purchases->GetFakePrice(*product);
+    } else if (const Packs* price = Model->ForItems(); price && !price->empty()) {
+        _price->UpdateText(FormatPack(price->front(), Format::ShortLiteral));
     } else {
         _price->UpdateKey("common.free");
     }

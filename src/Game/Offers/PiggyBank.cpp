@@ -125,7 +125,7 @@ Task<> PiggyBankOfferModel::DisplayPurchase(OfferPurchase purchase) const {
 
 CheatItems PiggyBankOfferModel::Cheats() {
     CheatItems cheats = OfferModel::Cheats();
-    const auto change = [self = std::static_pointer_cast<PiggyBankOfferModel>(shared_from_this())](int coins) {
+    const auto change = [self = Shared(*this)](int coins) {
         self->Data().SetCollectedCoins(std::clamp(coins, 0, self->MaxCoins()));
         return self->CollectedCoins();
     };
@@ -237,8 +237,8 @@ Task<> PiggyBankOfferWindow::OnInitialize() {
     _coins->GetTransform().SetAnchoredPosition({0, Height * piggy.Part()});
     _collect->Owner().Get<Button>()->IsInteractable = piggy.IsFull();
     _collect->OnClick = [this] { return Collect(); };
-    if (const auto forMoney = std::dynamic_pointer_cast<const OfferProductIAP>(Product())) {
-        const std::string price = _purchases->GetPrice(forMoney->Product);
+    if (const auto product = Product(); product && product->ForMoney()) {
+        const std::string price = _purchases->GetPrice(*product->ForMoney());
         if (piggy.IsFull())
             _price->UpdateKey({"piggy.buy", {price}});
         else

@@ -122,7 +122,7 @@ void BoardsManager::SetPlayerType(PlayerType type) {
         if (type == PlayerType::AlgorithmicBot) {
             auto& bot = Current<Scene>().Create("BotPlayer").Add<BotPlayer>();
             bot.Initialize(*board, {.TurnPeriod = 0.3});
-            player = std::static_pointer_cast<BotPlayer>(bot.shared_from_this());
+            player = Shared(bot);
         } else if (type == PlayerType::LocalPlayer) {
             player = std::make_shared<LocalPlayer>(*board);
         }

@@ -35,7 +35,7 @@ DESCRIBE(NicknameValidator) {
 }
 DESCRIBE(PlayerProfileTracker) {
     is.Marked(Service{});
-    is.Injected<&PlayerProfileTracker::_zuv>(Optional);
+    is.Injected<&PlayerProfileTracker::_zuv>();
 }
 DESCRIBE(PlayerProfileInitializer) {
     is.Marked(Service{});
@@ -87,11 +87,11 @@ void PlayerProfileInitializer::Initialize() {
 }
 
 void PlayerProfileTracker::TrackOpen(const std::string& source) const {
-    if (_zuv) _zuv->LogEvent("profile_show", {{"source", source}});
+    _zuv->LogEvent("profile_show", {{"source", source}});
 }
 
 void PlayerProfileTracker::TrackChange(JsonTree name, JsonTree avatar) const {
-    if (_zuv) _zuv->LogEvent("profile_update", {{"name", std::move(name)}, {"avatar", std::move(avatar)}});
+    _zuv->LogEvent("profile_update", {{"name", std::move(name)}, {"avatar", std::move(avatar)}});
 }
 
 }  // namespace Game

@@ -100,7 +100,7 @@ class BankAdvertView final : public BankItemView {
                                                 interval->Seconds());
             if (last > 0) end = std::max(end, last + interval->Value());
         }
-        return std::max(end - TimeMachine::NowUnixSeconds(true), int64_t{0});
+        return std::max(end - TimeMachine::NowUnixSeconds(), int64_t{0});
     }
 
     Link<StateViewContainer> _state;

@@ -13,8 +13,8 @@ DESCRIBE(BankManager) {
     is.A<IHomePlace>();
     is.Marked(Service{});
     is.Injected<&BankManager::_banks, &BankManager::_items, &BankManager::_checker, &BankManager::_windows,
-                &BankManager::_dispatcher, &BankManager::_processors>();
-    is.Injected<&BankManager::_repository, &BankManager::_statistics>(Optional);
+                &BankManager::_dispatcher, &BankManager::_processors, &BankManager::_statistics>();
+    is.Injected<&BankManager::_repository>(Optional);
     is.InjectedBy<&BankManager::Inject>();
     is.On<&BankManager::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
 }
@@ -121,7 +121,6 @@ Task<BankResult> BankManager::Purchase(std::shared_ptr<const BankWindowModel> ba
 }
 
 void BankManager::Track(const std::string& event, const BankWindowModel& bank, const BankItemModel* item) const {
-    if (!_statistics) return;
     OrderedDictionary<std::string, JsonTree> parameters{{"bank_id", bank.ID}, {"segment", bank.Segment}};
     if (item) parameters.Merge("type", ToLower(EnumToText(item->Item->Type))).Merge("item", item->Item->ID);
     _statistics->LogEvent(event, parameters.Merge("source", bank.Source));

@@ -30,7 +30,7 @@ DESCRIBE(BoardView) {
 }
 
 void BoardView::Initialize(BoardController& controller, const BoardConfig& config, bool isHard) {
-    _controller = std::static_pointer_cast<BoardController>(controller.shared_from_this());
+    _controller = Shared(controller);
     controller.RegisterView(*this);
     const BoardModel& model = controller.Model();
     FitIntoPlace(model);

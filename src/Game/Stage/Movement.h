@@ -71,7 +71,6 @@ private:
 class BlockOrderSorter final : public Component {
     DESCRIBED(BlockOrderSorter)
 public:
-    bool IsForeground() const { return _isForeground; }
     void SetForeground(bool isForeground);
     void SetBaseOrder(int order);
     void Sort();

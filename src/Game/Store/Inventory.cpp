@@ -30,7 +30,7 @@ DESCRIBE(InventoryManager) {
 void Inventory::Validate() {
     constexpr int64_t Patience = 90 * TimeMachine::DAY_IN_MS;
     std::erase_if(Unhandled, [](const Purchase& purchase) {
-        const bool isStale = purchase.Timestamp < TimeMachine::NowUnixMilliseconds(true) - Patience;
+        const bool isStale = purchase.Timestamp < TimeMachine::NowUnixMilliseconds() - Patience;
         if (isStale) Log::Error("[Inventory] Validate - remove stale unhandled purchase: " + purchase.Product.ID);
         return isStale;
     });

@@ -72,7 +72,7 @@ void PaymentProfile::SetDelivered(const std::string& name) {
 
 std::vector<Paylog> PaymentProfile::Within(int64_t seconds) const {
     std::vector<Paylog> payments;
-    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const int64_t now = TimeMachine::NowUnixSeconds();
     std::ranges::copy_if(_paylogs, std::back_inserter(payments),
                          [&](const Paylog& payment) { return now - payment.Timestamp < seconds; });
     return payments;
@@ -108,7 +108,7 @@ std::vector<std::pair<std::string, JsonTree>> PaymentProfile::Parameters() const
             {"payment_max_d30", usd(GetPaymentMAX(Period::D30))},
             {"payment_cnt_d30", GetPaymentCNT(Period::D30)},
             {"payment_avg_d30", usd(GetPaymentAVG(Period::D30))},
-            {"payment_realtime", TimeMachine::NowUnixSeconds(true) - _date}};
+            {"payment_realtime", TimeMachine::NowUnixSeconds() - _date}};
 }
 
 // ---- Conditions ----------------------------------------------------------------------------------------------------
@@ -122,7 +122,7 @@ class PaymentConditions final : public Object {
         checker->Answer<RequirementPaymentMAX>([this](auto& one) { return Payments().GetPaymentMAX(one.Period()); });
         checker->Answer<RequirementPaymentLST>([this](auto&) { return Payments().PaymentLST(); });
         checker->Answer<RequirementPaymentRealTime>([this](auto&) {
-            return TimeMachine::NowUnixSeconds(true) - std::max(Payments().PaymentDate(), _profile->Timestamp());
+            return TimeMachine::NowUnixSeconds() - std::max(Payments().PaymentDate(), _profile->Timestamp());
         });
     }
     const PaymentProfile& Payments() const { return _profile->Get<PaymentProfile>(); }

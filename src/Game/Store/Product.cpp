@@ -102,7 +102,7 @@ std::string PurchasingSettings::ConvertToProductID(const std::string& storeID) c
 
 // ---- Buying --------------------------------------------------------------------------------------------------------
 
-Purchase::Purchase() : Payload(NewPayload()), Timestamp(TimeMachine::NowUnixMilliseconds(true)) {}
+Purchase::Purchase() : Payload(NewPayload()), Timestamp(TimeMachine::NowUnixMilliseconds()) {}
 
 Purchase::Purchase(std::string source, Game::Product product, PurchaseStatistic statistic) : Purchase() {
     Source = std::move(source);

@@ -300,7 +300,7 @@ std::vector<CheatList> PurchaseManager::Cheats() {
     };
     const auto buyBefore = [this, withChosen, show] {
         withChosen(
-            [this](const Product& product) { Payments().AddProduct(product, TimeMachine::NowUnixMilliseconds(true)); });
+            [this](const Product& product) { Payments().AddProduct(product, TimeMachine::NowUnixMilliseconds()); });
         show();
     };
     const auto deliver = [this, withChosen] {

@@ -50,8 +50,7 @@ DESCRIBE(PurchaseVerifier) {
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {}, .Dependency = {SetupID::Profile, SetupID::Inventory}});
     is.Injected<&PurchaseVerifier::_dispatcher, &PurchaseVerifier::_profile, &PurchaseVerifier::_inventory,
-                &PurchaseVerifier::_settings, &PurchaseVerifier::_servers>();
-    is.Injected<&PurchaseVerifier::_statistics>(Optional);
+                &PurchaseVerifier::_settings, &PurchaseVerifier::_servers, &PurchaseVerifier::_statistics>();
     is.On<&PurchaseVerifier::OnPurchase>(PurchaseEvent::SUCCESS);
 }
 
@@ -153,7 +152,6 @@ JsonTree PurchaseVerifier::ReportOf(const Purchase& purchase, const std::string&
 }
 
 void PurchaseVerifier::Track(const Purchase& purchase) const {
-    if (!_statistics) return;
     const PurchaseMetadata& metadata = *purchase.Metadata;
     Properties properties{{"currency", metadata.Currency},
                           {"price", ToHundredths(metadata.Price)},

@@ -41,7 +41,7 @@ void TrickPanel::OnButtonClick() {
     BoardController& board = _boards->CurrentBoard();
     const TrickConfig& config = _tricks->Get(_item);
     if (_boards->Level().Index < config.UnlockLevel || !board.IsActive() || !board.View()) return;
-    const auto trick = MakeTrick(config.Type, std::static_pointer_cast<BoardController>(board.shared_from_this()),
+    const auto trick = MakeTrick(config.Type, Shared(board),
                                  [link = Link<TrickPanel>(this)] { return link ? link->PlayApply() : Done(); });
     if (trick->CanApply()) _flow->Do(trick);
 }

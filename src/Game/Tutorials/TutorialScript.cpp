@@ -3,10 +3,7 @@
 namespace Game {
 
 DESCRIBE(TutorialScriptConfig) { is.A<DataAsset>(); }
-DESCRIBE(TutorialScript) {
-    is.Injected<&TutorialScript::_overlay>();
-    is.Injected<&TutorialScript::_statistics>(Optional);
-}
+DESCRIBE(TutorialScript) { is.Injected<&TutorialScript::_overlay, &TutorialScript::_statistics>(); }
 
 void TutorialScript::Leave() { std::exchange(_occasion, CancelSource()).Cancel(); }
 
@@ -16,8 +13,6 @@ Task<> TutorialScript::MaskClick() {
     co_await click.GetTask();
 }
 
-void TutorialScript::TrackStep(const std::string& step) const {
-    if (_statistics) _statistics->LogEvent("tutorial", {{"step", step}});
-}
+void TutorialScript::TrackStep(const std::string& step) const { _statistics->LogEvent("tutorial", {{"step", step}}); }
 
 }  // namespace Game

@@ -1,12 +1,10 @@
 #include "Game/WinStreak/WinStreak.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Screens/HUD/HUD.h"
-#include "Engine/Loop/Clock.h"
 #include "Game/WinStreak/WinStreakWindow.h"
 
 namespace Game {
@@ -53,7 +51,7 @@ struct FormerStateForm : NumberForm<TimedEventState> {
 /// The end as the player's clock shows it. "StopTimestamp", the moment itself, counts where it is known.
 struct EndDateForm {
     static JsonTree Write(int64_t end, const JsonMode&) {
-        return end == 0 ? 0 : end + Current<Clock>().ZoneOffset(end).count();
+        return end == 0 ? 0 : TimeMachine::TotalSeconds(TimeMachine::ToLocal(end));
     }
     static void Read(const JsonTree& json, int64_t& end, const JsonMode& mode) {
         int64_t shown = 0;
@@ -85,17 +83,6 @@ DESCRIBE(WinStreak) {
 
 // ---- The road ------------------------------------------------------------------------------------------------------
 
-int WinStreakConfig::TotalTokens(int milestone) const {
-    return std::accumulate(Milestones.begin(), Milestones.begin() + milestone + 1, 0,
-                           [](int sum, const auto& one) { return sum + one.Tokens; });
-}
-
-int WinStreakConfig::CalculateMilestone(int tokens) const {
-    int milestone = -1;
-    while (milestone < Last() && TotalTokens(milestone + 1) <= tokens) ++milestone;
-    return milestone;
-}
-
 bool WinStreakRecord::IsClaimed(int milestone) const {
     return std::ranges::find(_claimedMilestones, milestone) != _claimedMilestones.end();
 }
@@ -111,15 +98,6 @@ void WinStreakRecord::Clear() {
     Set(_isRegistered, false);
     _claimedMilestones.clear();
     Set(_milestoneUnlockShown, -1);
-}
-
-int WinStreak::CurrentTokens() const {
-    return static_cast<int>(Record().Items().Get(PackKind::Consumable, _config->Token).Value);
-}
-
-std::pair<int, int> WinStreak::TokensToNext() const {
-    const int next = NextMilestone(), before = _config->TotalTokens(next - 1);
-    return {std::min(CurrentTokens(), _config->TotalTokens(next)) - before, _config->TotalTokens(next) - before};
 }
 
 WinStreak::State WinStreak::CurrentState() const {
@@ -148,7 +126,7 @@ void WinStreak::OnBegun() {
 
 std::shared_ptr<WindowModel> WinStreak::MakeInvitation() {
     if (CurrentState() != State::ReadyToRegister) return nullptr;
-    return std::make_shared<WinStreakWindowModel>(std::static_pointer_cast<WinStreak>(shared_from_this()), true);
+    return std::make_shared<WinStreakWindowModel>(Shared(*this), true);
 }
 
 void WinStreak::RegisterInEvent() {
@@ -160,8 +138,7 @@ void WinStreak::RegisterInEvent() {
 }
 
 void WinStreak::ShowWindow() {
-    auto self = std::static_pointer_cast<WinStreak>(shared_from_this());
-    if (CurrentState() != State::NotActive) Show(std::make_shared<WinStreakWindowModel>(std::move(self), false));
+    if (CurrentState() != State::NotActive) Show(std::make_shared<WinStreakWindowModel>(Shared(*this), false));
 }
 
 std::optional<RewardModel> WinStreak::TakeRest() {
@@ -197,8 +174,8 @@ void WinStreak::GiveUpLevel(int level) {
 
 void WinStreak::OnItemChange(const ItemEvent& event) {
     if (event.Item() != _config->Token || event.Result.Kind != PackKind::Consumable) return;
-    const int before = _config->CalculateMilestone(static_cast<int>(event.Origin.Value));
-    const int after = _config->CalculateMilestone(static_cast<int>(event.Result.Value));
+    const int before = _config->Road().Reached(static_cast<int>(event.Origin.Value));
+    const int after = _config->Road().Reached(static_cast<int>(event.Result.Value));
     if (before != after) {
         const ZUV::Values number{{"milestone_number", std::max(after + 1, 1)}};
         Track("win_streak_new_milestone", number);
@@ -238,7 +215,6 @@ void WinStreak::ClaimMilestone(int milestone) {
 // ---- Statistics ----------------------------------------------------------------------------------------------------
 
 void WinStreak::Track(const std::string& event, ZUV::Values own) const {
-    if (!_statistics) return;
     _statistics->LogEvent(event, own.Merge({{"win_streak_name", "Win_Streak"},
                                             {"win_streak_segment", "none"},
                                             {"token_balance", CurrentTokens()},

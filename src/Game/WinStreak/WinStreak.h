@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Game/LiveOps/TimedEvent.h"
+#include "Game/LiveOps/TokenRoad.h"
 
 namespace Game {
 
@@ -20,8 +21,7 @@ public:
     std::vector<WinStreakMilestoneConfig> Milestones;
 
     int Last() const { return static_cast<int>(Milestones.size()) - 1; }
-    int TotalTokens(int milestone) const;      ///< from the start on; 0 for the start itself, -1
-    int CalculateMilestone(int tokens) const;  ///< the last one reached, or -1
+    TokenRoad Road() const { return {Milestones, &WinStreakMilestoneConfig::Tokens}; }
 };
 
 class WinStreakRecord final : public TimedEventRecord {
@@ -70,10 +70,10 @@ public:
     const WinStreakConfig& Config() const { return *_config; }
     WinStreakRecord& Record() const { return _profile->Get<WinStreakRecord>(); }
     State CurrentState() const;
-    int CurrentTokens() const;
-    int CurrentMilestone() const { return _config->CalculateMilestone(CurrentTokens()); }
+    int CurrentTokens() const { return Record().Amount(_config->Token); }
+    int CurrentMilestone() const { return _config->Road().Reached(CurrentTokens()); }
     int NextMilestone() const { return std::min(CurrentMilestone() + 1, _config->Last()); }
-    std::pair<int, int> TokensToNext() const;  ///< so many of so many
+    std::pair<int, int> TokensToNext() const { return _config->Road().ToNext(CurrentTokens()); }
 
     bool CanClaim(int milestone) const;
     bool HasGifts() const;

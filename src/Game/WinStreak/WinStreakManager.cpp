@@ -56,19 +56,15 @@ DESCRIBE(WinStreakWidget) {
 // ---- For the rest of the game --------------------------------------------------------------------------------------
 
 DESCRIBE(WinStreakManager) {
-    is.A<ILevelEvent>();
+    is.A<ILevelFollower>();
     is.A<IWidgetSource>();
     is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&WinStreakManager::_config, &WinStreakManager::_container, &WinStreakManager::_items,
-                &WinStreakManager::_profile>();
+    is.Injected<&WinStreakManager::_config, &WinStreakManager::_container, &WinStreakManager::_items>();
     is.On<&WinStreakManager::Begin>(ProfileEventSignal::LOADED);
 }
 
-void WinStreakManager::Begin() {
-    const auto config = std::static_pointer_cast<const WinStreakConfig>(_config->shared_from_this());
-    _streak = _container->Make<WinStreak>(config);
-}
+void WinStreakManager::Begin() { _streak = _container->Make<WinStreak>(Shared(std::as_const(*_config))); }
 
 WinStreakManager::Widgets WinStreakManager::GetWidgets() const {
     if (!_streak || _streak->CurrentState() == WinStreak::State::NotActive) return {};
@@ -78,14 +74,14 @@ WinStreakManager::Widgets WinStreakManager::GetWidgets() const {
 std::vector<CheatList> WinStreakManager::Cheats() {
     const auto restart = [this] {
         _streak->Record().Clear();
-        _streak->Launch(TimeMachine::NowUnixSeconds(true));
+        _streak->Launch(TimeMachine::NowUnixSeconds());
     };
     const auto add = [this](int tokens) {
         _items->Apply({{ConsumablePack(_config->Token, tokens)}, TransactionSource::ADMIN});
         return _streak->CurrentTokens();
     };
     const auto hurry = [this](int64_t rest) {
-        return [this, rest] { _profile->SetTimelapse(TimeMachine::Timelapse() + _streak->Countdown() - rest); };
+        return [this, rest] { _streak->PassTime(_streak->Countdown() - rest); };
     };
     return {{"WinStreak",
              {CheatButton("ReStart", restart, CheatAction::Hide),

@@ -8,7 +8,7 @@
 namespace Game {
 
 /// What the streak brings to the levels, the street and the testers.
-class WinStreakManager final : public Object, public ILevelEvent, public IWidgetSource, public ICheatProvider {
+class WinStreakManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
     DESCRIBED(WinStreakManager)
 public:
     WinStreak& Streak() const { return *_streak; }
@@ -25,7 +25,6 @@ private:
     WinStreakConfig* _config = nullptr;
     Container* _container = nullptr;
     ItemManager* _items = nullptr;
-    ProfileManager* _profile = nullptr;
 };
 
 }  // namespace Game

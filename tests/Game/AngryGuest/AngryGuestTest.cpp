@@ -55,7 +55,7 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
     ComeHome();
     ASSERT_TRUE(Guest().IsActive());
     EXPECT_EQ(Shown(), "guest/start");
-    const ILevelEvent& event = Service<AngryGuestManager>();
+    const ILevelFollower& event = Service<AngryGuestManager>();
     EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "not before he has ordered";
     ASSERT_TRUE(TapButton("Accept"));
     RunFor(2);

@@ -82,7 +82,7 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
     EXPECT_FALSE(TapButton("Take"));
     EXPECT_FALSE(Duel().IsActive());
     EXPECT_FALSE(Duel().StartDuel());
-    EXPECT_TRUE(Duel().Launch(TimeMachine::NowUnixSeconds(true)));
+    EXPECT_TRUE(Duel().Launch(TimeMachine::NowUnixSeconds()));
     EXPECT_FALSE(Duel().Record().HasOpponent());
 }
 

@@ -121,7 +121,7 @@ TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
 }
 
 /// Gives something once, like a road with one stop left.
-class LastPrize final : public Object, public ILevelEvent {
+class LastPrize final : public Object, public ILevelFollower {
     DESCRIBED(LastPrize)
 public:
     Packs GetRewardForLevel(int) const override {
@@ -130,7 +130,7 @@ public:
     }
     mutable int asked = 0;
 };
-DESCRIBE(LastPrize) { is.A<ILevelEvent>(); }
+DESCRIBE(LastPrize) { is.A<ILevelFollower>(); }
 
 TEST_F(LevelEndTest, EventsAreAskedForTheirPrizeOnceAlsoWhenTheCoinsAreDoubled) {
     auto& container = *Current<RootContainer>().container;

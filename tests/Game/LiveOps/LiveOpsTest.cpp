@@ -103,7 +103,7 @@ TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
     ComeHome();
     ComeHome();
     ASSERT_EQ(party.starts.size(), 2u) << "refused, and begun";
-    EXPECT_LT(party.starts.back(), TimeMachine::NowUnixSeconds(true)) << "it began by the calendar, not now";
+    EXPECT_LT(party.starts.back(), TimeMachine::NowUnixSeconds()) << "it began by the calendar, not now";
     After(30 * Day);
     ComeHome();
     EXPECT_EQ(party.starts.size(), 2u) << "he has missed the second one";

@@ -18,7 +18,7 @@ protected:
     }
     static WinStreak& Streak() { return Service<WinStreakManager>().Streak(); }
     void Join() {
-        Streak().Launch(TimeMachine::NowUnixSeconds(true));
+        Streak().Launch(TimeMachine::NowUnixSeconds());
         Streak().RegisterInEvent();
         RunFor(4);
         TapButton("Close");
@@ -110,7 +110,7 @@ TEST_F(WinStreakTest, WhatHeHasNotTakenInTimeWaitsForHim) {
     EXPECT_TRUE(TapButton("Take"));
     RunFor(3);
     EXPECT_EQ(Coins(), coins + 40);
-    EXPECT_TRUE(Streak().Launch(TimeMachine::NowUnixSeconds(true)));
+    EXPECT_TRUE(Streak().Launch(TimeMachine::NowUnixSeconds()));
     EXPECT_EQ(Streak().CurrentTokens(), 0);
     EXPECT_EQ(Streak().CurrentState(), WinStreak::State::ReadyToRegister);
 }
@@ -146,7 +146,7 @@ TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
             Begin();
             while (true) {
                 if (Streak().CurrentState() == WinStreak::State::NotActive) {
-                    Streak().Launch(TimeMachine::NowUnixSeconds(true));
+                    Streak().Launch(TimeMachine::NowUnixSeconds());
                     Streak().RegisterInEvent();
                     Earn(18);
                 }

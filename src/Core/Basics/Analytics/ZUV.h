@@ -9,7 +9,7 @@
 
 namespace Core {
 
-/// Tells designers how the game is played. Whoever uses it works without it too, so it is injected as `Optional`.
+/// Tells designers how the game is played.
 ///
 ///     _zuv->LogEvent("level_start", {{"level_number", 12}, {"source", "meta_screen"}});
 ///

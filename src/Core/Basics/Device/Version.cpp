@@ -2,17 +2,16 @@
 
 #include <fmt/ranges.h>
 
-#include <charconv>
+#include "Core/Basics/Extensions/TextExtensions.h"
 
 namespace Core {
 
 Version::Version(std::string_view text) : _parts() {
     for (size_t begin = 0; begin <= text.size();) {
         const size_t end = std::min(text.find('.', begin), text.size());
-        int number = -1;
-        const auto read = std::from_chars(text.data() + begin, text.data() + end, number);
-        if (read.ec != std::errc() || read.ptr != text.data() + end || number < 0) break;
-        _parts.push_back(number);
+        const auto number = ToNumber<int>(text.substr(begin, end - begin));
+        if (!number || *number < 0) break;
+        _parts.push_back(*number);
         begin = end + 1;
         if (end == text.size() && _parts.size() >= 2 && _parts.size() <= 4) return;
     }

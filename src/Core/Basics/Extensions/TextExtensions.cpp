@@ -90,15 +90,17 @@ std::string FirstCharToUpper(std::string_view text) {
     return ToUtf8(characters);
 }
 
+std::string_view WithoutBlanks(std::string_view text) {
+    constexpr std::string_view Blanks = " \t\r\n";
+    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
+    return text.substr(0, text.find_last_not_of(Blanks) + 1);
+}
+
 int GetInt(std::string_view text) {
     if (text == "NaN") return 0;
-    constexpr std::string_view Blanks = " \t\r\n";
-    std::string_view digits = text.substr(std::min(text.find_first_not_of(Blanks), text.size()));
-    digits = digits.substr(0, digits.find_last_not_of(Blanks) + 1);
+    std::string_view digits = WithoutBlanks(text);
     if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
-    int number = 0;
-    const auto end = std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    if (end.ec == std::errc() && end.ptr == digits.data() + digits.size()) return number;
+    if (const auto number = ToNumber<int>(digits)) return *number;
     throw std::invalid_argument(fmt::format("Can't parse: {} to int!", text));
 }
 

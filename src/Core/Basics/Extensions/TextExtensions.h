@@ -1,9 +1,11 @@
 #pragma once
 
+#include <charconv>
 #include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <exception>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -24,6 +26,15 @@ std::string ToHexString(Colour colour);               ///< "#E8432CFF"
 
 /// Whether two colours differ by less than so many hundredths, whatever their opacity.
 bool ColorTest(Colour one, Colour other, float tolerance);
+
+std::string_view WithoutBlanks(std::string_view text);  ///< around it, that is
+
+/// The number that the whole text is, if it is one.
+template<class Number> std::optional<Number> ToNumber(std::string_view text) {
+    Number number{};
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
+    return read.ec == std::errc() && read.ptr == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
 
 /// A whole number with white space around it, if anything; "NaN" is 0. Throws for any other text.
 int GetInt(std::string_view text);

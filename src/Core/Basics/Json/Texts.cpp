@@ -2,14 +2,13 @@
 
 #include <fmt/format.h>
 
-#include <charconv>
 #include <cmath>
+
+#include "Core/Basics/Extensions/TextExtensions.h"
 
 namespace Core {
 
 namespace {
-
-constexpr std::string_view Blanks = " \t\r\n";
 
 /// The text up to the mark, which goes too.
 std::string_view Take(std::string_view& text, char mark) {
@@ -19,17 +18,13 @@ std::string_view Take(std::string_view& text, char mark) {
     return part;
 }
 
-template<class Number> Number ToNumber(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
-    text = text.substr(0, text.find_last_not_of(Blanks) + 1);
-    Number number{};
-    const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (end.ec != std::errc() || end.ptr != text.data() + text.size()) throw std::invalid_argument("No number");
-    return number;
+template<class Number> Number ReadNumber(std::string_view text) {
+    if (const auto number = ToNumber<Number>(WithoutBlanks(text))) return *number;
+    throw std::invalid_argument("No number");
 }
 
 int64_t ToPart(std::string_view text, int64_t limit) {
-    const auto part = ToNumber<int64_t>(text);
+    const auto part = ReadNumber<int64_t>(text);
     if (part < 0 || part >= limit) throw std::invalid_argument("Out of range");
     return part;
 }
@@ -46,7 +41,7 @@ std::string VectorText::Join(std::span<const float> numbers) {
 }
 
 void VectorText::Split(std::string_view text, std::span<float> numbers) {
-    for (float& number : numbers) number = ToNumber<float>(Take(text, ';'));
+    for (float& number : numbers) number = ReadNumber<float>(Take(text, ';'));
 }
 
 std::string TimeSpanToText(TimeSpan value) {

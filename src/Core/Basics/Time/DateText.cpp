@@ -4,17 +4,7 @@
 
 #include <cstdio>
 
-#include "Engine/Loop/Clock.h"
-
 namespace Core {
-
-namespace {
-
-DateTime ToLocal(int64_t unixSeconds) {
-    return TimeMachine::SecondsToDateTime(unixSeconds + Current<Clock>().ZoneOffset(unixSeconds).count());
-}
-
-}  // namespace
 
 std::string DateToText(DateTime date) {
     return fmt::format("{:%Y-%m-%dT%H:%M:%SZ}", fmt::gmtime(static_cast<time_t>(TimeMachine::TotalUnixSeconds(date))));
@@ -35,13 +25,13 @@ DateTime DateFromText(std::string_view text) {
     std::string_view zone = std::string_view(whole).substr(static_cast<size_t>(end));
     if (zone.starts_with('.')) zone.remove_prefix(std::min(zone.find_first_not_of("0123456789", 1), zone.size()));
     if (zone.empty()) return read;
-    if (zone == "Z") return ToLocal(TimeMachine::TotalSeconds(read));
+    if (zone == "Z") return TimeMachine::ToLocal(TimeMachine::TotalSeconds(read));
     char sign = 0;
     if (std::sscanf(zone.data(), "%c%2d:%2d%n", &sign, &hour, &minute, &end) != 3 ||
         static_cast<size_t>(end) != zone.size() || (sign != '+' && sign != '-'))
         throw std::invalid_argument("No time zone");
     const int64_t ahead = (hour * 60 + minute) * (sign == '-' ? -60 : 60);
-    return ToLocal(TimeMachine::TotalSeconds(read) - ahead);
+    return TimeMachine::ToLocal(TimeMachine::TotalSeconds(read) - ahead);
 }
 
 }  // namespace Core

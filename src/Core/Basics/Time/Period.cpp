@@ -11,10 +11,9 @@ namespace Core {
 int64_t PeriodExtensions::Value(Period period) {
     switch (period) {
         case Period::Total: return std::numeric_limits<int64_t>::max();
-        case Period::Today:
-            return TimeMachine::NowUnixSeconds(true) - TimeMachine::TotalUnixSeconds(TimeMachine::Today());
+        case Period::Today: return TimeMachine::NowUnixSeconds() - TimeMachine::TotalUnixSeconds(TimeMachine::Today());
         case Period::Runtime: return static_cast<int64_t>(Current<Loop>().RealTime());
-        case Period::Session: return TimeMachine::NowUnixSeconds(true) - SessionTimestamp();
+        case Period::Session: return TimeMachine::NowUnixSeconds() - SessionTimestamp();
         default: return static_cast<int64_t>(period);
     }
 }

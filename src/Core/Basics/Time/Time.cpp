@@ -6,8 +6,8 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Time/TimeMachine.h"
 #include "Engine/Device/Device.h"
-#include "Engine/Loop/Clock.h"
 
 namespace Core {
 
@@ -43,7 +43,7 @@ std::string JoinUnits(int64_t seconds, TimeInterval last, bool isShort, const st
 }
 
 /// What the player's clock showed then, counted like Unix seconds.
-int64_t ToLocal(int64_t unixSeconds) { return unixSeconds + Current<Clock>().ZoneOffset(unixSeconds).count(); }
+int64_t ToLocal(int64_t unixSeconds) { return TimeMachine::TotalSeconds(TimeMachine::ToLocal(unixSeconds)); }
 
 std::string LocalDate(int64_t unixSeconds) {
     const DeviceFacts& device = Current<DeviceFacts>();

@@ -9,7 +9,12 @@ int64_t TimeMachine::NowUnixMilliseconds(bool timelapse) {
 }
 
 int64_t TimeMachine::NowMilliseconds(bool timelapse) {
-    return NowUnixMilliseconds(timelapse) + Current<Clock>().ZoneOffset(NowUnixSeconds(false)).count() * SECOND_IN_MS;
+    return NowUnixMilliseconds(timelapse) +
+           Current<Clock>().ZoneOffset(NowUnixSeconds(OF_DEVICE)).count() * SECOND_IN_MS;
+}
+
+DateTime TimeMachine::ToLocal(int64_t unixSeconds) {
+    return SecondsToDateTime(unixSeconds) + Current<Clock>().ZoneOffset(unixSeconds);
 }
 
 int64_t TimeMachine::TotalUnixSeconds(DateTime date) {

@@ -23,17 +23,24 @@ public:
     static constexpr int64_t WEEK_IN_DAYS = 7;
 
     /// The player's date and time, with the offset.
-    static DateTime Now() { return SecondsToDateTime(NowSeconds(true)); }
+    static DateTime Now() { return SecondsToDateTime(NowSeconds()); }
     static std::chrono::local_days Today() { return std::chrono::floor<std::chrono::days>(Now()); }
 
     /// The player's days since 1 January 1970.
     static int64_t DayCounter() { return Today().time_since_epoch().count(); }
 
-    // With the flag, the offset counts.
-    static int64_t NowUnixSeconds(bool timelapse) { return NowUnixMilliseconds(timelapse) / SECOND_IN_MS; }
-    static int64_t NowUnixMilliseconds(bool timelapse);
-    static int64_t NowSeconds(bool timelapse) { return NowMilliseconds(timelapse) / SECOND_IN_MS; }
-    static int64_t NowMilliseconds(bool timelapse);
+    /// What the player's clock shows at a Unix second, and on which day that is.
+    static DateTime ToLocal(int64_t unixSeconds);
+    static std::chrono::local_days DayOf(int64_t unixSeconds) {
+        return std::chrono::floor<std::chrono::days>(ToLocal(unixSeconds));
+    }
+
+    static constexpr bool OF_DEVICE = false;  ///< asks for the time without the offset
+
+    static int64_t NowUnixSeconds(bool timelapse = true) { return NowUnixMilliseconds(timelapse) / SECOND_IN_MS; }
+    static int64_t NowUnixMilliseconds(bool timelapse = true);
+    static int64_t NowSeconds(bool timelapse = true) { return NowMilliseconds(timelapse) / SECOND_IN_MS; }
+    static int64_t NowMilliseconds(bool timelapse = true);
 
     static DateTime SecondsToDateTime(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }
     static int64_t TotalSeconds(DateTime date) { return date.time_since_epoch().count(); }

@@ -41,8 +41,6 @@ template<const char* Key> struct HoldingsList {
 };
 constexpr char Amount[] = "Amount", Timestamp[] = "Timestamp", Status[] = "Status";
 
-int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
-
 }  // namespace
 
 DESCRIBE(CutTime) {
@@ -75,7 +73,8 @@ const ItemProfile::Holdings& ItemProfile::Of(PackKind kind) const {
 Pack ItemProfile::Get(PackKind kind, const ItemReference& item) const {
     const int64_t* held = Of(kind).Find(item.Guid());
     switch (kind) {
-        case PackKind::Unlimited: return UnlimitedPack(item, held ? std::max<int64_t>(*held - Now(), 0) : 0);
+        case PackKind::Unlimited:
+            return UnlimitedPack(item, held ? std::max<int64_t>(*held - TimeMachine::NowUnixSeconds(), 0) : 0);
         case PackKind::Permanent: return PermanentPack(item, held ? *held : NeutralStatus);
         default: return {kind, item, held ? *held : 0};
     }
@@ -88,7 +87,7 @@ bool ItemProfile::Check(const Pack& pack, bool negate) const {
 void ItemProfile::Apply(const Pack& pack) {
     int64_t& held = Of(pack.Kind)[pack.Reference.Guid()];
     switch (pack.Kind) {
-        case PackKind::Unlimited: held = std::max(held, Now()) + pack.Value; break;
+        case PackKind::Unlimited: held = std::max(held, TimeMachine::NowUnixSeconds()) + pack.Value; break;
         case PackKind::Permanent: held = CombineStatus(held, pack.Value); break;
         default: held = Pack{pack.Kind, pack.Reference, held}.Merge(pack)->Value;
     }

@@ -36,18 +36,13 @@ DESCRIBE(RechargeManager) {
     is.On<&RechargeManager::OnItemChange>(ItemEvent::CHANGE);
 }
 
-namespace {
-
-int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
-
-}  // namespace
-
 // ---- What is stored ------------------------------------------------------------------------------------------------
 
-RechargeableRecord::RechargeableRecord(ItemReference item) : _reference(std::move(item)), _timestamp(Now()) {}
+RechargeableRecord::RechargeableRecord(ItemReference item)
+    : _reference(std::move(item)), _timestamp(TimeMachine::NowUnixSeconds()) {}
 
 int RechargeableRecord::Sum(std::vector<RechargeModification>& list) {
-    const int64_t now = Now();
+    const int64_t now = TimeMachine::NowUnixSeconds();
     if (std::erase_if(list, [=](const RechargeModification& one) { return one.Expire >= 0 && one.Expire < now; }) > 0)
         SetDirty();
     int sum = 0;
@@ -71,7 +66,7 @@ std::shared_ptr<RechargeableRecord> RechargeableProfile::Get(const ItemReference
 void Rechargeable::Tick() {
     const int missing = Maximum() - Current();
     if (missing <= 0) return;
-    const int64_t now = Now();
+    const int64_t now = TimeMachine::NowUnixSeconds();
     const int64_t units = std::min<int64_t>((now - _record->Timestamp()) / Interval(), missing);
     if (units < 1) return;
     _record->SetTimestamp(_record->Timestamp() + units * Interval());
@@ -81,13 +76,14 @@ void Rechargeable::Tick() {
 int64_t Rechargeable::GetRechargeTime(bool full) const {
     const int missing = Maximum() - Current();
     if (missing <= 0) return -1;
-    return _record->Timestamp() - Now() + int64_t{Interval()} * (full ? missing : 1);
+    return _record->Timestamp() - TimeMachine::NowUnixSeconds() + int64_t{Interval()} * (full ? missing : 1);
 }
 
 /// The clock begins when it is no longer full; a unit on its way keeps its progress.
 void Rechargeable::OnItemChange(const ItemEvent& event) {
     if (event.Item() != Item() || event.Result.Kind != PackKind::Consumable) return;
-    if (event.Origin.Value >= Maximum() && event.Result.Value < Maximum()) _record->SetTimestamp(Now());
+    if (event.Origin.Value >= Maximum() && event.Result.Value < Maximum())
+        _record->SetTimestamp(TimeMachine::NowUnixSeconds());
 }
 
 // ---- All of them ---------------------------------------------------------------------------------------------------

@@ -33,7 +33,7 @@ DESCRIBE(ClockWatch) {
 void ClockWatch::Begin() {
     _record = &_profile->Get<ClockRecord>();
     if (_record->_last == 0) {
-        const int64_t now = TimeMachine::NowUnixSeconds(true);
+        const int64_t now = TimeMachine::NowUnixSeconds();
         Tell([=](IGoesByTheClock& record) { record.PutRight({.Begin = now, .Seen = now, .Now = now}); });
         _record->_last = std::numeric_limits<int64_t>::max();
     }
@@ -43,7 +43,7 @@ void ClockWatch::Begin() {
 /// What it has shown is saved with whatever else changes, so nothing that is saved is newer.
 void ClockWatch::Tick() {
     if (!_record) return;
-    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const int64_t now = TimeMachine::NowUnixSeconds();
     const int64_t last = std::exchange(_record->_last, now);
     if (now == last) return;
 

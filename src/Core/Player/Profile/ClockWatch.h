@@ -29,7 +29,7 @@ public:
     /// that comes only once.
     bool IsInDoubt() const {
         constexpr int64_t LongestJourney = 20 * TimeMachine::HOUR_IN_S;
-        return _seen - TimeMachine::NowUnixSeconds(true) >= LongestJourney;
+        return _seen - TimeMachine::NowUnixSeconds() >= LongestJourney;
     }
 
 private:

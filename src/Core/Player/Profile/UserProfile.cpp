@@ -8,7 +8,6 @@
 #include "Core/Basics/Json/PolymorphicDictionary.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
-#include "Engine/Loop/Clock.h"
 
 namespace Core {
 
@@ -34,16 +33,14 @@ std::string NewSeed() { return std::to_string(static_cast<int64_t>(Current<Chanc
 
 }  // namespace
 
-std::chrono::local_days UserProfile::InstallDay() const {
-    return std::chrono::floor<std::chrono::days>(InstallDate() + Current<Clock>().ZoneOffset(_timestamp));
-}
+std::chrono::local_days UserProfile::InstallDay() const { return TimeMachine::DayOf(_timestamp); }
 
 UserProfile::UserProfile(std::string id)
     : _userSeed(NewSeed()),
       _userID(std::move(id)),
       _installVersion(Device::Version()),
       _currentVersion(_installVersion),
-      _timestamp(TimeMachine::NowUnixSeconds(true)) {}
+      _timestamp(TimeMachine::NowUnixSeconds()) {}
 
 const std::string& UserProfile::UserID() {
     if (IsBlank(_userID)) {
@@ -81,7 +78,7 @@ std::vector<std::pair<std::string, JsonTree>> UserProfile::Parameters() const {
         {"install_version", _installVersion.ToString()},
         {"current_version", _currentVersion.ToString()},
         {"install_timestamp", _timestamp},
-        {"install_real_time", TimeMachine::NowUnixSeconds(true) - _timestamp},
+        {"install_real_time", TimeMachine::NowUnixSeconds() - _timestamp},
         {"install_game_time", _timespend}};
     for (const auto* provider : Find<IProfileParameterProvider>()) {
         std::ranges::copy(provider->Parameters(), std::back_inserter(parameters));

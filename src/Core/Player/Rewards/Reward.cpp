@@ -87,7 +87,7 @@ bool RewardProfile::Remove(const RewardRecord& record) {
 
 void RewardProfile::Cleanup() {
     constexpr int64_t Longest = 30 * TimeMachine::DAY_IN_S;
-    const int64_t now = TimeMachine::NowUnixSeconds(true);
+    const int64_t now = TimeMachine::NowUnixSeconds();
     for (RewardRecord& record : _records) {
         if (record.Timestamp <= 0) record.Timestamp = now;
     }

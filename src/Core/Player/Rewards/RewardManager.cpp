@@ -53,7 +53,7 @@ void RewardManager::Store(const RewardModel& model) {
 
 void RewardManager::AddRecords(const RewardModel& model) {
     for (const Reward& reward : model.Rewards)
-        Profile().Add({model.Payload, reward.Plain(), model.Source, TimeMachine::NowUnixSeconds(true), model.IsPaid});
+        Profile().Add({model.Payload, reward.Plain(), model.Source, TimeMachine::NowUnixSeconds(), model.IsPaid});
     _profile->Save(false);  // together with what it is given for, which this frame may still change
 }
 

@@ -36,8 +36,6 @@ DESCRIBE(SessionManager) {
     is.On<&SessionManager::OnClockTurnedBack>(ClockEvent::TURNED_BACK);
 }
 
-static int64_t Now() { return TimeMachine::NowUnixSeconds(true); }
-
 /// What was open when the game ended suddenly is closed now.
 Task<bool> SessionManager::Setup() {
     _isActive = true;
@@ -49,7 +47,7 @@ Task<bool> SessionManager::Setup() {
     for (Session& session : _sessions) {
         if (session.Status != Session::OPEN) continue;
         session.Status = Session::UNCLOSED;
-        session.Till = Now();
+        session.Till = TimeMachine::NowUnixSeconds();
         Track("close", session);
     }
     StartSession();
@@ -58,7 +56,7 @@ Task<bool> SessionManager::Setup() {
 }
 
 void SessionManager::StartSession() {
-    const int64_t now = Now();
+    const int64_t now = TimeMachine::NowUnixSeconds();
     PeriodExtensions::SetSessionTimestamp(now);
     _sessions.push_back({.ID = SessionID() + 1, .From = now, .Live = now, .Status = Session::OPEN});
     Track("start", _sessions.back());
@@ -79,8 +77,8 @@ Task<> SessionManager::KeepAlive() {
 
 /// A clock that was moved back takes nothing away.
 void SessionManager::Count(Session& session) {
-    session.Duration += std::max<int64_t>(Now() - session.Live, 0);
-    session.Live = Now();
+    session.Duration += std::max<int64_t>(TimeMachine::NowUnixSeconds() - session.Live, 0);
+    session.Live = TimeMachine::NowUnixSeconds();
 }
 
 /// The system may end the game before it comes back.
@@ -98,9 +96,10 @@ void SessionManager::CrownSession() {
 void SessionManager::ResumeSession() {
     constexpr int64_t LongestBreak = 300;
     if (!_isActive) return;
-    if (_sessions.empty() || Now() - _sessions.back().Till > LongestBreak) return StartSession();
+    if (_sessions.empty() || TimeMachine::NowUnixSeconds() - _sessions.back().Till > LongestBreak)
+        return StartSession();
     Session& session = _sessions.back();
-    session.From = session.Live = Now();
+    session.From = session.Live = TimeMachine::NowUnixSeconds();
     session.Till = 0;
     session.Status = Session::OPEN;
     Track("start", session);
@@ -114,8 +113,9 @@ void SessionManager::RestartSession() {
 }
 
 void SessionManager::OnClockTurnedBack() {
-    LeaveFuture(_sessions, Now());
-    PeriodExtensions::SetSessionTimestamp(std::min(PeriodExtensions::SessionTimestamp(), Now()));
+    LeaveFuture(_sessions, TimeMachine::NowUnixSeconds());
+    PeriodExtensions::SetSessionTimestamp(
+        std::min(PeriodExtensions::SessionTimestamp(), TimeMachine::NowUnixSeconds()));
 }
 
 void SessionManager::Cleanup() {

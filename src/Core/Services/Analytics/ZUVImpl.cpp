@@ -57,7 +57,7 @@ void ZUVImpl::Take(Call call) {
 void ZUVImpl::Send(const Call& call) {
     const Borrowed<Values> pairs;
     if (call.event) {
-        pairs->Add("timestamp_client", TimeMachine::NowUnixSeconds(true));
+        pairs->Add("timestamp_client", TimeMachine::NowUnixSeconds());
         for (const auto& [parameter, value] : _parameters) pairs->Merge(parameter, value);
     }
     pairs->Merge("eventType", call.event ? LOG_EVENT : SET_PROPS);

@@ -99,8 +99,8 @@ DESCRIBE(AttributionManager) {
     is.A<ILateTickable>();
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::Attribution}, .Dependency = {SetupID::Profile, SetupID::GDPR}});
-    is.Injected<&AttributionManager::_profile, &AttributionManager::_tokens, &AttributionManager::_service>();
-    is.Injected<&AttributionManager::_zuv>(Optional);
+    is.Injected<&AttributionManager::_profile, &AttributionManager::_tokens, &AttributionManager::_service,
+                &AttributionManager::_zuv>();
 }
 
 Task<bool> AttributionManager::Setup() {
@@ -217,19 +217,17 @@ void AttributionManager::OnAttributionChanged(const Attribution& attribution) {
     const auto orNull = [](const auto& value) { return value ? JsonTree(*value) : JsonTree(); };
     Record().SetNetwork(known(attribution.Network, "Organic"));
     Record().SetCampaign(known(attribution.Campaign, "None"));
-    if (_zuv) {
-        _zuv->SetProperties({{"client_media_source", Record().Network()}, {"client_campaign", Record().Campaign()}});
-        _zuv->LogEvent("attribution", {{"attribution_id", attribution.DeviceID},
-                                       {"adgroup", orNull(attribution.AdGroup)},
-                                       {"network", orNull(attribution.Network)},
-                                       {"campaign", orNull(attribution.Campaign)},
-                                       {"creative", orNull(attribution.Creative)},
-                                       {"cost_type", orNull(attribution.CostType)},
-                                       {"cost_amount", orNull(attribution.CostAmount)},
-                                       {"cost_currency", orNull(attribution.CostCurrency)},
-                                       {"tracker_name", orNull(attribution.TrackerName)},
-                                       {"tracker_token", orNull(attribution.TrackerToken)}});
-    }
+    _zuv->SetProperties({{"client_media_source", Record().Network()}, {"client_campaign", Record().Campaign()}});
+    _zuv->LogEvent("attribution", {{"attribution_id", attribution.DeviceID},
+                                   {"adgroup", orNull(attribution.AdGroup)},
+                                   {"network", orNull(attribution.Network)},
+                                   {"campaign", orNull(attribution.Campaign)},
+                                   {"creative", orNull(attribution.Creative)},
+                                   {"cost_type", orNull(attribution.CostType)},
+                                   {"cost_amount", orNull(attribution.CostAmount)},
+                                   {"cost_currency", orNull(attribution.CostCurrency)},
+                                   {"tracker_name", orNull(attribution.TrackerName)},
+                                   {"tracker_token", orNull(attribution.TrackerToken)}});
     UpdateIDs();
 }
 
@@ -256,14 +254,14 @@ static void LogChange(const char* what, const std::string& before, const std::st
 
 void AttributionManager::UpdateAttributionID(const std::string& id) {
     if (IsBlank(id)) return Log::Warning("[Attribution] The device has no identifier; the old one stays");
-    if (_zuv) _zuv->SetProperty("attribution_id", id);
+    _zuv->SetProperty("attribution_id", id);
     LogChange("attribution ID", Record().AttributionID(), id);
     Device::AttributionID() = id;
     Record().SetAttributionID(id);
 }
 
 void AttributionManager::UpdateAdvertID(const std::string& id) {
-    if (_zuv) _zuv->SetProperty("advert_id", id);
+    _zuv->SetProperty("advert_id", id);
     LogChange("advert ID", Record().AdvertID(), id);
     Device::AdvertID() = id;
     Record().SetAdvertID(id);

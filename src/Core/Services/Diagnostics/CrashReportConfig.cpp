@@ -71,8 +71,8 @@ CrashReportEnvironment CrashReportOptionsConfiguration::Environment() {
 }
 
 CrashReportOptions CrashReportOptionsConfiguration::Configure() {
-    _startupGametime = TimeMachine::NowSeconds(true);
-    _startupRealtime = TimeMachine::NowSeconds(false);
+    _startupGametime = TimeMachine::NowSeconds();
+    _startupRealtime = TimeMachine::NowSeconds(TimeMachine::OF_DEVICE);
     const auto persisted = CrashReportConfig::CreatePersist(Environment());
     return ApplyConfig(persisted ? persisted : OwnConfig());
 }
@@ -121,8 +121,9 @@ bool CrashReportOptionsConfiguration::OnBeforeSend(CrashReport& report) {
     const auto megabytes = [](size_t bytes) { return std::to_string(bytes / (1024 * 1024)); };
     const struct mallinfo2 memory = mallinfo2();
     const size_t reserved = memory.arena + memory.hblkhd;
-    report.Tags["Game.Startup.Gametime"] = std::to_string(TimeMachine::NowSeconds(true) - _startupGametime);
-    report.Tags["Game.Startup.Realtime"] = std::to_string(TimeMachine::NowSeconds(false) - _startupRealtime);
+    report.Tags["Game.Startup.Gametime"] = std::to_string(TimeMachine::NowSeconds() - _startupGametime);
+    report.Tags["Game.Startup.Realtime"] =
+        std::to_string(TimeMachine::NowSeconds(TimeMachine::OF_DEVICE) - _startupRealtime);
     report.Tags["Game.Memory.TotalAllocated"] = megabytes(reserved - memory.fordblks);
     report.Tags["Game.Memory.Reserved"] = megabytes(reserved);
     report.Tags["Game.Memory.ReservedUnused"] = megabytes(memory.fordblks);

@@ -36,7 +36,9 @@ struct {
 
 constexpr size_t MostFiles = 50;  // that stay of earlier runs
 
-std::string FormatTime() { return fmt::format("{:%FT%H-%M-%S}", fmt::gmtime(TimeMachine::NowUnixSeconds(false))); }
+std::string FormatTime() {
+    return fmt::format("{:%FT%H-%M-%S}", fmt::gmtime(TimeMachine::NowUnixSeconds(TimeMachine::OF_DEVICE)));
+}
 
 JsonTree ParseLine(const std::string& line) {
     try {

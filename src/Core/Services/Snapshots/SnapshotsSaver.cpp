@@ -163,7 +163,7 @@ Task<> SnapshotsSaver::Refresh() {
 /// The profile as it is now, under the name that was written.
 Snapshot SnapshotsSaver::TakeSnapshot() const {
     _profile->Save(true);
-    const auto now = static_cast<time_t>(TimeMachine::NowSeconds(false));
+    const auto now = static_cast<time_t>(TimeMachine::NowSeconds(TimeMachine::OF_DEVICE));
     return {.Name = fmt::format("{}_{:%d_%b_%H_%M}", _nameInput->Value, fmt::gmtime(now)),
             .Version = Device::Version(),
             .Environment = _currentEnvironment,

@@ -3,10 +3,10 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <charconv>
 #include <map>
 #include <ranges>
 
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 
 namespace Core {
@@ -129,9 +129,7 @@ template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& it
     show();
     _listening.push_back(item.Value.OnChange.Listen(show));
     const auto apply = [this, &item](const std::string& text) {
-        T number = item.Value;
-        const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (end.ec == std::errc() && end.ptr == text.data() + text.size() && number != item.Value) Execute(number);
+        if (const auto number = ToNumber<T>(text); number && *number != item.Value) Execute(*number);
     };
     if (item.IsAutoApply) _listening.push_back(_input->OnChanged.Listen(apply));
     _listening.push_back(_input->OnEndEdit.Listen([this, apply, show](const std::string& text) {

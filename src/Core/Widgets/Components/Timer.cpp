@@ -14,8 +14,8 @@ DESCRIBE(Timer) {
 }
 
 Timer& Timer::Countdown(int64_t seconds, Formatter formatter) {
-    const int64_t deadline = TimeMachine::NowUnixSeconds(true) + seconds;
-    return Countdown([deadline] { return deadline - TimeMachine::NowUnixSeconds(true); }, std::move(formatter));
+    const int64_t deadline = TimeMachine::NowUnixSeconds() + seconds;
+    return Countdown([deadline] { return deadline - TimeMachine::NowUnixSeconds(); }, std::move(formatter));
 }
 
 Timer& Timer::Countdown(std::function<int64_t()> secondsLeft, Formatter formatter) {
