@@ -679,7 +679,17 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
 TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Launch().Forget();
     RunFor(2);
-    for (const int level : {1, 2, 4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
+    Finger finger;
+    for (const int level : {1, 2}) {
+        Play(level);
+        RunFor(1);
+        for (int taps = 0; taps < 200 && Levels().CurrentLevel() == level; ++taps) {
+            if (taps % 8 == 0) Save(fmt::format("tutorial-{}-tap-{}", level, taps));
+            finger.TapNextBlock();
+            RunFor(0.5);
+        }
+    }
+    for (const int level : {4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
         Play(level);
         RunFor(1);
         Save("tutorial-" + std::to_string(level));
