@@ -585,6 +585,33 @@ TEST_F(GalleryTest, AnAngryGuestHasATable) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GalleryTest, WhoPlaysForYearsHasLongNumbers) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+    constexpr int Level = 2468, Coins = 1234567, Day = 24 * 3600;
+    Start(Level);
+    const auto& items = Service<GameItemConfig>();
+    const ItemReference magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
+    Packs riches{ConsumablePack(items.Hard, Coins), ConsumablePack(items.Soft, 12345), ConsumablePack(magnet, 125)};
+    Service<ItemManager>().Apply({riches, "gallery"});
+    RunFor(1);
+    Save("long-level");
+    riches.push_back(UnlimitedPack(items.Lives, 30 * Day));
+    Show("long-won", std::make_shared<WinWindowModel>(Level, riches));
+    Show("long-out-of-space", std::make_shared<OutOfSpaceWindowModel>(true, false, riches[0], FullHand()));
+    Service<LivesManager>().AddUnlimitedLives(3 * Day, "gallery");
+    Show("long-lives", std::make_shared<RefillLivesWindowModel>("gallery"));
+    Show("long-reward", std::make_shared<RewardScreenModel>(std::vector{Reward(riches)}, PurchaseTexts()), 3);
+    Service<IHomeScreen>().Enter();
+    RunFor(4);
+    CloseAll();
+    Save("long-home");
+    Service<LeaguesController>().SubmitScore(12345);
+    EXPECT_TRUE(TapButton("Leagues"));
+    RunFor(2);
+    Save("long-leagues");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(GalleryTest, EveryEventHangsAtHome) {
     Start(20);
     Service<IHomeScreen>().Enter();
@@ -655,7 +682,17 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
 TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Launch().Forget();
     RunFor(2);
-    for (const int level : {1, 2, 4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
+    Finger finger;
+    for (const int level : {1, 2}) {
+        Play(level);
+        RunFor(1);
+        for (int taps = 0; taps < 200 && Levels().CurrentLevel() == level; ++taps) {
+            if (taps % 8 == 0) Save(fmt::format("tutorial-{}-tap-{}", level, taps));
+            finger.TapNextBlock();
+            RunFor(0.5);
+        }
+    }
+    for (const int level : {4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
         Play(level);
         RunFor(1);
         Save("tutorial-" + std::to_string(level));

@@ -47,6 +47,18 @@ TEST_F(StateViewsTest, ALookFollowsTheNameOfTheState) {
     }
 }
 
+TEST_F(StateViewsTest, WhatNoStateSaysIsLeftAsOthersMadeIt) {
+    SceneObject& window = Add(R"({ "size": [100, 100], "components": {
+        "StateViewContainer": { "States": ["ready", "disabled"], "State": "ready" },
+        "StateViewRectTransform": { "Data": { "disabled": { "SizeDelta": [100, 80] } } } } })");
+    window.GetTransform().SetAnchoredPosition({0, 200});
+    for (const auto& [state, height] : {std::pair("disabled", 80), std::pair("ready", 100)}) {
+        window.Get<StateViewContainer>()->SetState(state);
+        EXPECT_EQ(window.GetTransform().SizeDelta().y, height);
+        EXPECT_EQ(window.GetTransform().AnchoredPosition().y, 200);
+    }
+}
+
 TEST_F(StateViewsTest, AViewFollowsOnlyTheNearestContainerAndAlsoWhenItComesLate) {
     SceneObject& root = Add(R"({
         "components": { "StateViewContainer": { "State": "on" } },

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <string>
@@ -65,6 +66,10 @@ protected:
 
     TObject* Target() const { return _target.Get(); }
     const TData& Own() const { return *_own; }  ///< as the template has it
+    bool IsSaid(auto&& in) const {              ///< in any state
+        return (_default && in(*_default)) ||
+               std::ranges::any_of(_data, in, &std::pair<const std::string, TData>::second);
+    }
 
 private:
     TObject* FindTarget() const {

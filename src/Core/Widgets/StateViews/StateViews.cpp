@@ -173,7 +173,8 @@ DESCRIBE(RectLook) {
     is.Stored<&RectLook::Scale>("Scale");
 }
 
-/// With a "GlideTime", in seconds, it glides where the player has seen it before.
+/// With a "GlideTime", in seconds, it glides where the player has seen it before. What no state says is left alone: a
+/// window that has been moved up doesn't fall when it grows.
 class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
     DESCRIBED(StateViewRectTransform)
     void OnEnabled() override { _seenFrom = Current<Loop>().Time() + 0.3; }
@@ -184,15 +185,18 @@ class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
     }
     void Apply(SceneObject& target, const RectLook& look) override {
         const RectLook from = Read(target);
-        const auto go = [this, &place = target.GetTransform(), from, look](float part) {
-            const auto between = [part](const auto& start, const auto& end, const auto& own) {
-                const auto goal = end.value_or(*own);
-                return part < 1 ? Lerp(*start, goal, part) : goal;
+        const auto go = [this, &target = target, from, look](float part) {
+            const auto at = [&](auto value) {
+                if (!IsSaid([value](const RectLook& said) { return (said.*value).has_value(); }))
+                    return *(Read(target).*value);
+                const auto goal = (look.*value).value_or(*(Own().*value));
+                return part < 1 ? Lerp(*(from.*value), goal, part) : goal;
             };
-            place.SetAnchoredPosition(between(from.AnchoredPosition, look.AnchoredPosition, Own().AnchoredPosition));
-            place.SetSizeDelta(between(from.SizeDelta, look.SizeDelta, Own().SizeDelta));
-            place.SetLocalRotation(between(from.Rotation, look.Rotation, Own().Rotation));
-            place.SetLocalScale(between(from.Scale, look.Scale, Own().Scale));
+            Transform& place = target.GetTransform();
+            place.SetAnchoredPosition(at(&RectLook::AnchoredPosition));
+            place.SetSizeDelta(at(&RectLook::SizeDelta));
+            place.SetLocalRotation(at(&RectLook::Rotation));
+            place.SetLocalScale(at(&RectLook::Scale));
         };
         _glide.Kill();
         if (_glideTime > 0 && IsActive() && Current<Loop>().Time() > _seenFrom)
