@@ -59,7 +59,7 @@ Task<> CoreStateController::WaitForALife() {
 
 std::vector<std::string> CoreState::AudioConfigs() const {
     if (Context->Level().Type == LevelType::Hard) return {"audio/core-hard"};
-    return {std::ranges::any_of(_events, &ILevelEvent::IsRace) ? "audio/core-race" : "audio/core"};
+    return {std::ranges::any_of(_events, &ILevelFollower::IsRace) ? "audio/core-race" : "audio/core"};
 }
 
 /// Nobody waits for it: who asked goes with the old state.

@@ -61,7 +61,7 @@ private:
     std::vector<std::string> AudioConfigs() const override;
     std::string SceneContext() const override { return "scenes/level"; }
     std::string HUD() const override { return "game/hud"; }
-    std::vector<ILevelEvent*> _events;
+    std::vector<ILevelFollower*> _events;
 };
 
 /// Leads into a level from wherever the player is.
