@@ -26,6 +26,18 @@ bool KnowsWholePixelsOnly(SDL_Renderer* renderer) {
 /// Halves are frequent, and all go the same way whatever a computation has added to them.
 float ToWholePixel(float value) { return std::floor(value + 0.501f); }
 
+/// Whether each pixel of the page lands on one of the screen. Then smoothing would change nothing, and cost a lot where
+/// there is no graphics card.
+bool FitsPixels(const auto& vertices, Vector2 pageSize) {
+    constexpr float Rounding = 0.01f;
+    const auto shiftOf = [&](const auto& vertex) { return vertex.position - vertex.texturePoint * pageSize; };
+    const Vector2 shift = shiftOf(vertices.front()), whole{std::round(shift.x), std::round(shift.y)};
+    return std::ranges::all_of(vertices, [&](const auto& vertex) {
+        const Vector2 rest = shiftOf(vertex) - whole;
+        return std::abs(rest.x) < Rounding && std::abs(rest.y) < Rounding;
+    });
+}
+
 }  // namespace
 
 Painter::Painter(SDL_Renderer* renderer)
@@ -68,10 +80,13 @@ void Painter::Flush() {
     const bool covers =
         _page && _page->isOpaque && _blend == Blend::Normal &&
         std::ranges::all_of(_vertices, [](const PixelVertex& vertex) { return vertex.colour.a == 255; });
-    if (texture)
+    if (texture) {
+        const bool isSharp = covers && FitsPixels(_vertices, _page->size);
         SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : ToSdl(_blend));
-    else
+        SDL_SetTextureScaleMode(texture, isSharp ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
+    } else {
         SDL_SetRenderDrawBlendMode(_renderer, ToSdl(_blend));
+    }
     const PixelVertex& first = _vertices.front();
     SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first,
                           reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first, &first.texturePoint.x,
