@@ -164,6 +164,8 @@ std::shared_ptr<AtlasPage> Atlas::AddPage(int width, int height) {
     const auto page = std::make_shared<AtlasPage>();
     page->texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, width, height);
     if (!page->texture) throw std::runtime_error(std::string("There is no more room for pictures: ") + SDL_GetError());
+    static uintptr_t count = 0;
+    SDL_SetTextureUserData(page->texture, reinterpret_cast<void*>(++count));  // tells it from all before and after it
     page->size = {static_cast<float>(width), static_cast<float>(height)};
     page->white = Vector2{WhiteSize / 2.0f, WhiteSize / 2.0f} / page->size;
     Pixels white(WhiteSize, WhiteSize);

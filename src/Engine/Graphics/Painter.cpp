@@ -4,6 +4,9 @@
 
 #include <algorithm>
 
+#include "Engine/Basics/Context.h"
+#include "Engine/Graphics/StillPictures.h"
+
 namespace Engine {
 
 namespace {
@@ -25,6 +28,36 @@ bool KnowsWholePixelsOnly(SDL_Renderer* renderer) {
 
 /// Halves are frequent, and all go the same way whatever a computation has added to them.
 float ToWholePixel(float value) { return std::floor(value + 0.501f); }
+
+/// Whether each pixel of the page lands on one of the screen. Then smoothing would change nothing, and cost a lot where
+/// there is no graphics card.
+bool FitsPixels(const auto& vertices, Vector2 pageSize) {
+    constexpr float Rounding = 0.01f;
+    const auto shiftOf = [&](const auto& vertex) { return vertex.position - vertex.texturePoint * pageSize; };
+    const Vector2 shift = shiftOf(vertices.front()), whole{std::round(shift.x), std::round(shift.y)};
+    return std::ranges::all_of(vertices, [&](const auto& vertex) {
+        const Vector2 rest = shiftOf(vertex) - whole;
+        return std::abs(rest.x) < Rounding && std::abs(rest.y) < Rounding;
+    });
+}
+
+/// Whether this is one picture, upright and in its own colours.
+bool IsPlainPicture(const auto& corners) {
+    if (corners.size() != 4) return false;
+    const auto& first = corners[0];
+    const auto& last = corners[2];
+    const auto isBetween = [](const auto& corner, const auto& column, const auto& row) {
+        return corner.position == Vector2{column.position.x, row.position.y} &&
+               corner.texturePoint == Vector2{column.texturePoint.x, row.texturePoint.y};
+    };
+    return first.position.x < last.position.x && first.position.y < last.position.y &&
+           isBetween(corners[1], last, first) && isBetween(corners[3], first, last) &&
+           std::ranges::all_of(
+               corners,
+               [](const auto& corner) {
+                   return corner.colour.r == 255 && corner.colour.g == 255 && corner.colour.b == 255;
+               });
+}
 
 }  // namespace
 
@@ -68,15 +101,30 @@ void Painter::Flush() {
     const bool covers =
         _page && _page->isOpaque && _blend == Blend::Normal &&
         std::ranges::all_of(_vertices, [](const PixelVertex& vertex) { return vertex.colour.a == 255; });
-    if (texture)
+    const bool isSharp = covers && FitsPixels(_vertices, _page->size);
+    if (texture) {
         SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : ToSdl(_blend));
-    else
+        SDL_SetTextureScaleMode(texture, isSharp ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
+    } else {
         SDL_SetRenderDrawBlendMode(_renderer, ToSdl(_blend));
+    }
     const PixelVertex& first = _vertices.front();
-    SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first,
-                          reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first, &first.texturePoint.x,
-                          sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
-                          static_cast<int>(_indices.size()), sizeof(int));
+    const auto draw = [&] {
+        SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first,
+                              reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first, &first.texturePoint.x,
+                              sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
+                              static_cast<int>(_indices.size()), sizeof(int));
+    };
+    if (_knowsWholePixelsOnly && covers && !isSharp && !_clip && IsPlainPicture(_vertices)) {
+        const PixelVertex& last = _vertices[2];
+        const StillPictures::Look look{SDL_GetTextureUserData(texture),
+                                       {first.position, last.position - first.position},
+                                       {first.texturePoint, last.texturePoint - first.texturePoint},
+                                       _screen};
+        Current<StillPictures>().Draw(_renderer, look, draw);
+    } else {
+        draw();
+    }
     _vertices.clear();
     _indices.clear();
 }
@@ -102,6 +150,7 @@ bool Painter::IsSeen(const Matrix& toPixels, Rect place) const {
 
 /// A quad of the page in use.
 void Painter::Add(const Matrix& toPixels, Rect place, Rect part, Bytes colour) {
+    if (_knowsWholePixelsOnly && _page && _page->isOpaque) Flush();  // each large picture may stand still for itself
     const int first = static_cast<int>(_vertices.size());
     const Vector2 corner = toPixels * Vector2{place.min.x, place.Max().y}, right = toPixels.right * place.size.x,
                   down = toPixels.up * -place.size.y;

@@ -4,6 +4,7 @@
 
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Graphics/Display.h"
+#include "Engine/Graphics/StillPictures.h"
 
 namespace Engine {
 
@@ -36,6 +37,7 @@ void Renderer::Draw() {
         }
         painter.End();
     }
+    Current<StillPictures>().EndFrame();
     display.Present();
 }
 
