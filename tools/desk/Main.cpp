@@ -113,7 +113,10 @@ int main(int count, char** arguments) {
     const auto receiveBody = [&](const httplib::Request& request, httplib::Response& response,
                                  const httplib::ContentReader& read) {
         std::string body;
-        read([&](const char* part, size_t size) { return body.append(part, size).size() <= LargestBody; });
+        read([&](const char* part, size_t size) {
+            if (body.size() <= LargestBody) body.append(part, size);
+            return true;  // to the end: the next request comes on the same line
+        });
         receive(request, response, body);
     };
 

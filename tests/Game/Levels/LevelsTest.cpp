@@ -1,5 +1,6 @@
 #include "Core/Basics/Json/Json.h"
 #include "Game/Board/Boards.h"
+#include "Game/FakeAnalytics.h"
 #include "Game/Level/OutOfSpaceConfig.h"
 #include "Game/Levels/LevelRequirements.h"
 #include "Game/Play/FakeBoardView.h"
@@ -93,6 +94,7 @@ protected:
         container->Bind<FakeStock>();
         container->Bind<Ear>().Eagerly();
         container->BindInstance(config);
+        container->BindExternal<ZUV>(analytics);
         container->Build();
         container->Resolve<ProfileManager>().Initialize(std::make_shared<UserProfile>("cook"));
         config->Levels = {{1, LevelType::Normal, {"001-1"}},
@@ -109,6 +111,7 @@ protected:
     }
     std::vector<std::string> Heard() { return std::exchange(trace, {}); }
 
+    FakeAnalytics analytics;
     const LogLines log;
     const std::shared_ptr<LevelsConfig> config = std::make_shared<LevelsConfig>();
     const std::shared_ptr<Container> container = Container::Create();

@@ -28,6 +28,7 @@ TEST_F(TricksTest, APressIsNotLostWhileSomethingFliesHome) {
         const std::string before = StateOf(board->Model());
         ASSERT_TRUE(finger.TapNextBlock());
         RunFor(0.05);
+        if (!board->Model().Hand.HasFreeSlots()) break;  // he has lost
         ASSERT_NE(StateOf(board->Model()), before);
         ASSERT_FALSE(board->IsStabilized());
         const int held = Service<ITrickStock>().Count(TrickType::Undo);
