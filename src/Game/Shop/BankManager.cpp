@@ -37,12 +37,15 @@ Task<BankResult> BankManager::Show(ItemReference item, std::string source, Optio
     return Done(BankResult::Unknown);
 }
 
-Task<BankResult> BankManager::Visit(const BankConfig& bank, std::string source, Options options) {
-    if (!_window) Open(MakeWindow(bank, std::move(source), options));
-    const auto window = _window;
+static Task<BankResult> ResultOf(std::shared_ptr<BankWindowModel> window) {
     if (!window) co_return BankResult::Unknown;
     co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
     co_return window->Result();
+}
+
+Task<BankResult> BankManager::Visit(const BankConfig& bank, std::string source, Options options) {
+    if (!_window) Open(MakeWindow(bank, std::move(source), options));
+    return ResultOf(_window);
 }
 
 /// He stays as long as he likes, and leaves by the counter.
