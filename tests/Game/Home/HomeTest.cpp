@@ -256,7 +256,7 @@ TEST_F(HomeTest, TheCounterWaitsForTheCoinsThatFlyToIt) {
 
 /// Whenever the game is killed, every level that was won is built once, and the place is paid for once.
 TEST_F(HomeTest, NoSuddenEndTakesOrDoublesWhatIsBuilt) {
-    const int total = 12;
+    const int first = 10;
     int64_t coins = 50;
     for (int round = 0; round < 12; ++round) {
         PlayUntilKilled(5 + 22 * round, round * 1731, [&](const auto& goOn) {
@@ -265,7 +265,7 @@ TEST_F(HomeTest, NoSuddenEndTakesOrDoublesWhatIsBuilt) {
             };
             Launch().Forget();
             RunFor(2);
-            if (round == 0) Levels().SetCurrentLevel(total + 1 - 3);
+            if (Levels().CurrentLevel() < first) Levels().SetCurrentLevel(first);  // until it is saved
             while (true) {
                 Service<LevelStarter>().Play(Levels().GetCurrentLevelConfig());
                 play(1.5);
@@ -285,7 +285,7 @@ TEST_F(HomeTest, NoSuddenEndTakesOrDoublesWhatIsBuilt) {
     RunFor(4);
     TapButton("Panel");
     RunFor(3);
-    const int won = Levels().CurrentLevel() - (total + 1 - 3);
+    const int won = Levels().CurrentLevel() - first;
     int built = 0;
     for (const LocationConfig& location : Service<LocationsConfig>().Locations) {
         const LocationRecord* record = Locations().LocationsRecord().TryGet(location.Id);
