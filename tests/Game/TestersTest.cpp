@@ -171,6 +171,8 @@ TEST_F(TestersTest, WhatClosesThePanelOpensNothingBelowIt) {
             Current<Input>().Press(place);
             RunFor(length);
             Current<Input>().Lift(place);
+            RunFor(0.15);
+            Current<Input>().Tap(place);  // he taps twice
             RunFor(1);
             EXPECT_FALSE(Panel());
             EXPECT_FALSE(Service<WindowManager>().Find("SettingsWindowModel")) << isAtHome << " " << length;

@@ -69,11 +69,15 @@ static constexpr const char* DOUBLING_ADVERT = "AdWinScreenDoubling";
 Task<> WinFlow::ShowWinWindow() {
     const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward));
     LetFly(window).Forget();
-    if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2 &&
-        co_await _adverts->Watch(DOUBLING_ADVERT) == AdvertResult::Success) {
-        DoubleCoins();
-        window->PlayRewardedAdWatched(_reward);
-        co_await window->Wait(_context->EndToken());
+    if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2) {
+        const AdvertResult result = co_await _adverts->Watch(DOUBLING_ADVERT);
+        if (result == AdvertResult::Success) {
+            DoubleCoins();
+            window->PlayRewardedAdWatched(_reward);
+            co_await window->Wait(_context->EndToken());
+        } else if (result != AdvertResult::Dismiss) {
+            co_await Delay(2.5, _context->EndToken());  // he reads why, which would go with the level
+        }
     }
     _windows->Hide(*window);
 }

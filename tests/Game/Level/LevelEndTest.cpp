@@ -1,3 +1,4 @@
+#include "Core/Screens/Windows/Alert.h"
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/Board/Boards.h"
@@ -131,6 +132,19 @@ public:
     mutable int asked = 0;
 };
 DESCRIBE(LastPrize) { is.A<ILevelFollower>(); }
+
+TEST_F(LevelEndTest, WhoseFilmFailsReadsSoBeforeHeIsHome) {
+    Start(5);
+    Service<PracticeAdverts>().Fails = true;
+    End(true);
+    RunFor(2);
+    ASSERT_TRUE(Tap("Double"));
+    RunFor(1);
+    const SceneObject* canvas = Service<IUIManager>().GetCanvas(AlertModel("").Layer);
+    ASSERT_TRUE(canvas && canvas->GetInChildren<Alert>());
+    RunFor(4);
+    EXPECT_FALSE(CurrentBoard());
+}
 
 TEST_F(LevelEndTest, EventsAreAskedForTheirPrizeOnceAlsoWhenTheCoinsAreDoubled) {
     auto& container = *Current<RootContainer>().container;

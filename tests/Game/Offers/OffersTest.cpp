@@ -426,6 +426,16 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(OffersTest, OnlyOneOfTwoNewOffersOpensByItself) {
+    Start(25);
+    ComeHome();
+    CloseAll();
+    RunFor(3);
+    const auto dishes = Running("dishes"), special = Running("special");
+    ASSERT_TRUE(dishes && special);
+    EXPECT_NE(dishes->Record().DisplayTimestamp() > 0, special->Record().DisplayTimestamp() > 0);
+}
+
 TEST_F(OffersTest, OneDishComesAfterAnother) {
     Start(25);
     ComeHome();

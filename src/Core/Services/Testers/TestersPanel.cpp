@@ -120,6 +120,16 @@ Task<> TestersPanel::OnInitialize() {
     return WindowView::OnInitialize();
 }
 
+/// It goes at once, and a second tap is not for what lay beneath it.
+Task<> TestersPanel::HideInitiation(CancelToken token) {
+    const auto ignoreTaps = []() -> Task<> {
+        const Handle blocker = EventSystemContainer::Block("testers");
+        co_await Delay(0.3);
+    };
+    ignoreTaps().Forget();
+    return WindowView::HideInitiation(std::move(token));
+}
+
 void TestersPanel::AddPage(const CheatList& page) {
     constexpr float Width = 780;
     SceneObject& header = Instantiate("testers/header", _pages->Content.Get());

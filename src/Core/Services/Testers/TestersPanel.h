@@ -34,6 +34,7 @@ public:
 class TestersPanel final : public Window<TestersPanelModel> {
     DESCRIBED(TestersPanel)
     Task<> OnInitialize() override;
+    Task<> HideInitiation(CancelToken token) override;
 
     // ---- What lies below each other ----
 
