@@ -245,11 +245,13 @@ void Application::Notify(Notification notification) {
     switch (notification) {
         case Notification::Pause:
         case Notification::Resume:
-            if (std::exchange(_isPaused, notification == Notification::Pause) == _isPaused) return;
+            if (_isPaused == (notification == Notification::Pause)) return;
+            _isPaused = !_isPaused;
             break;
         case Notification::Focus:
         case Notification::Unfocus:
-            if (std::exchange(_hasFocus, notification == Notification::Focus) == _hasFocus) return;
+            if (_hasFocus == (notification == Notification::Focus)) return;
+            _hasFocus = !_hasFocus;
             tzset();  // the player may have travelled meanwhile
             break;
         case Notification::Quit: _isQuitting = true; break;

@@ -78,6 +78,10 @@ int main(int count, char** arguments) {
     const Desk::Snapshots snapshots(folder / "snapshots");
     std::ofstream record;
     if (!options["--record"].empty()) record.open(options["--record"], std::ios::app);
+    if (!record) {
+        std::cerr << "Nothing can be written to " << options["--record"] << '\n';
+        return 1;
+    }
 
     std::atomic<bool> isFailing = false;
     std::mutex oneAtATime;

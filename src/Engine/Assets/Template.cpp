@@ -74,29 +74,36 @@ void Merge(JsonTree& base, const JsonTree& change) {
     }
 }
 
-JsonTree Expand(const JsonTree& node);
+JsonTree Expand(const JsonTree& node, int depth = 0);
 
-JsonTree ReadRoot(const std::filesystem::path& file) {
-    std::ifstream stream(file);
-    JsonTree root = Expand(JsonTree::parse(stream, nullptr, true, true));
-    root[ScopeMark] = true;
-    return root;
+/// A template that another one takes. A mistake in it names its own file, too.
+JsonTree ReadRoot(const std::filesystem::path& file, int depth) {
+    try {
+        std::ifstream stream(file);
+        JsonTree root = Expand(JsonTree::parse(stream, nullptr, true, true), depth);
+        root[ScopeMark] = true;
+        return root;
+    } catch (const std::exception& error) {
+        throw std::runtime_error(fmt::format("{}: {}", file.filename().string(), error.what()));
+    }
 }
 
 /// The node with everything that its templates say.
-JsonTree Expand(const JsonTree& node) {
+JsonTree Expand(const JsonTree& node, int depth) {
+    constexpr int Deepest = 20;
+    if (depth > Deepest) throw JsonException("Templates take each other in a circle");
     JsonTree own = node;
     if (own.contains("template")) {
         const std::string address = own["template"];
         own.erase("template");
         const Assets::Entry* entry = Current<Assets>().Find(address);
         if (!entry) throw JsonException(fmt::format("There is no template \"{}\"", address), node.value("name", ""));
-        JsonTree base = ReadRoot(entry->file);
+        JsonTree base = ReadRoot(entry->file, depth + 1);
         Merge(base, own);
         own = std::move(base);
     }
     if (own.contains("children")) {
-        for (JsonTree& child : own["children"]) child = Expand(child);
+        for (JsonTree& child : own["children"]) child = Expand(child, depth);
     }
     return own;
 }

@@ -152,12 +152,20 @@ void Container::Build() {
     for (IInitializable* one : initializables) one->Initialize();
 }
 
+/// One that fails takes nobody else's turn.
+template<class Hook> static void CallGuarded(Hook& hook, void (Hook::*method)()) {
+    try {
+        (hook.*method)();
+    } catch (...) { Log::Exception(std::current_exception()); }
+}
+
 void Container::Tick() {
-    for (size_t i = 0; i < _tickables.size() && !_isDisposed; ++i) _tickables[i]->Tick();
+    for (size_t i = 0; i < _tickables.size() && !_isDisposed; ++i) CallGuarded(*_tickables[i], &ITickable::Tick);
 }
 
 void Container::LateTick() {
-    for (size_t i = 0; i < _lateTickables.size() && !_isDisposed; ++i) _lateTickables[i]->LateTick();
+    for (size_t i = 0; i < _lateTickables.size() && !_isDisposed; ++i)
+        CallGuarded(*_lateTickables[i], &ILateTickable::LateTick);
 }
 
 void Container::Dispose() {
@@ -165,9 +173,7 @@ void Container::Dispose() {
     const auto call = [&]<class Hook>(void (Hook::*method)()) {
         for (Binding& binding : _bindings | std::views::reverse) {
             if (!binding.instance || !binding.info->Is<Hook>()) continue;
-            try {
-                (static_cast<Hook*>(binding.info->Cast(binding.instance->Address(), TypeOf<Hook>()))->*method)();
-            } catch (...) { Log::Exception(std::current_exception()); }
+            CallGuarded(*static_cast<Hook*>(binding.info->Cast(binding.instance->Address(), TypeOf<Hook>())), method);
         }
     };
     call(&IDisposable::Dispose);

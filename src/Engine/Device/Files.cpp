@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    const std::filesystem::path& _path;
+    const std::filesystem::path _path;
     int _number;
 };
 

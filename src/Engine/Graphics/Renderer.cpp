@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include "Engine/Basics/Log.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/StillPictures.h"
@@ -33,7 +34,9 @@ void Renderer::Draw() {
         for (const VisibleList::Item& item : items) {
             if (!camera->Shows(item.layer) || item.alpha <= 0) continue;
             painter.SetClip(item.clip);
-            item.visual->Draw(painter, Colour{}.WithAlpha(item.alpha));
+            try {
+                item.visual->Draw(painter, Colour{}.WithAlpha(item.alpha));
+            } catch (...) { Log::Exception(std::current_exception()); }  // a picture is missing, and not the screen
         }
         painter.End();
     }

@@ -1,7 +1,10 @@
 #include "Engine/Graphics/SpriteLoader.h"
 
+#include <SDL2/SDL.h>
+
 #include <algorithm>
 
+#include "Engine/Basics/Finally.h"
 #include "Engine/Graphics/Sprite.h"
 
 namespace Engine {
@@ -47,6 +50,7 @@ std::future<SpritePixels> SpriteLoader::Read(std::filesystem::path file, float s
 }
 
 void SpriteLoader::Work() {
+    const Finally leave([] { SDL_TLSCleanup(); });  // the library keeps the last error of every thread
     for (;;) {
         std::unique_lock lock(_mutex);
         _hasWork.wait(lock, [this] { return _isOver || !_work.empty(); });

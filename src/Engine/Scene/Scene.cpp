@@ -3,22 +3,9 @@
 #include <algorithm>
 
 #include "Engine/Basics/Context.h"
-#include "Engine/Basics/Log.h"
+#include "Engine/Scene/Guarded.h"
 
 namespace Engine {
-
-namespace {
-
-void Guarded(Component& component, void (Component::*callback)()) {
-    try {
-        (component.*callback)();
-    } catch (...) {
-        Log::Error("[Scene] " + std::string(component.ClassName()) + " of " + component.Owner().Name + " failed");
-        Log::Exception(std::current_exception());
-    }
-}
-
-}  // namespace
 
 Scene::Scene() {
     Loop& loop = Current<Loop>();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "Engine/Scene/Guarded.h"
 #include "Engine/Scene/Scene.h"
 
 namespace Engine {
@@ -31,7 +32,7 @@ void Component::Refresh() {
         if (!_isStarted) GetScene()._starting.push_back(std::static_pointer_cast<Component>(shared_from_this()));
         OnEnabled();
     } else {
-        OnDisabled();
+        Guarded(*this, &Component::OnDisabled);  // what is destroyed goes, whatever fails on the way
     }
 }
 
@@ -178,7 +179,7 @@ void SceneObject::Destroy() {
 
 /// The last callbacks, for the object and all beneath it.
 void SceneObject::End() {
-    for (const auto& component : _components) component->OnDestroyed();
+    for (const auto& component : _components) Guarded(*component, &Component::OnDestroyed);
     for (const auto& child : _children) child->End();
     _parent = nullptr;
 }

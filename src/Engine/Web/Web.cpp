@@ -155,7 +155,10 @@ struct Web::Transfers {
     void Report() {
         std::vector<std::pair<std::function<void(float)>, float>> reports;
         for (const auto& transfer : running) {
-            if (transfer->source.HasEnded()) transfer->isUnwanted = true;  // it was cancelled
+            if (transfer->source.HasEnded()) {  // it was cancelled, and who asked may be gone
+                transfer->isUnwanted = true;
+                continue;
+            }
             const float now = transfer->progress;
             if (std::exchange(transfer->reported, now) != now) reports.emplace_back(transfer->request.onProgress, now);
         }

@@ -194,4 +194,16 @@ TEST_F(NestedTemplateTest, APathChangesWhatLiesDeeper) {
                 testing::ThrowsMessage<std::runtime_error>("There is nothing to change. Path 'Ok/Labe'."));
 }
 
+TEST_F(NestedTemplateTest, AMistakeInATemplateWithinAnotherNamesItsFile) {
+    std::ofstream(folder / "broken.json") << "{ \"name\": ";
+    std::ofstream(folder / "circle.json") << R"({ "children": [ { "template": "circle" } ] })";
+    Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
+    const auto throwsWith = [](const char* beginning, const char* part) {
+        return testing::ThrowsMessage<std::runtime_error>(
+            testing::AllOf(testing::StartsWith(beginning), testing::HasSubstr(part)));
+    };
+    EXPECT_THAT([] { Make(R"({ "template": "broken" })"); }, throwsWith("broken.json: ", "line 1"));
+    EXPECT_THAT([] { Make(R"({ "template": "circle" })"); }, throwsWith("circle.json: ", "in a circle"));
+}
+
 }  // namespace

@@ -54,6 +54,35 @@ DESCRIBE(Cook) {
     is.InjectedBy<&Cook::Begin>();
 }
 
+class Egg final : public Object, public ITickable {
+    DESCRIBED(Egg)
+public:
+    explicit Egg(bool isRotten) : _isRotten(isRotten) {}
+    void Tick() override {
+        if (_isRotten) throw std::runtime_error("It is rotten");
+        ++secondsBoiled;
+    }
+    int secondsBoiled = 0;
+
+private:
+    bool _isRotten;
+};
+DESCRIBE(Egg) {
+    is.A<ITickable>();
+    is.MadeFrom<bool>();
+}
+
+TEST(ContainerTest, AServiceThatFailsTakesNobodyElsesTurn) {
+    const LogLines log;
+    const auto container = Container::Create();
+    container->Bind<Egg>().Named("rotten").With(true);
+    container->Bind<Egg>().With(false);
+    container->Build();
+    container->Tick();
+    EXPECT_EQ(container->Resolve<Egg>().secondsBoiled, 1);
+    EXPECT_THAT(log.errors, ElementsAre("It is rotten"));
+}
+
 TEST(ContainerTest, FillsMembersThenCallsMethodsAndLetsServicesKnowEachOther) {
     const auto container = Container::Create();
     container->Bind<Cook>();

@@ -22,6 +22,19 @@ TEST_F(SpriteTest, IsDrawnWhereItStandsAndOnlyAsMuchAsIsShown) {
     EXPECT_EQ(At(30, 55), 0u);
 }
 
+TEST_F(SpriteTest, ADamagedPictureLeavesTheOthersOnTheScreen) {
+    const LogLines log;
+    const auto whole = Make(20, 20, Green);
+    const std::filesystem::path file = folder / "damaged.png";
+    std::filesystem::copy_file(folder / "0.png", file);
+    std::filesystem::resize_file(file, 24);
+    Show(Sprite::LoadAsset(file), {30, 60}, {20, 20});
+    Show(whole, {30, 30}, {20, 20});
+    Draw();
+    EXPECT_EQ(At(30, 30), 0x00FF00u);
+    EXPECT_FALSE(log.errors.empty());
+}
+
 TEST_F(SpriteTest, HasNoDarkEdgeWhenItIsEnlargedOrShrunk) {
     const auto disc =
         Make(64, 64, [](int x, int y) { return std::hypot(x - 31.5, y - 31.5) < 28 ? 0xFFFFFFFF : Clear; });

@@ -25,6 +25,14 @@ public:
 };
 DESCRIBE(Lamp) { is.A<Component>(); }
 
+class BrokenLamp final : public Component {
+    DESCRIBED(BrokenLamp)
+public:
+    void OnDisabled() override { throw std::runtime_error("It can't be turned off"); }
+    void OnDestroyed() override { throw std::runtime_error("Nor thrown away"); }
+};
+DESCRIBE(BrokenLamp) { is.A<Component>(); }
+
 class SceneTest : public testing::Test {
 protected:
     SceneTest() { calls.clear(); }
@@ -47,6 +55,19 @@ TEST_F(SceneTest, CallsAComponentInItsOrder) {
     EXPECT_THAT(calls, ElementsAre("disabled"));
     Current<Loop>().Step(0);
     EXPECT_THAT(calls, ElementsAre("disabled", "destroyed"));
+}
+
+TEST_F(SceneTest, WhatFailsOnItsWayOutGoesAndKeepsNobodyBack) {
+    const LogLines log;
+    room.Add<BrokenLamp>();
+    room.Add<Lamp>();
+    scene.Create("Table").Add<Lamp>();
+    calls.clear();
+    scene.Clear();
+    Current<Loop>().Step(0);
+    EXPECT_TRUE(scene.Roots().empty());
+    EXPECT_THAT(calls, ElementsAre("disabled", "disabled", "destroyed", "destroyed"));
+    EXPECT_EQ(log.errors.front(), "[Scene] BrokenLamp of Room failed");
 }
 
 TEST_F(SceneTest, NothingRunsBeforeASleepingTreeIsWoken) {

@@ -61,4 +61,17 @@ TEST(WebTest, ATokenEndsTheWait) {
     Current<Loop>().Step(0);
 }
 
+TEST(WebTest, WhoCancelledHearsNoMoreOfTheWay) {
+    LocalServer server({"HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\nsoup"});
+    const CancelSource cancel;
+    bool hasHeard = false;
+    Current<Web>()
+        .Send({.address = server.Address(), .onProgress = [&](float) { hasHeard = true; }}, cancel.Token())
+        .Forget();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // half of it has come
+    cancel.Cancel();
+    Current<Loop>().Step(0);
+    EXPECT_FALSE(hasHeard);
+}
+
 }  // namespace
