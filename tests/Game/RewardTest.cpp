@@ -44,6 +44,19 @@ TEST_F(RewardTest, APresentIsThePlayersWhenHeTakesIt) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// Two wait at home. While he looks at the one, the other is given to him elsewhere.
+TEST_F(RewardTest, APresentThatWasTakenDoesNotComeAgain) {
+    Start(5);
+    const int64_t coins = Coins();
+    auto& rewards = Service<RewardManager>();
+    for (const char* payload : {"one", "two"}) rewards.Store(Gift(payload));
+    ComeHome();
+    for (const char* payload : {"one", "two"}) rewards.Apply(Gift(payload)).Forget();
+    EXPECT_EQ(Coins(), coins + 14);
+    while (TapButton("Take")) RunFor(4);
+    EXPECT_EQ(Coins(), coins + 14);
+}
+
 TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
     Start(5);
     const auto& items = Service<GameItemConfig>();

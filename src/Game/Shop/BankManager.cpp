@@ -107,18 +107,16 @@ Task<> BankManager::Observe(std::shared_ptr<BankWindowModel> window) {
 
 // ---- Selling -------------------------------------------------------------------------------------------------------
 
-Task<BankResult> BankManager::Purchase(std::shared_ptr<const BankWindowModel> bank,
-                                       std::shared_ptr<BankItemModel> item) {
+/// He may have left meanwhile, and even be in another bank.
+Task<BankResult> BankManager::Purchase(std::shared_ptr<BankWindowModel> bank, std::shared_ptr<BankItemModel> item) {
     Track("bank_purchase", *bank, item.get());
     auto result = BankResult::Failure;
     try {
         result = co_await item->Process(bank->Segment, "purchase_bank");
     } catch (const std::exception&) { Log::Exception(std::current_exception()); }
     Track("bank_purchase_" + ToLower(EnumToText(result)), *bank, item.get());
-    if (_window) {
-        _window->SetResult(result);
-        if (HasOption(_window->Option, BankOption::AutoClose)) Hide();
-    }
+    bank->SetResult(result);
+    if (HasOption(bank->Option, BankOption::AutoClose)) _windows->Hide(*bank);
     if (result == BankResult::Success) _dispatcher->Dispatch(Event(BankEvent::PURCHASED));
     co_return result;
 }

@@ -68,7 +68,7 @@ public:
     Task<BankResult> Show(std::string bankID, std::string source, Options options) override;
     Task<BankResult> Show(ItemReference item, std::string source, Options options) override;
     void Hide() override;
-    Task<BankResult> Purchase(std::shared_ptr<const BankWindowModel> bank, std::shared_ptr<BankItemModel> item);
+    Task<BankResult> Purchase(std::shared_ptr<BankWindowModel> bank, std::shared_ptr<BankItemModel> item);
 
     std::string PlaceName() const override { return "shop"; }
     bool IsHere() const override { return _window && _window->IsPlace; }

@@ -75,7 +75,7 @@ void BankItemView::UpdateVisibility() {
 
 // ---- The lines of a kind -------------------------------------------------------------------------------------------
 
-Task<> BankItemContainer::Spawn(std::shared_ptr<const BankWindowModel> bank, CancelToken token) {
+Task<> BankItemContainer::Spawn(std::shared_ptr<BankWindowModel> bank, CancelToken token) {
     std::vector<std::shared_ptr<BankItemModel>> lines;
     std::ranges::copy_if(bank->Items, std::back_inserter(lines), [this](const auto& line) {
         return line->Item->Type == _type && _checker->Check(line->Item->VisibilityRequirements);
@@ -121,7 +121,7 @@ Task<> BankWindow::OnInitialize() {
 }
 
 Task<> BankWindow::ShowInitiation(CancelToken token) {
-    const auto bank = std::static_pointer_cast<const BankWindowModel>(GetModel());
+    const auto bank = std::static_pointer_cast<BankWindowModel>(GetModel());
     for (const auto& container : _containers) co_await container->Spawn(bank, token);
     co_await WindowView::ShowInitiation(std::move(token));
 }

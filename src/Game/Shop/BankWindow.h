@@ -12,7 +12,7 @@ namespace Game {
 class BankItemView : public ListViewComponent<BankItemModel> {
     DESCRIBED(BankItemView)
 public:
-    std::shared_ptr<const BankWindowModel> Bank;
+    std::shared_ptr<BankWindowModel> Bank;
     void UpdateVisibility();  ///< one that appears comes in
 
 protected:
@@ -36,7 +36,7 @@ private:
 class BankItemContainer final : public Component {
     DESCRIBED(BankItemContainer)
 public:
-    Task<> Spawn(std::shared_ptr<const BankWindowModel> bank, CancelToken token);
+    Task<> Spawn(std::shared_ptr<BankWindowModel> bank, CancelToken token);
     float ComeIn(float after) const;  ///< returns when the next lines may
     bool Sells(const ItemReference& item) const;
     void UpdateItemsVisibility();

@@ -23,7 +23,10 @@ public:
         : _manager(manager), _model(std::move(model)) {}
 
 private:
-    Task<> Execute(CancelToken token) override { co_await _manager.Apply(_model, _manager.Restore).Until(token); }
+    Task<> Execute(CancelToken token) override {
+        if (!_manager.Has(_model.Payload)) co_return;  // he has it already
+        co_await _manager.Apply(_model, _manager.Restore).Until(token);
+    }
     RewardManager& _manager;
     RewardModel _model;
 };
