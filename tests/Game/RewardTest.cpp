@@ -142,6 +142,21 @@ TEST_F(RewardTest, WhatWasPaidForWaitsWhileOtherPresentsAreForgotten) {
     EXPECT_EQ(Coins(), 50 + 7);
 }
 
+/// While it waits for its turn among the pop-ups, somebody else may give it.
+TEST_F(RewardTest, WhatIsGivenMeanwhileIsNotRestored) {
+    Start(5);
+    const int64_t coins = Coins();
+    auto& rewards = Service<RewardManager>();
+    rewards.Store(Gift("late"));
+    const ClassInfo* state = Service<IGameStateHolder>().CurrState();
+    Service<EventDispatcher>().Dispatch(GameStateEvent(GameStateEvent::CHANGED, state, state));
+    rewards.Apply(Gift("late")).Forget();
+    RunFor(3);
+    EXPECT_FALSE(TapButton("Take"));
+    RunFor(1);
+    EXPECT_EQ(Coins(), coins + 7);
+}
+
 /// Whenever the game is killed, every gift that was promised is given once, now or after the next start.
 TEST_F(RewardTest, NoSuddenEndTakesOrDoublesAGift) {
     for (int round = 0; round < 12; ++round) {

@@ -15,7 +15,7 @@ DESCRIBE(RewardManager) {
     is.On<&RewardManager::OnApplicationRestart>(ApplicationEventSignal::RESTART);
 }
 
-/// Takes its turn among the pop-ups.
+/// Takes its turn among the pop-ups. Whoever has stored the grant may have given it until then.
 class RestoreRewardsQueueAction final : public QueueAction {
     DESCRIBED(RestoreRewardsQueueAction)
 public:
@@ -23,7 +23,10 @@ public:
         : _manager(manager), _model(std::move(model)) {}
 
 private:
-    Task<> Execute(CancelToken token) override { co_await _manager.Apply(_model, _manager.Restore).Until(token); }
+    Task<> Execute(CancelToken token) override {
+        if (!_manager.Has(_model.Payload)) return Done();
+        return _manager.Apply(_model, _manager.Restore).Until(std::move(token));
+    }
     RewardManager& _manager;
     RewardModel _model;
 };
