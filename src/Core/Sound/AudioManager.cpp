@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Container/ContainerContext.h"
 
 namespace Core {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "Core/Basics/Diagnostics/Diagnostics.h"
 #include "Core/Basics/Setup/SetupManager.h"

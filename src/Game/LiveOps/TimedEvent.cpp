@@ -237,9 +237,13 @@ std::optional<RewardModel> TimedEvent::StoreRest() {
     return rest;
 }
 
+/// When a new screen comes meanwhile, it may have been restored there.
 void TimedEvent::PayLate() {
-    if (const auto rest = StoreRest())
-        RunInTurn(CompleteAction(), [this, rest] { return Present(*rest, RewardTitles::Of(rest->Source)); });
+    const auto rest = StoreRest();
+    if (!rest) return;
+    RunInTurn(CompleteAction(), [this, rest] {
+        return _rewards->Has(rest->Payload) ? Present(*rest, RewardTitles::Of(rest->Source)) : Done();
+    });
 }
 
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {

@@ -302,6 +302,25 @@ TEST_F(BattlePassTest, ATicketThatComesLateStillBringsItsTreats) {
     EXPECT_EQ(Coins(), coins + 50 + 200);
 }
 
+/// It comes while a screen is on its way, which brings back whatever is stored.
+TEST_F(BattlePassTest, WhatALateTicketOpensIsPaidOnce) {
+    Begin(6);
+    const int64_t coins = Coins();
+    After(14 * Day);
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(3);
+    Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
+    const ClassInfo* state = Service<IGameStateHolder>().CurrState();
+    Service<EventDispatcher>().Dispatch(GameStateEvent(GameStateEvent::CHANGED, state, state));
+    RunFor(3);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(5);
+    TapButton("Take");
+    RunFor(3);
+    EXPECT_EQ(Coins(), coins + 50 + 200);
+}
+
 TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Begin(6);

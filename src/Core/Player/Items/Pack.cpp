@@ -6,6 +6,7 @@
 #include <cmath>
 #include <limits>
 
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Basics/Time/Time.h"
 
 namespace Core {
@@ -128,13 +129,7 @@ std::string PeriodTooltip(int64_t seconds) {
     return text + unit;
 }
 
-std::string FormatDigitGrouping(int64_t amount) {
-    std::string text = std::to_string(amount);
-    const ptrdiff_t first = amount < 0 ? 1 : 0;
-    for (ptrdiff_t place = std::ssize(text) - 3; place > first; place -= 3)
-        text.insert(static_cast<size_t>(place), " ");
-    return text;
-}
+std::string FormatDigitGrouping(int64_t amount) { return ToNumberGroups(amount); }
 
 std::string FormatShortLiteral(int64_t amount) {
     const int64_t size = std::abs(amount);

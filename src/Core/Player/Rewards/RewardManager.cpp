@@ -15,7 +15,7 @@ DESCRIBE(RewardManager) {
     is.On<&RewardManager::OnApplicationRestart>(ApplicationEventSignal::RESTART);
 }
 
-/// Takes its turn among the pop-ups.
+/// Takes its turn among the pop-ups. Whoever has stored the grant may have given it until then.
 class RestoreRewardsQueueAction final : public QueueAction {
     DESCRIBED(RestoreRewardsQueueAction)
 public:
@@ -24,8 +24,8 @@ public:
 
 private:
     Task<> Execute(CancelToken token) override {
-        if (!_manager.Has(_model.Payload)) co_return;  // he has it already
-        co_await _manager.Apply(_model, _manager.Restore).Until(token);
+        if (!_manager.Has(_model.Payload)) return Done();  // he has it already
+        return _manager.Apply(_model, _manager.Restore).Until(std::move(token));
     }
     RewardManager& _manager;
     RewardModel _model;

@@ -1,6 +1,5 @@
 #include "Core/Screens/Windows/UIVeilManager.h"
 
-#include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Motion/Tween.h"
 

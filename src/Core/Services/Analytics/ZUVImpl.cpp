@@ -1,8 +1,6 @@
 #include "Core/Services/Analytics/ZUVImpl.h"
 
-#include <deque>
 #include <limits>
-#include <map>
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Device/Constants.h"

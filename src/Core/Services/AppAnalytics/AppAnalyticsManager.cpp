@@ -3,7 +3,6 @@
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Services/AppAnalytics/AppAnalytics.h"
-#include "Engine/Device/Device.h"
 
 namespace Core {
 

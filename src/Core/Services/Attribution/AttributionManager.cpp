@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include <deque>
-#include <map>
 #include <mutex>
 
 #include "Core/Basics/Analytics/ZUV.h"

@@ -1,7 +1,5 @@
 #include "Core/Services/Web/ServerConfig.h"
 
-#include <algorithm>
-
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Web/Request.h"
 #include "Engine/Device/Device.h"

@@ -1,6 +1,5 @@
 #include "Core/Widgets/Components/DynamicLayout.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"

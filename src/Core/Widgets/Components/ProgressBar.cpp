@@ -1,6 +1,5 @@
 #include "Core/Widgets/Components/ProgressBar.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Core {
