@@ -158,6 +158,18 @@ TEST_F(TestersTest, WhatIsWonLeavesNoLessonBehind) {
     }
 }
 
+TEST_F(TestersTest, ABoardThatIsStillOnItsWayCantBeWon) {
+    Launch().Forget();
+    RunFor(2);
+    Play(2);
+    Use("CORE: WIN FRAME");
+    RunFor(0.3);
+    Use("CORE: WIN FRAME");
+    RunFor(2);
+    EXPECT_EQ(Levels().CurrentLevel(), 2);
+    EXPECT_EQ(CurrentBoard()->Index, 1);
+}
+
 TEST_F(TestersTest, WhatClosesThePanelOpensNothingBelowIt) {
     Start(24);
     for (const bool isAtHome : {false, true}) {

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <stdexcept>
-#include <tuple>
 
 #include "Core/Basics/Pool/Borrowed.h"
 #include "Core/Basics/Random/Random.h"

@@ -252,12 +252,12 @@ void LevelEditorBoardView::Begin(Vector2 screenPoint, bool erases) {
 
 void LevelEditorBoardView::OnUpdate() {
     const Input& input = Current<Input>();
-    constexpr auto Sponge = Input::Key::RightButton;
-    if (input.WentDown(Sponge) && Current<Input>().TargetAt(input.PointerPosition()) == &Owner())
+    constexpr auto EraserButton = Input::Key::RightButton;
+    if (input.WentDown(EraserButton) && Current<Input>().TargetAt(input.PointerPosition()) == &Owner())
         Begin(input.PointerPosition(), true);
     if (!_isDrawing) return;
     Continue();
-    if (_erases && !input.IsDown(Sponge)) End();
+    if (_erases && !input.IsDown(EraserButton)) End();
 }
 
 void LevelEditorBoardView::OnPointerUp(const PointerEvent&) {

@@ -1,10 +1,8 @@
 #include "Game/Editor/EditorState.h"
 
 #include "Core/Basics/Device/Constants.h"
-#include "Core/Basics/Input/EventSystemContainer.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Screens/States/Transitions.h"
-#include "Core/Sound/IAudioManager.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
 

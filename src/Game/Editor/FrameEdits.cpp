@@ -11,7 +11,7 @@ namespace Game {
 
 namespace {
 
-constexpr int ScoopLength = 3, NewTunnelSize = 9, MostCells = 50;
+constexpr int ScoopLength = 3, NewTunnelSize = 9, LongestSide = 50;
 
 void EraseAt(auto& things, GridPoint cell) {
     std::erase_if(things, [=](const auto& one) { return one.Position == cell; });
@@ -90,7 +90,7 @@ bool Contains(const BoardConfig& frame, GridPoint cell) {
 }
 
 void Resize(BoardConfig& frame, int width, int height) {
-    frame.ResizeLayout(std::clamp(width, 1, MostCells), std::clamp(height, 1, MostCells));
+    frame.ResizeLayout(std::clamp(width, 1, LongestSide), std::clamp(height, 1, LongestSide));
     Core::Grid<uint8_t> isListed(frame.LayoutSize.x, frame.LayoutSize.y);
     std::erase_if(frame.Layout, [&](GridPoint cell) {
         return !Contains(frame, cell) || std::exchange(isListed.At(cell.x, cell.y), true);

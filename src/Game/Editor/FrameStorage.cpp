@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Extensions/TextExtensions.h"
 #include "Engine/Basics/Strings.h"
+#include "Game/Editor/FrameEdits.h"
 
 namespace Game {
 
@@ -29,10 +30,7 @@ namespace {
 
 /// Only what is on the board, and every cell once.
 void Clean(BoardConfig& frame) {
-    const auto isOutside = [size = frame.LayoutSize](const auto& one) {
-        const auto [x, y] = one.Position;
-        return x < 0 || x >= size.x || y < 0 || y >= size.y;
-    };
+    const auto isOutside = [&frame](const auto& one) { return !Contains(frame, one.Position); };
     std::erase_if(frame.Blocks, isOutside);
     std::erase_if(frame.Mechanics, isOutside);
     std::vector<GridPoint> cells;

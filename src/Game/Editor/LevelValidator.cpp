@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <tuple>
 
 #include "Game/Board/BoardModel.h"
 #include "Game/Board/BoardRules.h"

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "Core/Sound/IAudioManager.h"
-
 namespace Game {
 
 DESCRIBE(WinFlow) {

@@ -3,10 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <bit>
 #include <numeric>
-#include <ranges>
-#include <span>
 
 #include "Engine/Scene/SceneObject.h"
 

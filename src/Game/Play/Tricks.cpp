@@ -2,19 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "Game/Board/BoardTricks.h"
-
 namespace Game {
-
-std::string_view NameOf(TrickType type) {
-    switch (type) {
-        case TrickType::Undo: return "Undo";
-        case TrickType::UpShelf: return "UpShelf";
-        case TrickType::Reshuffle: return "Reshuffle";
-        case TrickType::Magnet: return "Magnet";
-    }
-    throw std::invalid_argument("There is no such trick");
-}
 
 namespace {
 

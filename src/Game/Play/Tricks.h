@@ -8,8 +8,6 @@
 
 namespace Game {
 
-std::string_view NameOf(TrickType type);
-
 /// Plays on the button of a trick that begins to act.
 using ApplyAnimation = std::function<Task<>()>;
 

@@ -1,5 +1,7 @@
 #include "Game/Sounds/Sounds.h"
 
+#include <algorithm>
+
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Interface/Button.h"
 #include "Game/Items/GameItems.h"

@@ -1,10 +1,6 @@
 #pragma once
 
-#include <map>
-#include <vector>
-
 #include "Core/Sound/IAudioManager.h"
-#include "Engine/Basics/Names.h"
 #include "Engine/Basics/Signal.h"
 #include "Engine/Motion/AnimationEvents.h"
 #include "Game/Game.h"

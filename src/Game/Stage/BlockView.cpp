@@ -1,7 +1,5 @@
 #include "Game/Stage/BlockView.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 #include "Core/Sound/IAudioManager.h"

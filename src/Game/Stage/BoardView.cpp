@@ -4,13 +4,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 #include "Core/Basics/Collections/Collections.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Native/Haptics.h"
-#include "Engine/Scene/Scene.h"
 #include "Game/Stage/Pictures.h"
 
 namespace Game {

@@ -12,7 +12,6 @@
 #include "Engine/Assets/Template.h"
 #include "Engine/Motion/Tween.h"
 #include "Engine/Scene/Scene.h"
-#include "Game/Stage/Pictures.h"
 
 namespace Game {
 

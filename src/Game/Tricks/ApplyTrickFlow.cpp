@@ -45,7 +45,7 @@ void ApplyTrickFlow::BuyTrickAndApply(std::shared_ptr<ITrick> trick) {
     const TrickType type = trick->Type();
     if (!_stock->CanPay(type)) return _stock->ShowBank("coins_buy_trick");
     if (!Apply(trick)) return;
-    _stock->Pay(type, ToSnakeCase(NameOf(type)) + "_buy");
+    _stock->Pay(type, ToSnakeCase(EnumToText(type)) + "_buy");
     _stock->Add(type, 1, "buy");
     _stock->Add(type, -1, "on_level");
 }

@@ -25,7 +25,7 @@ DESCRIBE(TricksConfig) {
 
 const TrickConfig& TricksConfig::Get(TrickType type) const {
     const auto found = std::ranges::find(_tricks, type, &TrickConfig::Type);
-    if (found == _tricks.end()) throw std::logic_error(fmt::format("There is no trick {}", NameOf(type)));
+    if (found == _tricks.end()) throw std::logic_error(fmt::format("There is no trick {}", EnumToText(type)));
     return *found;
 }
 

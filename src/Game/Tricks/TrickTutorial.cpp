@@ -1,4 +1,5 @@
 #include "Core/Screens/Windows/WindowManager.h"
+#include "Engine/Basics/Strings.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
 #include "Game/Tutorials/CoreTutorialScript.h"
@@ -26,9 +27,7 @@ public:
 
 private:
     Task<> Present() {
-        constexpr std::array Names{"undo", "upshelf", "reshuffle", "magnet"};
-        const auto type = static_cast<size_t>(_tricks->Get(_config->TrickItem).Type);
-        const std::string part = std::string("hard_trick_") + Names.at(type);
+        const std::string part = "hard_trick_" + ToLower(EnumToText(_tricks->Get(_config->TrickItem).Type));
         TrackStep(part + "_01");
         const auto window = std::make_shared<TrickUnlockWindowModel>(_config->TrickItem, _config->Amount);
         co_await _windows->Show(window)->HideInitiation();

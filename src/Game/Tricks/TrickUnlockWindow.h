@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Core/Screens/UI/ClickHandler.h"
 #include "Core/Screens/Windows/Window.h"
+#include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Game/Game.h"
 

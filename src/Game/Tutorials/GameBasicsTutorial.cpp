@@ -150,8 +150,7 @@ Task<> GameBasicsTutorial::Lead() {
 
 /// The first free block, row by row from the top.
 bool GameBasicsTutorial::MoveHandToNextBlock() const {
-    auto* boards = ContainerContext::Get()->TryResolve<BoardsManager>();
-    BoardController& board = boards->CurrentBoard();
+    BoardController& board = ContainerContext::Get()->Resolve<BoardsManager>().CurrentBoard();
     const auto* view = dynamic_cast<const BoardView*>(board.View());
     for (int y = board.Model().Height() - 1; view && board.IsActive() && y >= 0; --y) {
         for (int x = 0; x < board.Model().Width(); ++x) {

@@ -142,6 +142,7 @@ void TutorialManager::Reset(const TutorialScriptConfig& tutorial) {
     CheckRegistered("Reset", tutorial);
     if (!IsCompleted(tutorial)) return;
     Profile().ResetTutorial(tutorial.Guid());
+    if (const auto script = Take(tutorial)) script->Leave();  // he has just learnt it, and is still there
     Add(tutorial);
 }
 
@@ -199,7 +200,7 @@ public:
     std::vector<CheatList> Cheats() override {
         std::vector<std::string> names;
         for (const auto& tutorial : _config->Tutorials) names.push_back(tutorial->Guid());
-        if (_selectedTutorial.empty()) _selectedTutorial = names.front();
+        if (_selectedTutorial.empty() && !names.empty()) _selectedTutorial = names.front();
         const auto all = [this](auto act) {
             return [this, act] {
                 for (const auto& tutorial : _config->Tutorials) (_manager->*act)(*tutorial);

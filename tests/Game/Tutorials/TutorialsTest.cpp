@@ -113,17 +113,19 @@ TEST_F(TutorialsTest, AnInterruptedHintComesAgainUntilItsLevelIsWon) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He left while the last guest still cheered.
+/// He left while the last guest still cheered, or is still there.
 TEST_F(TutorialsTest, WhatIsTaughtAnewIsSaidOnce) {
     Launch().Forget();
     RunFor(2);
-    Play(5);
-    Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 5));
-    Play(3);
-    Service<TutorialManager>().Reset(*Current<Assets>().Load<TutorialScriptConfig>("tutorials/box"));
-    analytics.events.clear();
-    Play(5);
-    EXPECT_THAT(analytics.Of("tutorial hard_box"), ElementsAre("tutorial hard_box_01_01"));
+    for (const bool hasLeft : {true, false}) {
+        Play(5);
+        Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 5));
+        if (hasLeft) Play(3);
+        Service<TutorialManager>().Reset(*Current<Assets>().Load<TutorialScriptConfig>("tutorials/box"));
+        analytics.events.clear();
+        Play(5);
+        EXPECT_THAT(analytics.Of("tutorial hard_box"), ElementsAre("tutorial hard_box_01_01")) << hasLeft;
+    }
 }
 
 /// Neither blocks nor tricks. It holds for every level in which something is taught for the first time.
