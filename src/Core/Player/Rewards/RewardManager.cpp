@@ -24,7 +24,7 @@ public:
 
 private:
     Task<> Execute(CancelToken token) override {
-        if (!_manager.Has(_model.Payload)) return Done();  // he has it already
+        if (!_manager.Has(_model.Payload)) return Done();
         return _manager.Apply(_model, _manager.Restore).Until(std::move(token));
     }
     RewardManager& _manager;
