@@ -57,6 +57,21 @@ TEST_F(RewardTest, APresentThatWasTakenDoesNotComeAgain) {
     EXPECT_EQ(Coins(), coins + 14);
 }
 
+/// It is stored with what it is for, and shown after a celebration. He has left that, and has it already.
+TEST_F(RewardTest, WhoPresentsLaterGivesNothingTwice) {
+    Start(5);
+    const int64_t coins = Coins();
+    auto& rewards = Service<RewardManager>();
+    rewards.Store(Gift("one"));
+    ComeHome();
+    EXPECT_TRUE(TapButton("Take"));
+    RunFor(4);
+    rewards.Collect(Gift("one"), rewards.Restore).Forget();
+    RunFor(4);
+    EXPECT_FALSE(TapButton("Take"));
+    EXPECT_EQ(Coins(), coins + 7);
+}
+
 TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
     Start(5);
     const auto& items = Service<GameItemConfig>();

@@ -259,16 +259,22 @@ SceneObject& Template::Instantiate(SceneObject* parent, Container* container,
     } catch (const JsonException& error) {
         throw std::runtime_error(_file.empty() ? error.what() : fmt::format("{}: {}", _file, error.what()));
     }
-    SceneContext* context = object->GetInChildren<SceneContext>(IncludeInactive);
-    if (context)
-        container = context->Install().get();
-    else if (!container)
-        container = ContainerContext::Get().get();
-    if (container) {
-        for (Component* component : object->GetAllInChildren<Component>(IncludeInactive)) container->Inject(*component);
+    try {
+        SceneContext* context = object->GetInChildren<SceneContext>(IncludeInactive);
+        if (context)
+            container = context->Install().get();
+        else if (!container)
+            container = ContainerContext::Get().get();
+        if (container) {
+            for (Component* component : object->GetAllInChildren<Component>(IncludeInactive))
+                container->Inject(*component);
+        }
+        if (context) context->Build();
+        if (prepare) prepare(*object);
+    } catch (...) {
+        object->Destroy();
+        throw;
     }
-    if (context) context->Build();
-    if (prepare) prepare(*object);
     if (!parent || parent->IsAwake()) Current<Scene>().Wake(*object);
     return *object;
 }

@@ -6,10 +6,12 @@
 #include <vector>
 
 #include "Engine/Basics/Finally.h"
+#include "Engine/Basics/Log.h"
 
 namespace Engine {
 
-/// Something that others can listen to: a click, a new value. A listener may destroy the signal or any handle.
+/// Something that others can listen to: a click, a new value. A listener may destroy the signal or any handle. One
+/// that fails takes nobody else's turn.
 template<class... Values> class Signal {
 public:
     using Function = std::function<void(Values...)>;
@@ -30,7 +32,10 @@ public:
         const auto listeners = _listeners;
         const auto snapshot = *listeners;
         for (const auto& listener : snapshot) {
-            if (std::ranges::find(*listeners, listener) != listeners->end()) (*listener)(values...);
+            if (std::ranges::find(*listeners, listener) == listeners->end()) continue;
+            try {
+                (*listener)(values...);
+            } catch (...) { Log::Exception(std::current_exception()); }
         }
     }
 

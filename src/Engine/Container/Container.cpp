@@ -25,6 +25,7 @@ struct Container::Binding {
     std::shared_ptr<Object> instance;
     void* external = nullptr;
     bool isInjected = false;
+    std::exception_ptr failure;  // of its injection; whoever asks later must not get it half filled
     bool isBeingMade = false;
 
     std::vector<Type> Types() const {
@@ -172,7 +173,7 @@ void Container::Dispose() {
     if (std::exchange(_isDisposed, true)) return;
     const auto call = [&]<class Hook>(void (Hook::*method)()) {
         for (Binding& binding : _bindings | std::views::reverse) {
-            if (!binding.instance || !binding.info->Is<Hook>()) continue;
+            if (!binding.isInjected || binding.failure || !binding.info->Is<Hook>()) continue;
             CallGuarded(*static_cast<Hook*>(binding.info->Cast(binding.instance->Address(), TypeOf<Hook>())), method);
         }
     };
@@ -207,9 +208,15 @@ std::vector<Container::Binding*> Container::Find(Type type, std::string_view id,
 void* Container::Get(Binding& binding, Type type) {
     if (binding.external) return binding.external;
     if (!binding.instance) binding.instance = MakeInstance(binding);
+    if (binding.failure) std::rethrow_exception(binding.failure);
     if (!std::exchange(binding.isInjected, true)) {
         _made.push_back(binding.instance);
-        Inject(*binding.instance, binding.arguments);
+        try {
+            Inject(*binding.instance, binding.arguments);
+        } catch (...) {
+            binding.failure = std::current_exception();
+            throw;
+        }
     }
     return binding.instance->GetClass().Cast(binding.instance->Address(), type);
 }

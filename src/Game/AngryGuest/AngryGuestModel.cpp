@@ -146,6 +146,7 @@ Task<> AngryGuestModel::CompleteChallenge() {
     const Parameters won = OfVisit().Merge(OfStage());
     const auto tip = TakeRest();
     if (!tip) co_return;
+    Store(*tip);
     co_await Present(*tip);
     LogEvent("challenge_get_reward", Parameters{{"payload", tip->Payload}}.Merge(won));
 }

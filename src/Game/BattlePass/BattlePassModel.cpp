@@ -91,6 +91,7 @@ Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
     const auto report =
         With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
     Record().Collect(level, lane);
+    Store(reward);
     co_await Present(reward);
     _statistics->LogEvent("bp_get_reward", report);
     if (level == LastLevel()) _statistics->LogEvent("bp_last_reward", report);

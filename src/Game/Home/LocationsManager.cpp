@@ -158,7 +158,7 @@ Task<Packs> LocationsManager::ShowRewards() {
             return _windows->ShowInstant(std::make_shared<LocationCompleteWindowModel>(model.Rewards))
                 ->HideInitiation();
         };
-        co_await _rewards->Apply({record.Payload, {record.Reward}, record.Source}, present);
+        co_await _rewards->Collect({record.Payload, {record.Reward}, record.Source}, present);
         std::ranges::move(record.Reward.AllPacks(), std::back_inserter(given));
     }
     co_return given;

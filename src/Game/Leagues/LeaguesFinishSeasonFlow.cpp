@@ -31,7 +31,7 @@ Task<> LeaguesFinishSeasonFlow::Present(RewardModel reward, std::string look, st
         for (const Reward& one : model.Rewards) std::ranges::copy(one.AllPacks(), std::back_inserter(packs));
         return windows->Show(std::make_shared<LeaguesRewardsWindowModel>(packs, look, window, place))->HideInitiation();
     };
-    return _rewards->Apply(std::move(reward), present);
+    return _rewards->Collect(std::move(reward), present);
 }
 
 }  // namespace Game

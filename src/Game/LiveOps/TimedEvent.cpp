@@ -237,20 +237,17 @@ std::optional<RewardModel> TimedEvent::StoreRest() {
     return rest;
 }
 
-/// When a new screen comes meanwhile, it may have been restored there.
 void TimedEvent::PayLate() {
     const auto rest = StoreRest();
     if (!rest) return;
-    RunInTurn(CompleteAction(), [this, rest] {
-        return _rewards->Has(rest->Payload) ? Present(*rest, RewardTitles::Of(rest->Source)) : Done();
-    });
+    RunInTurn(CompleteAction(), [this, rest] { return Present(*rest, RewardTitles::Of(rest->Source)); });
 }
 
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {
     const auto present = [presenter = _presenter, header](RewardModel model) {
         return presenter->Present(std::move(model), {.Header = header, .Description = "purchase.success.text"});
     };
-    return _rewards->Apply(std::move(reward), present);
+    return _rewards->Collect(std::move(reward), present);
 }
 
 }  // namespace Game

@@ -142,12 +142,12 @@ protected:
     /// `seen` is called when it is there. While one is on its way, no other one joins it.
     void ShowInTurn(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen);
 
-    /// Stores a reward, and ends when the player has taken it.
+    /// What is earned or paid for is stored in the same moment, and then presented until the player has taken it.
+    void Store(const RewardModel& reward) const { _rewards->Store(reward); }
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
 
     /// Takes its turn among the pop-ups.
     void RunInTurn(const std::string& priority, std::function<Task<>()> run);
-    void Store(const RewardModel& reward) const { _rewards->Store(reward); }  ///< to present it later
 
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;

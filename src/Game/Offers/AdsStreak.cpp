@@ -114,7 +114,7 @@ Task<bool> AdsStreakOfferModel::Watch(std::function<Task<>()> celebrate) {
         co_await celebrate();
     } catch (const Canceled&) {}
     if (!reward.Rewards.empty())
-        co_await _rewards->Apply(reward, [this](RewardModel one) { return _presenter->Present(std::move(one)); });
+        co_await _rewards->Collect(reward, [this](RewardModel one) { return _presenter->Present(std::move(one)); });
     co_return true;
 }
 

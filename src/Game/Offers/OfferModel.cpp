@@ -200,7 +200,7 @@ Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) const {
     const auto present = [presenter = _presenter](RewardModel reward) {
         return presenter->Present(std::move(reward), PurchaseTexts());
     };
-    return _rewards->Apply({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
+    return _rewards->Collect({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
 }
 
 /// It was paid when nobody waited any more. A window that still offers it would take the money twice.

@@ -60,7 +60,9 @@ class BankProcessorAdvert final : public BankProcessor {
         if (result == AdvertResult::Unknown) co_return BankResult::Unknown;
         if (result == AdvertResult::Dismiss) co_return BankResult::Cancel;
         if (result != AdvertResult::Success) co_return BankResult::Failure;
-        co_await Present({NewPayload(), {reward}, id, {}}, RewardTexts());
+        const RewardModel earned{.Payload = NewPayload(), .Rewards = {reward}, .Source = id};
+        _rewards->Store(earned);
+        co_await Present(earned, RewardTexts());
         co_return BankResult::Success;
     }
 

@@ -7,13 +7,13 @@
 
 namespace Game {
 
-/// What all have in common: the reward is stored already when it is shown.
+/// What all have in common: the reward is stored in the moment in which it is paid for, and then shown.
 class BankProcessor : public Object, public IBankProcessor {
     DESCRIBED(BankProcessor)
 protected:
     Task<> Present(RewardModel reward, RewardTexts texts = PurchaseTexts()) const {
         const auto present = [this, texts](RewardModel model) { return _presenter->Present(std::move(model), texts); };
-        return _rewards->Apply(std::move(reward), present);
+        return _rewards->Collect(std::move(reward), present);
     }
     void Refuse(const char* text) const { _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget(); }
 

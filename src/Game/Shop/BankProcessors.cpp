@@ -95,7 +95,10 @@ class BankProcessorReward final : public BankProcessor {
             co_return BankResult::Failure;
         }
         Log::Info("[Bank] Purchase Success: " + item->ID);
-        co_await Present({.Payload = transaction.Payload, .Rewards = {item->Reward}, .Source = source, .IsPaid = true});
+        const RewardModel bought{
+            .Payload = transaction.Payload, .Rewards = {item->Reward}, .Source = source, .IsPaid = true};
+        _rewards->Store(bought);
+        co_await Present(bought);
         co_return BankResult::Success;
     }
 

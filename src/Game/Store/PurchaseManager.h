@@ -44,7 +44,7 @@ public:
     void Dispose() override;
 
     /// Ends when the player has bought it, or hasn't. A success has stored the reward already, under the purchase's
-    /// payload: show it with `RewardManager::Apply`. The source is the `IInventoryHandler` that hears of it if the
+    /// payload: show it with `RewardManager::Collect`. The source is the `IInventoryHandler` that hears of it if the
     /// player doesn't wait.
     Task<PurchaseResult> Purchase(std::string source, Product product, PurchaseStatistic statistic,
                                   CancelToken token = {});

@@ -52,6 +52,23 @@ TEST(TemplateTest, FillsLinksAndInjectsEverythingBeforeItWakes) {
     EXPECT_EQ(sign.lamps[1], &shop);
 }
 
+class Lantern final : public Component {
+    DESCRIBED(Lantern)
+public:
+    float* oil = nullptr;
+};
+DESCRIBE(Lantern) {
+    is.A<Component>();
+    is.Injected<&Lantern::oil>();
+}
+
+TEST(TemplateTest, WhatCannotBeInjectedLeavesNothingBehind) {
+    const auto container = Container::Create();
+    const size_t before = Current<Scene>().Roots().size();
+    EXPECT_THROW(Make(R"({ "components": { "Lantern": {} } })", container.get()), std::logic_error);
+    EXPECT_EQ(Current<Scene>().Roots().size(), before);
+}
+
 TEST(TemplateTest, PlacesRectanglesAsTheyAreMeasuredInPictures) {
     SceneObject& window = Make(R"({
         "name": "Window", "size": [1000, 800], "children": [

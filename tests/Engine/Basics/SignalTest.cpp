@@ -14,4 +14,15 @@ TEST(SignalTest, WhoIsReleasedByAnEarlierListenerHearsNothingMore) {
     EXPECT_EQ(heard, 0);
 }
 
+TEST(SignalTest, AListenerThatFailsTakesNobodyElsesTurn) {
+    const LogLines log;
+    Signal<> signal;
+    int heard = 0;
+    signal.Keep([] { throw std::runtime_error("deaf"); });
+    signal.Keep([&] { ++heard; });
+    signal();
+    EXPECT_EQ(heard, 1);
+    EXPECT_THAT(log.errors, ElementsAre("deaf"));
+}
+
 }  // namespace

@@ -122,6 +122,12 @@ TEST(ContainerTest, SaysWhatIsMissingOrAmbiguous) {
     EXPECT_THROW(container->Resolve<IOven>(), std::logic_error);
 }
 
+TEST(ContainerTest, NobodyGetsWhatCouldNotBeFilled) {
+    const auto container = Container::Create();
+    container->Bind<Cook>();
+    for (int time = 0; time < 2; ++time) EXPECT_THROW(container->Resolve<Cook>(), std::logic_error);
+}
+
 TEST(ContainerTest, ABindingForOneClassIsHiddenFromOthers) {
     const auto container = Container::Create();
     container->Bind<Oven>().With(1).OnlyFor<Cook>();

@@ -15,7 +15,7 @@ DESCRIBE(RewardManager) {
     is.On<&RewardManager::OnApplicationRestart>(ApplicationEventSignal::RESTART);
 }
 
-/// Takes its turn among the pop-ups. Whoever has stored the grant may have given it until then.
+/// Takes its turn among the pop-ups.
 class RestoreRewardsQueueAction final : public QueueAction {
     DESCRIBED(RestoreRewardsQueueAction)
 public:
@@ -24,8 +24,7 @@ public:
 
 private:
     Task<> Execute(CancelToken token) override {
-        if (!_manager.Has(_model.Payload)) return Done();
-        return _manager.Apply(_model, _manager.Restore).Until(std::move(token));
+        return _manager.Collect(_model, _manager.Restore).Until(std::move(token));
     }
     RewardManager& _manager;
     RewardModel _model;
@@ -72,7 +71,12 @@ void RewardManager::OnProfileLoaded() {
 
 Task<> RewardManager::Apply(RewardModel model, PresentRewards present) {
     Store(model);
+    return Collect(std::move(model), std::move(present));
+}
+
+Task<> RewardManager::Collect(RewardModel model, PresentRewards present) {
     co_await WaitUntil([this] { return _isLoaded; });
+    if (!model.Rewards.empty() && !Has(model.Payload)) co_return;
     if (present) co_await present(Givable(model));
     Give(model);
 }

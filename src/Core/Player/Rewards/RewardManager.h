@@ -34,7 +34,11 @@ public:
     /// Only stores it; it is given when the game enters its next state.
     void Store(const RewardModel& model);
 
-    /// Stores it, shows it when there is something to show it with, and gives it.
+    /// Shows what was stored, when there is something to show it with, and gives it. Nothing happens when it has been
+    /// given meanwhile, as after a change of state.
+    Task<> Collect(RewardModel model, PresentRewards present = nullptr);
+
+    /// Stores it and collects it at once.
     Task<> Apply(RewardModel model, PresentRewards present = nullptr);
 
     /// How rewards are shown that were left over. Until it is set, they are given without a word.
