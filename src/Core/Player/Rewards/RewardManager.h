@@ -11,7 +11,7 @@ namespace Core {
 
 /// One grant: rewards that are given together, once.
 struct RewardModel {
-    std::string Payload;  ///< a second grant with the same one gives nothing
+    std::string Payload;  ///< while it is stored, a second grant with the same one gives nothing
     std::vector<Reward> Rewards;
     std::string Source;
     std::shared_ptr<TransactionContext> Context;  ///< by default, the packs fly from where they are shown
