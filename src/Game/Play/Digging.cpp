@@ -17,14 +17,14 @@ constexpr int16_t Settled = -1;
 Digging::Digging(const BoardModel& board, int maxDepth)
     : _board(board),
       _maxDepth(maxDepth),
-      _column(board.Height() + 2),
-      _exit(static_cast<int>(board.FramedPlaceOf({board.Width() / 2, board.Height() - 1}))),
+      _column(board.Column()),
+      _exit(static_cast<int>(board.PlaceOf({board.Width() / 2, board.Height() - 1}))),
       _cells(board.DiggingCosts().size()),
       _costs(_cells.size()),
       _from(_cells.size()),
       _open(_cells.size()),
       _free(_cells.size()) {
-    board.ForEachCell([&](GridPoint cell) { _cells[board.FramedPlaceOf(cell)] = cell; });
+    board.ForEachCell([&](GridPoint cell) { _cells[board.PlaceOf(cell)] = cell; });
     for (Slots& slots : _openAt) slots.resize(_cells.size() / Word + 1);
 }
 
