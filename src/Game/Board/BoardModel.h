@@ -102,23 +102,29 @@ public:
     /// The cells that have been locked or freed since this was last asked.
     std::vector<GridPoint> TakeLockChanges();
 
-    /// What it costs bots to dig through each place: a block one, with a rubber band two.
-    const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
-    static constexpr uint8_t Undiggable = 255;
-
-    /// The number of a cell, column by column, with a frame of walls around the board: whoever goes from place to place
-    /// needs not look where it ends.
-    size_t PlaceOf(GridPoint cell) const {
-        if (!Contains(cell)) throw std::out_of_range("The cell is outside the board");
-        return static_cast<size_t>((cell.x + 1) * Column() + cell.y + 1);
-    }
-    int Column() const { return _height + 2; }  ///< from one place to the same in the next column
-
     /// The colour of every block, also of those in boxes, tunnels and in the hand.
     std::vector<BlockType> GetAllBlocks() const;
 
     /// Goes back to a copy that was made earlier. Chance does not repeat itself.
     void ApplyBoardState(const BoardModel& state);
+
+    // ---- Places ----
+    // Each cell has a number, column by column, with a frame of walls around the board: whoever searches it goes from
+    // neighbour to neighbour, and never asks where it ends.
+
+    size_t PlaceOf(GridPoint cell) const {
+        if (!Contains(cell)) throw std::out_of_range("The cell is outside the board");
+        return static_cast<size_t>((cell.x + 1) * Column() + cell.y + 1);
+    }
+    GridPoint CellAt(size_t place) const {
+        return {static_cast<int>(place) / Column() - 1, static_cast<int>(place) % Column() - 1};
+    }
+    int Column() const { return _height + 2; }  ///< from a place to its neighbour in the next column
+    BlockType BlockAt(size_t place) const { return _cells[place].block; }
+
+    /// What it costs bots to dig through each place: a block one, with a rubber band two.
+    const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
+    static constexpr uint8_t Undiggable = 255;
 
 private:
     struct Cell {
