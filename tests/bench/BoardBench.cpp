@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include <ctime>
 #include <thread>
 
 #include "Core/Basics/Tasks/Background.h"
@@ -41,6 +42,9 @@ BoardConfig FullBoard() {
 
 double Now() { return Current<Clock>().Stopwatch(); }
 
+/// What this program has used of the processor: others may be busy beside it.
+double UsedSeconds() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+
 /// Seconds for the moves of a few of the bot's games, without a bot.
 double TimeRulesAlone(const BoardModel& dealt) {
     constexpr int Games = 500;
@@ -54,12 +58,12 @@ double TimeRulesAlone(const BoardModel& dealt) {
             CollectBlocks(board, taps.emplace_back(cell));
         }
     }
-    const double start = Now();
+    const double start = UsedSeconds();
     for (const auto& taps : games) {
         BoardModel board = dealt;
         for (const GridPoint cell : taps) CollectBlocks(board, cell);
     }
-    return (Now() - start) / Games;
+    return (UsedSeconds() - start) / Games;
 }
 
 void Bot(benchmark::State& state) {
@@ -68,9 +72,9 @@ void Bot(benchmark::State& state) {
     const double rules = TimeRulesAlone(board);
     BotPlayerNoVisual bot({});
     int won = 0;
-    const double start = Now();
+    const double start = UsedSeconds();
     for (auto _ : state) won += bot.Play(board);
-    const double game = (Now() - start) / static_cast<double>(state.iterations());
+    const double game = (UsedSeconds() - start) / static_cast<double>(state.iterations());
     state.counters["games/s"] = 1 / game;
     state.counters["won"] = benchmark::Counter(won, benchmark::Counter::kAvgIterations);
     state.counters["times the rules"] = game / rules;

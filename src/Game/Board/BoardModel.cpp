@@ -3,9 +3,10 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
 #include <stdexcept>
 
-#include "Core/Basics/Pool/Borrowed.h"
+#include "Core/Basics/Collections/Grid.h"
 #include "Core/Basics/Random/Random.h"
 
 namespace Game {
@@ -74,17 +75,18 @@ BlockType TakeLast(std::vector<BlockType>& blocks) {
 
 BoardModel::BoardModel(const BoardConfig& config) : BoardModel(config, ChooseSeed(config)) {}
 
-BoardModel::BoardModel(const BoardConfig& config, int32_t seed) : _seed(seed), _random(seed) {
-    const auto [width, height] = config.LayoutSize;
-    const bool hasSize = std::min(width, height) >= 1 && std::max(width, height) <= BoardConfig::MostCells;
-    if (!hasSize) Refuse("A board can't be {} x {} cells large", width, height);
+BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
+    : _seed(seed), _random(seed), _width(config.LayoutSize.x), _height(config.LayoutSize.y) {
+    const bool hasSize = std::min(_width, _height) >= 1 && std::max(_width, _height) <= BoardConfig::MostCells;
+    if (!hasSize) Refuse("A board can't be {} x {} cells large", _width, _height);
     const bool hasHand = config.HandSize >= 1 && config.HandSize <= BoardConfig::MostCells;
     if (!hasHand) Refuse("A hand can't hold {} blocks", config.HandSize);
-    _cells = Core::Grid<Cell>(width, height);
+    _cells.resize(static_cast<size_t>((_width + 2) * Column()));
+    for (std::vector<uint8_t>* places : {&_isReached, &_isLocked, &_wasLocked}) places->resize(_cells.size());
+    _diggingCosts.resize(_cells.size(), Undiggable);
     for (const GridPoint cell : config.Layout) {
         if (Contains(cell)) At(cell).isWall = false;
     }
-    _diggingCosts.resize(static_cast<size_t>((width + 2) * (height + 2)), Undiggable);
     std::vector<BlockType> randomBlocks = DealRandomBlocks(config, _random);
     const std::vector<BlockType> trayBlocks(randomBlocks.rbegin(), randomBlocks.rend());
     PlaceBlocks(config, randomBlocks);
@@ -229,14 +231,15 @@ void BoardModel::UpdateDiggingCost(GridPoint cell) {
     const MechanicModel& mechanic = MechanicAt(cell);
     const bool isDiggable = !IsWall(cell) && mechanic.IsPassable();
     const int cost = HasBlock(cell) + mechanic.Is(MechanicType::Rubber);
-    _diggingCosts[FramedPlaceOf(cell)] = isDiggable ? static_cast<uint8_t>(cost) : Undiggable;
+    _diggingCosts[PlaceOf(cell)] = isDiggable ? static_cast<uint8_t>(cost) : Undiggable;
 }
 
 std::vector<GridPoint> BoardModel::TakeLockChanges() {
     std::vector<GridPoint> changes;
     ForEachCell([&](GridPoint cell) {
-        if (std::exchange(At(cell).wasLocked, IsLocked(cell)) != IsLocked(cell)) changes.push_back(cell);
+        if (_wasLocked[PlaceOf(cell)] != _isLocked[PlaceOf(cell)]) changes.push_back(cell);
     });
+    _wasLocked = _isLocked;
     return changes;
 }
 
@@ -244,57 +247,42 @@ std::vector<GridPoint> BoardModel::TakeLockChanges() {
 void BoardModel::FloorChanged(GridPoint cell) {
     if (!IsReached(cell)) return;
     _isReachOld |= IsObstacle(cell);
-    if (_isReachOld) return;
-    const Core::Borrowed<std::vector<GridPoint>> floor;
-    floor->push_back(cell);
-    SpreadFrom(*floor);
+    if (!_isReachOld) Reach(PlaceOf(cell));
 }
 
-void BoardModel::SpreadFrom(std::vector<GridPoint>& floor) {
-    while (!floor.empty()) {
-        const GridPoint cell = floor.back();
-        floor.pop_back();
-        for (const GridPoint step : Steps) {
-            const GridPoint next = cell + step;
-            if (!Contains(next) || std::exchange(At(next).isReached, true)) continue;
-            if (!IsObstacle(next)) floor.push_back(next);
-        }
+/// And all that free floor joins to it.
+void BoardModel::Reach(size_t place) {
+    _isReached[place] = true;
+    if (_cells[place].IsObstacle()) return;
+    for (const size_t next : Beside(place)) {
+        if (!_isReached[next]) Reach(next);
     }
 }
 
 /// Free is what free floor joins to the exit, and what stands at its edge.
 void BoardModel::UpdateLockedMap() {
     if (std::exchange(_isReachOld, false)) {
-        for (Cell& cell : _cells) cell.isReached = false;
-        const Core::Borrowed<std::vector<GridPoint>> exit;
-        for (GridPoint cell{0, Height() - 1}; cell.x < Width(); ++cell.x) {
-            At(cell).isReached = true;
-            if (!IsObstacle(cell)) exit->push_back(cell);
-        }
-        SpreadFrom(*exit);
+        std::ranges::fill(_isReached, false);
+        for (GridPoint exit{0, _height - 1}; exit.x < _width; ++exit.x) Reach(PlaceOf(exit));
     }
-    for (Cell& cell : _cells) cell.isLocked = !cell.isReached;
-    UnlockRubber();
+    std::ranges::transform(_isReached, _isLocked.begin(), std::logical_not());
     for (const MechanicModel& mechanic : _mechanics) {
-        if (mechanic.Is(MechanicType::Ice)) At(mechanic.position).isLocked = true;
+        if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.position))
+            UnlockRubberBeside(PlaceOf(mechanic.position));
+    }
+    for (const MechanicModel& mechanic : _mechanics) {
+        if (mechanic.Is(MechanicType::Ice)) _isLocked[PlaceOf(mechanic.position)] = true;
     }
 }
 
 /// Rubber that touches free rubber is free too.
-void BoardModel::UnlockRubber() {
-    const Core::Borrowed<std::vector<GridPoint>> free;
-    for (const MechanicModel& mechanic : _mechanics) {
-        if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.position)) free->push_back(mechanic.position);
-    }
-    while (!free->empty()) {
-        const GridPoint cell = free->back();
-        free->pop_back();
-        for (const GridPoint step : Steps) {
-            const GridPoint next = cell + step;
-            if (!Contains(next) || !IsLocked(next) || !MechanicAt(next).Is(MechanicType::Rubber)) continue;
-            At(next).isLocked = false;
-            free->push_back(next);
-        }
+void BoardModel::UnlockRubberBeside(size_t place) {
+    for (const size_t next : Beside(place)) {
+        const int mechanic = _cells[next].mechanic;
+        if (!_isLocked[next] || mechanic < 0 || !_mechanics[static_cast<size_t>(mechanic)].Is(MechanicType::Rubber))
+            continue;
+        _isLocked[next] = false;
+        UnlockRubberBeside(next);
     }
 }
 

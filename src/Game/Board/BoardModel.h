@@ -1,9 +1,10 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <stdexcept>
 #include <vector>
 
-#include "Core/Basics/Collections/Grid.h"
 #include "Core/Basics/Random/SeededRandom.h"
 #include "Game/Board/BoardConfig.h"
 #include "Game/Board/HandModel.h"
@@ -44,8 +45,8 @@ public:
     explicit BoardModel(const BoardConfig& config);
     BoardModel(const BoardConfig& config, int32_t seed);  ///< whichever seeds are stored with it
 
-    int Width() const { return _cells.Width(); }
-    int Height() const { return _cells.Height(); }
+    int Width() const { return _width; }
+    int Height() const { return _height; }
     int32_t Seed() const { return _seed; }
     SeededRandom& Random() { return _random; }  ///< goes on where the deal ended
 
@@ -54,7 +55,7 @@ public:
 
     // ---- Cells ----
 
-    bool Contains(GridPoint cell) const { return _cells.Contains(cell.x, cell.y); }
+    bool Contains(GridPoint cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < _width && cell.y < _height; }
     BlockType BlockAt(GridPoint cell) const { return At(cell).block; }
     bool HasBlock(GridPoint cell) const { return BlockAt(cell) != BlockType::None; }
     bool IsWall(GridPoint cell) const { return At(cell).isWall; }
@@ -71,10 +72,10 @@ public:
             for (int y = 0; y < Height(); ++y) function(GridPoint{x, y});
         }
     }
-    /// The same for cells with a mechanic; they are few. The function may remove mechanics.
+    /// The mechanics in the same order. The function may remove any of them; then this one has no type and no position.
     template<class Function> void ForEachMechanic(Function function) const {
         for (const MechanicModel& mechanic : _mechanics) {
-            if (mechanic) function(mechanic.position);
+            if (mechanic) function(mechanic);
         }
     }
 
@@ -92,22 +93,14 @@ public:
     // ---- What can be taken ----
 
     /// Free floor joins it to the exit.
-    bool IsReached(GridPoint cell) const { return At(cell).isReached; }
+    bool IsReached(GridPoint cell) const { return _isReached[PlaceOf(cell)]; }
 
     /// Reached, or tied with rubber to what is; but not under ice.
-    bool IsLocked(GridPoint cell) const { return At(cell).isLocked; }
+    bool IsLocked(GridPoint cell) const { return _isLocked[PlaceOf(cell)]; }
     void UpdateLockedMap();
 
     /// The cells that have been locked or freed since this was last asked.
     std::vector<GridPoint> TakeLockChanges();
-
-    /// What it costs bots to dig through each cell: a block one, with a rubber band two. Column by column, with a frame
-    /// of walls around the board.
-    const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
-    static constexpr uint8_t Undiggable = 255;
-    size_t FramedPlaceOf(GridPoint cell) const {
-        return static_cast<size_t>((cell.x + 1) * (Height() + 2) + cell.y + 1);
-    }
 
     /// The colour of every block, also of those in boxes, tunnels and in the hand.
     std::vector<BlockType> GetAllBlocks() const;
@@ -115,35 +108,59 @@ public:
     /// Goes back to a copy that was made earlier. Chance does not repeat itself.
     void ApplyBoardState(const BoardModel& state);
 
+    // ---- Places ----
+    // Each cell has a number, column by column, with a frame of walls around the board: whoever searches it goes from
+    // neighbour to neighbour, and never asks where it ends.
+
+    size_t PlaceOf(GridPoint cell) const {
+        if (!Contains(cell)) throw std::out_of_range("The cell is outside the board");
+        return static_cast<size_t>((cell.x + 1) * Column() + cell.y + 1);
+    }
+    GridPoint CellAt(size_t place) const {
+        return {static_cast<int>(place) / Column() - 1, static_cast<int>(place) % Column() - 1};
+    }
+    int Column() const { return _height + 2; }  ///< from a place to its neighbour in the next column
+    BlockType BlockAt(size_t place) const { return _cells[place].block; }
+
+    /// What it costs bots to dig through each place: a block one, with a rubber band two.
+    const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
+    static constexpr uint8_t Undiggable = 255;
+
 private:
     struct Cell {
         BlockType block = BlockType::None;
         int16_t mechanic = -1;  // its place in the list
         bool isWall = true;
         bool isMarked = false;
-        bool isReached = false;
-        bool isLocked = false;
-        bool wasLocked = false;
 
         bool IsObstacle() const { return isWall || mechanic >= 0 || block != BlockType::None; }
     };
-    Cell& At(GridPoint cell) { return _cells.At(cell.x, cell.y); }
-    const Cell& At(GridPoint cell) const { return _cells.At(cell.x, cell.y); }
+    Cell& At(GridPoint cell) { return _cells[PlaceOf(cell)]; }
+    const Cell& At(GridPoint cell) const { return _cells[PlaceOf(cell)]; }
+    std::array<size_t, 4> Beside(size_t place) const {
+        const auto column = static_cast<size_t>(Column());
+        return {place + 1, place - 1, place - column, place + column};
+    }
 
     void PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
     void PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
     void PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks);
     void UpdateDiggingCost(GridPoint cell);
     void FloorChanged(GridPoint cell);
-    void SpreadFrom(std::vector<GridPoint>& floor);
-    void UnlockRubber();
+    void Reach(size_t place);
+    void UnlockRubberBeside(size_t place);
 
     int32_t _seed;
     SeededRandom _random;
-    Core::Grid<Cell> _cells;
+    int _width;
+    int _height;
+    std::vector<Cell> _cells;  // by their places, as all that follows
+    std::vector<uint8_t> _isReached;
+    std::vector<uint8_t> _isLocked;
+    std::vector<uint8_t> _wasLocked;
+    std::vector<uint8_t> _diggingCosts;
     std::vector<MechanicModel> _mechanics;  // column by column; those that are gone have no type
     std::vector<GridPoint> _marked;
-    std::vector<uint8_t> _diggingCosts;
     int _blockCount = 0;
     bool _isReachOld = true;  // floor that others were reached by is gone
 };

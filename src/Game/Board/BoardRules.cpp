@@ -17,12 +17,11 @@ void Tell(BoardChanges* changes, BoardChange change) {
 /// Of several tunnels before one cell, the one above it goes first, then the ones below, left and right of it.
 std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
     std::vector<PoppedBlock> popped;
-    board.ForEachMechanic([&](GridPoint tunnel) {
-        const MechanicModel& mechanic = board.MechanicAt(tunnel);
-        if (!mechanic.IsTunnel() || mechanic.blocks.empty()) return;
-        const GridPoint cell = InFrontOf(tunnel, mechanic.type);
+    board.ForEachMechanic([&](const MechanicModel& tunnel) {
+        if (!tunnel.IsTunnel() || tunnel.blocks.empty()) return;
+        const GridPoint cell = InFrontOf(tunnel.position, tunnel.type);
         const bool isFree = board.Contains(cell) && !board.HasBlock(cell) && !board.HasMechanic(cell);
-        if (isFree) popped.push_back({tunnel, cell});
+        if (isFree) popped.push_back({tunnel.position, cell});
     });
     if (popped.empty()) return popped;
     std::ranges::sort(popped, {}, [](const PoppedBlock& one) {
@@ -50,11 +49,12 @@ int CountMarksBeside(const BoardModel& board, GridPoint cell) {
 
 std::vector<OpenedBox> OpenBoxes(BoardModel& board) {
     std::vector<OpenedBox> opened;
-    board.ForEachMechanic([&](GridPoint box) {
-        if (!board.MechanicAt(box).Is(MechanicType::Box) || CountMarksBeside(board, box) == 0) return;
-        board.SetBlock(box, board.MechanicAt(box).hidden);
-        board.RemoveMechanic(box);
-        opened.push_back({box, board.BlockAt(box), board.IsLocked(box)});
+    board.ForEachMechanic([&](const MechanicModel& box) {
+        const GridPoint cell = box.position;
+        if (!box.Is(MechanicType::Box) || CountMarksBeside(board, cell) == 0) return;
+        board.SetBlock(cell, box.hidden);
+        board.RemoveMechanic(cell);
+        opened.push_back({cell, board.BlockAt(cell), board.IsLocked(cell)});
     });
     return opened;
 }
@@ -62,23 +62,24 @@ std::vector<OpenedBox> OpenBoxes(BoardModel& board) {
 /// Each neighbour that left is a blow. Without a block beneath it, ice breaks at once.
 std::vector<DamagedIce> DamageIce(BoardModel& board) {
     std::vector<DamagedIce> damaged;
-    board.ForEachMechanic([&](GridPoint cell) {
-        if (!board.MechanicAt(cell).Is(MechanicType::Ice)) return;
+    board.ForEachMechanic([&](const MechanicModel& ice) {
+        if (!ice.Is(MechanicType::Ice)) return;
+        const GridPoint cell = ice.position;
         const int blows = CountMarksBeside(board, cell);
         if (board.HasBlock(cell) && blows == 0) return;
         int& durability = board.EditMechanic(cell).durability;
         durability -= blows;
         if (durability <= 0 || !board.HasBlock(cell)) board.RemoveMechanic(cell);
-        damaged.push_back({cell, board.MechanicAt(cell).durability});
+        damaged.push_back({cell, ice.durability});
     });
     return damaged;
 }
 
 bool RemoveEmptyRubber(BoardModel& board) {
     bool hasChanged = false;
-    board.ForEachMechanic([&](GridPoint cell) {
-        if (!board.MechanicAt(cell).Is(MechanicType::Rubber) || board.HasBlock(cell)) return;
-        board.RemoveMechanic(cell);
+    board.ForEachMechanic([&](const MechanicModel& rubber) {
+        if (!rubber.Is(MechanicType::Rubber) || board.HasBlock(rubber.position)) return;
+        board.RemoveMechanic(rubber.position);
         hasChanged = true;
     });
     return hasChanged;
@@ -86,13 +87,12 @@ bool RemoveEmptyRubber(BoardModel& board) {
 
 /// A key that can be reached opens all locks of its metal, and other keys for them are of no use any more.
 void UseKeys(BoardModel& board, BoardUpdated& update) {
-    board.ForEachMechanic([&](GridPoint key) {
-        if (!board.MechanicAt(key).Is(MechanicType::Key) || board.IsLocked(key)) return;
-        board.ForEachMechanic([&](GridPoint other) {
-            const MechanicModel& mechanic = board.MechanicAt(other);
-            if (mechanic.lockType != board.MechanicAt(key).lockType) return;
-            if (mechanic.Is(MechanicType::Lock)) update.keys.push_back({key, other});
-            if (mechanic.Is(MechanicType::Key) && other != key) update.otherKeys.push_back(other);
+    board.ForEachMechanic([&](const MechanicModel& key) {
+        if (!key.Is(MechanicType::Key) || board.IsLocked(key.position)) return;
+        board.ForEachMechanic([&](const MechanicModel& other) {
+            if (other.lockType != key.lockType) return;
+            if (other.Is(MechanicType::Lock)) update.keys.push_back({key.position, other.position});
+            if (other.Is(MechanicType::Key) && &other != &key) update.otherKeys.push_back(other.position);
         });
     });
     for (const auto& [key, lock] : update.keys) {
@@ -105,13 +105,13 @@ void UseKeys(BoardModel& board, BoardUpdated& update) {
 /// Scoops go when the cell before them is free.
 std::vector<GridPoint> OpenScoops(BoardModel& board) {
     std::vector<GridPoint> opened;
-    board.ForEachMechanic([&](GridPoint main) {
-        const MechanicModel& scoop = board.MechanicAt(main);
-        if (!scoop.IsScoop() || scoop.main != main) return;
+    board.ForEachMechanic([&](const MechanicModel& scoop) {
+        const GridPoint main = scoop.main;
+        if (!scoop.IsScoop() || scoop.position != main) return;
         const GridPoint target = InFrontOf(main, scoop.type);
         if (!board.Contains(target) || board.IsLocked(target) || board.IsObstacle(target)) return;
-        board.ForEachMechanic([&](GridPoint part) {
-            if (board.MechanicAt(part).IsScoop() && board.MechanicAt(part).main == main) board.RemoveMechanic(part);
+        board.ForEachMechanic([&](const MechanicModel& part) {
+            if (part.IsScoop() && part.main == main) board.RemoveMechanic(part.position);
         });
         opened.push_back(main);
     });

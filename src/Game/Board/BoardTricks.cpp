@@ -72,11 +72,10 @@ std::vector<AttractedBlock> ChooseBlocks(BoardModel& board, BlockType type) {
             chosen.push_back(Core::Pop(source, board.Random().Next(0, static_cast<int>(source.size()))));
     }
     for (const Place place : {Place::Tunnel, Place::Box}) {
-        board.ForEachMechanic([&](GridPoint cell) {
-            const MechanicModel& mechanic = board.MechanicAt(cell);
+        board.ForEachMechanic([&](const MechanicModel& mechanic) {
             if (mechanic.IsTunnel() != (place == Place::Tunnel)) return;
             auto count = std::ranges::count(mechanic.blocks, type) + (mechanic.hidden == type);
-            for (; count > 0 && chosen.size() < BlocksForADish; --count) chosen.push_back({place, cell});
+            for (; count > 0 && chosen.size() < BlocksForADish; --count) chosen.push_back({place, mechanic.position});
         });
     }
     if (chosen.size() < BlocksForADish) throw std::logic_error("Can't find block to remove");

@@ -139,12 +139,11 @@ Errors ValidateExit(const BoardConfig& config) {
         return {{"The top row is the way out, and it is all wall", {}}};
     std::vector<GridPoint> places;
     for (const CellConfig& block : config.Blocks) places.push_back(block.Position);
-    board->ForEachMechanic([&](GridPoint cell) {
-        const MechanicModel& mechanic = board->MechanicAt(cell);
+    board->ForEachMechanic([&](const MechanicModel& mechanic) {
         if (!mechanic.IsTunnel())
-            board->RemoveMechanic(cell);
+            board->RemoveMechanic(mechanic.position);
         else if (mechanic.HidesBlocks())
-            places.push_back(InFrontOf(cell, mechanic.type));
+            places.push_back(InFrontOf(mechanic.position, mechanic.type));
     });
     for (const CellConfig& block : config.Blocks) board->SetBlock(block.Position, BlockType::None);
     board->UpdateLockedMap();
@@ -169,8 +168,8 @@ Errors ValidateObstacles(const BoardConfig& config) {
     }
     if (!board.HasBlocks() && !board.HasHiddenBlocks()) return {};
     std::vector<GridPoint> left;
-    board.ForEachMechanic([&](GridPoint cell) {
-        if (!board.MechanicAt(cell).IsTunnel() || board.MechanicAt(cell).HidesBlocks()) left.push_back(cell);
+    board.ForEachMechanic([&](const MechanicModel& mechanic) {
+        if (!mechanic.IsTunnel() || mechanic.HidesBlocks()) left.push_back(mechanic.position);
     });
     if (left.empty()) return {};
     const auto [x, y] = *std::ranges::min_element(left, {}, [&](GridPoint cell) {  // the others may only wait for it

@@ -17,59 +17,39 @@ DESCRIBE(BotPlayer) { is.A<Component>(); }
 /// three. False while something that lies deeper might still be better.
 bool BotBlockPicker::FindBestColours() {
     constexpr int Unseen = 3;
-    struct Dish {
-        int missing = 0;
-        int cost = 0;
-        bool isWanted = false;
-        bool isSeen = false;
-    };
-    std::array<Dish, ColourCount> dishes;
-    for (size_t colour = 0; colour < dishes.size(); ++colour) dishes[colour].missing = BlocksForADish - _hand[colour];
+    std::array<bool, ColourCount> isWanted{};
     if (const auto& tray = _board.Trays.ActiveTray()) {
-        for (const PlateModel& plate : tray->Plates())
-            dishes[static_cast<size_t>(plate.type)].isWanted |= plate.isEmpty;
+        for (const PlateModel& plate : tray->Plates()) isWanted[static_cast<size_t>(plate.type)] |= plate.isEmpty;
     }
     const int freeSlots = _board.Hand.Capacity - std::accumulate(_hand.begin(), _hand.end(), 0);
     const auto price = [freeSlots](int cost) { return cost + (freeSlots < cost); };
-    for (const Digging::Block& block : _digging.Found()) {
-        Dish& dish = dishes[static_cast<size_t>(block.type)];
-        const int counts = dish.missing > 0;
-        dish.isSeen = true;
-        dish.missing -= counts;
-        dish.cost += counts * price(block.cost);
-    }
-
     const bool isAll = _digging.IsAll();
     const int unseen = isAll ? Unseen : std::min(Unseen, price(_digging.Depth() + 1));
     int bestScore = std::numeric_limits<int>::max();
     bool isSure = true;
     _best.clear();
-    for (size_t colour = 0; colour < dishes.size(); ++colour) {
-        const Dish& dish = dishes[colour];
-        if (!dish.isWanted || (isAll && !dish.isSeen)) continue;
-        const int score = (dish.cost + dish.missing * unseen) * 100 - _hand[colour] * 50;
+    for (size_t colour = 0; colour < ColourCount; ++colour) {
+        const std::vector<Digging::Block>& blocks = _digging.Found(static_cast<BlockType>(colour));
+        if (!isWanted[colour] || (isAll && blocks.empty())) continue;
+        const int held = _hand[colour];
+        const auto missing = static_cast<size_t>(BlocksForADish - held);
+        int score = -50 * held;
+        for (size_t i = 0; i < missing; ++i) score += 100 * (i < blocks.size() ? price(blocks[i].cost) : unseen);
         if (score > bestScore) continue;
         if (score < bestScore) _best.clear();
-        isSure = (isSure || score < bestScore) && (isAll || dish.missing == 0);
+        isSure = (isSure || score < bestScore) && (isAll || blocks.size() >= missing);
         bestScore = score;
         _best.push_back(static_cast<BlockType>(colour));
     }
     return isSure;
 }
 
-void BotBlockPicker::FindCheapestBlocks(BlockType colour) {
-    _cheapest.clear();
-    for (const Digging::Block& block : _digging.Found()) {
-        if (block.type == colour && (_cheapest.empty() || block.cost == _cheapest.front().cost))
-            _cheapest.push_back(block);
-    }
-}
-
 GridPoint BotBlockPicker::SelectAnotherBlock() {
     while (!FindBestColours()) _digging.GoDeeper();
     if (_best.empty()) return {};
-    FindCheapestBlocks(Core::Random(_best, _chance));
-    const GridPoint chosen = _digging.FirstOnTheWayTo(Core::Random(_cheapest, _chance));
+    const std::vector<Digging::Block>& blocks = _digging.Found(Core::Random(_best, _chance));
+    const auto cheapest = std::ranges::equal_range(blocks, blocks.front().cost, {}, &Digging::Block::cost);
+    const GridPoint chosen = _digging.FirstOnTheWayTo(Core::Random(cheapest, _chance));
     int& held = _hand[static_cast<size_t>(_board.BlockAt(chosen))];
     held = (held + 1) % BlocksForADish;
     return chosen;

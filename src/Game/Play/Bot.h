@@ -34,14 +34,12 @@ public:
 
 private:
     bool FindBestColours();
-    void FindCheapestBlocks(BlockType colour);
 
     const BoardModel& _board;
     Digging _digging;
     SeededRandom _chance;
     std::array<int, ColourCount> _hand{};  // what it has sent there; it never looks
     std::vector<BlockType> _best;
-    std::vector<Digging::Block> _cheapest;
 };
 
 /// Plays boards without pictures, as fast as it can. It shares nothing with anybody, so it may play on any thread.

@@ -1,9 +1,8 @@
 #include "Game/Play/Digging.h"
 
 #include <algorithm>
-#include <bit>
 #include <limits>
-#include <utility>
+#include <span>
 
 namespace Game {
 
@@ -17,28 +16,23 @@ constexpr int16_t Settled = -1;
 Digging::Digging(const BoardModel& board, int maxDepth)
     : _board(board),
       _maxDepth(maxDepth),
-      _column(board.Height() + 2),
-      _exit(static_cast<int>(board.FramedPlaceOf({board.Width() / 2, board.Height() - 1}))),
-      _cells(board.DiggingCosts().size()),
-      _costs(_cells.size()),
-      _from(_cells.size()),
-      _open(_cells.size()),
-      _free(_cells.size()) {
-    board.ForEachCell([&](GridPoint cell) { _cells[board.FramedPlaceOf(cell)] = cell; });
-    for (Slots& slots : _openAt) slots.resize(_cells.size() / Word + 1);
-}
+      _exit(static_cast<int>(board.PlaceOf({board.Width() / 2, board.Height() - 1}))),
+      _costs(board.DiggingCosts().size()),
+      _from(_costs.size()),
+      _open(_costs.size()),
+      _usedSlots(static_cast<int>(_open.size())) {}
 
 void Digging::Start() {
     std::ranges::transform(_board.DiggingCosts(), _costs.begin(),
                            [](uint8_t cost) { return cost == BoardModel::Undiggable ? Settled : Unseen; });
-    _freeCount = _free.size() - 1;
-    for (size_t i = 0; i < _freeCount; ++i) _free[i] = static_cast<int16_t>(_freeCount - i);
-    for (Slots& slots : _openAt) std::ranges::fill(slots, 0);
-    _open[0] = static_cast<int16_t>(_exit);
-    _openAt[0][0] = 1;
-    _found.clear();
+    for (int slot = 0; slot < _usedSlots; ++slot)
+        _open[static_cast<size_t>(slot)].place = static_cast<int16_t>(slot + 1);
+    _open[0] = {.place = static_cast<int16_t>(_exit), .cost = 0};
+    _usedSlots = _freeSlot = 1;
+    for (std::vector<Block>& blocks : _found) blocks.clear();
     _depth = 0;
     ListBlocks();
+    GoDeeper();
 }
 
 void Digging::GoDeeper() {
@@ -47,66 +41,57 @@ void Digging::GoDeeper() {
     ListBlocks();
 }
 
-/// Settles all cells that cost as much as this depth, and opens those beside them. Half of the bot's time is spent
+/// Settles all places that cost as much as this depth, and opens those beside them. Half of the bot's time is spent
 /// here, so what it reads again and again lies in plain pointers and numbers.
 void Digging::SettleDepth() {
     const uint8_t* const prices = _board.DiggingCosts().data();
-    int16_t *const costs = _costs.data(), *const ways = _from.data(), *const cells = _open.data();
-    int16_t* free = _free.data() + _freeCount;
-    uint64_t* const slots[] = {OpenAt(_depth).data(), OpenAt(_depth + 1).data(), OpenAt(_depth + 2).data()};
-    const size_t words = _openAt[0].size();
-    const bool isFloor = _depth == 0;
-    size_t word = 0;
-    uint64_t rest = std::exchange(slots[0][0], 0);  // of this word
-    for (;;) {
-        while (rest == 0 && ++word < words) rest = std::exchange(slots[0][word], 0);
-        if (rest == 0) break;
-        const size_t slot = word * Word + static_cast<size_t>(std::countr_zero(rest));
-        rest &= rest - 1;
-        *free++ = static_cast<int16_t>(slot);
-        const int cell = cells[slot];
-        costs[cell] = Settled;
+    int16_t *const costs = _costs.data(), *const ways = _from.data();
+    Slot* const open = _open.data();
+    const int column = _board.Column(), depth = _depth;
+    const bool isFloor = depth == 0;
+    int used = _usedSlots, free = _freeSlot;
+    for (int slot = 0; slot < used;) {
+        if (open[slot].cost != depth) {
+            ++slot;
+            continue;
+        }
+        const int place = open[slot].place;
+        costs[place] = Settled;
+        open[slot] = {.place = static_cast<int16_t>(free), .cost = Settled};
+        free = slot++;
 #pragma clang loop unroll(full)  // the processor foresees each side by itself
-        for (const int next : {cell + 1, cell - 1, cell + _column, cell - _column}) {
-            const int price = prices[next], cost = _depth + price;
-            if (costs[next] < cost) continue;
-            ways[next] = static_cast<int16_t>(isFloor ? _exit : cell);
-            if (costs[next] == cost) continue;
+        for (const int next : {place + 1, place - 1, place + column, place - column}) {
+            const int price = prices[next], cost = depth + price, known = costs[next];
+            if (known < cost) continue;
+            ways[next] = static_cast<int16_t>(isFloor ? _exit : place);
+            if (known == cost) continue;
             costs[next] = static_cast<int16_t>(isFloor ? Settled : cost);  // nothing is cheaper than free floor
-            const auto taken = static_cast<size_t>(*--free);
-            cells[taken] = static_cast<int16_t>(next);
-            const uint64_t bit = uint64_t{1} << (taken % Word);
-            if (price == 0 && taken / Word == word) {
-                rest |= bit;
-                continue;
-            }
-            slots[price][taken / Word] |= bit;
-            if (price > 0 || taken / Word > word) continue;
-            slots[0][word] = rest;
-            word = taken / Word;
-            rest = std::exchange(slots[0][word], 0);
+            const int taken = free;
+            free = open[taken].place;
+            open[taken] = {.place = static_cast<int16_t>(next), .cost = static_cast<int16_t>(cost)};
+            used = std::max(used, taken + 1);
+            if (price == 0) slot = std::min(slot, taken);
         }
     }
-    _freeCount = static_cast<size_t>(free - _free.data());
+    _usedSlots = used;
+    _freeSlot = free;
 }
 
 void Digging::ListBlocks() {
-    const Slots& slots = OpenAt(_depth);
-    for (size_t i = 0; i < slots.size(); ++i) {
-        for (uint64_t rest = slots[i]; rest != 0; rest &= rest - 1) {
-            const int place = _open[i * Word + static_cast<size_t>(std::countr_zero(rest))];
-            const BlockType type = _board.BlockAt(_cells[static_cast<size_t>(place)]);
-            if (type != BlockType::None) _found.push_back({type, _depth, place});
-        }
+    for (const Slot& open : std::span(_open).first(static_cast<size_t>(_usedSlots))) {
+        if (open.cost != _depth) continue;
+        const auto place = static_cast<size_t>(open.place);
+        const BlockType type = _board.BlockAt(place);
+        if (type != BlockType::None) _found[static_cast<size_t>(type)].push_back({place, _depth});
     }
 }
 
-GridPoint Digging::FirstOnTheWayTo(const Block& block) const {
-    GridPoint first;
-    for (auto place = static_cast<size_t>(block.place); place != 0; place = static_cast<size_t>(_from[place])) {
-        if (_board.HasBlock(_cells[place])) first = _cells[place];
+GridPoint Digging::FirstOnTheWayTo(Block block) const {
+    size_t first = block.place;
+    for (size_t place = first; place != 0; place = static_cast<size_t>(_from[place])) {
+        if (_board.BlockAt(place) != BlockType::None) first = place;
     }
-    return first;
+    return _board.CellAt(first);
 }
 
 }  // namespace Game

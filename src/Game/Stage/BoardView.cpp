@@ -121,8 +121,8 @@ void BoardView::CreateBlocks(const BoardModel& model) {
 void BoardView::CreateMechanics(const BoardModel& model) {
     _mechanics = Core::Grid<Link<MechanicView>>(model.Width(), model.Height());
     _bands.clear();
-    model.ForEachMechanic([&](GridPoint cell) {
-        const MechanicModel& mechanic = model.MechanicAt(cell);
+    model.ForEachMechanic([&](const MechanicModel& mechanic) {
+        const GridPoint cell = mechanic.position;
         if (mechanic.Is(MechanicType::Rubber)) return TieRubber(model, cell);
         if (mechanic.IsScoop() && mechanic.main != cell) return;
         MechanicView& view = MechanicView::Create(mechanic, *_mechanicsContainer);
@@ -410,11 +410,11 @@ void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& resto
     const auto children = _mechanicsContainer->Children();
     for (const auto& old : std::vector(children.begin(), children.end())) old->Destroy();
     CreateMechanics(restored);
-    restored.ForEachMechanic([&](GridPoint cell) {
-        MechanicView* mechanic = MechanicAt<MechanicView>(cell);
-        if (!mechanic || left.MechanicAt(cell)) return;
-        mechanic->GetTransform().SetLocalScale(0.2f);
-        ScaleTo(mechanic->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
+    restored.ForEachMechanic([&](const MechanicModel& mechanic) {
+        MechanicView* view = MechanicAt<MechanicView>(mechanic.position);
+        if (!view || left.MechanicAt(mechanic.position)) return;
+        view->GetTransform().SetLocalScale(0.2f);
+        ScaleTo(view->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
     });
 }
 

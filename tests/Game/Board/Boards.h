@@ -72,8 +72,7 @@ inline std::string StateOf(const BoardModel& board) {
         for (const PlateModel& plate : tray->Plates()) state += (plate.isEmpty ? " " : " +") + NameOf(plate.type);
     }
     state += " and " + std::to_string(board.Trays.Waiting().size()) + " more";
-    board.ForEachMechanic([&](GridPoint cell) {
-        const MechanicModel& mechanic = board.MechanicAt(cell);
+    board.ForEachMechanic([&](const MechanicModel& mechanic) {
         state += " " + std::to_string(static_cast<int>(mechanic.type)) + "/" + std::to_string(mechanic.durability) +
                  NameOf(mechanic.hidden);
         for (const BlockType block : mechanic.blocks) state += NameOf(block);
