@@ -4,6 +4,7 @@
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Basics/JsonTree.h"
+#include "Engine/Device/Files.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Painter.h"
 
@@ -11,12 +12,11 @@ namespace Engine {
 
 namespace {
 
-/// The first bytes of a PNG file hold its size.
+/// The first bytes of a PNG file hold its size. Of a damaged one there is a point; whoever reads its pixels tells.
 Vector2 ReadSize(const std::filesystem::path& file) {
     unsigned char head[24] = {};
     std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
-    if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG"))
-        throw std::runtime_error(file.string() + " is no picture");
+    if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) return {1, 1};
     const auto number = [&](int at) {
         return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
     };
@@ -43,9 +43,7 @@ private:
 
     static Folder Read(const std::filesystem::path& file) {
         Folder borders;
-        std::ifstream stream(file);
-        if (!stream) return borders;
-        const JsonTree slices = JsonTree::parse(stream);
+        const JsonTree slices = ParseJson(ReadFile(file).value_or("{}"));
         for (const auto& [name, cuts] : slices.items()) {
             borders[std::filesystem::path(name).stem()] = {cuts[0].get<float>(), cuts[1].get<float>(),
                                                            cuts[2].get<float>(), cuts[3].get<float>()};

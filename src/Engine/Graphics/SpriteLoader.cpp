@@ -5,11 +5,13 @@
 #include <algorithm>
 
 #include "Engine/Basics/Finally.h"
+#include "Engine/Basics/Log.h"
 #include "Engine/Graphics/Sprite.h"
 
 namespace Engine {
 
-SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) {
+/// A damaged picture is told once, and can't be seen from then on.
+SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) try {
     constexpr int smallest = 32, count = 3;
     SpritePixels pixels;
     Pixels image = Pixels::Load(file);
@@ -21,6 +23,9 @@ SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) 
         if (pixels.halves.size() == count || std::min(last.width, last.height) < smallest) return pixels;
         image = last.Halved();
     }
+} catch (const std::exception& error) {
+    Log::Error(error.what());
+    return {.halves = {Pixels(1, 1)}};
 }
 
 SpriteLoader::SpriteLoader() {

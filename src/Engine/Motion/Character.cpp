@@ -194,13 +194,18 @@ void Character::Draw(Painter& painter, Colour tint) {
     if (_pictures.empty()) {
         const Rig::Skin* skin = _body == _rig ? FindSkin() : nullptr;
         for (const std::string& picture : _body->pictures) {
-            _pictures.push_back(Current<Assets>().Load<const Sprite>(_body->AddressOf(picture, skin)));
+            auto& sprite = _pictures.emplace_back();
+            try {
+                sprite = Current<Assets>().Load<const Sprite>(_body->AddressOf(picture, skin));
+            } catch (const std::exception& error) { Log::Error(error.what()); }
         }
     }
     const Matrix field = Field();
     for (const size_t part : _body->drawn) {
         if (_shown[part] < 0 || _alphas[part] <= 0) continue;
-        const Sprite& picture = *_pictures[static_cast<size_t>(_shown[part])];
+        const auto& sprite = _pictures[static_cast<size_t>(_shown[part])];
+        if (!sprite) continue;
+        const Sprite& picture = *sprite;
         const Vector2 pivot = _body->parts[part].pivot;
         const Rect place{{-pivot.x, pivot.y - picture.size.y}, picture.size};
         painter.Draw(picture, field * _places[part], place, colour.WithAlpha(colour.a * _alphas[part]) * tint);

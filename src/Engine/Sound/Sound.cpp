@@ -51,9 +51,14 @@ std::vector<int16_t> ReadSamples(const std::filesystem::path& file, const std::s
 }  // namespace
 
 std::shared_ptr<SoundClip> SoundClip::LoadAsset(const std::filesystem::path& file) {
-    SF_INFO info{};
-    Open(file, info);
     auto clip = std::make_shared<SoundClip>();
+    SF_INFO info{};
+    try {
+        Open(file, info);
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        return clip;
+    }
     clip->_file = file;
     clip->_length = static_cast<double>(info.frames) / info.samplerate;
     clip->_channels = info.channels;
@@ -118,7 +123,7 @@ void Sounds::Run() {
     const double seconds = Current<Loop>().UnscaledDeltaTime();
     for (const auto& voice : _voices) {
         if (voice->_isLoop && voice.use_count() == 1) voice->Stop();
-        if (IsAudible() && !Sound(*voice)) continue;
+        if (IsAudible() && voice->_clip->Length() > 0 && !Sound(*voice)) continue;
         if (IsPaused || voice->IsPaused || voice->_isOver) continue;
         voice->_position += seconds * voice->Pitch;
         if (voice->_position < voice->_clip->Length()) continue;
@@ -148,7 +153,14 @@ bool Sounds::Sound(Voice& voice) {
         if (!clip._buffer) {
             if (!clip._samples.valid()) clip.Decode();
             if (clip._samples.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-            const std::vector<int16_t> samples = clip._samples.get();
+            std::vector<int16_t> samples;
+            try {
+                samples = clip._samples.get();
+            } catch (const std::exception& error) {
+                Log::Error(error.what());
+                clip._length = 0;
+                return true;
+            }
             alGenBuffers(1, &clip._buffer);
             alBufferData(clip._buffer, clip._channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
                          static_cast<ALsizei>(samples.size() * sizeof(int16_t)), clip._rate);
@@ -157,7 +169,7 @@ bool Sounds::Sound(Voice& voice) {
         alSourcei(voice._source, AL_BUFFER, static_cast<ALint>(clip._buffer));
         alSourcei(voice._source, AL_LOOPING, voice._isLoop);
     }
-    alSourcef(voice._source, AL_GAIN, voice.IsMuted ? 0 : std::max(voice.Volume * MasterVolume, 0.0f));
+    alSourcef(voice._source, AL_GAIN, voice.IsMuted ? 0 : std::max(voice.Volume, 0.0f));
     alSourcef(voice._source, AL_PITCH, std::max(voice.Pitch, 0.01f));
     if (std::exchange(voice._jumped, false))
         alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));

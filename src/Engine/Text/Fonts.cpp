@@ -264,6 +264,10 @@ std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph
             picture->patch = atlas.Add(image);
         }
     }
+    if (picture->patch.IsLost()) {
+        Log::Warning(fmt::format("[Fonts] Glyph {} can't be drawn", glyph.id));
+        picture->patch = atlas.Add(Pixels(1, 1));
+    }
     return known = picture;
 }
 

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Engine/Graphics/Spotlight.h"
 #include "Engine/Graphics/TileLayer.h"
 #include "Engine/Interface/ScrollView.h"
@@ -22,17 +24,19 @@ TEST_F(SpriteTest, IsDrawnWhereItStandsAndOnlyAsMuchAsIsShown) {
     EXPECT_EQ(At(30, 55), 0u);
 }
 
-TEST_F(SpriteTest, ADamagedPictureLeavesTheOthersOnTheScreen) {
+TEST_F(SpriteTest, ADamagedPictureIsToldOnceAndLeavesTheOthersOnTheScreen) {
     const LogLines log;
     const auto whole = Make(20, 20, Green);
-    const std::filesystem::path file = folder / "damaged.png";
-    std::filesystem::copy_file(folder / "0.png", file);
-    std::filesystem::resize_file(file, 24);
-    Show(Sprite::LoadAsset(file), {30, 60}, {20, 20});
+    const std::filesystem::path cut = folder / "cut.png", empty = folder / "empty.png";
+    std::filesystem::copy_file(folder / "0.png", cut);
+    std::filesystem::resize_file(cut, 24);
+    std::ofstream(empty).flush();
+    for (const auto& file : {cut, empty}) Show(Sprite::LoadAsset(file), {30, 60}, {20, 20});
     Show(whole, {30, 30}, {20, 20});
-    Draw();
+    for (int frame = 0; frame < 3; ++frame) Draw();
     EXPECT_EQ(At(30, 30), 0x00FF00u);
-    EXPECT_FALSE(log.errors.empty());
+    EXPECT_EQ(At(30, 60), 0u);
+    EXPECT_EQ(log.errors.size(), 2u);
 }
 
 TEST_F(SpriteTest, HasNoDarkEdgeWhenItIsEnlargedOrShrunk) {

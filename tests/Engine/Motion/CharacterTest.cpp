@@ -1,9 +1,11 @@
 #include "Engine/Motion/Character.h"
 
+#include <SDL2/SDL.h>
 #include <unistd.h>
 
 #include <fstream>
 
+#include "Engine/Graphics/Display.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
@@ -113,6 +115,15 @@ TEST_F(CharacterTest, ASkinChangesPicturesOrTheWholeFigure) {
     character.SetSkin("silver");
     character.Play("fly");
     EXPECT_EQ(LogLines::others.size(), 2u);
+}
+
+TEST_F(CharacterTest, APictureThatIsMissingIsToldOnceAndNotSeen) {
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
+    Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, Vector2{8, 8}, ""));
+    const LogLines log;
+    for (int frame = 0; frame < 3; ++frame) character.Draw(Current<Display>().GetPainter(), {});
+    EXPECT_EQ(LogLines::errors.size(), 2u) << "calm and glad";
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
 }
 
 TEST(RigTest, EveryFigureOfTheGameCanBePlayed) {

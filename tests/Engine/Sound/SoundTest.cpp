@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "Engine/Device/Files.h"
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
@@ -46,6 +47,33 @@ TEST(SoundTest, ASoundCardGetsWhatWasDecodedAndStandsStillInAPause) {
     sounds.IsPaused = false;
     RunFor(2);
     EXPECT_TRUE(voice->IsOver());
+}
+
+TEST(SoundTest, ADamagedSoundIsToldOnceAndSilencesNoOther) {
+    const std::filesystem::path folder = Current<DataFolder>().Path(), gone = folder / "gone", damaged = folder / "bad";
+    const std::filesystem::path whole = Current<Assets>().Find("sound/effects/merge-1")->file;
+    std::filesystem::copy_file(whole, gone);
+    WriteFileSafely(damaged, "no sound");
+    const LogLines log;
+    const auto clips = {SoundClip::LoadAsset(gone), SoundClip::LoadAsset(damaged)};
+    std::filesystem::remove(gone);
+
+    setenv("ALSOFT_DRIVERS", "null", 1);
+    Sounds& sounds = Current<Sounds>();
+    sounds.OpenDevice();
+    for (const auto& clip : clips) sounds.Play(clip);
+    const auto other = sounds.Play(SoundClip::LoadAsset(whole));
+    for (int i = 0; i < 5000 && !other->IsOver(); ++i) {
+        Current<Loop>().Step(0.001f);
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    EXPECT_TRUE(other->IsOver());
+    for (const auto& clip : clips) {
+        const auto again = sounds.Play(clip);
+        RunFor(0.1);
+        EXPECT_TRUE(again->IsOver());
+    }
+    EXPECT_EQ(log.errors.size(), clips.size());
 }
 
 }  // namespace
