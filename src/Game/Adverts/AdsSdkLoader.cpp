@@ -34,12 +34,14 @@ class AdsSdkLoader final : public Object, public IConsentProvider, public ISetup
     Task<bool> Setup() override {
         constexpr double Patience = 10;
         Log::Info("[Advert] The network starts");
-        const Task<> start = _network->Initialize({.SdkKey = _settings->SDKKey,
-                                                   .UserID = _profile->UserID(),
-                                                   .ExtraParameters = _settings->ExtraParameters,
-                                                   .VerboseLogging = Current<Constants>().Admin,
-                                                   .DisabledAdUnits = DisabledAdUnits()});
-        co_await WhenAny({start, UnscaledDelay(Patience)});
+        try {
+            const Task<> start = _network->Initialize({.SdkKey = _settings->SDKKey,
+                                                       .UserID = _profile->UserID(),
+                                                       .ExtraParameters = _settings->ExtraParameters,
+                                                       .VerboseLogging = Current<Constants>().Admin,
+                                                       .DisabledAdUnits = DisabledAdUnits()});
+            co_await WhenAny({start, UnscaledDelay(Patience)});
+        } catch (const std::exception&) { Log::Exception(std::current_exception()); }
         Log::Info(_network->IsInitialized() ? "[Advert] The network is ready" : "[Advert] The network keeps silent");
         co_return true;
     }

@@ -32,27 +32,49 @@ std::string AdvertData::ToString() const {
                        EnumToText(Result), Error ? fmt::format("{}:{}", Error->Code, Error->Message) : "");
 }
 
+static AdvertData Failure(AdvertType type, const AdUnit& unit, const char* why) {
+    return {.Type = type, .UnitID = unit.ID(), .Error = AdvertError{.Message = why}};
+}
+
 // ---- Loading -------------------------------------------------------------------------------------------------------
 
 void AdvertProvider::Setup(AdvertType type, const AdUnit& unit) {
     Format& format = _formats[type];
     if (type != AdvertType::Banner && format.unit.ID() == unit.ID()) return;
-    format = {unit};
+    format.unit = unit;
+    format.failures = 0;
     Load(type);
 }
 
 void AdvertProvider::Load(AdvertType type) {
-    const AdUnit& unit = _formats[type].unit;
+    const AdUnit unit = _formats[type].unit;
     if (unit.ID().empty()) return;
+    ++_formats[type].loads;
+    _formats[type].isLoading = true;
     const char* what = type == AdvertType::Banner ? "create" : "loading start";
     Log::Info(fmt::format("[Advert] {} - {}: {}", EnumToText(type), what, unit.ID()));
     _tracker->Track("advert_load", AdvertData{.Type = type, .UnitID = unit.ID(), .UnitName = unit.Name()});
     _dispatcher->Dispatch(AdvertEvent(AdvertEvent::LOADING, type));
-    _network->Load(type, unit.ID());
+    if (type != AdvertType::Banner) AwaitLoad(type).Forget();
+    try {
+        _network->Load(type, unit.ID());
+    } catch (const std::exception& error) { OnCallback(AdvertCallback::LoadFailed, Failure(type, unit, error.what())); }
+}
+
+/// It may not even have started yet.
+Task<> AdvertProvider::AwaitLoad(AdvertType type) {
+    constexpr double Patience = 60;
+    const int load = _formats[type].loads;
+    co_await Delay(Patience);
+    const Format& format = _formats[type];
+    if (format.isLoading && format.loads == load)
+        OnCallback(AdvertCallback::LoadFailed, Failure(type, format.unit, "The network keeps silent"));
 }
 
 void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
     const bool isLoaded = what == AdvertCallback::Loaded;
+    const bool isAwaited = std::exchange(_formats[advert.Type].isLoading, false);
+    if (!isLoaded && !isAwaited && advert.Type != AdvertType::Banner) return;  // it has failed already
     int& failures = _formats[advert.Type].failures;
     failures = isLoaded ? 0 : failures + 1;
     if (isLoaded)
@@ -60,7 +82,7 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
     else if (advert.Type == AdvertType::Banner)
         Log::Warning(fmt::format("[Advert] Banner - loading failure: {} with no retries!", advert.UnitID));
     else
-        LoadLater(advert.Type, failures).Forget();
+        LoadLater(advert.Type).Forget();
     _tracker->Track(isLoaded ? "advert_load_success" : "advert_load_failure", advert);
     if (isLoaded && advert.Type == AdvertType::Banner) _tracker->Track("advert_placement_watch_success", advert);
     _dispatcher->Dispatch(
@@ -68,12 +90,13 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
 }
 
 /// The more often it has failed, the later comes the next try.
-Task<> AdvertProvider::LoadLater(AdvertType type, int failures) {
+Task<> AdvertProvider::LoadLater(AdvertType type) {
+    const int failures = _formats[type].failures, load = _formats[type].loads;
     const double delay = std::exp2(std::min(failures, 6));
     Log::Warning(fmt::format("[Advert] {} - loading failure: {} with {} retries, delay {} sec", EnumToText(type),
                              _formats[type].unit.ID(), failures, delay));
     co_await Delay(delay);
-    Load(type);
+    if (_formats[type].loads == load) Load(type);
 }
 
 bool AdvertProvider::IsReady(AdvertType type, const AdUnit& unit) const {
@@ -83,18 +106,57 @@ bool AdvertProvider::IsReady(AdvertType type, const AdUnit& unit) const {
 // ---- Playing -------------------------------------------------------------------------------------------------------
 
 bool AdvertProvider::Attach(std::shared_ptr<IAdvertPlacement> placement) {
-    if (_placement) return false;
-    _placement = std::move(placement);
+    if (_film.placement) return false;
+    _film.placement = std::move(placement);
     return true;
 }
 
 void AdvertProvider::Detach(const IAdvertPlacement& placement) {
-    if (_placement.get() == &placement) _placement = nullptr;
+    if (_film.placement.get() == &placement) _film = {};
 }
 
+static double Now() { return Current<Loop>().UnscaledTime(); }
+
 void AdvertProvider::Play(const IAdvertPlacement& placement) {
+    constexpr double Patience = 10;
     const bool isMuted = _audio->Mute() || !_audio->Sound();
-    _network->Show(placement.Type(), placement.Unit().ID(), placement.ID(), isMuted);
+    const AdvertType type = placement.Type();
+    const AdUnit unit = placement.Unit();
+    _film.end = Now() + Patience;
+    AwaitFilm(_film.placement).Forget();
+    try {
+        _network->Show(type, unit.ID(), placement.ID(), isMuted);
+    } catch (const std::exception& error) {
+        OnCallback(AdvertCallback::DisplayFailed, Failure(type, unit, error.what()));
+    }
+}
+
+Task<> AdvertProvider::AwaitFilm(std::shared_ptr<IAdvertPlacement> placement) {
+    co_await WaitUntil([=, this] { return _film.placement != placement || Now() > _film.end; });
+    if (_film.placement != placement) co_return;
+    if (const auto hidden = _film.hidden) co_return OnFilm(AdvertCallback::Hidden, *hidden);
+    OnCallback(_film.isSeen ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
+               Failure(placement->Type(), placement->Unit(), "The network keeps silent"));
+}
+
+/// The reward says all of a film that was seen. Some networks bring it only after the film has gone.
+void AdvertProvider::OnFilm(AdvertCallback what, const AdvertData& advert) {
+    using enum AdvertCallback;
+    constexpr double Longest = 120, RewardTime = 0.5;
+    const auto placement = _film.placement;
+    const bool isHis = placement && placement->Unit().ID() == advert.UnitID &&
+                       (advert.Placement.empty() || advert.Placement == placement->ID());
+    if (!isHis) return;
+    if (what == Displayed) _film.end = Now() + Longest;
+    if (what == ReceivedReward && std::exchange(_film.isSeen, true)) return;
+    if (what == Hidden && advert.Type == AdvertType::Rewarded && !_film.isSeen && !_film.hidden) {
+        _film.hidden = advert;
+        _film.end = Now() + RewardTime;
+        return;
+    }
+    const bool isTold = what == Hidden && _film.isSeen;
+    if (what == Hidden || what == DisplayFailed || _film.hidden) _film = {};
+    if (!isTold) placement->OnCallback(what, advert);
 }
 
 void AdvertProvider::ShowBanner(std::shared_ptr<IAdvertPlacement> placement) {
@@ -147,7 +209,7 @@ static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
     return what == Loaded || what == ReceivedReward ? AdvertResult::Success : AdvertResult::Unknown;
 }
 
-/// Whatever goes wrong in those who hear of it, the next advert can play.
+/// Whatever goes wrong in those who hear of it, the next advert is loaded.
 void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
     using enum AdvertCallback;
     const AdUnit& unit = _formats[advert.Type].unit;
@@ -160,20 +222,20 @@ void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
     advert.Result = ResultOf(what, advert);
 
     const bool isBanner = advert.Type == AdvertType::Banner;
-    const auto placement = isBanner ? _banner : _placement;
-    const bool isOver = !isBanner && (what == Hidden || what == DisplayFailed);
-    if (isOver) _placement = nullptr;
     try {
         if (what == Loaded || what == LoadFailed)
             OnLoad(what, advert);
-        else if (placement && placement->Unit().ID() == advert.UnitID)
-            placement->OnCallback(what, advert);
+        else if (!isBanner)
+            OnFilm(what, advert);
+        else if (_banner && _banner->Unit().ID() == advert.UnitID)
+            _banner->OnCallback(what, advert);
     } catch (...) {
         Log::Error(fmt::format("[Advert] 'On{}Ad{}' failed: {}", EnumToText(advert.Type), EnumToText(what),
                                advert.ToString()));
         Log::Exception(std::current_exception());
     }
-    if (isOver) Load(advert.Type);
+    const bool isOver = what == Hidden || what == DisplayFailed;
+    if (isOver && !isBanner && !_formats[advert.Type].isLoading) Load(advert.Type);
 }
 
 }  // namespace Game

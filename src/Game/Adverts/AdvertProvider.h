@@ -20,7 +20,7 @@ public:
 };
 
 /// Keeps adverts loaded before anybody wants to see them, and brings each answer of the network to the placement that
-/// plays. Only one fills the screen at a time.
+/// plays. Only one fills the screen at a time. Nobody waits for ever for a network that keeps silent.
 class AdvertProvider final : public Object {
     DESCRIBED(AdvertProvider)
 public:
@@ -46,13 +46,25 @@ private:
     struct Format {
         AdUnit unit;
         int failures = 0;  // in a row
+        int loads = 0;
+        bool isLoading = false;
+    };
+    /// What fills the screen.
+    struct Film {
+        std::shared_ptr<IAdvertPlacement> placement;
+        double end = 0;                    // by then the network has said what comes next
+        bool isSeen = false;               // to its end
+        std::optional<AdvertData> hidden;  // as one that was left, unless its reward is still on its way
     };
     void Join(IAdvertNetwork* network);
     bool IsInitialized() const;
     void Load(AdvertType type);
-    Task<> LoadLater(AdvertType type, int failures);
+    Task<> LoadLater(AdvertType type);
+    Task<> AwaitLoad(AdvertType type);
+    Task<> AwaitFilm(std::shared_ptr<IAdvertPlacement> placement);
     void OnCallback(AdvertCallback what, AdvertData advert);
     void OnLoad(AdvertCallback what, AdvertData& advert);
+    void OnFilm(AdvertCallback what, const AdvertData& advert);
 
     IAdvertNetwork* _network = nullptr;
     AdvertTracker* _tracker = nullptr;
@@ -61,7 +73,7 @@ private:
     IAutomationEnvironment* _environment = nullptr;
     std::map<AdvertType, Format> _formats;
     std::map<std::string, std::string> _reviewIDs;  // by creative
-    std::shared_ptr<IAdvertPlacement> _placement;   // fills the screen
+    Film _film;
     std::shared_ptr<IAdvertPlacement> _banner;
     Handle _callbacks;
 };

@@ -16,11 +16,19 @@ namespace Game {
 DESCRIBE(PracticeAdverts) {
     is.A<IAdvertNetwork>();
     is.A<ICheatProvider>();
-    is.Marked(Service{});
     is.Injected<&PracticeAdverts::_settings, &PracticeAdverts::_windows, &PracticeAdverts::_screens,
                 &PracticeAdverts::_dispatcher>();
     is.Injected<&PracticeAdverts::_environment>(Optional);
 }
+
+/// Only where the platform has no network.
+class PracticeAdvertsInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(PracticeAdvertsInstaller)
+    void InstallBindings(Container& container) override {
+        if (!container.TryResolve<IAdvertNetwork>()) container.Bind<PracticeAdverts>().Eagerly();
+    }
+};
+DESCRIBE(PracticeAdvertsInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- The film ------------------------------------------------------------------------------------------------------
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Screens/HUD/HUD.h"
+#include "Game/Offers/OfferManager.h"
 #include "Game/Offers/OfferWindow.h"
 
 namespace Game {
@@ -94,44 +95,57 @@ void OfferController::Cleanup() {
 
 // ---- Among the pop-ups ---------------------------------------------------------------------------------------------
 
+// Until their turn comes, another controller may have taken the place of the one that has posted them.
+
 class ProduceOfferAction final : public QueueAction {
     DESCRIBED(ProduceOfferAction)
 public:
-    ProduceOfferAction(std::shared_ptr<OfferController> controller, std::string source)
-        : _controller(std::move(controller)), _source(std::move(source)) {}
+    ProduceOfferAction(OfferReference reference, std::string source)
+        : _reference(std::move(reference)), _source(std::move(source)) {}
 
 private:
     Task<> Execute(CancelToken) override {
-        if (_controller->CanProduce()) _controller->Produce(_source);
+        const auto controller = _offers->Find(_reference);
+        if (controller && controller->CanProduce()) controller->Produce(_source);
         return Done();
     }
-    const std::shared_ptr<OfferController> _controller;
+    const OfferReference _reference;
     const std::string _source;
+    OfferManager* _offers = nullptr;
 };
-DESCRIBE(ProduceOfferAction) { is.A<QueueAction>(); }
+DESCRIBE(ProduceOfferAction) {
+    is.A<QueueAction>();
+    is.Injected<&ProduceOfferAction::_offers>();
+}
 
 /// Nothing else comes over the offer's window.
 class DisplayOfferAction final : public QueueAction {
     DESCRIBED(DisplayOfferAction)
 public:
-    DisplayOfferAction(std::shared_ptr<OfferController> controller, std::string source)
-        : _controller(std::move(controller)),
-          _offer(_controller->Model()),
-          _lastSeen(_offer->Record().DisplayTimestamp()),
+    DisplayOfferAction(const OfferModel& offer, std::string source)
+        : _reference(offer.Config().Reference()),
+          _id(offer.ID()),
+          _lastSeen(offer.Record().DisplayTimestamp()),
           _source(std::move(source)) {}
 
 private:
     Task<> Execute(CancelToken token) override {
-        if (_controller->Model() != _offer || !_controller->CanDisplay()) co_return;
-        if (_offer->Record().DisplayTimestamp() != _lastSeen) co_return;  // meanwhile he has opened it himself
-        if (const auto window = _offer->Display(_source)) co_await window->HideCompletion().Until(std::move(token));
+        const auto controller = _offers->Find(_reference);
+        const auto offer = controller ? controller->Model() : nullptr;
+        if (!offer || offer->ID() != _id || !controller->CanDisplay()) co_return;
+        if (offer->Record().DisplayTimestamp() != _lastSeen) co_return;  // meanwhile he has opened it himself
+        if (const auto window = offer->Display(_source)) co_await window->HideCompletion().Until(std::move(token));
     }
-    const std::shared_ptr<OfferController> _controller;
-    const std::shared_ptr<OfferModel> _offer;
+    const OfferReference _reference;
+    const std::string _id;
     const int64_t _lastSeen;
     const std::string _source;
+    OfferManager* _offers = nullptr;
 };
-DESCRIBE(DisplayOfferAction) { is.A<QueueAction>(); }
+DESCRIBE(DisplayOfferAction) {
+    is.A<QueueAction>();
+    is.Injected<&DisplayOfferAction::_offers>();
+}
 
 void OfferController::Post(const char* inTurn, const char* atOnce, When when,
                            std::shared_ptr<QueueAction> action) const {
@@ -143,14 +157,13 @@ void OfferController::Post(const char* inTurn, const char* atOnce, When when,
 
 void OfferController::ProduceLater(const std::string& source, When when) {
     if (_model) return;
-    const auto self = Shared(*this);
-    Post("OfferEnqueueProduce", "OfferRuntimeProduce", when, std::make_shared<ProduceOfferAction>(self, source));
+    Post("OfferEnqueueProduce", "OfferRuntimeProduce", when,
+         std::make_shared<ProduceOfferAction>(Config->Reference(), source));
 }
 
 void OfferController::DisplayLater(const std::string& source, When when) {
     if (!_model) return;
-    const auto self = Shared(*this);
-    Post("OfferEnqueueDisplay", "OfferRuntimeDisplay", when, std::make_shared<DisplayOfferAction>(self, source));
+    Post("OfferEnqueueDisplay", "OfferRuntimeDisplay", when, std::make_shared<DisplayOfferAction>(*_model, source));
 }
 
 }  // namespace Game

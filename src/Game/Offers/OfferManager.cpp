@@ -94,11 +94,15 @@ Task<> OfferManager::Reregister(std::shared_ptr<OfferController> controller) {
 
 // ---- Asking for one ------------------------------------------------------------------------------------------------
 
+std::shared_ptr<OfferController> OfferManager::Find(const OfferReference& reference) const {
+    const auto controller =
+        std::ranges::find(_controllers, reference, [](const auto& one) { return one->Config->Reference(); });
+    return controller == _controllers.end() ? nullptr : *controller;
+}
+
 std::shared_ptr<OfferModel> OfferManager::TryGet(const OfferReference& reference) const {
-    for (const auto& controller : _controllers) {
-        if (controller->Config->Reference() == reference) return controller->Model();
-    }
-    return nullptr;
+    const auto controller = Find(reference);
+    return controller ? controller->Model() : nullptr;
 }
 
 bool OfferManager::TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) const {
@@ -124,11 +128,17 @@ std::vector<CheatList> OfferManager::Cheats() {
     CheatItems offers;
     for (const auto& controller : _controllers) {
         CheatItems cheats;
+        const auto produce = [this, reference = controller->Config->Reference()] {
+            if (const auto current = Find(reference)) current->Produce("Admin");
+        };
+        const auto cleanUp = [this, reference = controller->Config->Reference()] {
+            if (const auto current = Find(reference)) current->Cleanup();
+        };
         if (controller->Model()) {
             cheats = controller->Model()->Cheats();
-            cheats.push_back(CheatButton("Cleanup", [controller] { controller->Cleanup(); }, CheatAction::Hide));
+            cheats.push_back(CheatButton("Cleanup", cleanUp, CheatAction::Hide));
         } else {
-            cheats.push_back(CheatButton("Produce", [controller] { controller->Produce("Admin"); }, CheatAction::Hide));
+            cheats.push_back(CheatButton("Produce", produce, CheatAction::Hide));
         }
         offers.push_back(CheatColumn(controller->Config->Name(), std::move(cheats)));
     }

@@ -22,6 +22,9 @@ public:
     Task<bool> Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params = {});
     void Unregister(const OfferConfig& config);  ///< what runs goes on when it is registered again
 
+    /// The controller that decides now; others may come from afar. Null for an offer that isn't registered.
+    std::shared_ptr<OfferController> Find(const OfferReference& reference) const;
+
     /// The one that runs, or null.
     std::shared_ptr<OfferModel> TryGet(const OfferReference& reference) const;
 

@@ -190,10 +190,8 @@ void OfferModel::OnPurchaseSuccess(const OfferPurchase& purchase) {
 }
 
 void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
-    if (purchase.Product->ForAdvert()) return;  // adverts speak for themselves
-    const bool isOffline = purchase.Product->ForMoney() && !Device::IsNetworkReachable();
-    const char* text = isOffline ? "popup.no_connection.header" : "purchase.failure.title";
-    _alerts->ShowAlert(std::make_shared<AlertModel>(text)).Forget();
+    if (purchase.Product->ForItems())  // the others have told him why
+        _alerts->ShowAlert(std::make_shared<AlertModel>("purchase.failure.title")).Forget();
 }
 
 Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) const {

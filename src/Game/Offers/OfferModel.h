@@ -64,7 +64,9 @@ public:
     std::shared_ptr<OfferWidgetModel> GetWidget();
     bool CanDisplay() const;
     std::shared_ptr<OfferWindowModel> Display(const std::string& source);  ///< null when it has no window
-    bool IsDisplayed() const { return _window != nullptr; }
+
+    /// The player sees what it offers. One without a window sells from its widget, as long as it runs.
+    bool IsDisplayed() const { return _window || (_visual->Window.empty() && !Completion().HasEnded()); }
     void TrackDisplay(const std::string& source) const { Track("offer_display", {{"source", source}}); }
 
     bool Handle(const Game::Purchase& purchase) override;

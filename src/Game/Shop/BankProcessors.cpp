@@ -52,7 +52,6 @@ class BankProcessorProduct final : public BankProcessor {
             Log::Warning("[Bank] Purchase Timeout: " + item->ID);
         else
             Log::Warning(fmt::format("[Bank] Purchase Failure: {} - reason: {}", item->ID, EnumToText(result.Reason)));
-        Refuse(Device::IsNetworkReachable() ? "purchase.failure.title" : "popup.no_connection.header");
         const bool isCancelled =
             result.Status == PurchaseStatus::Failure && result.Reason == PurchaseFailureReason::UserCancelled;
         co_return isCancelled ? BankResult::Cancel : BankResult::Failure;

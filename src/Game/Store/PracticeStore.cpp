@@ -28,9 +28,17 @@ DESCRIBE(PracticePayment) {
 DESCRIBE(PracticeStore) {
     is.A<IPlatformStore>();
     is.A<ICheatProvider>();
-    is.Marked(Service{});
     is.Injected<&PracticeStore::_config, &PracticeStore::_windows>();
 }
+
+/// Only where the platform has no store.
+class PracticeStoreInstaller final : public Object, public IProjectInstaller {
+    DESCRIBED(PracticeStoreInstaller)
+    void InstallBindings(Container& container) override {
+        if (!container.TryResolve<IPlatformStore>()) container.Bind<PracticeStore>().Eagerly();
+    }
+};
+DESCRIBE(PracticeStoreInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- Its shelves ---------------------------------------------------------------------------------------------------
 

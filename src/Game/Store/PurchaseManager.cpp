@@ -15,6 +15,7 @@
 namespace Game {
 
 static constexpr const char* FAIL_KEY = "System.Purchase.FailPurchase";  // 0 refuses what was paid
+static constexpr double AnswerTime = 60;  // so long the store may take to answer, before it is asked once more
 
 DESCRIBE(PurchaseManager) {
     is.A<ISetupable>();
@@ -25,38 +26,55 @@ DESCRIBE(PurchaseManager) {
     is.Marked(SetupAttribute{.Grant = {SetupID::Billing},
                              .Dependency = {SetupID::GDPR, SetupID::Profile, SetupID::Inventory}});
     is.Injected<&PurchaseManager::_dispatcher, &PurchaseManager::_profile, &PurchaseManager::_inventory,
-                &PurchaseManager::_rewards, &PurchaseManager::_windows, &PurchaseManager::_states,
-                &PurchaseManager::_store, &PurchaseManager::_settings>();
+                &PurchaseManager::_rewards, &PurchaseManager::_windows, &PurchaseManager::_alerts,
+                &PurchaseManager::_states, &PurchaseManager::_store, &PurchaseManager::_settings>();
     is.Injected<&PurchaseManager::_repository>(Optional);
     is.On<&PurchaseManager::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
 }
 
-/// Without one of its products the store is not the one that this game was made for.
 Task<bool> PurchaseManager::Setup() {
     _paid = _store->OnPaid.Listen([this](const StoreTransaction& transaction) { OnPaid(transaction); });
     _failed = _store->OnFailed.Listen([this](const std::string& storeID, PurchaseFailureReason reason,
                                              const std::string& message) { OnFailed(storeID, reason, message); });
+    co_await WhenAny({Open(), UnscaledDelay(AnswerTime)});
+    if (!_isAvailable) OpenLater().Forget();
+    co_return _isAvailable;
+}
+
+/// Who starts the game without a network can buy as soon as there is one.
+Task<> PurchaseManager::OpenLater() {
+    constexpr double Hour = 3600;
+    for (double pause = AnswerTime; !_isAvailable;) {
+        co_await UnscaledDelay(pause);
+        if (_isAvailable || !Device::IsNetworkReachable()) continue;
+        pause = std::min(2 * pause, Hour);
+        Open().Forget();
+    }
+}
+
+/// Without one of its products the store is not the one that this game was made for.
+Task<> PurchaseManager::Open() {
     std::vector<std::string> storeIDs;
     for (const Product& product : _settings->Config()->Products)
         storeIDs.push_back(_settings->ConvertToStoreID(product.ID));
     Log::Info(fmt::format("[Purchase] Initialize with {} products\n{}", storeIDs.size(), fmt::join(storeIDs, "\n")));
-    if (const std::string failure = co_await _store->Initialize(storeIDs); !failure.empty()) {
-        Log::Error("[Purchase] Billing failed to initialize - " + failure);
-        co_return false;
-    }
+    std::string failure;
+    try {
+        failure = co_await _store->Initialize(storeIDs);
+    } catch (const std::exception& error) { failure = error.what(); }
+    if (!failure.empty()) co_return Log::Error("[Purchase] Billing failed to initialize - " + failure);
     const auto lacking = std::ranges::stable_partition(storeIDs, [this](const auto& id) { return _store->Find(id); });
     const auto found = std::ranges::subrange(storeIDs.begin(), lacking.begin());
     Log::Info(fmt::format("[Purchase] Initialized with {} products\n{}", found.size(), fmt::join(found, "\n")));
     _isAvailable = lacking.empty();
     if (!_isAvailable) Log::Error(fmt::format("[Purchase] Unable to load products:\n{}", fmt::join(lacking, "\n")));
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
-    co_return _isAvailable;
 }
 
 /// Nobody waits any longer.
 void PurchaseManager::Dispose() {
     _wanted.clear();
-    if (_request) _request->result.TryCancel();
+    for (const auto& [storeID, request] : std::exchange(_requests, {})) request->result.TryCancel();
 }
 
 // ---- Buying --------------------------------------------------------------------------------------------------------
@@ -65,41 +83,60 @@ Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product produ
                                                CancelToken token) {
     Log::Info("[Purchase] Initiated: " + product.ID + " from " + source);
     if (const ClassInfo* state = _states->CurrState()) statistic.Screen = std::string(state->name);
-    const auto request = std::make_shared<Request>();
-    request->purchase = Game::Purchase(std::move(source), std::move(product), std::move(statistic));
+    const PurchaseResult result = co_await Buy({std::move(source), std::move(product), std::move(statistic)}, token);
+    if (result.Status != PurchaseStatus::Success)
+        _alerts->ShowAlert(std::make_shared<AlertModel>(result.Explanation())).Forget();
+    co_return result;
+}
+
+/// Nobody says that nothing was paid who doesn't know.
+const char* PurchaseResult::Explanation() const {
+    const bool isOpen = Status == PurchaseStatus::Timeout || Reason == PurchaseFailureReason::ExistingPurchasePending;
+    if (isOpen) return "purchase.pending";
+    return Device::IsNetworkReachable() ? "purchase.failure.title" : "popup.no_connection.header";
+}
+
+Task<PurchaseResult> PurchaseManager::Buy(Game::Purchase purchase, CancelToken token) {
+    const std::string storeID = _settings->ConvertToStoreID(purchase.Product.ID);
     const auto refuse = [&](PurchaseFailureReason reason) {
-        return PurchaseResult{request->purchase, PurchaseStatus::Failure, reason};
+        return PurchaseResult{purchase, PurchaseStatus::Failure, reason};
     };
     if (!Device::IsNetworkReachable()) co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
     if (!_isAvailable) {
         Log::Error("[Purchase] Billing is not initialized! Can't perform any purchases before init");
         co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
     }
-    if (_request) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
-    _request = request;
-    _inventory->AddPurchase(request->purchase);
-    _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::START, request->purchase));
+    if (IsInTheWay(storeID)) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
+    const auto request = _requests[storeID] = std::make_shared<Request>(purchase);
+    _inventory->AddPurchase(purchase);
+    _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::START, purchase));
     co_return co_await Wait(request, std::move(token));
+}
+
+/// One at a time; and what he may have paid already isn't sold to him once more before the store had time to say so.
+bool PurchaseManager::IsInTheWay(const std::string& storeID) const {
+    constexpr double Patience = 300;
+    return std::ranges::any_of(_requests, [&](const auto& one) {
+        const auto& [requestedID, request] = one;
+        return !request->leftAt || (requestedID == storeID && Current<Loop>().RealTime() < *request->leftAt + Patience);
+    });
 }
 
 /// The player may give up waiting. What the store says later still counts.
 Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, CancelToken token) {
     constexpr int Patience = 30;
+    const std::string storeID = _settings->ConvertToStoreID(request->purchase.Product.ID);
     const auto screen = std::make_shared<TimeoutScreenModel>(Patience);
     const Finally close([&] { screen->EndWait(); });
     try {
         const Handle blocker = EventSystemContainer::Block("purchase");
         _windows->Show(screen);
-        _store->Buy(_settings->ConvertToStoreID(request->purchase.Product.ID));
-    } catch (const std::exception&) {
-        Log::Exception(std::current_exception());
-        _request = nullptr;
-        co_return PurchaseResult{request->purchase, PurchaseStatus::Failure};
-    }
+        _store->Buy(storeID);
+    } catch (const std::exception& error) { OnFailed(storeID, PurchaseFailureReason::Unknown, error.what()); }
     try {
         co_return co_await request->result.GetTask().Until(std::move(token)).Until(screen->GaveUp());
     } catch (const Canceled&) {
-        request->isAwaited = false;
+        request->leftAt = Current<Loop>().RealTime();
         Log::Error("[Purchase] Cancelled: " + request->purchase.Product.ID);
         co_return PurchaseResult{request->purchase, PurchaseStatus::Timeout};
     }
@@ -113,13 +150,17 @@ void PurchaseManager::OnPaid(const StoreTransaction& transaction) {
     if (Payments().IsDelivered(transaction.ID) || Deliver(transaction)) Acknowledge(transaction.ID).Forget();
 }
 
+/// Some stores don't name what has failed; then it is what he waits for.
+std::shared_ptr<PurchaseManager::Request> PurchaseManager::TakeRequest(const std::string& storeID) {
+    const auto isMeant = [&](const auto& one) { return storeID.empty() ? !one.second->leftAt : one.first == storeID; };
+    const auto found = std::ranges::find_if(_requests, isMeant);
+    return found == _requests.end() ? nullptr : _requests.extract(found).mapped();
+}
+
 /// The reward, the name of the transaction and what the seller notes down are saved together. False when nobody knows
 /// what it is.
 bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
-    const auto isFor = [&](const Request& request) {
-        return _settings->ConvertToStoreID(request.purchase.Product.ID) == transaction.StoreID;
-    };
-    const auto request = _request && isFor(*_request) ? std::exchange(_request, nullptr) : nullptr;
+    const auto request = TakeRequest(transaction.StoreID);
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);
     auto purchase = request ? request->purchase : _inventory->FindPurchase(productID, transaction.ID);
     if (!purchase) return false;
@@ -139,7 +180,7 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
                          .Rewards = {purchase->Product.Reward},
                          .Source = purchase->Source.value_or(""),
                          .IsPaid = true});
-    if (request && request->isAwaited)
+    if (request && !request->leftAt)
         request->result.TrySet(PurchaseResult{*purchase});
     else
         _inventory->HandlePurchase(*purchase);
@@ -156,10 +197,8 @@ void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason
     const std::string name = EnumToText(reason);
     const std::string line = fmt::format("[Purchase] Failure: {} with reason: {}\n{}", storeID, name, message);
     reason == PurchaseFailureReason::UserCancelled ? Log::Warning(line) : Log::Error(line);
-    if (!_request) return Log::Error("[Purchase] Failure: purchase does not exists! Reason: " + name);
-    if (_settings->ConvertToStoreID(_request->purchase.Product.ID) != storeID)
-        return Log::Error("[Purchase] Failure: product ID mismatch!");
-    const auto request = std::exchange(_request, nullptr);
+    const auto request = TakeRequest(storeID);
+    if (!request) return Log::Error("[Purchase] Failure: purchase does not exists! Reason: " + name);
     if (reason == PurchaseFailureReason::UserCancelled) _inventory->RemovePurchase(request->purchase);
     request->result.TrySet(PurchaseResult{request->purchase, PurchaseStatus::Failure, reason});
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::FAILURE, request->purchase));
@@ -194,22 +233,28 @@ void PurchaseManager::LateTick() {
 }
 
 Task<> PurchaseManager::FetchWanted() {
-    constexpr double Pause = 600;
+    constexpr double Interval = 600;
     _isFetching = true;
-    _fetchAt = Current<Loop>().RealTime() + Pause;
+    _fetchAt = Current<Loop>().RealTime() + Interval;
     for (const auto& [storeID, product] : std::exchange(_lacking, {})) FetchOne(product).Forget();
     const auto wanted = std::exchange(_wanted, {});
     std::vector<std::string> storeIDs;
     for (const auto& [storeID, search] : wanted) storeIDs.push_back(storeID);
     Log::Info(fmt::format("[Purchase] Fetch Products\n{}", fmt::join(storeIDs, "\n")));
-    const std::string failure = co_await _store->Fetch(storeIDs);
-    if (failure.empty())
-        Log::Info("[Purchase] Fetch Success!");
-    else
-        Log::Warning("[Purchase] Fetch Failure: " + failure);
+    co_await WhenAny({AskFor(storeIDs), UnscaledDelay(AnswerTime)});
     _isFetching = false;
     for (const auto& [storeID, search] : wanted) search.TrySet();
-    if (failure.empty()) _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
+}
+
+/// Prices are welcome however late they come.
+Task<> PurchaseManager::AskFor(std::vector<std::string> storeIDs) {
+    std::string failure;
+    try {
+        failure = co_await _store->Fetch(std::move(storeIDs));
+    } catch (const std::exception& error) { failure = error.what(); }
+    if (!failure.empty()) co_return Log::Warning("[Purchase] Fetch Failure: " + failure);
+    Log::Info("[Purchase] Fetch Success!");
+    _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
 }
 
 // ---- Prices --------------------------------------------------------------------------------------------------------

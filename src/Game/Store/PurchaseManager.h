@@ -2,6 +2,7 @@
 
 #include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Store/Inventory.h"
 #include "Game/Store/Payments.h"
@@ -15,6 +16,9 @@ struct PurchaseResult {
     Game::Purchase Purchase;
     PurchaseStatus Status = PurchaseStatus::Success;
     PurchaseFailureReason Reason = PurchaseFailureReason::Unknown;  ///< of a failure
+
+    /// What a player reads who hasn't got it.
+    const char* Explanation() const;
 };
 
 class PurchaseEvent final : public Event {
@@ -32,6 +36,8 @@ public:
 ///
 /// What the store says was paid becomes the player's exactly once, whenever the game ends: its reward and the name of
 /// the transaction are saved together; then the store is told that it need not deliver again.
+///
+/// The store may answer late, twice or never. Whoever has waited long enough can buy other things meanwhile.
 class PurchaseManager final : public Object,
                               public ISetupable,
                               public ICheatProvider,
@@ -43,9 +49,9 @@ public:
     void LateTick() override;
     void Dispose() override;
 
-    /// Ends when the player has bought it, or hasn't. A success has stored the reward already, under the purchase's
-    /// payload: show it with `RewardManager::Collect`. The source is the `IInventoryHandler` that hears of it if the
-    /// player doesn't wait.
+    /// Ends when the player has bought it, or hasn't and has read why. A success has stored the reward already, under
+    /// the purchase's payload: show it with `RewardManager::Collect`. The source is the `IInventoryHandler` that hears
+    /// of it if the player doesn't wait.
     Task<PurchaseResult> Purchase(std::string source, Product product, PurchaseStatistic statistic,
                                   CancelToken token = {});
 
@@ -64,9 +70,14 @@ private:
     struct Request {
         Game::Purchase purchase;
         TaskSource<PurchaseResult> result;
-        bool isAwaited = true;
+        std::optional<double> leftAt;  // by the player, who doesn't wait any more
     };
+    Task<> OpenLater();
+    Task<> Open();
+    Task<PurchaseResult> Buy(Game::Purchase purchase, CancelToken token);
     Task<PurchaseResult> Wait(std::shared_ptr<Request> request, CancelToken token);
+    bool IsInTheWay(const std::string& storeID) const;
+    std::shared_ptr<Request> TakeRequest(const std::string& storeID);
     void OnPaid(const StoreTransaction& transaction);
     bool Deliver(const StoreTransaction& transaction);
     void OnFailed(const std::string& storeID, PurchaseFailureReason reason, const std::string& message);
@@ -74,6 +85,7 @@ private:
     void OnRemoteConfigUpdate() { _settings->Update(_repository); }
     Task<bool> FetchOne(Product product);
     Task<> FetchWanted();
+    Task<> AskFor(std::vector<std::string> storeIDs);
     Task<> TestPurchase();
     PaymentProfile& Payments() const { return _profile->Get<PaymentProfile>(); }
 
@@ -82,13 +94,14 @@ private:
     InventoryManager* _inventory = nullptr;
     RewardManager* _rewards = nullptr;
     WindowManager* _windows = nullptr;
+    AlertManager* _alerts = nullptr;
     IGameStateHolder* _states = nullptr;
     IPlatformStore* _store = nullptr;
     PurchasingSettings* _settings = nullptr;
     IRemoteConfigRepository* _repository = nullptr;
 
     bool _isAvailable = false;
-    std::shared_ptr<Request> _request;  // under way
+    std::map<std::string, std::shared_ptr<Request>> _requests;  // without an answer, by the store's names
     Handle _paid, _failed;
 
     std::map<std::string, TaskSource<>> _wanted;  // products that the store shall look for

@@ -37,10 +37,14 @@ TEST_F(AdvertsTest, AWatchedAdvertIsToldInItsOrder) {
     EXPECT_TRUE(Adverts().Offer("AdRefillLives"));
     EXPECT_EQ(Watch("AdRefillLives"), AdvertResult::Success);
     for (const std::string& line : analytics.events) told.push_back(line.substr(0, line.find(' ')));
-    const std::vector<std::string> expected{
-        "advert_placement_display",       "advert_placement_click", "advert_display",
-        "advert_placement_watch",         "advert_display_success", "advert_reward",
-        "advert_placement_watch_success", "advert_dismiss",         "advert_load"};
+    const std::vector<std::string> expected{"advert_placement_display",
+                                            "advert_placement_click",
+                                            "advert_display",
+                                            "advert_placement_watch",
+                                            "advert_display_success",
+                                            "advert_reward",
+                                            "advert_placement_watch_success",
+                                            "advert_load"};
     told.resize(std::min(told.size(), expected.size()));
     EXPECT_EQ(told, expected);
 }

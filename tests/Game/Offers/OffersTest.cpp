@@ -335,6 +335,57 @@ TEST_F(OffersTest, WhatComesFromAfarLeavesAnOpenOfferAlone) {
     EXPECT_EQ(Special()->SegmentID(), "new");
 }
 
+/// Lets nothing else come among the pop-ups.
+class LongStory final : public QueueAction {
+    DESCRIBED(LongStory)
+public:
+    const TaskSource<> end;
+
+private:
+    Task<> Execute(CancelToken) override { return end.GetTask(); }
+};
+DESCRIBE(LongStory) { is.A<QueueAction>(); }
+
+TEST_F(OffersTest, WhatComesFromAfarLosesNoOfferThatWaitsForItsTurn) {
+    afar.values["offer_special_settings"] = R"({"__type": "TriggerOfferSettings", "AutoProduce": false,
+        "ProduceTriggers": [{"Trigger": "ApplicationStartedTrigger"}]})";
+    Start(20);
+    ComeHome();
+    CloseAll();
+    RunFor(3);
+    const auto whileAnotherTellsHisStory = [](const std::function<void()>& act) {
+        const auto story = std::make_shared<LongStory>();
+        Service<IActionQueue>().Enqueue("Trigger", story);
+        RunFor(0.1);
+        act();
+        RunFor(1);
+        story->end.TrySet();
+        RunFor(2);
+    };
+    whileAnotherTellsHisStory([&] {
+        std::shared_ptr<OfferModel> offer;
+        EXPECT_TRUE(Service<OfferManager>().TryProduce("ApplicationStartedTrigger", offer));
+        EXPECT_FALSE(Special()) << "not yet";
+        ComeFromAfar("offer_special_timing", R"({"__type": "DurationOfferTiming", "Duration": 1000})");
+    });
+    ASSERT_TRUE(Special());
+    EXPECT_LE(Special()->Countdown(), 1000);
+    EXPECT_TRUE(Special()->IsDisplayed());
+    CloseAll();
+
+    for (const auto& controller : std::vector(Service<OfferManager>().Controllers())) {
+        if (controller->Config->Name() != "special") continue;
+        controller->Cleanup();
+        whileAnotherTellsHisStory([&] {
+            controller->Produce("test");
+            ComeFromAfar("offer_special_timing", R"({"__type": "DurationOfferTiming", "Duration": 2000})");
+        });
+    }
+    ASSERT_TRUE(Special());
+    EXPECT_GT(Special()->Countdown(), 1000);
+    EXPECT_TRUE(Special()->IsDisplayed()) << "he hasn't seen it yet";
+}
+
 TEST_F(OffersTest, WhatSuitsNoOfferIsNotTakenFromAfar) {
     Start(20);
     ComeHome();
@@ -547,6 +598,24 @@ TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
     Start(20);
     EXPECT_FALSE(Service<ILossHelp>().Offer()) << "this level isn't hard";
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(FirstAidTest, WhatComesFromAfarLeavesItToWhoIsJustBuyingIt) {
+    StartHardLevel();
+    Lose();
+    const auto aid = Running("aid");
+    Service<PracticeStore>().Delay = 5;
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(1);
+    ComeFromAfar("offer_aid_timing", R"({"__type": "DurationOfferTiming", "Duration": 1000})");
+    RunFor(1);
+    EXPECT_EQ(Running("aid"), aid);
+    RunFor(6);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_EQ(aid->Record().Status(), OfferStatus::Success);
+    EXPECT_FALSE(TapButton("Buy")) << "he has it";
 }
 
 /// Whenever the game is killed, each first aid that was paid is his, and every move that he went on with was, too.

@@ -54,8 +54,12 @@ Task<bool> GDPRManager::Ask() {
     co_return isAccepted;
 }
 
+/// Where the provider's form fails, the game has one of its own.
 Task<> GDPRManager::AskAgain() {
-    const bool isGiven = _provider && _provider->IsConsentRequired() && co_await _provider->ShowConsent();
+    bool isGiven = false;
+    try {
+        isGiven = _provider && _provider->IsConsentRequired() && co_await _provider->ShowConsent();
+    } catch (const std::exception&) { Log::Exception(std::current_exception()); }
     if (isGiven || co_await Ask()) Accept();
 }
 
