@@ -76,6 +76,16 @@ void Pixels::SpreadColours() {
 
 // ---- Places --------------------------------------------------------------------------------------------------------
 
+namespace {
+
+/// Tells the page with what lies on it now from all others before and after it.
+void Distinguish(const AtlasPage& page) {
+    static uintptr_t count = 0;
+    SDL_SetTextureUserData(page.texture, reinterpret_cast<void*>(++count));
+}
+
+}  // namespace
+
 AtlasPage::~AtlasPage() {
     if (texture) SDL_DestroyTexture(texture);
 }
@@ -103,6 +113,7 @@ void Patch::Free() {
     auto& rows = _page->rows;
     std::erase_if(rows[_row].taken, [&](const auto& taken) { return taken.first == _left; });
     while (!rows.empty() && rows.back().taken.empty()) rows.pop_back();
+    if (_page->texture) Distinguish(*_page);  // as something else may come to this place
     _page.reset();
 }
 
@@ -164,8 +175,7 @@ std::shared_ptr<AtlasPage> Atlas::AddPage(int width, int height) {
     const auto page = std::make_shared<AtlasPage>();
     page->texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, width, height);
     if (!page->texture) throw std::runtime_error(std::string("There is no more room for pictures: ") + SDL_GetError());
-    static uintptr_t count = 0;
-    SDL_SetTextureUserData(page->texture, reinterpret_cast<void*>(++count));  // tells it from all before and after it
+    Distinguish(*page);
     page->size = {static_cast<float>(width), static_cast<float>(height)};
     page->white = Vector2{WhiteSize / 2.0f, WhiteSize / 2.0f} / page->size;
     Pixels white(WhiteSize, WhiteSize);

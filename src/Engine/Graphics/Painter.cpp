@@ -3,9 +3,11 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <bit>
 
 #include "Engine/Basics/Context.h"
-#include "Engine/Graphics/StillPictures.h"
+#include "Engine/Graphics/ScaledPictures.h"
+#include "Engine/Graphics/ScreenFill.h"
 
 namespace Engine {
 
@@ -41,12 +43,12 @@ bool FitsPixels(const auto& vertices, Vector2 pageSize) {
     });
 }
 
-/// Whether this is one picture, upright and in its own colours.
-bool IsPlainPicture(const auto& corners) {
+/// Whether this is one upright rectangle of one colour, perhaps with a picture on it.
+bool IsPlainRectangle(const auto& corners) {
     if (corners.size() != 4) return false;
     const auto& first = corners[0];
     const auto& last = corners[2];
-    const auto isBetween = [](const auto& corner, const auto& column, const auto& row) {
+    const auto isBetween = [&](const auto& corner, const auto& column, const auto& row) {
         return corner.position == Vector2{column.position.x, row.position.y} &&
                corner.texturePoint == Vector2{column.texturePoint.x, row.texturePoint.y};
     };
@@ -54,9 +56,35 @@ bool IsPlainPicture(const auto& corners) {
            isBetween(corners[1], last, first) && isBetween(corners[3], first, last) &&
            std::ranges::all_of(
                corners,
-               [](const auto& corner) {
-                   return corner.colour.r == 255 && corner.colour.g == 255 && corner.colour.b == 255;
+               [&](const auto& corner) {
+                   return std::bit_cast<uint32_t>(corner.colour) == std::bit_cast<uint32_t>(first.colour);
                });
+}
+
+SDL_Rect PlaceOf(const auto& rectangle) {
+    const Vector2 corner = rectangle[0].position, size = rectangle[2].position - corner;
+    return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x), static_cast<int>(size.y)};
+}
+
+/// SDL scales only what is left of a picture that is cut off, which looks a little different.
+bool IsCutOff(SDL_Renderer* renderer, const SDL_Rect& place) {
+    if (!SDL_RenderIsClipEnabled(renderer)) return false;
+    SDL_Rect clip, seen;
+    SDL_RenderGetClipRect(renderer, &clip);
+    return !SDL_IntersectRect(&clip, &place, &seen) || !SDL_RectEquals(&seen, &place);
+}
+
+/// Lets the rectangle show the same picture in its size on the screen, if there is one.
+SDL_Texture* TakeScaled(SDL_Renderer* renderer, SDL_Texture* page, auto& rectangle) {
+    const SDL_Rect place = PlaceOf(rectangle);
+    if (IsCutOff(renderer, place)) return page;
+    const Vector2 from = rectangle[0].texturePoint, to = rectangle[2].texturePoint;
+    SDL_Texture* scaled = Current<ScaledPictures>().Find(
+        renderer, page, {SDL_GetTextureUserData(page), from.x, from.y, to.x, to.y, place.w, place.h});
+    if (!scaled) return page;
+    for (auto& [position, colour, point] : rectangle)
+        point = {point.x == from.x ? 0.0f : 1.0f, point.y == from.y ? 0.0f : 1.0f};
+    return scaled;
 }
 
 }  // namespace
@@ -97,36 +125,35 @@ void Painter::Flush() {
         for (auto& [position, colour, point] : _vertices)
             position = {ToWholePixel(position.x), ToWholePixel(position.y)};
     }
+    const auto finish = [this] {
+        _vertices.clear();
+        _indices.clear();
+    };
     SDL_Texture* texture = _page ? _page->texture : nullptr;
+    const bool fits = texture && FitsPixels(_vertices, _page->size);
+    if (_knowsWholePixelsOnly && !fits && IsPlainRectangle(_vertices)) {
+        const PixelVertex& first = _vertices.front();
+        const bool isPicture = first.texturePoint != _vertices[2].texturePoint;
+        if (!isPicture && _blend == Blend::Normal &&
+            FillScreen(_renderer, PlaceOf(_vertices), std::bit_cast<SDL_Color>(first.colour)))
+            return finish();
+        if (isPicture && texture) texture = TakeScaled(_renderer, texture, _vertices);
+    }
     const bool covers =
         _page && _page->isOpaque && _blend == Blend::Normal &&
         std::ranges::all_of(_vertices, [](const PixelVertex& vertex) { return vertex.colour.a == 255; });
-    const bool isSharp = covers && FitsPixels(_vertices, _page->size);
     if (texture) {
         SDL_SetTextureBlendMode(texture, covers ? SDL_BLENDMODE_NONE : ToSdl(_blend));
-        SDL_SetTextureScaleMode(texture, isSharp ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
+        SDL_SetTextureScaleMode(texture, covers && fits ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
     } else {
         SDL_SetRenderDrawBlendMode(_renderer, ToSdl(_blend));
     }
     const PixelVertex& first = _vertices.front();
-    const auto draw = [&] {
-        SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first,
-                              reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first, &first.texturePoint.x,
-                              sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
-                              static_cast<int>(_indices.size()), sizeof(int));
-    };
-    if (_knowsWholePixelsOnly && covers && !isSharp && !_clip && IsPlainPicture(_vertices)) {
-        const PixelVertex& last = _vertices[2];
-        const StillPictures::Look look{SDL_GetTextureUserData(texture),
-                                       {first.position, last.position - first.position},
-                                       {first.texturePoint, last.texturePoint - first.texturePoint},
-                                       _screen};
-        Current<StillPictures>().Draw(_renderer, look, draw);
-    } else {
-        draw();
-    }
-    _vertices.clear();
-    _indices.clear();
+    SDL_RenderGeometryRaw(_renderer, texture, &first.position.x, sizeof first,
+                          reinterpret_cast<const SDL_Color*>(&first.colour), sizeof first, &first.texturePoint.x,
+                          sizeof first, static_cast<int>(_vertices.size()), _indices.data(),
+                          static_cast<int>(_indices.size()), sizeof(int));
+    finish();
 }
 
 const Patch& Painter::PatchOf(const Sprite& sprite, float scale) {
@@ -150,7 +177,7 @@ bool Painter::IsSeen(const Matrix& toPixels, Rect place) const {
 
 /// A quad of the page in use.
 void Painter::Add(const Matrix& toPixels, Rect place, Rect part, Bytes colour) {
-    if (_knowsWholePixelsOnly && _page && _page->isOpaque) Flush();  // each large picture may stand still for itself
+    if (_knowsWholePixelsOnly) Flush();  // each picture may be there in its size
     const int first = static_cast<int>(_vertices.size());
     const Vector2 corner = toPixels * Vector2{place.min.x, place.Max().y}, right = toPixels.right * place.size.x,
                   down = toPixels.up * -place.size.y;

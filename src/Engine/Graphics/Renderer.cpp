@@ -5,7 +5,7 @@
 #include "Engine/Basics/Log.h"
 #include "Engine/Graphics/Camera.h"
 #include "Engine/Graphics/Display.h"
-#include "Engine/Graphics/StillPictures.h"
+#include "Engine/Graphics/ScaledPictures.h"
 
 namespace Engine {
 
@@ -40,7 +40,7 @@ void Renderer::Draw() {
         }
         painter.End();
     }
-    Current<StillPictures>().EndFrame();
+    Current<ScaledPictures>().EndFrame();
     display.Present();
 }
 

@@ -90,9 +90,17 @@ LocationUpgradeInfo LocationsManager::GetLocationUpgradeInfo() const {
     const LocationConfig& location = CurrentLocationConfig();
     const int first = std::max(_levels->CurrentLevel() - CurrentLocationRecord().CompletedLevels(), 1);
     std::vector<int> blocks;
-    for (const LevelConfig& level : _levels->GetLevelsConfigs(first, location.TotalRequiredLevelsAmount()))
-        blocks.push_back(level.BlocksCount());
+    for (int level = first; level < first + location.TotalRequiredLevelsAmount(); ++level)
+        blocks.push_back(BlocksOf(level));
     return {location, std::move(blocks), CurrentLocationCompletedLevelsAmount(), _unprocessedLevels};
+}
+
+/// A place has many levels, and all their boards would have to be read whenever the player comes home.
+int LocationsManager::BlocksOf(int level) const {
+    auto known = _blocksOfLevels.find(level);
+    if (known == _blocksOfLevels.end())
+        known = _blocksOfLevels.emplace(level, _levels->GetLevelConfig(level).BlocksCount()).first;
+    return known->second;
 }
 
 // ---- How it grows --------------------------------------------------------------------------------------------------

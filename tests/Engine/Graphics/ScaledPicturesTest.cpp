@@ -1,9 +1,10 @@
-#include "Engine/Graphics/StillPictures.h"
+#include "Engine/Graphics/ScaledPictures.h"
 
 #include <gtest/gtest.h>
 
 #include "Engine/Graphics/Painter.h"
 #include "Engine/Graphics/Picture.h"
+#include "Engine/Interface/Image.h"
 #include "Engine/Interface/ScrollView.h"
 
 using namespace Engine;
@@ -12,10 +13,10 @@ namespace {
 
 constexpr uint32_t Red = 0xFFFF0000, Blue = 0xFF0000FF;
 
-struct StillPicturesTest : PictureFixture {
+struct ScaledPicturesTest : PictureFixture {
     static constexpr Vector2 Screen{600, 1066};
 
-    StillPicturesTest() {
+    ScaledPicturesTest() {
         Current<Display>().SetSize(Screen);
         camera.OrthographicSize = Screen.y / 2;
         camera.GetTransform().SetPosition(Screen / 2);
@@ -25,6 +26,11 @@ struct StillPicturesTest : PictureFixture {
         return Make(720, 1000, [=](int x, int y) { return colour ^ static_cast<uint32_t>(x * y % 251 << 8); });
     }
 
+    /// Not opaque, and so small that he shares a page.
+    std::shared_ptr<const Sprite> MakeGuest(uint32_t colour) {
+        return Make(100, 100, [=](int x, int y) { return colour ^ static_cast<uint32_t>(x * y % 97 << 24 | x << 8); });
+    }
+
     static std::vector<uint32_t> NextFrame() {
         Current<Loop>().Step(1.0f / 60);
         return Current<Display>().Read().argb;
@@ -32,19 +38,20 @@ struct StillPicturesTest : PictureFixture {
 
     /// Drawn as if all pictures were seen for the first time.
     static std::vector<uint32_t> FreshFrame() {
-        Current<StillPictures>().EndFrame();
+        for (int frame = 0; frame < 20; ++frame) Current<ScaledPictures>().EndFrame();
         return NextFrame();
     }
 };
 
 }  // namespace
 
-TEST_F(StillPicturesTest, NobodySeesThatTheyAreCopied) {
+TEST_F(ScaledPicturesTest, NobodySeesThatTheyAreCopied) {
     SpriteRenderer& background = Show(MakeBackground(Red), Screen / 2, Screen);
-    SpriteRenderer& guest = Show(Make(100, 100, 0x8000FF00), {300, 500}, {100, 100});
+    SpriteRenderer& guest = Show(MakeGuest(0x8000FF00), {300, 500}, {100, 100});
     SpriteRenderer& wall = Show(MakeBackground(Blue), {300, 200}, {500, 900});
     wall.Shown = 0.6f;
     SpriteRenderer* tiles = nullptr;
+    Image* veil = nullptr;
     SceneObject& mask = scene.Create("Mask");
     mask.Add<RectMask>();
     mask.GetTransform().UseRect();
@@ -54,6 +61,18 @@ TEST_F(StillPicturesTest, NobodySeesThatTheyAreCopied) {
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"nothing", [] {}},
         {"a guest moves between them", [&] { guest.GetTransform().SetPosition({330, 480}); }},
+        {"the guest grows", [&] { guest.Size = Vector2{130, 170}; }},
+        {"the guest blushes", [&] { guest.colour = {1, 0.4f, 0.6f, 0.7f}; }},
+        {"another guest takes his place", [&] { guest.sprite = nullptr, guest.sprite = MakeGuest(0xC0FF00FF); }},
+        {"a veil falls",
+         [&] {
+             veil = &scene.Create("Veil").Add<Image>();
+             veil->GetTransform().UseRect();
+             veil->GetTransform().SetPosition({310, 440});
+             veil->GetTransform().SetSize({407, 635});
+             veil->colour = {0.2f, 0.1f, 0.3f, 0.4f};
+         }},
+        {"the veil rises", [&] { veil->Owner().Destroy(); }},
         {"the wall moves", [&] { wall.GetTransform().SetPosition({290, 207}); }},
         {"the wall grows", [&] { wall.Size = Vector2{510, 910}; }},
         {"less of the wall is shown", [&] { wall.Shown = 0.5f; }},
