@@ -59,6 +59,7 @@ Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float
     const Loop& loop = Current<Loop>();
     size_t& last = _lastClips[sound->Reference()];
     const size_t clip = NextClip(*sound, last, before != nullptr);
+    // Each step of a scale is a sound of its own.
     const auto isTooSoon = [&](const std::shared_ptr<Play>& play) {
         const bool isSame = !sound->IsScale || play->voice->Clip() == sound->Clips[clip];
         const double closed = isSame ? ClosedPart * play->length : 0;
