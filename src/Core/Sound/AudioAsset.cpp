@@ -15,6 +15,8 @@ DESCRIBE(AudioAsset) {
     is.Stored<&AudioAsset::Volume>("Volume");
     is.Stored<&AudioAsset::Pitch>("Pitch");
     is.Stored<&AudioAsset::Loop>("Loop");
+    is.Stored<&AudioAsset::Accompanies>("Accompanies");
+    is.Stored<&AudioAsset::HushesMusic>("HushesMusic");
     is.Stored<&AudioAsset::FadeIn>("FadeIn");
     is.Stored<&AudioAsset::FadeOut>("FadeOut");
 }

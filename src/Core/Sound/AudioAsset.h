@@ -36,8 +36,10 @@ public:
     bool IsScale = false;
 
     float Volume = 1;
-    RangeFloat Pitch{1, 1};  ///< drawn anew at each start
-    bool Loop = false;       ///< for music; a sound always ends
+    RangeFloat Pitch{1, 1};      ///< drawn anew at each start
+    bool Loop = false;           ///< for music; a sound always ends
+    AudioReference Accompanies;  ///< music whose beat this one keeps, when both play
+    bool HushesMusic = false;    ///< a sound that is music itself
     FadeSettings FadeIn{.Range = {0, 1}};
     FadeSettings FadeOut{.Range = {1, 0}};
 

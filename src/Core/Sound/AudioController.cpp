@@ -25,7 +25,11 @@ Task<> AudioController::PlayMusic(std::shared_ptr<const AudioAsset> music, float
     if (!music || music->Clips.empty()) co_return;
     std::shared_ptr<Play> play = Find(_music, *music);
     if (play && !play->isEnding) co_return;
-    if (!play) play = Start(_music, music, 0, music->Loop, volume);
+    if (!play) {
+        play = Start(_music, music, 0, music->Loop, volume);
+        if (const auto leader = music->Accompanies.IsNull() ? nullptr : Find(_music, *music->Accompanies.Load()))
+            play->voice->KeepTimeWith(leader->voice);
+    }
     play->isEnding = false;
     co_await Fade(play, music->FadeIn, token);
 }
@@ -53,14 +57,20 @@ Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float
     constexpr long ClosedFrames = 2;
     const std::shared_ptr<Play> before = Find(_sound, *sound);
     const Loop& loop = Current<Loop>();
-    if (before &&
-        (loop.Time() - before->time < ClosedPart * before->length || loop.FrameCount() - before->frame < ClosedFrames))
-        co_return;
-
-    size_t& clip = _lastClips[sound->Reference()];
-    clip = NextClip(*sound, clip, before != nullptr);
+    size_t& last = _lastClips[sound->Reference()];
+    const size_t clip = NextClip(*sound, last, before != nullptr);
+    // Each step of a scale is a sound of its own.
+    const auto isTooSoon = [&](const std::shared_ptr<Play>& play) {
+        const bool isSame = !sound->IsScale || play->voice->Clip() == sound->Clips[clip];
+        const double closed = isSame ? ClosedPart * play->length : 0;
+        return play->asset == sound &&
+               (loop.Time() - play->time < closed || loop.FrameCount() - play->frame < ClosedFrames);
+    };
+    if (std::ranges::any_of(_sound.plays, isTooSoon)) co_return;
+    last = clip;
     const std::shared_ptr<Play> play = Start(_sound, sound, clip, false, volume);
     const std::shared_ptr<Voice> voice = play->voice;
+    const Handle hush = sound->HushesMusic && !_sound.IsSilent() ? HushMusic() : Handle();
     co_await Fade(play, sound->FadeIn, token);
     const double end = play->length - sound->FadeOut.Duration * voice->Pitch;
     co_await WaitUntil([=] { return voice->IsOver() || voice->Position() >= end || token.IsCanceled(); });

@@ -120,10 +120,11 @@ std::shared_ptr<Voice> Sounds::Play(std::shared_ptr<SoundClip> clip, bool isLoop
 }
 
 void Sounds::Run() {
-    const double seconds = Current<Loop>().UnscaledDeltaTime();
+    const float seconds = Current<Loop>().UnscaledDeltaTime();
     for (const auto& voice : _voices) {
         if (voice->_isLoop && voice.use_count() == 1) voice->Stop();
-        if (IsAudible() && voice->_clip->Length() > 0 && !Sound(*voice)) continue;
+        if (IsAudible() && voice->_clip->Length() > 0 && !Sound(*voice, seconds)) continue;
+        FindBeat(*voice);
         if (IsPaused || voice->IsPaused || voice->_isOver) continue;
         voice->_position += seconds * voice->Pitch;
         if (voice->_position < voice->_clip->Length()) continue;
@@ -139,16 +140,35 @@ void Sounds::Run() {
     });
 }
 
-/// The sound card is a little behind the game, and may play the end of what nobody stopped.
+/// The sound card is a little behind the game, and what was stopped fades.
 bool Sounds::IsRinging(const Voice& voice) {
     ALint state = AL_STOPPED;
-    if (voice._source && !voice._isStopped) alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
+    if (voice._source) alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
     return state == AL_PLAYING;
 }
 
+/// What is heard is never cut off, nor does it burst in again.
+void Sounds::Glide(Voice& voice, bool isSilent, float seconds) const {
+    constexpr float Longest = 0.25f;
+    const float wanted = isSilent ? 0 : std::max(voice.Volume, 0.0f);
+    const float step = seconds / Longest;
+    voice._gain = voice._source ? std::clamp(wanted, voice._gain - step, voice._gain + step) : wanted;
+}
+
+/// The sound card knows best where the music is.
+void Sounds::FindBeat(Voice& voice) {
+    const auto leader = std::exchange(voice._leader, nullptr);
+    if (!leader) return;
+    auto position = static_cast<float>(leader->_position);
+    if (leader->_source) alGetSourcef(leader->_source, AL_SEC_OFFSET, &position);
+    voice.SetPosition(std::fmod(position, std::max(voice._clip->Length(), 0.001)));
+}
+
 /// Makes the sound card do what the voice says. False while its clip is not decoded yet.
-bool Sounds::Sound(Voice& voice) {
+bool Sounds::Sound(Voice& voice, float seconds) {
     SoundClip& clip = *voice._clip;
+    const bool standsStill = IsPaused || voice.IsPaused || voice._isStopped;
+    Glide(voice, standsStill || voice.IsMuted, seconds);
     if (!voice._source) {
         if (!clip._buffer) {
             if (!clip._samples.valid()) clip.Decode();
@@ -168,16 +188,16 @@ bool Sounds::Sound(Voice& voice) {
         alGenSources(1, &voice._source);
         alSourcei(voice._source, AL_BUFFER, static_cast<ALint>(clip._buffer));
         alSourcei(voice._source, AL_LOOPING, voice._isLoop);
+        FindBeat(voice);
     }
-    alSourcef(voice._source, AL_GAIN, voice.IsMuted ? 0 : std::max(voice.Volume, 0.0f));
+    alSourcef(voice._source, AL_GAIN, voice._gain);
     alSourcef(voice._source, AL_PITCH, std::max(voice.Pitch, 0.01f));
     if (std::exchange(voice._jumped, false))
         alSourcef(voice._source, AL_SEC_OFFSET, static_cast<float>(voice._position));
     ALint state = 0;
     alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
-    const bool isSilent = IsPaused || voice.IsPaused || voice._isStopped;
-    if (!isSilent && !voice._isOver && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
-    if (isSilent && state == AL_PLAYING) alSourcePause(voice._source);
+    if (!standsStill && !voice._isOver && (state == AL_INITIAL || state == AL_PAUSED)) alSourcePlay(voice._source);
+    if (standsStill && state == AL_PLAYING && voice._gain == 0) alSourcePause(voice._source);
     return true;
 }
 

@@ -47,6 +47,7 @@ public:
     const std::shared_ptr<SoundClip>& Clip() const { return _clip; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
+    void KeepTimeWith(std::shared_ptr<const Voice> other) { _leader = std::move(other); }  ///< begins where that one is
     void Stop() { _isOver = _isStopped = true; }
 
 private:
@@ -57,6 +58,8 @@ private:
     bool _isStopped = false;
     bool _jumped = false;
     double _position = 0;
+    std::shared_ptr<const Voice> _leader;  // until this one begins
+    float _gain = 0;                       // on the sound card
     unsigned _source = 0;
 };
 
@@ -72,7 +75,6 @@ public:
     void OpenDevice();
     bool IsAudible() const;
 
-    float MasterVolume = 1;
     bool IsPaused = false;  ///< all voices stand still
 
     std::shared_ptr<Voice> Play(std::shared_ptr<SoundClip> clip, bool isLoop = false, float volume = 1,
@@ -83,7 +85,9 @@ public:
 private:
     struct Device;
     void Run();
-    bool Sound(Voice& voice);
+    bool Sound(Voice& voice, float seconds);
+    void Glide(Voice& voice, bool isSilent, float seconds) const;
+    static void FindBeat(Voice& voice);
     static bool IsRinging(const Voice& voice);
     static void Forget(Voice& voice);
 

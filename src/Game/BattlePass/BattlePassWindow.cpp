@@ -82,7 +82,7 @@ Task<> BattlePassTreat::OnInitialize(CancelToken) {
 }
 
 void BattlePassTreat::Open() {
-    if (!std::exchange(_isOpen, true)) PlayAudio("audio/treat-ready");
+    if (!std::exchange(_isOpen, true) && _isReached) PlayAudio("audio/treat-ready");
     Refresh();
 }
 

@@ -33,8 +33,9 @@ public:
             Transform& pancake = Add(score).GetTransform();
             const float place = pancake.AnchoredPosition().y;
             pancake.SetAnchoredPosition({pancake.AnchoredPosition().x, place + 500});
-            MoveAnchoredTo(pancake, {pancake.AnchoredPosition().x, place}, 0.3f).Ease(Ease::InQuad);
-            PlayAudio("audio/duel-point");
+            MoveAnchoredTo(pancake, {pancake.AnchoredPosition().x, place}, 0.3f).Ease(Ease::InQuad).Then([] {
+                PlayAudio("audio/duel-point");
+            });
             Crown(score);
             co_await Delay(Pause, token);
         }

@@ -43,11 +43,12 @@ Task<> WinWindow::ShowInitiation(CancelToken token) {
     co_await WindowView::ShowInitiation(token);
 }
 
-/// One after another, each a step higher.
+/// One after another, on the beats of the fanfare, each a step higher.
 Task<> WinWindow::ShowStars(CancelToken token) {
     for (const auto& star : _stars) star->GetTransform().SetLocalScale(0);
+    double pause = 0.375;
     for (const auto& star : _stars) {
-        co_await Delay(0.22, token);
+        co_await Delay(std::exchange(pause, 0.25), token);
         ScaleTo(star->GetTransform(), 1, 0.35f).Ease(Ease::OutBack);
         PlayAudio("audio/star");
     }

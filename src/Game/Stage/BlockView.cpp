@@ -67,6 +67,7 @@ Task<> BlockView::Appear() { return Animate("appear", "appear_end", 0.5f); }
 
 /// Two thumbs may free and take it in one frame; there is no time for showing both.
 Task<> BlockView::LiftUp() {
+    PlayAudio("audio/block-tap");
     Owner().Get<Animator>()->ResetTrigger("unlock");
     _isLifted = true;
     UpdateCollider();
@@ -137,7 +138,6 @@ Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
 
 /// A block on the exit row is there already.
 Task<> BlockView::Route(std::vector<GridPoint> cells) {
-    PlayAudio("audio/block-tap");
     const MoveSettings& settings = SettingsFor(MoveType::BoardToHand);
     for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PlaceOf(cells[i]));
     if (_waypoints.empty()) co_return;

@@ -208,8 +208,8 @@ void HandView::Expect(BlockView& block) {
 
 Task<> HandView::Receive(Link<BlockView> block) {
     co_await MoveToPlace(block);
-    const auto count = std::ranges::count(_hand.slots, true, &Slot::hasRoom);
-    PlayAudio(fmt::format("audio/hand-land-{}", std::clamp<long>(count, 1, 7)));
+    const auto place = 1 + std::ranges::count(_hand.slots, true, &Slot::isDown);
+    PlayAudio(fmt::format("audio/hand-land-{}", std::min<long>(place, 7)));
     co_await block->PutDown();
     if (Slot* slot = Find(*block)) slot->isDown = true;
     if (IsAlmostFull()) PlayAudio("audio/hand-almost-full");

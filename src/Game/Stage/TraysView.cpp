@@ -116,9 +116,7 @@ void TrayView::Receive() {
     ++_dishCount;
     _guest->Play(IsServed() ? "happy" : "taste");
     _guest->Queue("idle");
-    if (!IsServed()) return;
-    PlayAudio("audio/guest-happy");
-    ShowEffect("game/effects/stars", _guest->GetTransform().Position());
+    if (IsServed()) ShowEffect("game/effects/stars", _guest->GetTransform().Position());
 }
 
 void TrayView::Keep(SceneObject& dish, int plate) {
@@ -276,6 +274,7 @@ Task<> TraysView::Serve(Order order, Vector2 place) {
     co_await rises;
     tray->Keep(dish->Owner(), order.plate);
     PlayAudio(fmt::format("audio/dish-plate-{}", std::min(tray->DishCount(), 3)));
+    if (isLast) PlayAudio("audio/guest-happy");
     co_await joy;
     if (isLast) co_await SwitchTray();
 }

@@ -106,6 +106,10 @@ TEST_F(AudioControllerTest, StepsGoUpAndTakesChange) {
     EXPECT_THAT(play(7, 0.1), ElementsAre(1, 2, 3, 4, 3, 4, 3));
     RunFor(1);
     EXPECT_THAT(play(2, 0.1), ElementsAre(1, 2));
+
+    asset->Clips = {Clip("effects/star-1"), Clip("effects/star-2"), Clip("effects/star-3")};
+    RunFor(1);
+    EXPECT_THAT(play(3, 0.1), ElementsAre(1, 2, 3)) << "none is too soon after another";
 }
 
 class AudioManagerTest : public testing::Test {
@@ -157,11 +161,11 @@ TEST_F(AudioManagerTest, MusicThatTheNextStateWantsTooPlaysOn) {
 
 TEST_F(AudioManagerTest, ThePlayersWishesAreKept) {
     EXPECT_TRUE(manager->Music() && manager->Sound());
-    const AudioReference tune("audio/level"), cue("audio/level-won");
+    const AudioReference tune("audio/level"), cue("audio/duel-won");
     manager->PlayMusic(tune, {});
     manager->PlaySound(cue, {});
     const auto isMuted = [&] {
-        return std::pair(Heard("music/level").at(0)->IsMuted, Heard("effects/level-won").at(0)->IsMuted);
+        return std::pair(Heard("music/level").at(0)->IsMuted, Heard("effects/duel-won").at(0)->IsMuted);
     };
     manager->SetMusic(false);
     EXPECT_EQ(isMuted(), std::pair(true, false));
@@ -176,6 +180,31 @@ TEST_F(AudioManagerTest, ThePlayersWishesAreKept) {
     profile = nullptr;
     manager = Make();
     EXPECT_FALSE(manager->Music() || manager->Sound());
+}
+
+TEST_F(AudioManagerTest, TheMusicIsSilentWhileAFanfareIsHeard) {
+    const auto isHushedBy = [&](const char* sound) {
+        manager->PlaySound(AudioReference(sound), {});
+        RunFor(0.1);
+        const bool isHushed = Heard("music/level").at(0)->IsMuted;
+        RunFor(3);
+        EXPECT_FALSE(Heard("music/level").at(0)->IsMuted);
+        return isHushed;
+    };
+    manager->PlayMusic(AudioReference("audio/level"), {});
+    EXPECT_TRUE(isHushedBy("audio/level-won"));
+    EXPECT_FALSE(isHushedBy("audio/merge"));
+    manager->SetSound(false);
+    EXPECT_FALSE(isHushedBy("audio/level-won"));
+}
+
+TEST_F(AudioManagerTest, TheHammerKeepsTheBeatOfTheStreet) {
+    manager->PlayMusic(AudioReference("audio/home-street"), {});
+    RunFor(10);
+    manager->PlayMusic(AudioReference("audio/build-work"), {});
+    RunFor(0.1);
+    const auto street = Heard("music/home-street").at(0), work = Heard("music/build-work").at(0);
+    EXPECT_NEAR(work->Position(), std::fmod(street->Position(), work->Clip()->Length()), 0.02);
 }
 
 TEST_F(AudioManagerTest, OnlyAMissingSoundIsWorthALine) {

@@ -30,17 +30,23 @@ TEST(SoundTest, SoundsTakeTheirTimeWithoutASoundCard) {
 }
 
 /// The library's own null device stands for a sound card.
-TEST(SoundTest, ASoundCardGetsWhatWasDecodedAndStandsStillInAPause) {
+std::shared_ptr<Voice> PlayOnASoundCard(const std::string& clip) {
     setenv("ALSOFT_DRIVERS", "null", 1);
     Sounds& sounds = Current<Sounds>();
     sounds.OpenDevice();
-    ASSERT_TRUE(sounds.IsAudible());
-    const auto voice = sounds.Play(Current<Assets>().Load<SoundClip>("sound/effects/merge-1"));
+    EXPECT_TRUE(sounds.IsAudible());
+    const auto voice = sounds.Play(Current<Assets>().Load<SoundClip>("sound/" + clip));
     for (int i = 0; i < 2000 && voice->Position() == 0; ++i) {
         Current<Loop>().Step(0.001f);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_GT(voice->Position(), 0);
+    return voice;
+}
+
+TEST(SoundTest, ASoundCardGetsWhatWasDecodedAndStandsStillInAPause) {
+    const auto voice = PlayOnASoundCard("effects/merge-1");
+    Sounds& sounds = Current<Sounds>();
     sounds.IsPaused = true;
     RunFor(5);
     EXPECT_TRUE(voice->IsPlaying());
@@ -74,6 +80,14 @@ TEST(SoundTest, ADamagedSoundIsToldOnceAndSilencesNoOther) {
         EXPECT_TRUE(again->IsOver());
     }
     EXPECT_EQ(log.errors.size(), clips.size());
+}
+
+TEST(SoundTest, NothingIsCutOff) {
+    PlayOnASoundCard("music/film")->Stop();
+    RunFor(0.1);
+    EXPECT_EQ(Current<Sounds>().Playing().size(), 1u) << "it fades";
+    RunFor(0.3);
+    EXPECT_TRUE(Current<Sounds>().Playing().empty());
 }
 
 }  // namespace

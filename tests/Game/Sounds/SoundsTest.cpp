@@ -2,6 +2,7 @@
 #include "Engine/Assets/Template.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/AngryGuest/AngryGuestManager.h"
+#include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Offers/OfferManager.h"
@@ -88,6 +89,29 @@ private:
     std::vector<std::string> _heard;
     Handle _everyFrame;
 };
+
+/// From the touch to the third star, with nothing missing, late or twice.
+TEST_F(MomentsTest, ALevelSoundsLikeOnePhrase) {
+    Start(30);
+    Service<LevelStarter>().Play({.Index = 30, .Boards = {Read({"000"}, {Tray({0})})}});
+    RunFor(3);
+    Heard();
+    std::vector<std::string> phrase;
+    for (int x = 0; x < 3; ++x) {
+        TapAt(ViewOf(*CurrentBoard()).BlockAt({x, 0})->Owner());
+        RunFor(0.04);
+        EXPECT_THAT(Heard(), ElementsAre(testing::StartsWith("block-tap")));
+        RunFor(x < 2 ? 0.7 : 4);
+        for (std::string& sound : Heard()) phrase.push_back(std::move(sound));
+    }
+    const auto end = std::ranges::find(phrase, "star-3");
+    ASSERT_NE(end, phrase.end());
+    phrase.erase(end, phrase.end());
+    std::erase_if(phrase, [](const std::string& sound) { return sound.starts_with("fly-off"); });
+    EXPECT_THAT(phrase, ElementsAre("hand-land-1", "hand-land-2", "hand-land-3", "merge-1", "dish-plate-1",
+                                    testing::StartsWith("guest-happy"), "level-won", "star-1", "star-2"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
 
 TEST_F(MomentsTest, EveryEndOfASeasonSoundsAsItWas) {
     Start(5);
