@@ -81,13 +81,18 @@ TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreenAndAFilmCoversBoth) {
 
 TEST_F(CamerasTest, APanelKeepsAwayFromANotch) {
     SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
-    panel.Add<SafeArea>().ConformX = false;
+    auto& area = panel.Add<SafeArea>();
+    area.ConformX = false;
     const auto anchors = [&] {
         RunFor(0.02);
         return std::pair{panel.GetTransform().AnchorMin(), panel.GetTransform().AnchorMax()};
     };
     SafeArea::SetSim(SimDevice::iPhoneX);
-    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0.0418719f), Vector2(1, 0.0418719f + 0.903941f)));
+    const Vector2 below(1, 0.0418719f + 0.903941f);
+    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0.0418719f), below));
+    area.ConformFoot = false;
+    EXPECT_EQ(anchors(), std::pair(Vector2(0, 0), below));
+    area.ConformFoot = true;
     Current<Display>().SetSize({2400, 1080});
     EXPECT_EQ(anchors(), std::pair(Vector2(0, 0.056f), Vector2(1, 0.056f + 0.944f)));
     SafeArea::SetSim(SimDevice::None);

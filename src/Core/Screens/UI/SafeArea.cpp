@@ -8,6 +8,7 @@ DESCRIBE(SafeArea) {
     is.A<Component>();
     is.Stored<&SafeArea::ConformX>("ConformX");
     is.Stored<&SafeArea::ConformY>("ConformY");
+    is.Stored<&SafeArea::ConformFoot>("ConformFoot");
     is.Stored<&SafeArea::Widest>("Widest");
 }
 
@@ -35,6 +36,7 @@ void SafeArea::OnUpdate() {
     Rect area{{0, 0}, {1, 1}};
     if (ConformX) area = {{safe.min.x, 0}, {safe.size.x, 1}};
     if (ConformY) area = {{area.min.x, safe.min.y}, {area.size.x, safe.size.y}};
+    if (!ConformFoot) area = {{area.min.x, 0}, {area.size.x, area.Max().y}};
     const float tooWide = Widest > 0 ? area.size.x - Widest * display.Scale() / screen.x : 0;
     if (tooWide > 0) area = {{area.min.x + tooWide / 2, area.min.y}, {area.size.x - tooWide, area.size.y}};
     if (area == _area) return;

@@ -16,7 +16,8 @@ class SafeArea final : public Component {
 public:
     bool ConformX = true;  ///< or it goes from side to side
     bool ConformY = true;
-    float Widest = 0;  ///< 0 is no limit
+    bool ConformFoot = true;  ///< or it goes down to the end of the screen
+    float Widest = 0;         ///< 0 is no limit
 
     static SimDevice Sim() { return Current<Simulation>().device; }
     static void SetSim(SimDevice device) { Current<Simulation>().device = device; }
