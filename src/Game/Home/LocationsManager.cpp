@@ -90,9 +90,15 @@ LocationUpgradeInfo LocationsManager::GetLocationUpgradeInfo() const {
     const LocationConfig& location = CurrentLocationConfig();
     const int first = std::max(_levels->CurrentLevel() - CurrentLocationRecord().CompletedLevels(), 1);
     std::vector<int> blocks;
-    for (const LevelConfig& level : _levels->GetLevelsConfigs(first, location.TotalRequiredLevelsAmount()))
-        blocks.push_back(level.BlocksCount());
+    for (int i = 0; i < location.TotalRequiredLevelsAmount(); ++i) blocks.push_back(BlocksOf(first + i));
     return {location, std::move(blocks), CurrentLocationCompletedLevelsAmount(), _unprocessedLevels};
+}
+
+/// A late place has more than a hundred levels, and all their boards would be read whenever the player comes home.
+int LocationsManager::BlocksOf(int level) const {
+    const auto known = _blocks.find(level);
+    if (known != _blocks.end()) return known->second;
+    return _blocks[level] = _levels->GetLevelConfig(level).BlocksCount();
 }
 
 // ---- How it grows --------------------------------------------------------------------------------------------------

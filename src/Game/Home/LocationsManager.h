@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "Core/Player/Rewards/RewardManager.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Home/Locations.h"
@@ -79,6 +81,7 @@ public:
 private:
     void OnLevelWin() { AddProgress(1); }
     void OnProfileLoaded();
+    int BlocksOf(int level) const;
 
     LocationsConfig* _config = nullptr;
     ProfileManager* _profile = nullptr;
@@ -90,6 +93,7 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     std::vector<ILocationTracker*> _trackers;
     int _unprocessedLevels = 0;
+    mutable std::map<int, int> _blocks;  // of levels that were looked at
 };
 
 }  // namespace Game
