@@ -1,8 +1,10 @@
 #include "Core/Services/Diagnostics/Diagnostics.h"
 
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <fstream>
 #include <thread>
 
@@ -90,6 +92,21 @@ TEST_F(CrashReporterTest, NoMoreIsReportedThanTheShare) {
     };
     EXPECT_EQ(countOf({}), 0u);
     EXPECT_NEAR(static_cast<double>(countOf(0.25f)), 100, 30);
+}
+
+TEST_F(CrashReporterTest, AFullDiskLeavesNoHalfReports) {
+    const CrashReporter reporter(All());
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    for (const rlim_t room : {rlim_t{20}, limit.rlim_max}) {
+        limit.rlim_cur = room;
+        setrlimit(RLIMIT_FSIZE, &limit);
+        Log::Error(std::to_string(room));
+    }
+    const std::vector<JsonTree> reports = Reports();
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0]["Message"], std::to_string(limit.rlim_max));
 }
 
 TEST_F(CrashReporterTest, TheNextStartReportsACrash) {

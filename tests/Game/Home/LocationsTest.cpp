@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Core/Basics/Json/Json.h"
 #include "Core/Player/Profile/ProfileLoader.h"
 #include "Core/Screens/Anchors/Anchor.h"
@@ -105,6 +107,21 @@ TEST_F(LocationsTest, LevelsBeyondAPlaceCountForTheNextOneAndTheLastOneTakesNoMo
     const int before = Locations().CurrentLocationRecord().CompletedLevels();
     Locations().AddProgress(1);
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), before);
+}
+
+TEST_F(LocationsTest, TheBoardsOfAPlaceAreReadOnceHoweverOftenThePlayerComesHome) {
+    const auto bytesRead = [] {
+        std::ifstream file("/proc/self/io");
+        std::string name;
+        int64_t bytes = 0;
+        file >> name >> bytes;
+        return bytes;
+    };
+    Start(200);
+    const std::vector<int> blocks = Locations().GetLocationUpgradeInfo().BlocksPerStep;
+    const int64_t before = bytesRead();
+    EXPECT_EQ(Locations().GetLocationUpgradeInfo().BlocksPerStep, blocks);
+    EXPECT_LT(bytesRead() - before, 10000);
 }
 
 TEST_F(LocationsTest, AProfileFindsItsPlaceAgain) {

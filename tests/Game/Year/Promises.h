@@ -115,9 +115,13 @@ public:
     void Press(const SceneObject& button) {
         PressBack();
         if (_film == Film::None) _forFilm = {};
+        if (!button.GetInParents<PracticeStoreSheet>()) _forMoney = {};
         if (const auto* line = button.GetInParents<BankItemView>()) {
             const bool isFilm = line->Model->Item->Type == BankItemType::Advert;
             Agree(isFilm ? _forFilm : _forMoney, "The bank", line->Model->Reward.AllPacks());
+        } else if (const auto* ticket = button.GetInParents<BattlePassPurchaseWindow>();
+                   ticket && button.Name == "Buy") {
+            Agree(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
         } else if (const auto* view = button.GetInParents<OfferProductView>()) {
             if (button.Name != "Locked") Choose(*view->Model);
         } else if (const auto* offer = button.GetInParents<OfferWindow>(); offer && button.Name == "Buy") {

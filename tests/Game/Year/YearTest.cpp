@@ -47,7 +47,7 @@ std::string Setting(const char* name, const std::string& usual) {
 ///
 ///     YEAR=365 SEED=7 ./test YearTest.*Regular
 ///
-/// The first fault tells how to live the same day again.
+/// The first fault tells how to live the same day again. With another YEAR he lives on from there.
 class YearTest : public GameFixture, public testing::WithParamInterface<Character> {
 protected:
     const Character& player = GetParam();
@@ -63,7 +63,7 @@ protected:
         std::filesystem::create_directories(home);
         std::vector<size_t> sizes;
         const int first = std::stoi(Setting("DAY", "0"));
-        for (int day = first; day < (from.empty() ? first + days : first + 1); day += player.nights) {
+        for (int day = first; day < first + days; day += player.nights) {
             std::filesystem::remove_all(before);
             std::filesystem::copy(home, before, std::filesystem::copy_options::recursive);
             const pid_t game = fork();
@@ -144,6 +144,7 @@ protected:
 
     [[noreturn]] void Fail(const std::string& fault) {
         Log::SetSink(nullptr);
+        Disk::SetFull(false);  // what he says may go into a file
         std::cerr << "Day " << day << " of " << player.name << ": " << fault << "\nHe tapped";
         for (size_t i = diary.size() - std::min<size_t>(diary.size(), 30); i < diary.size(); ++i)
             std::cerr << " " << diary[i];
@@ -412,7 +413,7 @@ protected:
     }
 };
 
-TEST_P(YearTest, Lives) { LiveFor(std::stoi(Setting("YEAR", "16"))); }
+TEST_P(YearTest, Lives) { LiveFor(std::stoi(Setting("YEAR", std::getenv("FROM") ? "1" : "16"))); }
 
 INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Characters),
                          [](const auto& player) { return player.param.name; });

@@ -162,7 +162,7 @@ void CrashReporter::Send(std::string message, JsonTree origin, JsonTree trail, J
     Write(REPORTS, content);
 }
 
-/// Nobody can be told when this fails.
+/// Nobody can be told when this fails. What a full disk cut off is of no use, and would take the place of a whole one.
 void CrashReporter::Write(const char* folder, const JsonTree& content) {
     std::error_code failure;
     std::filesystem::create_directories(_folder / folder, failure);
@@ -170,7 +170,10 @@ void CrashReporter::Write(const char* folder, const JsonTree& content) {
     do {
         file = _folder / folder / fmt::format("{}-{:03}.json", FormatTime(), ++_written);
     } while (std::filesystem::exists(file, failure));
-    std::ofstream(file) << FormatJson(content, true) << '\n';
+    std::ofstream text(file);
+    text << FormatJson(content, true) << '\n';
+    text.close();
+    if (!text) std::filesystem::remove(file, failure);
 }
 
 void CrashReporter::KeepNewest(const char* folder) const {
