@@ -134,6 +134,8 @@ public:
             const auto* look = treat->Owner().Get<StateViewContainer>();
             if (look->State() == "ready" && model.Pass->CanCollect(model.Level, model.Lane))
                 _deals.Promise("A treat", Count(model.Config().Reward), Patience);
+        } else if (button.GetInParents<BattlePassPurchaseWindow>()) {
+            _forMoney = {};  // golden treats, which lie on the road
         } else if (const auto* won = button.GetInParents<WinWindow>(); won && button.Name == "Double") {
             Packs coins = won->Model()->Rewards;
             std::erase_if(coins, [](const Pack& pack) { return pack.Reference != Of<GameItemConfig>().Hard; });

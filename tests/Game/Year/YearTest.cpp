@@ -321,7 +321,9 @@ protected:
         Input& input = Current<Input>();
         if (Chance(0.02)) {
             books->promises.PressBack();
-            Tap("Back", [&] { input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back); });
+            diary.push_back("Back");
+            input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back);
+            Live(Number(1, 30) * 0.1);
         } else if (Chance(0.1)) {
             const Vector2 point{static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))};
             TapOn("anywhere", point);
@@ -339,18 +341,23 @@ protected:
         return true;
     }
 
-    void Tap(const std::string& name, const std::function<void()>& tap) {
-        diary.push_back(name);
-        tap();
+    /// Sometimes with a nervous finger.
+    void TapOn(std::string name, Vector2 point) {
+        if (Chance(0.1)) {
+            Press(name, point);
+            Live(Number(1, 5) * 0.05);
+        }
+        Press(name, point);
         Live(Number(1, 30) * 0.1);
     }
 
-    void TapOn(const std::string& name, Vector2 point) {
+    void Press(const std::string& name, Vector2 point) {
         const SceneObject* target = Current<Input>().TargetAt(point);
         const Button* button = target ? target->GetInParents<Button>() : nullptr;
         const bool isHeard = Current<EventSystemContainer>().IsFree();  // not while a window comes or goes
         if (isHeard && button && button->IsUsable()) books->promises.Press(button->Owner());
-        Tap(name, [&] { Current<Input>().Tap(point); });
+        diary.push_back(name);
+        Current<Input>().Tap(point);
     }
 
     double Weight(const std::string& name) const {
