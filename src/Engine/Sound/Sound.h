@@ -13,7 +13,7 @@
 namespace Engine {
 
 /// A sound file. It is decoded beside the game, so that loading one never stops a frame, and not at all without a sound
-/// card.
+/// card. A damaged one is told once, and is over as soon as it is played.
 class SoundClip {
 public:
     static std::shared_ptr<SoundClip> LoadAsset(const std::filesystem::path& file);
@@ -72,7 +72,6 @@ public:
     void OpenDevice();
     bool IsAudible() const;
 
-    float MasterVolume = 1;
     bool IsPaused = false;  ///< all voices stand still
 
     std::shared_ptr<Voice> Play(std::shared_ptr<SoundClip> clip, bool isLoop = false, float volume = 1,
