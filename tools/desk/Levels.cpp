@@ -64,7 +64,7 @@ JsonTree Levels::List() const {
 JsonTree Levels::Load(const std::string& group, const std::string& level) const {
     const auto text = Engine::ReadFile(FileOf(group, level));
     if (!text) throw Refusal(404, "There is no level " + level + " in " + group);
-    JsonTree board = Engine::ParseJson(*text);
+    JsonTree board = ReadJson(*text);  // who joined two changes in it by hand must hear where it is torn
     board["groupID"] = group;
     board["levelID"] = level;
     return {{"data", board}};

@@ -99,7 +99,7 @@ int main(int count, char** arguments) {
             response.status = status;
             response.set_content(Engine::FormatJson({{"error", reason}}), "application/json");
         };
-        if (isFailing) return refuse(503, "");
+        if (isFailing) return refuse(503, "The desk lets every answer fail now");
         if (asked.has_header("Origin")) return refuse(403, "Web pages have no business here");
         if (body.size() > LargestBody) return refuse(413, "This is too large");
         record << asked.method << ' ' << asked.target << '\n' << body << std::endl;

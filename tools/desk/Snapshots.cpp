@@ -49,7 +49,7 @@ std::optional<JsonTree> Snapshots::Answer(const Request& request) const {
     id.erase(0, 1);
     if (request.method == "GET" && id.ends_with(Data)) {
         id.resize(id.size() - Data.size());
-        return Engine::ParseJson(Engine::ReadFile(FindFile(id)).value()).at("data");
+        return ReadJson(Engine::ReadFile(FindFile(id)).value()).at("data");
     }
     const std::filesystem::path file = FindFile(id);
     if (request.method == "POST") {

@@ -1,10 +1,7 @@
 #include "Core/Start/Bootstrapper.h"
 
-#include <fmt/format.h>
-
-#include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
-#include "Engine/Device/Device.h"
+#include "Core/Player/Items/Transaction.h"
 
 namespace Core {
 
@@ -16,18 +13,13 @@ DESCRIBE(Bootstrapper) {
     is.Injected<&Bootstrapper::_diagnostics>(Optional);
 }
 
-std::string Bootstrapper::NewSessionGUID() {
-    return fmt::format("{}:{:010}", Current<Chance>().NewGuid(),
-                       UnseededRandom().Next(0, std::numeric_limits<int32_t>::max()));
-}
-
 void Bootstrapper::Initialize() {
     _notifications = Current<Application>().OnNotification.Listen(
         [this](Notification notification) { OnNotification(notification); });
     _updates = Current<Loop>().Every(Phase::Update, [this] { _container->Tick(); });
     _lateUpdates = Current<Loop>().Every(Phase::LateUpdate, [this] { _container->LateTick(); });
     _dispatcher->Dispatch(SignalEvent(ApplicationEventSignal::INITIAL));
-    if (_diagnostics) _diagnostics->SetTags({{"Game.SessionGUID", NewSessionGUID()}});
+    if (_diagnostics) _diagnostics->SetTags({{"Game.SessionGUID", NewPayload()}});
 }
 
 Task<> Bootstrapper::StartGame() {

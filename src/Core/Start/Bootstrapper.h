@@ -28,7 +28,6 @@ public:
 
 private:
     void OnNotification(Notification notification);
-    static std::string NewSessionGUID();
 
     Container* _container = nullptr;
     EventDispatcher* _dispatcher = nullptr;

@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
-#include <fstream>
 #include <ranges>
 
 #include "Engine/Assets/Assets.h"
 #include "Engine/Container/ContainerContext.h"
 #include "Engine/Container/SceneContext.h"
+#include "Engine/Device/Files.h"
 #include "Engine/Scene/Scene.h"
 
 namespace Engine {
@@ -76,11 +76,12 @@ void Merge(JsonTree& base, const JsonTree& change) {
 
 JsonTree Expand(const JsonTree& node, int depth = 0);
 
+JsonTree ReadTree(const std::filesystem::path& file) { return ParseJson(ReadFile(file).value_or("")); }
+
 /// A template that another one takes. A mistake in it names its own file, too.
 JsonTree ReadRoot(const std::filesystem::path& file, int depth) {
     try {
-        std::ifstream stream(file);
-        JsonTree root = Expand(JsonTree::parse(stream, nullptr, true, true), depth);
+        JsonTree root = Expand(ReadTree(file), depth);
         root[ScopeMark] = true;
         return root;
     } catch (const std::exception& error) {
@@ -244,8 +245,7 @@ Template::Template(JsonTree root, std::string file) : _root(Expand(root)), _file
 
 std::shared_ptr<Template> Template::LoadAsset(const std::filesystem::path& file) {
     try {
-        std::ifstream stream(file);
-        return std::make_shared<Template>(JsonTree::parse(stream, nullptr, true, true), file.string());
+        return std::make_shared<Template>(ReadTree(file), file.string());
     } catch (const std::exception& error) {
         throw std::runtime_error(fmt::format("{}: {}", file.string(), error.what()));
     }

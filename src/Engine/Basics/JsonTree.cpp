@@ -21,10 +21,25 @@ std::string Describe(std::string_view message, const std::string& path, int line
     return text + '.';
 }
 
+/// The text with blanks in place of its comments, so that everything else keeps its place.
+std::string WithoutComments(std::string_view text) {
+    std::string plain(text);
+    bool isText = false;
+    for (size_t place = 0; place < text.size(); ++place) {
+        if (text[place] == '"') isText = !isText;
+        if (isText && text[place] == '\\') ++place;
+        if (isText || !text.substr(place).starts_with("//")) continue;
+        const size_t end = std::min(text.find('\n', place), text.size());
+        plain.replace(place, end - place, end - place, ' ');
+        place = end;
+    }
+    return plain;
+}
+
 /// Finds values by their paths in a text that is known to be JSON.
 class Finder {
 public:
-    explicit Finder(std::string_view text) : _text(text) {}
+    explicit Finder(std::string text) : _text(std::move(text)) {}
 
     size_t Find(std::string_view path) {
         Skip(ByteOrderMark);
@@ -53,9 +68,9 @@ private:
     std::string TakeKey() {
         const size_t begin = _at;
         SkipValue();
-        const std::string_view key = _text.substr(begin + 1, _at - begin - 2);
+        std::string key = _text.substr(begin + 1, _at - begin - 2);
         Skip(" \t\r\n:");
-        return std::string(key);
+        return key;
     }
 
     void SkipValue() {
@@ -76,7 +91,7 @@ private:
         _at = std::min(_at, _text.size());
     }
 
-    std::string_view _text;
+    const std::string _text;
     size_t _at = 0;
 };
 
@@ -120,11 +135,13 @@ JsonException JsonException::Within(std::string_view outer) const {
 
 JsonException JsonException::In(std::string_view text) const {
     if (_line > 0) return *this;
-    const size_t place = Finder(text).Find(_path);
+    const size_t place = Finder(WithoutComments(text)).Find(_path);
     return place == std::string::npos ? *this : At(place, text, _message, _path);
 }
 
-JsonTree ParseJson(std::string_view text) {
+JsonTree ParseJson(std::string_view written) {
+    const std::string plain = WithoutComments(written);
+    const std::string_view text = plain;
     if (const size_t abyss = FindAbyss(text); abyss != std::string_view::npos)
         throw At(abyss, text, "Too much lies in each other here", "");
     try {

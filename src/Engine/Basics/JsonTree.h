@@ -34,8 +34,9 @@ private:
     int _position;
 };
 
-/// Reads a text, with or without the mark of its encoding at the beginning. Throws `JsonException`, also where lists
-/// and objects lie in each other so deep that nobody could go through them.
+/// Reads a text, with or without the mark of its encoding at the beginning. From // to the end of a line it is for
+/// people. Throws `JsonException`, also where lists and objects lie in each other so deep that nobody could go through
+/// them.
 JsonTree ParseJson(std::string_view text);
 
 /// Compact, or a line for each member. Broken letters are replaced: one cut nickname must not stop the saving.

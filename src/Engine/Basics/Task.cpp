@@ -4,19 +4,13 @@
 
 namespace Engine {
 
-namespace {
-TaskFailureHandler failureHandler = [](const std::exception_ptr& error) { Log::Exception(error); };
-}  // namespace
-
-TaskFailureHandler SetTaskFailureHandler(TaskFailureHandler handler) { return std::exchange(failureHandler, handler); }
-
 namespace Detail {
 
 void TaskState::Release() {
     if (--_holders > 0) return;
     const std::exception_ptr unseen = _isObserved ? nullptr : std::move(_error);
     Destroy();
-    if (unseen) failureHandler(unseen);
+    if (unseen) Log::Exception(unseen);
 }
 
 bool TaskState::End(TaskStatus status, std::exception_ptr error) {

@@ -16,10 +16,6 @@ namespace Engine {
 
 enum class TaskStatus { Pending, Succeeded, Failed, Canceled };
 
-/// Gets the failures of tasks that nobody awaits. The default writes them to the log.
-using TaskFailureHandler = void (*)(const std::exception_ptr&);
-TaskFailureHandler SetTaskFailureHandler(TaskFailureHandler handler);
-
 namespace Detail {
 
 /// While the context ends nothing goes on any more: a coroutine that would be resumed goes instead, with all that it

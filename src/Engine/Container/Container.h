@@ -138,7 +138,6 @@ public:
 
     EventDispatcher& Dispatcher() const { return *_dispatcher; }
     Container* Parent() const { return _parent.get(); }
-    bool IsDisposed() const { return _isDisposed; }
 
 private:
     friend void* Detail::ResolveOne(Container&, Type, const InjectionTerms&);

@@ -40,8 +40,6 @@ public:
     /// Makes the eager services and calls their hooks, once the tree has been injected.
     void Build();
 
-    const std::shared_ptr<Container>& GetContainer() const { return _container; }
-
     void OnUpdate() override { _container->Tick(); }
     void OnLateUpdate() override { _container->LateTick(); }
     void OnDestroyed() override {

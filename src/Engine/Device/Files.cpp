@@ -1,12 +1,16 @@
 #include "Engine/Device/Files.h"
 
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <system_error>
+
+#include "Engine/Basics/Log.h"
 
 namespace Engine {
 
@@ -44,13 +48,18 @@ private:
     int _number;
 };
 
+/// Without it the new file is as good. It is told when that begins to fail, and not again with every save.
 void Keep(const std::filesystem::path& file, const std::filesystem::path& name) {
+    static std::atomic<bool> isFailing = false;
     const std::filesystem::path fresh = name.string() + ".tmp";
     std::error_code failure;
+    if (!std::filesystem::exists(file, failure)) return;
     std::filesystem::remove(fresh, failure);
     std::filesystem::create_hard_link(file, fresh, failure);
     if (failure) std::filesystem::copy_file(file, fresh, failure);  // where there are no links
     if (!failure) std::filesystem::rename(fresh, name, failure);
+    if (!isFailing.exchange(static_cast<bool>(failure)) && failure)
+        Log::Error(fmt::format("[Files] {} can't be kept: {}", name.string(), failure.message()));
 }
 
 }  // namespace

@@ -67,7 +67,13 @@ void Input::Run() {
     if (events.empty()) return;
     _seen = &_visible.Collect();
     const Finally forget([this] { _seen = nullptr; });
-    for (const Event& event : events) Receive(event);
+    for (const Event& event : events) {
+        const bool isModifier = event.key == Key::Shift || event.key == Key::Control;
+        if (event.kind == Event::KeyUp && isModifier && !_strokes.empty())
+            _events.push_back(event);  // a quick hand lets go in the frame in which it still counts
+        else
+            Receive(event);
+    }
 }
 
 void Input::Receive(const Event& event) {

@@ -13,7 +13,7 @@
 namespace Engine {
 
 /// A sound file. It is decoded beside the game, so that loading one never stops a frame, and not at all without a sound
-/// card.
+/// card. A damaged one is told once, and is over as soon as it is played.
 class SoundClip {
 public:
     static std::shared_ptr<SoundClip> LoadAsset(const std::filesystem::path& file);

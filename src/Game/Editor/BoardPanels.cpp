@@ -76,17 +76,10 @@ DESCRIBE(EditorMessages) {
 
 namespace {
 
-constexpr const char* Ways[] = {"down", "left", "right", "up"};
 constexpr const char* Sponge = "art/editor/none";
 constexpr int SmallestHand = 3, LargestHand = 50;
 constexpr float SmallestDecor = 0.1f, LargestDecor = 20;
 constexpr std::array Metals{LockMechanicType::Bronze, LockMechanicType::Silver, LockMechanicType::Gold};
-
-std::string MetalPicture(MechanicType type, LockMechanicType metal) {
-    constexpr const char* names[] = {"bronze", "silver", "gold"};
-    return fmt::format("art/stage/{}-{}", type == MechanicType::Lock ? "lock" : "key",
-                       names[static_cast<size_t>(metal) - 1]);
-}
 
 }  // namespace
 
@@ -95,25 +88,12 @@ std::string PaletteSprite(BlockType type) {
     return type == BlockType::BlockRandom ? "art/editor/random" : PictureOf(type);
 }
 
+/// As on the board, but small: scoops lie on one cell, and rubber is a band around it.
 std::string PaletteSprite(MechanicType type) {
-    const auto way = [type](MechanicType first) { return Ways[static_cast<int>(type) - static_cast<int>(first)]; };
-    switch (type) {
-        case MechanicType::TunnelDown:
-        case MechanicType::TunnelLeft:
-        case MechanicType::TunnelRight:
-        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", way(MechanicType::TunnelDown));
-        case MechanicType::ScoopDown:
-        case MechanicType::ScoopLeft:
-        case MechanicType::ScoopRight:
-        case MechanicType::ScoopUp: return fmt::format("art/editor/scoop-{}", way(MechanicType::ScoopDown));
-        case MechanicType::Box: return "art/stage/box";
-        case MechanicType::Lock:
-        case MechanicType::Key: return MetalPicture(type, LockMechanicType::Bronze);
-        case MechanicType::Rubber: return "art/editor/rubber";
-        case MechanicType::Ice: return "art/stage/ice-2";
-        case MechanicType::None: break;
-    }
-    return Sponge;
+    if (type == MechanicType::None) return Sponge;
+    if (type == MechanicType::Rubber) return "art/editor/rubber";
+    const std::string picture = PictureOf({.type = type, .durability = MechanicConfig().Durability});
+    return IsScoop(type) ? "art/editor" + picture.substr(picture.rfind('/')) : picture;
 }
 
 std::string PaletteSprite(DecorType type) {
@@ -388,7 +368,7 @@ void SelectionPanel::Refresh() {
         _metals->SetActive(hasMetal);
         for (size_t i = 0; hasMetal && i < Metals.size(); ++i) {
             Pick& pick = *_metals->Children()[i]->Get<Pick>();
-            pick.SetPicture(MetalPicture(mechanic->Type, Metals[i]));
+            pick.SetPicture(PictureOf({.type = mechanic->Type, .lockType = Metals[i]}));
             pick.SetOn(mechanic->LockType == Metals[i]);
         }
     }

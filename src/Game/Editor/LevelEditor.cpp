@@ -38,13 +38,13 @@ void LevelEditor::Dispose() {
 }
 
 Task<> LevelEditor::Report(Task<> work, std::string failure) {
-    std::string problem;
+    std::optional<std::string> problem;
     try {
         co_await work;
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
         problem = error.what();
     }
-    if (!problem.empty()) Tell(failure + ": " + problem, true);
+    if (problem) Tell(problem->empty() ? failure : failure + ": " + *problem, true);
 }
 
 Task<> LevelEditor::RefreshMetadata() {
@@ -87,7 +87,7 @@ Task<bool> LevelEditor::MayThrowAway(std::string question) {
     return AreDrawnAlike(*_frame, _saved) ? Done(true) : Ask(std::move(question));
 }
 
-/// The way out is the row at the top; the frame around the rest is wall.
+/// Wall lies around it but for the foot. Where the way out at the top opens is the first thing to draw.
 void LevelEditor::CreateDefaultFrame() {
     const auto frame = std::make_shared<BoardConfig>(DefaultWidth, DefaultHeight);
     frame->GroupID = DefaultGroup;

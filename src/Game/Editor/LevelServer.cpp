@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "Core/Basics/Json/Json.h"
+#include "Engine/Basics/Strings.h"
 
 namespace Game {
 
@@ -94,8 +95,10 @@ std::string ParseError(const std::string& info) {
     const size_t begin = info.find('{');
     if (begin == std::string::npos) return info;
     try {
-        return Json::Parse(std::string_view(info).substr(begin)).at("error").get<std::string>();
-    } catch (const std::exception&) { return info; }
+        const auto error = Json::Parse(std::string_view(info).substr(begin)).at("error").get<std::string>();
+        if (!IsBlank(error)) return error;
+    } catch (const std::exception&) {}
+    return info;
 }
 
 }  // namespace

@@ -146,9 +146,11 @@ void LoadLevelPanel::OnUpdate() {
     _removeButton->IsInteractable = _loadButton->IsInteractable && _saver->ContainsGroup(_groups->GroupID());
 }
 
+/// He may draw while the server answers, so what would be lost is only known afterwards.
 Task<> LoadLevelPanel::Load(std::string groupId, std::string levelId) {
+    const Frame frame = co_await Loader->LoadLevel(std::move(groupId), std::move(levelId));
     if (!co_await Editor->MayThrowAway("Load another frame without saving this one?")) co_return;
-    Editor->SetModel(co_await Loader->LoadLevel(std::move(groupId), std::move(levelId)));
+    Editor->SetModel(frame);
     if (IsActive()) Editor->Press(EditorSign::Load);
 }
 
@@ -162,6 +164,9 @@ Task<> LoadLevelPanel::Delete(std::string groupId, std::string levelId) {
 void SaveLevelPanel::OnCreated() {
     Listening.push_back(_saveButton->OnClick.Listen([this] { OnSave(); }));
     Listening.push_back(_inputField->OnSubmit.Listen([this](const std::string&) { OnSave(); }));
+    Listening.push_back(_groups->OnChanged.Listen([this] {
+        if (IsBlank(_inputField->Value())) _inputField->BeginEdit();  // what is missing now
+    }));
 }
 
 /// The game's own levels stay as they are: what is saved is a copy.

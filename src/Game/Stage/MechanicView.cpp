@@ -64,47 +64,6 @@ const char* TemplateOf(const MechanicModel& model) {
     ThrowUnknown(model.type);
 }
 
-/// Where tunnels and scoops look, in the names of their pictures.
-const char* WayOf(MechanicType type) {
-    switch (type) {
-        case MechanicType::TunnelDown:
-        case MechanicType::ScoopDown: return "down";
-        case MechanicType::TunnelLeft:
-        case MechanicType::ScoopLeft: return "left";
-        case MechanicType::TunnelRight:
-        case MechanicType::ScoopRight: return "right";
-        default: return "up";
-    }
-}
-
-const char* MetalOf(LockMechanicType type) {
-    switch (type) {
-        case LockMechanicType::Silver: return "silver";
-        case LockMechanicType::Gold: return "gold";
-        default: return "bronze";
-    }
-}
-
-std::string PictureOf(const MechanicModel& model) {
-    switch (model.type) {
-        case MechanicType::TunnelDown:
-        case MechanicType::TunnelLeft:
-        case MechanicType::TunnelRight:
-        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", WayOf(model.type));
-        case MechanicType::ScoopDown:
-        case MechanicType::ScoopLeft:
-        case MechanicType::ScoopRight:
-        case MechanicType::ScoopUp: return fmt::format("art/stage/scoop-{}", WayOf(model.type));
-        case MechanicType::Box: return "art/stage/box";
-        case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.lockType));
-        case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.lockType));
-        case MechanicType::Ice: return fmt::format("art/stage/ice-{}", model.durability);
-        case MechanicType::Rubber:
-        case MechanicType::None: break;
-    }
-    ThrowUnknown(model.type);
-}
-
 /// The number of a tunnel stands beside its mouth.
 Vector2 NumberPlaceOf(MechanicType type) {
     switch (type) {

@@ -4,10 +4,56 @@
 
 #include "Engine/Assets/Template.h"
 #include "Engine/Scene/Scene.h"
+#include "Game/Board/BoardModel.h"
 
 namespace Game {
 
+namespace {
+
+/// Where tunnels and scoops look, in the names of their pictures.
+const char* WayOf(MechanicType type) {
+    switch (type) {
+        case MechanicType::TunnelDown:
+        case MechanicType::ScoopDown: return "down";
+        case MechanicType::TunnelLeft:
+        case MechanicType::ScoopLeft: return "left";
+        case MechanicType::TunnelRight:
+        case MechanicType::ScoopRight: return "right";
+        default: return "up";
+    }
+}
+
+const char* MetalOf(LockMechanicType type) {
+    switch (type) {
+        case LockMechanicType::Silver: return "silver";
+        case LockMechanicType::Gold: return "gold";
+        default: return "bronze";
+    }
+}
+
+}  // namespace
+
 std::string PictureOf(BlockType type) { return fmt::format("art/level/block-{}", static_cast<int>(type)); }
+
+std::string PictureOf(const MechanicModel& model) {
+    switch (model.type) {
+        case MechanicType::TunnelDown:
+        case MechanicType::TunnelLeft:
+        case MechanicType::TunnelRight:
+        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", WayOf(model.type));
+        case MechanicType::ScoopDown:
+        case MechanicType::ScoopLeft:
+        case MechanicType::ScoopRight:
+        case MechanicType::ScoopUp: return fmt::format("art/stage/scoop-{}", WayOf(model.type));
+        case MechanicType::Box: return "art/stage/box";
+        case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.lockType));
+        case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.lockType));
+        case MechanicType::Ice: return fmt::format("art/stage/ice-{}", model.durability);
+        case MechanicType::Rubber:
+        case MechanicType::None: break;
+    }
+    throw std::out_of_range(fmt::format("mechanic type {} has no picture", static_cast<int>(model.type)));
+}
 
 SpriteRenderer& AddPicture(SceneObject& parent, const std::string& address, Vector2 at, float scale) {
     SceneObject& object = parent.GetScene().Create(address.substr(address.rfind('/') + 1), &parent);

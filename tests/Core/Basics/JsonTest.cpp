@@ -127,6 +127,8 @@ TEST(JsonTest, AnErrorNamesItsPlace) {
         {"{\n  \"Rent\": \"D1\",\n"
          R"(  "Animals": [{}, {"Name": "]\"", "__type": "Cat", "Lives": "many"}]})",
          "Expected a whole number in range, found \"many\". Path 'Animals[1].Lives', line 3, position 61."},
+        {"// \"No\" [\n{ \"Street\": \"http://x\", // {\n\"Rooms\": 7 }",
+         "Expected a list, found 7. Path 'Rooms', line 3, position 10."},
         {R"({"Floors": {"x": "roof"}})", "The key is no whole number. Path 'Floors.x', line 1, position 18."},
         {R"({"Floors": []})", "Expected an object, found []. Path 'Floors', line 1, position 12."},
         {R"({"Animals": [7]})", "Expected an object, found 7. Path 'Animals[0]', line 1, position 14."},

@@ -21,6 +21,21 @@ TEST(DeviceTest, PreferencesOutlastTheProgramAndADamagedFile) {
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
+TEST(DeviceTest, AFileIsWrittenAlsoWhenTheOneBeforeCannotBeKeptAndThatIsToldOnce) {
+    const std::filesystem::path folder = Current<DataFolder>().Path(), file = folder / "file", before = folder / "old";
+    const LogLines log;
+    WriteFileSafely(file, "1", before);
+    WriteFileSafely(file, "2", before);
+    EXPECT_EQ(ReadFile(before), "1");
+    std::filesystem::remove(before);
+    std::filesystem::create_directories(before / "full");
+    EXPECT_TRUE(log.errors.empty());
+    WriteFileSafely(file, "3", before);
+    WriteFileSafely(file, "4", before);
+    EXPECT_EQ(ReadFile(file), "4");
+    EXPECT_EQ(log.errors.size(), 1u);
+}
+
 TEST(DeviceTest, AGuidHasItsUsualForm) {
     EXPECT_THAT(Current<Chance>().NewGuid(),
                 testing::MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}"));

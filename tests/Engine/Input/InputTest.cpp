@@ -125,6 +125,16 @@ TEST_F(InputTest, OfListsWithinEachOtherTheOneMovesThatGoesTheFingersWay) {
     EXPECT_TRUE(heard.empty());
 }
 
+TEST_F(InputTest, WhoLetsGoOfShiftInTheSameFrameHasStillStruckACapital) {
+    using Key = Input::Key;
+    for (const Key key : {Key::Shift, Key::S}) input.PressKey(key);
+    for (const Key key : {Key::S, Key::Shift}) input.ReleaseKey(key);
+    Step();
+    EXPECT_TRUE(input.WentDown(Key::S) && input.IsDown(Key::Shift));
+    Step();
+    EXPECT_FALSE(input.IsDown(Key::Shift));
+}
+
 TEST_F(InputTest, KeysAndTextsKeepTheirOrderAndAHeldKeyRepeats) {
     using Key = Input::Key;
     input.Type("a");

@@ -30,7 +30,7 @@ TEST_F(WatchingTest, ADesignerWatchesHisOwnPlay) {
         while (!line.empty() && !line.starts_with(awaited));
         return line;
     };
-    EXPECT_EQ(play("(refused)"), "(refused) /");
+    EXPECT_THAT(play("(refused)"), testing::StartsWith("(refused) /"));
     desk.PressEnter();
     EXPECT_THAT(play("level_start"), testing::HasSubstr("  level_number=1  attempt=1  difficulty=Normal"));
 }
@@ -71,6 +71,8 @@ TEST(DeskTest, KeepsLevelsAsFiles) {
         EXPECT_TRUE(Json::Parse(answer.body).contains("error"));
     }
     EXPECT_EQ(Json::Parse(ask("", "").body)["data"][0]["levels"].size(), 1u);
+    WriteFileSafely(folder / "levels/main/torn.level", "{\n<<<<<<< mine\n}");
+    EXPECT_THAT(ask("/level?group=main&level=torn", "").body, testing::HasSubstr("line 2"));
     EXPECT_EQ(ask("/level/delete", "main").status, 200);
     EXPECT_EQ(ask("/level/delete", "main").status, 404);
     EXPECT_EQ(desk.CloseInput(), 0);

@@ -72,7 +72,8 @@ TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
     Click("Right/SavePage/Groups/Slip/Create");
     EXPECT_FALSE(Find("Right/SavePage/Groups/Slip").IsActive());
     gallery.Save("editor-save");
-    SaveAs("beach");
+    Current<Input>().Type("beach");  // what is missing now has the keyboard
+    Press(Input::Key::Enter);
     EXPECT_TRUE(desk->groups["summer"].contains("beach"));
     Click("Right/Load");
     EXPECT_THAT(Listed(), ElementsAre("beach"));
@@ -99,6 +100,20 @@ TEST_F(StoragePanelsTest, WhileTheServerThinksNothingIsSentTwice) {
     RunFor(0.1);
     EXPECT_FALSE(editor->IsInUse(EditorSign::Save));
     EXPECT_THAT(desk->log, ElementsAre("POST /level/create main l1 1"));
+}
+
+TEST_F(StoragePanelsTest, WhatIsDrawnWhileALevelIsOnItsWayIsNotLost) {
+    Open();
+    SaveAs("l1");
+    const TaskSource<> thought;
+    desk->web.pause = thought.GetTask();
+    Load("l1");
+    Tap({3, 3});
+    thought.TrySet();
+    RunFor(0.1);
+    EXPECT_EQ(editor->Question(), "Load another frame without saving this one?");
+    Click("Front/Slip/No");
+    EXPECT_EQ(editor->Model()->Blocks.size(), 1u);
 }
 
 TEST_F(StoragePanelsTest, WhoHasLeftIsNotAskedAnyMore) {
@@ -149,6 +164,13 @@ TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
     desk->isDown = false;
     SaveAs("047-1");
     EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 047-1 1")) << Message();
+}
+
+TEST_F(StoragePanelsTest, AFailureWithoutAReasonIsToldToo) {
+    Open();
+    desk->web.answer = [](const WebRequest&) { return WebResponse{.status = 503, .body = R"({"error":""})"}; };
+    SaveAs("l1");
+    EXPECT_EQ(Message(), R"(Not saved: 503 {"error":""})");
 }
 
 TEST_F(StoragePanelsTest, AServerThatComesLateTakesTheFirstSave) {

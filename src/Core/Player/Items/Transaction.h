@@ -87,7 +87,7 @@ class BasicTransactionContext final : public TransactionContext {
     DESCRIBED(BasicTransactionContext)
 };
 
-/// A name for a grant or a change of items, which is made once.
+/// A name for what is there once: a grant, a change of items, a session.
 std::string NewPayload();
 
 /// One change of what the player owns.

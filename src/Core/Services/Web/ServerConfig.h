@@ -37,7 +37,6 @@ public:
     /// Another address for this run. A server that nobody knows stays unknown.
     void Replace(std::string_view server, const std::string& address);
 
-    Environment GetEnvironment() const { return _environment; }
     void Set(Environment environment);
     void Unset();  ///< the real ones again
 
