@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Device/Constants.h"
 #include "Core/Screens/Tooltips/TooltipController.h"
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Game/Adverts/Adverts.h"
@@ -233,7 +234,7 @@ Task<> AdsStreakOfferWindow::OnInitialize() {
 }
 
 void AdsStreakOfferWindow::OnUpdate() {
-    _look->SetState(Offer().AdIsReady() ? "ads_ready" : "ads_not_ready");
+    _look->SetState(Offer().AdIsReady() ? "ads_ready" : Device::IsNetworkReachable() ? "ads_not_ready" : "offline");
     if (Offer().IsOver()) Hide().Forget();
 }
 

@@ -67,6 +67,7 @@ class HardLevelOfferWidget final : public UIModule<OfferWidgetModel> {
     /// Whoever taps on and on doesn't press what lies beneath it. It has left meanwhile when all is sold.
     static Task<> Sell(std::shared_ptr<OfferModel> offer, std::shared_ptr<OfferProduct> product) {
         const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Source);
+        if (purchase.Result != OfferPurchase::Success) co_return;
         co_await purchase.Taken;
         const Handle blocker = EventSystemContainer::Block("offer");
         co_await Delay(1);

@@ -74,7 +74,7 @@ DESCRIBE(BankProcessorAdvert) {
     is.Injected<&BankProcessorAdvert::_adverts>();
 }
 
-/// Shows when the next advert can be watched.
+/// Shows when the next advert can be watched. It is due when its time has come, and still has to be loaded then.
 class BankAdvertView final : public BankItemView {
     DESCRIBED(BankAdvertView)
     Task<> OnInitialize(CancelToken token) override {
@@ -83,11 +83,16 @@ class BankAdvertView final : public BankItemView {
         _adverts->Display(Model->Item->ID);
         return BankItemView::OnInitialize(std::move(token));
     }
+    void OnUpdate() override {
+        if (Model && _isDue && _adverts->IsReady(Model->Item->ID) != _isReady) UpdateState();
+    }
     void UpdateState() {
         if (!Model) return;
-        const bool isReady = _adverts->IsReady(Model->Item->ID);
-        _state->SetState(isReady ? "Ready" : "Timer");
-        if (!isReady) _timer->Countdown(SecondsLeft());
+        const int64_t secondsLeft = SecondsLeft();
+        _isDue = secondsLeft == 0;
+        _isReady = _adverts->IsReady(Model->Item->ID);
+        _state->SetState(_isReady ? "Ready" : _isDue ? "Wait" : "Timer");
+        if (!_isReady && !_isDue) _timer->Countdown(secondsLeft);
     }
 
     /// Until the last of its intervals is over.
@@ -108,6 +113,8 @@ class BankAdvertView final : public BankItemView {
     Link<StateViewContainer> _state;
     Link<Timer> _timer;
     Handle _timerEnd;
+    bool _isDue = false;
+    bool _isReady = false;
     AdvertManager* _adverts = nullptr;
     AdvertJournal* _journal = nullptr;
 };

@@ -56,14 +56,16 @@ class IPlatformStore {
 public:
     virtual ~IPlatformStore() = default;
 
-    /// Ends with why the store can't sell, in its own words; empty when it can. It may lack some of the products.
+    /// Ends with why the store can't sell, in its own words; empty when it can. It may lack some of the products. As
+    /// long as it can't sell, it is asked again now and then.
     virtual Task<std::string> Initialize(std::vector<std::string> storeIDs) = 0;
 
     /// Asks for more of them. Ends with what is wrong; empty when it has them all.
     virtual Task<std::string> Fetch(std::vector<std::string> storeIDs) = 0;
     virtual const StoreProduct* Find(const std::string& storeID) const = 0;
 
-    /// Shows the player what it costs. Sooner or later, `OnPaid` or `OnFailed` tells how it went.
+    /// Shows the player what it costs. `OnPaid` or `OnFailed` tells how it went; nobody relies on when. A failure may
+    /// come without the name of its product.
     virtual void Buy(const std::string& storeID) = 0;
 
     /// Told again and again, also after restarts, until the game has acknowledged the transaction.

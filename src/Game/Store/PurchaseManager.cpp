@@ -175,15 +175,16 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
 
     Payments().AddProduct(purchase->Product, purchase->Timestamp);
     Payments().SetDelivered(transaction.ID);
-    if (!purchase->Product.Reward.Items.empty())
-        _rewards->Store({.Payload = purchase->Payload,
-                         .Rewards = {purchase->Product.Reward},
-                         .Source = purchase->Source.value_or(""),
-                         .IsPaid = true});
+    const RewardModel goods{.Payload = purchase->Payload,
+                            .Rewards = {purchase->Product.Reward},
+                            .Source = purchase->Source.value_or(""),
+                            .IsPaid = true};
+    if (!purchase->Product.Reward.Items.empty()) _rewards->Store(goods);
     if (request && !request->leftAt)
         request->result.TrySet(PurchaseResult{*purchase});
     else
         _inventory->HandlePurchase(*purchase);
+    if (request && request->leftAt) _rewards->GiveSoon(goods);  // he still remembers it
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::SUCCESS, *purchase));
     return true;
 }

@@ -126,6 +126,14 @@ TEST_F(OffersTest, OneComesIsBoughtOutAndComesAgainAfterDays) {
     for (int left = 3; left > 0; --left) {
         EXPECT_EQ(std::ssize(offer->AvailableProducts()), left);
         if (!offer->IsDisplayed()) offer->Display("test");
+        RunFor(1);
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const auto* product : root->GetAllInChildren<OfferProductView>()) {
+                const Transform& board = product->Owner().GetInParents<OfferWindow>()->GetTransform();
+                const Rect place = product->GetTransform().LocalRect();
+                EXPECT_GE(board.ToLocal(product->GetTransform().ToWorld(place.min)).y, board.LocalRect().min.y);
+            }
+        }
         Buy();
     }
     EXPECT_EQ(offer->Record().Status(), OfferStatus::Success);

@@ -182,6 +182,22 @@ TEST_F(GiftTest, ComesAgainAfterItsTime) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(GiftTest, WaitsWithoutAClockForAFilmThatIsDue) {
+    struct Offline final : Network {
+        bool IsReachable() const override { return false; }
+    };
+    const auto online = std::make_shared<Network>();
+    Gallery gallery({1080, 1920});
+    Begin();
+    Context::Get().Set<Network>(std::make_shared<Offline>());
+    EnterMarket();
+    EXPECT_EQ(State(), "Wait");
+    gallery.Save("bank-gift-due");
+    Context::Get().Set<Network>(online);
+    RunFor(0.1);
+    EXPECT_EQ(State(), "Ready");
+}
+
 /// Whenever the game is killed, who is known to have watched has what he got for it.
 TEST_F(GiftTest, NoSuddenEndTakesItOrDoublesIt) {
     constexpr int Rounds = 8;

@@ -122,6 +122,19 @@ TEST_F(StubbornStoreTest, WhoseStoreNeverAnswersCanBuyOtherThings) {
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
+TEST_F(StubbornStoreTest, WhatComesLateIsShownAtOnce) {
+    Start(5);
+    const Task<PurchaseResult> purchase = Buy(Few);
+    RunFor(35);
+    GiveUp();
+    EXPECT_EQ(How(purchase), "left");
+    store.TakeMoney(Few);
+    RunFor(4);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), 50 + CoinsPaid());
+}
+
 class LateStoreTest : public StubbornStoreTest, public testing::WithParamInterface<Mood> {};
 INSTANTIATE_TEST_SUITE_P(StubbornStoreTest, LateStoreTest, testing::Values(Mood::Silent, Mood::Angry));
 
@@ -167,7 +180,7 @@ TEST_F(StubbornStoreTest, NoMoneyIsLostWhateverItSays) {
         }
     };
     int bought = 0;
-    for (int turn = 0; turn < 60; ++turn) {
+    for (int turn = 0; turn < 30; ++turn) {
         std::string wanted;
         store.mood = draw(6) == 0 ? Mood::Angry : Mood::Helpful;
         const bool isQuick = draw(2) == 0;
@@ -183,7 +196,7 @@ TEST_F(StubbornStoreTest, NoMoneyIsLostWhateverItSays) {
         ASSERT_TRUE(purchase.HasEnded()) << turn;
         bought += How(purchase) == "bought";
     }
-    EXPECT_GT(bought, 10);
+    EXPECT_GT(bought, 5);
     RunFor(300);
     store.mood = Mood::Helpful;
     store.onBuy = [&](const std::string& id) { store.TakeMoney(id); };

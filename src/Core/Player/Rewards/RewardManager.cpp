@@ -129,11 +129,15 @@ void RewardManager::Produce(const GameStateEvent& event) {
             return one.Payload == record.Payload && one.Source == record.Source;
         });
         if (grant == grants.end())
-            grant = grants.insert(grants.end(), {.Payload = record.Payload, .Source = record.Source});
+            grant = grants.insert(grants.end(),
+                                  {.Payload = record.Payload, .Source = record.Source, .IsPaid = record.IsPaid});
         grant->Rewards.push_back(reward);
     }
-    for (RewardModel& grant : grants)
-        _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(grant)));
+    for (RewardModel& grant : grants) GiveSoon(std::move(grant));
+}
+
+void RewardManager::GiveSoon(RewardModel model) {
+    _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(model)));
 }
 
 }  // namespace Core

@@ -34,6 +34,9 @@ public:
     /// Only stores it; it is given when the game enters its next state.
     void Store(const RewardModel& model);
 
+    /// What was stored before is shown and given as soon as no other pop-up is there, not only in the next state.
+    void GiveSoon(RewardModel model);
+
     /// Shows what was stored, when there is something to show it with, and gives it. Nothing happens when it has been
     /// given meanwhile, as after a change of state.
     Task<> Collect(RewardModel model, PresentRewards present = nullptr);

@@ -204,7 +204,8 @@ DESCRIBE(RewardPresenter) {
 
 void RewardPresenter::Join(RewardManager* rewards) {
     rewards->Restore = [this](RewardModel reward) {
-        const RewardTexts texts{.Header = RewardTitles::Of(reward.Source)};
+        const RewardTexts texts =
+            reward.IsPaid ? PurchaseTexts() : RewardTexts{.Header = RewardTitles::Of(reward.Source)};
         return Present(std::move(reward), texts);
     };
 }
