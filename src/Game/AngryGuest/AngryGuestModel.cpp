@@ -116,7 +116,7 @@ const Packs& AngryGuestModel::Tip() const {
 }
 
 void AngryGuestModel::AcceptChallenge() {
-    if (!IsActive() || Stage() != AngryGuestStage::Announced) return;
+    if (!IsActive() || Countdown() == 0 || Stage() != AngryGuestStage::Announced) return;
     Record().Accept(TimeMachine::NowUnixSeconds() + _config->StageDuration);
     Tell(AngryGuestEvent::STATE_CHANGED);
     const Parameters beginning = Parameters{
@@ -190,6 +190,7 @@ void AngryGuestModel::Expire() {
     Record().Expire();
     Tell(AngryGuestEvent::STATE_CHANGED);
     Track("challenge_stage_loss");
+    TryComplete();  // he may have stayed for this order alone
 }
 
 /// An order that he doesn't wait for any more is lost as well.
@@ -204,7 +205,7 @@ std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& addr
 }
 
 void AngryGuestModel::ShowStage(const std::string& source) {
-    if (!IsActive() || Countdown() == 0) return;
+    if (!IsActive() || (Countdown() == 0 && !IsHeldOpen())) return;
     const std::map<AngryGuestStage, std::string> windows{{AngryGuestStage::Announced, _config->StartWindow},
                                                          {AngryGuestStage::Accepted, _config->Window},
                                                          {AngryGuestStage::Expired, _config->LoseWindow},

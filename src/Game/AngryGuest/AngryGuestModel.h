@@ -118,6 +118,7 @@ private:
     void OnStarted() override;
     std::shared_ptr<WindowModel> MakeInvitation() override;
     std::optional<RewardModel> TakeRest() override;
+    bool IsHeldOpen() const override { return Stage() == AngryGuestStage::Accepted; }  ///< he waits for his order
     void OnStopped() override;
     void Tick();
     void Expire();

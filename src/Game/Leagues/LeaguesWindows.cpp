@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 
 namespace Game {
 
@@ -21,7 +22,8 @@ DESCRIBE(LeaderboardItemView) {
 }
 DESCRIBE(LeaderboardWindow) {
     is.A<Window<LeaderboardWindowModel>>();
-    is.Injected<&LeaderboardWindow::_leagues, &LeaderboardWindow::_config, &LeaderboardWindow::_tooltips>();
+    is.Injected<&LeaderboardWindow::_leagues, &LeaderboardWindow::_config, &LeaderboardWindow::_finish,
+                &LeaderboardWindow::_tooltips>();
     is.Stored<&LeaderboardWindow::_zones>("Zones");
     is.Stored<&LeaderboardWindow::_badges>("Badges");
     is.Stored<&LeaderboardWindow::_league>("League");
@@ -62,6 +64,7 @@ void LeaderboardItemView::ShowTooltip() {
 // ---- The list ------------------------------------------------------------------------------------------------------
 
 Task<> LeaderboardWindow::OnInitialize() {
+    _isOver = false;
     co_await _leagues->Refresh();
     const LeagueSeason season = _leagues->GetSeason();
     const LeagueType league = season.LeagueType;
@@ -82,6 +85,13 @@ Task<> LeaderboardWindow::OnInitialize() {
     }
     _view->SetPosition({0, 1});
     co_await WindowView::OnInitialize();
+}
+
+void LeaderboardWindow::OnUpdate() {
+    if (!Model() || _isOver || !_leagues->IsActive() || !_leagues->IsSeasonCompleted()) return;
+    _isOver = true;
+    Hide().Forget();
+    _finish->Do().Forget();
 }
 
 /// On the stairs he sees what awaits him far above.

@@ -13,6 +13,8 @@
 
 namespace Game {
 
+class LeaguesFinishSeasonFlow;
+
 // ---- The list ------------------------------------------------------------------------------------------------------
 
 class LeaderboardWindowModel final : public WindowModel {
@@ -52,11 +54,12 @@ private:
     TooltipController* _tooltips = nullptr;
 };
 
-/// Who is how far in the player's season. It opens where he stands.
+/// Who is how far in the player's season. It opens where he stands, and gives way to the result when the season ends.
 class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     DESCRIBED(LeaderboardWindow)
     Task<> OnInitialize() override;
     Task<> ShowCompletion(CancelToken token) override;
+    void OnUpdate() override;
     void ShowLeagueRewardsTooltip(int league);
 
     std::vector<Link<ListView>> _zones;  // as in `LeagueZone`
@@ -66,7 +69,9 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     Link<ScrollView> _view;
     LeaguesController* _leagues = nullptr;
     LeaguesConfig* _config = nullptr;
+    LeaguesFinishSeasonFlow* _finish = nullptr;
     TooltipController* _tooltips = nullptr;
+    bool _isOver = false;
 };
 
 // ---- The end of a season -------------------------------------------------------------------------------------------

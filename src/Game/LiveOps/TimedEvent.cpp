@@ -163,8 +163,15 @@ void TimedEvent::OnStreetShown() {
 
 // ---- Ending --------------------------------------------------------------------------------------------------------
 
+/// A present that the player is just taking has no turn, and is not covered either.
+static Task<> RunWhenQuiet(const WindowManager& windows, std::function<Task<>()> run) {
+    co_await WaitUntil([&windows] { return !windows.IsShowing(); });
+    co_await run();
+}
+
 void TimedEvent::RunInTurn(const std::string& priority, std::function<Task<>()> run) {
-    static_cast<void>(Core::RunInTurn(*_queue, priority, std::move(run)));
+    static_cast<void>(
+        Core::RunInTurn(*_queue, priority, [this, run = std::move(run)] { return RunWhenQuiet(*_windows, run); }));
 }
 
 /// Who is playing a level is not disturbed.

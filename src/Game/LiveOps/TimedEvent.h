@@ -131,6 +131,9 @@ protected:
     virtual bool IsHeldOpen() const { return false; }
     bool MayEnd() const { return _checker->Check(_config->EndRequirements); }
 
+    /// Ends it if nothing speaks against it. Whatever has held it open says so when it is over.
+    void TryComplete();
+
     /// Pays what is left of a run that is over, because something was paid for late.
     void PayLate();
 
@@ -165,7 +168,6 @@ private:
     void OnClockPutRight();
     void Begin();
     bool CanComplete() const;
-    void TryComplete();
     std::optional<RewardModel> End();
     std::optional<RewardModel> StoreRest();
     Task<> ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen);

@@ -112,7 +112,9 @@ TEST_F(WindowsTest, AWindowComesAndGoesInItsOrder) {
     windows.Hide(*bell);
     windows.Hide(*bell);  // the player, and the one who opened it
     EXPECT_FALSE(HasVeil());
+    EXPECT_TRUE(Interface().Find("Shade")) << "it is still seen to go";
     RunFor(0.3);
+    EXPECT_FALSE(Interface().Find("Shade"));
     EXPECT_TRUE(bell->HideCompletion().HasSucceeded());
     EXPECT_TRUE(bell->CancellationToken().IsCanceled());
     EXPECT_THAT(listener->heard,

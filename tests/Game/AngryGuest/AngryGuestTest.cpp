@@ -155,6 +155,36 @@ TEST_F(AngryGuestTest, AnOrderIsLostWhenItsTimeIsUpOrWhenHeLeaves) {
     EXPECT_EQ(analytics.Of("challenge_complete").size(), 1u);
 }
 
+/// Sixty minutes are sixty minutes, also when he orders in his last ten.
+TEST_F(AngryGuestTest, WhoeverHasOrderedStaysForIt) {
+    Begin();
+    for (const bool isServed : {true, false}) {
+        SCOPED_TRACE(isServed);
+        Guest().Start();
+        RunFor(1);
+        CloseAll();
+        After(Guest().Countdown() - 600);
+        Guest().AcceptChallenge();
+        After(Hour / 2);
+        RunFor(1);
+        EXPECT_EQ(Shown(), "guest/window");
+        EXPECT_EQ(Guest().StageCountdown(), Hour / 2);
+        CloseAll();
+        Play(20);
+        if (isServed) Earn(Guest().TargetPoints());
+        const int64_t coins = Coins(), tip = CoinsIn(Guest().Tip());
+        ComeHome();
+        EXPECT_EQ(Guest().IsActive(), !isServed);
+        After(Hour / 2);
+        RunFor(2);
+        EXPECT_EQ(TapButton("Take"), isServed);
+        RunFor(2);
+        EXPECT_FALSE(Guest().IsActive());
+        EXPECT_EQ(Coins(), coins + (isServed ? tip : 0));
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(AngryGuestTest, AClockThatIsTurnedBackDoesNotStopHisTime) {
     Begin();
     Guest().AcceptChallenge();

@@ -259,6 +259,24 @@ TEST_F(BattlePassTest, WhenItEndsHeGetsWhatHeHasEarned) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(BattlePassTest, WhoIsTakingATreatWhenItEndsGetsTheOthersAfterIt) {
+    Begin(7);
+    const int64_t coins = Coins();
+    Pass().ShowBattlePassScreen("test");
+    RunFor(3);
+    TapTreat(0, BattlePassLane::Free);
+    After(14 * Day);
+    RunFor(2);
+    EXPECT_TRUE(Pass().IsActive()) << "no second present covers the first";
+    for (int present = 0; present < 2; ++present) {
+        ASSERT_TRUE(TapButton("Take"));
+        RunFor(3);
+        EXPECT_EQ(Coins(), coins + 50);
+    }
+    EXPECT_FALSE(Pass().IsActive());
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(BattlePassTest, TheCalendarBringsItBackFromItsBeginning) {
     Begin(6);
     Pass().Record().Items().Apply(PermanentPack(Pass().Config().TicketItem, Obtained));

@@ -253,6 +253,18 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(LeaguesTest, TheListGivesWayToTheResultWhenTheSeasonEnds) {
+    Begin();
+    Leagues().SubmitScore(1000);
+    EnterLeagues();
+    EXPECT_TRUE(IsListOpen());
+    AfterSeason();
+    RunFor(1);
+    EXPECT_FALSE(IsListOpen());
+    EXPECT_EQ(Shown(), "position_1");
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(LeaguesTest, WhoComesBackAfterSixWeeksSeesHowHisSeasonEnded) {
     Begin();
     Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Gold1, Season().EndDate);

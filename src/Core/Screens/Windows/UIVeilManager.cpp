@@ -2,6 +2,7 @@
 
 #include "Engine/Interface/Button.h"
 #include "Engine/Motion/Tween.h"
+#include "Engine/Scene/Scene.h"
 
 namespace Core {
 
@@ -14,6 +15,21 @@ namespace {
 
 constexpr float FadeTime = 0.15f;
 constexpr Colour Nothing{0, 0, 0, 0};
+constexpr const char* SHADE = "Shade";
+
+/// Nobody touches the veil any more, but it is still seen to go.
+void LeaveShade(const Image& veil) {
+    const SceneObject& place = veil.Owner();
+    SceneObject& shade = Current<Scene>().Create(SHADE, place.Parent());
+    shade.SetSiblingIndex(place.SiblingIndex());
+    shade.GetTransform().Stretch();
+    auto& picture = shade.Add<Image>();
+    picture.sprite = veil.sprite;
+    picture.IsTiled = veil.IsTiled;
+    picture.IsRaycastTarget = false;
+    picture.colour = veil.colour;
+    ColourTo(picture, Nothing, FadeTime).Then([&shade] { shade.Destroy(); });
+}
 
 }  // namespace
 
@@ -61,7 +77,9 @@ Task<> UIVeilManager::Refresh(bool isInstant) {
     if (!_veil) co_return;
     SceneObject& veil = _veil->Owner();
     KillTweens(*_veil);
+    if (SceneObject* shade = veil.Parent()->Find(SHADE)) shade->Destroy();
     if (_holders.empty()) {
+        LeaveShade(*_veil);
         veil.SetActive(false);
         ColourTo(*_veil, Nothing, FadeTime);  // the next window begins with what is left of it
         co_return;
