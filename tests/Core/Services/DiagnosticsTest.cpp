@@ -109,6 +109,17 @@ TEST_F(CrashReporterTest, AFullDiskLeavesNoHalfReports) {
     EXPECT_EQ(reports[0]["Message"], std::to_string(limit.rlim_max));
 }
 
+TEST_F(CrashReporterTest, OnlyTheNewestReportsStay) {
+    for (int start = 0; start < 2; ++start) {
+        const CrashReporter reporter(All());
+        if (start == 0)
+            for (int i = 1; i <= 60; ++i) Log::Error(std::to_string(i));
+    }
+    const std::vector<JsonTree> reports = Reports();
+    ASSERT_EQ(reports.size(), 50u);
+    EXPECT_EQ(reports[0]["Message"], "11");
+}
+
 TEST_F(CrashReporterTest, TheNextStartReportsACrash) {
     const pid_t child = fork();
     if (child == 0) {
