@@ -170,6 +170,18 @@ TEST_F(TestersTest, ABoardThatIsStillOnItsWayCantBeWon) {
     EXPECT_EQ(CurrentBoard()->Index, 1);
 }
 
+TEST_F(TestersTest, ABoardIsLostOnce) {
+    Start(5);
+    Use("CORE: LOSE");
+    RunFor(0.3);
+    Use("CORE: LOSE");
+    RunFor(1);
+    EXPECT_TRUE(TapButton("GiveUp"));
+    RunFor(1);
+    EXPECT_FALSE(TapButton("GiveUp"));
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 4);
+}
+
 TEST_F(TestersTest, WhatClosesThePanelOpensNothingBelowIt) {
     Start(24);
     for (const bool isAtHome : {false, true}) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ClockWatch.h"
 
@@ -14,11 +15,11 @@ DESCRIBE(AngryGuestConfig) {
     is.Stored<&AngryGuestConfig::IterationTarget>("IterationTarget");
     is.Stored<&AngryGuestConfig::StageDuration>("StageDuration");
     is.Stored<&AngryGuestConfig::TokenItem>("TokenItem");
-    is.Stored<&AngryGuestConfig::StartWindow>("StartWindow");
-    is.Stored<&AngryGuestConfig::Window>("Window");
-    is.Stored<&AngryGuestConfig::WinWindow>("WinWindow");
-    is.Stored<&AngryGuestConfig::LoseWindow>("LoseWindow");
-    is.Stored<&AngryGuestConfig::Widget>("Widget");
+    is.Stored<&AngryGuestConfig::StartWindow, KnownAsset>("StartWindow");
+    is.Stored<&AngryGuestConfig::Window, KnownAsset>("Window");
+    is.Stored<&AngryGuestConfig::WinWindow, KnownAsset>("WinWindow");
+    is.Stored<&AngryGuestConfig::LoseWindow, KnownAsset>("LoseWindow");
+    is.Stored<&AngryGuestConfig::Widget, KnownAsset>("Widget");
     is.Stored<&AngryGuestConfig::RootID>("RootID");
 }
 DESCRIBE(AngryGuestsConfig) {

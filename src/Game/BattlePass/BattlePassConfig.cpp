@@ -1,13 +1,15 @@
 #include "Game/BattlePass/BattlePassConfig.h"
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 
 namespace Game {
 
+static bool IsChest(const std::string& name) { return IsAsset("art/icons/" + name + "-locked"); }
 DESCRIBE(BattlePassTreatConfig) {
     is.Stored<&BattlePassTreatConfig::Reward>("Reward");
-    is.Stored<&BattlePassTreatConfig::Icon>("Icon");
-    is.Stored<&BattlePassTreatConfig::View>("View");
+    is.Stored<&BattlePassTreatConfig::Icon, KnownName<&IsChest>>("Icon");
+    is.Stored<&BattlePassTreatConfig::View, KnownAsset>("View");
     is.Stored<&BattlePassTreatConfig::RewardScreenFlow>("RewardScreenFlow");
     is.Stored<&BattlePassTreatConfig::ExpeditionOnly>("ExpeditionOnly");
 }
@@ -15,7 +17,7 @@ DESCRIBE(BattlePassLevelConfig) {
     is.Stored<&BattlePassLevelConfig::TokensToEarn>("TokensToEarn");
     is.Stored<&BattlePassLevelConfig::Free>("Free");
     is.Stored<&BattlePassLevelConfig::Paid>("Paid");
-    is.Stored<&BattlePassLevelConfig::View>("View");
+    is.Stored<&BattlePassLevelConfig::View, KnownAsset>("View");
     is.Stored<&BattlePassLevelConfig::TutorialMilestone>("TutorialMilestone");
 }
 DESCRIBE(BankItemBattlePass) {
@@ -33,10 +35,10 @@ DESCRIBE(BattlePassConfig) {
     is.Stored<&BattlePassConfig::NoAdsReward>("NoAdsReward");
     is.Stored<&BattlePassConfig::BankItem>("BankItem");
     is.Stored<&BattlePassConfig::ReminderCooldown>("ReminderCooldown");
-    is.Stored<&BattlePassConfig::Window>("Window");
-    is.Stored<&BattlePassConfig::PurchaseWindow>("PurchaseWindow");
-    is.Stored<&BattlePassConfig::InfoWindow>("InfoWindow");
-    is.Stored<&BattlePassConfig::Widget>("Widget");
+    is.Stored<&BattlePassConfig::Window, KnownAsset>("Window");
+    is.Stored<&BattlePassConfig::PurchaseWindow, KnownAsset>("PurchaseWindow");
+    is.Stored<&BattlePassConfig::InfoWindow, KnownAsset>("InfoWindow");
+    is.Stored<&BattlePassConfig::Widget, KnownAsset>("Widget");
     is.Stored<&BattlePassConfig::RootID>("RootID");
 }
 DESCRIBE(BattlePassesConfig) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Player/Profile/ProfileLoader.h"
@@ -26,8 +27,8 @@ DESCRIBE(PlayersDuelConfig) {
     is.Stored<&PlayersDuelConfig::DuelDuration>("DuelDuration");
     is.Stored<&PlayersDuelConfig::RestartDuel>("RestartDuel");
     is.Stored<&PlayersDuelConfig::Opponent>("Opponent");
-    is.Stored<&PlayersDuelConfig::MainWindowAsset>("MainWindowAsset");
-    is.Stored<&PlayersDuelConfig::Widget>("Widget");
+    is.Stored<&PlayersDuelConfig::MainWindowAsset, KnownAsset>("MainWindowAsset");
+    is.Stored<&PlayersDuelConfig::Widget, KnownAsset>("Widget");
     is.Stored<&PlayersDuelConfig::RootID>("RootID");
 }
 DESCRIBE(DuelOpponent) {

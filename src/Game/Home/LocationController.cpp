@@ -23,11 +23,16 @@ const LocationConfig* LocationController::ShownLocation() const {
 
 // ---- The places ----------------------------------------------------------------------------------------------------
 
+/// The game may have ended while a finished place was celebrated. That begins anew there.
+int LocationController::FirstLocationIndex() const {
+    return std::max(CurrentLocationIndex() - (_locations->HasRewards() ? 1 : 0), 0);
+}
+
 void LocationController::RespawnLocations() {
     if (_container) _container->Destroy();
     _places.clear();
     _container = &Engine::Current<Scene>().Create("Locations");
-    _selectedLocationIndex = CurrentLocationIndex();
+    _selectedLocationIndex = FirstLocationIndex();
     _container->GetTransform().SetPosition(LOCATION_OFFSET * static_cast<float>(-_selectedLocationIndex));
     PlaceAt(_selectedLocationIndex);
     BuildAround(_selectedLocationIndex).Forget();
@@ -63,7 +68,11 @@ void LocationController::Setup(LocationView& view, int index) const {
     if (index == LocationsCount() ||
         _locations->GetLocationState(_config->Locations[index]) == LocationState::Completed)
         return view.SetupFinalLocationView();
-    if (index != CurrentLocationIndex()) return view.SetupLockedLocationView();
+    if (index != FirstLocationIndex()) return view.SetupLockedLocationView();
+    SetupUnfinished(view);
+}
+
+void LocationController::SetupUnfinished(LocationView& view) const {
     const LocationsManager::StepInfo step = _locations->GetCurrentStepInfo();
     view.SetupLocation(_locations->CurrentLocationStepIndex());
     view.SetStepProgress(static_cast<float>(step.SpentAmount) / static_cast<float>(std::max(step.TotalCost, 1)));
@@ -102,7 +111,9 @@ void LocationController::EndDrag(float velocity) {
 
 Task<> LocationController::CompleteLocation() {
     co_await ShowLocation(CurrentLocationIndex());
-    if (_locations->HasLocationForUpgrade()) co_await Current().SetupUnlockedLocationView();
+    if (!_locations->HasLocationForUpgrade()) co_return;
+    co_await Current().SetupUnlockedLocationView();
+    SetupUnfinished(Current());
 }
 
 void LocationController::UpdateLocation() {

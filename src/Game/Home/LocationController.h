@@ -53,11 +53,13 @@ public:
 private:
     int LocationsCount() const { return static_cast<int>(_config->Locations.size()); }
     int CurrentLocationIndex() const;  ///< beyond the last one when all are finished
+    int FirstLocationIndex() const;    ///< the one that he sees when he comes home
 
     SceneObject& PlaceAt(int index);
     LocationView& ViewAt(int index) { return *PlaceAt(index).Get<LocationView>(); }
     LocationView& Current() { return ViewAt(CurrentLocationIndex()); }
     void Setup(LocationView& view, int index) const;
+    void SetupUnfinished(LocationView& view) const;
     Task<> BuildAround(int index);
     Task<> ShowLocation(int index);
 

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Engine/Native/Haptics.h"
 
 namespace Game {
@@ -108,7 +109,7 @@ void LocationProgressWindow::ShowStep() {
 
 void LocationProgressWindow::ShowAmount() {
     const int amount = Model()->CurrentBlocksAmountAvailableToSpend();
-    _amountText->Text = std::to_string(amount);
+    _amountText->Text = ToNumberGroups(amount);
     _amount->Alpha = amount > 0 ? 1 : 0;
 }
 

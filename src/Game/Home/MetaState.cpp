@@ -44,7 +44,11 @@ Task<> BuildFlow::Do() {
 }
 
 Task<Packs> BuildFlow::Build() {
-    Packs given = co_await _locations->ShowRewards();  // of a place that was finished when the game ended
+    Packs given;
+    if (_locations->HasRewards()) {  // of a place that was finished when the game ended
+        given = co_await _locations->ShowRewards();
+        co_await _street->CompleteLocation();
+    }
     while (HasWork()) {
         if (_locations->NotProcessedLevels() > 0) {
             const auto window = std::make_shared<LocationProgressWindowModel>(_locations->GetLocationUpgradeInfo());

@@ -55,10 +55,14 @@ Task<> LeaguesController::Initialize() {
     _position = GetSelf().Position;
 }
 
-/// When his own is gone, a wrong clock had begun it.
+/// When his own is gone, a wrong clock had begun it. While the server was thinking he may have seen how others ended.
 Task<> LeaguesController::FetchSeasons() {
     _seasons = co_await _server->GetSeasons(_profile->UserID());
-    if (IsActive() && GetSeason().Players.empty()) ChangeSeason(_seasons.front());
+    const auto own = std::ranges::find(_seasons, Record().EndDate(), &LeagueSeason::EndDate);
+    if (own != _seasons.end())
+        _seasons.erase(_seasons.begin(), own);
+    else if (IsActive())
+        ChangeSeason(_seasons.front());
 }
 
 Task<> LeaguesController::StartFirstSeason() {

@@ -31,6 +31,7 @@ private:
     ProfileManager* _profile = nullptr;
     TooltipController* _tooltips = nullptr;
     WindowManager* _windows = nullptr;
+    bool _isOnTheWay = false;  // the server may take its time
 };
 
 DESCRIBE(LeaguesPlace) {
@@ -57,9 +58,11 @@ void LeaguesPlace::Enter() {
 }
 
 Task<> LeaguesPlace::ShowLeagues() {
+    if (std::exchange(_isOnTheWay, true)) co_return;
+    const Finally end([this] { _isOnTheWay = false; });
     co_await _leagues->StartFirstSeason();
     if (_leagues->IsSeasonCompleted()) co_return co_await _finish->Do();
-    _windows->Show(std::make_shared<LeaderboardWindowModel>("HUD"));
+    co_await _windows->Show(std::make_shared<LeaderboardWindowModel>("HUD"))->ShowInitiation();
 }
 
 // ---- For testers ---------------------------------------------------------------------------------------------------
@@ -89,7 +92,7 @@ void LogProgress(const auto& parameters, const char* name, const LeagueSeason& s
 Task<> LeaguesPlace::CheatNextSeason() {
     if (!_leagues->IsActive()) co_return co_await _leagues->StartFirstSeason();
     co_await _leagues->Refresh();
-    _leagues->FinishSeason();
+    if (_leagues->IsSeasonCompleted()) _leagues->FinishSeason();
 }
 
 std::vector<CheatList> LeaguesPlace::Cheats() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 
 namespace Game {
@@ -45,7 +46,7 @@ Task<> LeaderboardItemView::OnInitialize(CancelToken token) {
     const LeaguePlayer& player = Model.Player;
     const auto& self = _profile->Get<PlayerProfileRecord>();
     _name->Text = player.IsSelf ? self.Nickname() : player.Name;
-    _score->Text = std::to_string(player.Score);
+    _score->Text = ToNumberGroups(player.Score);
     _position->Text = std::to_string(player.Position);
     _selfSelection->SetActive(player.IsSelf);
     _token->SetItem(Model.Token);

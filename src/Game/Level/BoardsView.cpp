@@ -34,6 +34,7 @@ struct UiRects {
 };
 
 constexpr const char* BOARD_PLACE = "BoardView";
+constexpr const char* TRICKS_PLACE = "Tricks";
 constexpr float PhoneWidth = 1080;
 
 }  // namespace
@@ -98,6 +99,13 @@ void BoardsView::FitCamera() {
     cameras->SetOrthographicSize(height / 2);
     cameras->GetTransform().SetPosition(board - frame.Center() * unit);
     _street->GetTransform().SetPosition({board.x, _street->GetTransform().Position().y});
+
+    const UiRect* tricks = UiRect::Find(TRICKS_PLACE);  // in a low window they come up to the foot of the board
+    if (!tricks) return;
+    const float top = cameras->GetTransform().Position().y + TransformBoundsTo(tricks->Owner(), *canvas).Max().y * unit;
+    for (const auto& one : _boards) {
+        if (one) one->ShowDecorsAbove(top);
+    }
 }
 
 /// So far apart that only one is seen. The one that is played stays where it is, as blocks may be on their way.

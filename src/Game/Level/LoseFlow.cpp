@@ -47,9 +47,12 @@ Task<> LoseFlow::AskToContinue() {
             if (!_bank) break;
             co_await _bank->Show("coins_buy_space");
             co_return co_await AskToContinue();
-        case OutOfSpaceAnswer::ContinueWithAd:
-            if (co_await _adverts->Watch(ADVERT) == AdvertResult::Success) co_return co_await ContinueGame();
-            break;
+        case OutOfSpaceAnswer::ContinueWithAd: {
+            const AdvertResult result = co_await _adverts->Watch(ADVERT);
+            if (result == AdvertResult::Success) co_return co_await ContinueGame();
+            if (result == AdvertResult::Dismiss) break;
+            co_return co_await AskToContinue();  // the film has failed, and not he
+        }
         case OutOfSpaceAnswer::Exit:
             for (ILevelFollower* follower : _followers) follower->OnLevelGivenUp(_context->Level().Index);
             break;

@@ -1,5 +1,6 @@
 #include "Game/Levels/LevelRequirements.h"
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Levels/Levels.h"
 
@@ -9,10 +10,11 @@ DESCRIBE(RequirementLevelCheck) {
     is.A<Requirement<int>>();
     is.Marked(Polymorph{});
 }
+static bool IsLevelType(const std::string& name) { return EnumFromText<LevelType>(name).has_value(); }
 DESCRIBE(RequirementHardLevelCheck) {
     is.A<Requirement<bool>>();
     is.Marked(Polymorph{});
-    is.Stored<&RequirementHardLevelCheck::LevelType>("LevelType");
+    is.Stored<&RequirementHardLevelCheck::LevelType, KnownName<&IsLevelType>>("LevelType");
 }
 DESCRIBE(RequirementLevelAttemptCheck) {
     is.A<Requirement<int>>();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/TimeMachine.h"
 #include "Game/Offers/OfferModel.h"
@@ -79,8 +80,8 @@ DESCRIBE(SimpleOfferVisual) {
     is.A<RemoteConfig<SimpleOfferVisual>>();
     is.Marked(Polymorph{});
     is.Stored<&SimpleOfferVisual::Priority>("Priority");
-    is.Stored<&SimpleOfferVisual::Widget>("Widget");
-    is.Stored<&SimpleOfferVisual::Window>("Window");
+    is.Stored<&SimpleOfferVisual::Widget, KnownAsset>("Widget");
+    is.Stored<&SimpleOfferVisual::Window, KnownAsset>("Window");
     is.Stored<&SimpleOfferVisual::RootID>("RootID");
     is.Stored<&SimpleOfferVisual::ShowInCore>("ShowInCore");
     is.Stored<&SimpleOfferVisual::Requirements, PolymorphicList<IRequirement>>("Requirements");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Extensions/TextExtensions.h"
 #include "Core/Screens/Flies/FlySystem.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Windows/WindowManager.h"
@@ -49,7 +50,9 @@ public:
     }
     bool IsSeenFull() const { return IsFull() && Data().IsSeenFull(); }
     void SetSeenFull() const { Data().SetSeenFull(); }
-    std::string Figures(int coming = 0) const { return fmt::format("{}/{}", CollectedCoins() - coming, MaxCoins()); }
+    std::string Figures(int coming = 0) const {
+        return ToNumberGroups(CollectedCoins() - coming) + "/" + ToNumberGroups(MaxCoins());
+    }
 
     /// The coins of the latest win, until the player has seen them fall in; and how many he hasn't seen by then.
     std::optional<Transaction> LastTransaction;

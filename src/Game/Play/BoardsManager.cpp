@@ -57,7 +57,6 @@ Task<> BoardsManager::Start() {
         _view->InitializeCameraSize();
         co_await _view->SwitchTo(CurrentBoard().Index, false);
     }
-    _isInView = true;
     Dispatch(BoardEvent::BOARD_STARTED, CurrentBoard().Index, false);
 }
 
@@ -108,9 +107,7 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
 
 Task<> BoardsManager::SwitchBoard() {
     const auto board = _boards[_current];
-    _isInView = false;
     if (_view) co_await _view->SwitchTo(board->Index, true);
-    _isInView = true;
     board->SetActive(true);
     Dispatch(BoardEvent::BOARD_STARTED, board->Index, false);
 }
@@ -139,7 +136,7 @@ std::vector<CheatList> BoardsManager::Cheats() {
         return CheatButton(std::move(label), std::move(act), CheatAction::Hide);
     };
     const auto end = [this](int board, bool isWon) {
-        if (!_isInView) return;
+        if (!CurrentBoard().IsActive()) return;  // it is still on its way, or has ended already
         _boards.at(static_cast<size_t>(board))->OnGameFinished(board, isWon);
         if (isWon && _tutorial) _tutorial->Complete();
     };

@@ -104,7 +104,6 @@ private:
     std::vector<std::shared_ptr<BoardController>> _boards;
     std::vector<Handle> _listeners;
     size_t _current = 0;
-    bool _isInView = false;  // or the current board is still on its way there
     bool _isWon = false;
 };
 

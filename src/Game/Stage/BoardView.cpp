@@ -100,6 +100,16 @@ void BoardView::CreateDecors(const std::vector<DecorConfig>& decors) {
             AddPicture(_floor->Owner(), fmt::format("art/stage/decor-{:02}", static_cast<int>(decor.Type) + 1),
                        {decor.Position[0], decor.Position[1]}, BoardScale * decor.Scale);
         picture.SortingOrder = 26;
+        _decors.push_back(&picture);
+    }
+}
+
+void BoardView::ShowDecorsAbove(float height) const {
+    constexpr float MayCover = 0.5f;
+    for (const auto& decor : _decors) {
+        const Transform& place = decor->GetTransform();
+        const float foot = place.Position().y - decor->Size->y / 2 * _floor->GetTransform().LocalScale().y;
+        decor->Owner().SetActive(foot > height - MayCover);
     }
 }
 

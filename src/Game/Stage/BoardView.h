@@ -26,6 +26,9 @@ public:
     Task<> Show(BoardChanges changes) override;
     void Refuse(GridPoint cell) override;
 
+    /// Those that the interface would cover are not seen.
+    void ShowDecorsAbove(float height) const;
+
     /// The board lies behind the player.
     void Release();
 
@@ -87,6 +90,7 @@ private:
 
     // Parts of its template.
     Link<TileLayer> _floor;  // which carries all that stands on the board
+    std::vector<Link<SpriteRenderer>> _decors;
     Link<SceneObject> _blocksContainer;
     Link<SceneObject> _mechanicsContainer;
     Link<HandView> _hand;

@@ -7,15 +7,6 @@
 
 namespace Game {
 
-class MechanicTutorialConfig final : public TutorialScriptConfig {
-    DESCRIBED(MechanicTutorialConfig)
-public:
-    std::string Mechanic;          ///< a name of `Mechanics`
-    std::string MessageKey;        ///< what is said about it
-    Vector2 BubbleOffset{0, 110};  ///< from the upper edge of the tricks, in pixels, to the right and up
-    std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
-};
-
 /// As statistics name them.
 static const std::map<std::string, std::vector<MechanicType>> Mechanics{
     {"tunnel", {MechanicType::TunnelDown, MechanicType::TunnelLeft, MechanicType::TunnelRight, MechanicType::TunnelUp}},
@@ -24,6 +15,21 @@ static const std::map<std::string, std::vector<MechanicType>> Mechanics{
     {"scoop", {MechanicType::ScoopDown, MechanicType::ScoopLeft, MechanicType::ScoopRight, MechanicType::ScoopUp}},
     {"rubber", {MechanicType::Rubber}},
     {"ice", {MechanicType::Ice}},
+};
+
+class MechanicTutorialConfig final : public TutorialScriptConfig {
+    DESCRIBED(MechanicTutorialConfig)
+public:
+    std::string Mechanic;          ///< a name of `Mechanics`
+    std::string MessageKey;        ///< what is said about it
+    Vector2 BubbleOffset{0, 110};  ///< from the upper edge of the tricks, in pixels, to the right and up
+    std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
+
+private:
+    void OnLoaded() override {
+        if (!Mechanics.contains(Mechanic))
+            throw JsonException(fmt::format("There is no mechanic \"{}\"", Mechanic), "Mechanic");
+    }
 };
 
 /// Says what something on the board does, where the player meets it first.

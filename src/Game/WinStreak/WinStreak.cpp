@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Screens/HUD/HUD.h"
@@ -12,8 +13,8 @@ namespace Game {
 DESCRIBE(WinStreakMilestoneConfig) {
     is.Stored<&WinStreakMilestoneConfig::Tokens>("Tokens");
     is.Stored<&WinStreakMilestoneConfig::Rewards>("Rewards");
-    is.Stored<&WinStreakMilestoneConfig::Icon>("Icon");
-    is.Stored<&WinStreakMilestoneConfig::House>("House");
+    is.Stored<&WinStreakMilestoneConfig::Icon, KnownAsset>("Icon");
+    is.Stored<&WinStreakMilestoneConfig::House, KnownAsset>("House");
 }
 DESCRIBE(WinStreakConfig) {
     is.A<TimedEventConfig>();

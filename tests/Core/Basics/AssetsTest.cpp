@@ -1,4 +1,7 @@
 #include "Core/Basics/Assets/AssetReference.h"
+
+#include <regex>
+
 #include "Core/Basics/Assets/AtlasedSpriteReference.h"
 #include "Core/Basics/Assets/LoadAsset.h"
 #include "Core/Basics/Assets/SpriteAtlasProvider.h"
@@ -59,6 +62,27 @@ TEST(AssetReferenceTest, ASpriteOfAnAtlasIsNamedWithIt) {
     for (const char* text : {"\"G\"", "\"G:S:X\""})
         EXPECT_EQ(Json::Deserialize<AtlasedSpriteReference>(text), AtlasedSpriteReference());
     EXPECT_EQ(log.errors.size(), 2u);
+}
+
+/// Many are only looked up when somebody comes that far.
+TEST(AssetReferenceTest, EveryAddressInAFileIsThatOfAnAsset) {
+    const Assets& assets = Current<Assets>();
+    const std::regex address("[a-z0-9-]+(/[A-Za-z0-9_.-]+)+");
+    size_t count = 0;
+    const auto check = [&](const auto& self, const JsonTree& node, const std::string& file) -> void {
+        if (node.is_structured()) {
+            for (const JsonTree& child : node) self(self, child, file);
+        }
+        const std::string text = node.is_string() ? node.get<std::string>() : "";
+        if (!std::regex_match(text, address) || assets.Under(text.substr(0, text.find('/') + 1)).empty()) return;
+        ++count;
+        EXPECT_TRUE(assets.Has(text)) << file << ": " << text;
+    };
+    for (const Assets::Entry* entry : assets.Under("")) {
+        if (entry->file.extension() == ".json")
+            check(check, JsonTree::parse(ReadFile(entry->file).value(), nullptr, true, true), entry->address);
+    }
+    EXPECT_GT(count, 1000u);
 }
 
 TEST(LoadAssetTest, TheNewestSpriteStaysAndAFailureOrALostPictureHarmsNobody) {

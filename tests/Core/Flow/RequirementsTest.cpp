@@ -155,6 +155,7 @@ TEST(SettingsTest, TypingErrorsAreToldWithTheirPlace) {
          "Expected a condition with a known \"__type\"", "Conditions[0].NOT"},
         {R"("Conditions": [{"__type": "RequirementGameStateCheck", "GameState": ^"Innitstate"}])",
          "There is no \"Innitstate\"", "Conditions[0].GameState"},
+        {R"("Reward": {"State": ^"Innitstate"})", "There is no \"Innitstate\"", "Reward.State"},
         {R"("When": {"Trigger": ^"ItemChangedTriger"})", "There is no \"ItemChangedTriger\"", "When.Trigger"},
         {R"("Sound": ^"audio/windoe-open")", "There is no AudioAsset \"audio/windoe-open\"", "Sound"},
         {R"("Sound": ^"items/coin")", "There is no AudioAsset", "Sound"},

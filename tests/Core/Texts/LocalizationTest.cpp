@@ -1,5 +1,8 @@
 #include "Core/Texts/LocalizationManager.h"
 
+#include <regex>
+#include <set>
+
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Basics/Time/Time.h"
 #include "Core/Texts/CompositeFormat.h"
@@ -56,7 +59,13 @@ TEST(LocalizationFileTest, AllLanguagesHaveAllTexts) {
         EXPECT_EQ(own.size(), first.size()) << name << " has texts that the first language lacks";
     }
 
+    std::set<std::string> topics;
+    for (const auto& [key, text] : first) topics.insert(key.substr(0, key.find('.') + 1));
+    const std::regex keyForm("[a-z_0-9]+(\\.[a-z0-9_-]+)+");
     const auto check = [&](const auto& self, const JsonTree& node, const std::string& address) -> void {
+        if (const std::string key = node.is_string() ? node.get<std::string>() : ""; std::regex_match(key, keyForm))
+            EXPECT_TRUE(first.contains(key) || !topics.contains(key.substr(0, key.find('.') + 1)))
+                << address << ": " << key;
         if (node.is_object() && node.contains("LocalizationModule")) {
             LocalizationText text;
             JsonForm<LocalizationText>::Read(node["LocalizationModule"].value("Key", JsonTree("")), text, {});

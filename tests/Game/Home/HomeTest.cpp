@@ -111,6 +111,25 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// The game had ended while he was looking at it.
+TEST_F(HomeTest, AFinishedPlaceIsCelebratedWhereItStands) {
+    Launch().Forget();
+    RunFor(1);
+    Levels().SetCurrentLevel(14);
+    const auto& all = Service<LocationsConfig>().Locations;
+    Locations().AddProgress(all[0].TotalRequiredLevelsAmount() + 1);
+    Locations().CompleteLocation();
+    Locations().ClearNotProcessedLevels();
+    ComeHome();
+    const auto& street = ContainerContext::Get()->Resolve<LocationController>();
+    EXPECT_EQ(street.ShownLocation(), &all[0]);
+    ASSERT_TRUE(TapButton("Panel"));
+    RunFor(4);
+    EXPECT_EQ(street.ShownLocation(), &all[1]);
+    EXPECT_TRUE(Seen("Play"));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
     Launch().Forget();
     RunFor(1);

@@ -5,6 +5,7 @@
 #include "Game/Items/GameItems.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 #include "Game/Leagues/LeaguesWindows.h"
+#include "Game/Leagues/LocalLeaguesServer.h"
 #include "Game/Level/WinFlow.h"
 
 namespace {
@@ -166,6 +167,82 @@ TEST_F(LeaguesTest, EachPointArrivesOnceHoweverTheServerAnswers) {
     EXPECT_EQ(server.score, 3);
     EXPECT_EQ(Self().Score, 3);
     EXPECT_EQ(League(), LeagueType::Silver1);
+}
+
+/// Says how things stood when it was asked.
+class SlowServer final : public ILeaguesServer {
+public:
+    Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override {
+        std::vector<LeagueSeason> seasons = co_await Server().GetSeasons(userId);
+        if (thinksFor > 0) co_await Delay(thinksFor);
+        co_return seasons;
+    }
+    Task<int> SubmitScore(int score, std::string userId, DateTime endDate) override {
+        return Server().SubmitScore(score, userId, endDate);
+    }
+    void ForgetSeason(DateTime endDate) override { Server().ForgetSeason(endDate); }
+    void CheatChangeLeague(LeagueType league, DateTime endDate) override {
+        Server().CheatChangeLeague(league, endDate);
+    }
+    void CheatReset() override { Server().CheatReset(); }
+
+    double thinksFor = 0;
+
+private:
+    ILeaguesServer& Server() {
+        if (!_server) _server = Current<RootContainer>().container->Make<LocalLeaguesServer>();
+        return *_server;
+    }
+    std::shared_ptr<LocalLeaguesServer> _server;
+};
+
+TEST_F(LeaguesTest, WhoTapsTwiceEntersOnce) {
+    SlowServer server;
+    Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
+    Begin();
+    Leagues().SubmitScore(1000);
+    const int64_t coins = Coins();
+    AfterSeason();
+    server.thinksFor = 0.5;
+    const auto tapTwice = [&] {
+        EXPECT_TRUE(TapButton("Leagues"));
+        RunFor(0.2);
+        EXPECT_TRUE(TapButton("Leagues"));
+        RunFor(3);
+    };
+    tapTwice();
+    EXPECT_EQ(Shown(), "position_1");
+    CloseAll();
+    EXPECT_EQ(analytics.Of("tournament_end").size(), 1u);
+    EXPECT_EQ(Coins(), coins + CoinsOfSeasons(1));
+    tapTwice();
+    EXPECT_TRUE(IsListOpen());
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    EXPECT_FALSE(IsListOpen());
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// He has seen how his weeks ended while an older question was still on its way.
+TEST_F(LeaguesTest, ALateAnswerEndsNoSeasonAgain) {
+    SlowServer server;
+    Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
+    Begin();
+    for (size_t season = 1; season < ILeaguesServer::Most; ++season) {
+        Leagues().SubmitScore(1000);
+        AfterSeason();
+    }
+    Leagues().Refresh().Forget();
+    server.thinksFor = 1;
+    Leagues().SubmitScore(1);
+    server.thinksFor = 0;
+    EnterLeagues();
+    CloseAll();
+    const int number = SeasonNumber();
+    RunFor(3);
+    EXPECT_EQ(SeasonNumber(), number);
+    EXPECT_FALSE(Leagues().IsSeasonCompleted());
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 TEST_F(LeaguesTest, EveryMomentLiesInOneSeason) {

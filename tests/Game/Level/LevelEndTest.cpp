@@ -103,6 +103,25 @@ TEST_F(LevelEndTest, AnAdvertThatLoadsWhileTheWindowIsOpenHelpsToo) {
     EXPECT_TRUE(board->IsActive());
 }
 
+TEST_F(LevelEndTest, AFilmThatFailsCostsNothingAndOneThatHeLeavesALife) {
+    Start(5);
+    auto& adverts = Service<PracticeAdverts>();
+    auto& lives = Service<LivesManager>();
+    adverts.Fails = true;
+    adverts.PlaysFilm = true;
+    End(false);
+    for (int film = 0; film < 3; ++film) {
+        EXPECT_TRUE(Tap("Watch"));
+        RunFor(5);  // he reads why
+    }
+    EXPECT_EQ(lives.LivesAmount(), 5);
+    adverts.Fails = false;
+    EXPECT_TRUE(Tap("Watch"));
+    EXPECT_TRUE(Tap("Leave"));
+    EXPECT_EQ(lives.LivesAmount(), 4);
+    EXPECT_TRUE(Tap("Again"));
+}
+
 TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
     const LogLines log;
     Start(1);

@@ -1,3 +1,4 @@
+#include "Core/Screens/UI/SafeArea.h"
 #include "Game/GameFixture.h"
 #include "Game/Stage/BoardView.h"
 
@@ -54,6 +55,21 @@ TEST_F(WindowShapeTest, ALevelFollowsItWhileItIsPlayed) {
             EXPECT_NEAR(left, std::max(window.x / 2 - 2240 * scale, 0.0f) + 28 * scale, 1);
         }
     }
+}
+
+TEST_F(WindowShapeTest, NothingStandsBehindTheTricks) {
+    Start(24);
+    const auto countDecors = [] {
+        RunFor(0.1);
+        return std::ranges::count_if(All<SpriteRenderer>(), [](const SpriteRenderer* one) {
+            return one->Owner().Name.starts_with("decor-") && one->IsActive();
+        });
+    };
+    EXPECT_EQ(countDecors(), 2);
+    SafeArea::SetSim(SimDevice::iPhoneX);
+    EXPECT_EQ(countDecors(), 0);
+    SafeArea::SetSim(SimDevice::None);
+    EXPECT_EQ(countDecors(), 2);
 }
 
 }  // namespace

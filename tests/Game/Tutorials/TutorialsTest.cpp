@@ -190,6 +190,33 @@ TEST_F(TutorialsTest, TheHandComesBackWheneverHeWaits) {
     }
 }
 
+/// Also when he has first tapped what he liked.
+TEST_F(TutorialsTest, WhoFollowsTheHandWins) {
+    Launch().Forget();
+    RunFor(2);
+    for (const int own : {0, 6}) {
+        Levels().SetCurrentLevel(2);
+        Service<ProfileManager>().Get<TutorialProfile>().Acquire("tutorials/basics").SetStep("Step2");
+        Play(2);
+        for (int block = 0; block < own; ++block) {
+            std::optional<GridPoint> lowest;
+            const BoardModel& board = CurrentBoard()->Model();
+            board.ForEachCell([&](GridPoint cell) {
+                if (!lowest && board.HasBlock(cell) && !board.IsLocked(cell)) lowest = cell;
+            });
+            if (lowest) CurrentBoard()->TryCollectBlock(*lowest);
+        }
+        for (int wait = 0; wait < 300 && Levels().CurrentLevel() == 2; ++wait) {
+            RunFor(0.5);
+            if (Service<WindowManager>().Find("OutOfSpaceWindowModel")) break;
+            const auto hand =
+                std::dynamic_pointer_cast<HandUIModel>(Service<TutorialUIController>().Find(HandUIModel::Class().name));
+            if (hand && hand->Place.Thing) TapAt(*hand->Place.Thing);
+        }
+        EXPECT_EQ(Levels().CurrentLevel(), 3) << own;
+    }
+}
+
 /// Another version of the game knows other steps.
 TEST_F(TutorialsTest, WhatIsNoLongerTaughtHasBeenLearnt) {
     Launch().Forget();
@@ -219,6 +246,15 @@ TEST_F(TutorialsTest, WhoAsksForATutorialThatIsNotThereIsTold) {
     EXPECT_TRUE(tutorials.IsActive(*box));
     tutorials.Complete(*box);
     EXPECT_FALSE(tutorials.IsActive(*box));
+}
+
+TEST_F(TutorialsTest, WhoMisspellsAMechanicIsToldAtOnce) {
+    const auto folder = Current<DataFolder>().Path() / "assets";
+    std::filesystem::create_directories(folder);
+    WriteFileSafely(folder / "lesson.json", R"({ "$type": "MechanicTutorialConfig", "Mechanic": "boxx" })");
+    Current<Assets>().Add(folder);
+    EXPECT_THAT([] { (void)Current<Assets>().Load<TutorialScriptConfig>("lesson"); },
+                testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("There is no mechanic \"boxx\"")));
 }
 
 /// All that is taught, as it looks.

@@ -13,10 +13,7 @@ namespace Core {
 
 DESCRIBE(QueueAction) {}
 
-static bool IsScope(const std::string& name) {
-    const ClassInfo* info = Classes::Find(name);
-    return name == "GLOBAL" || (info && info->Is<IGameState>());
-}
+static bool IsScope(const std::string& name) { return name == "GLOBAL" || IsGameState(name); }
 DESCRIBE(ActionPriority) {
     is.Stored<&ActionPriority::scope, KnownName<&IsScope>>("Scope");
     is.Stored<&ActionPriority::group>("Group");

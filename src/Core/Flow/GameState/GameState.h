@@ -25,6 +25,12 @@ public:
     virtual Task<> Exit(IScope* scope) = 0;
 };
 
+/// Settings and saves name states by their classes.
+inline bool IsGameState(const std::string& name) {
+    const ClassInfo* info = Classes::Find(name);
+    return info && info->Is<IGameState>();
+}
+
 /// What covers the screen during a change.
 class IGameStateTransition : public Object {
     DESCRIBED(IGameStateTransition)

@@ -1,18 +1,13 @@
 #include "Core/Flow/GameState/GameStateRequirement.h"
 
-#include <algorithm>
-
 #include "Core/Basics/Json/KnownName.h"
 
 namespace Core {
 
-static bool IsState(const std::string& name) {
-    return std::ranges::count(RequirementGameStateCheck::GetStates(), name) > 0;
-}
 DESCRIBE(RequirementGameStateCheck) {
     is.A<Requirement<bool>>();
     is.Marked(Polymorph{});
-    is.Stored<&RequirementGameStateCheck::GameState, KnownName<&IsState>>("GameState");
+    is.Stored<&RequirementGameStateCheck::GameState, KnownName<&IsGameState>>("GameState");
 }
 DESCRIBE(GameStateConditions) {
     is.Marked(Service{});

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Basics/Json/UnlessEmpty.h"
 #include "Core/Basics/Time/TimeMachine.h"
+#include "Core/Flow/GameState/GameState.h"
 
 namespace Core {
 
@@ -15,7 +17,7 @@ DESCRIBE(RewardItem) {
 }
 DESCRIBE(Reward) {
     is.Stored<&Reward::Items>("Items");
-    is.Stored<&Reward::State>("State");
+    is.Stored<&Reward::State, KnownName<&IsGameState>>("State");
     is.Stored<&Reward::Group>("Group");
 }
 DESCRIBE(RewardRecord) {

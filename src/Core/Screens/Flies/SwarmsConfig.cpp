@@ -18,7 +18,7 @@ DESCRIBE(SwarmStep) {
     is.Stored<&SwarmStep::Animation>("Animation");
     is.Stored<&SwarmStep::Delay>("Delay");
     is.Stored<&SwarmStep::FixedDelay>("FixedDelay");
-    is.Stored<&SwarmStep::Effect>("Effect");
+    is.Stored<&SwarmStep::Effect, KnownAsset>("Effect");
 }
 DESCRIBE(SwarmConfig) {
     is.A<DataAsset>();
