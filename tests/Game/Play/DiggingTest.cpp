@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "Core/Basics/Collections/Grid.h"
 #include "Core/Basics/Random/Random.h"
 #include "Engine/Assets/Assets.h"
 #include "Game/Board/BoardRules.h"
