@@ -124,18 +124,21 @@ SeedGenerationManager::Progress SeedGenerationManager::StartSeedGeneration(const
     return progress;
 }
 
-/// Rates several seeds at once, so that no core ever waits for the next frame. They are recorded in the order in which
-/// they were drawn: quick games are lost ones, and would come first.
+/// Rates several seeds at once, twice as many as were rated in the last frame, so that no core ever waits for the next.
+/// They are recorded in the order in which they were drawn: quick games are lost ones, and would come first.
 Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSettings bot) {
     struct Candidate {
         int32_t seed;
         std::shared_ptr<BoardSimulator> simulator;
         Task<float> winrate;
     };
+    const size_t fewest = 3 * Cores::Count(), most = 6 * fewest;  // more would hold up the frame
     const SeedGenerationSettings settings = progress->Settings;
     const CancelSource others({work.Token(), _everything.Token()});
     const Finally end([others] { others.Cancel(); });
     std::deque<Candidate> candidates;
+    size_t rated = 0, atOnce = fewest;
+    long frame = Current<Loop>().FrameCount();
     CancelSource games({others.Token()});
     int drawing = progress->FollowDrawing();
     const double start = Current<Clock>().Stopwatch();
@@ -148,7 +151,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
                 candidates.clear();
                 valid = 0;
             }
-            while (candidates.size() < 3 * Cores::Count()) {
+            while (candidates.size() < atOnce) {
                 const int32_t seed = AnySeed();
                 const auto simulator =
                     std::make_shared<BoardSimulator>(*progress->Model, bot, seed, settings.SimulationsCount);
@@ -161,6 +164,11 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
             const float winrate = co_await next.winrate;
             others.Token().ThrowIfCanceled();
             if (progress->FollowDrawing() != drawing) continue;
+            if (const long now = Current<Loop>().FrameCount(); now != frame) {
+                frame = now;
+                atOnce = std::clamp(2 * std::exchange(rated, 0), fewest, most);
+            }
+            ++rated;
             valid += settings.WinrateIsValid(winrate);
             progress->AddSeed({next.seed, winrate});
         }

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "Core/Basics/Tasks/Background.h"
 #include "Engine/Assets/Assets.h"
 #include "Game/Board/Boards.h"
 
@@ -107,6 +108,18 @@ TEST_F(SeedsTest, WhoStopsItKeepsWhatWasRecorded) {
     RunFor(1);
     EXPECT_EQ(progress->GeneratedSeeds().size(), 2U);
     EXPECT_FALSE(progress->IsBusy());
+}
+
+TEST_F(SeedsTest, QuickGamesDontLeaveTheCoresIdleUntilTheNextFrame) {
+    const auto progress = Start(EasyFrame(), endless);
+    size_t most = 0;
+    for (int frame = 0; frame < 10; ++frame) {
+        const size_t before = progress->GeneratedSeeds().size();
+        Current<Core::Cores>().Finish();
+        Current<Loop>().Step(1.0f / 60);
+        most = std::max(most, progress->GeneratedSeeds().size() - before);
+    }
+    EXPECT_GT(most, 10 * Core::Cores::Count());
 }
 
 TEST_F(SeedsTest, FramesAreSearchedSideBySideAndWhileOneDrawsOnThem) {

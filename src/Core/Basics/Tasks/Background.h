@@ -76,7 +76,10 @@ private:
 /// For long work that comes in many pieces: they are done side by side, on all cores but the one that the player needs.
 class Cores final : public Background {
 public:
-    static size_t Count() { return std::max(std::thread::hardware_concurrency(), 2U) - 1; }
+    static size_t Count() {
+        static const size_t count = std::max(std::thread::hardware_concurrency(), 2U) - 1;  // it reads files each time
+        return count;
+    }
     Cores() : Background(Count()) {}
 };
 
