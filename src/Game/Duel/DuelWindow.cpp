@@ -26,9 +26,10 @@ public:
         Crown(score);
     }
 
-    /// New ones fall onto it, one after another.
+    /// New ones fall onto it, one after another, and the faster the more they are.
     Task<> Grow(int score, CancelToken token) {
-        constexpr double Pause = 0.12;
+        constexpr double LongestPause = 0.12, Longest = 2.4;
+        const double pause = std::min(LongestPause, Longest / static_cast<double>(std::max(score, 1)));
         while (std::ssize(_pancakes) < score && !token.IsCanceled()) {
             Transform& pancake = Add(score).GetTransform();
             const float place = pancake.AnchoredPosition().y;
@@ -37,7 +38,7 @@ public:
                 PlayAudio("audio/duel-point");
             });
             Crown(score);
-            co_await Delay(Pause, token);
+            co_await Delay(pause, token);
         }
     }
 
