@@ -5,6 +5,7 @@
 #include <csignal>
 #include <ctime>
 #include <fstream>
+#include <map>
 
 #include "Core/Screens/States/Transitions.h"
 #include "Engine/Application.h"
@@ -173,6 +174,57 @@ void ComeHome(benchmark::State& state) {
     }
 }
 BENCHMARK(ComeHome)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+std::string PathOf(const SceneObject& object) {
+    return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name;
+}
+
+std::map<std::string, Button*> UsableButtons() {
+    std::map<std::string, Button*> buttons;
+    for (const auto& root : Current<Scene>().Roots()) {
+        for (Button* button : root->GetAllInChildren<Button>()) {
+            if (button->IsActive() && button->IsUsable()) buttons.emplace(PathOf(button->Owner()), button);
+        }
+    }
+    return buttons;
+}
+
+/// Of this thread alone: what other programs take meanwhile is not the game's.
+double BusyMilliseconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+/// The longest frame in the second after a tap on each of the buttons at home.
+void OpenAll(benchmark::State& state) {
+    const RunningGame game(Renderer, Size, FullLife());
+    CloseWindows();
+    for (const auto _ : state) {
+        double longest = 0;
+        for (const auto& [path, first] : UsableButtons()) {
+            const auto buttons = UsableButtons();
+            const auto button = buttons.find(path);
+            if (button == buttons.end()) continue;
+            button->second->OnClick();
+            for (int frame = 0; frame < 60; ++frame) {
+                const double start = BusyMilliseconds();
+                game.Step();
+                longest = std::max(longest, BusyMilliseconds() - start);
+            }
+            if (!game.Service<IHomeScreen>().IsHere()) game.Service<IHomeScreen>().Enter();
+            CloseWindows();
+            const auto after = UsableButtons();
+            const auto home =
+                std::ranges::find_if(after, [](const auto& one) { return one.first.ends_with("/Counter/Home"); });
+            if (home != after.end()) home->second->OnClick();
+            game.RunFor(0.5);
+        }
+        state.counters["longest_ms"] = longest;
+        state.counters["limit_ms"] = 50;
+    }
+}
+BENCHMARK(OpenAll)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void Frame(benchmark::State& state, const RunningGame& game) {
     CloseWindows();

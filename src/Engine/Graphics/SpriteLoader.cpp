@@ -29,6 +29,7 @@ SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) 
 }
 
 SpriteLoader::SpriteLoader() {
+    SDL_HasSSE2();  // SDL looks once what the processor can do, and may get it wrong when several threads ask at first
     const unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1;
     for (unsigned i = 0; i < count; ++i) _threads.emplace_back([this] { Work(); });
 }
