@@ -310,11 +310,8 @@ TEST_F(BattlePassTest, ATicketThatComesLateStillBringsItsTreats) {
     ASSERT_TRUE(TapButton("Take"));
     RunFor(20);
     EXPECT_EQ(Coins(), coins + 50);
-    ComeHome();
     ASSERT_TRUE(TapButton("Take")) << "the ticket";
-    RunFor(3);
-    CloseAll();
-    RunFor(2);
+    RunFor(5);
     ASSERT_TRUE(TapButton("Take")) << "and what it opens";
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 50 + 200);

@@ -250,6 +250,7 @@ protected:
                     for (int x = 1; x < std::ssize(row); ++x) CurrentBoard()->TryCollectBlock({x, 0});
                     for (int frame = 1;; ++frame) {
                         RunFor(1.0 / 60);
+                        usleep(1000);  // the disk, too, needs its time
                         goOn();
                         const auto press = static_cast<size_t>(frame / 30);
                         if (frame % 30 == 0 && press <= buttons.size()) TapButton(buttons[press - 1]);
