@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Engine/Graphics/Layout.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Text/Label.h"
 
@@ -41,6 +42,10 @@ void RTLChildOrder::Validate() {
 
 /// What stands in the middle stays as it is, also where only its shadow makes it wider at one side.
 void RTLPlaces::Validate() {
+    if (auto* grid = Owner().Get<GridLayout>()) {
+        grid->Start.x = 1 - grid->Start.x;
+        return;
+    }
     const Rect room = GetTransform().LocalRect();
     const float middle = room.Center().x, shadow = room.size.x / 100;
     for (const auto& child : Owner().Children()) {

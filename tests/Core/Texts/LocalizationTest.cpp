@@ -292,6 +292,24 @@ TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
     EXPECT_THAT(look(), ElementsAre(20, 153, 100));
 }
 
+TEST_F(LocalizationTest, InArabicAGridBeginsAtItsRightEnd) {
+    LocalizationManager& manager = Start();
+    const SceneObject& grid = Build(R"({
+        "size": [300, 200], "components": { "RTLPlaces": {}, "GridLayout": {} },
+        "children": [ { "name": "1", "size": [9, 9] }, { "name": "2", "size": [9, 9] }, { "name": "3", "size": [9, 9] },
+                      { "name": "4", "size": [9, 9] } ]
+    })");
+    const auto look = [&] {
+        Current<Loop>().Step(0);
+        std::vector<float> places;
+        for (const auto& cell : grid.Children()) places.push_back(cell->GetTransform().LocalPosition().x);
+        return places;
+    };
+    EXPECT_THAT(look(), ElementsAre(-100, 0, 100, -100));
+    manager.Apply(Locale::AR).Forget();
+    EXPECT_THAT(look(), ElementsAre(100, 0, -100, 100));
+}
+
 TEST(LocalizationCheatsTest, TestersChooseTheLanguage) {
     Current<DeviceFacts>().language = "fr";
     const auto container = Container::Create();
