@@ -682,6 +682,8 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
 TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Launch().Forget();
     RunFor(2);
+    const ItemReference& noAdverts = Service<GameItemConfig>().NoAds;  // one would play where the leagues are shown
+    Service<ItemManager>().Apply({{PermanentPack(noAdverts, Acquired)}, "gallery"});
     Finger finger;
     for (const int level : {1, 2}) {
         Play(level);

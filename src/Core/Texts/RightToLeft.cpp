@@ -61,10 +61,12 @@ void RTLPlaces::Validate() {
 }
 
 void NonMirrored::Turn() {
-    Vector2 outer{1, 1};
-    for (const SceneObject* parent = Owner().Parent(); parent; parent = parent->Parent())
-        outer = outer * parent->GetTransform().LocalScale();
-    GetTransform().SetLocalScale({outer.x < 0 ? -_scale.x : _scale.x, outer.y < 0 ? -_scale.y : _scale.y});
+    Vector2 scale = _scale;
+    for (const SceneObject* parent = Owner().Parent(); parent; parent = parent->Parent()) {
+        const Vector2 outer = parent->GetTransform().LocalScale();  // 0 before it grows into sight
+        scale = scale * Vector2{outer.x < 0 ? -1.0f : 1, outer.y < 0 ? -1.0f : 1};
+    }
+    GetTransform().SetLocalScale(scale);
 }
 
 }  // namespace Core

@@ -272,6 +272,16 @@ TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {
     EXPECT_THAT(look(), Pair("AB", 2.0f));
 }
 
+TEST_F(LocalizationTest, WhatGrowsIntoSightInAMirroredPlaceCanBeRead) {
+    Start().Apply(Locale::AR).Forget();
+    const SceneObject& place = Build(R"({
+        "components": { "RTLTransform": {} },
+        "children": [ { "name": "Window", "scale": [0, 0], "children": [ { "name": "Text", "components": { "NonMirrored": {} } } ] } ]
+    })");
+    Current<Loop>().Step(0);
+    EXPECT_EQ(place.Find("Window/Text")->GetTransform().LocalScale().x, -1);
+}
+
 TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
     LocalizationManager& manager = Start();
     const SceneObject& row = Build(R"({
