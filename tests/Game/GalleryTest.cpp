@@ -256,7 +256,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
         RunFor(1.9);
         Save(name);
     };
-    alert("alert", std::make_shared<AlertModel>("settings.id.copied"));
+    alert("alert", std::make_shared<AlertModel>("ads.error.internet"));
     alert("alert-big", std::make_shared<BigAlertModel>("settings.id.copied"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
