@@ -241,7 +241,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     RunFor(1);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
-    const auto sheet = std::make_shared<PracticeStoreModel>("bank.lunch-box", "$2.99");
+    const auto sheet = std::make_shared<PracticeStoreModel>(LocalizationText("bank.coins", {"30\u00a0000"}), "$99.99");
     Service<WindowManager>().ShowInstant(sheet);
     for (const char* state : {"offer", "waiting", "failed"}) {
         sheet->OnState(state);
