@@ -241,7 +241,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     RunFor(1);
     Show("timeout", std::make_shared<TimeoutScreenModel>(0));
 
-    const auto sheet = std::make_shared<PracticeStoreModel>("bank.lunch-box", "$2.99");
+    const auto sheet = std::make_shared<PracticeStoreModel>(LocalizationText("bank.coins", {"30\u00a0000"}), "$99.99");
     Service<WindowManager>().ShowInstant(sheet);
     for (const char* state : {"offer", "waiting", "failed"}) {
         sheet->OnState(state);
@@ -256,7 +256,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
         RunFor(1.9);
         Save(name);
     };
-    alert("alert", std::make_shared<AlertModel>("settings.id.copied"));
+    alert("alert", std::make_shared<AlertModel>("ads.error.internet"));
     alert("alert-big", std::make_shared<BigAlertModel>("settings.id.copied"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -682,6 +682,8 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
 TEST_F(GalleryTest, ANewPlayerIsTaught) {
     Launch().Forget();
     RunFor(2);
+    const ItemReference& noAdverts = Service<GameItemConfig>().NoAds;  // one would play where the leagues are shown
+    Service<ItemManager>().Apply({{PermanentPack(noAdverts, Acquired)}, "gallery"});
     Finger finger;
     for (const int level : {1, 2}) {
         Play(level);

@@ -121,7 +121,7 @@ protected:
 TEST_F(FailedStartTest, APlayerWithoutALoadingScreenIsAsked) {
     const auto breakOven = [] { Current<RootContainer>().container->Bind<BrokenOven>().Eagerly(); };
     EXPECT_TRUE(Play(breakOven));
-    EXPECT_THAT(native.questions, ElementsAre("That did not work: Something went wrong on the way."));
+    EXPECT_THAT(native.questions, ElementsAre("That didn’t work: Something went wrong on the way."));
     EXPECT_THROW(start.Result(), std::runtime_error);
 }
 

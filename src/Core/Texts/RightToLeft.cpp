@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Engine/Graphics/Layout.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Text/Label.h"
 
@@ -41,6 +42,10 @@ void RTLChildOrder::Validate() {
 
 /// What stands in the middle stays as it is, also where only its shadow makes it wider at one side.
 void RTLPlaces::Validate() {
+    if (auto* grid = Owner().Get<GridLayout>()) {
+        grid->Start.x = 1 - grid->Start.x;
+        return;
+    }
     const Rect room = GetTransform().LocalRect();
     const float middle = room.Center().x, shadow = room.size.x / 100;
     for (const auto& child : Owner().Children()) {
@@ -56,10 +61,12 @@ void RTLPlaces::Validate() {
 }
 
 void NonMirrored::Turn() {
-    Vector2 outer{1, 1};
-    for (const SceneObject* parent = Owner().Parent(); parent; parent = parent->Parent())
-        outer = outer * parent->GetTransform().LocalScale();
-    GetTransform().SetLocalScale({outer.x < 0 ? -_scale.x : _scale.x, outer.y < 0 ? -_scale.y : _scale.y});
+    Vector2 scale = _scale;
+    for (const SceneObject* parent = Owner().Parent(); parent; parent = parent->Parent()) {
+        const Vector2 outer = parent->GetTransform().LocalScale();  // 0 before it grows into sight
+        scale = scale * Vector2{outer.x < 0 ? -1.0f : 1, outer.y < 0 ? -1.0f : 1};
+    }
+    GetTransform().SetLocalScale(scale);
 }
 
 }  // namespace Core

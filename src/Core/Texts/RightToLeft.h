@@ -34,7 +34,8 @@ class RTLChildOrder final : public RTLComponent {
     void Validate() override;
 };
 
-/// Lays out the children of its object from the other side: what stood at the left end stands at the right one.
+/// Lays out the children of its object from the other side: what stood at the left end stands at the right one. A
+/// grid begins there, whatever comes into it later.
 class RTLPlaces final : public RTLComponent {
     DESCRIBED(RTLPlaces)
     void Validate() override;

@@ -86,7 +86,8 @@ Task<> MultiSlotOfferWindow::MoveToNextProduct() {
     const Link<OfferProductView> bought = _views.front();
     _views.erase(_views.begin());
     Transform& place = bought->GetTransform();
-    MoveLocalXTo(place, place.LocalPosition().x - FarAway, Leaving).Ease(Ease::InQuad);
+    const float away = _slots[0]->GetTransform().LocalPosition().x - _slots[1]->GetTransform().LocalPosition().x;
+    MoveLocalXTo(place, place.LocalPosition().x + std::copysign(FarAway, away), Leaving).Ease(Ease::InQuad);
     co_await Delay(Leaving);
     bought->Owner().SetActive(false);
     for (size_t slot = 0; slot < std::min(_views.size(), _slots.size()); ++slot)

@@ -196,7 +196,8 @@ void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
 
 Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) const {
     const auto present = [presenter = _presenter](RewardModel reward) {
-        return presenter->Present(std::move(reward), PurchaseTexts());
+        return presenter->Present(std::move(reward),
+                                  {.Header = "purchase.success.title", .Description = "purchase.succesful.text"});
     };
     return _rewards->Collect({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
 }

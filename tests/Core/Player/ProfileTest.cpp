@@ -464,7 +464,7 @@ TEST_F(ProfileTest, APlayerWhoseFolderCannotBeWrittenIsTold) {
     std::filesystem::create_directory(Persistence::FullPath("Profile.json.tmp"));
     Session run;
     run.FramesUntil([&] { return !native.questions.empty(); });
-    EXPECT_THAT(native.questions, ElementsAre(HasSubstr("may not write")));
+    EXPECT_THAT(native.questions, ElementsAre(HasSubstr("can’t write")));
 }
 
 TEST_F(ProfileTest, ABuildWithoutAVersionPlaysToo) {

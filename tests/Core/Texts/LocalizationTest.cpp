@@ -281,6 +281,16 @@ TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {
     EXPECT_THAT(look(), Pair("AB", 2.0f));
 }
 
+TEST_F(LocalizationTest, WhatGrowsIntoSightInAMirroredPlaceCanBeRead) {
+    Start().Apply(Locale::AR).Forget();
+    const SceneObject& place = Build(R"({
+        "components": { "RTLTransform": {} },
+        "children": [ { "name": "Window", "scale": [0, 0], "children": [ { "name": "Text", "components": { "NonMirrored": {} } } ] } ]
+    })");
+    Current<Loop>().Step(0);
+    EXPECT_EQ(place.Find("Window/Text")->GetTransform().LocalScale().x, -1);
+}
+
 TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
     LocalizationManager& manager = Start();
     const SceneObject& row = Build(R"({
@@ -299,6 +309,24 @@ TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
     EXPECT_EQ(row.Find("Text")->Get<Label>()->Alignment.x, 1);
     manager.Apply(Locale::EN).Forget();
     EXPECT_THAT(look(), ElementsAre(20, 153, 100));
+}
+
+TEST_F(LocalizationTest, InArabicAGridBeginsAtItsRightEnd) {
+    LocalizationManager& manager = Start();
+    const SceneObject& grid = Build(R"({
+        "size": [300, 200], "components": { "RTLPlaces": {}, "GridLayout": {} },
+        "children": [ { "name": "1", "size": [9, 9] }, { "name": "2", "size": [9, 9] }, { "name": "3", "size": [9, 9] },
+                      { "name": "4", "size": [9, 9] } ]
+    })");
+    const auto look = [&] {
+        Current<Loop>().Step(0);
+        std::vector<float> places;
+        for (const auto& cell : grid.Children()) places.push_back(cell->GetTransform().LocalPosition().x);
+        return places;
+    };
+    EXPECT_THAT(look(), ElementsAre(-100, 0, 100, -100));
+    manager.Apply(Locale::AR).Forget();
+    EXPECT_THAT(look(), ElementsAre(100, 0, -100, 100));
 }
 
 TEST(LocalizationCheatsTest, TestersChooseTheLanguage) {
