@@ -107,13 +107,13 @@ TEST_F(PlayerProfileTest, ThePlayerChoosesAFaceAndAName) {
     const std::string& reason = window.Find("Reason")->Get<Label>()->Text;
     const std::string before = Record().Nickname();
     Write(field, "");
-    EXPECT_EQ(state() + ": " + reason, "Invalid: Every cook has a name.");
+    EXPECT_EQ(state() + ": " + reason, "Invalid: Every cook needs a name.");
     Current<Input>().Type("Stinker7");
     RunFor(0.1);
-    EXPECT_EQ(state() + ": " + reason, "Invalid: That is no name for a cook.");
+    EXPECT_EQ(state() + ": " + reason, "Invalid: Not on the menu. Try another name.");
     PressEnter();
     EXPECT_EQ(field.Get<TextInput>()->Value(), before);
-    EXPECT_EQ(reason, "That is no name for a cook.");  // he may still be reading
+    EXPECT_EQ(reason, "Not on the menu. Try another name.");  // he may still be reading
     Write(field, "Zoé");
     EXPECT_EQ(state() + ": " + reason, "Valid: ");
     PressEnter();
