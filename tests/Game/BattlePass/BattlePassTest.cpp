@@ -310,7 +310,6 @@ TEST_F(BattlePassTest, ATicketThatComesLateStillBringsItsTreats) {
     ASSERT_TRUE(TapButton("Take"));
     RunFor(20);
     EXPECT_EQ(Coins(), coins + 50);
-    ComeHome();
     ASSERT_TRUE(TapButton("Take")) << "the ticket";
     RunFor(3);
     CloseAll();
