@@ -19,10 +19,11 @@ namespace Game {
 class DuelTower final : public Component {
     DESCRIBED(DuelTower)
 public:
-    void Show(int score) {
+    /// So many of them, laid as close as those of the whole score will be.
+    void Show(int count, int score) {
         for (const auto& pancake : _pancakes) pancake->Destroy();
         _pancakes.clear();
-        while (std::ssize(_pancakes) < score) Add(score);
+        while (std::ssize(_pancakes) < count) Add(score);
         Crown(score);
     }
 
@@ -191,10 +192,11 @@ Task<> PlayersDuelWindow::OnInitialize() {
     _timer->Countdown([duel] { return duel->DuelCountdown(); });
     _playerAvatar->sprite = FaceOf(*_avatars, _profile->Get<PlayerProfileRecord>().Avatar());
     ShowOpponent();
-    const int seen = duel->Record().LastSeenScore();
-    _playerTower->Show(seen);
-    _opponentTower->Show(IsOver() ? 0 : duel->OpponentScore());
-    _bar->UpdateValue(static_cast<float>(seen), static_cast<float>(IsOver() ? 0 : duel->OpponentScore()));
+    const int seen = duel->Record().LastSeenScore(), opponent = duel->OpponentScore();
+    const int seenOfOpponent = IsOver() ? 0 : opponent;
+    _playerTower->Show(seen, duel->Record().PlayerScore());
+    _opponentTower->Show(seenOfOpponent, opponent);
+    _bar->UpdateValue(static_cast<float>(seen), static_cast<float>(seenOfOpponent));
     _gift->OnClick = [this] {
         const TooltipParameters parameters{.Target = &_gift->Owner(), .Position = TooltipPosition::Above};
         _tooltips->Show(TooltipModel::CreatePackTooltip(parameters, Duel().GetReward()));
@@ -270,9 +272,10 @@ Task<> PlayersDuelWindow::Search() {
             FaceOf(*_avatars, isOpponent ? Duel().Record().Opponent().Avatar : _avatars->GetRandomAvatarGuid());
         face.GetTransform().SetAnchoredPosition({0, static_cast<float>(number) * Pitch});
     }
-    const auto turn = [this, seen = 0](float face) mutable {
+    const auto turn = [this, seen = 0L](float face) mutable {
         _strip->GetTransform().SetAnchoredPosition({0, -Pitch * face});
-        if (std::exchange(seen, static_cast<int>(std::lround(face))) != seen) PlayAudio("audio/faces-tick");
+        const long now = std::lround(face);
+        if (std::exchange(seen, now) != now) PlayAudio("audio/faces-tick");
     };
     co_await Change<float>(*this, 0, Faces - 1, Seconds, turn).Ease(Ease::OutQuad);
     PlayAudio("audio/faces-stop");

@@ -17,7 +17,7 @@ DESCRIBE(MetaHUD) {
 
 Task<> MetaHUD::ShowInitiation() {
     _level->UpdateParameters({_levels->CurrentLevel()});
-    const bool isHard = _levels->GetCurrentLevelConfig().Type == LevelType::Hard;
+    const bool isHard = _levels->GetLevelType(_levels->CurrentLevel()) == LevelType::Hard;
     _play->Owner().Get<StateViewContainer>()->SetState(isHard ? "hard" : "normal");
     _play->OnClick = [this] { return EnterCore(); };
     _lives->OnClick = [this] { return _refill->Do("tap_widget"); };

@@ -78,7 +78,8 @@ Task<> LeaguesController::Refresh() {
     if (!IsActive()) co_return;
     co_await FetchSeasons();
     co_await SendScore();
-    if (std::exchange(_position, GetSelf().Position) != _position) Track("tournament_position");
+    const int position = GetSelf().Position;
+    if (std::exchange(_position, position) != position) Track("tournament_position");
 }
 
 const LeagueSeason& LeaguesController::GetSeason() const {

@@ -31,7 +31,8 @@ private:
         const auto button = co_await AnchorManager::GetAnchorAsync("leaderboard.button");
         co_await WaitUntil([this, button] { return IsHomeQuiet(button); });
         co_await Delay(1);  // by then all that come by themselves are in the queue
-        co_await RunInTurn(*_queue, "LeaguesTutorial", [this, button] { return ShowTheWay(button); });
+        co_await RunInTurn(*_queue, "LeaguesTutorial",
+                           [this, button](CancelToken token) { return ShowTheWay(button, std::move(token)); });
     }
 
     bool IsHomeQuiet(const Link<BaseSceneAnchor>& button) const {
@@ -39,8 +40,8 @@ private:
         return hud && hud->HUDVisibility() == 0 && !_windows->IsShowing();
     }
 
-    Task<> ShowTheWay(Link<BaseSceneAnchor> button) {
-        co_await WaitUntil([this, button] { return IsHomeQuiet(button); });
+    Task<> ShowTheWay(Link<BaseSceneAnchor> button, CancelToken token) {
+        co_await WaitUntil([this, button] { return IsHomeQuiet(button); }, std::move(token));
         co_await _leagues->StartFirstSeason();
         co_await _overlay->SetMask(button->Owner(), 300);
         _overlay->SetHandTo({button->Owner(), {0, 40}}, {.Rotation = 180});

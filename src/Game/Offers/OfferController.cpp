@@ -48,7 +48,6 @@ std::shared_ptr<OfferModel> OfferController::Produce(const std::string& source, 
 }
 
 Task<> OfferController::Process(std::shared_ptr<OfferModel> model) {
-    const auto self = shared_from_this();  // a feature may take it back while its window is open
     _model = model;
     OnProcessStart();
     _dispatcher->Dispatch(OfferEvent(OfferEvent::PRODUCE, model));

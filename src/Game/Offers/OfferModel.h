@@ -25,7 +25,7 @@ struct OfferPurchase {
 /// One offer while it runs: it is produced, shown, bought from, and fulfilled. Its record outlasts restarts.
 ///
 /// What is bought is stored as a reward at once, and shown whatever becomes of the view that has sold it. What is paid
-/// when nobody waits any more comes with the next change of state.
+/// when nobody waits any more comes as soon as it is its turn.
 ///
 /// A configuration that comes from afar meanwhile is for the next one.
 class OfferModel : public Object, public IInventoryHandler, public IEventListener {

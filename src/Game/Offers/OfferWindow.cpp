@@ -37,7 +37,7 @@ DESCRIBE(OfferWidget) {
 
 // ---- A product -----------------------------------------------------------------------------------------------------
 
-std::shared_ptr<const Sprite> HeapOfCoins(int64_t amount) {
+static std::shared_ptr<const Sprite> HeapOfCoins(int64_t amount) {
     constexpr std::array<int64_t, 5> Heaps{600, 2000, 3000, 6000, 10000};
     const auto heap = std::ranges::upper_bound(Heaps, amount) - Heaps.begin() + 1;
     return Current<Assets>().Load<const Sprite>("art/icons/coins-" + std::to_string(heap));

@@ -121,7 +121,6 @@ void PiggyBankOfferModel::Track(const std::string& event, const Parameters& para
 
 /// It is cracked first.
 Task<> PiggyBankOfferModel::DisplayPurchase(OfferPurchase purchase) const {
-    const auto self = shared_from_this();
     co_await Delay(CrackTime);
     co_await OfferModel::DisplayPurchase(std::move(purchase));
 }

@@ -86,7 +86,6 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
     EXPECT_FALSE(Duel().Record().HasOpponent());
 }
 
-/// The time runs out while he looks on.
 TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
     Begin();
     Duel().Start();
@@ -100,6 +99,7 @@ TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
     EXPECT_TRUE(Service<WindowManager>().Find("PlayerProfileModel"));
 }
 
+/// The time runs out while he looks on.
 TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
     Begin();
     Duel().Start();
@@ -124,6 +124,30 @@ TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
     RunFor(3);
     EXPECT_TRUE(TapButton("Take"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// However many there are, and however many he has seen before.
+TEST_F(DuelTest, NewPancakesLieOnTheOldOnes) {
+    Begin();
+    Duel().Start();
+    ASSERT_TRUE(Duel().StartDuel());
+    CloseAll();
+    for (const int score : {10, 25}) {
+        Duel().Record().SetPlayerScore(score);
+        Duel().ShowWindow("test");
+        RunFor(5);
+        std::vector<float> heights;
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const Image* pancake : root->GetAllInChildren<Image>()) {
+                if (pancake->Owner().Parent()->Name == "TowerLeft" && pancake->Owner().Name == "Pancake")
+                    heights.push_back(pancake->GetTransform().AnchoredPosition().y);
+            }
+        }
+        EXPECT_EQ(heights.size(), score);
+        EXPECT_TRUE(std::ranges::is_sorted(heights)) << testing::PrintToString(heights);
+        TapButton("Close");
+        RunFor(1);
+    }
 }
 
 /// Its badge is there already when he sees his street again.

@@ -59,6 +59,29 @@ DESCRIBE(Neighbour) {
         is.On<&Neighbour::OnNews>(event);
 }
 
+/// It has its turn, but something lies over the street; then he leaves.
+TEST_F(LiveOpsTest, AnInvitationThatWaitsAtHomeDoesNotFollowHimIntoALevel) {
+    SkipEvents();
+    Start(20);
+    ComeHome();
+    CloseAll();
+    auto& windows = Service<WindowManager>();
+    windows.ShowInstant(std::make_shared<WindowModel>("offers/film-info"));
+    RunFor(1);
+    const auto guest = Service<AngryGuestManager>().AngryGuests().front();
+    guest->Start();
+    RunFor(2);
+    const std::string_view invitation = AngryGuestWindowModel::Class().name;
+    EXPECT_FALSE(windows.Find(invitation));
+    const LogLines log;
+    Play(20);
+    RunFor(3);
+    EXPECT_FALSE(windows.Find(invitation));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+    ComeHome();
+    EXPECT_TRUE(windows.Find(invitation));
+}
+
 /// The end is told once, however often somebody ends it.
 TEST_F(LiveOpsTest, EverybodyHearsHowEventsBeginAndEnd) {
     Start(5);

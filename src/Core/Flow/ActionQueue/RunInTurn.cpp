@@ -7,17 +7,17 @@ namespace {
 class FunctionAction final : public QueueAction {
     DESCRIBED(FunctionAction)
 public:
-    explicit FunctionAction(std::function<Task<>()> function) : _function(std::move(function)) {}
+    explicit FunctionAction(std::function<Task<>(CancelToken)> function) : _function(std::move(function)) {}
 
 private:
-    Task<> Execute(CancelToken token) override { return _function().Until(std::move(token)); }
-    const std::function<Task<>()> _function;
+    Task<> Execute(CancelToken token) override { return _function(token).Until(token); }
+    const std::function<Task<>(CancelToken)> _function;
 };
 DESCRIBE(FunctionAction) { is.A<QueueAction>(); }
 
 }  // namespace
 
-Task<> RunInTurn(IActionQueue& queue, const std::string& priority, std::function<Task<>()> function) {
+Task<> RunInTurn(IActionQueue& queue, const std::string& priority, std::function<Task<>(CancelToken)> function) {
     const auto action = std::make_shared<FunctionAction>(std::move(function));
     queue.Enqueue(priority, action);
     return action->Completion();

@@ -8,6 +8,7 @@
 namespace Core {
 
 /// Runs something as an action of its own. Its task ends as the function's does.
-Task<> RunInTurn(IActionQueue& queue, const std::string& priority, std::function<Task<>()> function);
+/// Whoever waits in it should give up with the token: that the turn has ended doesn't stop him.
+Task<> RunInTurn(IActionQueue& queue, const std::string& priority, std::function<Task<>(CancelToken)> function);
 
 }  // namespace Core
