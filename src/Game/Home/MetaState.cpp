@@ -19,7 +19,8 @@ DESCRIBE(MetaStateController) {
     is.A<IGameStateController>();
     is.Marked(Service{"home"});
     is.Injected<&MetaStateController::_context, &MetaStateController::_build, &MetaStateController::_street,
-                &MetaStateController::_queue, &MetaStateController::_underway, &MetaStateController::_dispatcher>();
+                &MetaStateController::_queue, &MetaStateController::_underway, &MetaStateController::_items,
+                &MetaStateController::_dispatcher>();
 }
 DESCRIBE(MetaState) {
     is.A<GameState>();
@@ -94,9 +95,13 @@ DESCRIBE(PresentRewardsQueueAction) {
     is.Injected<&PresentRewardsQueueAction::_flies>();
 }
 
+/// Supplies that he builds with go from his hand into the building, and don't come out of it again.
 Task<> MetaStateController::Initialize() {
-    if (_context->Params)
-        _arrival = std::make_shared<PresentRewardsQueueAction>(_underway->Hold(_context->Params->Rewards));
+    if (_context->Params) {
+        Packs rewards = _context->Params->Rewards;
+        if (_build->HasWork()) std::erase_if(rewards, [&](const Pack& pack) { return pack.Reference == _items->Soft; });
+        _arrival = std::make_shared<PresentRewardsQueueAction>(_underway->Hold(rewards));
+    }
     return _street->FirstLocationsLoadingCompleted();
 }
 

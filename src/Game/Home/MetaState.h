@@ -59,6 +59,7 @@ private:
     LocationController* _street = nullptr;
     IActionQueue* _queue = nullptr;
     ItemsUnderway* _underway = nullptr;
+    GameItemConfig* _items = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
 

@@ -11,6 +11,7 @@ DESCRIBE(WinWindowModel) { is.A<QuestionModel<WinAnswer>>(); }
 DESCRIBE(WinWindow) {
     is.A<Window<WinWindowModel>>();
     is.A<IWidgetVisibilityController>();
+    is.Injected<&WinWindow::_home>(Optional);
     is.Stored<&WinWindow::_stars>("Stars");
     is.Stored<&WinWindow::_header>("Header");
     is.Stored<&WinWindow::_rewards>("Rewards");

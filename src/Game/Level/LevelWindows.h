@@ -7,6 +7,7 @@
 #include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Game/Adverts/AdvertBadge.h"
 #include "Game/Board/HandModel.h"
+#include "Game/Levels/LevelFeatures.h"
 #include "Game/Lives/LivesManager.h"
 #include "Game/Shop/IBankManager.h"
 
@@ -33,7 +34,10 @@ public:
 class WinWindow final : public Window<WinWindowModel>, public IWidgetVisibilityController {
     DESCRIBED(WinWindow)
 public:
-    WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
+    /// The counters show what flies to them from here. Who goes home sees it fly there.
+    WidgetState GetWidgetVisibility(const std::string&) const override {
+        return _home && _home->IsOpen() ? WidgetState::Full : WidgetState::Veil;
+    }
 
 private:
     Task<> OnInitialize() override;
@@ -51,6 +55,7 @@ private:
     Link<ListView> _rewards;
     Link<AdvertBadge> _advert;
     Link<ClickHandler> _getX2;
+    IHomeScreen* _home = nullptr;
     Handle _doubled;
     CancelSource _showing;
 };

@@ -1,4 +1,6 @@
 #include "Core/Screens/Anchors/Anchor.h"
+#include "Core/Screens/Flies/FlyItem.h"
+#include "Core/Screens/Flies/FlySystem.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
@@ -269,6 +271,9 @@ TEST_F(HomeTest, TheCounterWaitsForTheCoinsThatFlyToIt) {
     Current<Input>().Lift({});
     EXPECT_EQ(Coins(), 54);
     EXPECT_EQ(counter(), "50");
+    const auto flying = [] { return Service<FlySystem>().Sky()->GetAllInChildren<UIFlyItem>().size(); };
+    for (int wait = 0; wait < 50 && flying() == 0; ++wait) RunFor(0.02);
+    EXPECT_EQ(flying(), 2u) << "coins alone: the supplies are in the building";
     RunFor(3);
     EXPECT_EQ(counter(), "54");
 }

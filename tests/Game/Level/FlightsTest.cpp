@@ -95,6 +95,16 @@ TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(FlightsTest, CountersStayBrightWhereTheRewardsFlyToThem) {
+    for (const int level : {1, 24}) {
+        Play(level);
+        ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
+        RunFor(1.5);
+        const float seen = Counter("Supplies").Owner().Parent()->Get<CanvasGroup>()->Alpha;
+        EXPECT_EQ(seen, level == 1 ? 1 : 0) << "level " << level << ": who goes home sees them fly there";
+    }
+}
+
 TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButTheCounterWaitsWhileTheLastGuestCheers) {
     Service<LevelStarter>().Play({24, LevelType::Normal, {Read({"000"}, {Tray({0})})}});
     RunFor(2);
