@@ -28,6 +28,8 @@ public:
     void Setup(AdvertType type, const AdUnit& unit);
     bool IsReady(AdvertType type, const AdUnit& unit) const;
 
+    bool IsPlaying() const { return _film.placement != nullptr; }  ///< an advert fills the screen
+
     /// False while another advert fills the screen. The placement hears of its advert until that is hidden.
     bool Attach(std::shared_ptr<IAdvertPlacement> placement);
     void Detach(const IAdvertPlacement& placement);  ///< its advert can't play

@@ -50,6 +50,8 @@ public:
             reason = "StartupTimeout";
         else if (Current<Loop>().RealTime() < Current<Pause>().end)
             reason = "PaymentTimeout";
+        else if (_provider->IsPlaying())
+            reason = "AnotherAdvert";
         if (reason) Log::Warning(fmt::format("[Advert] Interstitial - SKIPPED due to {}", reason));
         return !reason && AdvertPlacement::IsReady();
     }
@@ -152,7 +154,12 @@ public:
     bool IsSingleton() const override { return true; }
 
 private:
+    /// Who has just closed a window to watch something else sees that.
     Task<> Execute(CancelToken token) override {
+        {
+            const Handle blocker = EventSystemContainer::Block(ClassName());
+            co_await NextFrame(token);
+        }
         if (!_placement->Promise()) co_return Log::Info("[Advert] Placement is no longer ready!");
         const InterstitialPlacementConfig& settings = _placement->Settings();
         const Packs packs = settings.Reward.AllPacks();

@@ -7,7 +7,9 @@
 #include "Game/FakeAnalytics.h"
 #include "Game/Gallery.h"
 #include "Game/GameFixture.h"
+#include "Game/Home/MetaHUD.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Lives/LivesManager.h"
 #include "Game/Store/PurchaseManager.h"
 #include "Game/Tricks/TrickStock.h"
 
@@ -356,6 +358,33 @@ TEST_F(BreakTest, GivesNothingToWhoLeaves) {
     EXPECT_FALSE(TapButton("Take"));
     EXPECT_EQ(Coins(), coins);
     EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);
+}
+
+/// He opens a window in the moment in which a break would begin, so that waits. The window closes before its film
+/// plays.
+TEST_F(BreakTest, LetsHimWatchWhatHeHasChosen) {
+    Start(20);
+    ComeHome();
+    for (int second = 0; second < 60; ++second) {
+        RunFor(1);
+        TapButton("Close");
+    }
+    After(1800);
+    Service<LivesManager>().RemoveLives(Service<LivesManager>().LivesAmount() - 1, "test");
+    ASSERT_TRUE(TapButton("Lives"));
+    RunFor(1);
+    Service<EventDispatcher>().Dispatch(Event(MetaHUD::META_HUD_SHOWN));
+    ASSERT_TRUE(TapButton("Watch"));
+    for (int frame = 0; frame < 120 && !SeesFilm(); ++frame) {
+        RunFor(0.01);
+        EXPECT_FALSE(SeesBreak());
+    }
+    while (SeesFilm()) {
+        RunFor(0.1);
+        ASSERT_FALSE(SeesBreak()) << "its film couldn't play";
+    }
+    RunFor(3);
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 2);
 }
 
 TEST_F(BreakTest, KeepsItsPromiseWhenTheNetworkGoes) {

@@ -123,7 +123,9 @@ public:
                    ticket && button.Name == "Buy") {
             Agree(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
         } else if (const auto* view = button.GetInParents<OfferProductView>()) {
-            if (button.Name != "Locked") Choose(*view->Model);
+            const auto* shop = button.GetInParents<OfferWindow>();
+            const auto products = shop->Model()->Offer->AvailableProducts();
+            if (button.Name != "Locked" && std::ranges::count(products, view->Model) > 0) Choose(*view->Model);
         } else if (const auto* offer = button.GetInParents<OfferWindow>(); offer && button.Name == "Buy") {
             const auto products = offer->Model()->Offer->AvailableProducts();
             if (!products.empty()) Choose(*products.front());
@@ -152,6 +154,25 @@ public:
         Tell(_gifts.Wait(seconds));
         Tell(_deals.Wait(_open.empty() ? seconds : 0));  // it may be in the present that he holds
         _unearnedFor -= seconds;
+    }
+
+    /// What lies in a window for him. What lies on a button is a price, and a product has one.
+    static Goods GoodsIn(const WindowView& window) {
+        if (const auto* present = dynamic_cast<const RewardScreen*>(&window); present && present->Model()) {
+            Packs packs;
+            for (const auto& page : present->Model()->Pages) {
+                for (const RewardItem& item : page) packs.push_back(item.Pack);
+            }
+            return Count(packs);
+        }
+        Packs packs;
+        for (const ItemPackView* pack : window.Owner().GetAllInChildren<ItemPackView>()) {
+            const SceneObject& place = pack->Owner();
+            if (!place.GetInParents<Button>() && !place.GetInParents<BankItemView>() &&
+                !place.GetInParents<OfferProductView>())
+                packs.push_back(pack->Model);
+        }
+        return Count(packs);
     }
 
 private:
@@ -210,25 +231,6 @@ private:
     }
 
     // ---- Windows ----
-
-    /// What lies in a window for him. What lies on a button is a price, and a product has one.
-    static Goods GoodsIn(const WindowView& window) {
-        if (const auto* present = dynamic_cast<const RewardScreen*>(&window); present && present->Model()) {
-            Packs packs;
-            for (const auto& page : present->Model()->Pages) {
-                for (const RewardItem& item : page) packs.push_back(item.Pack);
-            }
-            return Count(packs);
-        }
-        Packs packs;
-        for (const ItemPackView* pack : window.Owner().GetAllInChildren<ItemPackView>()) {
-            const SceneObject& place = pack->Owner();
-            if (!place.GetInParents<Button>() && !place.GetInParents<BankItemView>() &&
-                !place.GetInParents<OfferProductView>())
-                packs.push_back(pack->Model);
-        }
-        return Count(packs);
-    }
 
     void ReadWindows() {
         static const std::set<std::string_view> OnlyPraise{"AngryGuestStartWindow", "AdsStreakOfferWindow"};
@@ -310,7 +312,7 @@ private:
             ended[season.EndDate] = Count(Of<LeaguesConfig>().GetRewardOfPlace(season.LeagueType, place));
         }
         for (const auto& [end, prize] : _seasons) {
-            if (!ended.contains(end)) _deals.Promise("A season's place", prize, Patience);
+            if (!ended.contains(end) && end <= TimeMachine::Now()) _deals.Promise("A season's place", prize, Patience);
         }
         _seasons = std::move(ended);
     }

@@ -101,13 +101,15 @@ protected:
     bool isOpen = false;                      // he plays
     int frames = 0;                           // of this day
     int killedAfter = 0;                      // frames
+    int calledAfter = 0;                      // frames
     double refusal = 0;                       // seconds for which the disk takes or refuses everything
     int wonLevel = 0;                         // the last one of which he has seen the end
     std::vector<std::string> diary;           // what he has tapped
     std::set<std::string> uninvited;          // windows that came one after another while he only closed them
     std::map<std::string, std::string> seen;  // windows that are open, and their states
     Finger finger;
-    int tapsLeft = 0;  // on this board; then it is decided
+    std::map<const Button*, Handle> touched;  // may hear him
+    int tapsLeft = 0;                         // on this board; then it is decided
     std::shared_ptr<BoardController> board;
 
     int Number(int min, int max) { return std::uniform_int_distribution(min, max)(random); }
@@ -123,8 +125,23 @@ protected:
                 KeepPayments();
                 raise(SIGKILL);
             }
+            if (--calledAfter == 0) TurnAway();
             if (++frames % 10 == 0) Look(10 * Frame);
         }
+    }
+
+    /// Somebody calls, in the middle of whatever goes on. The game runs on unseen, or sleeps with the machine for
+    /// hours. Now and then its clock is behind afterwards.
+    void TurnAway() {
+        constexpr int64_t Hour = 3600'000;
+        diary.push_back("Away");
+        Current<Application>().Notify(Engine::Notification::Unfocus);
+        Current<Application>().Notify(Engine::Notification::Pause);
+        Live(Number(0, 5));
+        if (Chance(0.5)) Time().now += Chance(0.3) ? -24 * Hour : Number(1, 8) * Hour;
+        Current<Application>().Notify(Engine::Notification::Resume);
+        Current<Application>().Notify(Engine::Notification::Focus);
+        diary.push_back("Back again");
     }
 
     void Look(double seconds) {
@@ -188,6 +205,7 @@ protected:
         books->onEvent = [this](const std::string& event) {
             if (std::getenv("LOG")) std::cerr << "EVENT " << event << std::endl;
             if (killedAfter <= 0 && Chance(0.002)) killedAfter = Number(1, 40);  // when something happens
+            if (isOpen && calledAfter <= 0 && Chance(0.02)) calledAfter = Number(1, 40);
             if (event != "level_start") return;
             ++levels;
             quietTurns = 0;
@@ -342,24 +360,41 @@ protected:
         return true;
     }
 
-    /// Sometimes with a nervous finger.
+    /// Sometimes with a nervous finger, or with two.
     void TapOn(std::string name, Vector2 point) {
         if (Chance(0.1)) {
-            Press(name, point);
+            Press(name, point), Lift(point);
             Live(Number(1, 5) * 0.05);
         }
+        const std::vector<Way> others = Chance(0.1) ? Ways() : std::vector<Way>();
         Press(name, point);
+        if (!others.empty()) {
+            const Way other = Core::Random(others);
+            Press("and " + other.button->Name, other.point, 1);
+            Lift(other.point, 1);
+        }
+        Lift(point);
         Live(Number(1, 30) * 0.1);
+        touched.clear();
     }
 
-    void Press(const std::string& name, Vector2 point) {
+    static Button* ButtonAt(Vector2 point) {
         const SceneObject* target = Current<Input>().TargetAt(point);
-        const Button* button = target ? target->GetInParents<Button>() : nullptr;
-        const bool isHeard = Current<EventSystemContainer>().IsFree();  // not while a window comes or goes
-        if (isHeard && button && button->IsUsable()) books->promises.Press(button->Owner());
-        diary.push_back(name);
-        Current<Input>().Tap(point);
+        return target ? target->GetInParents<Button>() : nullptr;
     }
+
+    /// A button that is let go hears it, unless something has come or goes meanwhile.
+    void Press(const std::string& name, Vector2 point, int finger = 0) {
+        if (Button* button = ButtonAt(point)) {
+            touched[button] = button->OnPressedChanged.Listen([=, this](bool isPressed) {
+                const bool isHeard = !isPressed && Current<Input>().IsInterfaceEnabled() && ButtonAt(point) == button;
+                if (isHeard && button->IsUsable()) books->promises.Press(button->Owner());
+            });
+        }
+        diary.push_back(name);
+        Current<Input>().Press(point, finger);
+    }
+    static void Lift(Vector2 point, int finger = 0) { Current<Input>().Lift(point, finger); }
 
     double Weight(const std::string& name) const {
         if (name == "Buy" || name == "Ticket") return player.pays;
@@ -375,7 +410,10 @@ protected:
             for (const WindowView* window : root->GetAllInChildren<WindowView>()) {
                 const std::string& name = window->Owner().Name;
                 const auto* states = window->Owner().Get<StateViewContainer>();
-                open[name.substr(0, name.find(" ("))] = states ? " " + states->State() : "";
+                const bool isPresent = dynamic_cast<const RewardScreen*>(window);  // another one isn't the same again
+                open[name.substr(0, name.find(" ("))] = isPresent ? " with " + ToText(Promises::GoodsIn(*window))
+                                                        : states  ? " " + states->State()
+                                                                  : "";
             }
         }
         static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
