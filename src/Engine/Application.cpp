@@ -15,7 +15,6 @@
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Basics/Finally.h"
-#include "Engine/Basics/Log.h"
 #include "Engine/Device/Device.h"
 #include "Engine/Graphics/Display.h"
 #include "Engine/Graphics/Renderer.h"
@@ -257,9 +256,7 @@ void Application::Notify(Notification notification) {
         case Notification::Quit: _isQuitting = true; break;
         case Notification::LowMemory: break;
     }
-    try {
-        OnNotification(notification);
-    } catch (...) { Log::Exception(std::current_exception()); }
+    OnNotification(notification);
 }
 
 void Application::HandleEvents() {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "Core/Basics/Diagnostics/Diagnostics.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Engine/Application.h"

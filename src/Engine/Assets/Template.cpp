@@ -271,11 +271,11 @@ SceneObject& Template::Instantiate(SceneObject* parent, Container* container,
         }
         if (context) context->Build();
         if (prepare) prepare(*object);
+        if (!parent || parent->IsAwake()) Current<Scene>().Wake(*object);
     } catch (...) {
         object->Destroy();
         throw;
     }
-    if (!parent || parent->IsAwake()) Current<Scene>().Wake(*object);
     return *object;
 }
 

@@ -1,7 +1,5 @@
 #include "Engine/Basics/EventDispatcher.h"
 
-#include <algorithm>
-
 #include "Engine/Basics/Log.h"
 
 namespace Engine {

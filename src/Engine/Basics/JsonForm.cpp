@@ -42,7 +42,7 @@ long long ReadInteger(const JsonTree& json, long long least, unsigned long long 
         if (value <= most) return static_cast<long long>(value);
     } else if (json.is_number_integer()) {
         const auto value = json.get<long long>();
-        if (value >= least) return value;
+        if (value >= least && std::cmp_less_equal(value, most)) return value;
     }
     ThrowUnexpected("a whole number in range", json);
 }

@@ -277,6 +277,7 @@ void Container::Inject(Object& object, Arguments& arguments) {
                            object.Address());
     info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectionMethods, address); },
                            object.Address());
+    if (_isDisposed) return;                         // nobody would ever take its handlers from the bus
     if (_handlers.size() == _handlers.capacity()) {  // before the list grows, it forgets who has gone
         std::erase_if(_handlers, [](const auto& handler) { return handler.first.expired(); });
         _handlers.reserve(2 * _handlers.size() + 16);

@@ -2,7 +2,6 @@
 
 #include <SDL2/SDL.h>
 
-#include <cstdlib>
 #include <stdexcept>
 
 #include "Engine/Graphics/Painter.h"

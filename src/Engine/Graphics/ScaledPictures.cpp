@@ -26,7 +26,6 @@ SDL_Texture* Scale(SDL_Renderer* renderer, SDL_Texture* page, const ScaledPictur
     SDL_RenderGeometry(renderer, page, corners, 4, indices, 6);
     SDL_SetRenderTarget(renderer, nullptr);
     SDL_SetTextureBlendMode(page, blend);
-    SDL_SetTextureScaleMode(copy, SDL_ScaleModeNearest);
     return copy;
 }
 

@@ -12,15 +12,17 @@ namespace Engine {
 
 namespace {
 
-/// The first bytes of a PNG file hold its size. Of a damaged one there is a point; whoever reads its pixels tells.
+/// The first bytes of a PNG file hold its size. A damaged one has this; whoever reads its pixels tells.
 Vector2 ReadSize(const std::filesystem::path& file) {
+    constexpr Vector2 Damaged{100, 100};  // no less, since a ground may be tiled with it
     unsigned char head[24] = {};
     std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
-    if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) return {1, 1};
+    if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) return Damaged;
     const auto number = [&](int at) {
         return static_cast<float>(head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]);
     };
-    return {number(16), number(20)};
+    const Vector2 size{number(16), number(20)};
+    return size.x > 0 && size.y > 0 ? size : Damaged;
 }
 
 /// Each folder of the kit says in "slices.json" where its stretching pictures are cut: left, top, right, bottom.

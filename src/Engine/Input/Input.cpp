@@ -67,12 +67,14 @@ void Input::Run() {
     if (events.empty()) return;
     _seen = &_visible.Collect();
     const Finally forget([this] { _seen = nullptr; });
-    for (const Event& event : events) {
-        const bool isModifier = event.key == Key::Shift || event.key == Key::Control;
-        if (event.kind == Event::KeyUp && isModifier && !_strokes.empty())
-            _events.push_back(event);  // a quick hand lets go in the frame in which it still counts
-        else
-            Receive(event);
+    for (auto event = events.begin(); event != events.end(); ++event) {
+        const bool isModifier = event->key == Key::Shift || event->key == Key::Control;
+        if (event->kind == Event::KeyUp && isModifier && !_strokes.empty()) {
+            // A quick hand lets go in the frame in which it still counts, so all from here on comes in the next one.
+            _events.insert(_events.begin(), event, events.end());
+            return;
+        }
+        Receive(*event);
     }
 }
 

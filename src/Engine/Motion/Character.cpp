@@ -53,13 +53,14 @@ void Character::SetSkin(const std::string& name) {
 
 /// Takes the parts and pictures of the skin, and goes on with what it does.
 void Character::Dress() {
-    _body = _rig;
-    _pictures.clear();
-    _glide = 0;
+    std::shared_ptr<const Rig> body = _rig;
     if (const Rig::Skin* skin = FindSkin(); skin && !skin->folder.empty()) {
         const std::string rig = _rig->AddressOf("rig", skin);
-        if (Current<Assets>().Has(rig)) _body = Current<Assets>().Load<const Rig>(rig);
+        if (Current<Assets>().Has(rig)) body = Current<Assets>().Load<const Rig>(rig);
     }
+    _body = std::move(body);
+    _pictures.clear();
+    _glide = 0;
     const float position = Position();
     if (!_turn.name.empty()) Begin(_turn);
     _playhead.SetTime(position);

@@ -1,7 +1,6 @@
 #include "Engine/Scene/SceneObject.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "Engine/Scene/Guarded.h"
 #include "Engine/Scene/Scene.h"

@@ -137,6 +137,10 @@ TEST(JsonTest, AnErrorNamesItsPlace) {
     for (const auto& [text, message] : mistakes) EXPECT_EQ(ErrorOf([&] { Json::Deserialize<House>(text); }), message);
     EXPECT_THAT(ErrorOf([] { Json::Parse("{\n\"a\": }"); }), testing::EndsWith("Path '', line 2, position 6."));
     EXPECT_EQ(ErrorOf([] { throw JsonException("Bad value  ", "A"); }), "Bad value. Path 'A'.");
+    int small = 0;
+    const JsonTree large = int64_t{1} << 40;  // written by the game itself, and not read from a text
+    EXPECT_EQ(ErrorOf([&] { JsonForm<int>::Read(large, small, {}); }),
+              "Expected a whole number in range, found 1099511627776");
 }
 
 TEST(JsonTest, WhoGoesThroughAListMeetsNoNullAndNoAbyss) {

@@ -81,6 +81,20 @@ TEST_F(CrashReporterTest, AnErrorIsReportedWithTheTrailThatLedToIt) {
     EXPECT_EQ(reports[1]["Message"], "from afar");
 }
 
+TEST_F(CrashReporterTest, WhoHearsALineMayWriteOneOrFail) {
+    CrashReporter reporter(All());
+    std::vector<std::string> heard;
+    reporter.OnLine.Keep([&](Log::Level, const std::string& line) {
+        heard.push_back(line);
+        Log::Info("I heard " + line);
+        throw std::runtime_error("too loud");
+    });
+    Log::Info("one");
+    Log::Info("two");
+    EXPECT_THAT(heard, ElementsAre("one", "two"));
+    EXPECT_THAT(log.errors, ElementsAre("too loud", "too loud"));
+}
+
 TEST_F(CrashReporterTest, NoMoreIsReportedThanTheShare) {
     const auto countOf = [](std::optional<float> share) {
         std::filesystem::remove_all(Current<DataFolder>().Path() / CrashReporter::REPORTS);

@@ -62,10 +62,17 @@ DESCRIBE(Lantern) {
     is.Injected<&Lantern::oil>();
 }
 
-TEST(TemplateTest, WhatCannotBeInjectedLeavesNothingBehind) {
+class Candle final : public Component {
+    DESCRIBED(Candle)
+    void OnCreated() override { throw std::logic_error("It is wet"); }
+};
+DESCRIBE(Candle) { is.A<Component>(); }
+
+TEST(TemplateTest, WhatCannotBeginLeavesNothingBehind) {
     const auto container = Container::Create();
     const size_t before = Current<Scene>().Roots().size();
-    EXPECT_THROW(Make(R"({ "components": { "Lantern": {} } })", container.get()), std::logic_error);
+    for (const char* json : {R"({ "components": { "Lantern": {} } })", R"({ "components": { "Candle": {} } })"})
+        EXPECT_THROW(Make(json, container.get()), std::logic_error);
     EXPECT_EQ(Current<Scene>().Roots().size(), before);
 }
 

@@ -128,6 +128,25 @@ TEST(ContainerTest, NobodyGetsWhatCouldNotBeFilled) {
     for (int time = 0; time < 2; ++time) EXPECT_THROW(container->Resolve<Cook>(), std::logic_error);
 }
 
+class Guest final : public Object {
+    DESCRIBED(Guest)
+public:
+    void OnBell() { ++calls; }
+    int calls = 0;
+};
+DESCRIBE(Guest) { is.On<&Guest::OnBell>("Bell"); }
+
+TEST(ContainerTest, WhatIsMadeAfterItsEndHearsNothing) {
+    const auto parent = Container::Create(), child = Container::Create(parent);
+    const auto early = child->Make<Guest>();
+    parent->Dispatcher().Dispatch(SignalEvent("Bell"));
+    child->Dispose();
+    const auto late = child->Make<Guest>();
+    parent->Dispatcher().Dispatch(SignalEvent("Bell"));
+    EXPECT_EQ(early->calls, 1);
+    EXPECT_EQ(late->calls, 0) << "nobody would ever take it from the bus";
+}
+
 TEST(ContainerTest, ABindingForOneClassIsHiddenFromOthers) {
     const auto container = Container::Create();
     container->Bind<Oven>().With(1).OnlyFor<Cook>();

@@ -27,16 +27,18 @@ TEST_F(SpriteTest, IsDrawnWhereItStandsAndOnlyAsMuchAsIsShown) {
 TEST_F(SpriteTest, ADamagedPictureIsToldOnceAndLeavesTheOthersOnTheScreen) {
     const LogLines log;
     const auto whole = Make(20, 20, Green);
-    const std::filesystem::path cut = folder / "cut.png", empty = folder / "empty.png";
-    std::filesystem::copy_file(folder / "0.png", cut);
-    std::filesystem::resize_file(cut, 24);
-    std::ofstream(empty).flush();
-    for (const auto& file : {cut, empty}) Show(Sprite::LoadAsset(file), {30, 60}, {20, 20});
+    constexpr int Lengths[] = {0, 10, 24};  // without a mark, without a size, and without pixels
+    for (const int length : Lengths) {
+        const std::filesystem::path cut = folder / ("cut-" + std::to_string(length) + ".png");
+        std::filesystem::copy_file(folder / "0.png", cut);
+        std::filesystem::resize_file(cut, static_cast<uintmax_t>(length));
+        Show(Sprite::LoadAsset(cut), {30, 60}, {20, 20}).IsTiled = true;
+    }
     Show(whole, {30, 30}, {20, 20});
     for (int frame = 0; frame < 3; ++frame) Draw();
     EXPECT_EQ(At(30, 30), 0x00FF00u);
     EXPECT_EQ(At(30, 60), 0u);
-    EXPECT_EQ(log.errors.size(), 2u);
+    EXPECT_EQ(log.errors.size(), std::size(Lengths));
 }
 
 TEST_F(SpriteTest, HasNoDarkEdgeWhenItIsEnlargedOrShrunk) {

@@ -133,6 +133,13 @@ TEST_F(InputTest, WhoLetsGoOfShiftInTheSameFrameHasStillStruckACapital) {
     EXPECT_TRUE(input.WentDown(Key::S) && input.IsDown(Key::Shift));
     Step();
     EXPECT_FALSE(input.IsDown(Key::Shift));
+
+    for (const Key key : {Key::Shift, Key::S}) input.PressKey(key);
+    input.ReleaseKey(Key::Shift);
+    input.PressKey(Key::Shift);
+    Step();
+    Step();
+    EXPECT_TRUE(input.IsDown(Key::Shift)) << "he holds it again";
 }
 
 TEST_F(InputTest, KeysAndTextsKeepTheirOrderAndAHeldKeyRepeats) {

@@ -96,6 +96,18 @@ TEST_F(CharacterTest, WhatIsBrokenOffGlidesOver) {
     EXPECT_EQ(bodyX(), 50);
 }
 
+TEST_F(CharacterTest, GoesOnInItsOldSkinWhenTheNewOneIsTorn) {
+    Write("actor/rig.json", R"({ "size": [9, 9], "skins": { "woman": "../woman", "ghost": "../ghost" } })");
+    Write("ghost/rig.json", "{ torn");
+    Current<Assets>().Add(folder);
+    character.SetRig(Current<Assets>().Load<const Rig>("actor/rig"));
+    character.SetSkin("woman");
+    character.Play("cheer");
+    EXPECT_THROW(character.SetSkin("ghost"), std::runtime_error);
+    Step();
+    EXPECT_EQ(character.Position(), 0.125f);
+}
+
 TEST_F(CharacterTest, ASkinChangesPicturesOrTheWholeFigure) {
     EXPECT_THAT(character.Skins(), ElementsAre("gold", "woman"));
     const Rig& rig = *character.GetRig();

@@ -6,7 +6,6 @@
 #include <unicode/uniset.h>
 
 #include <algorithm>
-#include <charconv>
 #include <cstdlib>
 #include <memory>
 #include <stdexcept>

@@ -1,6 +1,5 @@
 #include "Core/Screens/Anchors/Anchor.h"
 
-#include <algorithm>
 #include <ranges>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"

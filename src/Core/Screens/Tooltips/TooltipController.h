@@ -2,7 +2,6 @@
 
 #include "Core/Screens/Tooltips/Tooltip.h"
 #include "Core/Screens/UI/UIController.h"
-#include "Engine/Basics/Event.h"
 
 namespace Core {
 

@@ -2,17 +2,11 @@
 
 #include <limits>
 
-#include "Core/Basics/Cheats/CheatList.h"
-#include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Pool/Borrowed.h"
 #include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
-#include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Basics/Tasks/Background.h"
-#include "Core/Player/Profile/ProfileManager.h"
-#include "Core/Services/Analytics/ZUVService.h"
-#include "Core/Services/Web/ServerConfig.h"
 
 namespace Core {
 

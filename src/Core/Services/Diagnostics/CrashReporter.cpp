@@ -138,7 +138,9 @@ void CrashReporter::Hear(Log::Level level, std::string text) {
     }
     constexpr const char* Types[] = {"", "warning", "error"};
     AddBreadcrumb(text, "log", Types[static_cast<size_t>(level)], {});
+    if (std::exchange(_isTelling, true)) return;
     OnLine(level, text);
+    _isTelling = false;
 }
 
 // ---- Reports -------------------------------------------------------------------------------------------------------

@@ -56,7 +56,7 @@ public:
     /// The trace is written when the scope ends, with the children that have ended by then.
     std::unique_ptr<IScope> StartTransaction(std::string name, std::string operation, std::string description);
 
-    /// Every line of the log, those of other threads at the end of the frame.
+    /// Every line of the log, those of other threads at the end of the frame. What listeners write isn't told.
     Signal<Log::Level, const std::string&> OnLine;
 
 private:
@@ -82,6 +82,7 @@ private:
     std::minstd_rand _chance;
     int _written = 0;
     bool _isSending = false;
+    bool _isTelling = false;
     Handle _everyFrame;
 
     // As text, ready for the moment in which nothing else works any more.
