@@ -195,6 +195,12 @@ std::optional<Rect> Input::KeyboardPlace() const {
     return place ? std::optional(*place) : std::nullopt;
 }
 
+/// What has shrunk to nothing has no inside, though it has no outside either.
+static bool HasSize(const Visual& visual) {
+    const Vector2 scale = visual.GetTransform().Scale();
+    return scale.x != 0 && scale.y != 0;
+}
+
 SceneObject* Input::TargetAt(Vector2 screenPoint) {
     const auto& items = _seen ? *_seen : _visible.Collect();
     for (const Camera* camera : Camera::All() | std::views::reverse) {
@@ -203,7 +209,8 @@ SceneObject* Input::TargetAt(Vector2 screenPoint) {
             const Visual& visual = *item.visual;
             const bool canBeHit =
                 item.isTouchable && visual.IsRaycastTarget && visual.IsActive() && camera->Shows(item.layer);
-            if (canBeHit && (!item.clip || item.clip->Contains(point)) && visual.Covers(point)) return &visual.Owner();
+            if (canBeHit && (!item.clip || item.clip->Contains(point)) && visual.Covers(point) && HasSize(visual))
+                return &visual.Owner();
         }
     }
     return nullptr;

@@ -23,7 +23,9 @@ TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
     group.IsInteractable = false;
     Tap(640, 600);
     Tap(100, 100);
-    EXPECT_THAT(heard, ElementsAre("below", "above", "below"));
+    above.GetTransform().SetLocalScale(0);
+    Tap(400, 600);
+    EXPECT_THAT(heard, ElementsAre("below", "above", "below", "below")) << "last what grows only in a moment";
 }
 
 TEST_F(InputTest, EveryOneOfSeveralQuickTapsArrives) {

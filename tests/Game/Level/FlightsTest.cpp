@@ -41,6 +41,7 @@ TEST_F(FlightsTest, ACounterCountsWhenTheLastHasLanded) {
     const auto context = Give({ConsumablePack(supplies, 36), ConsumablePack(coins, 4)}, FlyFrom("fly.item.spawn"));
     RunFor(0.1);
     EXPECT_EQ(Flying(), 8u + 2u);
+    Give({ConsumablePack(Service<GameItemConfig>().Lives, -1)}, nullptr);
     const Task<> landed = context->GetAnimationSource(supplies);
     for (; !landed.HasEnded(); RunFor(0.01)) ASSERT_EQ(counter.Text, "100");
     EXPECT_EQ(Flying(), 0u);

@@ -108,7 +108,9 @@ void ItemAmountView::OnUpdate() {
     }
 }
 
+/// What others change doesn't let it run ahead of what still flies to it.
 Task<> ItemAmountView::OnTransactionComplete(std::shared_ptr<const Transaction> transaction) {
+    if (std::ranges::find(transaction->Packs, Item(), &Pack::Reference) == transaction->Packs.end()) co_return;
     co_await transaction->Context->GetAnimationSource(Item());
     UpdateAmount(true);
 }
