@@ -226,7 +226,8 @@ void PlayersDuel::OnStopped() {
 
 bool PlayersDuel::StartDuel() {
     if (!IsActive() || State() != PlayersDuelState::Announced || Countdown() == 0) return false;
-    Record().Accept({_names->GenerateName(Current<Chance>().NewGuid()), _avatars->GetRandomAvatarGuid(),
+    const std::string own = _profile->Get<PlayerProfileRecord>().Avatar();  // or he would seem to fight himself
+    Record().Accept({_names->GenerateName(Current<Chance>().NewGuid()), _avatars->GetRandomAvatarGuid(own),
                      UnseededRandom().Next(0, std::numeric_limits<int>::max())},
                     TimeMachine::NowUnixSeconds() + _config->DuelDuration);
     Track("players_duel_activate");

@@ -165,14 +165,14 @@ void TimedEvent::OnStreetShown() {
 
 /// A present that the player is just taking has no turn, and is not covered either.
 /// Who leaves the street meanwhile hears of it when he is back.
-static Task<> RunWhenQuiet(const WindowManager& windows, std::function<Task<>()> run, CancelToken token) {
-    co_await WaitUntil([&windows] { return !windows.IsShowing(); }, std::move(token));
+static Task<> RunWhenQuiet(const WindowManager* windows, std::function<Task<>()> run, CancelToken token) {
+    co_await WaitUntil([windows] { return !windows->IsShowing(); }, std::move(token));
     co_await run();
 }
 
 void TimedEvent::RunInTurn(const std::string& priority, std::function<Task<>()> run) {
     static_cast<void>(Core::RunInTurn(*_queue, priority, [this, run = std::move(run)](CancelToken token) {
-        return RunWhenQuiet(*_windows, run, std::move(token));
+        return RunWhenQuiet(_windows, run, std::move(token));
     }));
 }
 

@@ -76,7 +76,11 @@ AvatarsProvider::Picture AvatarsProvider::Get(const std::string& guid) const {
     return found != _avatars.end() ? *found : Picture();
 }
 
-std::string AvatarsProvider::GetRandomAvatarGuid() const { return Random(_avatars).Guid(); }
+std::string AvatarsProvider::GetRandomAvatarGuid(const std::string& butNot) const {
+    std::vector<Picture> others = _avatars;
+    std::erase_if(others, [&](const Picture& one) { return one.Guid() == butNot; });
+    return Random(others.empty() ? _avatars : others).Guid();
+}
 
 // ---- The player's own ----------------------------------------------------------------------------------------------
 

@@ -40,7 +40,7 @@ public:
     using Picture = AssetReference<Sprite>;
     const std::vector<Picture>& Avatars() const { return _avatars; }
     Picture Get(const std::string& guid) const;  ///< null when there is no such face
-    std::string GetRandomAvatarGuid() const;
+    std::string GetRandomAvatarGuid(const std::string& butNot = {}) const;
 
 private:
     std::vector<Picture> _avatars;

@@ -156,6 +156,18 @@ TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
     EXPECT_EQ(window.Get<Label>()->Text, "15");
 }
 
+TEST_F(ItemsTest, WhatIsUnlimitedIsNotCountedForAMoment) {
+    Current<Assets>().AddWithoutFile("lives", "Item");
+    SceneObject& counter = Template(ParseJson(R"({ "components": { "Label": {}, "ItemAmountView": {
+        "Item": "lives", "Amount": "#" } } })"))
+                               .Instantiate(nullptr, container.get());
+    items.Apply({{UnlimitedPack(lives, 86400)}, "test"});
+    RunFor(0.1);
+    const std::string time = counter.Get<Label>()->Text;
+    items.Apply({{ConsumablePack(lives, 1)}, "test"});
+    EXPECT_EQ(counter.Get<Label>()->Text, time);
+}
+
 /// A list of packs may show some items in another way, and a reward item may bring a look of its own.
 TEST_F(ItemsTest, PacksLookAsTheirListSays) {
     const auto folder = Current<DataFolder>().Path();

@@ -86,6 +86,15 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
     EXPECT_FALSE(Duel().Record().HasOpponent());
 }
 
+TEST_F(DuelTest, NobodyFightsHisOwnFace) {
+    Begin();
+    Duel().Start();
+    const std::string own = Service<ProfileManager>().Get<PlayerProfileRecord>().Avatar();
+    ASSERT_TRUE(Duel().StartDuel());
+    EXPECT_NE(Duel().Record().Opponent().Avatar, own);
+    for (int draw = 0; draw < 99; ++draw) ASSERT_NE(Service<AvatarsProvider>().GetRandomAvatarGuid(own), own);
+}
+
 TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
     Begin();
     Duel().Start();

@@ -78,7 +78,7 @@ void ItemAmountView::UpdateAmount(bool animate) {
     _count.Kill();
     const auto show = [this](int64_t amount) {
         _shown = amount;
-        Write(FormatDigitGrouping(amount));
+        if (!_isUnlimited) Write(FormatDigitGrouping(amount));
     };
     _awaited = _underway->Amount(Item());
     const int64_t amount = std::max<int64_t>(_items->Amount(Item()) - _awaited, 0);
