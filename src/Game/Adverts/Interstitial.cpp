@@ -154,13 +154,14 @@ public:
     bool IsSingleton() const override { return true; }
 
 private:
-    /// Who has just closed a window to watch something else sees that.
+    /// Who has just closed a window to see something else, a film or the bank, sees that. The next break comes soon.
     Task<> Execute(CancelToken token) override {
         {
             const Handle blocker = EventSystemContainer::Block(ClassName());
             co_await NextFrame(token);
         }
-        if (!_placement->Promise()) co_return Log::Info("[Advert] Placement is no longer ready!");
+        const bool isFree = Current<EventSystemContainer>().IsFree();  // nothing else is about to open
+        if (!isFree || !_placement->Promise()) co_return Log::Info("[Advert] Placement is no longer ready!");
         const InterstitialPlacementConfig& settings = _placement->Settings();
         const Packs packs = settings.Reward.AllPacks();
         if (!settings.InterstitialScreen.empty()) {

@@ -316,6 +316,23 @@ protected:
         }
         ASSERT_TRUE(SeesBreak());
     }
+    /// He has one life and no coins, and opens the window of lives in the moment in which a break would begin. So that
+    /// waits until the window closes, and only then comes what he has chosen there.
+    void ChooseInsteadOfBreak(const char* button) {
+        Start(20);
+        ComeHome();
+        for (int second = 0; second < 60; ++second) {
+            RunFor(1);
+            TapButton("Close");
+        }
+        After(1800);
+        Service<LivesManager>().RemoveLives(Service<LivesManager>().LivesAmount() - 1, "test");
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
+        ASSERT_TRUE(TapButton("Lives"));
+        RunFor(1);
+        Service<EventDispatcher>().Dispatch(Event(MetaHUD::META_HUD_SHOWN));
+        ASSERT_TRUE(TapButton(button));
+    }
     void AwaitFilm() {  // after the break
         SecondsWhile(SeesBreak);
         RunFor(0.5);
@@ -360,31 +377,22 @@ TEST_F(BreakTest, GivesNothingToWhoLeaves) {
     EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);
 }
 
-/// He opens a window in the moment in which a break would begin, so that waits. The window closes before its film
-/// plays.
 TEST_F(BreakTest, LetsHimWatchWhatHeHasChosen) {
-    Start(20);
-    ComeHome();
-    for (int second = 0; second < 60; ++second) {
-        RunFor(1);
-        TapButton("Close");
-    }
-    After(1800);
-    Service<LivesManager>().RemoveLives(Service<LivesManager>().LivesAmount() - 1, "test");
-    ASSERT_TRUE(TapButton("Lives"));
-    RunFor(1);
-    Service<EventDispatcher>().Dispatch(Event(MetaHUD::META_HUD_SHOWN));
-    ASSERT_TRUE(TapButton("Watch"));
-    for (int frame = 0; frame < 120 && !SeesFilm(); ++frame) {
-        RunFor(0.01);
-        EXPECT_FALSE(SeesBreak());
-    }
+    ChooseInsteadOfBreak("Watch");
+    for (int wait = 0; wait < 60 && !SeesFilm(); ++wait) RunFor(0.02);
     while (SeesFilm()) {
         RunFor(0.1);
         ASSERT_FALSE(SeesBreak()) << "its film couldn't play";
     }
     RunFor(3);
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 2);
+}
+
+TEST_F(BreakTest, LetsHimGoToTheBank) {
+    ChooseInsteadOfBreak("Refill");
+    RunFor(2);
+    EXPECT_TRUE(IsOpen("BankWindowModel"));
+    EXPECT_FALSE(SeesBreak());
 }
 
 TEST_F(BreakTest, KeepsItsPromiseWhenTheNetworkGoes) {

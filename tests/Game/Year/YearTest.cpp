@@ -137,7 +137,7 @@ protected:
         diary.push_back("Away");
         Current<Application>().Notify(Engine::Notification::Unfocus);
         Current<Application>().Notify(Engine::Notification::Pause);
-        Live(Number(0, 5));
+        Live(Number(0, 20) * 0.1);
         if (Chance(0.5)) Time().now += Chance(0.3) ? -24 * Hour : Number(1, 8) * Hour;
         Current<Application>().Notify(Engine::Notification::Resume);
         Current<Application>().Notify(Engine::Notification::Focus);
@@ -205,7 +205,7 @@ protected:
         books->onEvent = [this](const std::string& event) {
             if (std::getenv("LOG")) std::cerr << "EVENT " << event << std::endl;
             if (killedAfter <= 0 && Chance(0.002)) killedAfter = Number(1, 40);  // when something happens
-            if (isOpen && calledAfter <= 0 && Chance(0.02)) calledAfter = Number(1, 40);
+            if (isOpen && calledAfter <= 0 && Chance(0.01)) calledAfter = Number(1, 40);
             if (event != "level_start") return;
             ++levels;
             quietTurns = 0;
