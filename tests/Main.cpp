@@ -29,6 +29,9 @@ class FreshContext final : public testing::EmptyTestEventListener {
 
 }  // namespace
 
+/// What the system's message bus keeps for the window's library is no leak of ours.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
+
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FreshContext);
