@@ -65,8 +65,9 @@ Task<> SettingsWindow::OnInitialize() {
     if (_exit) {
         _exit->OnClick = [this] {
             const auto model = std::static_pointer_cast<SettingsWindowModel>(GetModel());
-            Hide().Forget();
+            Task<> closing = Hide();  // until then, a second tap leaves nothing more
             model->ExitGame();
+            return closing;
         };
         ShowExit();
         Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowExit(); }));

@@ -124,8 +124,8 @@ public:
             Agree(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
         } else if (const auto* view = button.GetInParents<OfferProductView>()) {
             const auto* shop = button.GetInParents<OfferWindow>();
-            const auto products = shop->Model()->Offer->AvailableProducts();
-            if (button.Name != "Locked" && std::ranges::count(products, view->Model) > 0) Choose(*view->Model);
+            const bool isSold = shop && std::ranges::count(shop->Model()->Offer->AvailableProducts(), view->Model) == 0;
+            if (button.Name != "Locked" && !isSold) Choose(*view->Model);
         } else if (const auto* offer = button.GetInParents<OfferWindow>(); offer && button.Name == "Buy") {
             const auto products = offer->Model()->Offer->AvailableProducts();
             if (!products.empty()) Choose(*products.front());
