@@ -65,9 +65,8 @@ Task<> SettingsWindow::OnInitialize() {
     if (_exit) {
         _exit->OnClick = [this] {
             const auto model = std::static_pointer_cast<SettingsWindowModel>(GetModel());
-            Task<> closing = Hide();  // until then, a second tap leaves nothing more
+            Hide().Forget();
             model->ExitGame();
-            return closing;
         };
         ShowExit();
         Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowExit(); }));

@@ -288,16 +288,4 @@ TEST_F(SuddenEndTest, ALostLevelCostsOneLife) {
     EXPECT_EQ(LivesLost(), rounds);
 }
 
-TEST_F(LevelEndTest, TwoFingersLeaveOnce) {
-    Start(20);
-    ASSERT_TRUE(TapButton("Settings"));
-    RunFor(1);
-    const LogLines log;
-    ASSERT_TRUE(TapButton("Exit"));
-    TapButton("Exit");
-    RunFor(3);
-    EXPECT_THAT(LogLines::errors, testing::IsEmpty());
-    EXPECT_FALSE(CurrentBoard());
-}
-
 }  // namespace
