@@ -691,6 +691,7 @@ TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
     ComeHome();
     RunFor(5);
     while (TapButton("Take")) RunFor(3);
+    open();  // if the last one was bought before it was ever saved, this one takes its place and its payments
     std::map<std::string, int> paid, sold;
     for (const PracticePayment& payment : Service<PracticeStore>().Payments()) ++paid[payment.StoreID];
     for (const auto& record : Service<ProfileManager>().Get<OfferProfile>().Offers()) {
