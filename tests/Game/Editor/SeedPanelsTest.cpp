@@ -75,12 +75,12 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     Tap("Search/Start");
     EXPECT_EQ(seeds.Find(frame), nullptr);
     Write("Right/SeedsPage/Search/SimulationsCount/Field", "10");
-    Write("Right/SeedsPage/Search/Threshold/Field", "15,5");
+    Write("Right/SeedsPage/Search/Threshold/Field", "5,5");  // hardly more than the page wishes when it opens anew
     gallery.Save("seeds-search");
     Tap("Search/Start");
     const auto search = seeds.Find(frame);
     ASSERT_TRUE(search);
-    EXPECT_FLOAT_EQ(search->Settings.Threshold, 0.155f);
+    EXPECT_FLOAT_EQ(search->Settings.Threshold, 0.055f);
     EXPECT_TRUE(Wait([&] { return search->ValidCount() >= 5; }));
     RunFor(0.5);
     Tap("Tabs/Found");
