@@ -2,7 +2,7 @@
 set(PICTURES_FOLDER ${CMAKE_SOURCE_DIR}/build-pictures)
 add_custom_target(pictures
   COMMAND ${CMAKE_SOURCE_DIR}/tools/draw-pictures ${CMAKE_SOURCE_DIR}/assets ${PICTURES_FOLDER}
-  COMMENT "Drawing pictures that are new" USES_TERMINAL)
+  COMMENT "Drawing pictures that are new")
 add_dependencies(street-kitchen pictures)
 
 set_property(SOURCE src/Engine/Assets/Assets.cpp src/Engine/Graphics/Sprite.cpp APPEND PROPERTY COMPILE_DEFINITIONS

@@ -31,9 +31,8 @@ namespace {
 constexpr Vector2 FullSize{1080, 1920};
 constexpr float FrameTime = 1.0f / 60;
 
-using Key = Input::Key;
-
-Key ToKey(SDL_Keysym pressed) {
+Input::Key ToKey(SDL_Keysym pressed) {
+    using Key = Input::Key;
     switch (pressed.sym) {
         case SDLK_AC_BACK:
         case SDLK_ESCAPE: return Key::Back;
@@ -67,6 +66,7 @@ Key ToKey(SDL_Keysym pressed) {
 
 /// Whether the event was the player's.
 bool HandleInput(const SDL_Event& event) {
+    using Key = Input::Key;
     Input& input = Current<Input>();
     const Display& display = Current<Display>();
     const auto mouse = [&](int x, int y) {
@@ -189,25 +189,12 @@ void WhenDisplayIsLost(std::function<void()> save) {
 
 }  // namespace
 
-const char* LaunchOptions::Help() {
-    return "  --headless        runs without a window, as fast as it can\n"
-           "  --seconds N       ends after N seconds of the game's time\n"
-           "  --shot FILE.png   saves the last frame\n"
-           "  --scene ADDRESS   shows this template, \"gallery/widgets\", in place of the game\n"
-           "  --size 540x960    the size of the screen in pixels\n"
-           "  NAME=VALUE        sets a switch for testers\n";
-}
-
 LaunchOptions LaunchOptions::Parse(std::span<const char* const> arguments) {
     LaunchOptions options;
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string name = arguments[i];
         if (name == "--headless") {
             options.isHeadless = true;
-            continue;
-        }
-        if (name == "--help") {
-            options.wantsHelp = true;
             continue;
         }
         if (!name.starts_with('-') && name.find('=') != std::string::npos) {

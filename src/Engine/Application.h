@@ -16,16 +16,14 @@ enum class Notification { Pause, Resume, Focus, Unfocus, Quit, LowMemory };
 /// How the program was asked to run. While it runs, `Current<LaunchOptions>()` tells it to everybody.
 struct LaunchOptions {
     bool isHeadless = false;
-    double seconds = 0;  ///< of game time, then it ends; 0 runs until somebody quits
-    std::string shot;    ///< a PNG file for the last frame
-    std::string scene;   ///< the address of a template to look at in place of the game
-    Vector2 size;        ///< of the screen in pixels; by default 1080 x 1920, or what fits the desktop
-    bool wantsHelp = false;
+    double seconds = 0;                 ///< of game time, then it ends; 0 runs until somebody quits
+    std::string shot;                   ///< a PNG file for the last frame
+    std::string scene;                  ///< the address of a template to look at in place of the game
+    Vector2 size;                       ///< of the screen in pixels; by default 1080 x 1920, or what fits the desktop
     std::vector<std::string> switches;  ///< "level=24": what upper floors understand
 
     /// Throws `std::invalid_argument` with a sentence for the player.
     static LaunchOptions Parse(std::span<const char* const> arguments);
-    static const char* Help();
 };
 
 /// Runs the loop, in a window or without one, and passes on what the system says.

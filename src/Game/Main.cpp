@@ -9,7 +9,6 @@
 namespace Game {
 
 constexpr const char* Title = "Street Kitchen";
-constexpr const char* Switches = "  level=24          one of them: the level to start at\n";
 
 /// For a game without a window, which nobody could tell to come back later.
 void WaitForOthers() {
@@ -40,14 +39,11 @@ int main(int count, char** arguments) {
     try {
         options = LaunchOptions::Parse(std::span(arguments, static_cast<size_t>(count)).subspan(1));
     } catch (const std::invalid_argument& error) {
-        std::fprintf(stderr, "%s\n%s%s", error.what(), LaunchOptions::Help(), Switches);
+        std::fprintf(stderr, "%s. ./play --help shows what there is.\n", error.what());
         return 2;
     }
     try {
-        if (options.wantsHelp)
-            std::printf("%s%s", LaunchOptions::Help(), Switches);
-        else
-            Play(options);
+        Play(options);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s ends: %s\n", Title, error.what());

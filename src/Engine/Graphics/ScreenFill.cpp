@@ -15,7 +15,7 @@ constexpr int PixelsAtOnce = 8, BytesAtOnce = PixelsAtOnce * 4;
 /// Exact for all products of two bytes.
 constexpr uint16_t DividedBy255(uint16_t value) { return static_cast<uint16_t>((value + 1 + (value >> 8)) >> 8); }
 
-template<size_t Count> void Blend(uint8_t* bytes, const std::array<uint8_t, BytesAtOnce>& added, uint8_t kept) {
+template<size_t Count> void Mix(uint8_t* bytes, const std::array<uint8_t, BytesAtOnce>& added, uint8_t kept) {
     for (size_t i = 0; i < Count; ++i)
         bytes[i] = static_cast<uint8_t>(added[i] + DividedBy255(static_cast<uint16_t>(bytes[i] * kept)));
 }
@@ -45,8 +45,8 @@ bool FillScreen(SDL_Renderer* renderer, const SDL_Rect& place, const SDL_Color& 
         uint8_t* pixel = static_cast<uint8_t*>(screen->pixels) + static_cast<ptrdiff_t>(y) * screen->pitch +
                          static_cast<ptrdiff_t>(seen.x) * 4;
         int left = seen.w;
-        for (; left >= PixelsAtOnce; left -= PixelsAtOnce, pixel += BytesAtOnce) Blend<BytesAtOnce>(pixel, added, kept);
-        for (; left > 0; --left, pixel += 4) Blend<4>(pixel, added, kept);
+        for (; left >= PixelsAtOnce; left -= PixelsAtOnce, pixel += BytesAtOnce) Mix<BytesAtOnce>(pixel, added, kept);
+        for (; left > 0; --left, pixel += 4) Mix<4>(pixel, added, kept);
     }
     return true;
 }

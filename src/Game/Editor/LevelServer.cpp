@@ -80,14 +80,14 @@ std::vector<std::string> LevelServer::GetLevelsIds(const std::string& groupId) c
 
 namespace {
 
-constexpr const char* Version = "1";
+constexpr const char* FormatVersion = "1";
 
 Request::Map ParametersOf(const std::string& groupId, const std::string& levelId) {
-    return {{"group", groupId}, {"level", levelId}, {"version", Version}};
+    return {{"group", groupId}, {"level", levelId}, {"version", FormatVersion}};
 }
 
 std::string ActionOn(const char* action, const std::string& groupId, const std::string& levelId) {
-    return fmt::format("{} Level {}:{}[{}]", action, groupId, levelId, Version);
+    return fmt::format("{} Level {}:{}[{}]", action, groupId, levelId, FormatVersion);
 }
 
 /// The server says what is wrong in a JSON object, which may stand behind other words.

@@ -10,10 +10,11 @@ namespace Core {
 namespace {
 
 constexpr std::string_view Hidden = "...";
-constexpr std::string_view Names[] = {"password", "secret",        "token",  "signature",
-                                      "receipt",  "authorization", "apikey", "api_key"};
+constexpr std::string_view SecretNames[] = {"password", "secret",        "token",  "signature",
+                                            "receipt",  "authorization", "apikey", "api_key"};
 
-std::string ToLower(std::string text) {
+/// Byte by byte, so that places in it are places in the text.
+std::string ToLowerAscii(std::string text) {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
     return text;
 }
@@ -21,7 +22,7 @@ std::string ToLower(std::string text) {
 /// Of `"receipt": "abc"`, `token=abc` and the like.
 void HideValues(std::string& text, std::string_view name) {
     constexpr std::string_view Marks = " \t\\\"'", Ends = " \t\r\n\\\"',;&}";
-    std::string lower = ToLower(text);
+    std::string lower = ToLowerAscii(text);
     for (size_t at = 0; (at = lower.find(name, at)) != std::string::npos;) {
         at = std::min(lower.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_", at), lower.size());
         const size_t sign = lower.find_first_not_of(Marks, at);
@@ -54,7 +55,7 @@ void HideInAddresses(std::string& text) {
 
 std::string WithoutSecrets(std::string text) {
     HideInAddresses(text);
-    for (const std::string_view name : Names) HideValues(text, name);
+    for (const std::string_view name : SecretNames) HideValues(text, name);
     const char* home = std::getenv("HOME");
     const std::string_view folder = home ? home : "";
     for (size_t at = 0; folder.size() > 1 && (at = text.find(folder, at)) != std::string::npos;)

@@ -1,0 +1,16 @@
+#pragma once
+// What most files of the game include, compiled once. Files still include what they use.
+#include "Core/Basics/Analytics/ZUV.h"
+#include "Core/Basics/Setup/SetupManager.h"
+#include "Core/Flow/Requirements/Requirement.h"
+#include "Core/Player/Items/ItemManager.h"
+#include "Core/Player/Profile/ProfileManager.h"
+#include "Core/Player/Rewards/RewardManager.h"
+#include "Core/Screens/HUD/HUD.h"
+#include "Core/Screens/UI/ClickHandler.h"
+#include "Core/Screens/Windows/WindowManager.h"
+#include "Core/Sound/IAudioManager.h"
+#include "Core/Texts/LocalizationModule.h"
+#include "Core/Widgets/Components/StateButton.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Precompiled.h"
