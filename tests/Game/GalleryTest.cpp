@@ -429,7 +429,7 @@ TEST_F(GalleryTest, OffersAreMade) {
     Save("offer-widgets");
     for (const auto& controller : Service<OfferManager>().Controllers()) {
         const std::string name = controller->Config->Name();
-        if (name == "dishes" || name == "quiet") controller->Produce("gallery");
+        if (name == "dishes" || name == "film" || name == "quiet") controller->Produce("gallery");
     }
     show("dishes", "dishes");
     Service<OfferManager>()
