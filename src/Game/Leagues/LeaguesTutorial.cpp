@@ -53,7 +53,7 @@ private:
         const auto list = _windows->Find(LeaderboardWindowModel::Class().name);
         if (!list) throw Canceled();  // he has closed it at once: next time, then
         co_await list->ShowCompletion();
-        co_await _overlay->SetMask(info->Owner(), 180);
+        co_await _overlay->SetMask(info->Owner(), 140);
         _overlay->SetHandTo(info->Owner());
         const bool isOnLeft = GetViewportPosition(info->Owner()).x < 0.5f;
         _overlay->SetBubbleText("tournament.tutor.2", {info->Owner(), {0, -440}},
