@@ -281,6 +281,7 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     EXPECT_TRUE(waiting.empty());
     const JsonTree report = Json::Parse(web.requests.back().body);
     EXPECT_EQ(web.requests.back().address, "https://shop/purchase/verify");
+    EXPECT_LT(web.requests.back().largestAnswer, 100'000u) << "the game would stand still while it reads it";
     EXPECT_EQ(report["statistic"]["price"], 499);
     EXPECT_EQ(report["statistic"]["tags"]["value"], 1100);
     EXPECT_EQ(report["purchase"]["token"], Service<PracticeStore>().Payments().front().ID);
