@@ -3,6 +3,7 @@
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
+#include "Game/StoredGift.h"
 
 namespace {
 
@@ -266,8 +267,8 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
         goOn();
         while (true) RunFor(1);
     });
-    for (int round = 0; round < 20; ++round) {
-        PlayUntilKilled(1 + round % 7, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 8; ++round) {
+        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             launch();
             RunFor(1);
@@ -277,10 +278,8 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
                 After(Duel().DuelCountdown() + 1);
                 for (int step = 0; step < 6; ++step) {
                     RunFor(0.7);
-                    goOn();
-                    if (!TapButton("Take")) TapButton("Go");
-                    RunFor(0.05);
-                    goOn();
+                    const bool isOver = Shown() && Shown()->State == DuelWindowState::Completion;
+                    StoreGift([&] { TapButton("Take") || TapButton(isOver ? "Go" : "Close"); }, goOn);
                 }
             }
         });

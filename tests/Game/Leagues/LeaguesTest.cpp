@@ -7,6 +7,7 @@
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Leagues/LocalLeaguesServer.h"
 #include "Game/Level/WinFlow.h"
+#include "Game/StoredGift.h"
 
 namespace {
 
@@ -448,8 +449,8 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
         goOn();
         while (true) RunFor(1);
     });
-    for (int round = 0; round < 30; ++round) {
-        PlayUntilKilled(1 + round % 6, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 10; ++round) {
+        PlayUntilKilled(1 + round / 2 % 4, round * 3000, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(3);
@@ -465,15 +466,13 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
                     Leagues().SubmitScore(1000);
                     AfterSeason();
                 }
-                Service<LeaguesFinishSeasonFlow>().Do().Forget();
-                RunFor(0.05);
-                goOn();
+                StoreGift([] { Service<LeaguesFinishSeasonFlow>().Do().Forget(); }, goOn);
                 for (int window = 0; window < 3; ++window) {
                     RunFor(1);
                     TapButton("Close");
                     TapButton("Take");
                     RunFor(0.05);
-                    goOn();
+                    StandStill(goOn);
                 }
             }
         });

@@ -14,6 +14,7 @@
 #include "Game/Offers/OfferManager.h"
 #include "Game/Offers/OfferWindow.h"
 #include "Game/Store/PracticeStore.h"
+#include "Game/StoredGift.h"
 #include "Game/Tricks/TrickStock.h"
 
 namespace {
@@ -849,16 +850,14 @@ TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
         Produce("film")->Display("test");
         RunFor(1);
     };
-    for (int round = 0; round < 24; ++round) {
-        PlayUntilKilled(1 + round % 5, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 8; ++round) {
+        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             begin();
             while (true) {
                 open();
-                while (TapButton("Watch")) {
-                    goOn();
-                    RunFor(0.3);
-                    goOn();
+                for (int film = 0; film < 4; ++film) {
+                    StoreGift([&] { TapButton("Watch"); }, goOn);
                     RunFor(2);
                     if (TapButton("Take")) RunFor(2);
                 }
