@@ -1,12 +1,10 @@
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
-#include "Game/Home/LocationsManager.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Leagues/LocalLeaguesServer.h"
-#include "Game/Level/WinFlow.h"
 
 namespace {
 
@@ -262,22 +260,12 @@ TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
     SkipEvents();
     Start(13);
     AfterSeason();
-    const auto win = [this] {
-        Levels().LevelCompleted();
-        ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
-        RunFor(2);
-        EXPECT_TRUE(TapButton("Next"));
-        RunFor(4);
-        Service<LocationsManager>().ClearNotProcessedLevels();
-        ComeHome();
-        CloseAll();
-    };
-    win();
+    WinAndComeHome();
     EXPECT_FALSE(Leagues().IsOpen());
     EnterLeagues();
     EXPECT_FALSE(IsListOpen());
     Play(14);
-    win();
+    WinAndComeHome();
     EXPECT_EQ(Self().Score, 1);
     EXPECT_EQ(Self().Position, 1) << "nobody else has played yet";
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze1).Token), 1);
