@@ -100,14 +100,6 @@ TEST_F(LeaguesTest, WhoIsLevelMovesUpAndDownWithTheOthers) {
     for (const auto& one : cases)
         EXPECT_EQ(Config().GetNextLeague(one.league, 5, others(one.better, one.level, one.worse)), one.next)
             << EnumToText(one.league) << " " << one.better << " " << one.worse;
-
-    const std::pair<int, LeagueZone> zones[] = {{3, LeagueZone::Top},       {4, LeagueZone::Promotion},
-                                                {5, LeagueZone::Promotion}, {6, LeagueZone::Safe},
-                                                {25, LeagueZone::Safe},     {26, LeagueZone::Relegation}};
-    for (const auto& [position, zone] : zones)
-        EXPECT_EQ(Config().GetLeagueConfig(LeagueType::Silver1).ZoneOf(position, 30), zone) << position;
-    EXPECT_EQ(Config().GetLeagueConfig(LeagueType::Bronze1).ZoneOf(30, 30), LeagueZone::Safe);
-    EXPECT_TRUE(Config().GetRewardOfPlace(LeagueType::Gold2, 4).empty()) << "there is nothing above";
 }
 
 TEST(LeaderBoardTest, WhoIsLevelMayShareAPlace) {
@@ -128,10 +120,12 @@ TEST(LeaderBoardTest, WhoIsLevelMayShareAPlace) {
 class FarServer final : public ILeaguesServer {
 public:
     Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override {
-        return Done(std::vector<LeagueSeason>{{start,
-                                               start + 168h,
-                                               LeagueType::Silver1,
-                                               {{.Id = userId, .Score = score, .Position = 1, .IsSelf = true}}}});
+        LeaderBoard players;
+        for (const int other : better) players.push_back({.Score = other});
+        players.push_back({.Id = userId, .Score = score, .IsSelf = true});
+        for (const int other : worse) players.push_back({.Score = other});
+        CalculatePositions(players);
+        return Done(std::vector<LeagueSeason>{{start, start + 168h, LeagueType::Silver1, players}});
     }
     Task<int> SubmitScore(int points, std::string, DateTime) override {
         if (isAway) throw std::runtime_error("Nobody answers");
@@ -144,6 +138,7 @@ public:
 
     const DateTime start = TimeMachine::Now() - 1h;
     int score = 0;
+    std::vector<int> better, worse;
     bool isAway = false;
     TaskSource<> answer;
 };
@@ -165,6 +160,29 @@ TEST_F(LeaguesTest, EachPointArrivesOnceHoweverTheServerAnswers) {
     EXPECT_EQ(server.score, 3);
     EXPECT_EQ(Self().Score, 3);
     EXPECT_EQ(League(), LeagueType::Silver1);
+}
+
+/// Five move up and five go down, and with them all who are level.
+TEST_F(LeaguesTest, TheListShowsWhereTheSeasonWouldLeadEverybodyNow) {
+    FarServer server;
+    Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
+    SkipEvents();
+    Start(20);
+    ComeHome();
+    CloseAll();
+    server.better = {90, 80, 70, 60, 50, 50, 50, 9, 9, 9};
+    server.score = 3;
+    server.worse = std::vector<int>(7, 3);
+    EnterLeagues();
+    std::map<std::string, std::vector<int>> zones;
+    for (const auto& root : Current<Scene>().Roots()) {
+        for (const auto* row : root->GetAllInChildren<LeaderboardItemView>())
+            zones[row->Owner().GetInParents<ListView>()->Owner().Name].push_back(row->Model.Player.Score);
+    }
+    EXPECT_THAT(zones["Top"], ElementsAre(90, 80, 70));
+    EXPECT_THAT(zones["Up"], ElementsAre(60, 50, 50, 50));
+    EXPECT_THAT(zones["Stay"], ElementsAre(9, 9, 9));
+    EXPECT_EQ(zones["Down"].size(), 8u) << "he is the first of them, and goes down with the others";
 }
 
 /// Says how things stood when it was asked.
