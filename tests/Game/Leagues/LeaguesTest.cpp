@@ -258,6 +258,16 @@ TEST_F(LeaguesTest, ALateAnswerEndsNoSeasonAgain) {
     RunFor(3);
     EXPECT_EQ(SeasonNumber(), number);
     EXPECT_FALSE(Leagues().IsSeasonCompleted());
+
+    server.thinksFor = 1;
+    Leagues().Refresh().Forget();  // its answer doesn't know the next season yet
+    server.thinksFor = 0;
+    AfterSeason();
+    EnterLeagues();
+    CloseAll();
+    RunFor(3);
+    EXPECT_EQ(SeasonNumber(), number + 1);
+    EXPECT_FALSE(Leagues().IsSeasonCompleted());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -415,20 +425,28 @@ TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
     EXPECT_EQ(Coins(), coins) << "nobody wins the same season twice";
 }
 
-TEST_F(LeaguesTest, WhoseLeaguesOpenIsLedThere) {
+class LeaguesLessonTest : public LeaguesTest {
+protected:
+    void BeginLesson() {
+        Service<TutorialManager>().Reset(*tutorial);
+        ComeHome();
+        CloseAll();
+        RunFor(2);
+    }
+    static bool IsDark() { return Service<TutorialUIController>().Find(MaskUIModel::Class().name) != nullptr; }
+    const std::shared_ptr<TutorialScriptConfig> tutorial =
+        Current<Assets>().Load<TutorialScriptConfig>("tutorials/leagues");
+};
+
+TEST_F(LeaguesLessonTest, WhoseLeaguesOpenIsLedThere) {
     Begin();
-    const auto tutorial = Current<Assets>().Load<TutorialScriptConfig>("tutorials/leagues");
-    Service<TutorialManager>().Reset(*tutorial);
-    ComeHome();
-    CloseAll();
-    RunFor(2);
-    const auto isDark = [] { return Service<TutorialUIController>().Find(MaskUIModel::Class().name) != nullptr; };
+    BeginLesson();
     const auto tapElsewhere = [&](const char* button) {
         const bool wasListOpen = IsListOpen();
         TapButton(button);
         Current<Input>().PressKey(Input::Key::Back);
         RunFor(2);
-        EXPECT_TRUE(isDark()) << button;
+        EXPECT_TRUE(IsDark()) << button;
         EXPECT_EQ(IsListOpen(), wasListOpen) << button;
         EXPECT_FALSE(CurrentBoard()) << button;
     };
@@ -440,10 +458,30 @@ TEST_F(LeaguesTest, WhoseLeaguesOpenIsLedThere) {
     tapElsewhere("Close");
     ASSERT_TRUE(TapButton("Info"));
     RunFor(1);
-    EXPECT_FALSE(isDark());
+    EXPECT_FALSE(IsDark());
     EXPECT_TRUE(Service<WindowManager>().Find(WindowModel::Class().name));
     EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
     EXPECT_EQ(analytics.Of("tournament_tutorial_complete").size(), 1u);
+}
+
+TEST_F(LeaguesLessonTest, WhoseFirstSeasonIsOverAlreadySeesItsEndAndThenTheList) {
+    Begin();
+    Leagues().SubmitScore(1000);
+    AfterSeason();
+    BeginLesson();
+    ASSERT_TRUE(IsDark());
+    EnterLeagues();
+    for (const char* end : {"position_1", "Bronze2"}) {
+        EXPECT_EQ(Shown(), end);
+        EXPECT_TRUE(TapButton("Close"));
+        RunFor(2);
+    }
+    EXPECT_TRUE(IsListOpen());
+    ASSERT_TRUE(TapButton("Info"));
+    RunFor(1);
+    EXPECT_FALSE(IsDark());
+    EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 /// Whenever the game is killed, every season that he has won has paid its cup and its welcome, once.
