@@ -194,7 +194,8 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     const Pack price = ConsumablePack(items.Hard, Service<OutOfSpaceConfig>().Cost(2));
     Show("out-of-space", std::make_shared<OutOfSpaceWindowModel>(true, false, price, hand));
     Show("out-of-space-without-advert", std::make_shared<OutOfSpaceWindowModel>(false, false, price, hand));
-    Show("try-again", std::make_shared<TryAgainWindowModel>(24));
+    Show("try-again", std::make_shared<TryAgainWindowModel>(24, true));
+    Show("try-again-free", std::make_shared<TryAgainWindowModel>(24, false));
 
     Show("lives-full", std::make_shared<RefillLivesWindowModel>("gallery"));
     Service<LivesManager>().RemoveLives(3, "gallery");

@@ -2,7 +2,6 @@
 #include "Game/BattlePass/BattlePassWindow.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
-#include "Game/Level/WinFlow.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/StoredGift.h"
 
@@ -96,11 +95,7 @@ TEST_F(BattlePassTest, ItBeginsPresentsItselfAndLevelsEarnTokens) {
     EXPECT_EQ(Source(), "start");
     CloseAll();
     Play(7);
-    GameFixture::Levels().LevelCompleted();
-    ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
-    RunFor(2);
-    ASSERT_TRUE(TapButton("Next"));
-    RunFor(3);
+    WinAndComeHome();
     EXPECT_EQ(Pass().PointsAmount(), 1);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

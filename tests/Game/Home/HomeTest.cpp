@@ -6,7 +6,6 @@
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Leagues/LeaguesController.h"
-#include "Game/Level/WinFlow.h"
 #include "Game/Shop/BankManager.h"
 
 namespace {
@@ -16,11 +15,6 @@ class HomeTest : public GameFixture {
 protected:
     HomeTest() { SkipEvents(); }
 
-    /// Wins the level as the last tap on its last block does.
-    static void Win() {
-        Levels().LevelCompleted();
-        ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
-    }
     static LocationsManager& Locations() { return Service<LocationsManager>(); }
     static SceneObject* Seen(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
@@ -62,17 +56,13 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
     ASSERT_FALSE(CurrentBoard());
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 3);
     EXPECT_FALSE(Seen("Play")) << "first he builds";
-    const SceneObject* build = Seen("Build");
-    ASSERT_TRUE(build);
+    ASSERT_TRUE(Seen("Build"));
     auto& street = ContainerContext::Get()->Resolve<LocationController>();
     const Vector2 place = OnScreen(*street.LocationUpgradeTarget());
     Drag(-600);
     EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, place.x) << "it stays before him while he builds";
-    Current<Input>().Press(OnScreen(*build));
-    RunFor(3);
-    Current<Input>().Lift(OnScreen(*build));
-    RunFor(3);
-    EXPECT_FALSE(Seen("Build"));
+    Build();
+    RunFor(1);
     EXPECT_EQ(Locations().CurrentLocationStepIndex(), 1);
     ASSERT_TRUE(TapButton("Play"));
     RunFor(2);
@@ -116,9 +106,8 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     Service<IHomeScreen>().Enter();
     RunFor(3);
     EXPECT_EQ(street().ShownLocation(), &all[0]);
-    Current<Input>().Press(OnScreen(*Seen("Build")));
-    RunFor(6);
-    Current<Input>().Lift({});
+    Build();
+    RunFor(2);
     ASSERT_TRUE(TapButton("Panel"));
     RunFor(4);
     EXPECT_EQ(street().ShownLocation(), &all[1]);
