@@ -14,6 +14,10 @@ namespace {
 
 class TestersTest : public GameFixture {
 protected:
+    /// The panel measures its many rows in every frame, so there are fewer of them.
+    static void RunFor(double seconds) {
+        for (int frame = 0; frame < seconds * 20; ++frame) Current<Loop>().Step(1.0f / 20);
+    }
     static TestersPanel* Panel() {
         const SceneObject* canvas = Service<IUIManager>().GetCanvas(UILayer::Overlay);
         return canvas ? canvas->GetInChildren<TestersPanel>() : nullptr;

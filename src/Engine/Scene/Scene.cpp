@@ -10,6 +10,23 @@
 
 namespace Engine {
 
+namespace {
+
+/// Most components sleep in windows that are closed, and cost next to nothing here.
+void CallAll(std::vector<std::shared_ptr<Component>>& all, void (Component::*callback)(), bool Component::* isStarted,
+             bool Component::* wantsCalls) {
+    bool doAllWant = true;
+    for (size_t i = 0; i < all.size(); ++i) {  // some may join meanwhile
+        if (!all[i]->IsActive() || !((*all[i]).*isStarted)) continue;
+        const auto component = all[i];
+        Guarded(*component, callback);
+        doAllWant &= (*component).*wantsCalls;
+    }
+    if (!doAllWant) std::erase_if(all, [&](const auto& one) { return !((*one).*wantsCalls); });
+}
+
+}  // namespace
+
 Scene::Scene() {
     Loop& loop = Current<Loop>();
     _phases.push_back(loop.Every(Phase::Start, [this] { RunStarts(); }));
@@ -75,19 +92,11 @@ void Scene::RunStarts() {
 }
 
 void Scene::RunUpdates() {
-    std::erase_if(_updating, [](const auto& component) { return !component->_wantsUpdates; });
-    for (size_t i = 0; i < _updating.size(); ++i) {
-        const auto component = _updating[i];
-        if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnUpdate);
-    }
+    CallAll(_updating, &Component::OnUpdate, &Component::_isStarted, &Component::_wantsUpdates);
 }
 
 void Scene::RunLateUpdates() {
-    std::erase_if(_lateUpdating, [](const auto& component) { return !component->_wantsLateUpdates; });
-    for (size_t i = 0; i < _lateUpdating.size(); ++i) {
-        const auto component = _lateUpdating[i];
-        if (component->_isStarted && component->_isActive) Guarded(*component, &Component::OnLateUpdate);
-    }
+    CallAll(_lateUpdating, &Component::OnLateUpdate, &Component::_isStarted, &Component::_wantsLateUpdates);
 }
 
 /// A layout that answers a new size with others is asked again, but not for ever.

@@ -70,7 +70,7 @@ TEST_F(TutorialsTest, ANewPlayerIsShownEveryStepInItsOrder) {
 }
 
 TEST_F(TutorialsTest, WhoIsInterruptedComesBackToTheSameStepAndGetsEveryGiftOnce) {
-    for (int round = 0; round < 16; ++round) {
+    for (int round = 0; round < 12; ++round) {  // then he knows them all
         PlayUntilKilled(1 + 6 * round, round * 1731, [&](const auto& goOn) {
             Launch().Forget();
             RunFor(2);
