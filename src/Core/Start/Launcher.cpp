@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Pool/ReusableView.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Start/Bootstrapper.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Assets/Template.h"
@@ -57,10 +59,25 @@ Task<> Launch(std::string scene) {
 }
 
 void ShowTemplate(std::string_view address) {
-    Container& container = *Current<RootContainer>().container;
-    InstallProject(container);
-    container.Build();
-    LoadScene(address);
+    const auto& container = Current<RootContainer>().container;
+    InstallProject(*container);
+    container->Build();
+    auto& profile = container->Resolve<ProfileManager>();
+    profile.Initialize(std::make_shared<UserProfile>(Device::UserID()));
+    profile.LockCheats().Forget();  // the player's own stays as it is
+    const auto serve = [&](SceneObject& root) {
+        for (Component* component : root.GetAllInChildren<Component>(IncludeInactive)) {
+            if (dynamic_cast<ReusableView*>(component)) component->SetEnabled(false);  // it has nothing to show
+            try {
+                container->Inject(*component);
+            } catch (const std::exception& error) {
+                Log::Warning(fmt::format("[Launcher] {} goes without {}: {}", component->Owner().Path(),
+                                         component->ClassName(), error.what()));
+                component->Destroy();
+            }
+        }
+    };
+    Current<Assets>().Load<Template>(address)->Instantiate(nullptr, nullptr, serve);
 }
 
 }  // namespace Core
