@@ -2,7 +2,7 @@
 """A member of a player's record is only saved when the description says so; otherwise it is lost at the next start."""
 import pathlib, re, sys
 
-OTHERS = "using ", "friend ", "static ", "enum ", "struct ", "class ", "template", "bool operator"
+NO_MEMBERS = "using ", "friend ", "static ", "enum ", "struct ", "class ", "template", "bool operator"
 SOURCE = pathlib.Path(__file__).parent.parent / "src"
 code = "\n".join(re.sub(r"//.*", "", file.read_text()) for file in sorted(SOURCE.rglob("*.*")))
 
@@ -29,7 +29,7 @@ def members(body):
     body = replace_brackets("{", "}", replace_brackets(r"\(", r"\)", body, "()"), ";")
     for statement in body.split(";"):
         declaration = statement.split("=")[0]
-        if "(" in declaration or declaration.strip().startswith(OTHERS):
+        if "(" in declaration or declaration.strip().startswith(NO_MEMBERS):
             continue
         for name in re.sub("=[^,]*", "", replace_brackets("<", ">", statement, "")).split(","):
             if name.strip():

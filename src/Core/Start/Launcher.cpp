@@ -18,8 +18,14 @@ namespace {
 /// Each step is a stretch of the trace "Launcher", which ends also when one fails.
 Task<> Open(std::string scene, IDiagnostics* diagnostics) {
     const auto scope = diagnostics ? diagnostics->StartScope("Launcher", "Launcher", "") : nullptr;
-    const auto buildServices = [](IScope*) { return Current<RootContainer>().container->Build(), Done(); };
-    const auto loadScene = [&scene](IScope*) { return LoadScene(scene), Done(); };
+    const auto buildServices = [](IScope*) {
+        Current<RootContainer>().container->Build();
+        return Done();
+    };
+    const auto loadScene = [&scene](IScope*) {
+        LoadScene(scene);
+        return Done();
+    };
     co_await Trace(scope.get(), "Services", buildServices);
     co_await Trace(scope.get(), "Scene", loadScene);
     co_await Trace(scope.get(), "Frame", [](IScope*) { return EndOfFrame(); });
