@@ -32,7 +32,13 @@ protected:
         Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
         Current<Constants>().Debug = true;  // finds scenes that outlive their state
         mustBeGone = Current<RootContainer>().container;
+        firstError.clear();
+        output = Log::SetSink([](Log::Level level, std::string_view line) {
+            if (level == Log::Level::Error && firstError.empty()) firstError = line;
+            output(level, line);
+        });
     }
+    ~GameFixture() override { Log::SetSink(output); }
 
     /// Before the start: no event presents itself where others are tested.
     void SkipEvents() {
@@ -50,21 +56,20 @@ protected:
         }
         Play(level);
     }
-    /// The first thing that went wrong explains the others better than "Nobody has bound ...".
     static void StartTheProgram() {
-        if (Current<RootContainer>().container->TryResolve<LevelsManager>()) return RunFor(2);
-        static std::string firstError;
-        static Log::Sink others;
-        firstError.clear();
-        others = Log::SetSink([](Log::Level level, std::string_view line) {
-            if (level == Log::Level::Error && firstError.empty()) firstError = line;
-            if (others) others(level, line);
-        });
-        Launch().Forget();
+        if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
         RunFor(2);
-        Log::SetSink(others);
-        if (!Current<RootContainer>().container->TryResolve<LevelsManager>())
-            throw std::runtime_error("The game doesn't start. " + firstError);
+    }
+    /// The game's own, which also tells why it doesn't start. What went wrong first explains that better than the
+    /// "Nobody has bound ..." that follows.
+    static Task<> Launch() {
+        try {
+            co_await Core::Launch();
+        } catch (const Canceled&) { throw; } catch (...) {
+            const std::string last = Log::Describe(std::current_exception());
+            ADD_FAILURE() << "The game doesn't start. " << (firstError.empty() ? last : firstError);
+            throw;
+        }
     }
     static void Play(int level) {
         Levels().SetCurrentLevel(level);
@@ -186,4 +191,8 @@ protected:
         if (button) TapAt(*button);
         return button;
     }
+
+private:
+    static inline std::string firstError;
+    static inline Log::Sink output;
 };
