@@ -13,7 +13,7 @@ EVENTS = [
     ("angry", "angry_1", [1, 4, 7], WEEK, 3600),
     ("streak", "WinStreak", [2], WEEK, 3600),
     ("duel", "players_duel", [5], WEEK, 14400),
-    ("feast", "bp_1", [43], 6 * WEEK, 2 * 86400),  # the first one comes by itself, when the player is ready for it
+    ("feast", "bp_1", [43], 6 * WEEK, WEEK * 86400),  # the first one comes by itself, when the player is ready for it
 ]
 
 

@@ -648,6 +648,11 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     EXPECT_TRUE(TapButton("Leagues"));
     RunFor(0.5);
     Save("leagues-closed");
+    EXPECT_TRUE(TapButton("Next"));
+    RunFor(1);
+    EXPECT_TRUE(TapButton("Barrier"));
+    RunFor(0.5);
+    Save("home-closed");
     Levels().SetCurrentLevel(20);
     auto& leagues = Service<LeaguesController>();
     const DateTime now = TimeMachine::Now();

@@ -86,6 +86,8 @@ TEST_F(ContestsSaveTest, WhatWasOnInVersion100GoesOn) {
     SaveProfile();
     const JsonTree now = ParseJson(Persistence::LoadBytes(UserProfile::FILE_NAME).value_or(""));
     EXPECT_FALSE(now["Records"].contains("PlayersDuelRecord"));
+    EXPECT_EQ(now["Records"]["PlayersDuelsRecord"]["_records"]["players_duel"]["OpponentPlayer"]["__type"],
+              "BotPlayer");
     EXPECT_EQ(now["Records"]["WinStreakRecord"]["IsBegan"], true);
     EXPECT_EQ(now["Records"]["WinStreakRecord"]["IsFinished"], false);
     UserProfile again;
@@ -93,6 +95,7 @@ TEST_F(ContestsSaveTest, WhatWasOnInVersion100GoesOn) {
     EXPECT_EQ(again.Get<WinStreakRecord>().State(), TimedEventState::Active);
     EXPECT_EQ(again.Get<WinStreakRecord>().StopTimestamp(), streak.Record().StopTimestamp());
     EXPECT_EQ(again.Get<PlayersDuelsRecord>().Get("players_duel").PlayerScore(), 8);
+    EXPECT_EQ(again.Get<PlayersDuelsRecord>().Get("players_duel").Opponent().Name, "Tofu611ca5");
 }
 
 }  // namespace

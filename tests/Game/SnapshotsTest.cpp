@@ -170,6 +170,15 @@ TEST_F(SnapshotsTest, AFailedWriteLetsThePlayerPlayOn) {
     EXPECT_NE(SavedProfile().dump().find("98712"), std::string::npos);
 }
 
+TEST_F(SnapshotsTest, WhatSomebodyElseHasDeletedIsNoLongerOffered) {
+    Begin();
+    SaveSnapshot(7, "seven");
+    std::filesystem::remove(SnapshotFile());
+    Press("Replace");
+    AwaitLine("Failed to save");
+    EXPECT_THAT(Offered(), testing::IsEmpty());
+}
+
 TEST_F(SnapshotsTest, ADeadServerIsReported) {
     Begin();
     desk.Kill();

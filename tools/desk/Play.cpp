@@ -16,13 +16,18 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
     return parts;
 }
 
-/// The event with its own values; what all events say comes before it.
+/// The event with its own values; what all events say comes before it. So does the number of a session, which is also
+/// an own value of those that tell of sessions.
 void ShowLine(std::string_view line) {
     bool isOwn = false;
+    std::string_view session;
     for (const std::string_view pair : Split(line, "#is#")) {
         if (pair.starts_with("event=")) {
             std::cout << pair.substr(pair.find('=') + 1);
+            if (pair.starts_with("event=session_")) std::cout << "  " << session;
             isOwn = true;
+        } else if (!isOwn && pair.starts_with("session_id=")) {
+            session = pair;
         } else if (pair == "eventType=updateUserInfo") {
             std::cout << "(player)";
             isOwn = true;

@@ -140,10 +140,6 @@ public:
     }
 
 private:
-    static std::string PathOf(const SceneObject& object) {
-        return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name : object.Name;
-    }
-
     SceneObject& Create(const JsonTree& node, SceneObject* parent) {
         SceneObject& object = Current<Scene>().CreateAsleep(node.value("name", "Object"), parent);
         object.Layer = node.value("layer", object.Layer);
@@ -154,7 +150,7 @@ private:
             for (const auto& [name, members] : node["components"].items()) {
                 const ClassInfo* info = Classes::Find(name.substr(0, name.find('#')));
                 if (!info || !info->make || !info->Is<Component>())
-                    throw JsonException(fmt::format("There is no component {}", name), PathOf(object));
+                    throw JsonException(fmt::format("There is no component {}", name), object.Path());
                 Arguments none;
                 object.Add(std::static_pointer_cast<Component>(info->make(nullptr, none)));
             }
@@ -203,7 +199,7 @@ private:
         } else if (node.contains("anchor")) {
             place.SetAnchors(anchor, anchor);
         }
-    } catch (const JsonException& error) { throw error.Within(PathOf(object)); }
+    } catch (const JsonException& error) { throw error.Within(object.Path()); }
 
     void Fill(SceneObject& object, const JsonTree& node) {
         _current = &object;
@@ -214,7 +210,7 @@ private:
                 try {
                     Detail::ReadDescribed(component.GetClass(), component.Address(), members,
                                           {.rejectsUnknownMembers = true, .links = this});
-                } catch (const JsonException& error) { throw error.Within(name).Within(PathOf(object)); }
+                } catch (const JsonException& error) { throw error.Within(name).Within(object.Path()); }
             }
         }
         Transform& place = object.GetTransform();

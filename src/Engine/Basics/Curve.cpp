@@ -60,9 +60,9 @@ T Keyframes<T>::At(float time) const
     requires Gliding<T>
 {
     if (_keys.empty()) return T{};
-    const auto next = std::ranges::upper_bound(_keys, time, {}, &Key<T>::time);
+    const auto next = std::ranges::upper_bound(_keys, time, {}, &CurveKey<T>::time);
     if (next == _keys.begin()) return next->value;
-    const Key<T>& from = *std::prev(next);
+    const CurveKey<T>& from = *std::prev(next);
     if (next == _keys.end()) return from.value;
     const float span = next->time - from.time, t = (time - from.time) / span;
     const T way = Lerp(from.value, next->value, Evaluate(next->ease, t));
@@ -76,7 +76,7 @@ T Keyframes<T>::At(float time) const
 template<class T> JsonTree JsonForm<Keyframes<T>>::Write(const Keyframes<T>& value, const JsonMode& mode) {
     if (value.Keys().empty()) return {};
     JsonTree json = JsonTree::array();
-    for (const Key<T>& key : value.Keys()) {
+    for (const CurveKey<T>& key : value.Keys()) {
         JsonTree written = {JsonForm<float>::Write(key.time, mode), JsonForm<T>::Write(key.value, mode)};
         if (key.ease != Ease::Smooth) {
             written.push_back(JsonForm<Ease>::Write(key.ease, mode));
@@ -93,10 +93,10 @@ template<class T> JsonTree JsonForm<Keyframes<T>>::Write(const Keyframes<T>& val
 
 namespace {
 
-template<class T> Key<T> ReadKey(const JsonTree& json, const JsonMode& mode) {
+template<class T> CurveKey<T> ReadKey(const JsonTree& json, const JsonMode& mode) {
     const bool isKey = json.is_array() && json.size() >= 2 && json.size() <= (HasSlopes<T> ? 4 : 3);
     if (!isKey) Detail::ThrowUnexpected("a key: [time, value, ease]", json);
-    Key<T> key;
+    CurveKey<T> key;
     JsonForm<float>::Read(json[0], key.time, mode);
     JsonForm<T>::Read(json[1], key.value, mode);
     if (json.size() == 2) return key;
@@ -128,7 +128,7 @@ template<class T> void JsonForm<Keyframes<T>>::Read(const JsonTree& json, Keyfra
         value = Keyframes<T>(std::move(constant));
         return;
     }
-    std::vector<Key<T>> keys;
+    std::vector<CurveKey<T>> keys;
     for (size_t index = 0; index < json.size(); ++index) {
         try {
             keys.push_back(ReadKey<T>(json[index], mode));

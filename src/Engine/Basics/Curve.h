@@ -98,13 +98,13 @@ concept Gliding = requires(T value) {
 
 /// A value at a moment, and the way to it from the key before. `Smooth` goes by the slopes of the two keys, which are
 /// flat unless they say otherwise.
-template<class T> struct Key {
+template<class T> struct CurveKey {
     float time = 0;
     T value{};
     Ease ease = Ease::Smooth;
     T arriving{};  ///< slopes, as change in a unit of time
     T leaving{};
-    bool operator==(const Key&) const = default;
+    bool operator==(const CurveKey&) const = default;
 };
 
 /// Values over time. Before the first key and after the last one the value stands still; without keys it is zero.
@@ -117,9 +117,9 @@ template<class T> class Keyframes {
 public:
     Keyframes() = default;
     Keyframes(T value) : _keys{{.value = std::move(value)}} {}
-    Keyframes(std::initializer_list<Key<T>> keys) : Keyframes(std::vector<Key<T>>(keys)) {}
-    explicit Keyframes(std::vector<Key<T>> keys) : _keys(std::move(keys)) {
-        std::ranges::stable_sort(_keys, {}, &Key<T>::time);
+    Keyframes(std::initializer_list<CurveKey<T>> keys) : Keyframes(std::vector<CurveKey<T>>(keys)) {}
+    explicit Keyframes(std::vector<CurveKey<T>> keys) : _keys(std::move(keys)) {
+        std::ranges::stable_sort(_keys, {}, &CurveKey<T>::time);
     }
 
     /// From (0, 0) to (1, 1).
@@ -131,17 +131,17 @@ public:
         requires Gliding<T>;
 
     /// The last key that has come by then, or the first one. For values that jump; there must be a key.
-    const Key<T>& Before(float time) const {
-        const auto next = std::ranges::upper_bound(_keys, time, {}, &Key<T>::time);
+    const CurveKey<T>& Before(float time) const {
+        const auto next = std::ranges::upper_bound(_keys, time, {}, &CurveKey<T>::time);
         return next == _keys.begin() ? *next : *std::prev(next);
     }
 
-    const std::vector<Key<T>>& Keys() const { return _keys; }
+    const std::vector<CurveKey<T>>& Keys() const { return _keys; }
     float Length() const { return _keys.empty() ? 0 : _keys.back().time; }
     bool operator==(const Keyframes&) const = default;
 
 private:
-    std::vector<Key<T>> _keys;
+    std::vector<CurveKey<T>> _keys;
 };
 
 using Curve = Keyframes<float>;

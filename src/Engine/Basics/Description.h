@@ -128,6 +128,7 @@ public:
     };
 
     Type type = nullptr;
+    size_t size = 0;                            // in bytes
     const std::type_info* inherited = nullptr;  // what the compiler knows of its bases
     std::string_view name;                      // "LevelTracker"
     std::string qualifiedName;                  // "Core.LevelTracker"
@@ -316,6 +317,7 @@ public:
 
     explicit Description(ClassInfo& info) : _info(info) {
         info.type = TypeOf<T>();
+        info.size = sizeof(T);
         info.inherited = &typeid(T);
         info.name = ShortName(info.type);
         info.qualifiedName = QualifiedName(info.type);

@@ -5,6 +5,7 @@
 #include <type_traits>
 
 #include "Engine/Basics/Cancellation.h"
+#include "Engine/Basics/Type.h"
 
 namespace Engine {
 
@@ -45,7 +46,15 @@ private:
     std::weak_ptr<const Container> _home;  // the services this object points to live there
 };
 
-/// Points at a thing of the scene, and reads as null from the moment it is destroyed.
+namespace Detail {
+
+/// Says which component of the scene holds the link, and as which member, as far as that can be known.
+[[noreturn, gnu::cold]] void ThrowNoTarget(const void* link, Type wanted, bool wasDestroyed);
+
+}  // namespace Detail
+
+/// Points at a thing of the scene, and reads as null from the moment it is destroyed. Whoever needs the thing
+/// nevertheless gets an exception that says where it is missing.
 template<class T> class Link {
 public:
     Link() = default;
@@ -58,8 +67,12 @@ public:
         const auto object = _object.lock();
         return object && !object->IsDestroyed() ? _target : nullptr;
     }
-    T* operator->() const { return Get(); }
-    T& operator*() const { return *Get(); }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (T* target = Get()) [[likely]]
+            return *target;
+        Detail::ThrowNoTarget(this, TypeOf<T>(), _target);
+    }
     explicit operator bool() const { return Get() != nullptr; }
     bool operator==(const Link& other) const { return Get() == other.Get(); }
     bool operator==(const T* other) const { return Get() == other; }

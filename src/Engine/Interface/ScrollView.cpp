@@ -1,6 +1,7 @@
 #include "Engine/Interface/ScrollView.h"
 
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "Engine/Basics/Context.h"
@@ -18,6 +19,7 @@ DESCRIBE(ScrollView) {
     is.Stored<&ScrollView::IsHorizontal>("IsHorizontal");
     is.Stored<&ScrollView::IsVertical>("IsVertical");
     is.Stored<&ScrollView::IsElastic>("IsElastic");
+    is.Stored<&ScrollView::SettlesOnPages>("SettlesOnPages");
     is.Stored<&ScrollView::IsInteractable>("IsInteractable");
 }
 
@@ -39,15 +41,31 @@ Rect ContentRect(const SceneObject& content) {
 
 }  // namespace
 
-/// How far the content has left the view's edges; 0 where it covers them.
-Vector2 ScrollView::Overshoot() const {
-    const Rect view = GetTransform().LocalRect(), content = ContentRect(*Content);
+/// How far the content has left the view's edges, or would when it is moved; 0 where it covers them.
+Vector2 ScrollView::Overshoot(Vector2 moved) const {
+    const Rect view = GetTransform().LocalRect(), whole = ContentRect(*Content);
+    const Rect content{whole.min + moved, whole.size};
     const auto beyond = [](float viewMin, float viewMax, float min, float max, bool startsAtTop) {
         if (max - min <= viewMax - viewMin) return startsAtTop ? max - viewMax : min - viewMin;
         return min > viewMin ? min - viewMin : max < viewMax ? max - viewMax : 0;
     };
     return {IsHorizontal ? beyond(view.min.x, view.Max().x, content.min.x, content.Max().x, false) : 0,
             IsVertical ? beyond(view.min.y, view.Max().y, content.min.y, content.Max().y, true) : 0};
+}
+
+/// Of the page that would be nearest where it glides to.
+Vector2 ScrollView::AwayFromPage() const {
+    const Vector2 glide = _velocity / -std::log(Friction), middle = GetTransform().LocalRect().Center();
+    const Transform& content = Content->GetTransform();
+    std::optional<Vector2> nearest;
+    for (const auto& page : Content->Children()) {
+        if (!page->IsActiveSelf()) continue;
+        const Vector2 place = page->GetTransform().LocalPosition() + page->GetTransform().LocalRect().Center();
+        const Vector2 way = middle - content.LocalPosition() - place * content.LocalScale();
+        const Vector2 possible = (way - Overshoot(way)) * Vector2{IsHorizontal ? 1.0f : 0.0f, IsVertical ? 1.0f : 0.0f};
+        if (!nearest || (possible - glide).Length() < (*nearest - glide).Length()) nearest = possible;
+    }
+    return -nearest.value_or(Vector2{});
 }
 
 void ScrollView::MoveBy(Vector2 distance) {
@@ -70,6 +88,7 @@ void ScrollView::SetPosition(Vector2 position) {
     if (!Content) return;
     const Rect view = GetTransform().LocalRect(), content = ContentRect(*Content);
     Stop();
+    _seeksPage = false;
     MoveBy(view.min - content.min - position * (content.size - view.size));
     MoveBy(-Overshoot());
 }
@@ -82,6 +101,7 @@ void ScrollView::Show(const SceneObject& part) {
         return from < viewMin ? viewMin - from : to > viewMax ? viewMax - to : 0;
     };
     Stop();
+    _seeksPage = false;
     MoveBy({way(view.min.x, view.Max().x, min.x, max.x), way(view.min.y, view.Max().y, min.y, max.y)});
 }
 
@@ -117,7 +137,10 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     MoveBy(distance);
 }
 
-void ScrollView::OnEndDrag(const PointerEvent&) { _isDragged = false; }
+void ScrollView::OnEndDrag(const PointerEvent&) {
+    _isDragged = false;
+    _seeksPage = SettlesOnPages;
+}
 
 bool ScrollView::OnScroll(const PointerEvent& event) {
     if (!WantsDrag(event.delta)) return false;
@@ -137,7 +160,8 @@ void ScrollView::OnLateUpdate() {
         return;
     }
     if (isResized) MoveBy(-Overshoot());  // only what a finger did springs back
-    const Vector2 beyond = Overshoot();
+    Vector2 beyond = Overshoot();
+    if (_seeksPage && beyond == Vector2{}) beyond = AwayFromPage();
     if (_velocity.Length() < SlowestSpeed && beyond.Length() < 0.5f) {
         Stop();
         return MoveBy(-beyond);

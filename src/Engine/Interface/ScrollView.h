@@ -25,6 +25,7 @@ public:
     bool IsHorizontal = false;
     bool IsVertical = true;
     bool IsElastic = true;
+    bool SettlesOnPages = false;  ///< let go, it comes to rest where one of the content's children is in the middle
     bool IsInteractable = true;
 
     Signal<Vector2> OnMoved;  ///< with the new position
@@ -48,13 +49,15 @@ public:
     void OnLateUpdate() override;
 
 private:
-    Vector2 Overshoot() const;
+    Vector2 Overshoot(Vector2 moved = {}) const;
+    Vector2 AwayFromPage() const;
     void MoveBy(Vector2 distance);
 
     Vector2 _contentSize;
     Vector2 _velocity;
     Vector2 _moved;  // in this frame, by the finger
     bool _isDragged = false;
+    bool _seeksPage = false;
 };
 
 }  // namespace Engine

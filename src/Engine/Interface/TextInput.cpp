@@ -1,6 +1,9 @@
 #include "Engine/Interface/TextInput.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
+#include <utility>
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Basics/Strings.h"
@@ -17,6 +20,7 @@ DESCRIBE(TextInput) {
     is.Stored<&TextInput::Caret>("Caret");
     is.Stored<&TextInput::WhenEditing>("WhenEditing");
     is.Stored<&TextInput::MostCharacters>("MostCharacters");
+    is.Stored<&TextInput::IsForNumbers>("IsForNumbers");
     is.Stored<&TextInput::_value>("Value");
     is.Stored<&TextInput::OnChanged>("OnChanged");
 }
@@ -69,6 +73,7 @@ void TextInput::OnPointerUp(const PointerEvent& event) {
     BeginEdit();
     if (!IsEditing() || !Text) return;
     _caret = Text->CharacterAt(event.PositionOn(Text->Owner()));
+    _replaces = IsForNumbers;
     Show();
 }
 
@@ -78,6 +83,10 @@ void TextInput::OnDisabled() {
 }
 
 void TextInput::Insert(std::u32string& text, const std::string& added) {
+    if (!added.empty() && std::exchange(_replaces, false)) {
+        text.clear();
+        _caret = 0;
+    }
     for (const char32_t character : ToCharacters(added)) {
         if (character < ' ') continue;
         if (Validator) {
@@ -92,10 +101,12 @@ void TextInput::Insert(std::u32string& text, const std::string& added) {
 void TextInput::OnUpdate() {
     if (!IsEditing() || _beganInFrame == Current<Loop>().FrameCount()) return;
     using Key = Input::Key;
+    constexpr std::array Mending{Key::Backspace, Key::Delete, Key::Left, Key::Right, Key::Home, Key::End};
     std::u32string text = ToCharacters(_value);
     bool submits = false, ends = Current<Input>().WasPressedOutside(Owner());
     for (const auto& [key, typed] : Current<Input>().Strokes()) {
         _changedAt = Current<Loop>().UnscaledTime();
+        _replaces &= std::ranges::count(Mending, key) == 0;
         switch (key) {
             case Key::Backspace:
                 if (_caret > 0) text.erase(--_caret, 1);

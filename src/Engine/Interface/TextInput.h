@@ -17,6 +17,7 @@ public:
     Link<SceneObject> Caret;
     Link<SceneObject> WhenEditing;  ///< shown while it is written
     int MostCharacters = 0;         ///< 0 is no limit
+    bool IsForNumbers = false;      ///< what is written first after a tap takes the place of the old number
 
     /// Puts a typed or pasted character into the text and moves the caret behind it, or refuses by leaving both alone.
     /// Without one, every character is taken while there is room.
@@ -44,7 +45,8 @@ private:
     void Show();
 
     std::string _value;
-    size_t _caret = 0;  // in characters
+    size_t _caret = 0;       // in characters
+    bool _replaces = false;  // what is written next takes the place of everything
     float _textPlace = 0;
     Handle _keyboard;
     long _beganInFrame = 0;  // what was typed in this frame was not meant for it

@@ -57,8 +57,8 @@ AnimatorState::Values WithSprites(Track& track) {
     return std::visit(
         []<class T>(Keyframes<T>& values) -> AnimatorState::Values {
             if constexpr (std::is_same_v<T, std::string>) {
-                std::vector<Key<std::shared_ptr<const Sprite>>> keys;
-                for (const Key<std::string>& key : values.Keys()) {
+                std::vector<CurveKey<std::shared_ptr<const Sprite>>> keys;
+                for (const CurveKey<std::string>& key : values.Keys()) {
                     auto sprite = key.value.empty() ? nullptr : Current<Assets>().Load<const Sprite>(key.value);
                     keys.push_back({.time = key.time, .value = std::move(sprite)});
                 }

@@ -65,7 +65,7 @@ void Rig::OnLoaded() {
                 animation.moves.push_back(
                     {part, static_cast<size_t>(property - Properties.begin()), std::move(*values)});
             } else if (names && track.property == "shown") {
-                std::vector<Key<int>> keys;
+                std::vector<CurveKey<int>> keys;
                 for (const auto& key : names->Keys())
                     keys.push_back({.time = key.time, .value = PictureNumber(key.value)});
                 animation.changes.push_back({part, Keyframes(std::move(keys))});

@@ -12,7 +12,7 @@ inline void Guarded(Component& component, void (Component::*callback)()) {
     try {
         (component.*callback)();
     } catch (...) {
-        Log::Error("[Scene] " + std::string(component.ClassName()) + " of " + component.Owner().Name + " failed");
+        Log::Error("[Scene] " + std::string(component.ClassName()) + " of " + component.Owner().Path() + " failed");
         Log::Exception(std::current_exception());
     }
 }

@@ -1,6 +1,9 @@
 #include "Engine/Scene/Scene.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <functional>
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Scene/Guarded.h"
@@ -119,6 +122,36 @@ void Scene::Bury() {
     }
     for (auto* components : {&_starting, &_updating, &_lateUpdating})
         std::erase_if(*components, [](const auto& component) { return component->IsDestroyed(); });
+}
+
+// ---- Links ---------------------------------------------------------------------------------------------------------
+
+/// The component that a member lies in, or null: it may belong to a service, to a list, or to a function.
+static Component* FindHolder(std::span<const std::shared_ptr<SceneObject>> objects, const void* member) {
+    for (const auto& object : objects) {
+        for (const auto& component : object->Components()) {
+            const auto* begin = static_cast<const std::byte*>(component->Address());
+            const auto* end = begin + component->GetClass().size;
+            if (std::greater_equal<>()(member, begin) && std::less<>()(member, end)) return component.get();
+        }
+        if (Component* found = FindHolder(object->Children(), member)) return found;
+    }
+    return nullptr;
+}
+
+void Detail::ThrowNoTarget(const void* link, Type wanted, bool wasDestroyed) {
+    const char* why = wasDestroyed ? "was destroyed" : "is missing";
+    Component* holder = isContextEnding ? nullptr : FindHolder(Current<Scene>().Roots(), link);
+    if (!holder) throw std::logic_error(fmt::format("A {} {}", ShortName(wanted), why));
+    std::string name;
+    const auto findName = [&](const ClassInfo& part, void* owner) {
+        for (const MemberInfo& member : part.members) {
+            if (member.address(owner) == link) name = fmt::format(" \"{}\"", member.key);
+        }
+    };
+    holder->GetClass().ForEachFromTheTop(findName, holder->Address());
+    throw std::logic_error(fmt::format("The {}{} of {} {}: {}", ShortName(wanted), name, holder->ClassName(), why,
+                                       holder->Owner().Path()));
 }
 
 }  // namespace Engine

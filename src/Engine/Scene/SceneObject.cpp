@@ -108,6 +108,8 @@ SceneObject* SceneObject::Find(std::string_view path) const {
     return nullptr;
 }
 
+std::string SceneObject::Path() const { return _parent ? _parent->Path() + "/" + Name : Name; }
+
 // ---- Activity ------------------------------------------------------------------------------------------------------
 
 void SceneObject::SetActive(bool isActive) {

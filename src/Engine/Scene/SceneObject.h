@@ -43,6 +43,7 @@ public:
 
     /// By names: "Panel/Title".
     SceneObject* Find(std::string_view path) const;
+    std::string Path() const;  ///< from its root on, for people: "Home/Panel/Title"
 
     // ---- Activity ----
 

@@ -16,7 +16,8 @@ DESCRIBE(RequirementPlacementReady) {
 DESCRIBE(AdvertManager) {
     is.A<IAdvertManager>();
     is.Marked(Service{});
-    is.Injected<&AdvertManager::_container, &AdvertManager::_repository, &AdvertManager::_tracker>();
+    is.Injected<&AdvertManager::_container, &AdvertManager::_repository, &AdvertManager::_network,
+                &AdvertManager::_tracker>();
     is.InjectedBy<&AdvertManager::AnswerConditions>();
     is.On<&AdvertManager::OnSetup>(SetupEvent::SUCCESS);
 }
@@ -26,8 +27,13 @@ void AdvertManager::AnswerConditions(RequirementChecker* checker) {
 }
 
 void AdvertManager::OnSetup(const SetupEvent& event) {
-    if (std::ranges::find(event.SetupIDs, SetupID::Advert) != event.SetupIDs.end())
-        _tracker->Track("advert_initialized");
+    if (std::ranges::find(event.SetupIDs, SetupID::Advert) != event.SetupIDs.end()) TellWhenReady().Forget();
+}
+
+/// The game has started without it when it keeps silent.
+Task<> AdvertManager::TellWhenReady() const {
+    co_await WaitUntil([this] { return _network->IsInitialized(); });
+    _tracker->Track("advert_initialized");
 }
 
 std::shared_ptr<AdvertPlacement> AdvertManager::Make(const AdvertPlacementConfig& placement) const {

@@ -35,10 +35,12 @@ public:
 private:
     void AnswerConditions(RequirementChecker* checker);
     void OnSetup(const SetupEvent& event);
+    Task<> TellWhenReady() const;
 
     std::vector<std::shared_ptr<AdvertPlacement>> _placements;
     Container* _container = nullptr;
     AdvertRepository* _repository = nullptr;
+    IAdvertNetwork* _network = nullptr;
     AdvertTracker* _tracker = nullptr;
 };
 

@@ -127,13 +127,19 @@ void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) 
     };
     switch (what) {
         case Clicked: return Track("advert_click", advert);
-        case Displayed: return Track("advert_display_success", advert), Tell(AdvertEvent::DISPLAY_SUCCESS);
+        case Displayed:
+            Track("advert_display_success", advert);
+            Tell(AdvertEvent::DISPLAY_SUCCESS);
+            return;
         case DisplayFailed:
             Track("advert_display_failure", advert);
             Tell(AdvertEvent::DISPLAY_FAILURE);
             _completion.TrySet(advert);
             return;
-        case ReceivedReward: return Track("advert_reward", advert), seen();
+        case ReceivedReward:
+            Track("advert_reward", advert);
+            seen();
+            return;
         case Hidden:
             if (advert.Result == AdvertResult::Success) return seen();
             Track("advert_dismiss", advert);

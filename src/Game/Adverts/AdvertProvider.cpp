@@ -134,28 +134,33 @@ void AdvertProvider::Play(const IAdvertPlacement& placement) {
 Task<> AdvertProvider::AwaitFilm(std::shared_ptr<IAdvertPlacement> placement) {
     co_await WaitUntil([=, this] { return _film.placement != placement || Now() > _film.end; });
     if (_film.placement != placement) co_return;
-    if (const auto hidden = _film.hidden) co_return OnFilm(AdvertCallback::Hidden, *hidden);
+    if (const auto hidden = _film.hidden) {
+        _film = {};
+        co_return placement->OnCallback(AdvertCallback::Hidden, *hidden);
+    }
     OnCallback(_film.isSeen ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
                Failure(placement->Type(), placement->Unit(), "The network keeps silent"));
 }
 
-/// The reward says all of a film that was seen. Some networks bring it only after the film has gone.
+/// The reward says all of a film that was seen. Some networks bring it only after the film has gone, and tell other
+/// things meanwhile.
 void AdvertProvider::OnFilm(AdvertCallback what, const AdvertData& advert) {
     using enum AdvertCallback;
     constexpr double Longest = 120, RewardTime = 0.5;
     const auto placement = _film.placement;
     const bool isHis = placement && placement->Unit().ID() == advert.UnitID &&
                        (advert.Placement.empty() || advert.Placement == placement->ID());
-    if (!isHis) return;
-    if (what == Displayed) _film.end = Now() + Longest;
+    const bool isEnd = what == Hidden || what == DisplayFailed;
+    if (!isHis || (isEnd && _film.hidden)) return;
+    if (what == Displayed && !_film.hidden) _film.end = Now() + Longest;
     if (what == ReceivedReward && std::exchange(_film.isSeen, true)) return;
-    if (what == Hidden && advert.Type == AdvertType::Rewarded && !_film.isSeen && !_film.hidden) {
+    if (what == Hidden && advert.Type == AdvertType::Rewarded && !_film.isSeen) {
         _film.hidden = advert;
         _film.end = Now() + RewardTime;
         return;
     }
     const bool isTold = what == Hidden && _film.isSeen;
-    if (what == Hidden || what == DisplayFailed || _film.hidden) _film = {};
+    if (isEnd || (what == ReceivedReward && _film.hidden)) _film = {};
     if (!isTold) placement->OnCallback(what, advert);
 }
 

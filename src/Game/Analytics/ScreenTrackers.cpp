@@ -60,7 +60,8 @@ DESCRIBE(SettingsWindowTracker) {
 
 // ---- From screen to screen -----------------------------------------------------------------------------------------
 
-/// How long the player waits between home and a level. Statistics know the screens by the names that stand here.
+/// How long the player waits between home and a level, or for another try. Statistics know the screens by the names
+/// that stand here. A new player's way from level to level isn't measured.
 class JumpScreenTracker final : public Object {
     DESCRIBED(JumpScreenTracker)
     void OnLevelEnd(const LevelEvent& event) {
@@ -77,7 +78,8 @@ class JumpScreenTracker final : public Object {
         const std::string to = event.CurrState == &MetaState::Class()   ? "MainScreenMeta"
                                : event.CurrState == &CoreState::Class() ? "MainScreenCore"
                                                                         : "";
-        _jump = from.empty() || to.empty() ? "" : from + " -> " + to;
+        const bool isOnward = event.PrevState == event.CurrState && end != "TryAgainCore";
+        _jump = from.empty() || to.empty() || isOnward ? "" : from + " -> " + to;
         _start = Current<Clock>().Stopwatch();
     }
 

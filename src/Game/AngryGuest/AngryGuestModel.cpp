@@ -144,17 +144,16 @@ void AngryGuestModel::TakeTokens() {
 
 /// The tip is stored in the same step in which the next stage is offered.
 Task<> AngryGuestModel::CompleteChallenge() {
-    const Parameters won = OfVisit().Merge(OfStage());
     const auto tip = TakeRest();
     if (!tip) co_return;
     Store(*tip);
     co_await Present(*tip);
-    LogEvent("challenge_get_reward", Parameters{{"payload", tip->Payload}}.Merge(won));
 }
 
 std::optional<RewardModel> AngryGuestModel::TakeRest() {
     if (Stage() != AngryGuestStage::Completed) return {};
     RewardModel tip = MakeEventReward(Tip(), "challenge_win");
+    LogEvent("challenge_get_reward", Parameters{{"payload", tip.Payload}}.Merge(OfVisit()).Merge(OfStage()));
     TakeTokens();
     Record().Win();
     Tell(AngryGuestEvent::STATE_CHANGED);
@@ -205,8 +204,9 @@ std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& addr
     return std::make_shared<AngryGuestWindowModel>(Shared(*this), address, source);
 }
 
+/// When his time is up he orders no more, but he still says how the last order went.
 void AngryGuestModel::ShowStage(const std::string& source) {
-    if (!IsActive() || (Countdown() == 0 && !IsHeldOpen())) return;
+    if (!IsActive() || (Countdown() == 0 && Stage() == AngryGuestStage::Announced)) return;
     const std::map<AngryGuestStage, std::string> windows{{AngryGuestStage::Announced, _config->StartWindow},
                                                          {AngryGuestStage::Accepted, _config->Window},
                                                          {AngryGuestStage::Expired, _config->LoseWindow},

@@ -111,6 +111,7 @@ public:
 private:
     TimedEventRecord& Run() const override { return Record(); }
     bool StartsByItself() const override { return false; }
+    bool WaitsForConditions() const override { return false; }
     const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }
     void OnBegun() override { LogEvent("challenge_start", OfVisit()); }
     std::string_view StartedEvent() const override { return AngryGuestEvent::STARTED; }

@@ -38,6 +38,7 @@ DESCRIBE(AngryGuestWinWindow) {
 }
 DESCRIBE(AngryGuestLoseWindow) {
     is.A<Window<AngryGuestWindowModel>>();
+    is.Stored<&AngryGuestLoseWindow::_look>("Look");
     is.Stored<&AngryGuestLoseWindow::_guest>("Guest");
     is.Stored<&AngryGuestLoseWindow::_restart>("Restart");
 }
@@ -70,8 +71,8 @@ Task<> AngryGuestStartWindow::ShowInitiation(CancelToken token) {
 }
 
 void AngryGuestStartWindow::Accept() {
-    Hide().Forget();
     Model()->Guest->AcceptChallenge();
+    Hide().Forget();
 }
 
 // ---- He waits ------------------------------------------------------------------------------------------------------
@@ -137,11 +138,13 @@ void AngryGuestWindow::ShowPoints(int points) {
     _counter->Text = fmt::format("{}/{}", points, Model()->Guest->TargetPoints());
 }
 
+/// One that is hidden while it comes would be torn away, and its model with it.
 void AngryGuestWindow::OnUpdate() {
-    if (!Model() || _isOver || Model()->Guest->Stage() != AngryGuestStage::Expired) return;
+    if (!Model() || _isOver || !Model()->ShowCompletion().HasEnded()) return;
+    if (Model()->Guest->Stage() != AngryGuestStage::Expired) return;
     _isOver = true;
-    Hide().Forget();
     Model()->Guest->ShowStage("expired");
+    Hide().Forget();
 }
 
 // ---- He smiles, or he doesn't --------------------------------------------------------------------------------------
@@ -163,6 +166,7 @@ void AngryGuestWinWindow::Claim() {
 }
 
 Task<> AngryGuestLoseWindow::OnInitialize() {
+    _look->SetState(Model()->Guest->Countdown() > 0 ? "stays" : "leaves");
     _guest->Play("start", false);
     _guest->Queue("idle", true);
     _restart->OnClick = [this] {

@@ -6,6 +6,7 @@
 #include "Core/Widgets/Components/ProgressBar.h"
 #include "Core/Widgets/Components/Timer.h"
 #include "Core/Widgets/Lists/ListView.h"
+#include "Core/Widgets/StateViews/StateViewContainer.h"
 #include "Engine/Motion/Character.h"
 #include "Game/AngryGuest/AngryGuestModel.h"
 #include "Game/Home/StartFlow.h"
@@ -72,7 +73,7 @@ class AngryGuestWinWindow final : public Window<AngryGuestWindowModel> {
     Link<ClickHandler> _claim;
 };
 
-/// However it is closed, he can be asked again.
+/// However it is closed, he can be asked again, as long as he stays.
 class AngryGuestLoseWindow final : public Window<AngryGuestWindowModel> {
     DESCRIBED(AngryGuestLoseWindow)
     Task<> OnInitialize() override;
@@ -81,6 +82,7 @@ class AngryGuestLoseWindow final : public Window<AngryGuestWindowModel> {
     void OnCloseClick() override { Leave(); }
     void Leave();
 
+    Link<StateViewContainer> _look;  // whether he can be
     Link<Character> _guest;
     Link<ClickHandler> _restart;
 };

@@ -103,7 +103,7 @@ CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& p
     const auto start = [this, pass] {
         _profile->Get<BattlePassesRecord>().Remove(pass->ID());
         pass->Start();
-        pass->ShowBattlePassScreen("start");
+        if (!_home->IsHere()) pass->ShowBattlePassScreen("start");  // at home it presents itself
     };
     if (!pass->IsActive()) return {CheatButton("Start", start, CheatAction::Hide)};
     const auto add = [this, pass](int tokens) {

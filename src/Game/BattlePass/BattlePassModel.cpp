@@ -59,20 +59,25 @@ void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
 
 // ---- Treats --------------------------------------------------------------------------------------------------------
 
+void BattlePassModel::ForEachTreat(int last, const TreatVisit& visit) const {
+    for (int level = 0; level <= last; ++level) {
+        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
+            const auto& treat = _config->Levels[static_cast<size_t>(level)].In(lane);
+            if (treat.Exists() && !Record().IsCollected(level, lane)) visit(level, lane, treat);
+        }
+    }
+}
+
 int BattlePassModel::AvailableRewardsCount() const {
     int count = 0;
-    for (int level = 0; level <= LastCompletedLevelIndex(); ++level)
-        count += CanCollect(level, BattlePassLane::Free) + CanCollect(level, BattlePassLane::Paid);
+    ForEachTreat(LastCompletedLevelIndex(),
+                 [&](int level, BattlePassLane lane, const auto&) { count += CanCollect(level, lane); });
     return count;
 }
 
 int BattlePassModel::UncollectedRewards() const {
     int count = 0;
-    for (int level = 0; level <= LastLevel(); ++level) {
-        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid})
-            count +=
-                _config->Levels[static_cast<size_t>(level)].In(lane).Exists() && !Record().IsCollected(level, lane);
-    }
+    ForEachTreat(LastLevel(), [&](int, BattlePassLane, const auto&) { ++count; });
     return count;
 }
 
@@ -101,15 +106,11 @@ Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
 std::optional<RewardModel> BattlePassModel::TakeRest() {
     Packs rest;
     std::vector<std::pair<int, BattlePassLane>> treats;
-    for (int level = 0; level <= LastCompletedLevelIndex(); ++level) {
-        for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
-            const auto& treat = _config->Levels[static_cast<size_t>(level)].In(lane);
-            const bool isLost = lane == BattlePassLane::Paid && (!IsPaid() || treat.ExpeditionOnly);
-            if (isLost || !treat.Exists() || Record().IsCollected(level, lane)) continue;
-            std::ranges::copy(treat.Reward, std::back_inserter(rest));
-            treats.emplace_back(level, lane);
-        }
-    }
+    ForEachTreat(LastCompletedLevelIndex(), [&](int level, BattlePassLane lane, const BattlePassTreatConfig& treat) {
+        if (lane == BattlePassLane::Paid && (!IsPaid() || treat.ExpeditionOnly)) return;
+        std::ranges::copy(treat.Reward, std::back_inserter(rest));
+        treats.emplace_back(level, lane);
+    });
     if (rest.empty()) return {};
     RewardModel reward = MakeEventReward(rest, "bp_reward");
     reward.IsPaid = IsPaid();
@@ -148,7 +149,8 @@ std::optional<RewardModel> BattlePassModel::WaitingTicket() const {
 
 /// What is paid later, even after the end, waits for the player with his other rewards. Nobody buys it twice.
 Task<bool> BattlePassModel::Purchase(std::string source) {
-    if (!IsOpen() || IsPaid()) co_return false;
+    if (!IsOpen()) co_return false;
+    if (IsPaid()) co_return true;  // it has come while he looked at the offer
     if (const auto ticket = WaitingTicket()) {
         co_await Present(*ticket, "purchase.success.title");
         co_return true;
@@ -232,7 +234,7 @@ void BattlePassModel::Remind() {
         TimeMachine::DayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
         PresentRoad();
     } else if (!IsPaid() && last + _config->ReminderCooldown < TimeMachine::NowUnixSeconds()) {
-        ShowInTurn([this] { return MakePurchaseWindow("auto"); },
+        ShowInTurn([this] { return IsPaid() ? nullptr : MakePurchaseWindow("auto"); },  // he may have it by then
                    [this] { Record().SetPurchaseWindowReminderTimestamp(TimeMachine::NowUnixSeconds()); });
     }
 }

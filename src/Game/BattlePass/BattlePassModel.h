@@ -82,6 +82,11 @@ private:
 
     bool IsOpen() const { return IsActive() && Countdown() > 0; }
     std::optional<RewardModel> WaitingTicket() const;
+
+    /// Those that he hasn't taken, up to a level.
+    using TreatVisit = std::function<void(int level, BattlePassLane lane, const BattlePassTreatConfig& treat)>;
+    void ForEachTreat(int last, const TreatVisit& visit) const;
+
     int64_t TicketStatus() const { return Record().Items().Get(PackKind::Permanent, _config->TicketItem).Value; }
     void OnHomeShown() override;
     void Remind();

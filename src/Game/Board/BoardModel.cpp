@@ -71,6 +71,41 @@ BlockType TakeLast(std::vector<BlockType>& blocks) {
     return last;
 }
 
+/// The dishes that the blocks make and no plate of a designer waits for, in the order of their colours.
+std::vector<BlockType> DishesLeft(const std::vector<BlockType>& blocks, const std::vector<TrayConfig>& trays) {
+    std::array<int, ColourCount> left{};
+    for (const BlockType block : blocks) ++left[static_cast<size_t>(block)];
+    for (int& count : left) count /= 3;
+    for (const TrayConfig& tray : trays) {
+        for (const BlockType plate : tray.Plates) {
+            if (IsColour(plate)) --left[static_cast<size_t>(plate)];
+        }
+    }
+    std::vector<BlockType> dishes;
+    for (const BlockType colour : BoardConfig::BaseBlocks())
+        dishes.insert(dishes.end(), static_cast<size_t>(std::max(left[static_cast<size_t>(colour)], 0)), colour);
+    return dishes;
+}
+
+/// Random plates take the colours of random blocks. Where some would then wait for ever, they take those of dishes. A
+/// deal that can be won stays as it always was: win rates are stored with its seed.
+void DealPredefined(TraysModel& trays, const std::vector<TrayConfig>& configs, const std::vector<BlockType>& allBlocks,
+                    const std::vector<BlockType>& randomBlocks, SeededRandom& random) {
+    trays.SetupPredefined(configs, randomBlocks, random);
+    const std::vector<TrayModel> dealt = trays.Waiting();
+    std::vector<BlockType> taken;
+    for (size_t tray = 0; tray < configs.size(); ++tray) {
+        for (size_t plate = 0; plate < configs[tray].Plates.size(); ++plate) {
+            if (configs[tray].Plates[plate] == BlockType::BlockRandom)
+                taken.push_back(dealt[tray].Plates()[plate].type);
+        }
+    }
+    std::ranges::sort(taken);
+    const std::vector<BlockType> dishes = DishesLeft(allBlocks, configs);
+    if (taken.size() <= dishes.size() && !std::ranges::includes(dishes, taken))
+        trays.SetupPredefined(configs, dishes, random);
+}
+
 }  // namespace
 
 BoardModel::BoardModel(const BoardConfig& config) : BoardModel(config, ChooseSeed(config)) {}
@@ -95,7 +130,7 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
 
     SeededRandom random(_seed);  // from the beginning of the sequence again
     if (config.Trays && !config.Trays->empty()) {
-        Trays.SetupPredefined(*config.Trays, trayBlocks, random);
+        DealPredefined(Trays, *config.Trays, GetAllBlocks(), trayBlocks, random);
     } else {
         TraysModel::Counts counts;
         for (const BlockType type : GetAllBlocks()) {

@@ -36,6 +36,17 @@ DESCRIBE(DuelOpponent) {
     is.Stored<&DuelOpponent::Avatar>("Avatar");
     is.Stored<&DuelOpponent::Seed>("Seed");
 }
+
+/// Files name his kind, and have none before there is one.
+struct DuelOpponentForm : JsonForm<DuelOpponent> {
+    static JsonTree Write(const DuelOpponent& opponent, const JsonMode& mode) {
+        if (opponent.Name.empty()) return {};
+        JsonTree json{{"__type", "BotPlayer"}};
+        json.update(JsonForm<DuelOpponent>::Write(opponent, mode));
+        return json;
+    }
+};
+
 DESCRIBE(PlayersDuelRecord) {
     is.A<TimedEventRecord>();
     is.Marked(Polymorph{});
@@ -48,7 +59,7 @@ DESCRIBE(PlayersDuelRecord) {
     is.Stored<&PlayersDuelRecord::_reward>("Reward");
     is.Stored<&PlayersDuelRecord::_playerScore>("PlayerScore");
     is.Stored<&PlayersDuelRecord::_lastSeenScore>("LastSeenScore");
-    is.Stored<&PlayersDuelRecord::_opponent>("OpponentPlayer");
+    is.Stored<&PlayersDuelRecord::_opponent, DuelOpponentForm>("OpponentPlayer");
 }
 DESCRIBE(PlayersDuelsRecord) {
     is.A<ProfileRecord>();

@@ -17,28 +17,31 @@ void EraseAt(auto& things, GridPoint cell) {
     std::erase_if(things, [=](const auto& one) { return one.Position == cell; });
 }
 
-/// Bands that touch each other are one, and share the cell of their first. Those in the first column or row touch none,
-/// as on the board.
-void GroupRubber(BoardConfig& frame) {
-    constexpr GridPoint Unknown{0, 0};
+/// Bands that touch each other are one, and share the cell of their first. Only those around a cell that has changed
+/// are tied anew: all others stay as they were stored.
+void TieRubber(BoardConfig& frame, GridPoint changed) {
+    constexpr GridPoint Untied = NoCell;
     Core::Grid<MechanicConfig*> rubber(frame.LayoutSize.x, frame.LayoutSize.y);
     for (MechanicConfig& mechanic : frame.Mechanics) {
-        if (mechanic.Type != MechanicType::Rubber) continue;
-        mechanic.MainCellPosition = Unknown;
-        if (Contains(frame, mechanic.Position)) rubber.At(mechanic.Position.x, mechanic.Position.y) = &mechanic;
+        if (mechanic.Type == MechanicType::Rubber && Contains(frame, mechanic.Position))
+            rubber.At(mechanic.Position.x, mechanic.Position.y) = &mechanic;
     }
-    for (const MechanicConfig& first : frame.Mechanics) {
-        if (first.Type != MechanicType::Rubber || first.MainCellPosition != Unknown) continue;
-        std::vector<GridPoint> reached{first.Position};
+    const auto tieAll = [&](GridPoint start, GridPoint main) {
+        std::vector<GridPoint> reached{start};
         while (!reached.empty()) {
             const GridPoint cell = reached.back();
             reached.pop_back();
-            if (cell.x < 1 || cell.y < 1 || !Contains(frame, cell)) continue;
-            MechanicConfig* band = rubber.At(cell.x, cell.y);
-            if (!band || band->MainCellPosition == first.Position) continue;
-            band->MainCellPosition = first.Position;
+            MechanicConfig* band = Contains(frame, cell) ? rubber.At(cell.x, cell.y) : nullptr;
+            if (!band || band->MainCellPosition == main) continue;
+            band->MainCellPosition = main;
             for (const GridPoint step : Steps) reached.push_back(cell + step);
         }
+    };
+    tieAll(changed, Untied);
+    for (const GridPoint step : Steps) tieAll(changed + step, Untied);
+    for (const MechanicConfig& first : frame.Mechanics) {
+        if (first.Type == MechanicType::Rubber && first.MainCellPosition == Untied)
+            tieAll(first.Position, first.Position);
     }
 }
 
@@ -127,7 +130,7 @@ void RemoveMechanic(BoardConfig& frame, GridPoint cell) {
         if (IsScoop(removed.Type)) return IsScoop(one.Type) && one.MainCellPosition == removed.MainCellPosition;
         return one.Position == cell;
     });
-    if (removed.Type == MechanicType::Rubber) GroupRubber(frame);
+    if (removed.Type == MechanicType::Rubber) TieRubber(frame, cell);
 }
 
 void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
@@ -144,7 +147,7 @@ void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
                                      .Size = IsTunnel(type) ? NewTunnelSize : 0,
                                      .MainCellPosition = IsScoop(type) ? cell : GridPoint{}});
     }
-    if (type == MechanicType::Rubber) GroupRubber(changed);
+    if (type == MechanicType::Rubber) TieRubber(changed, cell);
     frame = std::move(changed);
 }
 

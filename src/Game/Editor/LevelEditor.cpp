@@ -63,7 +63,7 @@ void LevelEditor::Refresh() {
 void LevelEditor::SetModel(Frame frame) {
     CheckThatAllIsKnown(*frame);
     _frame = std::move(frame);
-    _saved = *_frame;
+    _saved = _rated = *_frame;
     _actions.Reset();
     _selected.reset();
     _selectedDecor.reset();
@@ -81,6 +81,14 @@ void LevelEditor::OnSaved(const Frame& frame, const BoardConfig& saved) {
     _frame = own;
     _saved = saved;
     Refresh();
+}
+
+bool LevelEditor::AreRatesOld() const { return !AreDealtAlike(_rated, *_frame); }
+
+void LevelEditor::ForgetOldRates(const Frame& frame) {
+    if (frame != _frame || !AreRatesOld()) return;
+    for (SeedData& seed : _frame->Seeds) seed.Winrate = 0;
+    _rated = *_frame;
 }
 
 Task<bool> LevelEditor::MayThrowAway(std::string question) {

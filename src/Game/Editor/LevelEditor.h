@@ -64,6 +64,11 @@ public:
     /// with a copy.
     void OnSaved(const Frame& frame, const BoardConfig& saved);
 
+    /// The win rates of its seeds were measured on another drawing. When that comes back, they hold again.
+    bool AreRatesOld() const;
+    /// Before new ones come beside them, or the frame is saved. Only the open one can have any.
+    void ForgetOldRates(const Frame& frame);
+
     /// Asks the designer, unless nothing would be lost.
     Task<bool> MayThrowAway(std::string question);
 
@@ -141,6 +146,7 @@ private:
 
     Frame _frame;
     BoardConfig _saved;  // as it is kept, or as it was at first
+    BoardConfig _rated;  // as it was drawn when its seeds were rated
     ActionsController _actions;
     std::vector<LevelValidationError> _findings;
     std::optional<GridPoint> _lastCell;

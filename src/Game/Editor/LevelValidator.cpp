@@ -179,13 +179,25 @@ Errors ValidateObstacles(const BoardConfig& config) {
     return {{fmt::format("Mechanic at ({}:{}) stays for ever", x, y), {}}};
 }
 
+/// A key only goes away together with a lock of its metal.
+Errors ValidateKeys(const BoardConfig& board) {
+    for (const MechanicConfig& key : board.Mechanics) {
+        const auto isItsLock = [&key](const MechanicConfig& mechanic) {
+            return mechanic.Type == MechanicType::Lock && mechanic.LockType == key.LockType;
+        };
+        if (key.Type == MechanicType::Key && std::ranges::none_of(board.Mechanics, isItsLock))
+            return {{fmt::format("Key at ({}:{}) without lock", key.Position.x, key.Position.y), {}}};
+    }
+    return {};
+}
+
 }  // namespace
 
 std::vector<LevelValidationError> LevelValidator::Validate(const BoardConfig& board) {
     for (const auto check :
          {ValidateAllBlocksTypesAreX3, ValidateTotalBlocksOnBoard, ValidateBlocksPositions, ValidateBoxes,
           ValidateRubber, ValidateMechanicsNotIntersectBlocks, ValidateTrays, ValidateAmounts, ValidateOtherColours,
-          ValidateColoursOfPlates, ValidateExit, ValidateObstacles}) {
+          ValidateColoursOfPlates, ValidateExit, ValidateObstacles, ValidateKeys}) {
         if (Errors errors = check(board); !errors.empty()) return errors;
     }
     return {};

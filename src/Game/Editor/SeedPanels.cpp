@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include <cmath>
+#include <functional>
 
+#include "Game/Editor/FrameEdits.h"
 #include "Game/Editor/LevelsProvider.h"
 
 namespace Game {
@@ -62,6 +64,7 @@ DESCRIBE(SeedsPanel) {
     is.Stored<&SeedsPanel::_firstTab>("FirstTab");
     is.Stored<&SeedsPanel::_asksBeforeDeleting>("AsksBeforeDeleting");
     is.Stored<&SeedsPanel::_deleteAll>("DeleteAll");
+    is.Stored<&SeedsPanel::_rateOldOnes>("RateOldOnes");
     is.Stored<&SeedsPanel::_seedsToGenerate>("SeedsToGenerate");
     is.Stored<&SeedsPanel::_simulationsCount>("SimulationsCount");
     is.Stored<&SeedsPanel::_targetWinrate>("TargetWinrate");
@@ -98,8 +101,8 @@ bool Holds(const std::vector<SeedData>& seeds, int32_t seed) {
 
 Task<> SeedPanelItem::OnInitialize(CancelToken) {
     _value->Text = std::to_string(Model.Seed.Seed);
-    _winrate->Text = ToPercent(Model.Seed.Winrate);
-    _winrateLook->SetState(Model.WinrateLook);
+    _winrate->Text = Model.IsRated ? ToPercent(Model.Seed.Winrate) : "?";
+    _winrateLook->SetState(!Model.IsValid ? "" : *Model.IsValid ? "valid" : "invalid");
     _ratingLook->SetState(Model.RatingLook);
     if (_keptLook) _keptLook->SetState(Model.IsKept ? "kept" : "");
     for (size_t action = 0; action < _buttons.size(); ++action)
@@ -118,9 +121,11 @@ void SeedList::OnUpdate() {
 }
 
 void SeedList::ShowRows() {
+    constexpr size_t MostRows = 200;
     _areRowsOld = false;
     _shownAt = Current<Loop>().UnscaledTime();
     std::vector<SeedRow> rows = Rows();
+    if (rows.size() > MostRows) rows.resize(MostRows);
     for (SeedRow& row : rows) {
         row.RatingLook = _rated == row.Seed.Seed ? "rated" : Search()->IsBusy() ? "locked" : "";
         row.Do = [this, seed = row.Seed](SeedAction action) { Do(action, seed); };
@@ -156,6 +161,7 @@ Task<> SeedList::RateAgain(int32_t seed) {
     _rated = seed;
     const auto rated = co_await Seeds->RateAgain(search, Editor->BotSettings, seed);
     if (!rated) co_return;
+    Editor->ForgetOldRates(search->Model);
     search->UpdateSeed(*rated);
     for (SeedData& stored : search->Model->Seeds) {
         if (stored.Seed == seed) stored = *rated;
@@ -211,19 +217,15 @@ void GenerationResultsPanel::OnUpdate() {
 }
 
 std::vector<SeedRow> GenerationResultsPanel::Rows() const {
-    constexpr size_t MostRows = 200;  // the others are the furthest from the wish
     const Frame frame = StoredFrame();
     std::vector<SeedRow> rows;
     for (const SeedData& seed : _search->GeneratedSeeds()) {
-        const bool isValid = _search->Settings.WinrateIsValid(seed.Winrate);
-        rows.push_back(
-            {.Seed = seed, .WinrateLook = isValid ? "valid" : "invalid", .IsKept = Holds(frame->Seeds, seed.Seed)});
+        rows.push_back({.Seed = seed,
+                        .IsValid = _search->Settings.WinrateIsValid(seed.Winrate),
+                        .IsKept = Holds(frame->Seeds, seed.Seed)});
     }
-    std::ranges::stable_sort(rows, [](const SeedRow& one, const SeedRow& other) {
-        return std::pair(one.WinrateLook == "valid", one.Seed.Winrate) >
-               std::pair(other.WinrateLook == "valid", other.Seed.Winrate);
-    });
-    if (rows.size() > MostRows) rows.resize(MostRows);
+    std::ranges::stable_sort(rows, std::greater(),
+                             [](const SeedRow& row) { return std::pair(row.IsValid, row.Seed.Winrate); });
     return rows;
 }
 
@@ -237,6 +239,11 @@ Frame GenerationResultsPanel::StoredFrame() const {
 /// Those that the server doesn't take are not kept.
 Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     const Frame frame = StoredFrame();
+    if (std::ranges::all_of(seeds, [&](const SeedData& seed) { return Holds(frame->Seeds, seed.Seed); })) co_return;
+    Editor->ForgetOldRates(frame);
+    if (!AreDealtAlike(*frame, *_search->Model)) {  // it was opened anew, and drawn on
+        for (SeedData& seed : seeds) seed.Winrate = 0;
+    }
     const auto add = [&seeds](BoardConfig& to) {
         for (const SeedData& seed : seeds) {
             if (!Holds(to.Seeds, seed.Seed)) to.Seeds.push_back(seed);
@@ -244,7 +251,6 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     };
     const auto saved = std::make_shared<BoardConfig>(*frame);
     add(*saved);
-    if (saved->Seeds.size() == frame->Seeds.size()) co_return;
     const bool hasPlace = frame->LevelID && frame->GroupID != AssetsLevelLoader::GROUP_ID;
     if (_writesFrames && !hasPlace) co_return AskForName(frame, add);
     if (_writesFrames)
@@ -328,28 +334,35 @@ void SeedWidgetPanel::OnUpdate() {
 void SeedsPanel::OnCreated() {
     _clicks.push_back(_start->OnClick.Listen([this] { Start(); }));
     _clicks.push_back(_deleteAll->OnClick.Listen([this] { ClearSeeds().Forget(); }));
+    _clicks.push_back(_rateOldOnes->OnClick.Listen([this] { Editor->Report(RateOldOnes(), "Not rated").Forget(); }));
 }
 
 void SeedsPanel::OnEnabled() {
     SeedList::OnEnabled();
-    _firstTab->Set(true);
-    _seedsToGenerate->Set("5");
-    _simulationsCount->Set("50");
-    _targetWinrate->Set("50");
-    _threshold->Set("5");
-    _timeout->Set("1000");
     _searches->Owner().SetActive(!Seeds->GenerationSeedProgresses().empty());
+}
+
+/// As it was the last time: he may only have left to try a seed.
+void SeedsPanel::ShowWish(const SeedGenerationSettings& wish) {
+    _firstTab->Set(true);
+    _seedsToGenerate->Set(std::to_string(wish.SeedsToGenerate));
+    _simulationsCount->Set(std::to_string(wish.SimulationsCount));
+    _targetWinrate->Set(fmt::format("{:g}", wish.TargetWinrate * 100));
+    _threshold->Set(fmt::format("{:g}", wish.Threshold * 100));
+    _timeout->Set(std::to_string(wish.Timeout));
 }
 
 /// What the designer wishes for holds for every search that begins, and judges what has been found.
 void SeedsPanel::OnUpdate() {
     SeedList::OnUpdate();
     const Progress search = Search();
+    if (std::exchange(_wishedFor, search->Model) != search->Model) ShowWish(search->Settings);
     if (const auto settings = ReadSettings()) {
         Seeds->SetSettings(*settings, Editor->BotSettings);
         if (!search->IsBusy()) search->Settings = *settings;
     }
-    _start->IsInteractable = !search->IsBusy();
+    _start->IsInteractable = _rateOldOnes->IsInteractable = !search->IsBusy();
+    _rateOldOnes->Owner().SetActive(std::ranges::any_of(Rows(), std::logical_not(), &SeedRow::IsRated));
     _found->Show(search);
 }
 
@@ -362,8 +375,18 @@ SeedList::Progress SeedsPanel::Search() const {
 
 std::vector<SeedRow> SeedsPanel::Rows() const {
     std::vector<SeedRow> rows;
-    for (const SeedData& seed : Editor->Model()->Seeds) rows.push_back({.Seed = seed});
+    const bool areOld = Editor->AreRatesOld();
+    for (const SeedData& seed : Editor->Model()->Seeds)
+        rows.push_back({.Seed = seed, .IsRated = !areOld && seed.Winrate > 0});
     return rows;
+}
+
+/// One after the other, as long as their frame is open.
+Task<> SeedsPanel::RateOldOnes() {
+    const Frame frame = Editor->Model();
+    for (const SeedRow& row : Rows()) {
+        if (!row.IsRated && frame == Editor->Model()) co_await RateAgain(row.Seed.Seed);
+    }
 }
 
 Task<> SeedsPanel::Delete(int32_t seed) {
@@ -394,11 +417,13 @@ std::optional<SeedGenerationSettings> SeedsPanel::ReadSettings() const {
     settings.SimulationsCount = std::min(settings.SimulationsCount, MostGames);
     settings.TargetWinrate /= 100;
     settings.Threshold /= 100;
+    for (const float share : {settings.TargetWinrate, settings.Threshold}) isRight &= share >= 0 && share <= 1;
     return isRight ? std::optional(settings) : std::nullopt;
 }
 
 void SeedsPanel::Start() {
-    if (!ReadSettings()) return Editor->Tell("The search needs numbers in all fields", true);
+    if (!ReadSettings())
+        return Editor->Tell("The search needs numbers in all fields, and win rates from 0 to 100", true);
     if (const Progress search = Seeds->StartSeedGeneration(Editor->Model())) _searches->Open(search);
 }
 

@@ -21,8 +21,9 @@ enum class SeedAction {
 
 struct SeedRow {
     SeedData Seed;
-    std::string WinrateLook;  ///< "valid", "invalid", or nothing where nobody judges
-    std::string RatingLook;   ///< "rated" just now, "locked" while others are
+    bool IsRated = true;          ///< for the frame as it is drawn now
+    std::optional<bool> IsValid;  ///< nothing where nobody judges
+    std::string RatingLook;       ///< "rated" just now, "locked" while others are
     bool IsKept = false;
     std::function<void(SeedAction)> Do;
 };
@@ -52,6 +53,7 @@ protected:
     virtual std::vector<SeedRow> Rows() const = 0;
     virtual void Move(SeedData seed) = 0;
     void Refresh() override { _areRowsOld = true; }
+    Task<> RateAgain(int32_t seed);
 
     SeedGenerationManager* Seeds = nullptr;
 
@@ -59,7 +61,6 @@ private:
     void ShowRows();
     void Do(SeedAction action, SeedData seed);
     void Play(int32_t seed, bool isBot);
-    Task<> RateAgain(int32_t seed);
 
     Link<ListView> _rows;
     std::optional<int32_t> _rated;
@@ -175,13 +176,16 @@ private:
     void Move(SeedData seed) override { Delete(seed.Seed).Forget(); }
     Task<> Delete(int32_t seed);
     Task<> ClearSeeds();
+    Task<> RateOldOnes();
 
+    void ShowWish(const SeedGenerationSettings& wish);
     std::optional<SeedGenerationSettings> ReadSettings() const;
     void Start();
 
     Link<Toggle> _firstTab;
     Link<Toggle> _asksBeforeDeleting;
     Link<Button> _deleteAll;
+    Link<Button> _rateOldOnes;
     Link<TextInput> _seedsToGenerate;
     Link<TextInput> _simulationsCount;
     Link<TextInput> _targetWinrate;
@@ -192,6 +196,7 @@ private:
     Link<SearchesPanel> _searches;
 
     mutable Progress _own;  // of a frame that nobody has searched for yet
+    Frame _wishedFor;       // whose wish stands in the fields
     std::vector<Handle> _clicks;
 };
 

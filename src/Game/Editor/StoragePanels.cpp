@@ -197,6 +197,7 @@ Task<> SaveLevelPanel::Save(std::string levelId) {
     const auto ask = [self = Link(this)](std::string question) {
         return self ? self->Editor->Ask(std::move(question)) : Done(false);
     };
+    Editor->ForgetOldRates(_frame);
     const Frame frame = _frame, saved = std::make_shared<BoardConfig>(*frame);  // he may go on drawing
     if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask)) co_return;
     Editor->OnSaved(frame, *saved);

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// The sign of the place that is seen, and the ways to its neighbours.
+/// The sign of the place that is seen, what its barrier says, and the ways to its neighbours.
 class LocationMetaHUD final : public Component {
     DESCRIBED(LocationMetaHUD)
     void OnStart() override;
@@ -13,14 +13,17 @@ class LocationMetaHUD final : public Component {
 
     void OnLocationPreviewChanged();
     void ShowArrows();
+    void ExplainBarrier();
     Task<> ShowNextLocation();
     Task<> ShowPreviousLocation();
 
     Link<LocationSign> _sign;
+    Link<ClickHandler> _barrier;
     Link<ClickHandler> _nextLocationButton;
     Link<ClickHandler> _previousLocationButton;
     LocationController* _street = nullptr;
     LocationsManager* _locations = nullptr;
+    TooltipController* _tooltips = nullptr;
     Handle _changes;
 };
 

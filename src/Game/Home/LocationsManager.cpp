@@ -71,6 +71,14 @@ LocationState LocationsManager::GetLocationState(const LocationConfig& location)
     return LocationsRecord().Get(location.Id).State();
 }
 
+int LocationsManager::OpeningLevel(const LocationConfig& closed) const {
+    int level = _levels->CurrentLevel() - CurrentLocationRecord().CompletedLevels();
+    const int end = _config->GetLocationIndex(closed);
+    for (int place = _config->GetLocationIndex(CurrentLocationConfig()); place < end; ++place)
+        level += _config->Locations[place].TotalRequiredLevelsAmount();
+    return level;
+}
+
 int LocationsManager::CurrentLocationCompletedLevelsAmount() const {
     return std::clamp(CurrentLocationRecord().CompletedLevels() - _unprocessedLevels, 0,
                       CurrentLocationConfig().TotalRequiredLevelsAmount());

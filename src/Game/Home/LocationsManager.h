@@ -56,6 +56,7 @@ public:
     bool HasLocationForUpgrade() const { return !IsCurrentLocationLastOne() || !IsCurrentLocationCompleted(); }
     bool IsCurrentLocationReadyToComplete() const;  ///< all its levels are won
     LocationState GetLocationState(const LocationConfig& location) const;
+    int OpeningLevel(const LocationConfig& closed) const;  ///< at which the player will have built all before it
 
     /// What the player has seen being built, of the levels and of the step they have led to.
     int CurrentLocationCompletedLevelsAmount() const;

@@ -15,6 +15,7 @@ class WidgetFace final : public Component {
 public:
     /// "running", "calls" for the player, or "done"; and how far he has come, from 0 to 1. Time is for the chip.
     void Show(const std::string& state, float part = 0);
+    void OnEnabled() override { OnUpdate(); }
     void OnUpdate() override;
 
 private:

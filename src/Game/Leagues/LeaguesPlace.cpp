@@ -51,7 +51,7 @@ void LeaguesPlace::Enter() {
         const LocalizationText reason("ui.leagues.locked", {level});
         if (const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON))
             _tooltips->Show(TooltipModel::CreateTextTooltip(
-                {.Target = &button->Owner(), .Position = TooltipPosition::Above, .MaxWidth = 400}, reason));
+                TooltipParameters::Of(button->Owner(), TooltipPosition::Above, 400), reason));
         return;
     }
     ShowLeagues().Forget();

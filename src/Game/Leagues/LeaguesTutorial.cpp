@@ -43,7 +43,7 @@ private:
     Task<> ShowTheWay(Link<BaseSceneAnchor> button, CancelToken token) {
         co_await WaitUntil([this, button] { return IsHomeQuiet(button); }, std::move(token));
         co_await _leagues->StartFirstSeason();
-        co_await _overlay->SetMask(button->Owner(), 300);
+        co_await _overlay->SetMask(button->Owner(), 200);
         _overlay->SetHandTo({button->Owner(), {0, 40}}, {.Rotation = 180});
         _overlay->SetBubbleText("tournament.tutor.1", {button->Owner(), {0, 480}}, BubbleCharacter::Left);
         button->Owner().Get<Animator>()->SetTrigger("React");
@@ -53,7 +53,7 @@ private:
         const auto list = _windows->Find(LeaderboardWindowModel::Class().name);
         if (!list) throw Canceled();  // he has closed it at once: next time, then
         co_await list->ShowCompletion();
-        co_await _overlay->SetMask(info->Owner(), 180);
+        co_await _overlay->SetMask(info->Owner(), 140);
         _overlay->SetHandTo(info->Owner());
         const bool isOnLeft = GetViewportPosition(info->Owner()).x < 0.5f;
         _overlay->SetBubbleText("tournament.tutor.2", {info->Owner(), {0, -440}},

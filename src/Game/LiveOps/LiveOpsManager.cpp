@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ClockWatch.h"
+#include "Game/Home/MetaState.h"
 
 namespace Game {
 
@@ -38,7 +39,7 @@ DESCRIBE(LiveOpsManager) {
 
 RewardModel MakeEventReward(const Packs& packs, std::string source) {
     RewardModel reward = MakeReward(packs, std::move(source));
-    for (Reward& one : reward.Rewards) one.State = "MetaState";
+    for (Reward& one : reward.Rewards) one.State = MetaState::Class().name;
     return reward;
 }
 

@@ -92,12 +92,16 @@ void TimedEvent::Initialize() {
         StoreRest();
 }
 
+bool TimedEvent::MayBegin() const { return !WaitsForConditions() || _checker->Check(_config->StartRequirements); }
+
 void TimedEvent::OnStateChanged() {
     if (!StartsByItself()) _schedule->Register(*this);
     switch (Run().State()) {
         case TimedEventState::Unavailable:
             if (_profile->Get<ClockRecord>().IsInDoubt()) break;
-            if (Run().IsActivated() || (StartsByItself() && _checker->Check(_config->StartRequirements))) Begin();
+            if (Run().IsActivated() && Countdown() == 0 && WaitsForConditions())
+                Run().Clear();  // it has waited in vain
+            if ((Run().IsActivated() || StartsByItself()) && MayBegin()) Begin();
             break;
         case TimedEventState::Active: _clock ? TryComplete() : Begin(); break;
         case TimedEventState::Completed: break;
@@ -115,7 +119,7 @@ void TimedEvent::OnClockPutRight() {
 bool TimedEvent::Launch(int64_t start) {
     if (Run().IsActivated() && Run().State() != TimedEventState::Completed) return false;
     Run().Activate(start, start + Duration());
-    if (_checker->Check(_config->StartRequirements)) Begin();  // or else with the next state
+    if (_checker->Check(_config->StartRequirements)) Begin();  // or else with a later state
     return true;
 }
 

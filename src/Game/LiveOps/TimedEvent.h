@@ -102,6 +102,9 @@ protected:
 
     /// Whether its next run begins with its conditions. Otherwise the calendar launches it.
     virtual bool StartsByItself() const { return true; }
+
+    /// Whether a run that the calendar has launched doesn't begin before its conditions hold.
+    virtual bool WaitsForConditions() const { return true; }
     virtual const char* CompleteAction() const = 0;                      ///< its end among the priorities of the queue
     virtual const char* ShowAction() const { return CompleteAction(); }  ///< and what it presents by itself
 
@@ -166,6 +169,7 @@ private:
     void OnStateChanged();
     void OnStreetShown();
     void OnClockPutRight();
+    bool MayBegin() const;
     void Begin();
     bool CanComplete() const;
     std::optional<RewardModel> End();

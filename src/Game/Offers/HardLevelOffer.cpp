@@ -37,8 +37,7 @@ DESCRIBE(OfferWidgetInjector) {
 class HardLevelHelp final : public Object, public ILossHelp {
     DESCRIBED(HardLevelHelp)
     Handle Offer() override {
-        std::shared_ptr<OfferModel> offer;
-        _offers->TryProduce(OfferContext::HardLevelLose, offer);
+        const auto offer = _offers->TryProduce(OfferContext::HardLevelLose);
         if (!offer) return {};
         return Handle([offer] { offer->Fulfill(OfferStatus::Failure, "level_lose"); });
     }

@@ -30,8 +30,8 @@ public:
     /// Lets a new one begin, or an old one go on; null when there is nothing in it for this player.
     std::shared_ptr<OfferModel> Produce(const std::string& source, std::shared_ptr<OfferRecord> record = nullptr);
 
-    /// Whether this offer is for the occasion. It is `running` unless it still waits for its turn.
-    virtual bool TryProduce(const std::string& /*context*/, std::shared_ptr<OfferModel>& /*running*/) { return false; }
+    /// Whether this offer is for the occasion. Then it comes, now or in its turn.
+    virtual bool TryProduce(const std::string& /*context*/) { return false; }
 
     void Stop();     ///< it goes on with the next controller
     void Cleanup();  ///< as if it had never been

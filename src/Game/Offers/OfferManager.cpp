@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Player/Profile/ClockWatch.h"
+#include "Game/Home/MetaState.h"
 #include "Game/Offers/OfferWindow.h"
 
 namespace Game {
@@ -41,14 +42,18 @@ Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<con
         return fmt::format("[Offer] {} ({}) is {}!", name, config.Reference().ToString(), what);
     };
     if (!_isReady) {
-        if (std::ranges::any_of(_queue, isOf, &Early::config))
-            return Log::Warning(line("already queued to register")), Done(false);
+        if (std::ranges::any_of(_queue, isOf, &Early::config)) {
+            Log::Warning(line("already queued to register"));
+            return Done(false);
+        }
         Log::Info(line("queued to register"));
         const auto kept = Shared(config);
         return _queue.emplace_back(kept, std::move(params)).result.GetTask();
     }
-    if (std::ranges::any_of(_controllers, isOf, &OfferController::Config))
-        return Log::Warning(line("already registered")), Done(false);
+    if (std::ranges::any_of(_controllers, isOf, &OfferController::Config)) {
+        Log::Warning(line("already registered"));
+        return Done(false);
+    }
     Log::Info(line("registered"));
     config.Update(_repository);
     const auto controller = config.Settings()->MakeController(*_container, config, std::move(params));
@@ -105,18 +110,19 @@ std::shared_ptr<OfferModel> OfferManager::TryGet(const OfferReference& reference
     return controller ? controller->Model() : nullptr;
 }
 
-bool OfferManager::TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) const {
+std::shared_ptr<OfferModel> OfferManager::TryProduce(const std::string& context) const {
     auto controllers = _controllers;
     std::ranges::stable_sort(controllers, {}, [](const auto& one) { return one->Config->Settings()->Priority; });
-    return std::ranges::any_of(controllers, [&](const auto& one) { return one->TryProduce(context, running); });
+    const auto answer = std::ranges::find_if(controllers, [&](const auto& one) { return one->TryProduce(context); });
+    return answer == controllers.end() ? nullptr : (*answer)->Model();
 }
 
 OfferManager::Widgets OfferManager::GetWidgets() const {
-    const bool isInCore = _states->CurrState() && _states->CurrState()->name == "CoreState";
+    const bool isAtHome = _states->CurrState() == &MetaState::Class();
     Widgets widgets;
     for (const auto& controller : _controllers) {
         const auto& offer = controller->Model();
-        if (!offer || offer->Visual().ShowInCore != isInCore) continue;
+        if (!offer || offer->Visual().ShowInCore == isAtHome) continue;
         if (auto widget = offer->GetWidget()) widgets.push_back(std::move(widget));
     }
     return widgets;

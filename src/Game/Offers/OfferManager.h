@@ -28,8 +28,8 @@ public:
     /// The one that runs, or null.
     std::shared_ptr<OfferModel> TryGet(const OfferReference& reference) const;
 
-    /// Asks for an offer for an occasion. True when one answers; it is `running` unless it still waits for its turn.
-    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) const;
+    /// Asks for an offer for an occasion. Null when there is none, or when it comes later, in its turn.
+    std::shared_ptr<OfferModel> TryProduce(const std::string& context) const;
 
     Widgets GetWidgets() const override;
     std::vector<CheatList> Cheats() override;

@@ -60,8 +60,10 @@ bool OfferModel::Initialize(const std::string& source) {
     if (!Segment()) {
         const auto segment = std::ranges::find_if(
             _balance->Segmentation, [this](const auto& one) { return _checker->Check(one->Requirements); });
-        if (segment == _balance->Segmentation.end())
-            return Log::Error("[Offer] " + ID() + " - Initialize - segment NOT determined!"), false;
+        if (segment == _balance->Segmentation.end()) {
+            Log::Error("[Offer] " + ID() + " - Initialize - segment NOT determined!");
+            return false;
+        }
         _record->SetSegmentGUID((*segment)->GUID);
     }
     if (_record->Status() == OfferStatus::Unknown) {
@@ -202,10 +204,11 @@ Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) const {
     return _rewards->Collect({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
 }
 
-/// It was paid when nobody waited any more. A window that still offers it would take the money twice.
+/// It was paid when nobody waited any more. A window that still offers it would take the money twice. But what is older
+/// than this offer was sold by another one, of which nothing is left but the name.
 bool OfferModel::Handle(const Game::Purchase& purchase) {
     const OfferSegment* segment = Segment();
-    if (!segment) return false;
+    if (!segment || purchase.Timestamp / TimeMachine::SECOND_IN_MS < _record->ProduceTimestamp()) return false;
     for (const auto& product : segment->Products()) {
         if (!product->ForMoney() || product->ForMoney()->ID != purchase.Product.ID) continue;
         OnPurchaseSuccess({product, purchase.Payload, PurchaseCategory::INVENTORY, OfferPurchase::Success});

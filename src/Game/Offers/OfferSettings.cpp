@@ -47,7 +47,7 @@ public:
     bool CanDisplay() const override {
         return OfferController::CanDisplay() && _checker->Check(Settings().DisplayRequirements);
     }
-    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) override;
+    bool TryProduce(const std::string& context) override;
 
 private:
     const TriggerOfferSettings& Settings() const { return dynamic_cast<const TriggerOfferSettings&>(*_settings); }
@@ -125,7 +125,7 @@ void TriggerOfferController::OnProcessFinal() {
         Unbind(*triggers, *Model());
 }
 
-bool TriggerOfferController::TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) {
+bool TriggerOfferController::TryProduce(const std::string& context) {
     const Triggers& triggers = Model() ? Settings().DisplayTriggers : Settings().ProduceTriggers;
     const auto entry = std::ranges::find(triggers, context, &TriggerData::trigger);
     if (entry == triggers.end() || !_checker->Check(entry->requirements)) return false;
@@ -134,7 +134,6 @@ bool TriggerOfferController::TryProduce(const std::string& context, std::shared_
         DisplayLater(context, Turn(context));
     else
         ProduceLater(context, Turn(context));
-    running = Model();
     return true;
 }
 
@@ -160,11 +159,10 @@ class ContextOfferController final : public OfferController {
     DESCRIBED(ContextOfferController)
 public:
     using OfferController::OfferController;
-    bool TryProduce(const std::string& context, std::shared_ptr<OfferModel>& running) override {
+    bool TryProduce(const std::string& context) override {
         const auto& settings = dynamic_cast<const ContextOfferSettings&>(*_settings);
         if (settings.Context != context || !_checker->Check(settings.Requirements)) return false;
-        running = Produce(context);
-        return running != nullptr;  // with nothing in it for this player, another one may help him
+        return Produce(context) != nullptr;  // with nothing in it for this player, another one may help him
     }
 
 private:

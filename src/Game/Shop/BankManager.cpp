@@ -69,7 +69,8 @@ void BankManager::Hide() {
 std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank, std::string source,
                                                          Options options) const {
     const auto refuse = [&](const char* reason) {
-        return Log::Error("[Bank] Can't open bank " + bank.ID + " - " + reason), nullptr;
+        Log::Error("[Bank] Can't open bank " + bank.ID + " - " + reason);
+        return nullptr;
     };
     if (!bank.Active || bank.Segments.empty()) return refuse("disabled!");
     if (!_checker->Check(bank.Requirements)) return refuse("requirements!");

@@ -134,7 +134,8 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
         _store->Buy(storeID);
     } catch (const std::exception& error) { OnFailed(storeID, PurchaseFailureReason::Unknown, error.what()); }
     try {
-        co_return co_await request->result.GetTask().Until(std::move(token)).Until(screen->GaveUp());
+        const CancelSource end{std::move(token), screen->CancellationToken()};  // his level may end first
+        co_return co_await request->result.GetTask().Until(end.Token()).Until(screen->GaveUp());
     } catch (const Canceled&) {
         request->leftAt = Current<Loop>().RealTime();
         Log::Error("[Purchase] Cancelled: " + request->purchase.Product.ID);
@@ -342,7 +343,8 @@ std::vector<CheatList> PurchaseManager::Cheats() {
     show();
     const auto choosePeriod = [show, chosen](const std::string& name) {
         *chosen = EnumFromText<Period>(name).value_or(Period::D7);
-        return show(), name;
+        show();
+        return name;
     };
     const auto buyBefore = [this, withChosen, show] {
         withChosen(

@@ -167,6 +167,7 @@ void PurchaseVerifier::Track(const Purchase& purchase) const {
 
 /// Without a server it stays on the list, and nothing is sent. What can't be reported leaves it.
 Task<> PurchaseVerifier::Verify(Purchase purchase) {
+    constexpr size_t Most = 16'000;  // the game would stand still while it reads a long one
     if (!purchase.Metadata || purchase.Metadata->Receipt.empty())
         co_return Log::Error("[Purchase] Unable to verify product with empty metadata or receipt");
     const std::string server = _servers->Get("Purchase");
@@ -187,6 +188,7 @@ Task<> PurchaseVerifier::Verify(Purchase purchase) {
                                      .Method("POST")
                                      .ContentType("application/json")
                                      .Data(report)
+                                     .LargestAnswer(Most)
                                      .Execute();
     Log::Info("[Purchase] Verify x-request-id: " + Core::Get(response.headers, "x-request-id"));
     if (response.IsSuccess())

@@ -203,13 +203,13 @@ public:
         if (_selectedTutorial.empty() && !names.empty()) _selectedTutorial = names.front();
         const auto all = [this](auto act) {
             return [this, act] {
-                for (const auto& tutorial : _config->Tutorials) (_manager->*act)(*tutorial);
+                for (const auto& tutorial : _config->Tutorials) Change(*tutorial, act);
             };
         };
         const auto selected = [this](auto act) {
             return [this, act] {
                 for (const auto& tutorial : _config->Tutorials) {
-                    if (tutorial->Guid() == _selectedTutorial) (_manager->*act)(*tutorial);
+                    if (tutorial->Guid() == _selectedTutorial) Change(*tutorial, act);
                 }
             };
         };
@@ -223,14 +223,21 @@ public:
     }
 
 private:
+    void Change(const TutorialScriptConfig& tutorial, void (TutorialManager::*act)(const TutorialScriptConfig&)) {
+        const bool wasActive = _manager->IsActive(tutorial);
+        (_manager->*act)(tutorial);
+        if (wasActive) _overlay->HideAll();  // what it was just saying
+    }
+
     TutorialsConfig* _config = nullptr;
     TutorialManager* _manager = nullptr;
+    TutorialUIController* _overlay = nullptr;
     std::string _selectedTutorial;
 };
 DESCRIBE(TutorialCheats) {
     is.A<ICheatProvider>();
     is.Marked(Service{});
-    is.Injected<&TutorialCheats::_config, &TutorialCheats::_manager>();
+    is.Injected<&TutorialCheats::_config, &TutorialCheats::_manager, &TutorialCheats::_overlay>();
 }
 
 }  // namespace Game

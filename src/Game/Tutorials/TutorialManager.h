@@ -90,7 +90,10 @@ public:
     bool IsActive(const TutorialScriptConfig& tutorial) const { return _running.contains(&tutorial); }
 
     void Dispose() override { Leave(); }
-    Task<bool> Setup() override { return OnProfileLoaded(), Done(true); }
+    Task<bool> Setup() override {
+        OnProfileLoaded();
+        return Done(true);
+    }
 
 private:
     TutorialProfile& Profile() const { return _profile->Get<TutorialProfile>(); }

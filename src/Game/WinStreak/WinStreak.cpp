@@ -213,6 +213,11 @@ void WinStreak::ClaimMilestone(int milestone) {
     if (!HasGifts() && CurrentState() == State::Completed) Complete().Forget();
 }
 
+Task<> WinStreak::ClaimMilestone(int milestone, Task<> before) {
+    co_await WaitUntil([before] { return before.HasEnded(); });
+    ClaimMilestone(milestone);
+}
+
 // ---- Statistics ----------------------------------------------------------------------------------------------------
 
 void WinStreak::Track(const std::string& event, ZUV::Values own) const {

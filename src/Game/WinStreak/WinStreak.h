@@ -78,6 +78,7 @@ public:
     bool CanClaim(int milestone) const;
     bool HasGifts() const;
     void ClaimMilestone(int milestone);
+    Task<> ClaimMilestone(int milestone, Task<> before);  ///< after that, however it ends
     void RegisterInEvent();
 
     Packs GetRewardForLevel(int level) const;

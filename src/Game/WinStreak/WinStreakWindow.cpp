@@ -304,15 +304,15 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
 
 // ---- What he does --------------------------------------------------------------------------------------------------
 
+/// The gift comes when the window has gone, also when he closes it himself.
 Task<> WinStreakWindow::Claim(int milestone) {
-    const auto streak = Model()->Streak;
-    if (!streak->CanClaim(milestone)) co_return;
+    if (!Streak().CanClaim(milestone)) co_return;
     constexpr double Look = 0.3;
+    Streak().ClaimMilestone(milestone, Model()->HideCompletion()).Forget();
     PlayAudio("audio/treat-taken");
     _milestones[static_cast<size_t>(milestone)]->Claim();
     co_await Delay(Look, Model()->CancellationToken());
     co_await Hide();
-    streak->ClaimMilestone(milestone);
 }
 
 Task<> WinStreakWindow::Start() {

@@ -33,6 +33,17 @@ public:
 };
 DESCRIBE(BrokenLamp) { is.A<Component>(); }
 
+class Switch final : public Component {
+    DESCRIBED(Switch)
+public:
+    Link<Lamp> Bulb;
+    void OnUpdate() override { Bulb->Owner().SetActive(true); }
+};
+DESCRIBE(Switch) {
+    is.A<Component>();
+    is.Stored<&Switch::Bulb>("Bulb");
+}
+
 class SceneTest : public testing::Test {
 protected:
     SceneTest() { calls.clear(); }
@@ -68,6 +79,22 @@ TEST_F(SceneTest, WhatFailsOnItsWayOutGoesAndKeepsNobodyBack) {
     EXPECT_TRUE(scene.Roots().empty());
     EXPECT_THAT(calls, ElementsAre("disabled", "disabled", "destroyed", "destroyed"));
     EXPECT_EQ(log.errors.front(), "[Scene] BrokenLamp of Room failed");
+}
+
+TEST_F(SceneTest, AMissingThingIsToldAndTheOthersGoOn) {
+    const LogLines log;
+    Switch& broken = scene.Create("Switch", &room).Add<Switch>();
+    room.Add<Lamp>();
+    Current<Loop>().Step(0);
+    EXPECT_THAT(log.errors, ElementsAre("[Scene] Switch of Room/Switch failed",
+                                        "The Lamp \"Bulb\" of Switch is missing: Room/Switch"));
+    EXPECT_EQ(calls.back(), "update");
+
+    broken.Bulb = &scene.Create("Lamp").Add<Lamp>();
+    broken.Bulb->Owner().Destroy();
+    Current<Loop>().Step(0);
+    EXPECT_EQ(log.errors.back(), "The Lamp \"Bulb\" of Switch was destroyed: Room/Switch");
+    EXPECT_THROW(*Link<Lamp>(), std::logic_error);
 }
 
 TEST_F(SceneTest, NothingRunsBeforeASleepingTreeIsWoken) {

@@ -178,6 +178,7 @@ TEST_F(AdvertsTest, TheGameStartsWithoutAnAnswerFromTheNetwork) {
     Start();
     EXPECT_TRUE(CurrentBoard());
     EXPECT_FALSE(Adverts().IsReady("AdOutOfSpace"));
+    EXPECT_THAT(analytics.Of("advert_initialized"), testing::IsEmpty());
 }
 
 TEST_F(AdvertsTest, OneThatStumblesOverAnAdvertSpoilsNoOther) {

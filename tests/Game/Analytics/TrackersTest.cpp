@@ -109,6 +109,16 @@ TEST_F(TrackersTest, ALostLevelIsToldWithWhatWasLeftAndWhatThePlayerDidAboutIt) 
     EXPECT_EQ(analytics.parameters["global_lives"], "4");
 }
 
+/// Home opens later.
+TEST_F(TrackersTest, ANewPlayersWayToHisNextLevelIsNotMeasured) {
+    StartTheProgram();
+    End(true);
+    ASSERT_TRUE(Tap("Next"));
+    EXPECT_EQ(Levels().CurrentLevel(), 2);
+    EXPECT_TRUE(CurrentBoard());
+    EXPECT_THAT(Told({"jump_"}), testing::IsEmpty());
+}
+
 TEST_F(TrackersTest, WhoLeavesALevelThroughTheSettingsIsFollowedHome) {
     Start(Level);
     Told({});

@@ -34,6 +34,12 @@ protected:
         const auto window = Service<WindowManager>().Find(AngryGuestWindowModel::Class().name);
         return window ? window->AssetKey : "";
     }
+    static const AngryGuestWidget* Widget() {
+        for (const auto& root : Current<Scene>().Roots()) {
+            for (const auto* widget : root->GetAllInChildren<AngryGuestWidget>()) return widget;
+        }
+        return nullptr;
+    }
     static void PressForTesters(const std::string& label) {
         const auto guests = Service<AngryGuestManager>().Cheats().front().Cheats;
         for (const auto& cheat : dynamic_cast<CheatItem::Group&>(*guests.front()).Cheats) {
@@ -97,6 +103,32 @@ TEST_F(AngryGuestTest, WhoIsLateMayTryAgain) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// His hour runs out just while his window opens.
+TEST_F(AngryGuestTest, WhoLooksAtHimHearsThatItIsTooLate) {
+    Begin();
+    for (const bool isLastOrder : {false, true}) {
+        SCOPED_TRACE(isLastOrder);
+        if (isLastOrder) After(Guest().Countdown() - 600);
+        Guest().AcceptChallenge();
+        RunFor(2);
+        CloseAll();
+        After(1200);  // at last he stays for his order alone
+        RunFor(1);
+        TapAt(Widget()->Owner());
+        RunFor(0.1);
+        After(Hour);
+        RunFor(2);
+        EXPECT_EQ(Shown(), "guest/lost");
+        ASSERT_TRUE(TapButton("Again"));
+        RunFor(2);
+        EXPECT_EQ(Shown(), isLastOrder ? "" : "guest/window");
+        EXPECT_EQ(Guest().IsActive(), !isLastOrder);
+        CloseAll();
+        Guest().ResetChallenge();
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
     Begin();
     Guest().AcceptChallenge();
@@ -115,8 +147,8 @@ TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
     CloseAll();
     EXPECT_TRUE(Guest().IsActive());
     EXPECT_EQ(Guest().Record().CompletedStages(), 0);
-    EXPECT_EQ(
-        std::ranges::count_if(analytics.events, [](auto& line) { return line.starts_with("challenge_complete"); }), 1);
+    EXPECT_EQ(analytics.Of("challenge_get_reward").size(), 1u);
+    EXPECT_EQ(analytics.Of("challenge_complete").size(), 1u);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -197,13 +229,7 @@ TEST_F(AngryGuestTest, AClockThatIsTurnedBackDoesNotStopHisTime) {
 
 TEST_F(AngryGuestTest, HisWidgetSaysHowLongHeStaysAndThenHowLongHeWaits) {
     Begin();
-    const auto timeBesideTheStreet = [] {
-        for (const auto& root : Current<Scene>().Roots()) {
-            for (const auto* widget : root->GetAllInChildren<AngryGuestWidget>())
-                return widget->Owner().Find("Chip/Time")->Get<Label>()->Text;
-        }
-        return std::string();
-    };
+    const auto timeBesideTheStreet = [] { return Widget()->Owner().Find("Chip/Time")->Get<Label>()->Text; };
     EXPECT_EQ(timeBesideTheStreet(), Time::WidgetFormat(Guest().Countdown()));
     Guest().AcceptChallenge();
     RunFor(1);

@@ -166,6 +166,32 @@ TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// He has bought it, and takes it when he comes again.
+TEST_F(BattlePassTest, WhoHasHisTicketIsNotOfferedItAgain) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Begin();
+        Pass().Purchase("test").Forget();
+        RunFor(3);
+        SaveProfile();
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(5);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(4);
+    EXPECT_TRUE(Pass().IsPaid());
+    const auto isOffered = [] {
+        return Service<WindowManager>().Find(BattlePassPurchaseWindowModel::Class().name) != nullptr;
+    };
+    EXPECT_FALSE(isOffered());
+    Pass().ShowPurchaseScreen("test");  // as if it had come while he looked at the offer
+    RunFor(2);
+    EXPECT_TRUE(TapButton("Buy"));
+    RunFor(2);
+    EXPECT_FALSE(isOffered());
+}
+
 TEST_F(BattlePassTest, ATreatLooksAsItIs) {
     using enum BattlePassLane;
     Begin(6);

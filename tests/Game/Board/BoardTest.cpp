@@ -65,6 +65,26 @@ TEST(BoardModelTest, ASeedDealsTheSameBoardAndTrays) {
     EXPECT_TRUE(board.Trays.Waiting().empty());
 }
 
+/// Win rates are stored with seeds. So what could be won before there was a second deal is still dealt.
+TEST(BoardModelTest, RandomPlatesAreDealtSoThatTheBoardCanBeWon) {
+    BoardConfig config = SeededBoard();
+    config.Trays = {Tray({1000, 1000}), Tray({1000, 1000})};
+    const auto deal = [&](int32_t seed) {
+        const BoardModel board(config, seed);
+        std::vector<int> plates = ColoursOf(*board.Trays.ActiveTray());
+        std::ranges::copy(ColoursOf(board.Trays.Waiting().at(0)), std::back_inserter(plates));
+        std::vector<int> wanted, blocks;
+        for (const int plate : plates) wanted.insert(wanted.end(), 3, plate);
+        for (const BlockType block : board.GetAllBlocks()) blocks.push_back(static_cast<int>(block));
+        EXPECT_THAT(blocks, testing::UnorderedElementsAreArray(wanted)) << seed;
+        return plates;
+    };
+    for (int32_t seed = 0; seed < 50; ++seed) deal(seed);
+    EXPECT_THAT(deal(0), ElementsAre(1, 0, 2, 2));
+    EXPECT_THAT(deal(3), ElementsAre(2, 0, 0, 1));
+    EXPECT_THAT(deal(12), ElementsAre(2, 0, 1, 2));
+}
+
 struct Refusal {
     void (*spoil)(BoardConfig&);
     const char* message;

@@ -47,9 +47,21 @@ TEST_F(ActionsTest, ScoopThatDoesNotFitChangesNothing) {
 TEST_F(ActionsTest, RubberThatTouchesIsOneBand) {
     for (const GridPoint cell : {GridPoint{1, 1}, {1, 2}, {2, 2}, {0, 3}, {1, 3}})
         PutMechanic(frame, cell, MechanicType::Rubber);
-    EXPECT_EQ(MainCells(), (Places{{1, 1}, {1, 1}, {1, 1}, {0, 0}, {1, 1}}));
+    EXPECT_EQ(MainCells(), Places(5, {1, 1}));
     RemoveMechanic(frame, {1, 2});
-    EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 0}, {1, 3}}));
+    EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 3}, {0, 3}}));
+    PutMechanic(frame, {0, 0}, MechanicType::Rubber);
+    PutMechanic(frame, {1, 0}, MechanicType::Rubber);
+    EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 3}, {0, 3}, {1, 1}, {1, 1}}));
+}
+
+TEST_F(ActionsTest, StoredRubberStaysTiedAsItWas) {
+    for (const GridPoint cell : {GridPoint{0, 5}, {0, 6}, {1, 6}})
+        frame.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = cell});
+    frame.Mechanics.back().MainCellPosition = {1, 6};
+    PutMechanic(frame, {0, 0}, MechanicType::Rubber);
+    PutMechanic(frame, {5, 5}, MechanicType::Rubber);
+    EXPECT_EQ(MainCells(), (Places{{0, 0}, {0, 0}, {1, 6}, {0, 0}, {5, 5}}));
 }
 
 TEST_F(ActionsTest, NothingIsDrawnOutsideTheGrid) {

@@ -132,6 +132,26 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
     EXPECT_FALSE(ContainerContext::Get()->TryResolve<LevelEditor>());
 }
 
+TEST_F(LevelEditorTest, TheGameMayEndWhileSomethingIsAsked) {
+    Click("Right/New");
+    EXPECT_EQ(editor->Question(), "Create a new frame?");
+}
+
+TEST_F(LevelEditorTest, ATypedNumberTakesThePlaceOfTheOldOne) {
+    Click("Right/LevelPage/Columns/Value");
+    Current<Input>().Type("1");
+    Current<Input>().Type("2");
+    RunFor(0.1);
+    Press(Key::Enter);
+    EXPECT_EQ(Frame().LayoutSize.x, 12);
+    Click("Right/LevelPage/Columns/Value");
+    for (const Key key : {Key::End, Key::Backspace}) Press(key);
+    Current<Input>().Type("1");
+    RunFor(0.1);
+    Press(Key::Enter);
+    EXPECT_EQ(Frame().LayoutSize.x, 11) << "he mended the old one";
+}
+
 TEST_F(LevelEditorTest, ALevelOfAnotherVersionLeavesTheOldDrawing) {
     BoardConfig strange(10, 13);
     strange.LevelBlocks.push_back(static_cast<BlockType>(15));

@@ -86,6 +86,8 @@ TEST(LevelValidatorTest, SaysWhatToMendFirst) {
              board.Mechanics = {Mechanic(MechanicType::Ice, {0, 0})};  // it needs two neighbours
          },
          "Mechanic at (0:0) stays for ever"},
+        {[](BoardConfig& board) { board.Mechanics = {Mechanic(MechanicType::Key, {2, 0})}; },
+         "Key at (2:0) without lock"},
     };
     for (const Mistake& mistake : mistakes) {
         BoardConfig board = GoodBoard();

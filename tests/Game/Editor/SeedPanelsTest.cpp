@@ -63,6 +63,37 @@ TEST_F(SeedPanelsTest, ARateThatWasMeasuredAgainIsStored) {
     EXPECT_EQ(frame->Seeds[0].Winrate, 0);
 }
 
+/// Until the old drawing is back, or they have been measured again.
+TEST_F(SeedPanelsTest, RatesOfAnotherDrawingDontCount) {
+    const auto rates = [] {
+        std::vector<std::string> shown;
+        const auto* list = Find("Right/SeedsPage/Stored/List/View/Rows").Get<ListView>();
+        for (const auto* row : list->ActiveInstances<SeedPanelItem>())
+            shown.push_back(row->Owner().Find("Winrate")->Get<Label>()->Text);
+        return shown;
+    };
+    const auto useHand = [this](int size) {
+        editor->Change([size](BoardConfig& drawn) { drawn.HandSize = size; });
+        RunFor(0.5);
+    };
+    frame->Seeds = {{2, 0.5f}, {8, 0.25f}};
+    useHand(8);
+    EXPECT_THAT(rates(), ElementsAre("?", "?"));
+    gallery.Save("seeds-old");
+    useHand(7);
+    EXPECT_THAT(rates(), ElementsAre("50.00%", "25.00%"));
+    useHand(8);
+    SaveAs("rain");
+    EXPECT_EQ(desk->groups["main"]["rain"]["Seeds"][0]["Winrate"], 0);
+    editor->Press(EditorSign::Seeds);
+    RunFor(0.5);
+    Tap("Stored/RateOldOnes");
+    EXPECT_TRUE(Wait([this] { return frame->Seeds[0].Winrate > 0 && frame->Seeds[1].Winrate > 0; }));
+    RunFor(0.5);
+    EXPECT_THAT(rates(), testing::Each(testing::EndsWith("%")));
+    EXPECT_FALSE(Find("Right/SeedsPage/Stored/RateOldOnes").IsActive());
+}
+
 TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     frame->Seeds.clear();
     Tap("Tabs/Bot");
@@ -75,12 +106,16 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     Tap("Search/Start");
     EXPECT_EQ(seeds.Find(frame), nullptr);
     Write("Right/SeedsPage/Search/SimulationsCount/Field", "10");
-    Write("Right/SeedsPage/Search/Threshold/Field", "5,5");  // hardly more than the page wishes when it opens anew
+    Write("Right/SeedsPage/Search/TargetWinrate/Field", "101");
+    Tap("Search/Start");
+    EXPECT_EQ(seeds.Find(frame), nullptr);
+    Write("Right/SeedsPage/Search/TargetWinrate/Field", "50");
+    Write("Right/SeedsPage/Search/Threshold/Field", "15,5");
     gallery.Save("seeds-search");
     Tap("Search/Start");
     const auto search = seeds.Find(frame);
     ASSERT_TRUE(search);
-    EXPECT_FLOAT_EQ(search->Settings.Threshold, 0.055f);
+    EXPECT_FLOAT_EQ(search->Settings.Threshold, 0.155f);
     EXPECT_TRUE(Wait([&] { return search->ValidCount() >= 5; }));
     RunFor(0.5);
     Tap("Tabs/Found");

@@ -1,6 +1,7 @@
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Flies/FlyItem.h"
 #include "Core/Screens/Flies/FlySystem.h"
+#include "Core/Screens/Tooltips/Tooltip.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
@@ -28,6 +29,13 @@ protected:
             }
         }
         return nullptr;
+    }
+    static std::string Hint() {
+        for (const auto& root : Current<Scene>().Roots()) {
+            if (const auto* bubble = root->GetInChildren<Tooltip>())
+                return bubble->Owner().GetInChildren<Label>()->Text;
+        }
+        return "";
     }
     void Drag(float way) {
         const Vector2 from{540, 900};
@@ -85,9 +93,14 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     const auto street = []() -> LocationController& { return ContainerContext::Get()->Resolve<LocationController>(); };
     EXPECT_EQ(street().ShownLocation(), &all[0]);
     EXPECT_FALSE(Seen("Previous"));
+    EXPECT_FALSE(Seen("Barrier"));
     ASSERT_TRUE(TapButton("Next"));
     RunFor(1);
     EXPECT_EQ(street().ShownLocation(), &all[1]);
+    ASSERT_TRUE(TapButton("Barrier"));
+    RunFor(1);
+    EXPECT_EQ(Hint(), "This place opens at level 12.");
+    RunFor(3);  // then it has gone
     for (size_t next = 2; next < all.size(); ++next) {
         Drag(-600);
         EXPECT_EQ(street().ShownLocation(), &all[next]);

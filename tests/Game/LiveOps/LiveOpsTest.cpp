@@ -148,6 +148,33 @@ TEST_F(LiveOpsTest, EverythingThatStandsInTheCalendarComes) {
     EXPECT_THAT(awaited, testing::IsEmpty());
 }
 
+/// For as long as it would last, and then the next one has its turn.
+TEST_F(LiveOpsTest, WhatTheCalendarBeginsWaitsForItsConditions) {
+    SkipEvents();
+    Start(20);
+    Service<LiveOpsConfig>().Entries.clear();
+    auto& duel = Service<PlayersDuelConfig>().StartRequirements;
+    auto& streak = Service<WinStreakConfig>().StartRequirements;
+    const std::pair<TimedEvent&, Requirements&> events[] = {{Service<PlayersDuelManager>().Duel(), duel},
+                                                            {Service<WinStreakManager>().Streak(), streak}};
+    for (const auto& [event, conditions] : events) {
+        SCOPED_TRACE(event.EventType());
+        for (const bool isInTime : {false, true}) {
+            conditions = {std::make_shared<RequirementDISABLED>()};
+            EXPECT_TRUE(event.Launch(TimeMachine::NowUnixSeconds()));
+            for (int state = 0; state < 2; ++state) ComeHome();
+            EXPECT_FALSE(event.IsActive());
+            if (!isInTime) After(event.Duration() + 1);
+            if (!isInTime) ComeHome();
+            EXPECT_FALSE(event.IsActive());
+        }
+        conditions.clear();
+        ComeHome();
+        EXPECT_TRUE(event.IsActive());
+        CloseAll();
+    }
+}
+
 /// Who begins a level at that moment hears of it when he comes home, and then no more.
 TEST_F(LiveOpsTest, AnInvitationComesUntilItIsSeen) {
     SkipEvents();

@@ -224,18 +224,29 @@ TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
     EXPECT_FALSE(Special()->IsDisplayed()) << "he would pay for the same once more";
 }
 
+/// It is named like one that was sold out and forgotten long ago.
+TEST_F(OffersTest, WhatWasPaidLongAgoTakesNothingOutOfANewOffer) {
+    Start(20);
+    ComeHome();
+    ASSERT_EQ(Special()->Record().Purchases().size(), 0u);
+    Purchase late(Special()->ID(), *Special()->AvailableProducts().front()->ForMoney(), {});
+    late.Timestamp -= 40 * TimeMachine::DAY_IN_MS;
+    Service<InventoryManager>().HandlePurchase(late);
+    EXPECT_EQ(Special()->AvailableProducts().size(), 3u);
+}
+
 TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
     afar.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
     Start(20);
     Service<PracticeStore>().AsksPlayer = false;
     analytics.events.clear();
-    std::shared_ptr<OfferModel> offer;
-    EXPECT_FALSE(Service<OfferManager>().TryProduce("nothing", offer));
-    ASSERT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
+    EXPECT_FALSE(Service<OfferManager>().TryProduce("nothing"));
+    const auto offer = Service<OfferManager>().TryProduce(OfferContext::ShowNoAds);
+    ASSERT_TRUE(offer);
     RunFor(1);
     EXPECT_TRUE(offer->IsDisplayed());
     ComeFromAfar("offer_quiet_settings", R"({"__type": "TriggerOfferSettings", "AutoProduce": false})");
-    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer)) << "the new ones are for later";
+    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds)) << "the new ones are for later";
     EXPECT_TRUE(TapButton("Close"));
     RunFor(1);
     EXPECT_EQ(offer->Record().Status(), OfferStatus::Failure);
@@ -250,8 +261,7 @@ TEST_F(OffersTest, AnOfferWithNothingInItForThisPlayerIsNone) {
     afar.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
     afar.values["offer_quiet_balance"] = R"({"__type": "SegmentationOfferBalance", "Segmentation": []})";
     Start(20);
-    std::shared_ptr<OfferModel> offer;
-    EXPECT_FALSE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds, offer));
+    EXPECT_FALSE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds));
 }
 
 TEST_F(OffersTest, AFeatureBringsAnOfferAndTakesItBack) {
@@ -371,9 +381,7 @@ TEST_F(OffersTest, WhatComesFromAfarLosesNoOfferThatWaitsForItsTurn) {
         RunFor(2);
     };
     whileAnotherTellsHisStory([&] {
-        std::shared_ptr<OfferModel> offer;
-        EXPECT_TRUE(Service<OfferManager>().TryProduce("ApplicationStartedTrigger", offer));
-        EXPECT_FALSE(Special()) << "not yet";
+        EXPECT_FALSE(Service<OfferManager>().TryProduce("ApplicationStartedTrigger")) << "not yet";
         ComeFromAfar("offer_special_timing", R"({"__type": "DurationOfferTiming", "Duration": 1000})");
     });
     ASSERT_TRUE(Special());
@@ -606,6 +614,24 @@ TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
     Start(20);
     EXPECT_FALSE(Service<ILossHelp>().Offer()) << "this level isn't hard";
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(FirstAidTest, ItHelpsAlsoWhenTheStoreIsSlow) {
+    StartHardLevel();
+    Lose();
+    Service<PracticeStore>().Delay = 40;
+    ASSERT_TRUE(TapButton("Buy"));
+    RunFor(35);
+    Current<Input>().PressKey(Input::Key::Back);
+    Current<Input>().ReleaseKey(Input::Key::Back);
+    RunFor(10);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), 50 + 500);
+    EXPECT_FALSE(TapButton("Buy")) << "he has it";
+    ASSERT_TRUE(TapButton("Continue")) << "the window has waited for him";
+    RunFor(2);
+    EXPECT_TRUE(CurrentBoard()->IsActive());
 }
 
 TEST_F(FirstAidTest, WhatComesFromAfarLeavesItToWhoIsJustBuyingIt) {

@@ -94,6 +94,30 @@ TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// Slowly and far, or shortly and fast, he gets to the other page; after too little of both he is where he was.
+TEST_F(BankTest, ASwipeNeverEndsBetweenThePages) {
+    Begin();
+    Service<IBankManager>().Show("test").Forget();
+    RunFor(2);
+    const auto& street = *Lines().front()->Owner().GetInParents<ScrollView>();
+    struct Swipe {
+        float way, seconds, ends;
+    };
+    for (const Swipe& swipe : {Swipe{300, 1, 1}, {600, 1, 0}, {-200, 1, 0}, {-200, 0.1f, 1}}) {
+        Vector2 finger{540, 1750};
+        Current<Input>().Press(finger);
+        for (float step = 1 / 60.0f / swipe.seconds, at = 0; at < 1; at += step) {
+            finger.x += swipe.way * step;
+            Current<Input>().Move(finger);
+            RunFor(0.01);
+        }
+        if (swipe.seconds == 1) RunFor(0.5);
+        Current<Input>().Lift(finger);
+        RunFor(1);
+        EXPECT_NEAR(street.Position().x, swipe.ends, 0.001f) << swipe.way << " in " << swipe.seconds << " s";
+    }
+}
+
 TEST_F(BankTest, ASecondBankSellsOneThingAndCloses) {
     Begin();
     const auto corner = std::make_shared<BankSettings>();
@@ -287,6 +311,7 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     EXPECT_TRUE(waiting.empty());
     const JsonTree report = Json::Parse(web.requests.back().body);
     EXPECT_EQ(web.requests.back().address, "https://shop/purchase/verify");
+    EXPECT_LT(web.requests.back().largestAnswer, 100'000u) << "the game would stand still while it reads it";
     EXPECT_EQ(report["statistic"]["price"], 499);
     EXPECT_EQ(report["statistic"]["tags"]["value"], 1100);
     EXPECT_EQ(report["purchase"]["token"], Service<PracticeStore>().Payments().front().ID);

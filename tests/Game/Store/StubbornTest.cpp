@@ -135,6 +135,20 @@ TEST_F(StubbornStoreTest, WhatComesLateIsShownAtOnce) {
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
+/// The level ends while the store still thinks about it.
+TEST_F(StubbornStoreTest, WhatIsOpenWhenALevelEndsStopsNothingElse) {
+    Start(5);
+    const Task<PurchaseResult> purchase = Buy(Few);
+    RunFor(3);
+    Play(6);
+    EXPECT_EQ(How(purchase), "left");
+    store.onBuy = [&](const std::string& id) { store.TakeMoney(id); };
+    EXPECT_EQ(How(Buy(More)), "bought");
+    store.TakeMoney(Few);
+    Take();
+    EXPECT_EQ(Coins(), 50 + CoinsPaid());
+}
+
 class LateStoreTest : public StubbornStoreTest, public testing::WithParamInterface<Mood> {};
 INSTANTIATE_TEST_SUITE_P(StubbornStoreTest, LateStoreTest, testing::Values(Mood::Silent, Mood::Angry));
 
@@ -296,6 +310,28 @@ TEST_F(StubbornAdvertsTest, WhoHasSeenAFilmIsRewardedAndNobodyWaitsForEver) {
         EXPECT_EQ(analytics.Of("advert_dismiss").size(), one.result == AdvertResult::Dismiss ? 1u : 0u);
         RunFor(125);
         EXPECT_TRUE(IsReady()) << "the next one can play";
+    }
+}
+
+/// Only whether it was seen decides, and not when the network says what.
+TEST_F(StubbornAdvertsTest, AFilmEndsInWhateverOrderItIsTold) {
+    using enum AdvertCallback;
+    Start(5);
+    for (const bool isSeen : {true, false}) {
+        std::vector<AdvertCallback> said{Displayed, Clicked, Hidden, Hidden, RevenuePaid};
+        if (isSeen) said.push_back(ReceivedReward);
+        std::ranges::sort(said);
+        do {
+            Service<AdvertJournal>().Reset();
+            network.onShow = [&](const AdvertData& advert) {
+                for (const AdvertCallback what : said) network.OnCallback(what, advert);
+            };
+            const auto watch = Service<AdvertManager>().Watch("AdRefillLives");
+            RunFor(0.6);
+            ASSERT_TRUE(watch.HasEnded() && IsReady()) << testing::PrintToString(said);
+            ASSERT_EQ(watch.Result(), isSeen ? AdvertResult::Success : AdvertResult::Dismiss)
+                << testing::PrintToString(said);
+        } while (std::ranges::next_permutation(said).found);
     }
 }
 

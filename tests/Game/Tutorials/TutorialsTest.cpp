@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "Core/Basics/Cheats/CheatList.h"
 #include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
@@ -126,6 +127,20 @@ TEST_F(TutorialsTest, WhatIsTaughtAnewIsSaidOnce) {
         Play(5);
         EXPECT_THAT(analytics.Of("tutorial hard_box"), ElementsAre("tutorial hard_box_01_01")) << hasLeft;
     }
+}
+
+TEST_F(TutorialsTest, WhatATesterEndsIsNoLongerSaid) {
+    Launch().Forget();
+    RunFor(2);
+    Play(5);
+    EXPECT_TRUE(Seen("Ground"));
+    for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
+        for (const CheatList& page : provider->Cheats()) {
+            if (page.Header == "Tutor") page.Cheats.front()->Execute({});  // completes them all
+        }
+    }
+    RunFor(1);
+    EXPECT_FALSE(Seen("Ground"));
 }
 
 /// Neither blocks nor tricks. It holds for every level in which something is taught for the first time.

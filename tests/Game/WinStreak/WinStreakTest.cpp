@@ -128,6 +128,20 @@ TEST_F(WinStreakTest, ATapTakesAlsoWhileTheTruckDrives) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(WinStreakTest, WhatHeHasTakenComesThoughHeClosesTheWindowAtOnce) {
+    Begin();
+    Join();
+    Earn(1);
+    const int64_t coins = Coins();
+    Streak().ShowWindow();
+    RunFor(4);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(0.05);
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), coins + CoinsAt(0));
+}
+
 TEST_F(WinStreakTest, ItsWindowClosesWithIt) {
     Begin();
     Join();

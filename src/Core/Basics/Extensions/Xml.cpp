@@ -46,9 +46,9 @@ private:
 
     /// Comments and declarations.
     bool SkipRemark() {
-        if (Skip("<!--")) return TakeUntil("-->"), true;
-        if (Skip("<?")) return TakeUntil("?>"), true;
-        return false;
+        const char* end = Skip("<!--") ? "-->" : Skip("<?") ? "?>" : nullptr;
+        if (end) TakeUntil(end);
+        return end;
     }
     void SkipBetween() {
         do SkipBlanks();

@@ -111,6 +111,10 @@ bool Compare(std::partial_ordering current, Operator how) {
     }
 }
 
+bool CompareUnordered(bool isEqual, Operator how) {
+    return how == Operator::EQ ? isEqual : how == Operator::NE && !isEqual;
+}
+
 bool Check(const Requirement<float>& requirement, float current) {
     static constexpr float Precision = 1e8f, Most = 9e18f;
     const auto scale = [](float value) { return static_cast<int64_t>(std::clamp(value * Precision, -Most, Most)); };

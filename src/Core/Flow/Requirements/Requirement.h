@@ -79,6 +79,7 @@ private:
 // ---- How values are compared; an operator that makes no sense for them does not hold ----
 
 bool Compare(std::partial_ordering current, Operator how);
+bool CompareUnordered(bool isEqual, Operator how);
 
 /// `MOD` holds for multiples of the value.
 template<std::integral T> bool Check(const Requirement<T>& requirement, std::type_identity_t<T> current) {
@@ -88,17 +89,13 @@ template<std::integral T> bool Check(const Requirement<T>& requirement, std::typ
             return value != 0 && (value == -1 || int64_t{current} % value == 0);
         return Compare(int64_t{current} <=> value, requirement.GetOperator());
     } else {
-        return Compare(
-            current == requirement.Value() ? std::partial_ordering::equivalent : std::partial_ordering::unordered,
-            requirement.GetOperator());
+        return CompareUnordered(current == requirement.Value(), requirement.GetOperator());
     }
 }
 template<class T>
     requires(std::is_enum_v<T> || std::is_same_v<T, std::string>)
 bool Check(const Requirement<T>& requirement, const std::type_identity_t<T>& current) {
-    return Compare(
-        current == requirement.Value() ? std::partial_ordering::equivalent : std::partial_ordering::unordered,
-        requirement.GetOperator());
+    return CompareUnordered(current == requirement.Value(), requirement.GetOperator());
 }
 
 /// To eight places after the point.

@@ -180,6 +180,8 @@ void JsonForm<Core::Pack>::Read(const JsonTree& json, Core::Pack& pack, const Js
                 throw JsonException(fmt::format("{} has no member of this name", type));
         } catch (const JsonException& error) { throw error.Within(key); }
     }
+    if (mode.rejectsUnknownMembers && !(json.contains("Reference") && json.contains(names->value)))
+        throw JsonException(fmt::format("{} needs \"Reference\" and \"{}\"", type, names->value));
 }
 
 }  // namespace Engine

@@ -91,7 +91,7 @@ std::string FormatShortLiteral(int64_t amount);   ///< 1.2M
 
 }  // namespace Core
 
-/// {"__type": "ConsumablePack", "Reference": GUID, "Amount": 5}
+/// {"__type": "ConsumablePack", "Reference": GUID, "Amount": 5}; settings must say all of it.
 template<> struct Engine::JsonForm<Core::Pack> {
     static JsonTree Write(const Core::Pack& pack, const JsonMode& mode);
     static void Read(const JsonTree& json, Core::Pack& pack, const JsonMode& mode);

@@ -133,11 +133,12 @@ void RewardManager::Produce(const GameStateEvent& event) {
                                   {.Payload = record.Payload, .Source = record.Source, .IsPaid = record.IsPaid});
         grant->Rewards.push_back(reward);
     }
-    for (RewardModel& grant : grants) GiveSoon(std::move(grant));
+    for (RewardModel& grant : grants)
+        _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(grant)));
 }
 
 void RewardManager::GiveSoon(RewardModel model) {
-    _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(model)));
+    _queue->Execute("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(model)));
 }
 
 }  // namespace Core

@@ -30,8 +30,12 @@ DESCRIBE(LimitRange) {
     is.Stored<&LimitRange::Max>("Max");
     is.Stored<&LimitRange::Amount>("Amount");
 }
+/// Only the kind of such a pack counts.
+struct KindForm : JsonForm<Pack> {
+    static void Read(const JsonTree& json, Pack& pack, const JsonMode&) { JsonForm<Pack>::Read(json, pack, {}); }
+};
 DESCRIBE(IconIdByPackType) {
-    is.Stored<&IconIdByPackType::PackType>("PackType");
+    is.Stored<&IconIdByPackType::PackType, KindForm>("PackType");
     is.Stored<&IconIdByPackType::IconId>("IconId");
 }
 DESCRIBE(FlyItem) {

@@ -92,7 +92,10 @@ Task<> WindowView::HideInitiation(CancelToken token) {
 Task<> WindowView::Animate(bool isShow, CancelToken token) {
     if (_container->WindowAnimator) {
         const std::string_view animation = isShow ? ShowAnimationName() : HideAnimationName();
-        if (animation.empty()) return _container->WindowAnimator->Rebind(), Done();
+        if (animation.empty()) {
+            _container->WindowAnimator->Rebind();
+            return Done();
+        }
         _container->WindowAnimator->Play(animation);
         return Delay(isShow ? _container->AnimatorShowDuration : _container->AnimatorHideDuration, token);
     }

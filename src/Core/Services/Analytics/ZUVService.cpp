@@ -157,6 +157,7 @@ Task<> ZUVService::Run() {
 }
 
 Task<> ZUVService::SendBatch() {
+    constexpr size_t Most = 16'000;  // nobody reads the answer
     if (!_accepted.empty()) co_await Save();
     const auto prepare = [queue = _queue, sender = _sender]() -> SharedText {
         std::string batch = queue->TakeBatch();
@@ -173,6 +174,7 @@ Task<> ZUVService::SendBatch() {
                                      .Method("POST")
                                      .ContentType("application/x-www-form-urlencoded")
                                      .Data(form)
+                                     .LargestAnswer(Most)
                                      .Execute();
     if (response.IsSuccess()) {
         // A long text takes time to go as well.

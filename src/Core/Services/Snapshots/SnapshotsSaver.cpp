@@ -187,10 +187,16 @@ Task<> SnapshotsSaver::Send(Snapshot snapshot) {
     }
     if (std::exchange(_isSending, true)) co_return;
     const Finally done([this] { _isSending = false; });
-    co_await _server->Upload(snapshot);
-    Tell("Snapshot Saved");
-    Log::Info("[Snapshots] Saved " + snapshot.Id);
+    std::exception_ptr failure;
+    try {
+        co_await _server->Upload(snapshot);
+        Tell("Snapshot Saved");
+        Log::Info("[Snapshots] Saved " + snapshot.Id);
+    } catch (const Canceled&) { throw; } catch (...) {
+        failure = std::current_exception();  // the list may be the reason: others have changed what it shows
+    }
     co_await Refresh();
+    if (failure) std::rethrow_exception(failure);
 }
 
 Task<> SnapshotsSaver::Delete(Snapshot old) {

@@ -82,6 +82,7 @@ Request& Request::Headers(Map headers) { return _headers = std::move(headers), *
 Request& Request::Data(SharedText text) { return _data = std::move(text), *this; }
 Request& Request::Timeout(int seconds) { return _timeout = seconds, *this; }
 Request& Request::Reattempts(int attempts) { return _reattempts = attempts, *this; }
+Request& Request::LargestAnswer(size_t bytes) { return _largestAnswer = bytes, *this; }
 Request& Request::OnProgress(std::function<void(float)> report) { return _onProgress = std::move(report), *this; }
 
 Request& Request::Parameter(const std::string& name, std::string value) {
@@ -111,7 +112,11 @@ void Request::Setup(const std::string& host, std::vector<std::string> mirrors) {
 }
 
 WebRequest Request::Build() const {
-    WebRequest request{.address = _address, .method = _method, .timeout = _timeout, .onProgress = _onProgress};
+    WebRequest request{.address = _address,
+                       .method = _method,
+                       .timeout = _timeout,
+                       .largestAnswer = _largestAnswer,
+                       .onProgress = _onProgress};
     Map headers = _headers;
     const bool canSend = _method == "POST" || _method == "DELETE";
     if (_method == "GET" || (canSend && !_data.Get().empty())) {

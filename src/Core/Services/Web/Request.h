@@ -32,7 +32,8 @@ public:
     Request& Data(SharedText text);
 
     Request& Timeout(int seconds);
-    Request& Reattempts(int attempts);  ///< in all
+    Request& Reattempts(int attempts);     ///< in all
+    Request& LargestAnswer(size_t bytes);  ///< a longer one is an error
     Request& OnProgress(std::function<void(float)> report);
 
     /// Adds the parameter "s", by which servers know the game. It covers what was set before.
@@ -60,6 +61,7 @@ private:
     SharedText _data;
     int _reattempts = 3;
     double _timeout = WebRequest().timeout;
+    size_t _largestAnswer = WebRequest().largestAnswer;
     std::function<void(float)> _onProgress;
 };
 

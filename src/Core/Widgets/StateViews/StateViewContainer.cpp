@@ -44,16 +44,12 @@ void StateView::OnCreated() {
     if (const StateViewContainer* container = Container()) Invalidate(container->State());
 }
 
-static std::string PathOf(const SceneObject& object) {
-    return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name : object.Name;
-}
-
 void StateView::CheckState(const std::string& state) const {
     const StateViewContainer* container = Container();
     const std::vector<std::string> known = container ? container->States() : std::vector<std::string>();
     if (known.empty() || std::ranges::find(known, state) != known.end()) return;
     Log::Error(fmt::format("There is no state \"{}\" among {}. Path '{}.{}'", state, fmt::join(known, ", "),
-                           PathOf(Owner()), ClassName()));
+                           Owner().Path(), ClassName()));
 }
 
 std::vector<std::string> SplitStates(std::string_view names) {
