@@ -27,6 +27,7 @@
 #include "Game/Settings/SettingsWindow.h"
 #include "Game/Shop/IBankManager.h"
 #include "Game/Store/PracticeStore.h"
+#include "Game/Store/PurchaseManager.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
 #include "Game/WinStreak/WinStreakManager.h"
@@ -267,6 +268,12 @@ TEST_F(GalleryTest, TheMarketIsOpen) {
     Service<IBankManager>().Show("gallery").Forget();
     RunFor(2);
     Save("bank-in-level");
+    const Product coins = *Service<PurchasingSettings>().Config()->Get("streetkitchen.coins.2");
+    Service<PurchaseManager>().Purchase("bank", coins, {.Category = "bank", .Item = "coins.2"}).Forget();
+    RunFor(1);
+    Save("bank-sells");
+    EXPECT_TRUE(TapButton("Later"));
+    RunFor(1);
     EXPECT_TRUE(TapButton("Close"));
     RunFor(1);
     Service<IHomeScreen>().Enter();

@@ -96,6 +96,23 @@ TEST_F(DuelTest, NobodyFightsHisOwnFace) {
     for (int draw = 0; draw < 99; ++draw) ASSERT_NE(Service<AvatarsProvider>().GetRandomAvatarGuid(own), own);
 }
 
+TEST_F(DuelTest, NoTapGoesThroughItsWindow) {
+    Begin();
+    Duel().Start();
+    RunFor(2);
+    const WindowView* window = nullptr;
+    for (const auto& root : Current<Scene>().Roots()) {
+        if (const auto* found = root->GetInChildren<WindowView>()) window = found;
+    }
+    ASSERT_TRUE(window);
+    for (float x = 30; x < 1080; x += 60) {
+        for (float y = 30; y < 1920; y += 60) {
+            const SceneObject* target = Current<Input>().TargetAt({x, y});
+            ASSERT_TRUE(target && target->IsInside(window->Owner())) << x << ' ' << y;
+        }
+    }
+}
+
 TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
     Begin();
     Duel().Start();

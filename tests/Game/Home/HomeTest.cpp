@@ -134,6 +134,34 @@ TEST_F(HomeTest, AFinishedPlaceIsCelebratedWhereItStands) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(HomeTest, WhatOpensByItselfWaitsUntilHisCoinsHaveLanded) {
+    Start(10);
+    ComeHome();
+    CloseAll();
+    const auto isFlying = [] { return Service<FlySystem>().Sky()->GetInChildren<UIFlyItem>() != nullptr; };
+    const auto begin = [&] {
+        Service<ItemManager>().Apply(
+            {{ConsumablePack(Service<GameItemConfig>().Hard, 50)}, "test", {}, FlyFrom("fly.item.spawn")});
+        RunFor(0.1);
+        ASSERT_TRUE(isFlying());
+    };
+    begin();
+    const auto news = std::make_shared<WindowModel>("interface/blank-window");
+    Service<IActionQueue>().Enqueue("PlayersDuelShowAction", std::make_shared<WindowDisplayAction>(news));
+    for (; isFlying(); RunFor(0.05)) ASSERT_FALSE(Service<WindowManager>().IsShowing());
+    RunFor(0.5);
+    ASSERT_TRUE(Service<WindowManager>().IsShowing());
+    Service<WindowManager>().Hide(*news);
+    RunFor(1);
+
+    begin();
+    Service<IActionQueue>().Enqueue("RestoreRewards", std::make_shared<WindowDisplayAction>(
+                                                          std::make_shared<WindowModel>("interface/blank-window")));
+    ASSERT_TRUE(TapButton("Settings"));
+    RunFor(0.1);
+    EXPECT_TRUE(Service<WindowManager>().Find("SettingsWindowModel") && isFlying()) << "what he asks for comes at once";
+}
+
 TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
     Launch().Forget();
     RunFor(1);
