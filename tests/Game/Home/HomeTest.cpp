@@ -276,7 +276,7 @@ TEST_F(HomeTest, WhatComesByItselfInTheEveningComesOneAfterAnother) {
     EXPECT_THAT(doorman->overOthers, ElementsAre());
     const auto count = [&](const char* window) { return std::ranges::count(doorman->seen, window); };
     EXPECT_EQ(count("InterstitialScreenModel"), 1);
-    EXPECT_GE(count("OfferWindowModel"), 2) << testing::PrintToString(doorman->seen);
+    EXPECT_EQ(count("OfferWindowModel"), 1) << testing::PrintToString(doorman->seen);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
