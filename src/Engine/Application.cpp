@@ -324,9 +324,9 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     if (!options.shot.empty()) {
         display.IsHidden = false;
         loop.Step(0);
-        display.Save(options.shot);
     }
-    Notify(Notification::Quit);
+    Notify(Notification::Quit);  // the game is saved even if its picture can't be
+    if (!options.shot.empty()) display.Save(options.shot);
     return _isRestarting;
 }
 

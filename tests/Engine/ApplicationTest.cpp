@@ -68,4 +68,15 @@ TEST(ApplicationTest, AClosedTerminalEndsItAsThePlayerWould) {
     }
 }
 
+TEST(ApplicationTest, WhoeverSavesAtTheEndDoesSoThoughThePictureCannotBe) {
+    Application application;
+    std::vector<Notification> heard;
+    const Handle hearing =
+        application.OnNotification.Listen([&](Notification notification) { heard.push_back(notification); });
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);  // which has no graphics card
+    EXPECT_ANY_THROW(application.Run({.isHeadless = true, .seconds = 0.1, .shot = "/nowhere/shot.png"}, "", [] {}));
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    EXPECT_THAT(heard, ElementsAre(Notification::Quit));
+}
+
 }  // namespace

@@ -27,6 +27,7 @@
 #include "Game/Settings/SettingsWindow.h"
 #include "Game/Shop/IBankManager.h"
 #include "Game/Store/PracticeStore.h"
+#include "Game/Store/PurchaseManager.h"
 #include "Game/Tricks/TrickStock.h"
 #include "Game/Tricks/TrickUnlockWindow.h"
 #include "Game/WinStreak/WinStreakManager.h"
@@ -194,7 +195,8 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     const Pack price = ConsumablePack(items.Hard, Service<OutOfSpaceConfig>().Cost(2));
     Show("out-of-space", std::make_shared<OutOfSpaceWindowModel>(true, false, price, hand));
     Show("out-of-space-without-advert", std::make_shared<OutOfSpaceWindowModel>(false, false, price, hand));
-    Show("try-again", std::make_shared<TryAgainWindowModel>(24));
+    Show("try-again", std::make_shared<TryAgainWindowModel>(24, true));
+    Show("try-again-free", std::make_shared<TryAgainWindowModel>(24, false));
 
     Show("lives-full", std::make_shared<RefillLivesWindowModel>("gallery"));
     Service<LivesManager>().RemoveLives(3, "gallery");
@@ -266,6 +268,12 @@ TEST_F(GalleryTest, TheMarketIsOpen) {
     Service<IBankManager>().Show("gallery").Forget();
     RunFor(2);
     Save("bank-in-level");
+    const Product coins = *Service<PurchasingSettings>().Config()->Get("streetkitchen.coins.2");
+    Service<PurchaseManager>().Purchase("bank", coins, {.Category = "bank", .Item = "coins.2"}).Forget();
+    RunFor(1);
+    Save("bank-sells");
+    EXPECT_TRUE(TapButton("Later"));
+    RunFor(1);
     EXPECT_TRUE(TapButton("Close"));
     RunFor(1);
     Service<IHomeScreen>().Enter();
@@ -429,7 +437,7 @@ TEST_F(GalleryTest, OffersAreMade) {
     Save("offer-widgets");
     for (const auto& controller : Service<OfferManager>().Controllers()) {
         const std::string name = controller->Config->Name();
-        if (name == "dishes" || name == "quiet") controller->Produce("gallery");
+        if (name == "dishes" || name == "film" || name == "quiet") controller->Produce("gallery");
     }
     show("dishes", "dishes");
     Service<OfferManager>()

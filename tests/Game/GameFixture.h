@@ -32,7 +32,13 @@ protected:
         Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
         Current<Constants>().Debug = true;  // finds scenes that outlive their state
         mustBeGone = Current<RootContainer>().container;
+        firstError.clear();
+        output = Log::SetSink([](Log::Level level, std::string_view line) {
+            if (level == Log::Level::Error && firstError.empty()) firstError = line;
+            output(level, line);
+        });
     }
+    ~GameFixture() override { Log::SetSink(output); }
 
     /// Before the start: no event presents itself where others are tested.
     void SkipEvents() {
@@ -50,21 +56,20 @@ protected:
         }
         Play(level);
     }
-    /// The first thing that went wrong explains the others better than "Nobody has bound ...".
     static void StartTheProgram() {
-        if (Current<RootContainer>().container->TryResolve<LevelsManager>()) return RunFor(2);
-        static std::string firstError;
-        static Log::Sink others;
-        firstError.clear();
-        others = Log::SetSink([](Log::Level level, std::string_view line) {
-            if (level == Log::Level::Error && firstError.empty()) firstError = line;
-            if (others) others(level, line);
-        });
-        Launch().Forget();
+        if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
         RunFor(2);
-        Log::SetSink(others);
-        if (!Current<RootContainer>().container->TryResolve<LevelsManager>())
-            throw std::runtime_error("The game doesn't start. " + firstError);
+    }
+    /// The game's own, which also tells why it doesn't start. What went wrong first explains that better than the
+    /// "Nobody has bound ..." that follows.
+    static Task<> Launch() {
+        try {
+            co_await Core::Launch();
+        } catch (const Canceled&) { throw; } catch (...) {
+            const std::string last = Log::Describe(std::current_exception());
+            ADD_FAILURE() << "The game doesn't start. " << (firstError.empty() ? last : firstError);
+            throw;
+        }
     }
     static void Play(int level) {
         Levels().SetCurrentLevel(level);
@@ -80,12 +85,13 @@ protected:
         return std::static_pointer_cast<BoardController>(boards->CurrentBoard().shared_from_this());
     }
 
-    static void TapAt(const SceneObject& object) {
+    static Vector2 MiddleOf(const SceneObject& object) {
         const Vector2 middle = object.GetTransform().HasRect()
                                    ? object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center())
                                    : object.GetTransform().Position();
-        Current<Input>().Tap(Camera::Of(object.Layer)->WorldToScreen(middle));
+        return Camera::Of(object.Layer)->WorldToScreen(middle);
     }
+    static void TapAt(const SceneObject& object) { Current<Input>().Tap(MiddleOf(object)); }
 
     /// Taps what a bot would tap, or else what can be taken.
     class Finger {
@@ -140,6 +146,31 @@ protected:
         Service<IHomeScreen>().Enter();
         RunFor(4);
     }
+
+    /// Wins the level as the last tap on its last block does.
+    static void Win() {
+        Levels().LevelCompleted();
+        ContainerContext::Get()->Resolve<IWinFlow>().Do().Forget();
+    }
+    /// Wins the level, comes home, and builds there. Then everything that hangs at home can be tapped.
+    void WinAndComeHome() {
+        Win();
+        RunFor(2);
+        EXPECT_TRUE(TapButton("Next"));
+        RunFor(3);
+        Build();
+        RunFor(1);
+        CloseAll();
+    }
+    /// Holds the button until there is nothing left to build.
+    static void Build() {
+        const SceneObject* button = FindButton("Build");
+        if (!button) return;
+        Current<Input>().Press(MiddleOf(*button));
+        for (int wait = 0; wait < 200 && FindButton("Build"); ++wait) RunFor(0.1);
+        Current<Input>().Lift({});
+    }
+
     static void SaveProfile() {
         const Task<> saving = Service<ProfileManager>().SaveSafely();
         while (!saving.HasEnded()) RunFor(0.1);
@@ -147,14 +178,21 @@ protected:
     void CloseAll() {
         while (TapButton("Close")) RunFor(1);
     }
-    bool TapButton(const std::string& name) {
+    static const SceneObject* FindButton(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
-            for (Button* button : root->GetAllInChildren<Button>()) {
-                if (button->Owner().Name != name) continue;
-                TapAt(button->Owner());
-                return true;
+            for (const Button* button : root->GetAllInChildren<Button>()) {
+                if (button->Owner().Name == name) return &button->Owner();
             }
         }
-        return false;
+        return nullptr;
     }
+    bool TapButton(const std::string& name) {
+        const SceneObject* button = FindButton(name);
+        if (button) TapAt(*button);
+        return button;
+    }
+
+private:
+    static inline std::string firstError;
+    static inline Log::Sink output;
 };

@@ -173,4 +173,17 @@ TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {
     EXPECT_FALSE(std::filesystem::exists(first.Path() / "Profile.json"));
 }
 
+/// A widget without its offer, a part of a running level, one that asks for the profile.
+class LonelyTemplateTest : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, LonelyTemplateTest, testing::Values("offers/widget", "game/hud", "game/windows/settings"));
+
+TEST_P(LonelyTemplateTest, CanBeLookedAt) {
+    const LogLines log;
+    ShowTemplate(GetParam());
+    RunFor(0.1);
+    EXPECT_FALSE(Current<Scene>().Roots().empty());
+    Current<Application>().Notify(Notification::Quit);
+    EXPECT_FALSE(std::filesystem::exists(Current<DataFolder>().Path() / "Profile.json"));
+}
+
 }  // namespace

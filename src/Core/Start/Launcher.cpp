@@ -3,7 +3,9 @@
 #include <fmt/format.h>
 
 #include "Core/Basics/Device/Constants.h"
+#include "Core/Basics/Pool/ReusableView.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Core/Player/Profile/ProfileManager.h"
 #include "Core/Start/Bootstrapper.h"
 #include "Core/Texts/SystemMessages.h"
 #include "Engine/Assets/Template.h"
@@ -16,8 +18,14 @@ namespace {
 /// Each step is a stretch of the trace "Launcher", which ends also when one fails.
 Task<> Open(std::string scene, IDiagnostics* diagnostics) {
     const auto scope = diagnostics ? diagnostics->StartScope("Launcher", "Launcher", "") : nullptr;
-    const auto buildServices = [](IScope*) { return Current<RootContainer>().container->Build(), Done(); };
-    const auto loadScene = [&scene](IScope*) { return LoadScene(scene), Done(); };
+    const auto buildServices = [](IScope*) {
+        Current<RootContainer>().container->Build();
+        return Done();
+    };
+    const auto loadScene = [&scene](IScope*) {
+        LoadScene(scene);
+        return Done();
+    };
     co_await Trace(scope.get(), "Services", buildServices);
     co_await Trace(scope.get(), "Scene", loadScene);
     co_await Trace(scope.get(), "Frame", [](IScope*) { return EndOfFrame(); });
@@ -57,10 +65,25 @@ Task<> Launch(std::string scene) {
 }
 
 void ShowTemplate(std::string_view address) {
-    Container& container = *Current<RootContainer>().container;
-    InstallProject(container);
-    container.Build();
-    LoadScene(address);
+    const auto& container = Current<RootContainer>().container;
+    InstallProject(*container);
+    container->Build();
+    auto& profile = container->Resolve<ProfileManager>();
+    profile.Initialize(std::make_shared<UserProfile>(Device::UserID()));
+    profile.LockCheats().Forget();  // the player's own stays as it is
+    const auto serve = [&](SceneObject& root) {
+        for (Component* component : root.GetAllInChildren<Component>(IncludeInactive)) {
+            if (dynamic_cast<ReusableView*>(component)) component->SetEnabled(false);  // it has nothing to show
+            try {
+                container->Inject(*component);
+            } catch (const std::exception& error) {
+                Log::Warning(fmt::format("[Launcher] {} goes without {}: {}", component->Owner().Path(),
+                                         component->ClassName(), error.what()));
+                component->Destroy();
+            }
+        }
+    };
+    Current<Assets>().Load<Template>(address)->Instantiate(nullptr, nullptr, serve);
 }
 
 }  // namespace Core

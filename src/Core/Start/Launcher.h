@@ -12,7 +12,8 @@ namespace Core {
 /// again or leaves.
 Task<> Launch(std::string scene = "scenes/bootstrap");
 
-/// Shows one template with the services of the game, and starts nothing.
+/// Shows one template with the services of the game, as a new player would see it, and starts nothing. Components that
+/// only live in a running game are told and left out.
 void ShowTemplate(std::string_view address);
 
 }  // namespace Core

@@ -151,6 +151,10 @@ JsonTree ParseJson(std::string_view written) {
         const size_t details = what.find(": ");
         throw At(std::min(std::max<size_t>(error.byte, 1) - 1, text.size()), text,
                  std::string(what.substr(details + 2)), "");
+    } catch (const JsonTree::out_of_range& error) {
+        const std::string_view what = error.what();  // ends with the number, in quotes
+        const std::string_view number = what.substr(what.find('\'') + 1, what.rfind('\'') - what.find('\'') - 1);
+        throw At(text.find(number), text, "The number is too large", "");
     }
 }
 

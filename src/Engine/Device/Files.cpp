@@ -70,16 +70,23 @@ DataFolder::DataFolder(std::filesystem::path path) : _path(std::move(path)) {
     std::filesystem::create_directories(_path, failure);
 }
 
-bool DataFolder::Claim() { return Lock(LOCK_EX | LOCK_NB); }
+bool DataFolder::Claim() { return _claim || Lock(LOCK_EX | LOCK_NB); }
 void DataFolder::WaitAndClaim() { Lock(LOCK_EX); }
+
+void DataFolder::Restore() {
+    std::error_code failure;
+    std::filesystem::create_directories(_path);
+    if (_claim && !std::filesystem::equivalent(_claimed, _path, failure) && !Lock(LOCK_EX | LOCK_NB))
+        throw std::system_error(EWOULDBLOCK, std::generic_category(), _path.string());
+}
 
 /// The system unlocks it, however this program ends. Where nothing can be locked, everybody plays unguarded.
 bool DataFolder::Lock(int how) {
-    if (_claim) return true;
     const int folder = open(_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     Handle claim([folder] { close(folder); });
     if (flock(folder, how) != 0 && errno == EWOULDBLOCK) return false;
     _claim = std::move(claim);
+    _claimed = fmt::format("/proc/self/fd/{}", folder);
     return true;
 }
 
@@ -97,6 +104,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
 
 void WriteFileSafely(const std::filesystem::path& path, std::string_view content, const std::filesystem::path& before) {
     const std::filesystem::path fresh = path.string() + ".tmp";
+    std::filesystem::create_directories(path.parent_path());
     try {
         const Descriptor file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
         file.Check(file);

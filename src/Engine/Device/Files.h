@@ -22,9 +22,14 @@ public:
     bool Claim();
     void WaitAndClaim();
 
+    /// Before a save: somebody may have deleted the folder while the game runs. Makes it anew, with its claim, and
+    /// throws when another program has been quicker.
+    void Restore();
+
 private:
     bool Lock(int how);
     std::filesystem::path _path;
+    std::filesystem::path _claimed;  // leads to the folder as it was, whatever has its name now
     Handle _claim;
 };
 
@@ -33,8 +38,8 @@ private:
 /// Nothing when there is no such file.
 std::optional<std::string> ReadFile(const std::filesystem::path& file);
 
-/// Writes a file whole or not at all, and only returns when it will survive a power cut. What stood there before is
-/// kept under the other name, if there is one.
+/// Writes a file whole or not at all, and only returns when it will survive a power cut. Folders that are missing are
+/// made. What stood there before is kept under the other name, if there is one.
 void WriteFileSafely(const std::filesystem::path& file, std::string_view content,
                      const std::filesystem::path& before = {});
 

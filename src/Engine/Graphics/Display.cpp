@@ -24,6 +24,7 @@ Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size
     if (!isWindow) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings him back counts, too
     Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "There is no display");
     _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
                                static_cast<int>(size.y),

@@ -14,6 +14,12 @@ namespace {
 /// How far a finger moves before it drags, on a screen 1080 pixels wide.
 constexpr float DragThreshold = 20;
 
+/// How far two taps at the same place lie apart, on such a screen.
+constexpr float Fingertip = 60;
+
+/// So long it takes to see what has come to light, and to hold back.
+constexpr double Reaction = 0.6;
+
 template<class Handler> std::vector<Handler*> ActiveHandlers(const SceneObject& object) {
     std::vector<Handler*> handlers = object.GetAll<Handler>();
     std::erase_if(handlers, [](Handler* handler) { return !dynamic_cast<const Component&>(*handler).IsActive(); });
@@ -44,6 +50,15 @@ void Tell(const Link<SceneObject>& object, void (Handler::*method)(const Pointer
     }
 }
 
+/// The button that takes taps on this, by its place in the tree: one in a list that is made anew stays the same for the
+/// player.
+std::string ButtonOf(SceneObject* target) {
+    std::string path;
+    for (const SceneObject* part = FindHandler<IPointerClickHandler>(target); part; part = part->Parent())
+        path += part->Name + '/';
+    return path;
+}
+
 }  // namespace
 
 Vector2 PointerEvent::PositionOn(const SceneObject& object) const {
@@ -64,9 +79,11 @@ void Input::Run() {
     _strokes.clear();
     _pressedAt.reset();
     const auto events = std::exchange(_events, {});
-    if (events.empty()) return;
+    constexpr long LookEvery = 6;  // frames; what has changed meanwhile is noticed soon enough
+    if (events.empty() && (!_spot || Current<Loop>().FrameCount() % LookEvery != 0)) return;
     _seen = &_visible.Collect();
     const Finally forget([this] { _seen = nullptr; });
+    LookAtSpot();
     for (auto event = events.begin(); event != events.end(); ++event) {
         const bool isModifier = event->key == Key::Shift || event->key == Key::Control;
         if (event->kind == Event::KeyUp && isModifier && !_strokes.empty()) {
@@ -107,6 +124,7 @@ void Input::ReceivePointer(const Event& event) {
         case Event::Press: return Press(pointer);
         case Event::Move: return Drag(pointer);
         case Event::Scroll:
+            _spot.reset();
             FindHandler<IScrollHandler>(pointer.event.target,
                                         [&](IScrollHandler* handler) { return handler->OnScroll(pointer.event); });
             return;
@@ -131,6 +149,18 @@ void Input::Hover(Pointer& pointer, SceneObject* target) {
     }
 }
 
+void Input::LookAtSpot() {
+    if (!_spot) return;
+    const std::string button = ButtonOf(TargetAt(_spot->point));
+    if (std::exchange(_spot->seen, button) != button) _spot->seenSince = Current<Loop>().UnscaledTime();
+}
+
+/// Something else has just come to light where he taps again.
+bool Input::IsSurprised(const PointerEvent& event) const {
+    return _spot && (event.position - _spot->point).Length() < Fingertip * Current<Display>().Scale() &&
+           Current<Loop>().UnscaledTime() < _spot->seenSince + Reaction && ButtonOf(event.target) != _spot->tapped;
+}
+
 void Input::Press(Pointer& pointer) {
     Lift(pointer, false);  // a system may lose the end of a touch
     SceneObject* target = pointer.event.target;
@@ -138,6 +168,10 @@ void Input::Press(Pointer& pointer) {
     pointer.event.delta = {};
     pointer.pressed = target;
     if (FindHandler<IDragHandler>(target, [](IDragHandler* handler) { return handler->CatchesPress(); })) return;
+    LookAtSpot();
+    if (IsSurprised(pointer.event)) return;
+    const std::string button = ButtonOf(target);
+    _spot = {pointer.event.position, button, button, -Reaction};
     pointer.clicked = FindHandler<IPointerClickHandler>(target);
     pointer.held = FindHandler<IPointerUpHandler>(target);
     Tell(FindHandler<IPointerDownHandler>(target), &IPointerDownHandler::OnPointerDown, pointer.event);
@@ -150,6 +184,7 @@ void Input::Drag(Pointer& pointer) {
         const auto wants = [way](const IDragHandler* handler) { return handler->WantsDrag(way); };
         pointer.dragged = FindHandler<IDragHandler>(pointer.pressed.Get(), wants);
         if (!pointer.dragged) return;
+        _spot.reset();  // what he moves himself doesn't surprise him
         pointer.clicked = nullptr;
         if (pointer.held != pointer.dragged) {  // a button in a list lets go when the list begins to move
             Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, pointer.event);

@@ -73,7 +73,7 @@ public:
 ///
 ///     const bool hasAdvert = _adverts->Offer("AdRefillLives");
 ///     ...
-///     if (co_await _adverts->Watch("AdRefillLives") == AdvertResult::Success) _lives->AddLives(1, "watch_ads");
+///     if (co_await _adverts->Watch("AdRefillLives") == AdvertResult::Success) _lives->GiveLife("watch_ads");
 class IAdvertManager {
 public:
     virtual ~IAdvertManager() = default;

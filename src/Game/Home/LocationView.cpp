@@ -132,6 +132,7 @@ void LocationView::OnCreated() {
 }
 
 void LocationView::Build() {
+    if (!_layout) throw std::logic_error("The Layout of LocationView is missing: " + Owner().Path());
     std::vector<std::pair<float, SceneObject*>> sorted;
     const auto make = [&](const std::string& name, float order) -> SceneObject& {
         return *sorted.emplace_back(order, &GetScene().Create(name, &Owner())).second;

@@ -27,6 +27,12 @@ DESCRIBE(MetaState) {
     is.MadeFrom<std::shared_ptr<IGameStateParams>>();
 }
 
+/// It comes back when the handle is let go.
+static Handle SendHUDAway(EventDispatcher& dispatcher) {
+    dispatcher.Dispatch(Event(HUDEvent::HIDE));
+    return Handle([&dispatcher] { dispatcher.Dispatch(Event(HUDEvent::SHOW)); });
+}
+
 // ---- Building ------------------------------------------------------------------------------------------------------
 
 bool BuildFlow::HasWork() const {
@@ -36,8 +42,7 @@ bool BuildFlow::HasWork() const {
 
 Task<> BuildFlow::Do() {
     if (!HasWork()) co_return;
-    _dispatcher->Dispatch(Event(HUDEvent::HIDE));
-    Handle away([dispatcher = _dispatcher] { dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
+    Handle away = SendHUDAway(*_dispatcher);
     const Packs given = co_await Build();
     const auto underway = _underway->Hold(given);
     away.Release();
@@ -107,7 +112,7 @@ Task<> MetaStateController::Initialize() {
 
 Task<> MetaStateController::Start() {
     const auto building = std::make_shared<ShowLocationProgressQueueAction>();
-    if (_build->HasWork()) KeepHUDAway(building->Initiation()).Forget();
+    if (_build->HasWork()) KeepHUDAwayUntil(building->Initiation()).Forget();
     _queue->Enqueue("ShowLocationProgressQueueAction", building);
     if (_arrival) _queue->Enqueue("PresentRewardsQueueAction", std::exchange(_arrival, nullptr));
     return Done();
@@ -115,9 +120,8 @@ Task<> MetaStateController::Start() {
 
 /// It isn't seen for a moment before the building begins, and comes back when that never does. Building keeps it away
 /// by itself.
-Task<> MetaStateController::KeepHUDAway(Task<> beginning) {
-    _dispatcher->Dispatch(Event(HUDEvent::HIDE));
-    const Finally show([this] { _dispatcher->Dispatch(Event(HUDEvent::SHOW)); });
+Task<> MetaStateController::KeepHUDAwayUntil(Task<> beginning) {
+    const Handle away = SendHUDAway(*_dispatcher);
     co_await beginning;
     co_await NextFrame();
 }

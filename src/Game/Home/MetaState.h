@@ -51,7 +51,7 @@ public:
     void Dispose() override {}
 
 private:
-    Task<> KeepHUDAway(Task<> beginning);
+    Task<> KeepHUDAwayUntil(Task<> beginning);
 
     std::shared_ptr<QueueAction> _arrival;  // of what he has won
     MetaStateContext* _context = nullptr;

@@ -43,11 +43,10 @@ void LeaguesConfig::OnLoaded() {
 
 // ---- Places --------------------------------------------------------------------------------------------------------
 
-LeagueZone LeagueConfig::ZoneOf(int position, int players) const {
+LeagueZone ZoneOf(int position, LeagueType from, LeagueType to) {
     constexpr int Cups = 3;
     if (position <= Cups) return LeagueZone::Top;
-    if (position <= TopTearSize) return LeagueZone::Promotion;
-    return position > players - BottomTearSize ? LeagueZone::Relegation : LeagueZone::Safe;
+    return to > from ? LeagueZone::Promotion : to < from ? LeagueZone::Relegation : LeagueZone::Safe;
 }
 
 Packs LeagueConfig::GetPositionReward(int position) const {
@@ -78,10 +77,9 @@ LeagueType LeaguesConfig::GetNextLeague(LeagueType league, int score, const std:
     return worse < config.BottomTearSize ? Next(league, -1) : league;
 }
 
-Packs LeaguesConfig::GetRewardOfPlace(LeagueType league, int position) const {
-    const LeagueConfig& config = GetLeagueConfig(league);
-    if (const Packs cup = config.GetPositionReward(position); !cup.empty()) return cup;
-    return position <= config.TopTearSize ? GetSeasonEndReward(league, Next(league, 1)) : Packs();
+Packs LeaguesConfig::GetRewardOfPlace(int position, LeagueType from, LeagueType to) const {
+    const Packs cup = GetLeagueConfig(from).GetPositionReward(position);
+    return cup.empty() ? GetSeasonEndReward(from, to) : cup;
 }
 
 Packs LeaguesConfig::GetSeasonEndReward(LeagueType from, LeagueType to) const {

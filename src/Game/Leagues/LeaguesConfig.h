@@ -9,7 +9,7 @@ namespace Game {
 /// From the lowest to the highest.
 enum class LeagueType { Bronze1, Bronze2, Silver1, Silver2, Gold1, Gold2, MaxLeague = Gold2 };
 
-/// Where a place in the list leads at the end of a season.
+/// The parts of the list: who wins a cup, and where the season leads all others.
 enum class LeagueZone { Top, Promotion, Safe, Relegation };
 
 }  // namespace Game
@@ -42,9 +42,11 @@ struct LeagueConfig {
     ItemReference Token;  ///< what a level won earns here
 
     void Check() const;
-    LeagueZone ZoneOf(int position, int players) const;
     Packs GetPositionReward(int position) const;  ///< for the first three
 };
+
+/// Of a place that leads from one league to another.
+LeagueZone ZoneOf(int position, LeagueType from, LeagueType to);
 
 class LeaguesConfig final : public DataAsset {
     DESCRIBED(LeaguesConfig)
@@ -52,11 +54,11 @@ public:
     const LeagueConfig& GetLeagueConfig(LeagueType league) const;
 
     /// Where somebody plays next who has this score. Who is level with the last to move up moves up as well, and who is
-    /// level with the first to move down moves down.
+    /// level with the first to move down moves down. He may be among the others himself.
     LeagueType GetNextLeague(LeagueType league, int score, const std::vector<int>& others) const;
 
-    /// What a place is worth: a cup, or else the welcome of the next league for those who reach it.
-    Packs GetRewardOfPlace(LeagueType league, int position) const;
+    /// What a place is worth that leads there: a cup, or else the welcome of a higher league.
+    Packs GetRewardOfPlace(int position, LeagueType from, LeagueType to) const;
 
     /// For who moves from one league to another.
     Packs GetSeasonEndReward(LeagueType from, LeagueType to) const;

@@ -57,7 +57,10 @@ Task<> LeaguesController::Initialize() {
 
 /// When his own is gone, a wrong clock had begun it. While the server was thinking he may have seen how others ended.
 Task<> LeaguesController::FetchSeasons() {
-    _seasons = co_await _server->GetSeasons(_profile->UserID());
+    const DateTime asked = Record().EndDate();
+    std::vector<LeagueSeason> seasons = co_await _server->GetSeasons(_profile->UserID());
+    if (Record().EndDate() != asked) co_return co_await FetchSeasons();
+    _seasons = std::move(seasons);
     const auto own = std::ranges::find(_seasons, Record().EndDate(), &LeagueSeason::EndDate);
     if (own != _seasons.end())
         _seasons.erase(_seasons.begin(), own);

@@ -4,6 +4,7 @@
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Motion/Animator.h"
 #include "Game/Home/MetaHUD.h"
+#include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Tutorials/TutorialScript.h"
 
@@ -47,7 +48,10 @@ private:
         _overlay->SetHandTo({button->Owner(), {0, 40}}, {.Rotation = 180});
         _overlay->SetBubbleText("tournament.tutor.1", {button->Owner(), {0, 480}}, BubbleCharacter::Left);
         button->Owner().Get<Animator>()->SetTrigger("React");
-        co_await PressWithMask(button);
+        co_await MaskClick();
+        _overlay->HideAll();
+        if (_leagues->IsSeasonCompleted()) co_await _finish->Do();  // the button leads to the list only after that
+        Press(button);
 
         const auto info = co_await AnchorManager::GetAnchorAsync("leaderboard.info.button");
         const auto list = _windows->Find(LeaderboardWindowModel::Class().name);
@@ -58,18 +62,19 @@ private:
         const bool isOnLeft = GetViewportPosition(info->Owner()).x < 0.5f;
         _overlay->SetBubbleText("tournament.tutor.2", {info->Owner(), {0, -440}},
                                 isOnLeft ? BubbleCharacter::Right : BubbleCharacter::Left);
-        co_await PressWithMask(info);
+        co_await MaskClick();
+        _overlay->HideAll();
+        Press(info);
         _leagues->Track("tournament_tutorial_complete");
     }
 
-    /// The mask gets the tap, and the button does what it always does.
-    Task<> PressWithMask(Link<BaseSceneAnchor> button) {
-        co_await MaskClick();
-        _overlay->HideAll();
+    /// The mask has got the tap, and the button does what it always does.
+    static void Press(const Link<BaseSceneAnchor>& button) {
         if (button) button->Owner().Get<Button>()->OnClick();
     }
 
     LeaguesController* _leagues = nullptr;
+    LeaguesFinishSeasonFlow* _finish = nullptr;
     WindowManager* _windows = nullptr;
     IActionQueue* _queue = nullptr;
 };
@@ -77,7 +82,8 @@ private:
 DESCRIBE(LeaguesTutorialConfig) { is.A<TutorialScriptConfig>(); }
 DESCRIBE(LeaguesTutorial) {
     is.A<TutorialScript>();
-    is.Injected<&LeaguesTutorial::_leagues, &LeaguesTutorial::_windows, &LeaguesTutorial::_queue>();
+    is.Injected<&LeaguesTutorial::_leagues, &LeaguesTutorial::_finish, &LeaguesTutorial::_windows,
+                &LeaguesTutorial::_queue>();
 }
 
 std::shared_ptr<TutorialScript> LeaguesTutorialConfig::MakeScript(Container& container) const {

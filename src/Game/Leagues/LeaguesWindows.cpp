@@ -69,12 +69,14 @@ Task<> LeaderboardWindow::OnInitialize() {
     co_await _leagues->Refresh();
     const LeagueSeason season = _leagues->GetSeason();
     const LeagueType league = season.LeagueType;
-    const LeagueConfig& config = _config->GetLeagueConfig(league);
+    const ItemReference& token = _config->GetLeagueConfig(league).Token;
+    std::vector<int> scores;
+    for (const LeaguePlayer& player : season.Players) scores.push_back(player.Score);
     std::vector<std::vector<LeaderboardRow>> zones(_zones.size());
     for (const LeaguePlayer& player : season.Players) {
-        const LeagueZone zone = config.ZoneOf(player.Position, static_cast<int>(season.Players.size()));
-        zones.at(static_cast<size_t>(zone))
-            .push_back({player, config.Token, _config->GetRewardOfPlace(league, player.Position)});
+        const LeagueType next = _config->GetNextLeague(league, player.Score, scores);
+        zones.at(static_cast<size_t>(ZoneOf(player.Position, league, next)))
+            .push_back({player, token, _config->GetRewardOfPlace(player.Position, league, next)});
     }
     _league->SetState(EnumToText(league));
     _timer->Countdown([end = season.EndDate] { return (end - TimeMachine::Now()).count(); });

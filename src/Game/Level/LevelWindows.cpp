@@ -146,4 +146,9 @@ Task<> TryAgainWindow::OnInitialize() {
     return WindowView::OnInitialize();
 }
 
+/// His endless ones may run out while he reads this. None is gone then.
+void TryAgainWindow::ShowLives() {
+    _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : Model()->HasCostLife ? "one" : "all");
+}
+
 }  // namespace Game

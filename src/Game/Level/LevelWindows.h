@@ -108,16 +108,17 @@ enum class TryAgainAnswer { TryAgain, Exit };
 class TryAgainWindowModel final : public QuestionModel<TryAgainAnswer> {
     DESCRIBED(TryAgainWindowModel)
 public:
-    explicit TryAgainWindowModel(int level)
-        : QuestionModel("game/windows/try-again", TryAgainAnswer::Exit), Level(level) {}
+    TryAgainWindowModel(int level, bool hasCostLife)
+        : QuestionModel("game/windows/try-again", TryAgainAnswer::Exit), Level(level), HasCostLife(hasCostLife) {}
     const int Level;
+    const bool HasCostLife;
 };
 
 class TryAgainWindow final : public Window<TryAgainWindowModel> {
     DESCRIBED(TryAgainWindow)
     Task<> OnInitialize() override;
     void OnCloseClick() override { Model()->Give(TryAgainAnswer::Exit); }
-    void ShowLives() { _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : "one"); }
+    void ShowLives();
 
     Link<ClickHandler> _tryAgain;
     Link<LocalizationModule> _header;

@@ -14,7 +14,7 @@ DESCRIBE(LoseFlow) {
 
 Task<> LoseFlow::Do(BoardsManager& boards) {
     _boards = &boards;
-    _isLifeTaken = false;
+    _isPaid = false;
     return Run();
 }
 
@@ -77,9 +77,9 @@ Task<> LoseFlow::ContinueGame() {
 
 /// A loss costs one life, whatever led here.
 void LoseFlow::TakeLife() {
-    if (std::exchange(_isLifeTaken, true)) return;
+    if (std::exchange(_isPaid, true)) return;
     _lives->EndLevel();
-    _lives->RemoveLives(1, "level_loss");
+    _hasCostLife = _lives->RemoveLives(1, "level_loss");
 }
 
 /// The window comes back until the player has a life to try again with, or goes home.
@@ -87,8 +87,8 @@ Task<> LoseFlow::TryAgain() {
     TakeLife();
     while (true) {
         Tell(LoseScreenEvent::TRY_AGAIN_SHOW);
-        const auto answer = co_await _windows->Ask(std::make_shared<TryAgainWindowModel>(_context->Level().Index),
-                                                   _context->EndToken());
+        const auto answer = co_await _windows->Ask(
+            std::make_shared<TryAgainWindowModel>(_context->Level().Index, _hasCostLife), _context->EndToken());
         if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
         Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
         if (_lives->HasLives()) break;

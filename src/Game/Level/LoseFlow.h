@@ -59,7 +59,8 @@ private:
     IAdvertManager* _adverts = nullptr;
     BoardsManager* _boards = nullptr;
     int _continueCount = 0;  // in this level
-    bool _isLifeTaken = false;
+    bool _isPaid = false;    // for this loss, also when it was free
+    bool _hasCostLife = false;
 };
 
 }  // namespace Game

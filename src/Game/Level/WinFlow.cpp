@@ -14,6 +14,7 @@ DESCRIBE(WinFlow) {
 
 /// All of it is saved together, so that whoever closes the game has either won the level or not.
 void WinFlow::Count() {
+    _isCounted = true;
     for (ILevelFollower* follower : _followers) follower->OnLevelWon(_context->Level().Index);
     _lives->EndLevel();
     _reward = GetLevelReward();  // once: what the events give for a level depends on what he has already
@@ -23,7 +24,7 @@ void WinFlow::Count() {
 
 /// Whatever goes wrong, he goes on.
 Task<> WinFlow::Do() {
-    if (_reward.empty()) Count();
+    if (!_isCounted) Count();
     const Finally fly([this] { _isSeen.TrySet(); });
     try {
         for (ILevelEndStep* step : _steps) co_await step->AfterLevel(true);

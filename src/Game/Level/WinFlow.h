@@ -38,6 +38,7 @@ private:
     IAdvertManager* _adverts = nullptr;
     IHomeScreen* _home = nullptr;
     Packs _reward;
+    bool _isCounted = false;
     const TaskSource<> _isSeen;
 };
 

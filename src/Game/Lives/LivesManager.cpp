@@ -43,7 +43,7 @@ void LivesManager::StartLevel() { Record().SetStartLevelTime(TimeMachine::NowUni
 Task<bool> LivesManager::Setup() {
     if (const int64_t started = Record().StartLevelTime(); started >= 1) {
         const bool wasFull = LivesIsFull();
-        RemoveLives(1, "LeaveGame");
+        _hasPaidForLeaving = RemoveLives(1, "LeaveGame");
         if (wasFull && !LivesIsFull())
             _recharge->Recalculate(_itemConfig->Lives, std::max<int64_t>(TimeMachine::NowUnixSeconds() - started, 0));
         EndLevel();
@@ -56,17 +56,22 @@ Task<bool> LivesManager::Setup() {
 
 void LivesManager::AddLives(int amount, std::string source, std::string payload) {
     const int missing = std::min(amount, MissedLivesAmount());
-    if (missing <= 0) return;
+    if (missing > 0) Give(missing, std::move(source), std::move(payload));
+}
+
+void LivesManager::GiveLife(std::string source) { Give(1, std::move(source)); }
+
+void LivesManager::Give(int amount, std::string source, std::string payload) {
     const auto context = std::make_shared<AnchorContext>();
     context->AddAnchor(_itemConfig->Lives.Guid(), "fly.item.spawn");
-    Transaction transaction({ConsumablePack(_itemConfig->Lives, missing)}, std::move(source), GameId(), context);
+    Transaction transaction({ConsumablePack(_itemConfig->Lives, amount)}, std::move(source), GameId(), context);
     if (!payload.empty()) transaction.Payload = std::move(payload);
     _items->Apply(transaction);
 }
 
-void LivesManager::RemoveLives(int amount, std::string source) {
-    if (!HasUnlimitedLives())
-        _items->Apply({{ConsumablePack(_itemConfig->Lives, -amount)}, std::move(source), GameId()});
+bool LivesManager::RemoveLives(int amount, std::string source) {
+    return !HasUnlimitedLives() &&
+           _items->Apply({{ConsumablePack(_itemConfig->Lives, -amount)}, std::move(source), GameId()});
 }
 
 void LivesManager::AddUnlimitedLives(int64_t seconds, std::string source) {

@@ -47,8 +47,17 @@ public:
     bool IsInLevel() const { return Record().StartLevelTime() > 0; }
     void EndLevel() { Record().SetStartLevelTime(0); }
 
+    /// The game was closed in a level, and this start has taken a life for it.
+    bool HasPaidForLeaving() const { return _hasPaidForLeaving; }
+
+    /// As many as are missing, at most.
     void AddLives(int amount, std::string source, std::string payload = {});
-    void RemoveLives(int amount, std::string source);
+
+    /// One that he has earned is his, also when none is missing any more.
+    void GiveLife(std::string source);
+
+    /// False when he keeps them.
+    bool RemoveLives(int amount, std::string source);
     void AddUnlimitedLives(int64_t seconds, std::string source);
 
     int LivesCost() const { return _config->GetLivesCost(MissedLivesAmount()); }
@@ -67,6 +76,7 @@ private:
     Rechargeable* Lives() const { return _recharge->Get(_itemConfig->Lives); }
     LivesRecord& Record() const { return _profile->Get<LivesRecord>(); }
     std::optional<std::string> GameId() const { return _tracker->GameId(); }
+    void Give(int amount, std::string source, std::string payload = {});
     void OnItemChange(const ItemEvent& event);
     void OnClockPutRight();
     Task<> WaitForTheEnd(int number);
@@ -78,6 +88,7 @@ private:
     ProfileManager* _profile = nullptr;
     LevelTracker* _tracker = nullptr;
     int _timer = 0;  // the newest one counts
+    bool _hasPaidForLeaving = false;
 };
 
 }  // namespace Game

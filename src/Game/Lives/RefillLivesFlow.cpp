@@ -15,7 +15,7 @@ Task<> RefillLivesFlow::Do(std::string source, CancelToken token, RefillLivesTer
         const RefillLivesAnswer answer = co_await window->Wait(token);
         co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); }, token);
         if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(terms.Advert) == AdvertResult::Success)
-            _lives->AddLives(1, "watch_ads");
+            _lives->GiveLife("watch_ads");
         if (answer != RefillLivesAnswer::OpenBank || !_bank) co_return;
         co_await _bank->Show(terms.BankSource);
     }

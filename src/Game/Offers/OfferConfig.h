@@ -196,6 +196,8 @@ private:
     std::shared_ptr<SimpleOfferVisual> _visual;
 };
 
+/// Of offers that leave each other time, and could begin together, the last one here comes first: so does the newest
+/// of equal actions in the queue.
 class OfferCatalog final : public DataAsset {
     DESCRIBED(OfferCatalog)
 public:

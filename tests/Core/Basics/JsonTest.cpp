@@ -136,6 +136,8 @@ TEST(JsonTest, AnErrorNamesItsPlace) {
     };
     for (const auto& [text, message] : mistakes) EXPECT_EQ(ErrorOf([&] { Json::Deserialize<House>(text); }), message);
     EXPECT_THAT(ErrorOf([] { Json::Parse("{\n\"a\": }"); }), testing::EndsWith("Path '', line 2, position 6."));
+    EXPECT_EQ(ErrorOf([] { Json::Parse("{\n\"a\": [1, 1e999]}"); }),
+              "The number is too large. Path '', line 2, position 10.");
     EXPECT_EQ(ErrorOf([] { throw JsonException("Bad value  ", "A"); }), "Bad value. Path 'A'.");
     int small = 0;
     const JsonTree large = int64_t{1} << 40;  // written by the game itself, and not read from a text

@@ -59,7 +59,8 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
         {R"({"__type":"RequirementDayOfWeek","Value":2})", true},
         {R"({"__type":"RequirementDayOfWeek","Operator":"!=","Value":0})", false},
         {R"({"__type":"RequirementDayOfWeek","Operator":"!=","Value":2})", true},
-        {R"({"__type":"RequirementDayOfWeek","Operator":">=","Value":2})", false},  // names have no order
+        {R"({"__type":"RequirementItemCheck","Operator":"==","Value":true,"Packs":[]})", true},
+        {R"({"__type":"RequirementItemCheck","Operator":">=","Value":true,"Packs":[]})", false},  // it has no order
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDayOfWeek","Value":2}})", false},
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDISABLED"}})", true},
         {R"({"__type":"RequirementDayOfWeek","Operator":"=","Value":2})", false},

@@ -467,6 +467,25 @@ TEST_F(ProfileTest, APlayerWhoseFolderCannotBeWrittenIsTold) {
     EXPECT_THAT(native.questions, ElementsAre(HasSubstr("can’t write")));
 }
 
+TEST_F(ProfileTest, AFolderThatIsDeletedWhileHePlaysComesBackWithItsLock) {
+    DataFolder& folder = Current<DataFolder>();
+    ASSERT_TRUE(folder.Claim());
+    Session run;
+    const auto saveAnew = [&](int count) {
+        run.Stamps().SetCount(count);
+        run.Quit();
+        return SavedCount();
+    };
+    std::filesystem::remove_all(folder.Path());
+    EXPECT_EQ(saveAnew(7), 7);
+    EXPECT_FALSE(DataFolder(folder.Path()).Claim()) << "another game would play in it";
+
+    std::filesystem::remove_all(folder.Path());
+    DataFolder other(folder.Path());
+    ASSERT_TRUE(other.Claim());
+    EXPECT_EQ(saveAnew(8), -1) << "it belongs to the other game";
+}
+
 TEST_F(ProfileTest, ABuildWithoutAVersionPlaysToo) {
     const auto folder = Current<DataFolder>().Path();
     std::filesystem::create_directory(folder / "settings");

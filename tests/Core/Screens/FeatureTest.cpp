@@ -202,6 +202,8 @@ TEST_F(FeatureTest, AWidgetCountsDownAndAsks) {
     const auto request = std::make_shared<ContestWidgetModel>(contest);
     hud.InjectWidget(request).Forget();
     RunFor(0.1);
+    hud.InjectWidget(std::make_shared<UIModuleInjection>("contest-widget", "widgest", "typo")).Forget();
+    EXPECT_EQ(log.others.back(), "[HUD] Object has no slot \"widgest\" for contest-widget");
     auto& widget = *object.Get<UIModuleInjector>()->Get<ContestWidget>().front();
     EXPECT_THAT(Seen(widget.Owner()), ElementsAre("5 s"));
     contest->secondsLeft = 4;

@@ -58,6 +58,8 @@ TEST(SetupTest, AServiceStartsWhenItsNeedsAreGrantedAndMayTryAgain) {
     container->Bind<SlowService>();
     auto& manager = container->Resolve<ISetupManager>();
     const std::vector<SetupID> both{SetupID::Profile, SetupID::GDPR};
+    EXPECT_EQ(manager.Progress(both), 0);
+    EXPECT_EQ(manager.Progress({}), 1);
     const Task<> ready = manager.Setup(both, nullptr);
     container->Resolve<SlowService>().answer.TrySet(false);
     EXPECT_THAT(manager.Failures({SetupID::GDPR}), ElementsAre("SlowService"));  // the needy one waits for it

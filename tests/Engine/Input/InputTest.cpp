@@ -18,6 +18,7 @@ TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
     Tap(400, 600);
     Tap(640, 600);
     group.BlocksRaycasts = false;
+    RunFor(0.8);  // until he has seen it
     Tap(640, 600);
     group.BlocksRaycasts = true;
     group.IsInteractable = false;
@@ -39,13 +40,36 @@ TEST_F(InputTest, EveryOneOfSeveralQuickTapsArrives) {
     EXPECT_THAT(heard, ElementsAre("b", "b", "a"));
 }
 
-TEST_F(InputTest, ATapOnWhatIsGoneReachesWhatLayBeneath) {
-    AddButton(R"({"name": "below", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
-    Button& above = AddButton(R"({"name": "above", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
-    handles.push_back(above.OnClick.Listen([&] { above.Owner().Destroy(); }));
-    input.Tap(At(100, 100));
-    Tap(100, 100);
-    EXPECT_THAT(heard, ElementsAre("above", "below"));
+/// What came to light beneath his finger is not what he aimed at.
+TEST_F(InputTest, ASecondTapIsNotForWhatTheFirstHasUncoveredOrOpened) {
+    AddButton(R"({"name": "below", "at": [400, 400], "size": [700, 300], "components": {"Image": {}, "Button": {}}})");
+    Button& lid = AddButton(
+        R"({"name": "lid", "at": [400, 400], "size": [300, 200], "components": {"Image": {}, "Button": {}}})");
+    SceneObject& sheet =
+        AddButton(
+            R"({"name": "sheet", "at": [400, 400], "size": [300, 200], "components": {"Image": {}, "Button": {}}})")
+            .Owner();
+    sheet.SetActive(false);
+    handles.push_back(lid.OnClick.Listen([&] { lid.Owner().Destroy(); }));
+    input.Tap(At(400, 400));
+    input.Tap(At(400, 400));
+    Tap(400, 400);
+    RunFor(0.4);
+    Tap(420, 410);
+    EXPECT_THAT(heard, ElementsAre("lid"));
+    Tap(700, 400);
+    EXPECT_THAT(heard, ElementsAre("lid", "below")) << "elsewhere he aims anew";
+
+    heard.clear();
+    RunFor(1);
+    for (int taps = 0; taps < 3; ++taps) Tap(400, 400);
+    EXPECT_EQ(heard.size(), 3u) << "he has seen it, and it stays what it is";
+    sheet.SetActive(true);
+    Tap(400, 400);
+    EXPECT_EQ(heard.size(), 3u);
+    RunFor(0.8);
+    Tap(400, 400);
+    EXPECT_EQ(heard.back(), "sheet");
 }
 
 TEST_F(InputTest, NothingIsClickedOnceInputIsSwitchedOff) {

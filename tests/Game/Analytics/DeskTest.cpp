@@ -32,7 +32,7 @@ TEST_F(WatchingTest, ADesignerWatchesHisOwnPlay) {
     };
     EXPECT_THAT(play("(refused)"), testing::StartsWith("(refused) /"));
     desk.PressEnter();
-    EXPECT_THAT(play("session_close"), testing::HasSubstr("  session_id="));
+    EXPECT_THAT(play("session_start"), testing::HasSubstr("  session_id="));
     EXPECT_THAT(play("level_start"), testing::HasSubstr("  level_number=1  attempt=1  difficulty=Normal"));
 }
 

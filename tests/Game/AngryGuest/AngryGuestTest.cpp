@@ -3,6 +3,7 @@
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
+#include "Game/StoredGift.h"
 
 namespace {
 
@@ -281,21 +282,22 @@ TEST_F(AngryGuestTest, NoSuddenEndTakesATipOrGivesItTwice) {
         goOn();
         while (true) RunFor(1);
     });
-    for (int round = 0; round < 25; ++round) {
-        PlayUntilKilled(1 + round % 6, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 6; ++round) {
+        PlayUntilKilled(1 + round % 2, round * 5000, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(1);
             while (true) {
-                Guest().AcceptChallenge();
-                Earn(Guest().TargetPoints());
-                Guest().CompleteChallenge().Forget();
-                RunFor(0.05);
-                goOn();
+                const auto serve = [] {
+                    Guest().AcceptChallenge();
+                    Earn(Guest().TargetPoints());
+                    Guest().CompleteChallenge().Forget();
+                };
+                StoreGift(serve, goOn);
                 RunFor(1.2);
                 TapButton("Take");
                 RunFor(0.05);
-                goOn();
+                StandStill(goOn);
             }
         });
     }

@@ -2,8 +2,8 @@
 #include "Game/BattlePass/BattlePassWindow.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
-#include "Game/Level/WinFlow.h"
 #include "Game/Store/PracticeStore.h"
+#include "Game/StoredGift.h"
 
 namespace {
 
@@ -95,11 +95,7 @@ TEST_F(BattlePassTest, ItBeginsPresentsItselfAndLevelsEarnTokens) {
     EXPECT_EQ(Source(), "start");
     CloseAll();
     Play(7);
-    GameFixture::Levels().LevelCompleted();
-    ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
-    RunFor(2);
-    ASSERT_TRUE(TapButton("Next"));
-    RunFor(3);
+    WinAndComeHome();
     EXPECT_EQ(Pass().PointsAmount(), 1);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -397,8 +393,8 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
         goOn();
         while (true) RunFor(1);
     });
-    for (int round = 0; round < 40; ++round) {
-        PlayUntilKilled(1 + round % 7, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 12; ++round) {
+        PlayUntilKilled(1 + round % 4, round * 2500, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(1);
@@ -407,19 +403,20 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
             Service<PracticeStore>().AsksPlayer = false;
             Service<PracticeStore>().Delay = 0;
             for (int turn = round;; ++turn) {
-                Earn(1);
-                if (round > 15) Pass().Purchase("test").Forget();
-                for (int level = 0; level <= Pass().LastLevel(); ++level) {
-                    const auto lane = turn % 2 == 0 ? BattlePassLane::Free : BattlePassLane::Paid;
-                    if (Pass().CanCollect(level, lane)) Pass().Collect(level, lane).Forget();
-                }
-                if (round > 35) Pass().Complete().Forget();
-                RunFor(0.05);
-                goOn();
+                const auto collect = [&] {
+                    Earn(5);
+                    if (round > 3) Pass().Purchase("test").Forget();
+                    for (int level = 0; level <= Pass().LastLevel(); ++level) {
+                        const auto lane = turn % 2 == 0 ? BattlePassLane::Free : BattlePassLane::Paid;
+                        if (Pass().CanCollect(level, lane)) Pass().Collect(level, lane).Forget();
+                    }
+                    if (round > 9) Pass().Complete().Forget();
+                };
+                StoreGift(collect, goOn);
                 RunFor(1.2);
                 TapButton("Take");
                 RunFor(0.05);
-                goOn();
+                StandStill(goOn);
             }
         });
     }

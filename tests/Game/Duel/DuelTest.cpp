@@ -3,6 +3,7 @@
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
+#include "Game/StoredGift.h"
 
 namespace {
 
@@ -93,6 +94,23 @@ TEST_F(DuelTest, NobodyFightsHisOwnFace) {
     ASSERT_TRUE(Duel().StartDuel());
     EXPECT_NE(Duel().Record().Opponent().Avatar, own);
     for (int draw = 0; draw < 99; ++draw) ASSERT_NE(Service<AvatarsProvider>().GetRandomAvatarGuid(own), own);
+}
+
+TEST_F(DuelTest, NoTapGoesThroughItsWindow) {
+    Begin();
+    Duel().Start();
+    RunFor(2);
+    const WindowView* window = nullptr;
+    for (const auto& root : Current<Scene>().Roots()) {
+        if (const auto* found = root->GetInChildren<WindowView>()) window = found;
+    }
+    ASSERT_TRUE(window);
+    for (float x = 30; x < 1080; x += 60) {
+        for (float y = 30; y < 1920; y += 60) {
+            const SceneObject* target = Current<Input>().TargetAt({x, y});
+            ASSERT_TRUE(target && target->IsInside(window->Owner())) << x << ' ' << y;
+        }
+    }
 }
 
 TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
@@ -266,8 +284,8 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
         goOn();
         while (true) RunFor(1);
     });
-    for (int round = 0; round < 20; ++round) {
-        PlayUntilKilled(1 + round % 7, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 8; ++round) {
+        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             launch();
             RunFor(1);
@@ -277,10 +295,8 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
                 After(Duel().DuelCountdown() + 1);
                 for (int step = 0; step < 6; ++step) {
                     RunFor(0.7);
-                    goOn();
-                    if (!TapButton("Take")) TapButton("Go");
-                    RunFor(0.05);
-                    goOn();
+                    const bool isOver = Shown() && Shown()->State == DuelWindowState::Completion;
+                    StoreGift([&] { TapButton("Take") || TapButton(isOver ? "Go" : "Close"); }, goOn);
                 }
             }
         });

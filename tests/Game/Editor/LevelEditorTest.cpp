@@ -132,9 +132,13 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
     EXPECT_FALSE(ContainerContext::Get()->TryResolve<LevelEditor>());
 }
 
+/// Nothing of it is left then, which every test looks for at its end.
 TEST_F(LevelEditorTest, TheGameMayEndWhileSomethingIsAsked) {
-    Click("Right/New");
-    EXPECT_EQ(editor->Question(), "Create a new frame?");
+    desk->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
+    editor->RefreshMetadata().Forget();
+    Tap({5, 6});
+    Load("old");
+    EXPECT_EQ(editor->Question(), "Load another frame without saving this one?");
 }
 
 TEST_F(LevelEditorTest, ATypedNumberTakesThePlaceOfTheOldOne) {

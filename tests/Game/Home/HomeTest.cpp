@@ -6,7 +6,6 @@
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Home/MetaState.h"
 #include "Game/Leagues/LeaguesController.h"
-#include "Game/Level/WinFlow.h"
 #include "Game/Shop/BankManager.h"
 
 namespace {
@@ -16,11 +15,6 @@ class HomeTest : public GameFixture {
 protected:
     HomeTest() { SkipEvents(); }
 
-    /// Wins the level as the last tap on its last block does.
-    static void Win() {
-        Levels().LevelCompleted();
-        ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
-    }
     static LocationsManager& Locations() { return Service<LocationsManager>(); }
     static SceneObject* Seen(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
@@ -62,17 +56,13 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
     ASSERT_FALSE(CurrentBoard());
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 3);
     EXPECT_FALSE(Seen("Play")) << "first he builds";
-    const SceneObject* build = Seen("Build");
-    ASSERT_TRUE(build);
+    ASSERT_TRUE(Seen("Build"));
     auto& street = ContainerContext::Get()->Resolve<LocationController>();
     const Vector2 place = OnScreen(*street.LocationUpgradeTarget());
     Drag(-600);
     EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, place.x) << "it stays before him while he builds";
-    Current<Input>().Press(OnScreen(*build));
-    RunFor(3);
-    Current<Input>().Lift(OnScreen(*build));
-    RunFor(3);
-    EXPECT_FALSE(Seen("Build"));
+    Build();
+    RunFor(1);
     EXPECT_EQ(Locations().CurrentLocationStepIndex(), 1);
     ASSERT_TRUE(TapButton("Play"));
     RunFor(2);
@@ -116,9 +106,8 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     Service<IHomeScreen>().Enter();
     RunFor(3);
     EXPECT_EQ(street().ShownLocation(), &all[0]);
-    Current<Input>().Press(OnScreen(*Seen("Build")));
-    RunFor(6);
-    Current<Input>().Lift({});
+    Build();
+    RunFor(2);
     ASSERT_TRUE(TapButton("Panel"));
     RunFor(4);
     EXPECT_EQ(street().ShownLocation(), &all[1]);
@@ -143,6 +132,34 @@ TEST_F(HomeTest, AFinishedPlaceIsCelebratedWhereItStands) {
     EXPECT_EQ(street.ShownLocation(), &all[1]);
     EXPECT_TRUE(Seen("Play"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(HomeTest, WhatOpensByItselfWaitsUntilHisCoinsHaveLanded) {
+    Start(10);
+    ComeHome();
+    CloseAll();
+    const auto isFlying = [] { return Service<FlySystem>().Sky()->GetInChildren<UIFlyItem>() != nullptr; };
+    const auto begin = [&] {
+        Service<ItemManager>().Apply(
+            {{ConsumablePack(Service<GameItemConfig>().Hard, 50)}, "test", {}, FlyFrom("fly.item.spawn")});
+        RunFor(0.1);
+        ASSERT_TRUE(isFlying());
+    };
+    begin();
+    const auto news = std::make_shared<WindowModel>("interface/blank-window");
+    Service<IActionQueue>().Enqueue("PlayersDuelShowAction", std::make_shared<WindowDisplayAction>(news));
+    for (; isFlying(); RunFor(0.05)) ASSERT_FALSE(Service<WindowManager>().IsShowing());
+    RunFor(0.5);
+    ASSERT_TRUE(Service<WindowManager>().IsShowing());
+    Service<WindowManager>().Hide(*news);
+    RunFor(1);
+
+    begin();
+    Service<IActionQueue>().Enqueue("RestoreRewards", std::make_shared<WindowDisplayAction>(
+                                                          std::make_shared<WindowModel>("interface/blank-window")));
+    ASSERT_TRUE(TapButton("Settings"));
+    RunFor(0.1);
+    EXPECT_TRUE(Service<WindowManager>().Find("SettingsWindowModel") && isFlying()) << "what he asks for comes at once";
 }
 
 TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {

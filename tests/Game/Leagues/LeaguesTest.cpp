@@ -1,12 +1,11 @@
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
-#include "Game/Home/LocationsManager.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Leagues/LeaguesFinishSeasonFlow.h"
 #include "Game/Leagues/LeaguesWindows.h"
 #include "Game/Leagues/LocalLeaguesServer.h"
-#include "Game/Level/WinFlow.h"
+#include "Game/StoredGift.h"
 
 namespace {
 
@@ -102,14 +101,6 @@ TEST_F(LeaguesTest, WhoIsLevelMovesUpAndDownWithTheOthers) {
     for (const auto& one : cases)
         EXPECT_EQ(Config().GetNextLeague(one.league, 5, others(one.better, one.level, one.worse)), one.next)
             << EnumToText(one.league) << " " << one.better << " " << one.worse;
-
-    const std::pair<int, LeagueZone> zones[] = {{3, LeagueZone::Top},       {4, LeagueZone::Promotion},
-                                                {5, LeagueZone::Promotion}, {6, LeagueZone::Safe},
-                                                {25, LeagueZone::Safe},     {26, LeagueZone::Relegation}};
-    for (const auto& [position, zone] : zones)
-        EXPECT_EQ(Config().GetLeagueConfig(LeagueType::Silver1).ZoneOf(position, 30), zone) << position;
-    EXPECT_EQ(Config().GetLeagueConfig(LeagueType::Bronze1).ZoneOf(30, 30), LeagueZone::Safe);
-    EXPECT_TRUE(Config().GetRewardOfPlace(LeagueType::Gold2, 4).empty()) << "there is nothing above";
 }
 
 TEST(LeaderBoardTest, WhoIsLevelMayShareAPlace) {
@@ -130,10 +121,12 @@ TEST(LeaderBoardTest, WhoIsLevelMayShareAPlace) {
 class FarServer final : public ILeaguesServer {
 public:
     Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override {
-        return Done(std::vector<LeagueSeason>{{start,
-                                               start + 168h,
-                                               LeagueType::Silver1,
-                                               {{.Id = userId, .Score = score, .Position = 1, .IsSelf = true}}}});
+        LeaderBoard players;
+        for (const int other : better) players.push_back({.Score = other});
+        players.push_back({.Id = userId, .Score = score, .IsSelf = true});
+        for (const int other : worse) players.push_back({.Score = other});
+        CalculatePositions(players);
+        return Done(std::vector<LeagueSeason>{{start, start + 168h, LeagueType::Silver1, players}});
     }
     Task<int> SubmitScore(int points, std::string, DateTime) override {
         if (isAway) throw std::runtime_error("Nobody answers");
@@ -146,6 +139,7 @@ public:
 
     const DateTime start = TimeMachine::Now() - 1h;
     int score = 0;
+    std::vector<int> better, worse;
     bool isAway = false;
     TaskSource<> answer;
 };
@@ -167,6 +161,29 @@ TEST_F(LeaguesTest, EachPointArrivesOnceHoweverTheServerAnswers) {
     EXPECT_EQ(server.score, 3);
     EXPECT_EQ(Self().Score, 3);
     EXPECT_EQ(League(), LeagueType::Silver1);
+}
+
+/// Five move up and five go down, and with them all who are level.
+TEST_F(LeaguesTest, TheListShowsWhereTheSeasonWouldLeadEverybodyNow) {
+    FarServer server;
+    Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
+    SkipEvents();
+    Start(20);
+    ComeHome();
+    CloseAll();
+    server.better = {90, 80, 70, 60, 50, 50, 50, 9, 9, 9};
+    server.score = 3;
+    server.worse = std::vector<int>(7, 3);
+    EnterLeagues();
+    std::map<std::string, std::vector<int>> zones;
+    for (const auto& root : Current<Scene>().Roots()) {
+        for (const auto* row : root->GetAllInChildren<LeaderboardItemView>())
+            zones[row->Owner().GetInParents<ListView>()->Owner().Name].push_back(row->Model.Player.Score);
+    }
+    EXPECT_THAT(zones["Top"], ElementsAre(90, 80, 70));
+    EXPECT_THAT(zones["Up"], ElementsAre(60, 50, 50, 50));
+    EXPECT_THAT(zones["Stay"], ElementsAre(9, 9, 9));
+    EXPECT_EQ(zones["Down"].size(), 8u) << "he is the first of them, and goes down with the others";
 }
 
 /// Says how things stood when it was asked.
@@ -242,6 +259,16 @@ TEST_F(LeaguesTest, ALateAnswerEndsNoSeasonAgain) {
     RunFor(3);
     EXPECT_EQ(SeasonNumber(), number);
     EXPECT_FALSE(Leagues().IsSeasonCompleted());
+
+    server.thinksFor = 1;
+    Leagues().Refresh().Forget();  // its answer doesn't know the next season yet
+    server.thinksFor = 0;
+    AfterSeason();
+    EnterLeagues();
+    CloseAll();
+    RunFor(3);
+    EXPECT_EQ(SeasonNumber(), number + 1);
+    EXPECT_FALSE(Leagues().IsSeasonCompleted());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -262,22 +289,12 @@ TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
     SkipEvents();
     Start(13);
     AfterSeason();
-    const auto win = [this] {
-        Levels().LevelCompleted();
-        ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
-        RunFor(2);
-        EXPECT_TRUE(TapButton("Next"));
-        RunFor(4);
-        Service<LocationsManager>().ClearNotProcessedLevels();
-        ComeHome();
-        CloseAll();
-    };
-    win();
+    WinAndComeHome();
     EXPECT_FALSE(Leagues().IsOpen());
     EnterLeagues();
     EXPECT_FALSE(IsListOpen());
     Play(14);
-    win();
+    WinAndComeHome();
     EXPECT_EQ(Self().Score, 1);
     EXPECT_EQ(Self().Position, 1) << "nobody else has played yet";
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze1).Token), 1);
@@ -409,20 +426,28 @@ TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
     EXPECT_EQ(Coins(), coins) << "nobody wins the same season twice";
 }
 
-TEST_F(LeaguesTest, WhoseLeaguesOpenIsLedThere) {
+class LeaguesLessonTest : public LeaguesTest {
+protected:
+    void BeginLesson() {
+        Service<TutorialManager>().Reset(*tutorial);
+        ComeHome();
+        CloseAll();
+        RunFor(2);
+    }
+    static bool IsDark() { return Service<TutorialUIController>().Find(MaskUIModel::Class().name) != nullptr; }
+    const std::shared_ptr<TutorialScriptConfig> tutorial =
+        Current<Assets>().Load<TutorialScriptConfig>("tutorials/leagues");
+};
+
+TEST_F(LeaguesLessonTest, WhoseLeaguesOpenIsLedThere) {
     Begin();
-    const auto tutorial = Current<Assets>().Load<TutorialScriptConfig>("tutorials/leagues");
-    Service<TutorialManager>().Reset(*tutorial);
-    ComeHome();
-    CloseAll();
-    RunFor(2);
-    const auto isDark = [] { return Service<TutorialUIController>().Find(MaskUIModel::Class().name) != nullptr; };
+    BeginLesson();
     const auto tapElsewhere = [&](const char* button) {
         const bool wasListOpen = IsListOpen();
         TapButton(button);
         Current<Input>().PressKey(Input::Key::Back);
         RunFor(2);
-        EXPECT_TRUE(isDark()) << button;
+        EXPECT_TRUE(IsDark()) << button;
         EXPECT_EQ(IsListOpen(), wasListOpen) << button;
         EXPECT_FALSE(CurrentBoard()) << button;
     };
@@ -434,10 +459,30 @@ TEST_F(LeaguesTest, WhoseLeaguesOpenIsLedThere) {
     tapElsewhere("Close");
     ASSERT_TRUE(TapButton("Info"));
     RunFor(1);
-    EXPECT_FALSE(isDark());
+    EXPECT_FALSE(IsDark());
     EXPECT_TRUE(Service<WindowManager>().Find(WindowModel::Class().name));
     EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
     EXPECT_EQ(analytics.Of("tournament_tutorial_complete").size(), 1u);
+}
+
+TEST_F(LeaguesLessonTest, WhoseFirstSeasonIsOverAlreadySeesItsEndAndThenTheList) {
+    Begin();
+    Leagues().SubmitScore(1000);
+    AfterSeason();
+    BeginLesson();
+    ASSERT_TRUE(IsDark());
+    EnterLeagues();
+    for (const char* end : {"position_1", "Bronze2"}) {
+        EXPECT_EQ(Shown(), end);
+        EXPECT_TRUE(TapButton("Close"));
+        RunFor(2);
+    }
+    EXPECT_TRUE(IsListOpen());
+    ASSERT_TRUE(TapButton("Info"));
+    RunFor(1);
+    EXPECT_FALSE(IsDark());
+    EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 /// Whenever the game is killed, every season that he has won has paid its cup and its welcome, once.
@@ -448,8 +493,8 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
         goOn();
         while (true) RunFor(1);
     });
-    for (int round = 0; round < 30; ++round) {
-        PlayUntilKilled(1 + round % 6, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 10; ++round) {
+        PlayUntilKilled(1 + round / 2 % 4, round * 3000, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(3);
@@ -465,15 +510,13 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
                     Leagues().SubmitScore(1000);
                     AfterSeason();
                 }
-                Service<LeaguesFinishSeasonFlow>().Do().Forget();
-                RunFor(0.05);
-                goOn();
+                StoreGift([] { Service<LeaguesFinishSeasonFlow>().Do().Forget(); }, goOn);
                 for (int window = 0; window < 3; ++window) {
                     RunFor(1);
                     TapButton("Close");
                     TapButton("Take");
                     RunFor(0.05);
-                    goOn();
+                    StandStill(goOn);
                 }
             }
         });

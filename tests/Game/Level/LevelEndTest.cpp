@@ -1,10 +1,12 @@
 #include "Core/Screens/Windows/Alert.h"
+#include "Core/Texts/LocalizationManager.h"
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/Board/Boards.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Level/LevelWindows.h"
 #include "Game/Level/OutOfSpaceConfig.h"
 
 namespace {
@@ -26,6 +28,16 @@ protected:
     void End(bool isWon) {
         CurrentBoard()->OnGameFinished(CurrentBoard()->Index, isWon);
         RunFor(1);
+    }
+    static std::string TextOf(const char* key) { return Service<LocalizationManager>().Localize(key); }
+
+    /// As the window after a loss says.
+    static std::string WhatIsGone() {
+        for (const auto& root : Current<Scene>().Roots()) {
+            if (const auto* window = root->GetInChildren<TryAgainWindow>())
+                return window->Owner().Find("Sentence")->Get<Label>()->Text;
+        }
+        return "";
     }
 };
 
@@ -189,6 +201,38 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
         EXPECT_FALSE(CurrentBoard()) << "he is home";
         EXPECT_EQ(Service<LivesManager>().LivesAmount(), left);
     }
+}
+
+TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackThere) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Start(5);
+        Finger().TapNextBlock();
+        SaveProfile();
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(5);
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 4);
+    EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
+    ASSERT_TRUE(Tap("Again"));
+    RunFor(1);
+    ASSERT_TRUE(CurrentBoard());
+    EXPECT_TRUE(CurrentBoard()->IsActive());
+    ComeHome();
+    EXPECT_EQ(WhatIsGone(), "") << "he has heard it";
+}
+
+TEST_F(LevelEndTest, WhoseEndlessLivesRunOutAfterALossHasLostNone) {
+    Start(5);
+    Service<LivesManager>().AddUnlimitedLives(10, "test");
+    End(false);
+    ASSERT_TRUE(Tap("GiveUp"));
+    EXPECT_EQ(WhatIsGone(), TextOf("try-again.unlimited"));
+    After(10);
+    RunFor(0.1);
+    EXPECT_EQ(WhatIsGone(), TextOf("lives.full"));
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 5);
 }
 
 TEST_F(LevelEndTest, WhoLeavesWhileTheLastGuestCheersHasWon) {

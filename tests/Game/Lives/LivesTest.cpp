@@ -4,6 +4,7 @@
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Loop/Clock.h"
+#include "Game/GameFixture.h"
 #include "Game/Lives/LivesManager.h"
 #include "Support.h"
 
@@ -101,6 +102,26 @@ TEST_F(EconomyTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
     EXPECT_TRUE(manager->TryBuyLives());
     EXPECT_EQ(manager->LivesAmount(), 5);
     EXPECT_EQ(Coins(), 40);
+}
+
+class LivesWindowTest : public GameFixture {};
+
+TEST_F(LivesWindowTest, ASeenFilmGivesItsLifeAlsoWhenNoneIsMissingAnyMore) {
+    SkipEvents();
+    Start(20);
+    ComeHome();
+    CloseAll();
+    auto& lives = Service<LivesManager>();
+    lives.RemoveLives(1, "test");
+    ASSERT_TRUE(TapButton("Lives"));
+    RunFor(1);
+    ASSERT_TRUE(TapButton("Watch"));
+    RunFor(3);
+    After(1800);
+    RunFor(0.1);
+    EXPECT_EQ(lives.LivesAmount(), 5) << "it has come back by itself, and the film still plays";
+    RunFor(30);
+    EXPECT_EQ(lives.LivesAmount(), 6);
 }
 
 TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {

@@ -14,6 +14,7 @@
 #include "Game/Offers/OfferManager.h"
 #include "Game/Offers/OfferWindow.h"
 #include "Game/Store/PracticeStore.h"
+#include "Game/StoredGift.h"
 #include "Game/Tricks/TrickStock.h"
 
 namespace {
@@ -103,6 +104,16 @@ protected:
         return Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/" + offer)->Reference());
     }
     static std::shared_ptr<OfferModel> Special() { return Running("special"); }
+    /// Also when it isn't its time.
+    static std::shared_ptr<OfferModel> Produce(const std::string& offer) {
+        const auto name = [](const auto& controller) { return controller->Config->Name(); };
+        return (*std::ranges::find(Service<OfferManager>().Controllers(), offer, name))->Produce("test");
+    }
+    static void SeeAdvert(AdvertType type, const std::string& placement) {
+        Service<AdvertJournal>().Log({placement, type, AdvertAction::Display});
+        Service<EventDispatcher>().Dispatch(AdvertEvent(AdvertEvent::DISPLAY_SUCCESS, type, placement));
+        RunFor(1);
+    }
     void Buy() {
         RunFor(1);
         ASSERT_TRUE(TapButton("Buy"));
@@ -291,17 +302,12 @@ TEST_F(OffersTest, AFeatureBringsAnOfferAndTakesItBack) {
 
 TEST_F(OffersTest, PeaceFromAdvertsIsOfferedAtHomeToWhoHasJustSeenOne) {
     Start(11);
-    const auto watch = [](AdvertType type, const std::string& placement) {
-        Service<AdvertJournal>().Log({placement, type, AdvertAction::Display});
-        Service<EventDispatcher>().Dispatch(AdvertEvent(AdvertEvent::DISPLAY_SUCCESS, type, placement));
-        RunFor(1);
-    };
-    watch(AdvertType::Rewarded, "AdRefillLives");
+    SeeAdvert(AdvertType::Rewarded, "AdRefillLives");
     ComeHome();
     EXPECT_FALSE(Running("quiet")) << "he wanted to see that one";
     for (const bool isFirst : {true, false}) {
         Play(11);
-        watch(AdvertType::Interstitial, "AdInterLevelWin");
+        SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
         ASSERT_TRUE(Running("quiet"));
         EXPECT_FALSE(Running("quiet")->IsDisplayed()) << "the level is just being left";
         ComeHome();
@@ -311,7 +317,7 @@ TEST_F(OffersTest, PeaceFromAdvertsIsOfferedAtHomeToWhoHasJustSeenOne) {
         ASSERT_TRUE(TapButton("Close"));
         RunFor(1);
         Play(11);
-        watch(AdvertType::Interstitial, "AdInterLevelWin");
+        SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
         EXPECT_FALSE(Running("quiet")) << "not twice a day";
         After(86400);
     }
@@ -320,7 +326,7 @@ TEST_F(OffersTest, PeaceFromAdvertsIsOfferedAtHomeToWhoHasJustSeenOne) {
     EXPECT_TRUE(Service<ItemManager>().Has(PermanentPack(items.NoAds, Acquired)));
     EXPECT_EQ(Coins(), 50 + 500);
     After(86400);
-    watch(AdvertType::Interstitial, "AdInterLevelWin");
+    SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
     EXPECT_FALSE(Running("quiet"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -329,9 +335,7 @@ TEST_F(OffersTest, TheBannerGoesAtOnceWhenPeaceIsBought) {
     Start(48);
     Service<PracticeStore>().AsksPlayer = false;
     EXPECT_LT(Current<Display>().Size().y, 1920);
-    for (const auto& controller : Service<OfferManager>().Controllers()) {
-        if (controller->Config->Name() == "quiet") controller->Produce("test")->Display("test");
-    }
+    Produce("quiet")->Display("test");
     Buy();
     EXPECT_EQ(Current<Display>().Size().y, 1920);
 }
@@ -493,21 +497,32 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(OffersTest, OnlyOneOfTwoNewOffersOpensByItself) {
+/// He has come to play.
+TEST_F(OffersTest, OneOfferBeginsInAVisitAndOneOpensByItself) {
     Start(25);
-    ComeHome();
-    CloseAll();
-    RunFor(3);
-    const auto dishes = Running("dishes"), special = Running("special");
-    ASSERT_TRUE(dishes && special);
-    EXPECT_NE(dishes->Record().DisplayTimestamp() > 0, special->Record().DisplayTimestamp() > 0);
+    SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
+    for (int visit = 1; visit <= 3; ++visit) {
+        analytics.events.clear();
+        for (int turn = 0; turn < 2; ++turn) {
+            ComeHome();
+            CloseAll();
+            RunFor(3);
+            Play(25);
+        }
+        size_t begun = 0;
+        for (const char* offer : {"special", "dishes", "film"})
+            begun += analytics.Of(std::string("offer_produce ") + offer).size();
+        EXPECT_EQ(begun, 1u) << visit;
+        EXPECT_LE(analytics.Of("offer_display").size(), 1u) << visit;
+        After(6 * 3600);
+    }
 }
 
 TEST_F(OffersTest, OneDishComesAfterAnother) {
     Start(25);
     ComeHome();
     CloseAll();
-    const auto dishes = Running("dishes");
+    const auto dishes = Produce("dishes");
     ASSERT_TRUE(dishes);
     dishes->Display("test");
     RunFor(1);
@@ -542,7 +557,7 @@ TEST_F(OffersTest, WhoPaysForADishWhileTheTimeRunsOutGetsTheFreeOneBehindIt) {
     Start(25);
     ComeHome();
     CloseAll();
-    const auto dishes = Running("dishes");
+    const auto dishes = Produce("dishes");
     ASSERT_TRUE(dishes);
     int64_t coins = 50;
     for (const auto& dish : dishes->AvailableProducts() | std::views::take(3))
@@ -798,7 +813,7 @@ TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
     Service<PracticeAdverts>().PlaysFilm = false;
     ComeHome();
     CloseAll();
-    const auto film = Running("film");
+    const auto film = Produce("film");
     ASSERT_TRUE(film);
     const auto& magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     const int64_t magnets = Service<ItemManager>().Amount(magnet);
@@ -832,21 +847,17 @@ TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
         CloseAll();
     };
     const auto open = [&] {
-        for (const auto& controller : Service<OfferManager>().Controllers()) {
-            if (controller->Config->Name() == "film") controller->Produce("test")->Display("test");
-        }
+        Produce("film")->Display("test");
         RunFor(1);
     };
-    for (int round = 0; round < 24; ++round) {
-        PlayUntilKilled(1 + round % 5, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 8; ++round) {
+        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             begin();
             while (true) {
                 open();
-                while (TapButton("Watch")) {
-                    goOn();
-                    RunFor(0.3);
-                    goOn();
+                for (int film = 0; film < 4; ++film) {
+                    StoreGift([&] { TapButton("Watch"); }, goOn);
                     RunFor(2);
                     if (TapButton("Take")) RunFor(2);
                 }

@@ -160,6 +160,36 @@ TEST_F(BankTest, ASecondBankSellsOneThingAndCloses) {
     EXPECT_EQ(visit.Result(), BankResult::Success);
 }
 
+/// The button that closes the present lies over a price.
+TEST_F(BankTest, WhoTapsThePresentAwayTwiceBuysOnce) {
+    Begin();
+    ComeHome();
+    CloseAll();
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 5000)}, "test"});
+    ASSERT_TRUE(TapButton("Shop"));
+    RunFor(2);
+    const auto lines = Lines();
+    const auto box = std::ranges::find(lines, "tricks", [](const auto* line) { return line->Model->Item->ID; });
+    ASSERT_NE(box, lines.end());
+    const SceneObject& price = *(*box)->Owner().Find("Buy");
+    const Vector2 place =
+        Camera::Of(price.Layer)->WorldToScreen(price.GetTransform().ToWorld(price.GetTransform().LocalRect().Center()));
+    for (const double pause : {0.2, 0.3, 0.4, 0.5}) {
+        const int64_t before = Coins();
+        Current<Input>().Tap(place);
+        RunFor(4);
+        const int64_t cost = before - Coins();
+        EXPECT_GT(cost, 0);
+        for (int tap = 0; tap < 2; ++tap) {
+            Current<Input>().Tap(place);
+            RunFor(pause);
+        }
+        RunFor(2);
+        EXPECT_EQ(before - Coins(), cost) << pause;
+        EXPECT_FALSE(Service<WindowManager>().Find("RewardScreenModel"));
+    }
+}
+
 /// A line that a film pays for.
 class GiftTest : public BankTest {
 protected:

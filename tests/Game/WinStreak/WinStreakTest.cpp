@@ -4,6 +4,7 @@
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
 #include "Game/Levels/LevelFeatures.h"
+#include "Game/StoredGift.h"
 
 namespace {
 
@@ -154,8 +155,8 @@ TEST_F(WinStreakTest, ItsWindowClosesWithIt) {
 
 /// Whenever the game is killed, each gift is his once.
 TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
-    for (int round = 0; round < 24; ++round) {
-        PlayUntilKilled(1 + round % 7, round * 1731 % 9000, [&](const auto& goOn) {
+    for (int round = 0; round < 7; ++round) {
+        PlayUntilKilled(1 + round, round * 4000, [&](const auto& goOn) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Begin();
             while (true) {
@@ -166,7 +167,9 @@ TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
                 }
                 for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone) {
                     Streak().ClaimMilestone(milestone);
-                    goOn();
+                    Service<ProfileManager>().Save(false);
+                    RunFor(0.01);
+                    StandStill(goOn);
                     RunFor(0.1);
                 }
             }

@@ -308,8 +308,12 @@ private:
                 continue;
             }
             const LeaderBoard players = server.GetLeaderBoard(season, Of<ProfileManager>().UserID());
-            const int place = std::ranges::find(players, true, &LeaguePlayer::IsSelf)->Position;
-            ended[season.EndDate] = Count(Of<LeaguesConfig>().GetRewardOfPlace(season.LeagueType, place));
+            const LeaguePlayer& self = *std::ranges::find(players, true, &LeaguePlayer::IsSelf);
+            std::vector<int> scores;
+            for (const LeaguePlayer& player : players) scores.push_back(player.Score);
+            const auto& config = Of<LeaguesConfig>();
+            const LeagueType next = config.GetNextLeague(season.LeagueType, self.Score, scores);
+            ended[season.EndDate] = Count(config.GetRewardOfPlace(self.Position, season.LeagueType, next));
         }
         for (const auto& [end, prize] : _seasons) {
             if (!ended.contains(end) && end <= TimeMachine::Now()) _deals.Promise("A season's place", prize, Patience);

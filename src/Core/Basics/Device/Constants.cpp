@@ -1,5 +1,7 @@
 #include "Core/Basics/Device/Constants.h"
 
+#include <fstream>
+
 #include "Core/Basics/Device/Version.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Device/Device.h"
@@ -32,6 +34,13 @@ DESCRIBE(BuildConstants) {
     is.Stored<&BuildConstants::BuildFile>("BuildFile");
     is.Stored<&BuildConstants::BuildTime>("BuildTime");
     is.Stored<&BuildConstants::Commit>("Commit");
+}
+
+void BuildConstants::OnLoaded() {
+    if (ApplicationVersion.empty()) ApplicationVersion = "0.0";
+    std::error_code failure;
+    std::ifstream stamp(std::filesystem::read_symlink("/proc/self/exe", failure).replace_extension(".stamp"));
+    stamp >> BuildTime >> Commit;
 }
 
 struct BuildConstants::Loaded {

@@ -38,15 +38,13 @@ public:
     std::string StaticUrl;  ///< where files lie that the game only reads
     std::string StaticUrlDev;
     std::string BuildFile;
-    std::string BuildTime;
-    std::string Commit;
+    std::string BuildTime;  ///< the build writes these two into a file beside the program
+    std::string Commit;     ///< empty without git
 
     static const BuildConstants& Get();
 
 private:
-    void OnLoaded() override {
-        if (ApplicationVersion.empty()) ApplicationVersion = "0.0";
-    }
+    void OnLoaded() override;
     struct Loaded;
 };
 

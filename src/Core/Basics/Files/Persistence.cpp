@@ -75,11 +75,7 @@ bool Persistence::Save(const std::string& path, std::string_view text) {
 }
 
 bool Persistence::SaveBytes(const std::string& path, std::string_view bytes) {
-    return Try([&] {
-        const std::filesystem::path file = FullPath(path);
-        std::filesystem::create_directories(file.parent_path());
-        WriteFileSafely(file, bytes);
-    });
+    return Try([&] { WriteFileSafely(FullPath(path), bytes); });
 }
 
 std::optional<std::string> Persistence::LoadBytes(const std::string& path) {

@@ -14,7 +14,7 @@ namespace Core {
 ///     is.Stored<&Chest::_price, PolymorphicValue<IPack>>("Price");  // with a form of its own
 ///
 /// Reading fills a constructed value: what the text lacks, or has as null, stays as the constructor left it; lists gain
-/// elements; unknown members are ignored. The forms of `Core/Json` and of dictionaries replace what was there.
+/// elements; unknown members are ignored. The forms of `Core/Basics/Json` and of dictionaries replace what was there.
 class Json {
 public:
     template<class T> static std::string Serialize(const T& value, bool isIndented = false, const JsonMode& mode = {}) {

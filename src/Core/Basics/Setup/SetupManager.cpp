@@ -32,8 +32,7 @@ bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
 }
 
 float SetupManager::Progress(const std::vector<SetupID>& ids) const {
-    if (!_isInitialized) return 0;
-    const std::vector<SetupID> waited = Grantable(ids);
+    const std::vector<SetupID> waited = _isInitialized ? Grantable(ids) : ids;  // until then nobody has registered
     if (waited.empty()) return 1;
     return static_cast<float>(std::ranges::count_if(waited, [this](SetupID id) { return IsReady(id); })) /
            static_cast<float>(waited.size());

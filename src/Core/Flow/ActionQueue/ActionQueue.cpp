@@ -20,6 +20,7 @@ DESCRIBE(ActionPriority) {
     is.Stored<&ActionPriority::priority>("Priority");
     is.Stored<&ActionPriority::action>("Action");
     is.Stored<&ActionPriority::isCountable>("Countable");
+    is.Stored<&ActionPriority::isAtOnce>("AtOnce");
 }
 DESCRIBE(ActionPriorityGroup) {
     is.Stored<&ActionPriorityGroup::id>("ID");
@@ -39,7 +40,7 @@ DESCRIBE(ActionQueue) {
     is.A<ILateTickable>();
     is.A<IDisposable>();
     is.Marked(Service{});
-    is.Injected<&ActionQueue::_holder, &ActionQueue::_config>();
+    is.Injected<&ActionQueue::_holder, &ActionQueue::_config, &ActionQueue::_brakes>();
 }
 
 void ActionPriorityConfig::OnLoaded() {
@@ -92,7 +93,8 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
     waiting.id = group->id;
     waiting.isLimitless = group->isLimitless;
-    Group::Line& line = waiting.lines.try_emplace(entry->priority, Group::Line{entry->isCountable, {}}).first->second;
+    const Group::Line empty{entry->isCountable, entry->isAtOnce, {}};
+    Group::Line& line = waiting.lines.try_emplace(entry->priority, empty).first->second;
     std::vector<std::shared_ptr<QueueAction>> replaced;
     if (action->IsSingleton()) {
         const auto isOther = [&](const auto& one) { return &one->GetClass() != &action->GetClass(); };
@@ -124,22 +126,28 @@ struct ActionQueue::Executor {
     TaskSource<> completion;
 };
 
+bool ActionQueue::IsHeldBack() const {
+    return std::ranges::any_of(_brakes, [](const IQueueBrake* brake) { return brake->HoldsBack(); });
+}
+
+/// Nothing when all that are there have still to wait.
 std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
-    while (!_groups.empty()) {
-        Group& group = _groups.begin()->second;
-        while (!group.lines.empty() && group.lines.begin()->second.actions.empty())
-            group.lines.erase(group.lines.begin());
-        if (group.lines.empty()) {
-            _groups.erase(_groups.begin());
-            continue;
-        }
-        Group::Line& line = group.lines.begin()->second;
-        Next next{std::move(line.actions.back()), line.isCountable};
-        line.actions.pop_back();
-        if (group.isLimitless || _executed < _limit) return next;
+    const auto isReady = [isHeldBack = IsHeldBack()](const auto& line) { return line.second.isAtOnce || !isHeldBack; };
+    while (true) {
+        const auto group = std::ranges::find_if(
+            _groups, [&](const auto& one) { return std::ranges::any_of(one.second.lines, isReady); });
+        if (group == _groups.end()) return {};
+        auto& lines = group->second.lines;
+        const auto line = std::ranges::find_if(lines, isReady);
+        auto& actions = line->second.actions;
+        Next next{std::move(actions.back()), line->second.isCountable};
+        const bool isAllowed = group->second.isLimitless || _executed < _limit;
+        actions.pop_back();
+        if (actions.empty()) lines.erase(line);
+        if (lines.empty()) _groups.erase(group);
+        if (isAllowed) return next;
         next.action->Terminate();
     }
-    return {};
 }
 
 void ActionQueue::Execute() {

@@ -19,6 +19,7 @@ struct ActionPriority {
     int priority = 0;
     std::string action;
     bool isCountable = false;
+    bool isAtOnce = false;  ///< the player has asked for it; what comes by itself minds the `IQueueBrake`s
 };
 
 struct ActionPriorityGroup {
@@ -38,6 +39,14 @@ public:
 
 private:
     void OnLoaded() override;
+};
+
+/// A service that has something for the player to see. While it holds the queue back, nothing opens by itself over
+/// that.
+class IQueueBrake {
+public:
+    virtual ~IQueueBrake() = default;
+    virtual bool HoldsBack() const = 0;
 };
 
 /// How a change of state drives the queue: terminate, prepare, execute.
@@ -73,6 +82,7 @@ private:
         bool isLimitless = false;
         struct Line {
             bool isCountable = false;
+            bool isAtOnce = false;
             std::vector<std::shared_ptr<QueueAction>> actions;
         };
         std::map<int, Line> lines;
@@ -83,12 +93,14 @@ private:
     };
     struct Executor;
 
+    bool IsHeldBack() const;
     std::optional<Next> Dequeue();
     Task<> Drain();
     Task<> Run(std::shared_ptr<Executor> executor, std::shared_ptr<QueueAction> action);
 
     IGameStateHolder* _holder = nullptr;
     ActionPriorityConfig* _config = nullptr;
+    std::vector<IQueueBrake*> _brakes;
     std::map<int, Group> _groups;  // by rank
     std::shared_ptr<Executor> _executor;
     int _executed = 0;

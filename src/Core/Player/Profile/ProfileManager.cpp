@@ -48,6 +48,7 @@ void ProfileManager::Initialize(std::shared_ptr<UserProfile> profile) {
     _profile = std::move(profile);
     _isActive = _profile != nullptr;
     if (!_isActive) return;
+    _snapshot.folder = &Current<DataFolder>();
     _snapshot.file = Persistence::FullPath(UserProfile::FILE_NAME);
     _snapshot.backup = Persistence::FullPath(BACKUP_NAME);
     Log::Info("[ProfileManager] Initialize: " + _profile->UserID());
@@ -99,6 +100,7 @@ void ProfileManager::CountTime() {
 void ProfileManager::Write() {
     try {
         const std::string text = Json::ToText(_snapshot.profile, _snapshot.isIndented);
+        _snapshot.folder->Restore();
         WriteFileSafely(_snapshot.file, Persistence::WithByteOrderMark(text), _snapshot.backup);
         _lastWritten = _lastSave;
     } catch (...) { _snapshot.failure = std::current_exception(); }

@@ -10,6 +10,7 @@
 #include "Core/Basics/Pool/ValueChangedTrigger.h"
 #include "Core/Player/Profile/UserProfile.h"
 #include "Engine/Container/Container.h"
+#include "Engine/Device/Files.h"
 
 namespace Core {
 
@@ -82,6 +83,7 @@ private:
 
     // The thread's own while it writes.
     struct {
+        DataFolder* folder = nullptr;
         std::filesystem::path file;
         std::filesystem::path backup;
         JsonTree profile;

@@ -9,6 +9,7 @@ namespace Core {
 
 DESCRIBE(FlySystem) {
     is.A<IGameStateContainer>();
+    is.A<IQueueBrake>();
     is.Marked(Service{});
     is.Injected<&FlySystem::_uiManager>();
 }
@@ -38,6 +39,8 @@ Task<> FlySystem::Play(std::any request, CancelToken token) {
     const auto controller = std::ranges::find_if(
         _controllers, [&](const auto& one) { return one && one->AnimatorType() == request.type(); });
     if (controller == _controllers.end()) co_return;
+    ++_count;
+    const Finally land([this] { --_count; });
     try {
         co_await (*controller)->Play(std::move(request), end.Token());
     } catch (const Canceled&) {

@@ -6,6 +6,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "Core/Flow/ActionQueue/ActionQueue.h"
 #include "Core/Flow/GameState/GameState.h"
 #include "Core/Screens/Flies/SwarmsConfig.h"
 #include "Core/Screens/UI/IUIManager.h"
@@ -44,8 +45,8 @@ public:
     virtual Task<> Play(std::any request, CancelToken token) = 0;
 };
 
-/// Lets things fly. They end with the game state.
-class FlySystem final : public Object, public IGameStateContainer {
+/// Lets things fly. They end with the game state. No window opens by itself over them.
+class FlySystem final : public Object, public IGameStateContainer, public IQueueBrake {
     DESCRIBED(FlySystem)
 public:
     void Install(IAnimatorController& controller);
@@ -57,6 +58,8 @@ public:
     /// Ends all that fly.
     void Clear() override { std::exchange(_flying, {}).Cancel(); }
 
+    bool HoldsBack() const override { return _count > 0; }
+
     /// Where they fly by default; null between two scenes.
     SceneObject* Sky();
 
@@ -64,6 +67,7 @@ private:
     IUIManager* _uiManager = nullptr;
     std::vector<Link<IAnimatorController>> _controllers;
     CancelSource _flying;
+    int _count = 0;  // of those in the air
     Link<SceneObject> _sky;
 };
 

@@ -87,11 +87,12 @@ void InitialLoadingScreen::OnUpdate() {
     const float progress = _setupManager->Progress(Current<RequiredSetup>().ids);
     const double now = Current<Loop>().UnscaledTime();
     if (std::exchange(_progress, progress) != progress) {
-        _bar->UpdateValue(progress).Forget();
+        _bar->UpdateValue(progress,
+                          [text = _text](float value) { text->Text = fmt::format("{}%", std::lround(value * 100)); })
+            .Forget();
         _movedAt = now;
     }
     if (_windows->IsShowing()) _movedAt = now;  // it is the player who takes his time
-    _text->Text = fmt::format("{}%", static_cast<int>(std::nearbyint(_bar->Value() * 100)));
 
     const std::vector<std::string> failures = _setupManager->Failures(Current<RequiredSetup>().ids);
     const bool isStuck = !failures.empty() || now - _movedAt > LongestWait;

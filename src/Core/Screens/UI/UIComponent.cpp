@@ -51,9 +51,13 @@ Task<> UIView::Initialize(std::shared_ptr<UIModel> model) {
         _endModel = Component::LifeToken().OnCancel([model] { model->Destroy(); });
         Prepare();
         co_await StepUntil(model->CancellationToken(), OnInitialize());
-    } catch (...) {
+    } catch (const Canceled&) {
         model->Destroy();
         throw;
+    } catch (...) {
+        Log::Exception(std::current_exception());  // nobody waits for it any more when its model has gone
+        model->Destroy();
+        throw Canceled();
     }
 }
 

@@ -59,6 +59,8 @@ public:
         return found;
     }
 
+    bool HasSlot(std::string_view id) const { return FindRoot(id); }
+
     void OnCreated() override;
 
 private:

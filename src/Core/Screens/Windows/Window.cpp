@@ -45,7 +45,8 @@ void WindowView::OnAwake() {
     _container = &Owner().GetOrAdd<UIContainer>();
     if (!_container->Root) _container->Root = &Owner();
     if (_container->Close) _closeClick = _container->Close->OnClick.Listen([this] { OnCloseClick(); });
-    if (_container->TouchZone && _container->ListenOnVeilClick) _container->TouchZone->IsRaycastTarget = false;
+    if (_container->TouchZone && _container->UseVeil && _container->ListenOnVeilClick)
+        _container->TouchZone->IsRaycastTarget = false;
     _container->Root->GetTransform().SetLocalScale(0);
 }
 

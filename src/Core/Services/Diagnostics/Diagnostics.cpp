@@ -24,7 +24,9 @@ void Diagnostics::Initialize() {
     SetTags({{"Game.VendorID", Device::VendorID()},
              {"Game.BuildType", build.Debug   ? "Debug"
                                 : build.Admin ? "Admin"
-                                              : "Production"}});
+                                              : "Production"},
+             {"Game.BuildTime", BuildConstants::Get().BuildTime},
+             {"Game.Commit", BuildConstants::Get().Commit}});
 }
 
 std::unique_ptr<IScope> Diagnostics::StartScope(const std::string& name, const std::string& operation,

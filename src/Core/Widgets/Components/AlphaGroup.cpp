@@ -16,9 +16,12 @@ DESCRIBE(AlphaGroup) {
 }
 
 void AlphaGroup::OnCreated() {
-    if (!SpriteRenderers.empty() || !Texts.empty()) return;
-    for (auto* sprite : Owner().GetAllInChildren<SpriteRenderer>(IncludeInactive)) SpriteRenderers.emplace_back(sprite);
-    for (auto* text : Owner().GetAllInChildren<Label>(IncludeInactive)) Texts.emplace_back(text);
+    if (SpriteRenderers.empty() && Texts.empty()) {
+        for (auto* sprite : Owner().GetAllInChildren<SpriteRenderer>(IncludeInactive))
+            SpriteRenderers.emplace_back(sprite);
+        for (auto* text : Owner().GetAllInChildren<Label>(IncludeInactive)) Texts.emplace_back(text);
+    }
+    SetAlpha(Alpha);
 }
 
 void AlphaGroup::SetAlpha(float value) {

@@ -25,9 +25,10 @@ private:
             point += step + _curveOffset * (part - _centerpoint);
             part += 1 / count;
             Transform& place = child.object->GetTransform();
-            if (place.LocalPosition() == point) continue;
+            const Vector2 pivot{Alignment.x, 1 - Alignment.y};
+            if (place.LocalPosition() == point && place.Pivot() == pivot) continue;
             place.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-            place.SetPivot({Alignment.x, 1 - Alignment.y});
+            place.SetPivot(pivot);
             place.SetLocalPosition(point);
         }
     }

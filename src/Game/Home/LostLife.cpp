@@ -1,0 +1,33 @@
+#include "Core/Flow/ActionQueue/RunInTurn.h"
+#include "Core/Screens/Windows/WindowManager.h"
+#include "Game/Home/StartFlow.h"
+#include "Game/Level/LevelWindows.h"
+
+namespace Game {
+
+/// Who closed the game in a level hears what that has cost when he comes back, and may try again at once.
+class LostLife final : public Object {
+    DESCRIBED(LostLife)
+    void OnStateChanged(const GameStateEvent& event) {
+        if (event.PrevState == &InitState::Class() && _lives->HasPaidForLeaving())
+            RunInTurn(*_queue, "LostLife", [this](CancelToken token) { return Tell(std::move(token)); }).Forget();
+    }
+
+    Task<> Tell(CancelToken token) {
+        const auto news = std::make_shared<TryAgainWindowModel>(_levels->CurrentLevel(), true);
+        if (co_await _windows->Ask(news, std::move(token)) == TryAgainAnswer::TryAgain) co_await _start->Do();
+    }
+
+    LivesManager* _lives = nullptr;
+    LevelsManager* _levels = nullptr;
+    IActionQueue* _queue = nullptr;
+    WindowManager* _windows = nullptr;
+    IStartCoreFlow* _start = nullptr;
+};
+DESCRIBE(LostLife) {
+    is.Marked(Service{"home"});
+    is.Injected<&LostLife::_lives, &LostLife::_levels, &LostLife::_queue, &LostLife::_windows, &LostLife::_start>();
+    is.On<&LostLife::OnStateChanged>(GameStateEvent::CHANGED);
+}
+
+}  // namespace Game
