@@ -2,6 +2,7 @@
 #include "Game/BattlePass/BattlePassWindow.h"
 #include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
+#include "Game/Shop/BankWindow.h"
 #include "Game/Store/PracticeStore.h"
 #include "Game/StoredGift.h"
 
@@ -65,6 +66,20 @@ protected:
     FakeAnalytics analytics;
     const LogLines log;
 };
+
+TEST_F(BattlePassTest, ItsTicketLeavesRoomInTheMarket) {
+    Begin();
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 500)}, "test"});
+    const int64_t before = Coins();
+    ASSERT_TRUE(TapButton("Shop"));
+    RunFor(2);
+    for (const auto& root : Current<Scene>().Roots()) {
+        for (const auto* line : root->GetAllInChildren<BankItemView>())
+            if (line->Model->Item->ID == "tricks") TapAt(*line->Owner().Find("Buy"));
+    }
+    RunFor(2);
+    EXPECT_EQ(Coins(), before - 180);
+}
 
 TEST_F(BattlePassTest, TokensLeadFromLevelToLevel) {
     Begin();
