@@ -125,7 +125,10 @@ bool TutorialManager::IsCompleted(const TutorialScriptConfig& tutorial) const {
 }
 
 void TutorialManager::Add(const TutorialScriptConfig& tutorial) {
-    _scripts.emplace_back(&tutorial, tutorial.MakeScript(*_container));
+    auto script = tutorial.MakeScript(*_container);
+    if (!IsGameState(std::string(script->State())))
+        throw std::logic_error(fmt::format("{} teaches in an unknown state: {}", tutorial.Guid(), script->State()));
+    _scripts.emplace_back(&tutorial, std::move(script));
 }
 
 void TutorialManager::Complete(const TutorialScriptConfig& tutorial) {
