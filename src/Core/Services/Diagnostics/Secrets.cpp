@@ -31,8 +31,9 @@ void HideValues(std::string& text, std::string_view name) {
         for (const std::string_view scheme : {"bearer ", "basic "})
             if (std::string_view(lower).substr(value).starts_with(scheme)) value += scheme.size();
         const size_t length = std::min(lower.find_first_of(Ends, value), lower.size()) - value;
-        for (std::string* one : {&text, &lower}) {
-            if (length > 0) one->replace(value, length, Hidden);
+        if (length > 0) {
+            text.replace(value, length, Hidden);
+            lower.replace(value, length, Hidden);
         }
         at = value;
     }
