@@ -81,6 +81,20 @@ TEST_F(CrashReporterTest, AnErrorIsReportedWithTheTrailThatLedToIt) {
     EXPECT_EQ(reports[1]["Message"], "from afar");
 }
 
+TEST_F(CrashReporterTest, WhatFailsInEveryFrameIsOneMishap) {
+    const CrashReporter reporter(All());
+    auto& clock = static_cast<ManualClock&>(Current<Clock>());
+    for (int frame = 0; frame < 300; ++frame) {
+        Log::Error("A lamp is missing");
+        Log::Error("So is a chair");
+        clock.Advance(0.017);
+    }
+    EXPECT_EQ(Reports().size(), 2u);
+    clock.Advance(2);
+    Log::Error("A lamp is missing");
+    EXPECT_EQ(Reports().size(), 3u);
+}
+
 TEST_F(CrashReporterTest, WhoHearsALineMayWriteOneOrFail) {
     CrashReporter reporter(All());
     std::vector<std::string> heard;
@@ -101,7 +115,7 @@ TEST_F(CrashReporterTest, NoMoreIsReportedThanTheShare) {
         CrashReportOptions options = All();
         options.SampleRate = share;
         const CrashReporter reporter(options);
-        for (int i = 0; i < 400; ++i) Log::Error("again");
+        for (int i = 0; i < 400; ++i) Log::Error(std::to_string(i));
         return Reports().size();
     };
     EXPECT_EQ(countOf({}), 0u);

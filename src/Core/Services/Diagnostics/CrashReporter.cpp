@@ -130,8 +130,18 @@ void CrashReporter::HearOtherThreads() {
     for (auto& [level, line] : lines) Hear(level, std::move(line));
 }
 
+/// What fails in every frame is one mishap, as long as it goes on.
+bool CrashReporter::IsNews(const std::string& error) {
+    constexpr double Pause = 1;
+    const double now = Current<Clock>().Stopwatch();
+    std::erase_if(_lastTimes, [=](const auto& one) { return one.second < now - Pause; });
+    const bool isNews = !_lastTimes.contains(error);
+    _lastTimes[error] = now;
+    return isNews;
+}
+
 void CrashReporter::Hear(Log::Level level, std::string text) {
-    if (level == Log::Level::Error && !_isSending) {
+    if (level == Log::Level::Error && !_isSending && IsNews(text)) {
         JsonTree trail = JsonTree::array();
         for (const std::string& crumb : _trail) trail.push_back(ParseLine(crumb));
         Send(text, ParseLine(_origin), std::move(trail));

@@ -66,6 +66,7 @@ private:
 
     static void Witness(Log::Level level, std::string_view line);
     static void OnCrash(int signal);
+    bool IsNews(const std::string& error);
     void Hear(Log::Level level, std::string text);
     void HearOtherThreads();
     void ReportLastCrash();
@@ -80,6 +81,7 @@ private:
     std::map<std::string, std::string> _tags;
     const std::filesystem::path _folder;
     std::minstd_rand _chance;
+    std::map<std::string, double> _lastTimes;  // of errors that may still go on
     int _written = 0;
     bool _isSending = false;
     bool _isTelling = false;
