@@ -39,7 +39,9 @@ void LocationMetaHUD::ShowArrows() {
 }
 
 void LocationMetaHUD::ExplainBarrier() {
-    const LocalizationText reason("location.closed", {_locations->OpeningLevel(*_street->ShownLocation())});
+    const LocationConfig* closed = _street->ShownLocation();
+    if (!closed) return;  // he is leaving for the end of the street
+    const LocalizationText reason("location.closed", {_locations->OpeningLevel(*closed)});
     _tooltips->Show(TooltipModel::CreateTextTooltip(
         {.Target = &_barrier->Owner(), .Position = TooltipPosition::Above, .MaxWidth = 400}, reason));
 }

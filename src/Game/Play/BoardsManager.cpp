@@ -25,7 +25,7 @@ Task<> BoardsManager::Initialize(LevelConfig level) {
     Release();
     _boards.clear();
     _current = 0;
-    _isWon = false;
+    _isSeen = _isWon = false;
     _level = std::move(level);
     Log::Info("[BoardsManager] Level start: " + _level.Dump());
     if (_level.Boards.empty() || _level.Boards.size() > LevelConfig::MostBoards)
@@ -57,6 +57,7 @@ Task<> BoardsManager::Start() {
         _view->InitializeCameraSize();
         co_await _view->SwitchTo(CurrentBoard().Index, false);
     }
+    _isSeen = true;
     Dispatch(BoardEvent::BOARD_STARTED, CurrentBoard().Index, false);
 }
 
@@ -136,7 +137,7 @@ std::vector<CheatList> BoardsManager::Cheats() {
         return CheatButton(std::move(label), std::move(act), CheatAction::Hide);
     };
     const auto end = [this](int board, bool isWon) {
-        if (!CurrentBoard().IsActive()) return;  // it is still on its way, or has ended already
+        if (!_isSeen || !CurrentBoard().IsActive()) return;  // it is still on its way, or has ended already
         _boards.at(static_cast<size_t>(board))->OnGameFinished(board, isWon);
         if (isWon && _tutorial) _tutorial->Complete();
     };

@@ -104,6 +104,7 @@ private:
     std::vector<std::shared_ptr<BoardController>> _boards;
     std::vector<Handle> _listeners;
     size_t _current = 0;
+    bool _isSeen = false;
     bool _isWon = false;
 };
 
