@@ -42,7 +42,7 @@ protected:
     }
     void Save(const std::string& name) { gallery.Save(name); }
 
-    void Show(const std::string& name, const std::shared_ptr<WindowModel>& model, double seconds = 0.6) {
+    void Show(const std::string& name, const std::shared_ptr<WindowModel>& model, double seconds = 0.7) {
         SCOPED_TRACE(name);
         auto& windows = Service<WindowManager>();
         windows.Show(model);

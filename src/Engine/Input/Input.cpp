@@ -17,8 +17,11 @@ constexpr float DragThreshold = 20;
 /// How far two taps at the same place lie apart, on such a screen.
 constexpr float Fingertip = 60;
 
-/// So long it takes to see what has come to light, and to hold back.
-constexpr double Reaction = 0.6;
+/// Whoever taps again within so many seconds taps on, and hasn't looked.
+constexpr double Pause = 0.7;
+
+/// Nobody taps in vain for longer.
+constexpr double Patience = 3;
 
 template<class Handler> std::vector<Handler*> ActiveHandlers(const SceneObject& object) {
     std::vector<Handler*> handlers = object.GetAll<Handler>();
@@ -79,11 +82,10 @@ void Input::Run() {
     _strokes.clear();
     _pressedAt.reset();
     const auto events = std::exchange(_events, {});
-    constexpr long LookEvery = 6;  // frames; what has changed meanwhile is noticed soon enough
-    if (events.empty() && (!_spot || Current<Loop>().FrameCount() % LookEvery != 0)) return;
+    const bool isHeldEarly = std::ranges::any_of(_pointers | std::views::values, &Pointer::isEarly);
+    if (events.empty() && !isHeldEarly) return;
     _seen = &_visible.Collect();
     const Finally forget([this] { _seen = nullptr; });
-    LookAtSpot();
     for (auto event = events.begin(); event != events.end(); ++event) {
         const bool isModifier = event->key == Key::Shift || event->key == Key::Control;
         if (event->kind == Event::KeyUp && isModifier && !_strokes.empty()) {
@@ -92,6 +94,11 @@ void Input::Run() {
             return;
         }
         Receive(*event);
+    }
+    for (Pointer& pointer : _pointers | std::views::values) {
+        if (!pointer.isEarly) continue;
+        pointer.event.target = TargetAt(pointer.event.position);
+        if (!IsSurprised(pointer.event)) Press(pointer);  // whoever holds on means it
     }
 }
 
@@ -109,7 +116,10 @@ void Input::Receive(const Event& event) {
     }
     _position = event.point;
     if (event.kind == Event::Press) _pressedAt = event.point;
-    if (_isInterfaceEnabled) ReceivePointer(event);
+    if (_isInterfaceEnabled)
+        ReceivePointer(event);
+    else if (event.kind == Event::Press)
+        TapInVain(event.point);
     if (event.kind == Event::Lift && event.pointer != Mouse) _pointers.erase(event.pointer);
 }
 
@@ -124,7 +134,7 @@ void Input::ReceivePointer(const Event& event) {
         case Event::Press: return Press(pointer);
         case Event::Move: return Drag(pointer);
         case Event::Scroll:
-            _spot.reset();
+            _taps.reset();
             FindHandler<IScrollHandler>(pointer.event.target,
                                         [&](IScrollHandler* handler) { return handler->OnScroll(pointer.event); });
             return;
@@ -149,16 +159,23 @@ void Input::Hover(Pointer& pointer, SceneObject* target) {
     }
 }
 
-void Input::LookAtSpot() {
-    if (!_spot) return;
-    const std::string button = ButtonOf(TargetAt(_spot->point));
-    if (std::exchange(_spot->seen, button) != button) _spot->seenSince = Current<Loop>().UnscaledTime();
+/// At the same place, without a pause.
+bool Input::TapsOn(Vector2 point) const {
+    return _taps && Current<Loop>().UnscaledTime() <= _taps->last + Pause &&
+           (point - _taps->point).Length() <= Fingertip * Current<Display>().Scale();
 }
 
-/// Something else has just come to light where he taps again.
-bool Input::IsSurprised(const PointerEvent& event) const {
-    return _spot && (event.position - _spot->point).Length() < Fingertip * Current<Display>().Scale() &&
-           Current<Loop>().UnscaledTime() < _spot->seenSince + Reaction && ButtonOf(event.target) != _spot->tapped;
+/// Where he taps on, something else has come to light.
+bool Input::IsSurprised(const PointerEvent& event) {
+    if (!TapsOn(event.position) || Current<Loop>().UnscaledTime() > _taps->heard + Patience) return false;
+    return ButtonOf(event.target) != _taps->button && ButtonOf(TargetAt(_taps->point)) != _taps->button;
+}
+
+/// While a window opens nothing answers, and he may tap on all the same.
+void Input::TapInVain(Vector2 point) {
+    const double now = Current<Loop>().UnscaledTime();
+    if (!TapsOn(point)) _taps = {point, ButtonOf(TargetAt(point)), now, now};
+    _taps->last = now;
 }
 
 void Input::Press(Pointer& pointer) {
@@ -168,10 +185,13 @@ void Input::Press(Pointer& pointer) {
     pointer.event.delta = {};
     pointer.pressed = target;
     if (FindHandler<IDragHandler>(target, [](IDragHandler* handler) { return handler->CatchesPress(); })) return;
-    LookAtSpot();
-    if (IsSurprised(pointer.event)) return;
-    const std::string button = ButtonOf(target);
-    _spot = {pointer.event.position, button, button, -Reaction};
+    const double now = Current<Loop>().UnscaledTime();
+    pointer.isEarly = IsSurprised(pointer.event);
+    if (pointer.isEarly) {
+        _taps->last = now;
+        return;
+    }
+    _taps = {pointer.event.position, ButtonOf(target), now, now};
     pointer.clicked = FindHandler<IPointerClickHandler>(target);
     pointer.held = FindHandler<IPointerUpHandler>(target);
     Tell(FindHandler<IPointerDownHandler>(target), &IPointerDownHandler::OnPointerDown, pointer.event);
@@ -184,7 +204,8 @@ void Input::Drag(Pointer& pointer) {
         const auto wants = [way](const IDragHandler* handler) { return handler->WantsDrag(way); };
         pointer.dragged = FindHandler<IDragHandler>(pointer.pressed.Get(), wants);
         if (!pointer.dragged) return;
-        _spot.reset();  // what he moves himself doesn't surprise him
+        pointer.isEarly = false;
+        _taps.reset();  // what he moves himself doesn't surprise him
         pointer.clicked = nullptr;
         if (pointer.held != pointer.dragged) {  // a button in a list lets go when the list begins to move
             Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, pointer.event);
@@ -198,6 +219,7 @@ void Input::Lift(Pointer& pointer, bool clicks) {
     const PointerEvent event = pointer.event;
     const Link<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
     pointer.pressed = nullptr;
+    pointer.isEarly = false;
     Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, event);
     Tell(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, event);
     if (clicks && _isInterfaceEnabled && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {

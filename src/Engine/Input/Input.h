@@ -15,8 +15,8 @@ namespace Engine {
 
 /// What the player does. The window feeds it, or a test; everything arrives at the next frame, in its order.
 ///
-/// A tap is meant for what he saw when he aimed. Where he has just tapped, something else may come to light: a window
-/// closes, or another one opens beneath his finger. It hears a tap at that place only once he had time to see it.
+/// A tap is meant for what he saw when he aimed. Where he taps, something else may come to light: a window closes, or
+/// another one opens beneath his finger. As long as he taps on at that place, it doesn't hear him.
 class Input {
 public:
     /// The keys that the game cares for. Letters are for shortcuts; who writes gets texts.
@@ -120,21 +120,22 @@ private:
         Link<SceneObject> held;               // waits to hear that it is lifted
         Link<SceneObject> clicked;            // gets the click, if there is one
         Link<SceneObject> dragged;
+        bool isEarly = false;  // pressed before he can have seen what lies there
     };
-    /// The place where he tapped last.
-    struct Spot {
+    /// His last taps, at one place.
+    struct Taps {
         Vector2 point;
-        std::string tapped;  // the button that was there; a board's blocks and bare ground have none
-        std::string seen;    // the one that is there now
-        double seenSince = 0;
+        std::string button;          // that heard them; a board's blocks and bare ground have none
+        double heard = 0, last = 0;  // when
     };
 
     void Run();
     void Receive(const Event& event);
     void ReceivePointer(const Event& event);
     void Hover(Pointer& pointer, SceneObject* target);
-    void LookAtSpot();
-    bool IsSurprised(const PointerEvent& event) const;
+    bool TapsOn(Vector2 point) const;
+    bool IsSurprised(const PointerEvent& event);
+    void TapInVain(Vector2 point);
     void Press(Pointer& pointer);
     void Drag(Pointer& pointer);
     void Lift(Pointer& pointer, bool clicks);
@@ -143,7 +144,7 @@ private:
     const std::vector<VisibleList::Item>* _seen = nullptr;  // what the player saw when he did this frame's events
     std::vector<Event> _events;
     std::map<int, Pointer> _pointers;
-    std::optional<Spot> _spot;
+    std::optional<Taps> _taps;
     std::set<Key> _down;
     std::set<Key> _wentDown;
     std::vector<Stroke> _strokes;

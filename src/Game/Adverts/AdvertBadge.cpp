@@ -9,7 +9,16 @@ DESCRIBE(AdvertBadge) {
     is.Stored<&AdvertBadge::_container>("Container");
     for (const auto event : {AdvertEvent::LOADING_SUCCESS, AdvertEvent::LOADING_FAILURE, AdvertEvent::DISPLAY_SUCCESS,
                              AdvertEvent::DISPLAY_FAILURE, AdvertEvent::DISMISS, AdvertEvent::SUCCESS})
-        is.On<&AdvertBadge::Refresh>(event);
+        is.On<&AdvertBadge::OnNews>(event);
+}
+
+/// When it comes or goes, the buttons beside it move. What he taps before he can have seen that was meant for another.
+Task<> AdvertBadge::OnNews() {
+    const bool wasReady = _isReady;
+    Refresh();
+    if (_isReady == wasReady || !_container || !IsActive()) co_return;
+    const Handle blocker = EventSystemContainer::Block(ClassName());
+    co_await UnscaledDelay(TimeToSee);
 }
 
 void AdvertBadge::SetPlacement(std::string placementID) {

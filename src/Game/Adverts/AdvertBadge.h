@@ -25,6 +25,7 @@ public:
 
 private:
     void Refresh();
+    Task<> OnNews();
 
     std::string _placementID;
     Link<StateViewContainer> _container;  // may be missing

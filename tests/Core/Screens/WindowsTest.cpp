@@ -306,7 +306,7 @@ TEST_F(WindowsTest, AChangeOfSceneTakesTheWindowAndItsVeil) {
     queue.Execute();
     EXPECT_FALSE(HasVeil());
     Open();
-    RunFor(0.6);
+    RunFor(0.7);
     EXPECT_TRUE(HasVeil());
     TapBeside();
     EXPECT_FALSE(HasVeil());

@@ -70,6 +70,36 @@ TEST_F(InputTest, ASecondTapIsNotForWhatTheFirstHasUncoveredOrOpened) {
     RunFor(0.8);
     Tap(400, 400);
     EXPECT_EQ(heard.back(), "sheet");
+
+    sheet.SetActive(false);
+    RunFor(2);
+    sheet.SetActive(true);
+    RunFor(0.3);
+    Tap(400, 400);
+    EXPECT_EQ(heard.size(), 5u) << "he has waited for it";
+}
+
+/// While a window opens nothing answers, and his thumb goes on.
+TEST_F(InputTest, WhoTapsOnWhileNothingAnswersHasNotLookedEither) {
+    SceneObject& sheet =
+        AddButton(
+            R"({"name": "sheet", "at": [400, 400], "size": [300, 200], "components": {"Image": {}, "Button": {}}})")
+            .Owner();
+    sheet.SetActive(false);
+    Tap(400, 400);
+    input.SetInterfaceEnabled(false);
+    sheet.SetActive(true);
+    for (int taps = 0; taps < 3; ++taps) {
+        RunFor(0.3);
+        Tap(400, 400);
+    }
+    input.SetInterfaceEnabled(true);
+    RunFor(0.3);
+    Tap(400, 400);
+    EXPECT_THAT(heard, testing::IsEmpty());
+    RunFor(0.8);
+    Tap(400, 400);
+    EXPECT_THAT(heard, ElementsAre("sheet")) << "now he has looked";
 }
 
 TEST_F(InputTest, NothingIsClickedOnceInputIsSwitchedOff) {

@@ -164,6 +164,24 @@ public:
 };
 DESCRIBE(LastPrize) { is.A<ILevelFollower>(); }
 
+/// It takes the place of "Continue".
+TEST_F(LevelEndTest, WhoTapsWhenAnAdvertHasJustLoadedStartsNoFilm) {
+    Launch().Forget();
+    while (!Current<RootContainer>().container->TryResolve<IAdvertNetwork>()) RunFor(0.01);
+    dynamic_cast<PracticeAdverts&>(Service<IAdvertNetwork>()).LoadTime = 12;
+    RunFor(2);
+    GameFixture::Start(20);
+    Win();
+    RunFor(2);
+    ASSERT_FALSE(FindButton("Double"));
+    const Vector2 place = MiddleOf(*FindButton("Next"));
+    while (!FindButton("Double")) RunFor(0.01);
+    RunFor(0.4);
+    Current<Input>().Tap(place);
+    RunFor(1);
+    EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
+}
+
 TEST_F(LevelEndTest, WhoseFilmFailsReadsSoBeforeHeIsHome) {
     Start(5);
     Service<PracticeAdverts>().Fails = true;

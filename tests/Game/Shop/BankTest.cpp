@@ -161,7 +161,7 @@ TEST_F(BankTest, ASecondBankSellsOneThingAndCloses) {
 }
 
 /// The button that closes the present lies over a price.
-TEST_F(BankTest, WhoTapsThePresentAwayTwiceBuysOnce) {
+TEST_F(BankTest, WhoTapsThePresentAwayTooOftenBuysOnce) {
     Begin();
     ComeHome();
     CloseAll();
@@ -174,18 +174,22 @@ TEST_F(BankTest, WhoTapsThePresentAwayTwiceBuysOnce) {
     const SceneObject& price = *(*box)->Owner().Find("Buy");
     const Vector2 place =
         Camera::Of(price.Layer)->WorldToScreen(price.GetTransform().ToWorld(price.GetTransform().LocalRect().Center()));
-    for (const double pause : {0.2, 0.3, 0.4, 0.5}) {
+    struct Hail {
+        int taps;
+        double pause;
+    };
+    for (const auto [taps, pause] : {Hail{2, 0.2}, Hail{2, 0.5}, Hail{3, 0.5}, Hail{5, 0.3}, Hail{10, 0.2}}) {
         const int64_t before = Coins();
         Current<Input>().Tap(place);
         RunFor(4);
         const int64_t cost = before - Coins();
         EXPECT_GT(cost, 0);
-        for (int tap = 0; tap < 2; ++tap) {
+        for (int tap = 0; tap < taps; ++tap) {
             Current<Input>().Tap(place);
             RunFor(pause);
         }
         RunFor(2);
-        EXPECT_EQ(before - Coins(), cost) << pause;
+        EXPECT_EQ(before - Coins(), cost) << taps << " taps, one every " << pause << " s";
         EXPECT_FALSE(Service<WindowManager>().Find("RewardScreenModel"));
     }
 }

@@ -9,6 +9,9 @@
 
 namespace Core {
 
+/// So many seconds it takes to see what has just come, and to hold back a tap that was meant for something else.
+inline constexpr double TimeToSee = 0.6;
+
 /// Gets the back key while nothing newer does.
 class IBackButtonListener {
 public:

@@ -88,7 +88,7 @@ Task<> UIVeilManager::Refresh(bool isInstant) {
     veil.SetAsLastSibling();
     if (top.window && top.window->Owner().Parent() == veil.Parent())
         veil.SetSiblingIndex(top.window->Owner().SiblingIndex());
-    if (!veil.IsActiveSelf()) _hearsFrom = Current<Loop>().UnscaledTime() + 0.4;
+    if (!veil.IsActiveSelf()) _hearsFrom = Current<Loop>().UnscaledTime() + TimeToSee;
     veil.SetActive(true);
     const Colour colour = top.colour.value_or(_colour);
     if (isInstant)

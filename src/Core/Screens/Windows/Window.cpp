@@ -12,6 +12,7 @@ DESCRIBE(UIContainer) {
     is.Stored<&UIContainer::ListenOnVeilClick>("ListenOnVeilClick");
     is.Stored<&UIContainer::ListenOnBackButton>("ListenOnBackButton");
     is.Stored<&UIContainer::VeilColour>("VeilColour");
+    is.Stored<&UIContainer::ComesUnasked>("ComesUnasked");
     is.Stored<&UIContainer::TouchZone>("TouchZone");
     is.Stored<&UIContainer::Root>("Root");
     is.Stored<&UIContainer::WindowAnimator>("Animator");
@@ -72,12 +73,14 @@ Task<> WindowView::ShowInitiation(CancelToken) {
 }
 
 Task<> WindowView::ShowCompletion(CancelToken token) {
+    const Task<> seen = _container->ComesUnasked ? UnscaledDelay(TimeToSee, token) : Done();
     _container->Root->GetTransform().SetLocalScale(1);
     const Handle blocker = EventSystemContainer::Block(ClassName());
     const bool isInstant = !_container->WindowAnimator && !_container->UIAnimator;
     if (_container->UseVeil) _veil = _veilManager->Show(*this, _container->VeilColour, isInstant);
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
     co_await Animate(true, token);
+    co_await seen;
 }
 
 Task<> WindowView::HideInitiation(CancelToken token) {
