@@ -10,14 +10,14 @@ DESCRIBE(LeaguesFinishSeasonFlow) {
                 &LeaguesFinishSeasonFlow::_windows>();
 }
 
-/// Weeks in which he has not played pass without a word, but he learns where he plays now.
+/// Weeks in which he has not played pass without a word, unless they have led him elsewhere.
 Task<> LeaguesFinishSeasonFlow::Do() {
     co_await _leagues->Refresh();
     std::vector<LeagueSeasonEnd> ends;
     while (_leagues->IsSeasonCompleted()) ends.push_back(_leagues->FinishSeason());
     for (size_t i = 0; i < ends.size(); ++i) {
         const LeagueSeasonEnd& end = ends[i];
-        if (!end.HasPlayed && i + 1 < ends.size()) continue;
+        if (!end.HasPlayed && end.NextLeague == end.League && i + 1 < ends.size()) continue;
         if (!end.Cup.Rewards.empty())
             co_await Present(end.Cup, fmt::format("position_{}", end.Position), "leagues/cup", end.Position);
         co_await Present(end.Welcome, EnumToText(end.NextLeague), fmt::format("leagues/season-{}", end.Result()),

@@ -66,6 +66,19 @@ void LeaderboardItemView::ShowTooltip() {
 
 Task<> LeaderboardWindow::OnInitialize() {
     _isOver = false;
+    co_await ShowPlayers();
+    const LeagueSeason season = _leagues->GetSeason();
+    _league->SetState(EnumToText(season.LeagueType));
+    _timer->Countdown([end = season.EndDate] { return (end - TimeMachine::Now()).count(); });
+    for (size_t badge = 0; badge < _badges.size(); ++badge)
+        _badges[badge]->OnClick = [this, badge] { ShowLeagueRewardsTooltip(static_cast<int>(badge)); };
+    _view->SetPosition({0, 1});
+    co_await WindowView::OnInitialize();
+}
+
+/// As they stand now.
+Task<> LeaderboardWindow::ShowPlayers() {
+    _shownAt = TimeMachine::NowUnixSeconds();
     co_await _leagues->Refresh();
     const LeagueSeason season = _leagues->GetSeason();
     const LeagueType league = season.LeagueType;
@@ -78,20 +91,20 @@ Task<> LeaderboardWindow::OnInitialize() {
         zones.at(static_cast<size_t>(ZoneOf(player.Position, league, next)))
             .push_back({player, token, _config->GetRewardOfPlace(player.Position, league, next)});
     }
-    _league->SetState(EnumToText(league));
-    _timer->Countdown([end = season.EndDate] { return (end - TimeMachine::Now()).count(); });
-    for (size_t badge = 0; badge < _badges.size(); ++badge)
-        _badges[badge]->OnClick = [this, badge] { ShowLeagueRewardsTooltip(static_cast<int>(badge)); };
     for (size_t zone = 0; zone < zones.size(); ++zone) {
         _zones[zone]->Owner().SetActive(!zones[zone].empty());
         co_await _zones[zone]->Spawn(zones[zone]);
     }
-    _view->SetPosition({0, 1});
-    co_await WindowView::OnInitialize();
 }
 
+/// It may stand open for hours, while the others play on.
 void LeaderboardWindow::OnUpdate() {
-    if (!Model() || _isOver || !_leagues->IsActive() || !_leagues->IsSeasonCompleted()) return;
+    constexpr int64_t Old = 60;
+    if (!Model() || _isOver || !_leagues->IsActive()) return;
+    if (!_leagues->IsSeasonCompleted()) {
+        if (TimeMachine::NowUnixSeconds() - _shownAt >= Old) ShowPlayers().Forget();
+        return;
+    }
     _isOver = true;
     Hide().Forget();
     _finish->Do().Forget();

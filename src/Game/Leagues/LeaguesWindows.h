@@ -60,6 +60,7 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     Task<> OnInitialize() override;
     Task<> ShowCompletion(CancelToken token) override;
     void OnUpdate() override;
+    Task<> ShowPlayers();
     void ShowLeagueRewardsTooltip(int league);
 
     std::vector<Link<ListView>> _zones;  // as in `LeagueZone`
@@ -71,6 +72,7 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     LeaguesConfig* _config = nullptr;
     LeaguesFinishSeasonFlow* _finish = nullptr;
     TooltipController* _tooltips = nullptr;
+    int64_t _shownAt = 0;  // Unix seconds
     bool _isOver = false;
 };
 

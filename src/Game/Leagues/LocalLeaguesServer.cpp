@@ -124,10 +124,13 @@ LocalLeaguesServerSeason LocalLeaguesServer::GenerateSeason(LeagueType league, D
     return season;
 }
 
+/// Active rivals leap to their last score at the very end. They have an evening's lead, so that nobody who is first on
+/// the last evening is overtaken in its last second.
 int LocalLeaguesServer::CalculateScore(const BotPlayerData& bot, LeagueType league) const {
+    constexpr std::chrono::hours Lead(6);
     const LeagueConfig& config = _config->GetLeagueConfig(league);
     const DateTime now = TimeMachine::Now();
-    return bot.Type == BotPlayerType::ActiveBot ? config.ActiveBotParameters.CalculateScore(bot, now)
+    return bot.Type == BotPlayerType::ActiveBot ? config.ActiveBotParameters.CalculateScore(bot, now + Lead)
                                                 : config.InactiveBotParameters.CalculateScore(bot, now);
 }
 

@@ -186,6 +186,29 @@ TEST_F(LeaguesTest, TheListShowsWhereTheSeasonWouldLeadEverybodyNow) {
     EXPECT_EQ(zones["Down"].size(), 8u) << "he is the first of them, and goes down with the others";
 }
 
+TEST_F(LeaguesTest, NobodyIsOvertakenInTheLastMinute) {
+    Begin();
+    auto& server = Service<LocalLeaguesServer>();
+    const auto& record = Service<ProfileManager>().Get<LocalLeaguesServerRecord>();
+    std::vector<LocalLeaguesServerSeason> seasons;
+    for (const auto& [league, name] : NamesOf<LeagueType>) {
+        server.CheatChangeLeague(league, record.Seasons.back().EndDate);
+        seasons.push_back(record.Seasons.back());
+    }
+    const auto scores = [&] {
+        std::vector<std::vector<int>> all;
+        for (const auto& season : seasons) {
+            all.emplace_back();
+            for (const LeaguePlayer& player : server.GetLeaderBoard(season, "")) all.back().push_back(player.Score);
+        }
+        return all;
+    };
+    After((seasons.front().EndDate - TimeMachine::Now()).count() - 60);
+    const auto before = scores();
+    After(60);
+    EXPECT_EQ(scores(), before);
+}
+
 /// Says how things stood when it was asked.
 class SlowServer final : public ILeaguesServer {
 public:
@@ -369,6 +392,34 @@ TEST_F(LeaguesTest, WhoComesBackAfterSixWeeksSeesHowHisSeasonEnded) {
     CloseAll();
     EXPECT_EQ(analytics.Of("tournament_get_reward").size(), 0u);
     EXPECT_LE(TimeMachine::Now(), Season().EndDate);
+}
+
+/// He only opens the game, and wins nothing.
+TEST_F(LeaguesTest, WhoFallsTwiceHearsOfBoth) {
+    Begin();
+    Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Silver1, Season().EndDate);
+    for (int week = 0; week < 2; ++week) {
+        AfterSeason();
+        Season();
+    }
+    EnterLeagues();
+    EXPECT_EQ(Shown(), "Bronze2");
+    TapButton("Close");
+    RunFor(1);
+    EXPECT_EQ(Shown(), "Bronze1");
+}
+
+TEST_F(LeaguesTest, TheListGoesOnWhileItStandsOpen) {
+    Begin();
+    EnterLeagues();
+    After(5 * 24 * Hour);
+    RunFor(1);
+    std::vector<int> seen, now;
+    for (const auto& root : Current<Scene>().Roots()) {
+        for (const auto* row : root->GetAllInChildren<LeaderboardItemView>()) seen.push_back(row->Model.Player.Score);
+    }
+    for (const LeaguePlayer& player : Season().Players) now.push_back(player.Score);
+    EXPECT_EQ(seen, now);
 }
 
 /// He plays on and looks only after weeks: all that he has won is his.
