@@ -13,7 +13,9 @@ class LostLife final : public Object {
             RunInTurn(*_queue, "LostLife", [this](CancelToken token) { return Tell(std::move(token)); }).Forget();
     }
 
+    /// Unless it has come back in the meantime.
     Task<> Tell(CancelToken token) {
+        if (_lives->LivesIsFull()) co_return;
         const auto news = std::make_shared<TryAgainWindowModel>(_levels->CurrentLevel(), true);
         if (co_await _windows->Ask(news, std::move(token)) == TryAgainAnswer::TryAgain) co_await _start->Do();
     }

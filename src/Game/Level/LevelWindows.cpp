@@ -136,6 +136,7 @@ DESCRIBE(TryAgainWindow) {
     is.Stored<&TryAgainWindow::_tryAgain>("TryAgain");
     is.Stored<&TryAgainWindow::_header>("Header");
     is.Stored<&TryAgainWindow::_lifeState>("Lives");
+    is.On<&TryAgainWindow::ShowLives>(ItemEvent::CHANGE);
 }
 
 Task<> TryAgainWindow::OnInitialize() {
@@ -146,9 +147,11 @@ Task<> TryAgainWindow::OnInitialize() {
     return WindowView::OnInitialize();
 }
 
-/// His endless ones may run out while he reads this. None is gone then.
+/// While he reads this, his endless ones may run out, and the lost one may come back. None is gone then.
 void TryAgainWindow::ShowLives() {
-    _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : Model()->HasCostLife ? "one" : "all");
+    if (!Model()) return;
+    const bool isGone = Model()->HasCostLife && !_lives->LivesIsFull();
+    _lifeState->SetState(_lives->HasUnlimitedLives() ? "unlimited" : isGone ? "one" : "all");
 }
 
 }  // namespace Game

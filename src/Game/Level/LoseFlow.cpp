@@ -14,7 +14,7 @@ DESCRIBE(LoseFlow) {
 
 Task<> LoseFlow::Do(BoardsManager& boards) {
     _boards = &boards;
-    _isPaid = false;
+    _hasCostLife.reset();
     return Run();
 }
 
@@ -77,7 +77,7 @@ Task<> LoseFlow::ContinueGame() {
 
 /// A loss costs one life, whatever led here.
 void LoseFlow::TakeLife() {
-    if (std::exchange(_isPaid, true)) return;
+    if (_hasCostLife) return;
     _lives->EndLevel();
     _hasCostLife = _lives->RemoveLives(1, "level_loss");
 }
@@ -88,7 +88,7 @@ Task<> LoseFlow::TryAgain() {
     while (true) {
         Tell(LoseScreenEvent::TRY_AGAIN_SHOW);
         const auto answer = co_await _windows->Ask(
-            std::make_shared<TryAgainWindowModel>(_context->Level().Index, _hasCostLife), _context->EndToken());
+            std::make_shared<TryAgainWindowModel>(_context->Level().Index, *_hasCostLife), _context->EndToken());
         if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
         Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
         if (_lives->HasLives()) break;

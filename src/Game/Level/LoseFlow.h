@@ -58,9 +58,8 @@ private:
     IBankManager* _bank = nullptr;
     IAdvertManager* _adverts = nullptr;
     BoardsManager* _boards = nullptr;
-    int _continueCount = 0;  // in this level
-    bool _isPaid = false;    // for this loss, also when it was free
-    bool _hasCostLife = false;
+    int _continueCount = 0;            // in this level
+    std::optional<bool> _hasCostLife;  // this loss; nothing until it has been settled
 };
 
 }  // namespace Game

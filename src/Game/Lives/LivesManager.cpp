@@ -93,6 +93,7 @@ void LivesManager::OnItemChange(const ItemEvent& event) {
     if (event.Item() != _itemConfig->Lives || event.Result.Kind != PackKind::Unlimited || !Lives()) return;
     if (MissedLivesAmount() > 0)
         _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
+    OnUnlimitedLivesChanged();
     WaitForTheEnd(++_timer).Forget();
 }
 

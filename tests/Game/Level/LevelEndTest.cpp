@@ -241,6 +241,42 @@ TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackTher
     EXPECT_EQ(WhatIsGone(), "") << "he has heard it";
 }
 
+TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndHasAllHisLivesAgainHearsOfNoLoss) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Start(5);
+        Finger().TapNextBlock();
+        RunFor(1);
+        After(9 * 3600);
+        SaveProfile();
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(5);
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 5);
+    EXPECT_EQ(WhatIsGone(), "");
+}
+
+TEST_F(LevelEndTest, ALostLifeIsGoneUntilHeHasThemAllAgain) {
+    Start(5);
+    auto& lives = Service<LivesManager>();
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 100)}, "test"});
+    lives.RemoveLives(4, "test");
+    End(false);
+    ASSERT_TRUE(Tap("GiveUp"));
+    EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
+    ASSERT_TRUE(Tap("Again"));
+    ASSERT_TRUE(Tap("Refill"));
+    RunFor(3);
+    EXPECT_EQ(lives.LivesAmount(), 5);
+    EXPECT_EQ(WhatIsGone(), TextOf("lives.full")) << "he has just bought them";
+    lives.RemoveLives(1, "test");
+    EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
+    After(1800);
+    RunFor(0.1);
+    EXPECT_EQ(WhatIsGone(), TextOf("lives.full")) << "it has come back while he reads";
+}
+
 TEST_F(LevelEndTest, WhoseEndlessLivesRunOutAfterALossHasLostNone) {
     Start(5);
     Service<LivesManager>().AddUnlimitedLives(10, "test");
