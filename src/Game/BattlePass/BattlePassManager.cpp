@@ -89,6 +89,7 @@ std::vector<std::shared_ptr<BankItemModel>> BattlePassManager::Generate(const st
 
 /// He wants to see what he can take now, unless he is playing a level.
 Task<BankResult> BattlePassManager::Sell(std::shared_ptr<BattlePassModel> pass) const {
+    if (pass->Countdown() == 0) _bank->Leave();  // at home he hears that it is over
     if (!co_await pass->Purchase("bank")) co_return BankResult::Failure;
     if (_home->IsHere()) {
         _bank->Leave();

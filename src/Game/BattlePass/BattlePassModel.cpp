@@ -227,13 +227,14 @@ void BattlePassModel::PresentRoad(std::function<void()> seen) {
                });
 }
 
-/// Of treats once a day, and of the ticket every few hours.
+/// Of treats once a day, and of the ticket every few hours; on the last day only who gets something for it at once.
 void BattlePassModel::Remind() {
     const int64_t last = Record().PurchaseWindowReminderTimestamp();
     if (UncollectedRewards() > 0 &&
         TimeMachine::DayOf(Record().MainWindowReminderTimestamp()) != TimeMachine::Today()) {
         PresentRoad();
-    } else if (!IsPaid() && last + _config->ReminderCooldown < TimeMachine::NowUnixSeconds()) {
+    } else if (!IsPaid() && (Countdown() > TimeMachine::DAY_IN_S || LastCompletedLevelIndex() >= 0) &&
+               last + _config->ReminderCooldown < TimeMachine::NowUnixSeconds()) {
         ShowInTurn([this] { return IsPaid() ? nullptr : MakePurchaseWindow("auto"); },  // he may have it by then
                    [this] { Record().SetPurchaseWindowReminderTimestamp(TimeMachine::NowUnixSeconds()); });
     }

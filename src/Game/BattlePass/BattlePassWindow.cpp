@@ -64,6 +64,7 @@ DESCRIBE(BattlePassPurchaseWindow) {
     is.Stored<&BattlePassPurchaseWindow::_rewards>("Rewards");
     is.Stored<&BattlePassPurchaseWindow::_now>("Now");
     is.Stored<&BattlePassPurchaseWindow::_noAds>("NoAds");
+    is.Stored<&BattlePassPurchaseWindow::_timer>("Timer");
     is.Stored<&BattlePassPurchaseWindow::_buy>("Buy");
 }
 DESCRIBE(BattlePassInfoWindow) { is.A<Window<BattlePassInfoWindowModel>>(); }
@@ -363,6 +364,7 @@ Task<> BattlePassPurchaseWindow::OnInitialize() {
     Transform& window = GetTransform();
     if (!_height) _height = window.Size().y;
     window.SetSize({window.Size().x, *_height - Row * static_cast<float>(missing)});
+    _timer->Countdown([pass = Model()->Pass] { return pass->Countdown(); });
     _buy->OnClick = [this] { return BuyBattlePass(); };
     pass.Track("bp_shop_open", {{"source", Model()->Source}});
     return WindowView::OnInitialize();

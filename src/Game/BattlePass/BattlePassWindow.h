@@ -148,6 +148,7 @@ class BattlePassPurchaseWindow final : public Window<BattlePassPurchaseWindowMod
     Link<LocalizationModule> _rewards;  // how many treats wait for it
     Link<SceneObject> _now;             // the row of those treats
     Link<SceneObject> _noAds;
+    Link<Timer> _timer;
     Link<ClickHandler> _buy;
     PurchaseManager* _purchases = nullptr;
     std::optional<float> _height;  // with everything in it

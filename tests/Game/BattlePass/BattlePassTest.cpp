@@ -203,6 +203,23 @@ TEST_F(BattlePassTest, WhoHasHisTicketIsNotOfferedItAgain) {
     EXPECT_FALSE(isOffered());
 }
 
+TEST_F(BattlePassTest, InItsLastMinutesNoTicketIsOfferedForNothing) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Start(8);  // no other event is on
+        ComeHome();
+        CloseAll();
+        After(Pass().Countdown() - 240);
+        Pass().Record().SetMainWindowReminderTimestamp(TimeMachine::NowUnixSeconds());
+        SaveProfile();
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(5);
+    EXPECT_TRUE(Pass().IsActive());
+    EXPECT_FALSE(Service<WindowManager>().IsShowing());
+}
+
 TEST_F(BattlePassTest, ATreatLooksAsItIs) {
     using enum BattlePassLane;
     Begin(6);
