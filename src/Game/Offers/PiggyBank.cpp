@@ -200,6 +200,7 @@ Task<> PiggyBankOfferWidget::LetCoinsFly() {
 class PiggyBankOfferWindow final : public OfferWindow {
     DESCRIBED(PiggyBankOfferWindow)
     Task<> OnInitialize() override;
+    void ShowPrice();
     Task<> Collect();
     Task<> Purchase(std::shared_ptr<OfferProduct> product) override;
     std::shared_ptr<OfferProduct> Product() const {
@@ -219,6 +220,7 @@ class PiggyBankOfferWindow final : public OfferWindow {
 DESCRIBE(PiggyBankOfferWindow) {
     is.A<OfferWindow>();
     is.Injected<&PiggyBankOfferWindow::_purchases>();
+    is.On<&PiggyBankOfferWindow::ShowPrice>(PurchaseEvent::READY);
     is.Stored<&PiggyBankOfferWindow::_look>("Look");
     is.Stored<&PiggyBankOfferWindow::_coinsText>("CoinsText");
     is.Stored<&PiggyBankOfferWindow::_bar>("Bar");
@@ -239,14 +241,18 @@ Task<> PiggyBankOfferWindow::OnInitialize() {
     _coins->GetTransform().SetAnchoredPosition({0, Height * piggy.Part()});
     _collect->Owner().Get<Button>()->IsInteractable = piggy.IsFull();
     _collect->OnClick = [this] { return Collect(); };
-    if (const auto product = Product(); product && product->ForMoney()) {
-        const std::string price = _purchases->GetPrice(*product->ForMoney());
-        if (piggy.IsFull())
-            _price->UpdateKey({"piggy.buy", {price}});
-        else
-            _price->UpdateText(price);
-    }
+    ShowPrice();
     return OfferWindow::OnInitialize();
+}
+
+void PiggyBankOfferWindow::ShowPrice() {
+    const auto product = Model() ? Product() : nullptr;
+    if (!product || !product->ForMoney()) return;
+    const std::string price = _purchases->GetPrice(*product->ForMoney());
+    if (dynamic_cast<const PiggyBankOfferModel&>(*Model()->Offer).IsFull())
+        _price->UpdateKey({"piggy.buy", {price}});
+    else
+        _price->UpdateText(price);
 }
 
 /// Whatever happens, it doesn't stay open and dead.

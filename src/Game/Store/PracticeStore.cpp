@@ -85,7 +85,7 @@ Task<> PracticeStore::Sell(std::string storeID) {
     const PracticePayment payment = _ledger.emplace_back(Current<Chance>().NewGuid(), storeID);
     if (!SaveLedger()) {  // whoever can't write it down takes no money
         _ledger.pop_back();
-        OnFailed(storeID, PurchaseFailureReason::Unknown, "The payment can't be written down");
+        OnFailed(storeID, PurchaseFailureReason::PaymentDeclined, "The payment can't be written down");
         co_return;
     }
     for (int delivery = 0; delivery < Deliveries && !DeliversLater; ++delivery) Deliver(payment);

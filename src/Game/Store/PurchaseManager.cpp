@@ -4,6 +4,7 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <charconv>
 
@@ -91,8 +92,10 @@ Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product produ
 
 /// Nobody says that nothing was paid who doesn't know.
 const char* PurchaseResult::Explanation() const {
-    const bool isOpen = Status == PurchaseStatus::Timeout || Reason == PurchaseFailureReason::ExistingPurchasePending;
-    if (isOpen) return "purchase.pending";
+    using enum PurchaseFailureReason;
+    constexpr std::array Unpaid{PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined};
+    if (Status == PurchaseStatus::Timeout || std::ranges::find(Unpaid, Reason) == Unpaid.end())
+        return "purchase.pending";
     return Device::IsNetworkReachable() ? "purchase.failure.title" : "popup.no_connection.header";
 }
 
@@ -185,7 +188,7 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
         request->result.TrySet(PurchaseResult{*purchase});
     else
         _inventory->HandlePurchase(*purchase);
-    if (request && request->leftAt) _rewards->GiveSoon(goods);  // he still remembers it
+    if (!request || request->leftAt) _rewards->GiveSoon(goods);
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::SUCCESS, *purchase));
     return true;
 }

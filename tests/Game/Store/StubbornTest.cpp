@@ -111,6 +111,10 @@ TEST_F(StubbornStoreTest, WhoseStoreNeverAnswersCanBuyOtherThings) {
     EXPECT_EQ(How(another), "waiting") << "that was another one";
     store.OnFailed("", PurchaseFailureReason::PaymentDeclined, "");
     EXPECT_EQ(How(another), "PaymentDeclined");
+    EXPECT_STREQ(another.Result().Explanation(), "purchase.failure.title");
+    store.onBuy = [&](const std::string& id) { store.OnFailed(id, PurchaseFailureReason::Unknown, ""); };
+    EXPECT_STREQ(Buy(Many).Result().Explanation(), "purchase.pending") << "the store doesn't know either";
+    store.onBuy = [](const std::string&) {};
 
     Buy(Few).Forget();
     RunFor(35);
@@ -128,6 +132,18 @@ TEST_F(StubbornStoreTest, WhatComesLateIsShownAtOnce) {
     RunFor(35);
     GiveUp();
     EXPECT_EQ(How(purchase), "left");
+    store.TakeMoney(Few);
+    RunFor(4);
+    ASSERT_TRUE(TapButton("Take"));
+    RunFor(2);
+    EXPECT_EQ(Coins(), 50 + CoinsPaid());
+}
+
+/// He has paid, and the game has ended before the store could say so. It does when he is home again.
+TEST_F(StubbornStoreTest, WhatWasPaidBeforeTheStartIsShownAtOnceToo) {
+    Start(5);
+    ComeHome();
+    CloseAll();
     store.TakeMoney(Few);
     RunFor(4);
     ASSERT_TRUE(TapButton("Take"));
