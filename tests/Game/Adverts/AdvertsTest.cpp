@@ -137,6 +137,19 @@ TEST_F(AdvertsTest, ConditionsAskTheJournal) {
     EXPECT_TRUE(holds(count));
 }
 
+TEST_F(AdvertsTest, WhoHasJustWatchedAFilmByChoiceGetsNoneBetweenLevels) {
+    Start();
+    Play(12);
+    RunFor(70);
+    ASSERT_TRUE(Adverts().IsReady("AdInterLevelLoss"));
+    EXPECT_EQ(Watch("AdOutOfSpace"), AdvertResult::Success);
+    RunFor(10);
+    EXPECT_FALSE(Adverts().IsReady("AdInterLevelLoss"));
+    EXPECT_FALSE(Adverts().IsReady("AdInterLevelWin"));
+    TimeMachine::SetTimelapse(200);
+    EXPECT_TRUE(Adverts().IsReady("AdInterLevelLoss"));
+}
+
 TEST_F(AdvertsTest, AdvertsBetweenLevelsLeaveBeginnersAndBuyersInPeace) {
     Start();
     RunFor(70);
