@@ -212,6 +212,9 @@ GridPoint CellOf(Vector2 point) {
 
 void LevelEditorBoardView::Begin(Vector2 screenPoint, bool erases) {
     const Vector2 point = ToCells(screenPoint);
+    for (const auto& root : GetScene().Roots()) {  // a number just written belongs to what was chosen until now
+        for (TextInput* field : root->GetAllInChildren<TextInput>()) field->EndEdit();
+    }
     _last = CellOf(point);
     _isDrawing = true;
     _erases = erases;

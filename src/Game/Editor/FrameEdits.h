@@ -30,6 +30,9 @@ const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell);
 
 inline constexpr int MostBlocksInTunnel = 999;
 
+/// The win rate of a seed that was measured on another drawing. A hard level may really have 0.
+inline constexpr float Unrated = -1;
+
 /// Throws, for the designer, what the frame has and this version of the game doesn't.
 void CheckThatAllIsKnown(const BoardConfig& frame);
 

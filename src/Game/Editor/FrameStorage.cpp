@@ -49,7 +49,7 @@ void Rename(BoardConfig& frame, const std::string& groupId, const std::string& l
 }  // namespace
 
 Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string levelId, Question mayReplace,
-                              std::string version) {
+                              std::string version, std::optional<BoardConfig> opened) {
     if (IsBlank(levelId)) throw std::invalid_argument("[LevelEditor] empty levelID");
     co_await Refresh();
     if (!_saver->ContainsGroup(groupId))
@@ -60,6 +60,11 @@ Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string leve
             fmt::format("Frame \"{}\" in \"{}\" already exist. \n Overwrite?", levelId, groupId);
         if (!co_await mayReplace(question)) co_return false;
     }
+    if (isItself && opened && Has(groupId, levelId) && !co_await IsStill(std::move(*opened), groupId, levelId)) {
+        const std::string question =
+            fmt::format("Somebody else has changed \"{}\" in \"{}\". \n Overwrite?", levelId, groupId);
+        if (!co_await mayReplace(question)) co_return false;
+    }
     BoardConfig saved = *frame;  // the designer goes on drawing, and takes back what he drew before
     Clean(saved);
     Rename(saved, groupId, levelId, version);
@@ -67,6 +72,19 @@ Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string leve
     Rename(*frame, groupId, levelId, version);
     _dispatcher->Dispatch(LevelMetadataEvent());
     co_return true;
+}
+
+/// What can't be read any more may be replaced.
+Task<bool> FrameStorage::IsStill(BoardConfig opened, std::string groupId, std::string levelId) {
+    BoardConfig kept;
+    try {
+        kept = *co_await _loader->LoadLevel(std::move(groupId), std::move(levelId));
+    } catch (const Canceled&) { throw; } catch (...) {
+        co_return true;
+    }
+    Clean(kept);
+    Clean(opened);
+    co_return AreDrawnAlike(kept, opened);
 }
 
 // ---- Many of them --------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "Game/Editor/LevelServer.h"
 
@@ -17,9 +18,9 @@ public:
     Task<> Refresh();
 
     /// True when it is saved, and then the frame has its new name. False when the designer won't have another frame of
-    /// that name replaced.
+    /// that name replaced, or what somebody else has made of this one since he `opened` it.
     Task<bool> Save(Frame frame, std::string groupId, std::string levelId, Question mayReplace,
-                    std::string version = "1");
+                    std::string version = "1", std::optional<BoardConfig> opened = {});
 
     Task<> Delete(std::string groupId, std::string levelId);
     Task<> CreateGroup(std::string groupId);
@@ -32,6 +33,7 @@ private:
     using Action = std::function<Task<bool>(std::string levelId)>;
 
     bool Has(const std::string& groupId, const std::string& levelId) const;
+    Task<bool> IsStill(BoardConfig opened, std::string groupId, std::string levelId);
     Task<> Remove(std::string groupId, std::vector<std::string> levelsIds);
     Task<bool> Copy(std::string fromGroup, std::string toGroup, std::string levelId);
     Task<> ForEach(std::vector<std::string> levelsIds, Action action);

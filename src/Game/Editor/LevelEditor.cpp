@@ -62,6 +62,7 @@ void LevelEditor::Refresh() {
 
 void LevelEditor::SetModel(Frame frame) {
     CheckThatAllIsKnown(*frame);
+    if (_frame) ForgetOldRates(_frame);  // one of the game's own stays as it is drawn, and may come back
     _frame = std::move(frame);
     _saved = _rated = *_frame;
     _actions.Reset();
@@ -87,7 +88,7 @@ bool LevelEditor::AreRatesOld() const { return !AreDealtAlike(_rated, *_frame); 
 
 void LevelEditor::ForgetOldRates(const Frame& frame) {
     if (frame != _frame || !AreRatesOld()) return;
-    for (SeedData& seed : _frame->Seeds) seed.Winrate = 0;
+    for (SeedData& seed : _frame->Seeds) seed.Winrate = Unrated;
     _rated = *_frame;
 }
 

@@ -64,6 +64,9 @@ public:
     /// with a copy.
     void OnSaved(const Frame& frame, const BoardConfig& saved);
 
+    /// As it is kept, or as it was at first.
+    const BoardConfig& Saved() const { return _saved; }
+
     /// The win rates of its seeds were measured on another drawing. When that comes back, they hold again.
     bool AreRatesOld() const;
     /// Before new ones come beside them, or the frame is saved. Only the open one can have any.
@@ -145,7 +148,7 @@ private:
     FrameStorage* _storage = nullptr;
 
     Frame _frame;
-    BoardConfig _saved;  // as it is kept, or as it was at first
+    BoardConfig _saved;
     BoardConfig _rated;  // as it was drawn when its seeds were rated
     ActionsController _actions;
     std::vector<LevelValidationError> _findings;

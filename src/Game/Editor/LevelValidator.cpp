@@ -107,7 +107,8 @@ Errors ValidateColoursOfPlates(const BoardConfig& board) {
     Errors errors;
     for (const BlockType type : BoardConfig::BaseBlocks()) {
         auto blocks = std::ranges::count(board.Blocks, type, &CellConfig::Type);
-        if (std::ranges::count(board.LevelBlocks, type) > 0) blocks += CountRandomBlocks(board);
+        if (std::ranges::count(board.LevelBlocks, type) > 0)  // so many in every deal
+            blocks += CountRandomBlocks(board) / BlocksForADish / std::ssize(board.LevelBlocks) * BlocksForADish;
         const auto dishes = blocks / BlocksForADish, wanted = std::ranges::count(plates, type);
         if (wanted > dishes)
             errors.push_back({fmt::format("has {} plates, but makes {} dishes", wanted, dishes), type});

@@ -242,7 +242,7 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     if (std::ranges::all_of(seeds, [&](const SeedData& seed) { return Holds(frame->Seeds, seed.Seed); })) co_return;
     Editor->ForgetOldRates(frame);
     if (!AreDealtAlike(*frame, *_search->Model)) {  // it was opened anew, and drawn on
-        for (SeedData& seed : seeds) seed.Winrate = 0;
+        for (SeedData& seed : seeds) seed.Winrate = Unrated;
     }
     const auto add = [&seeds](BoardConfig& to) {
         for (const SeedData& seed : seeds) {
@@ -377,7 +377,7 @@ std::vector<SeedRow> SeedsPanel::Rows() const {
     std::vector<SeedRow> rows;
     const bool areOld = Editor->AreRatesOld();
     for (const SeedData& seed : Editor->Model()->Seeds)
-        rows.push_back({.Seed = seed, .IsRated = !areOld && seed.Winrate > 0});
+        rows.push_back({.Seed = seed, .IsRated = !areOld && seed.Winrate >= 0});
     return rows;
 }
 

@@ -199,7 +199,7 @@ Task<> SaveLevelPanel::Save(std::string levelId) {
     };
     Editor->ForgetOldRates(_frame);
     const Frame frame = _frame, saved = std::make_shared<BoardConfig>(*frame);  // he may go on drawing
-    if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask)) co_return;
+    if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask, "1", Editor->Saved())) co_return;
     Editor->OnSaved(frame, *saved);
     if (IsActive()) Editor->Press(EditorSign::Save);
 }

@@ -81,6 +81,24 @@ TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
     EXPECT_TRUE(Frame().Mechanics.empty());
 }
 
+TEST_F(LevelEditorTest, AWrittenNumberBelongsToWhatWasChosen) {
+    Click("Left/Mechanics");
+    Take("MechanicsPage", 0);
+    for (const int x : {3, 6, 8}) Tap({x, 5});
+    Click("Left/Select");
+    Tap({3, 5});
+    Write("Left/SelectPage/Tunnel/Value/Value", "12");
+    Tap({6, 5});
+    Write("Left/SelectPage/Tunnel/Value/Value", "15");
+    Tap({5, 8});
+    Tap({3, 5});
+    Click("Left/SelectPage/Tunnel/Value/Value");
+    Tap({8, 5});
+    std::vector<int> sizes;
+    for (const MechanicConfig& tunnel : Frame().Mechanics) sizes.push_back(tunnel.Size);
+    EXPECT_EQ(sizes, (std::vector{12, 15, 9}));
+}
+
 TEST_F(LevelEditorTest, EveryObstacleCanBeErasedAndTheLevelSaved) {
     constexpr size_t Picks[] = {0, 1, 2, 3, 4, 5, 6, 8, 9, 10, 11, 12, 13}, Sponge = 14;
     constexpr GridPoint Cell{5, 6};

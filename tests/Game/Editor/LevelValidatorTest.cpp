@@ -71,6 +71,12 @@ TEST(LevelValidatorTest, SaysWhatToMendFirst) {
          "Block0 must be a multiple of 3; Block1 must be a multiple of 3"},
         {[](BoardConfig& board) { board.Trays = {Tray({0, 4})}; }, "Block4 has 1 plates, but makes 0 dishes"},
         {[](BoardConfig& board) { board.Trays = {Tray({0, 0})}; }, "Block0 has 2 plates, but makes 1 dishes"},
+        {[](BoardConfig& board) {
+             AddRandomBlocks(board, 6);
+             board.LevelBlocks = {BlockType::Block4, BlockType::Block5};
+             board.Trays = {Tray({4, 4}), Tray({1000, 1000})};
+         },
+         "Block4 has 2 plates, but makes 1 dishes"},
         {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Maximum tray size must not be below the minimum"},
         {[](BoardConfig& board) { board.TrayMinSize = 3; }, "Needed 3 plates for the smallest tray, got 2"},
         {[](BoardConfig& board) { board.Blocks[1].Position = {0, 1}; }, "Two blocks stand at (0, 1)"},

@@ -76,15 +76,15 @@ TEST_F(SeedPanelsTest, RatesOfAnotherDrawingDontCount) {
         editor->Change([size](BoardConfig& drawn) { drawn.HandSize = size; });
         RunFor(0.5);
     };
-    frame->Seeds = {{2, 0.5f}, {8, 0.25f}};
+    frame->Seeds = {{2, 0.5f}, {8, 0}};
     useHand(8);
     EXPECT_THAT(rates(), ElementsAre("?", "?"));
     gallery.Save("seeds-old");
     useHand(7);
-    EXPECT_THAT(rates(), ElementsAre("50.00%", "25.00%"));
+    EXPECT_THAT(rates(), ElementsAre("50.00%", "0.00%"));
     useHand(8);
     SaveAs("rain");
-    EXPECT_EQ(desk->groups["main"]["rain"]["Seeds"][0]["Winrate"], 0);
+    EXPECT_EQ(desk->groups["main"]["rain"]["Seeds"][0]["Winrate"], -1);
     editor->Press(EditorSign::Seeds);
     RunFor(0.5);
     Tap("Stored/RateOldOnes");

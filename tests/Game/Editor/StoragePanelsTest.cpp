@@ -1,5 +1,6 @@
 #include "Engine/Interface/Toggle.h"
 #include "Game/Editor/EditorFixture.h"
+#include "Game/Editor/FrameEdits.h"
 #include "Game/Editor/LevelsProvider.h"
 
 namespace {
@@ -59,6 +60,28 @@ TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
     EXPECT_FALSE(desk->groups["main"].contains("level_2"));
     EXPECT_THAT(Listed(), ElementsAre());
     EXPECT_THAT(log.errors, ElementsAre());
+}
+
+TEST_F(StoragePanelsTest, TwoDesignersDontLoseEachOthersWork) {
+    Open();
+    const auto draw = [this](MechanicType type) {
+        editor->Do([type](BoardConfig& frame) { PutMechanic(frame, {3, 4}, type); });
+        SaveAs("rain");
+        RunFor(0.3);
+    };
+    for (int type = 0; type <= static_cast<int>(MechanicType::Ice); ++type) {
+        draw(static_cast<MechanicType>(type));
+        ASSERT_EQ(editor->Question(), "") << type;
+    }
+    JsonTree& kept = desk->groups["main"]["rain"];
+    kept["HandSize"] = 5;
+    draw(MechanicType::Box);
+    EXPECT_EQ(editor->Question(), "Somebody else has changed \"rain\" in \"main\". \n Overwrite?");
+    Click("Front/Slip/No");
+    EXPECT_EQ(kept["HandSize"], 5);
+    SaveAs("rain");
+    Click("Front/Slip/Yes");
+    EXPECT_EQ(kept["HandSize"], 7);
 }
 
 TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
