@@ -104,7 +104,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
 
 void WriteFileSafely(const std::filesystem::path& path, std::string_view content, const std::filesystem::path& before) {
     const std::filesystem::path fresh = path.string() + ".tmp";
-    std::filesystem::create_directories(path.parent_path());
+    if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path());
     try {
         const Descriptor file(fresh, O_WRONLY | O_CREAT | O_TRUNC);
         file.Check(file);

@@ -10,23 +10,6 @@
 
 namespace Engine {
 
-namespace {
-
-/// Most components sleep in windows that are closed, and cost next to nothing here.
-void CallAll(std::vector<std::shared_ptr<Component>>& all, void (Component::*callback)(), bool Component::* isStarted,
-             bool Component::* wantsCalls) {
-    bool doAllWant = true;
-    for (size_t i = 0; i < all.size(); ++i) {  // some may join meanwhile
-        if (!all[i]->IsActive() || !((*all[i]).*isStarted)) continue;
-        const auto component = all[i];
-        Guarded(*component, callback);
-        doAllWant &= (*component).*wantsCalls;
-    }
-    if (!doAllWant) std::erase_if(all, [&](const auto& one) { return !((*one).*wantsCalls); });
-}
-
-}  // namespace
-
 Scene::Scene() {
     Loop& loop = Current<Loop>();
     _phases.push_back(loop.Every(Phase::Start, [this] { RunStarts(); }));
@@ -91,13 +74,21 @@ void Scene::RunStarts() {
     _starting.clear();
 }
 
-void Scene::RunUpdates() {
-    CallAll(_updating, &Component::OnUpdate, &Component::_isStarted, &Component::_wantsUpdates);
+/// Most components sleep in windows that are closed, and cost next to nothing here.
+void Scene::CallAll(std::vector<std::shared_ptr<Component>>& all, void (Component::*callback)(),
+                    bool Component::* wantsCalls) {
+    bool doAllWant = true;
+    for (size_t i = 0; i < all.size(); ++i) {  // some may join meanwhile
+        if (!all[i]->_isActive || !all[i]->_isStarted) continue;
+        const auto component = all[i];
+        Guarded(*component, callback);
+        doAllWant &= (*component).*wantsCalls;
+    }
+    if (!doAllWant) std::erase_if(all, [&](const auto& one) { return !((*one).*wantsCalls); });
 }
 
-void Scene::RunLateUpdates() {
-    CallAll(_lateUpdating, &Component::OnLateUpdate, &Component::_isStarted, &Component::_wantsLateUpdates);
-}
+void Scene::RunUpdates() { CallAll(_updating, &Component::OnUpdate, &Component::_wantsUpdates); }
+void Scene::RunLateUpdates() { CallAll(_lateUpdating, &Component::OnLateUpdate, &Component::_wantsLateUpdates); }
 
 /// A layout that answers a new size with others is asked again, but not for ever.
 bool Scene::AnnounceSizes() {

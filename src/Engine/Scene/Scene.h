@@ -44,6 +44,8 @@ private:
     void Join(const std::shared_ptr<Component>& component);
     void CheckSizeLater(SceneObject& object);
     void RunStarts();
+    static void CallAll(std::vector<std::shared_ptr<Component>>& all, void (Component::*callback)(),
+                        bool Component::* wantsCalls);
     void RunUpdates();
     void RunLateUpdates();
     void Bury();

@@ -150,18 +150,22 @@ void AdvertProvider::OnFilm(AdvertCallback what, const AdvertData& advert) {
     const auto placement = _film.placement;
     const bool isHis = placement && placement->Unit().ID() == advert.UnitID &&
                        (advert.Placement.empty() || advert.Placement == placement->ID());
-    const bool isEnd = what == Hidden || what == DisplayFailed;
-    if (!isHis || (isEnd && _film.hidden)) return;
+    if (!isHis) return;
     if (what == Displayed && !_film.hidden) _film.end = Now() + Longest;
-    if (what == ReceivedReward && std::exchange(_film.isSeen, true)) return;
-    if (what == Hidden && advert.Type == AdvertType::Rewarded && !_film.isSeen) {
-        _film.hidden = advert;
-        _film.end = Now() + RewardTime;
-        return;
+    if (what == ReceivedReward) {
+        if (std::exchange(_film.isSeen, true)) return;
+        if (_film.hidden) _film = {};
     }
-    const bool isTold = what == Hidden && _film.isSeen;
-    if (isEnd || (what == ReceivedReward && _film.hidden)) _film = {};
-    if (!isTold) placement->OnCallback(what, advert);
+    if (what == Hidden || what == DisplayFailed) {
+        if (_film.hidden) return;
+        if (what == Hidden && !_film.isSeen && advert.Type == AdvertType::Rewarded) {
+            _film.hidden = advert;
+            _film.end = Now() + RewardTime;
+            return;
+        }
+        if (std::exchange(_film, {}).isSeen && what == Hidden) return;
+    }
+    placement->OnCallback(what, advert);
 }
 
 void AdvertProvider::ShowBanner(std::shared_ptr<IAdvertPlacement> placement) {

@@ -118,11 +118,11 @@ std::shared_ptr<OfferModel> OfferManager::TryProduce(const std::string& context)
 }
 
 OfferManager::Widgets OfferManager::GetWidgets() const {
-    const bool isAtHome = _states->CurrState() == &MetaState::Class();
+    const bool isInLevel = _states->CurrState() != &MetaState::Class();
     Widgets widgets;
     for (const auto& controller : _controllers) {
         const auto& offer = controller->Model();
-        if (!offer || offer->Visual().ShowInCore == isAtHome) continue;
+        if (!offer || offer->Visual().ShowInCore != isInLevel) continue;
         if (auto widget = offer->GetWidget()) widgets.push_back(std::move(widget));
     }
     return widgets;
