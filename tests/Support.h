@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,8 @@ class LogLines {
 public:
     LogLines()
         : _before(Log::SetSink([](Log::Level level, std::string_view line) {
+              static std::mutex oneAtATime;  // whoever reads pictures has a thread of his own
+              const std::lock_guard lock(oneAtATime);
               if (level == Log::Level::Error)
                   errors.emplace_back(line);
               else

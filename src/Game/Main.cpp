@@ -10,7 +10,8 @@ namespace Game {
 
 constexpr const char* Title = "Street Kitchen";
 
-/// For a game without a window, which nobody could tell to come back later.
+/// For a game without a window, which nobody could tell to come back later. Before the application hears signals: until
+/// then Ctrl+C ends it.
 void WaitForOthers() {
     if (Current<DataFolder>().Claim()) return;
     Log::Warning("Waiting for the end of another game. With another XDG_DATA_HOME there is no need to.");
@@ -22,9 +23,9 @@ void Play(const LaunchOptions& options) {
     for (bool isWanted = true; isWanted;) {
         Context context;
         Task<> start = Done();
+        if (options.isHeadless && options.scene.empty()) WaitForOthers();
         isWanted = Current<Application>().Run(options, Title, [&] {
             if (!options.scene.empty()) return ShowTemplate(options.scene);
-            if (options.isHeadless) WaitForOthers();
             start = Launch();
         });
         if (!isWanted && start.Status() == TaskStatus::Failed) start.Result();

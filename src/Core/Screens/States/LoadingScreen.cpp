@@ -88,7 +88,7 @@ void InitialLoadingScreen::OnUpdate() {
     const double now = Current<Loop>().UnscaledTime();
     if (std::exchange(_progress, progress) != progress) {
         _bar->UpdateValue(progress,
-                          [text = _text](float value) { text->Text = fmt::format("{}%", std::lround(value * 100)); })
+                          [text = _text](float value) { text->Text = fmt::format("{}%", std::nearbyint(value * 100)); })
             .Forget();
         _movedAt = now;
     }

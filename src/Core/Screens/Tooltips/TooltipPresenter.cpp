@@ -15,7 +15,7 @@ DESCRIBE(TooltipTextButton) {
 }
 
 void TooltipTextButton::OnCreated() {
-    _click = Owner().Get<Button>()->OnClick.Listen([this] { ShowTooltip(_text); });
+    _click = Link(Owner().Get<Button>())->OnClick.Listen([this] { ShowTooltip(_text); });
 }
 
 }  // namespace Core

@@ -26,8 +26,10 @@ private:
             part += 1 / count;
             Transform& place = child.object->GetTransform();
             const Vector2 pivot{Alignment.x, 1 - Alignment.y};
-            if (place.LocalPosition() == point && place.Pivot() == pivot) continue;
-            place.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+            const Vector2 middle{0.5f, 0.5f};
+            const bool isAnchored = place.AnchorMin() == middle && place.AnchorMax() == middle;
+            if (place.LocalPosition() == point && place.Pivot() == pivot && isAnchored) continue;
+            place.SetAnchors(middle, middle);
             place.SetPivot(pivot);
             place.SetLocalPosition(point);
         }

@@ -9,8 +9,9 @@ class ToggleSounds final : public Component {
     DESCRIBED(ToggleSounds)
 public:
     void OnEnabled() override {
-        _changes =
-            Owner().Get<Toggle>()->OnChanged.Listen([this](bool isOn) { PlayAudio(isOn ? _soundOn : _soundOff); });
+        _changes = Link(Owner().Get<Toggle>())->OnChanged.Listen([this](bool isOn) {
+            PlayAudio(isOn ? _soundOn : _soundOff);
+        });
     }
     void OnDisabled() override { _changes.Release(); }
 
