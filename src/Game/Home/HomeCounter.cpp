@@ -44,8 +44,9 @@ void HomeCounter::OnUpdate() {
 
 void HomeCounter::Go(IHomePlace* to, bool byWay) const {
     if (to && to->IsHere() && !byWay) return;
+    const bool leaves = !to || to->IsOpen();  // a closed one says why where he is
     for (IHomePlace* place : _places) {
-        if (place != to && place->IsHere()) place->Leave();
+        if (leaves && place != to && place->IsHere()) place->Leave();
     }
     if (to) byWay ? to->EnterByWay() : to->Enter();
 }

@@ -21,6 +21,7 @@ public:
     std::vector<CheatList> Cheats() override;
 
 private:
+    void Explain(LocalizationText reason) const;
     Task<> ShowLeagues();
     Task<> CheatNextSeason();
 
@@ -48,13 +49,19 @@ void LeaguesPlace::Enter() {
         for (const auto& condition : _config->Requirements()) {
             if (const auto* check = dynamic_cast<const RequirementLevelCheck*>(condition.get())) level = check->Value();
         }
-        const LocalizationText reason("ui.leagues.locked", {level});
-        if (const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON))
-            _tooltips->Show(TooltipModel::CreateTextTooltip(
-                TooltipParameters::Of(button->Owner(), TooltipPosition::Above, 400), reason));
+        Explain(LocalizationText("ui.leagues.locked", {level}));
         return;
     }
     ShowLeagues().Forget();
+}
+
+/// Beside the button it leaves the one to play free, but lies over the one that leads home from the market.
+void LeaguesPlace::Explain(LocalizationText reason) const {
+    const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON);
+    if (!button) return;
+    TooltipParameters parameters = TooltipParameters::Of(button->Owner(), TooltipPosition::Above, 400);
+    if (_windows->IsShowing()) parameters.Position = TooltipPosition::Above;
+    _tooltips->Show(TooltipModel::CreateTextTooltip(std::move(parameters), std::move(reason)));
 }
 
 Task<> LeaguesPlace::ShowLeagues() {

@@ -198,7 +198,10 @@ TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
     EXPECT_TRUE(shop.IsHere());
     EXPECT_FALSE(Seen("Play"));
     go("Leagues");
-    EXPECT_FALSE(shop.IsHere()) << "closed ones say why, and leave him at home";
+    EXPECT_EQ(Hint(), "The leagues open at level 15.") << "closed ones say why";
+    EXPECT_TRUE(shop.IsHere()) << "and leave him where he is";
+    go("Home");
+    EXPECT_FALSE(shop.IsHere()) << "what they say isn't in his way";
     go("Coins");
     EXPECT_TRUE(shop.IsHere());
     go("Home");
