@@ -9,6 +9,7 @@ DESCRIBE(TrickPanel) {
     is.Injected<&TrickPanel::_tricks, &TrickPanel::_items, &TrickPanel::_boards, &TrickPanel::_flow>();
     is.Stored<&TrickPanel::_item>("Item");
     is.Stored<&TrickPanel::_look>("Look");
+    is.Stored<&TrickPanel::_group>("Group");
     is.Stored<&TrickPanel::_image>("Image");
     is.Stored<&TrickPanel::_amount>("Amount");
     is.Stored<&TrickPanel::_price>("Price");
@@ -33,17 +34,30 @@ void TrickPanel::Refresh() {
     _image->sprite = _item.Load()->GetSpriteData("button").sprite;
     _amount->Text = std::to_string(held);
     _price->Setup(trick.Price);
-    _look->SetState(_boards->Level().Index < trick.UnlockLevel ? "locked" : held > 0 ? "available" : "need_buy");
+    _look->SetState(IsLocked() ? "locked" : held > 0 ? "available" : "need_buy");
+}
+
+bool TrickPanel::IsLocked() const { return _boards->Level().Index < _tricks->Get(_item).UnlockLevel; }
+
+std::shared_ptr<ITrick> TrickPanel::Trick() {
+    if (IsLocked() || _boards->BoardControllers().empty()) return nullptr;
+    BoardController& board = _boards->CurrentBoard();
+    if (!board.IsActive() || !board.View() || board.IsTrickInProgress()) return nullptr;
+    auto trick = MakeTrick(_tricks->Get(_item).Type, Shared(board),
+                           [link = Link<TrickPanel>(this)] { return link ? link->PlayApply() : Done(); });
+    return trick->CanApply() ? trick : nullptr;
+}
+
+/// What is locked looks so in its own way.
+void TrickPanel::OnUpdate() {
+    constexpr float Faded = 0.45f;
+    const bool isUsable = Trick() != nullptr;
+    _group->IsInteractable = isUsable;
+    _group->Alpha = isUsable || IsLocked() ? 1 : Faded;
 }
 
 void TrickPanel::OnButtonClick() {
-    if (_boards->BoardControllers().empty()) return;
-    BoardController& board = _boards->CurrentBoard();
-    const TrickConfig& config = _tricks->Get(_item);
-    if (_boards->Level().Index < config.UnlockLevel || !board.IsActive() || !board.View()) return;
-    const auto trick = MakeTrick(config.Type, Shared(board),
-                                 [link = Link<TrickPanel>(this)] { return link ? link->PlayApply() : Done(); });
-    if (trick->CanApply()) _flow->Do(trick);
+    if (auto trick = Trick()) _flow->Do(std::move(trick));
 }
 
 /// It stands still while the HUD is away, and the board doesn't wait for that.

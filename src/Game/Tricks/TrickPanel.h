@@ -4,6 +4,7 @@
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Core/Widgets/StateViews/StateViewContainer.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Game/Tricks/ApplyTrickFlow.h"
 
 namespace Game {
@@ -14,10 +15,13 @@ class TrickPanel final : public Component {
 public:
     void OnCreated() override;
     void OnEnabled() override { Refresh(); }
+    void OnUpdate() override;
 
 private:
     void Refresh();
     Task<> OnTransaction(std::shared_ptr<const Transaction> transaction);
+    bool IsLocked() const;
+    std::shared_ptr<ITrick> Trick();  ///< nothing while a press would be of no use
     void OnButtonClick();
 
     /// Plays when the trick begins to act.
@@ -25,6 +29,7 @@ private:
 
     ItemReference _item;
     Link<StateViewContainer> _look;  // "available", "need_buy" or "locked"
+    Link<CanvasGroup> _group;
     Link<Image> _image;
     Link<Label> _amount;
     Link<ItemPackView> _price;

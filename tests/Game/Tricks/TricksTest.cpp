@@ -93,6 +93,32 @@ TEST_F(TricksTest, AButtonKeepsItsSize) {
     EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Reshuffle), held - 3);
 }
 
+TEST_F(TricksTest, AButtonIsPaleWhileAPressIsOfNoUse) {
+    Service<ITrickStock>().Add(TrickType::UpShelf, 1, "test");
+    const auto bright = [] {
+        std::string names;
+        for (const std::string name : {"Undo", "Magnet", "Reshuffle", "UpShelf"})
+            if (FindButton(name)->Get<CanvasGroup>()->Alpha == 1) names += name + " ";
+        return names;
+    };
+    EXPECT_EQ(bright(), "Magnet Reshuffle ") << "nothing has happened yet";
+    Finger finger;
+    ASSERT_TRUE(finger.TapNextBlock());
+    RunFor(0.05);
+    EXPECT_EQ(bright(), "Undo Magnet Reshuffle UpShelf ") << "the block still flies";
+    ASSERT_TRUE(TapButton("UpShelf"));
+    RunFor(0.2);
+    EXPECT_EQ(bright(), "") << "one after another";
+    RunFor(2);
+    EXPECT_EQ(bright(), "Magnet Reshuffle ") << "the hand is empty, and nobody takes back a trick";
+    ASSERT_TRUE(finger.TapNextBlock());
+    RunFor(0.05);
+    EXPECT_EQ(bright(), "Undo Magnet Reshuffle UpShelf ");
+    board->SetActive(false);
+    RunFor(0.05);
+    EXPECT_EQ(bright(), "") << "it is over";
+}
+
 TEST_F(TricksTest, ABoardComesToRestAlsoWhileItsButtonsAreAway) {
     TapButton("Reshuffle");
     RunFor(0.05);
