@@ -38,6 +38,9 @@ public:
     WidgetState GetWidgetVisibility(const std::string&) const override {
         return _home && _home->IsOpen() ? WidgetState::Full : WidgetState::Veil;
     }
+    bool Gives(const ItemReference& item) const override {
+        return Model() && std::ranges::count(Model()->Rewards, item, &Pack::Reference) > 0;
+    }
 
 private:
     Task<> OnInitialize() override;

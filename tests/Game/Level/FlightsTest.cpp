@@ -2,6 +2,8 @@
 #include "Core/Screens/Flies/FlyItem.h"
 #include "Core/Screens/Flies/FlyItemsSystem.h"
 #include "Core/Screens/Flies/FlySystem.h"
+#include "Core/Screens/Rewards/RewardScreen.h"
+#include "Core/Screens/Windows/TimeoutScreen.h"
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
 #include "Game/Items/GameItems.h"
@@ -103,6 +105,21 @@ TEST_F(FlightsTest, CountersStayBrightWhereTheRewardsFlyToThem) {
         RunFor(1.5);
         const float seen = Counter("Supplies").Owner().Parent()->Get<CanvasGroup>()->Alpha;
         EXPECT_EQ(seen, level == 1 ? 1 : 0) << "level " << level << ": who goes home sees them fly there";
+    }
+}
+
+TEST_F(FlightsTest, ACounterThatIsNotAlwaysThereComesOnlyForWhatItCounts) {
+    const auto present = [](const ItemReference& item) {
+        return std::make_shared<RewardScreenModel>(std::vector{Reward({ConsumablePack(item, 1)})});
+    };
+    const std::pair<std::shared_ptr<WindowModel>, bool> screens[] = {
+        {present(coins), false}, {present(supplies), true}, {std::make_shared<TimeoutScreenModel>(9), false}};
+    for (const auto& [screen, comes] : screens) {
+        Service<WindowManager>().ShowInstant(screen);
+        RunFor(2);
+        EXPECT_EQ(Counter("Supplies").Owner().Parent()->Get<CanvasGroup>()->Alpha, comes ? 1 : 0) << screen->AssetKey;
+        Service<WindowManager>().Hide(*screen);
+        RunFor(1);
     }
 }
 

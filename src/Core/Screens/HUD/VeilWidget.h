@@ -8,10 +8,13 @@
 namespace Core {
 
 /// A widget of the HUD that stays bright over windows which want it so: a counter, while its reward is shown. With an
-/// animator beside it, it is only there then, and comes and goes with the states "Show" and "Hide".
+/// animator beside it, it is only there while they give something that it counts, and comes and goes with the states
+/// "Show" and "Hide".
 class VeilWidget final : public WidgetComponent {
     DESCRIBED(VeilWidget)
     void OnWidgetVisible(const IWidgetVisibilityController& controller) override;
+    void OnUpdate() override;
+    Link<const IWidgetVisibilityController> _screen;  // which may know only later what it gives
     std::optional<bool> _isOverVeil;
     Handle _lift;
 };

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "Core/Core.h"
+#include "Core/Player/Items/Item.h"
 #include "Engine/Basics/EventDispatcher.h"
 
 namespace Core {
@@ -16,6 +16,7 @@ class IWidgetVisibilityController {
 public:
     virtual ~IWidgetVisibilityController() = default;
     virtual WidgetState GetWidgetVisibility(const std::string& widget) const = 0;
+    virtual bool Gives(const ItemReference&) const { return false; }  ///< for this, also a rare counter comes
 };
 
 class WidgetVisibilityEvent final : public Event {

@@ -76,6 +76,12 @@ Task<> RewardScreen::OnInitialize() {
     return Done();
 }
 
+bool RewardScreen::Gives(const ItemReference& item) const {
+    const auto isOne = [&](const RewardItem& reward) { return reward.Pack.Reference == item; };
+    return Model() &&
+           std::ranges::any_of(Model()->Pages, [&](const auto& page) { return std::ranges::any_of(page, isOne); });
+}
+
 void RewardScreen::Clear() {
     _specialLayout->Clear();
     _defaultLayout->Clear();

@@ -61,6 +61,7 @@ public:
 
     /// The counters stay bright.
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
+    bool Gives(const ItemReference& item) const override;
     void OnBackButton() override { Take(); }
 
 private:
