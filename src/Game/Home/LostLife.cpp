@@ -17,7 +17,10 @@ class LostLife final : public Object {
     Task<> Tell(CancelToken token) {
         if (_lives->LivesIsFull()) co_return;
         const auto news = std::make_shared<TryAgainWindowModel>(_levels->CurrentLevel(), true);
-        if (co_await _windows->Ask(news, std::move(token)) == TryAgainAnswer::TryAgain) co_await _start->Do();
+        if (co_await _windows->Ask(news, std::move(token)) != TryAgainAnswer::TryAgain) co_return;
+        const bool hadLives = _lives->HasLives();
+        co_await _start->Do();
+        if (!hadLives && _lives->HasLives()) co_await _start->Do();  // now he can
     }
 
     LivesManager* _lives = nullptr;

@@ -54,7 +54,7 @@ void CoreStateController::OnBlockCollected() {
 
 /// Nobody plays without a life.
 Task<> CoreStateController::WaitForALife() {
-    while (!_lives->HasLives()) co_await _refill->Do("level_start", _context->EndToken());
+    while (!_lives->HasLives()) co_await _refill->Do("level_start", _context->EndToken(), {.IsOneEnough = true});
 }
 
 std::vector<std::string> CoreState::AudioConfigs() const {

@@ -82,7 +82,8 @@ void LoseFlow::TakeLife() {
     _hasCostLife = _lives->RemoveLives(1, "level_loss");
 }
 
-/// The window comes back until the player has a life to try again with, or goes home.
+/// The window comes back until the player has a life to try again with, or goes home. Who gets one on the way has said
+/// already what it is for.
 Task<> LoseFlow::TryAgain() {
     TakeLife();
     while (true) {
@@ -91,8 +92,10 @@ Task<> LoseFlow::TryAgain() {
             std::make_shared<TryAgainWindowModel>(_context->Level().Index, *_hasCostLife), _context->EndToken());
         if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
         Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
+        if (!_lives->HasLives())
+            co_await _refill->Do("try_again", _context->EndToken(),
+                                 {ADVERT, "coins_buy_lives", _tracker->GameId(), true});
         if (_lives->HasLives()) break;
-        co_await _refill->Do("try_again", _context->EndToken(), {ADVERT, "coins_buy_lives", _tracker->GameId()});
     }
     Tell(LoseScreenEvent::TRY_AGAIN_CONTINUE);
     co_await End(true, [this] { _starter->Play(_context->Level()); });

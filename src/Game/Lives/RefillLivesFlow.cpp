@@ -18,6 +18,7 @@ Task<> RefillLivesFlow::Do(std::string source, CancelToken token, RefillLivesTer
             _lives->GiveLife("watch_ads");
         if (answer != RefillLivesAnswer::OpenBank || !_bank) co_return;
         co_await _bank->Show(terms.BankSource);
+        if (terms.IsOneEnough && _lives->HasLives()) co_return;
     }
 }
 

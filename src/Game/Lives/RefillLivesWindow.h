@@ -19,6 +19,7 @@ struct RefillLivesTerms {
     std::string Advert = "AdRefillLives";
     std::string BankSource = "lives";
     std::optional<std::string> GameId;  ///< of the level that took the last one
+    bool IsOneEnough = false;           ///< for what he wants, and he need not come back from the bank for more
 };
 
 /// Shows the lives, and sells those that are missing.

@@ -102,6 +102,43 @@ TEST_F(LevelEndTest, WhoHasNoLifeLeftIsHelpedWhereHeLost) {
     EXPECT_THAT(analytics.Of("advert_placement_click"), ElementsAre(testing::HasSubstr("AdOutOfSpace")));
 }
 
+/// He has said already what he wants it for.
+TEST_F(LevelEndTest, WhoGetsALifeToTryAgainPlaysAtOnce) {
+    Start(5);
+    auto& lives = Service<LivesManager>();
+    const auto own = [this](int64_t coins) {
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins - Coins())}, "test"});
+    };
+    const std::tuple<const char*, int, std::function<void()>> ways[] = {
+        {"a film", 1, [&] { EXPECT_TRUE(Tap("Watch")); }},
+        {"coins", 5,
+         [&] {
+             own(100);
+             EXPECT_TRUE(Tap("Refill"));
+         }},
+        {"a bag with lives from the bank", 2, [&] {
+             own(0);
+             EXPECT_TRUE(Tap("Refill"));
+             lives.AddLives(2, "test");
+             EXPECT_TRUE(Tap("Close"));
+         }}};
+    for (const auto& [name, amount, help] : ways) {
+        SCOPED_TRACE(name);
+        const auto board = CurrentBoard();
+        lives.RemoveLives(lives.LivesAmount() - 1, "test");
+        End(false);
+        ASSERT_TRUE(Tap("GiveUp"));
+        ASSERT_TRUE(Tap("Again"));
+        help();
+        RunFor(4);
+        ASSERT_TRUE(CurrentBoard());
+        EXPECT_NE(CurrentBoard(), board);
+        EXPECT_TRUE(CurrentBoard()->IsActive());
+        EXPECT_EQ(WhatIsGone(), "");
+        EXPECT_EQ(lives.LivesAmount(), amount);
+    }
+}
+
 TEST_F(LevelEndTest, AnAdvertThatLoadsWhileTheWindowIsOpenHelpsToo) {
     Start(5);
     Service<PracticeAdverts>().LoadTime = 3;
@@ -224,6 +261,7 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
 TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackThere) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Start(5);
+        Service<LivesManager>().RemoveLives(4, "test");
         Finger().TapNextBlock();
         SaveProfile();
         goOn();
@@ -231,9 +269,11 @@ TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackTher
     });
     Launch().Forget();
     RunFor(5);
-    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 4);
+    Service<PracticeAdverts>().PlaysFilm = false;
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 0);
     EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
     ASSERT_TRUE(Tap("Again"));
+    ASSERT_TRUE(Tap("Watch"));
     RunFor(1);
     ASSERT_TRUE(CurrentBoard());
     EXPECT_TRUE(CurrentBoard()->IsActive());
@@ -259,18 +299,8 @@ TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndHasAllHisLivesAgainHearsOfNoLoss
 
 TEST_F(LevelEndTest, ALostLifeIsGoneUntilHeHasThemAllAgain) {
     Start(5);
-    auto& lives = Service<LivesManager>();
-    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 100)}, "test"});
-    lives.RemoveLives(4, "test");
     End(false);
     ASSERT_TRUE(Tap("GiveUp"));
-    EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
-    ASSERT_TRUE(Tap("Again"));
-    ASSERT_TRUE(Tap("Refill"));
-    RunFor(3);
-    EXPECT_EQ(lives.LivesAmount(), 5);
-    EXPECT_EQ(WhatIsGone(), TextOf("lives.full")) << "he has just bought them";
-    lives.RemoveLives(1, "test");
     EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
     After(1800);
     RunFor(0.1);
@@ -377,6 +407,25 @@ TEST_F(SuddenEndTest, AWonLevelStaysWon) {
     EXPECT_GT(Won(), rounds / 2) << "only a sudden end in the very moment comes before the disk";
     EXPECT_EQ(LivesLost(), rounds - Won());
     EXPECT_EQ(Coins(), 50 + 4 * Won());
+}
+
+TEST_F(SuddenEndTest, ALifeForAFilmIsHisAtOnce) {
+    PlayUntilKilled(1, 50000, [&](const auto& goOn) {
+        Start(5);
+        auto& lives = Service<LivesManager>();
+        lives.RemoveLives(4, "test");
+        End(false);
+        for (const char* button : {"GiveUp", "Again"}) Tap(button);
+        SaveProfile();
+        TapButton("Watch");
+        while (!lives.HasLives()) RunFor(1.0 / 60);
+        RunFor(1.0 / 60);
+        goOn();
+        while (true) usleep(1000);
+    });
+    Launch().Forget();
+    RunFor(2);
+    EXPECT_EQ(Service<LivesManager>().LivesAmount(), 1);
 }
 
 TEST_F(SuddenEndTest, ALostLevelCostsOneLife) {
