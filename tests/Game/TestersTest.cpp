@@ -149,6 +149,20 @@ TEST_F(TestersTest, WhatChangesIsSeen) {
     FAIL() << "There is no German";
 }
 
+TEST_F(TestersTest, HomeShowsTheLevelThatATesterHasChosen) {
+    Start(25);
+    ComeHome();
+    CloseAll();
+    Use("LVLS: Current Level");
+    RunFor(1);
+    ASSERT_EQ(Levels().CurrentLevel(), 35);
+    const SceneObject& play = *FindButton("Play");
+    EXPECT_EQ(TextOn(*play.Find("Level")), "Level 35");
+    const bool isHard = Levels().GetLevelType(35) == LevelType::Hard;
+    EXPECT_NE(isHard, Levels().GetLevelType(25) == LevelType::Hard) << "or else it shows nothing";
+    EXPECT_EQ(play.Get<StateViewContainer>()->State(), isHard ? "hard" : "normal");
+}
+
 TEST_F(TestersTest, WhatIsWonLeavesNoLessonBehind) {
     Launch().Forget();
     RunFor(2);

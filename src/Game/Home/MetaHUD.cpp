@@ -15,10 +15,17 @@ DESCRIBE(MetaHUD) {
     is.Stored<&MetaHUD::_level>("Level");
 }
 
-Task<> MetaHUD::ShowInitiation() {
-    _level->UpdateParameters({_levels->CurrentLevel()});
-    const bool isHard = _levels->GetLevelType(_levels->CurrentLevel()) == LevelType::Hard;
+/// Testers change the level here.
+void MetaHUD::OnUpdate() {
+    const int level = _levels->CurrentLevel();
+    if (std::exchange(_shownLevel, level) == level) return;
+    _level->UpdateParameters({level});
+    const bool isHard = _levels->GetLevelType(level) == LevelType::Hard;
     _play->Owner().Get<StateViewContainer>()->SetState(isHard ? "hard" : "normal");
+}
+
+Task<> MetaHUD::ShowInitiation() {
+    OnUpdate();
     _play->OnClick = [this] { return EnterCore(); };
     _lives->OnClick = [this] { return _refill->Do("tap_widget"); };
     _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(true)); };

@@ -16,6 +16,7 @@ public:
     static constexpr std::string_view META_HUD_SHOWN = "MetaHUD.SHOWN";  ///< the player sees it, at first or again
 
 private:
+    void OnUpdate() override;
     Task<> ShowInitiation() override;
     Task<> ShowCompletion() override;
     Task<> AnimateShow() override;
@@ -30,6 +31,7 @@ private:
     WindowManager* _windows = nullptr;
     RefillLivesFlow* _refill = nullptr;
     EventDispatcher* _dispatcher = nullptr;
+    int _shownLevel = 0;
 };
 
 }  // namespace Game
