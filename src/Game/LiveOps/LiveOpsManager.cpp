@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Player/Profile/ClockWatch.h"
@@ -119,6 +120,13 @@ void LiveOpsManager::Launch(ILaunchable& launchable, const LiveOpsEntryConfig& e
     if (Record().ContainsLiveOps(entry) || !launchable.Launch(entry.GetStartTimestamp(_profile->InstallDay()))) return;
     Record().AddLiveOps(entry);
     Log::Info("LiveOpsManager: Launched " + entry.EventId);
+}
+
+int64_t LiveOpsManager::EndDateCutoff(const ILaunchable& launchable) const {
+    for (const LiveOpsEntryConfig& entry : _config->Entries | std::views::reverse) {
+        if (entry.EventType == launchable.EventType() && Record().ContainsLiveOps(entry)) return entry.EndDateCutoff;
+    }
+    return 0;
 }
 
 // ---- For testers ---------------------------------------------------------------------------------------------------

@@ -67,6 +67,9 @@ public:
     void Register(ILaunchable& launchable);
     void Launch(ILaunchable& launchable, const LiveOpsEntryConfig& entry);
 
+    /// In so many last seconds, the run that it has launched last for this one isn't worth beginning.
+    int64_t EndDateCutoff(const ILaunchable& launchable) const;
+
     std::vector<CheatList> Cheats() override;
 
 private:

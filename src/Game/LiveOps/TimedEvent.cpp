@@ -94,13 +94,14 @@ void TimedEvent::Initialize() {
 
 bool TimedEvent::MayBegin() const { return !WaitsForConditions() || _checker->Check(_config->StartRequirements); }
 
+bool TimedEvent::IsTooLate() const { return Countdown() == 0 || Countdown() < _schedule->EndDateCutoff(*this); }
+
 void TimedEvent::OnStateChanged() {
     if (!StartsByItself()) _schedule->Register(*this);
     switch (Run().State()) {
         case TimedEventState::Unavailable:
             if (_profile->Get<ClockRecord>().IsInDoubt()) break;
-            if (Run().IsActivated() && Countdown() == 0 && WaitsForConditions())
-                Run().Clear();  // it has waited in vain
+            if (Run().IsActivated() && WaitsForConditions() && IsTooLate()) Run().Clear();  // it has waited in vain
             if ((Run().IsActivated() || StartsByItself()) && MayBegin()) Begin();
             break;
         case TimedEventState::Active: _clock ? TryComplete() : Begin(); break;

@@ -170,6 +170,7 @@ private:
     void OnStreetShown();
     void OnClockPutRight();
     bool MayBegin() const;
+    bool IsTooLate() const;  ///< to begin; the calendar wouldn't do so either
     void Begin();
     bool CanComplete() const;
     std::optional<RewardModel> End();

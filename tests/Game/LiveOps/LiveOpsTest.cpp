@@ -175,6 +175,38 @@ TEST_F(LiveOpsTest, WhatTheCalendarBeginsWaitsForItsConditions) {
     }
 }
 
+/// Not for its last minutes: then its line of the calendar is over, too.
+TEST_F(LiveOpsTest, WhatHasWaitedBeginsOnlyWhileItIsWorthIt) {
+    SkipEvents();
+    Start(20);
+    auto& calendar = Service<LiveOpsConfig>().Entries;
+    const std::pair<TimedEvent&, Requirements&> events[] = {
+        {Service<PlayersDuelManager>().Duel(), Service<PlayersDuelConfig>().StartRequirements},
+        {Service<WinStreakManager>().Streak(), Service<WinStreakConfig>().StartRequirements}};
+    for (const auto& [event, conditions] : events) {
+        event.Start();  // the first one may come by itself
+        event.Complete().Forget();
+        for (const int64_t left : {Hour - 1, Hour + 60}) {
+            SCOPED_TRACE(event.EventType() + " " + std::to_string(left));
+            conditions = {std::make_shared<RequirementDISABLED>()};
+            const auto today = (TimeMachine::Today() - Service<ProfileManager>().InstallDay()).count();
+            calendar = {{.EventId = std::to_string(left),
+                         .EventType = event.EventType(),
+                         .DaysFromStart = static_cast<int>(today),
+                         .Hours = 0,
+                         .EndDateCutoff = Hour}};
+            ComeHome();
+            ASSERT_GT(event.Countdown(), 0) << "it has been launched";
+            After(event.Countdown() - left);
+            conditions.clear();
+            ComeHome();
+            EXPECT_EQ(event.IsActive(), left > Hour);
+            event.Complete().Forget();
+            CloseAll();
+        }
+    }
+}
+
 /// Who begins a level at that moment hears of it when he comes home, and then no more.
 TEST_F(LiveOpsTest, AnInvitationComesUntilItIsSeen) {
     SkipEvents();
