@@ -51,9 +51,11 @@ std::shared_ptr<ITrick> TrickPanel::Trick() {
 /// What is locked looks so in its own way.
 void TrickPanel::OnUpdate() {
     constexpr float Faded = 0.45f;
-    const bool isUsable = Trick() != nullptr;
+    const bool isUsable = Trick() != nullptr, isBright = isUsable || IsLocked();
     _group->IsInteractable = isUsable;
-    _group->Alpha = isUsable || IsLocked() ? 1 : Faded;
+    if (std::exchange(_isBright, isBright) == isBright) return;
+    KillTweens(*_group);
+    FadeTo(*_group, isBright ? 1 : Faded, 0.12f);
 }
 
 void TrickPanel::OnButtonClick() {

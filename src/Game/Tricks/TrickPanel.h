@@ -30,6 +30,7 @@ private:
     ItemReference _item;
     Link<StateViewContainer> _look;  // "available", "need_buy" or "locked"
     Link<CanvasGroup> _group;
+    bool _isBright = true;
     Link<Image> _image;
     Link<Label> _amount;
     Link<ItemPackView> _price;

@@ -104,7 +104,7 @@ TEST_F(TricksTest, AButtonIsPaleWhileAPressIsOfNoUse) {
     EXPECT_EQ(bright(), "Magnet Reshuffle ") << "nothing has happened yet";
     Finger finger;
     ASSERT_TRUE(finger.TapNextBlock());
-    RunFor(0.05);
+    RunFor(0.15);
     EXPECT_EQ(bright(), "Undo Magnet Reshuffle UpShelf ") << "the block still flies";
     ASSERT_TRUE(TapButton("UpShelf"));
     RunFor(0.2);
@@ -112,10 +112,10 @@ TEST_F(TricksTest, AButtonIsPaleWhileAPressIsOfNoUse) {
     RunFor(2);
     EXPECT_EQ(bright(), "Magnet Reshuffle ") << "the hand is empty, and nobody takes back a trick";
     ASSERT_TRUE(finger.TapNextBlock());
-    RunFor(0.05);
+    RunFor(0.15);
     EXPECT_EQ(bright(), "Undo Magnet Reshuffle UpShelf ");
     board->SetActive(false);
-    RunFor(0.05);
+    RunFor(0.15);
     EXPECT_EQ(bright(), "") << "it is over";
 }
 
