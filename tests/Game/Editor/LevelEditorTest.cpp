@@ -126,6 +126,9 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
              {leave, "Leave without saving the frame?"},
              {[] { Click("Right/Exit"); }, "Leave without saving the frame?"},
              {[this] { Load("old"); }, "Load another frame without saving this one?"},
+             {[] { UseCheat("Open Editor"); }, "Leave without saving the frame?"},
+             {[] { UseCheat("Reset"); }, "Leave without saving the frame?"},
+             {[] { Current<Application>().Close().Forget(); }, "Leave without saving the frame?"},
              {[] { Click("Right/New"); }, "Create a new frame?"}}) {
         way();
         gallery.Save("editor-unsaved");
@@ -133,14 +136,8 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
         RunFor(1);
         ASSERT_EQ(Frame().Blocks.size(), 1U) << question;
     }
-    const auto close = [] { return Current<Application>().MayClose(); };
-    EXPECT_FALSE(close());
-    AnswerTo("Close without saving the frame?", "No");
-    EXPECT_FALSE(close());
-    EXPECT_TRUE(close()) << "who does it twice means it";
-    Click("Front/Slip/No");
+    EXPECT_FALSE(Current<Application>().IsQuitting());
     SaveAs("mine");
-    EXPECT_TRUE(close());
     Load("old");
     EXPECT_EQ(editor->Question(), "");
     EXPECT_EQ(Frame().LevelID, "old");
@@ -148,6 +145,14 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
     EXPECT_EQ(editor->Question(), "");
     RunFor(2);
     EXPECT_FALSE(ContainerContext::Get()->TryResolve<LevelEditor>());
+}
+
+TEST_F(LevelEditorTest, WhoClosesTheWindowTwiceMeansIt) {
+    Tap({5, 6});
+    for (const bool isSecond : {false, true}) {
+        Current<Application>().Close().Forget();
+        EXPECT_EQ(Current<Application>().IsQuitting(), isSecond);
+    }
 }
 
 /// Nothing of it is left then, which every test looks for at its end.
@@ -247,7 +252,7 @@ TEST_F(LevelEditorTest, DrawnIsPlayed) {
     EXPECT_THAT(editor->Findings(), testing::IsEmpty());
     const std::string drawn = Frame().ToText();
     editor->Play(true);
-    EXPECT_FALSE(Current<Application>().MayClose());
+    Current<Application>().Close().Forget();
     EXPECT_TRUE(desk->IsActive()) << "there one reads the question";
     Click("Front/Slip/No");
     editor->Play(true);

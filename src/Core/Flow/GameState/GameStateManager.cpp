@@ -7,6 +7,7 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Input/EventSystemContainer.h"
+#include "Engine/Application.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
 
@@ -64,6 +65,7 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
                                 std::shared_ptr<IGameStateParams> params, IScope* scope) {
     const std::string change =
         fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state->qualifiedName);
+    if (!_isChanging && !co_await Current<Application>().MayLeave()) co_return;
     if (_isChanging) {
         Log::Error("[GameState] State change while loading: " + change);
         co_return;
