@@ -54,6 +54,7 @@ Task<> StoragePanel::Run(Task<> request, std::string failure, Link<TextInput> li
 void GroupPanel::OnCreated() {
     Listening.push_back(_groups->OnChanged.Listen([this](int) {
         _wanted = GroupID();
+        ShowGroup();
         OnChanged();
     }));
     Listening.push_back(_newButton->OnClick.Listen([this] { OpenSlip(); }));
@@ -72,6 +73,7 @@ void GroupPanel::Choose(const std::string& groupId) {
     const auto known = std::ranges::find(ids, groupId);
     _groups->Close();
     _groups->SetOptions(ids, known == ids.end() ? 0 : static_cast<int>(known - ids.begin()));
+    ShowGroup();
 }
 
 void GroupPanel::OnMetadata() {

@@ -41,6 +41,7 @@ public:
     void OnDisabled() override { _slip->SetActive(false); }
 
 private:
+    void ShowGroup() { ShowName(*_groups->Caption, GroupID()); }
     void OnMetadata();
     void OpenSlip();
     void OnCreate();

@@ -164,6 +164,14 @@ TEST_F(StoragePanelsTest, LongNamesTouchNeitherEachOtherNorTheEdge) {
         EXPECT_LT(name.PreferredSize().x, row->GetTransform().Size().x);
     }
     gallery.Save("editor-load-long");
+
+    const std::string group = "A group with a name that is as long as it can be";
+    desk->groups = {{group, {}}};
+    Click("Right/LoadPage/Refresh");
+    Label& caption = *Find("Right/LoadPage/Groups/Group/Caption").Get<Label>();
+    EXPECT_THAT(group, testing::StartsWith(caption.Text.substr(0, 20)));
+    EXPECT_LE(caption.PreferredSize().x * caption.LeastScale, caption.GetTransform().Size().x);
+    gallery.Save("editor-load-group");
 }
 
 TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {

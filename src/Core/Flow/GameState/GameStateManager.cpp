@@ -59,6 +59,7 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
 
 }  // namespace
 
+/// Who would lose something in the old state is asked first, and may stay.
 /// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
 /// never keep the player where he is. Who doesn't want to try a failed one again comes back to where he was.
 Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transition,
