@@ -23,6 +23,7 @@ DESCRIBE(LevelEditor) {
 namespace {
 
 constexpr int DefaultWidth = 10, DefaultHeight = 13;
+constexpr const char *OldList = "The list of levels is old", *OnlyOwnLevels = "Only the game's own levels are here";
 
 }  // namespace
 
@@ -45,24 +46,28 @@ Task<bool> LevelEditor::Report(Task<> work, std::string failure) {
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
         problem = error.what();
     }
-    if (problem) Tell(problem->empty() ? failure : failure + ": " + *problem, true);
+    if (problem) {
+        Tell(problem->empty() ? failure : failure + ": " + *problem, true);
+        _failure = failure;
+    } else if (_failure == failure) {
+        Tell("");
+    }
     co_return !problem;
 }
 
 Task<> LevelEditor::RefreshMetadata() {
     co_await NextFrame();                                         // at the start, nobody would hear yet what is missing
     const bool isServerListed = _loader->GroupsIds().size() > 1;  // since an earlier time
-    const char* failure = isServerListed ? "The list of levels is old" : "Only the game's own levels are here";
-    _tellsOfOldList = !co_await Report(_storage->Refresh(), failure);
+    co_await Report(_storage->Refresh(), isServerListed ? OldList : OnlyOwnLevels);
 }
 
 void LevelEditor::OnMetadata() {
-    if (_tellsOfOldList) Tell("");  // which is no longer true
-    Refresh();                      // the frame may have another name
+    if (_failure == OldList || _failure == OnlyOwnLevels) Tell("");
+    Refresh();  // the frame may have another name
 }
 
 void LevelEditor::Tell(const std::string& message, bool isWarning) {
-    _tellsOfOldList = false;
+    _failure.clear();
     OnMessage(message, isWarning);
 }
 

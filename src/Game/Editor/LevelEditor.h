@@ -112,7 +112,7 @@ public:
     void Tell(const std::string& message, bool isWarning = false);
     Signal<const std::string&, bool> OnMessage;
 
-    /// Waits for work, and when it fails tells what is wrong and why. True when it went well.
+    /// Waits for work, and when it fails tells what is wrong and why, until the same goes well. True when it does.
     Task<bool> Report(Task<> work, std::string failure);
 
     /// Reads again which levels there are.
@@ -161,7 +161,7 @@ private:
     std::optional<EditorSign> _page = EditorSign::Level;
     std::string _question;
     TaskSource<bool> _answer;
-    bool _tellsOfOldList = false;
+    std::string _failure;  // that he is being told of
     bool _isPlaying = false;
     CancelSource _play;
     Handle _backKey;

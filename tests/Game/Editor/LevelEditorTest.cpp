@@ -121,13 +121,17 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
     desk->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
     editor->RefreshMetadata().Forget();
     const auto leave = [] { LevelEditorTest::Press(Key::Q, {Key::Shift}); };
+    const auto resetProfile = [] {
+        const CheatList page = Service<ProfileManager>().Cheats().front();
+        dynamic_cast<CheatItem::Group&>(*page.Cheats.front()).Cheats.back()->Execute({});
+    };
     Tap({5, 6});
     for (const auto& [way, question] : std::vector<std::pair<std::function<void()>, const char*>>{
              {leave, "Leave without saving the frame?"},
              {[] { Click("Right/Exit"); }, "Leave without saving the frame?"},
              {[this] { Load("old"); }, "Load another frame without saving this one?"},
              {[] { UseCheat("Open Editor"); }, "Leave without saving the frame?"},
-             {[] { UseCheat("Reset"); }, "Leave without saving the frame?"},
+             {resetProfile, "Leave without saving the frame?"},
              {[] { Current<Application>().Close().Forget(); }, "Leave without saving the frame?"},
              {[] { Click("Right/New"); }, "Create a new frame?"}}) {
         way();

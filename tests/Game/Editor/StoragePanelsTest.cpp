@@ -224,6 +224,9 @@ TEST_F(StoragePanelsTest, WhoIsToldThatANameWontDoWritesOn) {
     Press(Input::Key::Enter);
     EXPECT_EQ(Message(), "No new group: Could not connect");
     expectWriting("Groups/Slip/Name", Message());
+    desk->isDown = false;
+    Press(Input::Key::Enter);
+    EXPECT_EQ(Message(), "") << "there is a new group";
 }
 
 TEST_F(StoragePanelsTest, TheFilterNeverHidesTheLevelThatWasJustSaved) {
