@@ -246,12 +246,21 @@ void Application::Notify(Notification notification) {
     OnNotification(notification);
 }
 
+Task<> Application::Close() {
+    if (std::exchange(_isClosing, true)) {
+        Quit();
+        co_return;
+    }
+    const Finally end([this] { _isClosing = false; });
+    if (co_await MayLeave()) Quit();
+}
+
 void Application::HandleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         if (HandleInput(event)) continue;
         switch (event.type) {
-            case SDL_QUIT: _isQuitting |= MayClose(); break;
+            case SDL_QUIT: Close().Forget(); break;
             case SDL_APP_LOWMEMORY: Notify(Notification::LowMemory); break;
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {

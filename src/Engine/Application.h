@@ -7,6 +7,7 @@
 
 #include "Engine/Basics/Geometry.h"
 #include "Engine/Basics/Signal.h"
+#include "Engine/Basics/Task.h"
 
 namespace Engine {
 
@@ -36,11 +37,15 @@ public:
     /// The process ends only when everybody has returned from `Quit`.
     Signal<Notification> OnNotification;
 
-    /// Asked when the player closes the window. Who says no must let him leave in another way.
-    std::function<bool()> MayClose = [] { return true; };
+    /// Whoever ends the game or changes its state asks first, so that nothing is lost without the player's yes.
+    std::function<Task<bool>()> MayLeave = [] { return Done(true); };
+
+    /// As the player closes the window. Who does it twice means it.
+    Task<> Close();
 
     /// Ends the loop after this frame.
     void Quit() { _isQuitting = true; }
+    bool IsQuitting() const { return _isQuitting; }
     void Restart() { _isQuitting = _isRestarting = true; }
 
     /// A resume or a regained focus is only sent after a pause or a lost one.
@@ -51,6 +56,7 @@ private:
 
     bool _isPaused = false;
     bool _hasFocus = true;
+    bool _isClosing = false;
     bool _isQuitting = false;
     bool _isRestarting = false;
 };

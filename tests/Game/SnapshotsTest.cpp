@@ -2,7 +2,12 @@
 
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
+#include "Core/Screens/States/Transitions.h"
 #include "Desk.h"
+#include "Engine/Application.h"
+#include "Game/Editor/EditorState.h"
+#include "Game/Editor/FrameEdits.h"
+#include "Game/Editor/LevelEditor.h"
 #include "Game/GameFixture.h"
 
 namespace {
@@ -168,6 +173,30 @@ TEST_F(SnapshotsTest, AFailedWriteLetsThePlayerPlayOn) {
     Levels().SetCurrentLevel(98712);
     SaveProfile();
     EXPECT_NE(SavedProfile().dump().find("98712"), std::string::npos);
+}
+
+/// Who draws a level is asked first, and may stay.
+TEST_F(SnapshotsTest, NoDrawingIsLostToOne) {
+    Begin();
+    SaveSnapshot(7, "seven");
+    Levels().SetCurrentLevel(9);
+    Service<IGameStateManager>().Enter<LevelEditorGameState, DefaultTransition>().Forget();
+    RunFor(2);
+    auto& editor = ContainerContext::Get()->Resolve<LevelEditor>();
+    editor.Do([](BoardConfig& frame) { PutBlock(frame, {3, 3}, BlockType::Block1); });
+    for (const bool isSure : {false, true}) {
+        Current<Input>().PressKey(Input::Key::Tab);
+        Current<Input>().ReleaseKey(Input::Key::Tab);
+        RunFor(0.5);
+        Press("Load");
+        RunFor(0.5);
+        EXPECT_EQ(editor.Question(), "Leave without saving the frame?");
+        EXPECT_FALSE(Service<WindowManager>().Find("TestersPanelModel")) << "it lies over the question";
+        editor.Answer(isSure);
+        RunFor(0.5);
+        EXPECT_EQ(Current<Application>().IsQuitting(), isSure);
+        if (!isSure) SaveProfile();  // all goes on
+    }
 }
 
 TEST_F(SnapshotsTest, WhatSomebodyElseHasDeletedIsNoLongerOffered) {

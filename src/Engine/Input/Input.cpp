@@ -107,6 +107,7 @@ void Input::Receive(const Event& event) {
         case Event::KeyDown: {
             const bool isForKeyboard = event.key == Key::Back && KeyboardPlace();  // which it only closes
             if (_down.insert(event.key).second && !isForKeyboard) _wentDown.insert(event.key);
+            if (event.key == Key::RightButton) OnPress(_position);
             if (event.key != Key::Other) _strokes.push_back({event.key, {}});
             return;
         }
@@ -115,7 +116,10 @@ void Input::Receive(const Event& event) {
         default: break;
     }
     _position = event.point;
-    if (event.kind == Event::Press) _pressedAt = event.point;
+    if (event.kind == Event::Press) {
+        _pressedAt = event.point;
+        OnPress(event.point);
+    }
     if (_isInterfaceEnabled)
         ReceivePointer(event);
     else if (event.kind == Event::Press)

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "Engine/Basics/Signal.h"
 #include "Engine/Graphics/VisibleList.h"
 #include "Engine/Input/Pointer.h"
 #include "Engine/Loop/Loop.h"
@@ -60,6 +61,9 @@ public:
 
     /// Where the screen was pressed, whatever lies there.
     const std::optional<Vector2>& PressedAt() const { return _pressedAt; }
+
+    /// Before anything in the scene hears that the screen is pressed here, by a finger or any button of the mouse.
+    Signal<Vector2> OnPress;
 
     /// Any key, or the screen.
     bool WasAnythingPressed() const { return _pressedAt || !_wentDown.empty(); }

@@ -1,14 +1,13 @@
 #include "Engine/Interface/TextInput.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <utility>
+#include <ranges>
 
 #include "Engine/Basics/Context.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Camera.h"
-#include "Engine/Input/Input.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Native/Native.h"
 
 namespace Engine {
@@ -30,6 +29,7 @@ void TextInput::OnCreated() {
         Text->ReadsTags = false;
         _textPlace = Text->GetTransform().AnchoredPosition().x;
     }
+    if (Caret) _caretSize = Caret->GetTransform().Size();
     Show();
 }
 
@@ -45,25 +45,42 @@ void TextInput::SetSilently(const std::string& value) {
     Show();
 }
 
+// ---- Beginning and end ---------------------------------------------------------------------------------------------
+
+Rect TextInput::PlaceOnScreen() const {
+    const Camera* camera = Camera::Of(Owner().Layer);
+    if (!camera) return {};
+    const auto corners = GetTransform().WorldCorners();
+    const Vector2 min = camera->WorldToScreen(corners[0]);
+    return {min, camera->WorldToScreen(corners[2]) - min};
+}
+
 void TextInput::BeginEdit() {
     if (IsEditing() || !IsUsable()) return;
-    Rect place;
-    if (const Camera* camera = Camera::Of(Owner().Layer)) {
-        const auto corners = GetTransform().WorldCorners();
-        place.min = camera->WorldToScreen(corners[0]);
-        place.size = camera->WorldToScreen(corners[2]) - place.min;
-    }
-    _keyboard = Current<Input>().AskForKeyboard(place);
+    Input& input = Current<Input>();
+    _keyboard = input.AskForKeyboard(PlaceOnScreen());
+    _presses = input.OnPress.Listen([this](Vector2 place) { OnPress(place); });
     _beganInFrame = Current<Loop>().FrameCount();
     _caret = ToCharacters(_value).size();
+    _isMarked = IsForNumbers;
     Show();
 }
 
 void TextInput::EndEdit() {
     if (!IsEditing()) return;
     _keyboard.Release();
+    _presses.Release();
     Show();
     OnEndEdit(_value);
+}
+
+/// What he presses elsewhere finds the text as he has written it.
+void TextInput::OnPress(Vector2 place) {
+    const SceneObject* target = Current<Input>().TargetAt(place);
+    if (target && target->IsInside(Owner())) return;
+    const Link<TextInput> self(this);
+    if (_beganInFrame != Current<Loop>().FrameCount()) Write(Current<Input>().Strokes());
+    if (self) EndEdit();
 }
 
 void TextInput::OnPointerUp(const PointerEvent& event) {
@@ -73,7 +90,7 @@ void TextInput::OnPointerUp(const PointerEvent& event) {
     BeginEdit();
     if (!IsEditing() || !Text) return;
     _caret = Text->CharacterAt(event.PositionOn(Text->Owner()));
-    _replaces = IsForNumbers;
+    _isMarked = IsForNumbers;
     Show();
 }
 
@@ -82,11 +99,25 @@ void TextInput::OnDisabled() {
     EndEdit();
 }
 
-void TextInput::Insert(std::u32string& text, const std::string& added) {
-    if (!added.empty() && std::exchange(_replaces, false)) {
-        text.clear();
-        _caret = 0;
+/// The nearest group of lines around it counts. One that something else covers is left out.
+TextInput* TextInput::Next(bool isBackwards) const {
+    for (const SceneObject* group = Owner().Parent(); group; group = group->Parent()) {
+        std::vector<TextInput*> lines = group->GetAllInChildren<TextInput>();
+        if (isBackwards) std::ranges::reverse(lines);
+        std::ranges::rotate(lines, std::ranges::find(lines, this));
+        for (TextInput* line : lines | std::views::drop(1)) {
+            if (!line->IsUsable()) continue;
+            if (auto* list = line->Owner().GetInParents<ScrollView>()) list->Show(line->Owner());
+            const SceneObject* target = Current<Input>().TargetAt(line->PlaceOnScreen().Center());
+            if (target && target->IsInside(line->Owner())) return line;
+        }
     }
+    return nullptr;
+}
+
+// ---- Writing -------------------------------------------------------------------------------------------------------
+
+void TextInput::Insert(std::u32string& text, const std::string& added) {
     for (const char32_t character : ToCharacters(added)) {
         if (character < ' ') continue;
         if (Validator) {
@@ -100,13 +131,30 @@ void TextInput::Insert(std::u32string& text, const std::string& added) {
 
 void TextInput::OnUpdate() {
     if (!IsEditing() || _beganInFrame == Current<Loop>().FrameCount()) return;
+    const Link<TextInput> self(this);  // whoever listens may destroy it
+    Write(Current<Input>().Strokes());
+    if (self) Show();
+}
+
+void TextInput::Write(std::span<const Input::Stroke> strokes) {
     using Key = Input::Key;
-    constexpr std::array Mending{Key::Backspace, Key::Delete, Key::Left, Key::Right, Key::Home, Key::End};
+    if (strokes.empty()) return;
+    _changedAt = Current<Loop>().UnscaledTime();
     std::u32string text = ToCharacters(_value);
-    bool submits = false, ends = Current<Input>().WasPressedOutside(Owner());
-    for (const auto& [key, typed] : Current<Input>().Strokes()) {
-        _changedAt = Current<Loop>().UnscaledTime();
-        _replaces &= std::ranges::count(Mending, key) == 0;
+    bool submits = false, ends = false;
+    Link<TextInput> next;
+    while (!strokes.empty() && !ends) {
+        const auto& [key, typed] = strokes.front();
+        strokes = strokes.subspan(1);
+        const std::string added = key == Key::Paste ? Current<Native>().Clipboard() : typed;
+        const bool deletes = key == Key::Backspace || key == Key::Delete;
+        const bool moves = key == Key::Left || key == Key::Right || key == Key::Home || key == Key::End;
+        const bool replaces = _isMarked && (deletes || !added.empty());
+        if (replaces || moves) _isMarked = false;
+        if (replaces) {
+            text.clear();
+            _caret = 0;
+        }
         switch (key) {
             case Key::Backspace:
                 if (_caret > 0) text.erase(--_caret, 1);
@@ -122,21 +170,25 @@ void TextInput::OnUpdate() {
                 break;
             case Key::Home: _caret = 0; break;
             case Key::End: _caret = text.size(); break;
-            case Key::Paste: Insert(text, Current<Native>().Clipboard()); break;
+            case Key::Tab:
+                next = Next(Current<Input>().IsDown(Key::Shift));
+                ends = static_cast<bool>(next);
+                break;
             case Key::Enter: submits = ends = true; break;
             case Key::Back: ends = true; break;
-            default: Insert(text, typed);
+            default: Insert(text, added);
         }
-        if (ends) break;
     }
-    const Link<TextInput> self(this);  // whoever listens may destroy it
+    const Link<TextInput> self(this);
     Set(ToUtf8(text));
     if (self && submits) OnSubmit(_value);
-    if (self && ends)
-        EndEdit();
-    else if (self)
-        Show();
+    if (self && ends) EndEdit();
+    if (!next) return;
+    next->BeginEdit();
+    next->Write(strokes);
 }
+
+// ---- How it looks --------------------------------------------------------------------------------------------------
 
 void TextInput::Show() {
     if (Placeholder) Placeholder->SetActive(_value.empty() && !IsEditing());
@@ -146,13 +198,27 @@ void TextInput::Show() {
 
     // The beginning is seen of a text that is too long; while it is written, as much as leads up to the caret.
     Transform& place = Text->GetTransform();
-    const Rect caret = Text->CaretAt(_caret);
-    const float hidden = IsEditing() ? std::max(caret.Max().x - place.LocalRect().Max().x, 0.0f) : 0;
+    const float hidden = IsEditing() ? std::max(Text->CaretAt(_caret).Max().x - place.LocalRect().Max().x, 0.0f) : 0;
     place.SetAnchoredPosition({_textPlace - hidden, place.AnchoredPosition().y});
-    if (!Caret) return;
+    ShowCaret();
+}
+
+/// It blinks, or lies over all that is marked.
+void TextInput::ShowCaret() {
+    if (!Text || !Caret) return;
+    constexpr float Veil = 0.4f;
+    const bool isMark = _isMarked && !_value.empty();
     const double rest = std::fmod(Current<Loop>().UnscaledTime() - _changedAt, 1.0);
-    Caret->SetActive(IsEditing() && rest < 0.5);
-    Caret->GetTransform().SetPosition(place.ToWorld(caret.Center()));
+    Caret->SetActive(IsEditing() && (isMark || rest < 0.5));
+    Rect place = Text->CaretAt(isMark ? 0 : _caret);
+    Vector2 size = _caretSize;
+    if (isMark) {
+        place = {place.min, Text->CaretAt(ToCharacters(_value).size()).Max() - place.min};
+        size.x += place.size.x;
+    }
+    Caret->GetTransform().SetSize(size);
+    Caret->GetTransform().SetPosition(Text->GetTransform().ToWorld(place.Center()));
+    if (auto* picture = Caret->Get<Visual>()) picture->SetAlpha(isMark ? Veil : 1);
 }
 
 }  // namespace Engine

@@ -212,9 +212,6 @@ GridPoint CellOf(Vector2 point) {
 
 void LevelEditorBoardView::Begin(Vector2 screenPoint, bool erases) {
     const Vector2 point = ToCells(screenPoint);
-    for (const auto& root : GetScene().Roots()) {  // a number just written belongs to what was chosen until now
-        for (TextInput* field : root->GetAllInChildren<TextInput>()) field->EndEdit();
-    }
     _last = CellOf(point);
     _isDrawing = true;
     _erases = erases;
@@ -421,7 +418,7 @@ void EditorBar::Refresh() {
     const BoardConfig& model = *Editor->Model();
     _undo->Owner().SetActive(Editor->UndoAvailable());
     _redo->Owner().SetActive(Editor->RedoAvailable());
-    _name->Text = fmt::format("{} / {}", model.GroupID.value_or(""), model.LevelID.value_or("new"));
+    ShowName(*_name, fmt::format("{} / {}", model.GroupID.value_or(""), model.LevelID.value_or("new")));
     const auto& cell = Editor->LastCell();
     _cell->Text = cell ? fmt::format("{}, {}", cell->x, cell->y) : "";
 }
@@ -511,7 +508,7 @@ Task<> EditorMessages::Show(std::string message, bool isWarning) {
     const int number = ++_messages;
     _message->Find("Text")->Get<Label>()->Text = message;
     _message->Find("Icon")->SetActive(isWarning);
-    _message->SetActive(true);
+    _message->SetActive(!message.empty());
     co_await Delay(Seconds);
     co_await WaitUntil([pointer] { return Current<Input>().PointerPosition() != pointer; });
     if (number == _messages) _message->SetActive(false);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Layout.h"
 
@@ -40,6 +41,15 @@ DESCRIBE(Pick) {
 }
 DESCRIBE(IntValuePanel) { is.A<EditorIncrementPanel<int>>(); }
 DESCRIBE(FloatValuePanel) { is.A<EditorIncrementPanel<float>>(); }
+
+void ShowName(Label& label, const std::string& name) {
+    label.Text = name;
+    std::u32string part = ToCharacters(name);
+    while (!part.empty() && label.PreferredSize().x * label.LeastScale > label.GetTransform().Size().x) {
+        part.pop_back();
+        label.Text = ToUtf8(part) + "\u2026";
+    }
+}
 
 void EditorPanel::OnEnabled() {
     _listening = Editor->OnRefresh.Listen([this] { Refresh(); });

@@ -15,6 +15,9 @@ namespace Game {
 /// Letters, and those that tell what is wrong.
 inline constexpr Colour PlainText{1, 0.953f, 0.871f}, WrongText{1, 0.557f, 0.447f};
 
+/// Designers give long names. What doesn't fit into the label, however small, is left out.
+void ShowName(Label& label, const std::string& name);
+
 /// What shows a part of the editor's state. It is up to date whenever it is seen.
 class EditorPanel : public Component {
     DESCRIBED(EditorPanel)

@@ -1,6 +1,7 @@
 #include "Game/Editor/LevelEditor.h"
 
 #include "Core/Screens/States/Transitions.h"
+#include "Core/Services/Testers/TestersPanel.h"
 #include "Engine/Application.h"
 #include "Engine/Input/Input.h"
 #include "Game/Editor/FrameEdits.h"
@@ -15,41 +16,59 @@ DESCRIBE(LevelEditor) {
     is.A<IDisposable>();
     is.A<IBackButtonListener>();
     is.Marked(Service{"editor"});
-    is.Injected<&LevelEditor::_states, &LevelEditor::_storage>();
-    is.On<&LevelEditor::Refresh>(LevelMetadataEvent::UPDATED);  // the frame may have another name
+    is.Injected<&LevelEditor::_states, &LevelEditor::_windows, &LevelEditor::_storage, &LevelEditor::_loader>();
+    is.On<&LevelEditor::OnMetadata>(LevelMetadataEvent::UPDATED);
 }
 
 namespace {
 
 constexpr int DefaultWidth = 10, DefaultHeight = 13;
+constexpr const char *OldList = "The list of levels is old", *OnlyOwnLevels = "Only the game's own levels are here";
 
 }  // namespace
 
 void LevelEditor::Initialize() {
     _backKey = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
-    Current<Application>().MayClose = [this] { return MayClose(); };
+    Current<Application>().MayLeave = [this] { return MayLeave(); };
     CreateDefaultFrame();
     RefreshMetadata().Forget();
 }
 
 void LevelEditor::Dispose() {
-    Current<Application>().MayClose = [] { return true; };
+    Current<Application>().MayLeave = [] { return Done(true); };
     _answer.TryCancel();
 }
 
-Task<> LevelEditor::Report(Task<> work, std::string failure) {
+Task<bool> LevelEditor::Report(Task<> work, std::string failure) {
     std::optional<std::string> problem;
     try {
         co_await work;
     } catch (const Canceled&) { throw; } catch (const std::exception& error) {
         problem = error.what();
     }
-    if (problem) Tell(problem->empty() ? failure : failure + ": " + *problem, true);
+    if (problem) {
+        Tell(problem->empty() ? failure : failure + ": " + *problem, true);
+        _failure = failure;
+    } else if (_failure == failure) {
+        Tell("");
+    }
+    co_return !problem;
 }
 
 Task<> LevelEditor::RefreshMetadata() {
-    co_await NextFrame();  // at the start, nobody would hear yet what is missing
-    co_await Report(_storage->Refresh(), "Only the game's own levels are here");
+    co_await NextFrame();                                         // at the start, nobody would hear yet what is missing
+    const bool isServerListed = _loader->GroupsIds().size() > 1;  // since an earlier time
+    co_await Report(_storage->Refresh(), isServerListed ? OldList : OnlyOwnLevels);
+}
+
+void LevelEditor::OnMetadata() {
+    if (_failure == OldList || _failure == OnlyOwnLevels) Tell("");
+    Refresh();  // the frame may have another name
+}
+
+void LevelEditor::Tell(const std::string& message, bool isWarning) {
+    _failure.clear();
+    OnMessage(message, isWarning);
 }
 
 void LevelEditor::Refresh() {
@@ -230,6 +249,7 @@ void LevelEditor::ClosePage() {
 }
 
 Task<bool> LevelEditor::Ask(std::string question) {
+    _windows->Hide<TestersPanel>();  // it would lie over the question
     Answer(false);
     _answer = {};
     _question = std::move(question);
@@ -250,23 +270,12 @@ Task<> LevelEditor::CreateNewFrame() {
     if (co_await Ask("Create a new frame?")) CreateDefaultFrame();
 }
 
-Task<> LevelEditor::Leave() {
-    if (co_await MayThrowAway("Leave without saving the frame?"))
-        _states->Enter<MetaState, DefaultTransition>().Forget();
-}
+void LevelEditor::Exit() { _states->Enter<MetaState, DefaultTransition>().Forget(); }
 
-/// Who closes the window twice means it.
-bool LevelEditor::MayClose() {
-    if (_isClosing || AreDrawnAlike(*_frame, _saved)) return true;
-    _play.Cancel();
-    Close().Forget();
-    return false;
-}
-
-Task<> LevelEditor::Close() {
-    _isClosing = true;
-    const Finally end([this] { _isClosing = false; });
-    if (co_await Ask("Close without saving the frame?")) Current<Application>().Quit();
+/// Who plays the frame comes back to the editor for the question.
+Task<bool> LevelEditor::MayLeave() {
+    if (!AreDrawnAlike(*_frame, _saved)) _play.Cancel();
+    return MayThrowAway("Leave without saving the frame?");
 }
 
 /// Shortcuts. Letters that are written mean nothing else.

@@ -6,6 +6,7 @@
 
 #include "Core/Basics/Input/EventSystemContainer.h"
 #include "Core/Flow/GameState/GameState.h"
+#include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Basics/Names.h"
 #include "Game/Editor/ActionsController.h"
 #include "Game/Editor/FrameStorage.h"
@@ -108,11 +109,11 @@ public:
     void Answer(bool yes);
 
     /// Tells the designer something for a moment.
-    void Tell(const std::string& message, bool isWarning = false) { OnMessage(message, isWarning); }
+    void Tell(const std::string& message, bool isWarning = false);
     Signal<const std::string&, bool> OnMessage;
 
-    /// Waits for work, and when it fails tells what is wrong and why.
-    Task<> Report(Task<> work, std::string failure);
+    /// Waits for work, and when it fails tells what is wrong and why, until the same goes well. True when it does.
+    Task<bool> Report(Task<> work, std::string failure);
 
     /// Reads again which levels there are.
     Task<> RefreshMetadata();
@@ -129,7 +130,7 @@ public:
     /// Whoever plays frames: the play mode of the scene.
     std::function<Task<bool>(BoardConfig frame, bool isBot, CancelToken token)> Player;
 
-    void Exit() { Leave().Forget(); }
+    void Exit();
 
     void Initialize() override;
     void Tick() override;
@@ -138,14 +139,15 @@ public:
 
 private:
     void Refresh();
+    void OnMetadata();
     Task<> CreateNewFrame();
-    Task<> Leave();
-    bool MayClose();
-    Task<> Close();
+    Task<bool> MayLeave();
     Task<> Run(BoardConfig frame, bool isBot);
 
     IGameStateManager* _states = nullptr;
+    WindowManager* _windows = nullptr;
     FrameStorage* _storage = nullptr;
+    ILevelsLoader* _loader = nullptr;
 
     Frame _frame;
     BoardConfig _saved;
@@ -159,9 +161,9 @@ private:
     std::optional<EditorSign> _page = EditorSign::Level;
     std::string _question;
     TaskSource<bool> _answer;
+    std::string _failure;  // that he is being told of
     bool _isPlaying = false;
     CancelSource _play;
-    bool _isClosing = false;
     Handle _backKey;
 };
 

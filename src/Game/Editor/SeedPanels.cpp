@@ -280,7 +280,8 @@ Task<> SeedGenerationWidget::OnInitialize(CancelToken) {
 
 void SeedGenerationWidget::OnUpdate() {
     if (!Model.Search) return;
-    _frameId->Text = Model.Search->Model->LevelID.value_or("New");
+    const std::string name = Model.Search->Model->LevelID.value_or("New");
+    if (std::exchange(_name, name) != name) ShowName(*_frameId, name);
     const int wanted = std::max(Model.Search->Settings.SeedsToGenerate, 1);
     const float part = static_cast<float>(Model.Search->ValidCount()) / static_cast<float>(wanted);
     _bar->SetValue(std::min(part, 1.0f));
@@ -357,9 +358,10 @@ void SeedsPanel::OnUpdate() {
     SeedList::OnUpdate();
     const Progress search = Search();
     if (std::exchange(_wishedFor, search->Model) != search->Model) ShowWish(search->Settings);
-    if (const auto settings = ReadSettings()) {
-        Seeds->SetSettings(*settings, Editor->BotSettings);
-        if (!search->IsBusy()) search->Settings = *settings;
+    SeedGenerationSettings settings;
+    if (!ReadSettings(settings)) {
+        Seeds->SetSettings(settings, Editor->BotSettings);
+        if (!search->IsBusy()) search->Settings = settings;
     }
     _start->IsInteractable = _rateOldOnes->IsInteractable = !search->IsBusy();
     _rateOldOnes->Owner().SetActive(std::ranges::any_of(Rows(), std::logical_not(), &SeedRow::IsRated));
@@ -402,28 +404,33 @@ Task<> SeedsPanel::ClearSeeds() {
     Editor->Change([](BoardConfig& frame) { frame.Seeds.clear(); });
 }
 
-std::optional<SeedGenerationSettings> SeedsPanel::ReadSettings() const {
+/// The first field that doesn't say what a search needs, or null.
+TextInput* SeedsPanel::ReadSettings(SeedGenerationSettings& settings) const {
     constexpr int MostGames = 1'000'000;
-    bool isRight = true;
-    const auto read = [&isRight]<class T>(const Link<TextInput>& input, T& value) {
-        isRight &= ReadNumber(input->Value(), value);
+    TextInput* wrong = nullptr;
+    const auto read = [&wrong]<class T>(const Link<TextInput>& input, T& value) {
+        if (!ReadNumber(input->Value(), value) && !wrong) wrong = input.Get();
     };
-    SeedGenerationSettings settings;
+    const auto readShare = [&](const Link<TextInput>& input, float& share) {
+        read(input, share);
+        share /= 100;
+        if ((share < 0 || share > 1) && !wrong) wrong = input.Get();
+    };
     read(_seedsToGenerate, settings.SeedsToGenerate);
     read(_simulationsCount, settings.SimulationsCount);
-    read(_targetWinrate, settings.TargetWinrate);
-    read(_threshold, settings.Threshold);
+    readShare(_targetWinrate, settings.TargetWinrate);
+    readShare(_threshold, settings.Threshold);
     read(_timeout, settings.Timeout);
     settings.SimulationsCount = std::min(settings.SimulationsCount, MostGames);
-    settings.TargetWinrate /= 100;
-    settings.Threshold /= 100;
-    for (const float share : {settings.TargetWinrate, settings.Threshold}) isRight &= share >= 0 && share <= 1;
-    return isRight ? std::optional(settings) : std::nullopt;
+    return wrong;
 }
 
 void SeedsPanel::Start() {
-    if (!ReadSettings())
-        return Editor->Tell("The search needs numbers in all fields, and win rates from 0 to 100", true);
+    SeedGenerationSettings settings;
+    if (TextInput* wrong = ReadSettings(settings)) {
+        Editor->Tell("The search needs numbers in all fields, and win rates from 0 to 100", true);
+        return wrong->BeginEdit();
+    }
     if (const Progress search = Seeds->StartSeedGeneration(Editor->Model())) _searches->Open(search);
 }
 

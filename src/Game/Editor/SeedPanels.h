@@ -120,6 +120,7 @@ public:
 private:
     Task<> OnInitialize(CancelToken token) override;
 
+    std::string _name;
     Link<Label> _frameId;
     Link<ProgressBar> _bar;
     Link<StateViewContainer> _barLook;
@@ -179,7 +180,7 @@ private:
     Task<> RateOldOnes();
 
     void ShowWish(const SeedGenerationSettings& wish);
-    std::optional<SeedGenerationSettings> ReadSettings() const;
+    TextInput* ReadSettings(SeedGenerationSettings& settings) const;
     void Start();
 
     Link<Toggle> _firstTab;

@@ -38,8 +38,15 @@ DESCRIBE(SaveLevelPanel) {
     is.Stored<&SaveLevelPanel::_saveButton>("Save");
 }
 
-void StoragePanel::Do(const std::function<Task<>()>& request, const std::string& failure) {
-    if (!IsWaiting()) _request = Editor->Report(request(), failure);
+void StoragePanel::Do(const std::function<Task<>()>& request, const std::string& failure, Link<TextInput> line) {
+    if (!IsWaiting()) _request = Run(request(), failure, std::move(line));
+}
+
+/// Where all went well, the line is gone.
+Task<> StoragePanel::Run(Task<> request, std::string failure, Link<TextInput> line) {
+    co_await Editor->Report(std::move(request), std::move(failure));
+    co_await NextFrame();  // the key that has sent the name ends the writing
+    if (line && !Current<Input>().KeyboardPlace()) line->BeginEdit();
 }
 
 // ---- Groups --------------------------------------------------------------------------------------------------------
@@ -47,6 +54,7 @@ void StoragePanel::Do(const std::function<Task<>()>& request, const std::string&
 void GroupPanel::OnCreated() {
     Listening.push_back(_groups->OnChanged.Listen([this](int) {
         _wanted = GroupID();
+        ShowGroup();
         OnChanged();
     }));
     Listening.push_back(_newButton->OnClick.Listen([this] { OpenSlip(); }));
@@ -65,6 +73,7 @@ void GroupPanel::Choose(const std::string& groupId) {
     const auto known = std::ranges::find(ids, groupId);
     _groups->Close();
     _groups->SetOptions(ids, known == ids.end() ? 0 : static_cast<int>(known - ids.begin()));
+    ShowGroup();
 }
 
 void GroupPanel::OnMetadata() {
@@ -88,7 +97,7 @@ void GroupPanel::OnUpdate() {
 
 void GroupPanel::OnCreate() {
     const std::string groupId = _inputField->Value();
-    if (!IsBlank(groupId)) Do([&] { return Create(groupId); }, "No new group");
+    Do([&] { return IsBlank(groupId) ? Done() : Create(groupId); }, "No new group", _inputField);
 }
 
 Task<> GroupPanel::Create(std::string groupId) {
@@ -110,9 +119,13 @@ void LoadLevelPanel::OnCreated() {
         [this] { Do([this] { return Delete(_groups->GroupID(), SelectedLevel()); }, "Not deleted"); }));
 }
 
+/// The filter was written for one group, and must not hide the level that has just been saved.
 void LoadLevelPanel::OnEnabled() {
     if (!Editor->Model()) return;
+    const std::string before = _groups->GroupID(), filter = _levelFilter->Value();
     _groups->Choose(Editor->Model()->GroupID.value_or(""));
+    const bool hidesLevel = Editor->Model()->LevelID.value_or(filter).find(filter) == std::string::npos;
+    if (hidesLevel || _groups->GroupID() != before) _levelFilter->SetSilently("");
     LoadLevels();
 }
 
@@ -185,8 +198,8 @@ void SaveLevelPanel::OnUpdate() {
 
 void SaveLevelPanel::OnSave() {
     const std::string levelId = _inputField->Value();
-    if (IsBlank(levelId)) return Editor->Tell("Which name shall the level have?");
-    Do([&] { return Save(levelId); }, "Not saved");
+    if (IsBlank(levelId)) Editor->Tell("Which name shall the level have?");
+    Do([&] { return IsBlank(levelId) ? Done() : Save(levelId); }, "Not saved", _inputField);
 }
 
 Task<> SaveLevelPanel::Save(std::string levelId) {

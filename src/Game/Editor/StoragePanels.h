@@ -6,14 +6,14 @@
 
 namespace Game {
 
-/// Does one thing at a time where levels are kept, and tells the designer when it fails.
+/// Does one thing at a time where levels are kept, and tells the designer when it fails. Then he can write on at once.
 class StoragePanel : public Component {
     DESCRIBED(StoragePanel)
 public:
     void OnDestroyed() override { _request = Done(); }  // while it waits, both keep each other alive
 
 protected:
-    void Do(const std::function<Task<>()>& request, const std::string& failure);
+    void Do(const std::function<Task<>()>& request, const std::string& failure, Link<TextInput> line = {});
     bool IsWaiting() const { return !_request.HasEnded(); }
 
     LevelEditor* Editor = nullptr;
@@ -22,6 +22,7 @@ protected:
     std::vector<Handle> Listening;
 
 private:
+    Task<> Run(Task<> request, std::string failure, Link<TextInput> line);
     Task<> _request = Done();
 };
 
@@ -40,6 +41,7 @@ public:
     void OnDisabled() override { _slip->SetActive(false); }
 
 private:
+    void ShowGroup() { ShowName(*_groups->Caption, GroupID()); }
     void OnMetadata();
     void OpenSlip();
     void OnCreate();

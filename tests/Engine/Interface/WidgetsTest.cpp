@@ -244,6 +244,78 @@ TEST_F(TextInputTest, ALongTextMovesSoThatItsCaretIsSeen) {
     EXPECT_EQ(text.AnchoredPosition().x, 0);
 }
 
+TEST_F(TextInputTest, TheFirstKeysActOnTheOldNumber) {
+    using Key = Input::Key;
+    using Keys = std::vector<Key>;
+    field.IsForNumbers = true;
+    for (const auto& [keys, typed, result] : std::vector<std::tuple<Keys, const char*, const char*>>{
+             {{}, "3", "3"},
+             {{Key::Backspace, Key::Backspace, Key::Backspace}, "300", "300"},
+             {{Key::Delete}, "3", "3"},
+             {{Key::End, Key::Backspace}, "3", "53"},
+             {{Key::Home}, "3", "350"},
+             {{}, "", "50"}}) {
+        field.SetSilently("50");
+        Tap(345, 500);  // before the first digit
+        EXPECT_GT(field.Caret->GetTransform().Size().x, 20) << "the number is marked";
+        for (const Key key : keys) input.PressKey(key);
+        input.Type(typed);
+        input.PressKey(Key::Enter);
+        Step();
+        EXPECT_EQ(field.Value(), result);
+    }
+    field.BeginEdit();
+    Step();
+    input.PressKey(Key::End);
+    Step();
+    EXPECT_EQ(field.Caret->GetTransform().Size().x, 4);
+}
+
+TEST_F(TextInputTest, WhatIsPressedElsewhereFindsTheTextWritten) {
+    AddButton(R"({"name": "b", "at": [540, 800], "size": [100, 90], "components": {"Image": {}, "Button": {}}})");
+    field.BeginEdit();
+    Step();
+    input.Type("b");
+    Tap(540, 800);
+    EXPECT_THAT(heard, ElementsAre("ab", "end ab", "b"));
+}
+
+/// In the order in which they stand, and not to what is covered or can't be used.
+TEST_F(TextInputTest, TheTabulatorGoesFromLineToLine) {
+    const auto add = [this](const std::string& place, const char* parts = "") -> TextInput& {
+        return *Add(R"({"name": "line", "at": )" + place + R"(, "size": [400, 90],
+            "components": {"Image": {}, "TextInput": {)" +
+                    parts + "}}}")
+                    .Get<TextInput>();
+    };
+    add("[540, 700]", R"("IsInteractable": false)");
+    add("[540, 900]");
+    Add(R"({"name": "cover", "at": [540, 900], "size": [400, 90], "components": {"Image": {}}})");
+    TextInput &second = add("[540, 1100]"), &third = add("[540, 1300]");
+    Step();
+    field.BeginEdit();
+    Step();
+    const auto press = [this] {
+        input.PressKey(Input::Key::Tab);
+        input.ReleaseKey(Input::Key::Tab);
+    };
+    input.Type("b");
+    press();
+    input.Type("c");
+    press();
+    input.Type("d");
+    Step();
+    EXPECT_EQ(field.Value() + second.Value() + third.Value(), "abcd") << "in one frame";
+    EXPECT_TRUE(third.IsEditing() && !second.IsEditing());
+    press();
+    Step();
+    EXPECT_TRUE(field.IsEditing());
+    input.PressKey(Input::Key::Shift);
+    press();
+    Step();
+    EXPECT_TRUE(third.IsEditing());
+}
+
 class DropdownTest : public ScreenFixture {
 protected:
     DropdownTest() {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Core/Screens/States/Transitions.h"
+#include "Core/Services/Testers/CheatViews.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextInput.h"
 #include "Game/Editor/EditorState.h"
 #include "Game/Editor/FakeDesk.h"
@@ -62,6 +64,21 @@ protected:
         if (!editor->IsInUse(EditorSign::Load)) Click("Right/Load");
         Click("Right/LoadPage/Levels/View/Rows/" + name);
         Click("Right/LoadPage/Load");
+    }
+    /// In the testers' panel, which lies over everything.
+    static void UseCheat(const std::string& name) {
+        Press(Input::Key::Tab);
+        RunFor(1);
+        for (const auto* button :
+             Service<IUIManager>().GetCanvas(UILayer::Overlay)->GetAllInChildren<CheatButtonView>()) {
+            const SceneObject& object = button->Owner();
+            if (object.GetInChildren<Label>()->Text != name) continue;
+            object.GetInParents<ScrollView>()->Show(object);
+            RunFor(0.1);
+            TapAt(object);
+            return RunFor(0.5);
+        }
+        FAIL() << "There is no " << name;
     }
     static std::string Message() {
         const SceneObject& message = Find("Front/Message");

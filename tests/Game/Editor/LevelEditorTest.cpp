@@ -121,11 +121,18 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
     desk->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
     editor->RefreshMetadata().Forget();
     const auto leave = [] { LevelEditorTest::Press(Key::Q, {Key::Shift}); };
+    const auto resetProfile = [] {
+        const CheatList page = Service<ProfileManager>().Cheats().front();
+        dynamic_cast<CheatItem::Group&>(*page.Cheats.front()).Cheats.back()->Execute({});
+    };
     Tap({5, 6});
     for (const auto& [way, question] : std::vector<std::pair<std::function<void()>, const char*>>{
              {leave, "Leave without saving the frame?"},
              {[] { Click("Right/Exit"); }, "Leave without saving the frame?"},
              {[this] { Load("old"); }, "Load another frame without saving this one?"},
+             {[] { UseCheat("Open Editor"); }, "Leave without saving the frame?"},
+             {resetProfile, "Leave without saving the frame?"},
+             {[] { Current<Application>().Close().Forget(); }, "Leave without saving the frame?"},
              {[] { Click("Right/New"); }, "Create a new frame?"}}) {
         way();
         gallery.Save("editor-unsaved");
@@ -133,14 +140,8 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
         RunFor(1);
         ASSERT_EQ(Frame().Blocks.size(), 1U) << question;
     }
-    const auto close = [] { return Current<Application>().MayClose(); };
-    EXPECT_FALSE(close());
-    AnswerTo("Close without saving the frame?", "No");
-    EXPECT_FALSE(close());
-    EXPECT_TRUE(close()) << "who does it twice means it";
-    Click("Front/Slip/No");
+    EXPECT_FALSE(Current<Application>().IsQuitting());
     SaveAs("mine");
-    EXPECT_TRUE(close());
     Load("old");
     EXPECT_EQ(editor->Question(), "");
     EXPECT_EQ(Frame().LevelID, "old");
@@ -148,6 +149,14 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
     EXPECT_EQ(editor->Question(), "");
     RunFor(2);
     EXPECT_FALSE(ContainerContext::Get()->TryResolve<LevelEditor>());
+}
+
+TEST_F(LevelEditorTest, WhoClosesTheWindowTwiceMeansIt) {
+    Tap({5, 6});
+    for (const bool isSecond : {false, true}) {
+        Current<Application>().Close().Forget();
+        EXPECT_EQ(Current<Application>().IsQuitting(), isSecond);
+    }
 }
 
 /// Nothing of it is left then, which every test looks for at its end.
@@ -247,7 +256,7 @@ TEST_F(LevelEditorTest, DrawnIsPlayed) {
     EXPECT_THAT(editor->Findings(), testing::IsEmpty());
     const std::string drawn = Frame().ToText();
     editor->Play(true);
-    EXPECT_FALSE(Current<Application>().MayClose());
+    Current<Application>().Close().Forget();
     EXPECT_TRUE(desk->IsActive()) << "there one reads the question";
     Click("Front/Slip/No");
     editor->Play(true);

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Engine/Assets/Assets.h"
 #include "Game/Editor/EditorFixture.h"
 #include "Game/Editor/LevelsProvider.h"
@@ -159,6 +160,49 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     Tap("Searches/List/Rows/Search/Remove");
     EXPECT_EQ(seeds.Find(frame), nullptr);
     EXPECT_FALSE(Find("Right/SeedsPage/Searches").IsActive());
+}
+
+TEST_F(SeedPanelsTest, TheWishIsWrittenWithoutTheMouse) {
+    Tap("Tabs/Search");
+    Tap("Search/SeedsToGenerate/Field");
+    for (const char* number : {"3", "20", "40", "ten", "600"}) {
+        Current<Input>().Type(number);
+        RunFor(0.05);
+        Press(Input::Key::Tab);
+    }
+    const auto at = [](const char* row) {
+        return Find(std::string("Right/SeedsPage/Search/") + row + "/Field").Get<TextInput>();
+    };
+    EXPECT_TRUE(at("SeedsToGenerate")->IsEditing());
+    EXPECT_EQ(at("TargetWinrate")->Value(), "40");
+    EXPECT_EQ(at("Timeout")->Value(), "600");
+    gallery.Save("seeds-writing");
+    Tap("Search/Start");
+    EXPECT_TRUE(at("Threshold")->IsEditing()) << "there is no number in it";
+}
+
+TEST_F(SeedPanelsTest, LongNamesLeaveRoomForTheBar) {
+    frame->GroupID = "main";
+    seeds.SetSettings({.SimulationsCount = 5, .TargetWinrate = 2}, {});
+    for (const char* name : {"Frozen Harbour", "l1", "Three guests who wait in the rain for soup"}) {
+        const Frame other = std::make_shared<BoardConfig>(*frame);
+        other->LevelID = name;
+        seeds.StartSeedGeneration(other);
+        editor->SetModel(other);
+    }
+    RunFor(0.1);
+    Click("Middle/Searches/Search");
+    gallery.Save("seeds-names");
+    for (const char* list : {"Middle/Searches", "Right/SeedsPage/Searches/List/Rows"}) {
+        for (const auto* search : Find(list).GetAllInChildren<SeedGenerationWidget>()) {
+            Label& name = *search->Owner().GetInChildren<Label>();
+            const SceneObject& bar = search->Owner().GetInChildren<ProgressBar>()->Owner();
+            const Rect room = TransformBoundsTo(name.Owner(), search->Owner()),
+                       taken = TransformBoundsTo(bar, search->Owner());
+            EXPECT_TRUE(room.Max().x <= taken.min.x || room.min.y >= taken.Max().y) << name.Text;
+            EXPECT_LE(name.PreferredSize().x * name.LeastScale, room.size.x) << name.Text;
+        }
+    }
 }
 
 TEST_F(SeedPanelsTest, ASearchOutlivesTheEditorButNotTheGame) {

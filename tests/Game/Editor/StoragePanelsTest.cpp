@@ -164,6 +164,14 @@ TEST_F(StoragePanelsTest, LongNamesTouchNeitherEachOtherNorTheEdge) {
         EXPECT_LT(name.PreferredSize().x, row->GetTransform().Size().x);
     }
     gallery.Save("editor-load-long");
+
+    const std::string group = "A group with a name that is as long as it can be";
+    desk->groups = {{group, {}}};
+    Click("Right/LoadPage/Refresh");
+    Label& caption = *Find("Right/LoadPage/Groups/Group/Caption").Get<Label>();
+    EXPECT_THAT(group, testing::StartsWith(caption.Text.substr(0, 20)));
+    EXPECT_LE(caption.PreferredSize().x * caption.LeastScale, caption.GetTransform().Size().x);
+    gallery.Save("editor-load-group");
 }
 
 TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
@@ -187,6 +195,79 @@ TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
     desk->isDown = false;
     SaveAs("047-1");
     EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 047-1 1")) << Message();
+}
+
+/// And capitals are no shortcuts.
+TEST_F(StoragePanelsTest, WhoIsToldThatANameWontDoWritesOn) {
+    desk->groups["main"]["rain"] = nullptr;
+    Open();
+    Click("Right/Save");
+    const auto expectWriting = [](const char* field, const std::string& when) {
+        RunFor(0.1);
+        EXPECT_TRUE(Find(std::string("Right/SavePage/") + field).Get<TextInput>()->IsEditing()) << when;
+    };
+    Press(Input::Key::Enter);
+    expectWriting("Level", Message());
+    Write("Right/SavePage/Level", "rain");
+    Press(Input::Key::Enter);
+    Click("Front/Slip/No");
+    expectWriting("Level", "he won't have the other one replaced");
+    desk->isDown = true;
+    Press(Input::Key::Enter);
+    expectWriting("Level", Message());
+    Click("Right/SavePage/Save");
+    expectWriting("Level", Message());
+    Click("Right/SavePage/Groups/New");
+    Press(Input::Key::Enter);
+    expectWriting("Groups/Slip/Name", "without a name");
+    Current<Input>().Type("N");
+    Press(Input::Key::Enter);
+    EXPECT_EQ(Message(), "No new group: Could not connect");
+    expectWriting("Groups/Slip/Name", Message());
+    desk->isDown = false;
+    Press(Input::Key::Enter);
+    EXPECT_EQ(Message(), "") << "there is a new group";
+}
+
+TEST_F(StoragePanelsTest, TheFilterNeverHidesTheLevelThatWasJustSaved) {
+    desk->groups = {{"main", {{"rain", nullptr}, {"sun", nullptr}}}, {"summer", {{"beach", nullptr}}}};
+    Open();
+    const auto filter = [] {
+        Click("Right/Load");
+        Write("Right/LoadPage/Filter", "rain");
+    };
+    const auto expectListed = [](const std::vector<std::string>& names) {
+        Click("Right/Load");
+        EXPECT_EQ(Listed(), names);
+    };
+    filter();
+    SaveAs("rain2");
+    expectListed({"rain", "rain2"});
+    SaveAs("snow");
+    expectListed({"rain", "rain2", "snow", "sun"});
+    filter();
+    Click("Right/Save");
+    Click("Right/SavePage/Groups/Group");
+    TapAt(*Find("List/View/Rows").Children()[1]);
+    RunFor(0.1);
+    SaveAs("rain");
+    expectListed({"beach", "rain"});
+}
+
+TEST_F(StoragePanelsTest, TheListIsSaidToBeWhatItIs) {
+    desk->groups["main"]["rain"] = nullptr;
+    desk->isDown = true;
+    Open();
+    EXPECT_EQ(Message(), "Only the game's own levels are here: Could not connect");
+    desk->isDown = false;
+    Click("Right/Load");
+    const auto refresh = [] {
+        Click("Right/LoadPage/Refresh");
+        return Message();
+    };
+    EXPECT_EQ(refresh(), "");
+    desk->isDown = true;
+    EXPECT_EQ(refresh(), "The list of levels is old: Could not connect");
 }
 
 TEST_F(StoragePanelsTest, AFailureWithoutAReasonIsToldToo) {

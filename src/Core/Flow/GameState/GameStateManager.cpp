@@ -7,6 +7,7 @@
 
 #include "Core/Basics/Device/Constants.h"
 #include "Core/Basics/Input/EventSystemContainer.h"
+#include "Engine/Application.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Container/ContainerContext.h"
 
@@ -58,12 +59,14 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
 
 }  // namespace
 
+/// Who would lose something in the old state is asked first, and may stay.
 /// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
 /// never keep the player where he is. Who doesn't want to try a failed one again comes back to where he was.
 Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transition,
                                 std::shared_ptr<IGameStateParams> params, IScope* scope) {
     const std::string change =
         fmt::format("{} -> {}", _state ? _state->GetClass().qualifiedName : "", state->qualifiedName);
+    if (!_isChanging && !co_await Current<Application>().MayLeave()) co_return;
     if (_isChanging) {
         Log::Error("[GameState] State change while loading: " + change);
         co_return;

@@ -167,7 +167,7 @@ std::vector<CheatList> ProfileManager::Cheats() {
 }
 
 Task<> ProfileManager::Wipe() {
-    if (!co_await LockCheats()) co_return;
+    if (!co_await Current<Application>().MayLeave() || !co_await LockCheats()) co_return;
     _dispatcher->Dispatch(Event(ApplicationEventSignal::CLEANUP));
     Persistence::DeleteDirectoryContent("");
     Current<Application>().Quit();

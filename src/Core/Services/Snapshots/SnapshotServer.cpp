@@ -66,6 +66,7 @@ Task<> SnapshotServer::Delete(std::string id) const { co_await Send("DELETE", "/
 Task<std::string> SnapshotServer::Download(std::string id) const { return Send("GET", "/" + id + "/data"); }
 
 Task<> SnapshotServer::Restore(JsonTree profile) const {
+    if (!co_await Current<Application>().MayLeave()) co_return;
     if (co_await _profiles->Replace(std::move(profile))) Current<Application>().Quit();
 }
 

@@ -33,7 +33,8 @@ public:
     Task<> Delete(std::string id) const;
     Task<std::string> Download(std::string id) const;
 
-    /// The game ends, and begins with this profile the next time. What it could not begin with harms nothing.
+    /// The game ends, unless the player wants to stay, and begins with this profile the next time. What it could not
+    /// begin with harms nothing.
     Task<> Restore(JsonTree profile) const;
 
     /// Does what a tester wants, and tells him what went wrong.

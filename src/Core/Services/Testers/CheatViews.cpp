@@ -126,7 +126,9 @@ void CheatInputView::Connect(CheatItem& item) {
 
 template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& item) {
     _input->IsForNumbers = true;
-    const auto show = [this, &item] { _input->SetSilently(fmt::format("{}", item.Value.Get())); };
+    const auto show = [this, &item] {
+        if (!_input->IsEditing()) _input->SetSilently(fmt::format("{}", item.Value.Get()));
+    };
     show();
     _listening.push_back(item.Value.OnChange.Listen(show));
     const auto apply = [this, &item](const std::string& text) {

@@ -225,7 +225,7 @@ void TestersPanel::Use(CheatItem& item, const std::any& data) {
     try {
         const CheatAction action = item.Execute(data);
         if (action == CheatAction::Hide) Hide().Forget();
-        if (action == CheatAction::Quit) Current<Application>().Quit();
+        if (action == CheatAction::Quit) Current<Application>().Close().Forget();
     } catch (...) {
         Log::Exception(std::current_exception());
         ShowMessage(Log::Describe(std::current_exception()));
