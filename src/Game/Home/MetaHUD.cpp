@@ -15,14 +15,15 @@ DESCRIBE(MetaHUD) {
     is.Stored<&MetaHUD::_level>("Level");
 }
 
+/// What leads on comes first: it works whatever else is missing.
 Task<> MetaHUD::ShowInitiation() {
-    _level->UpdateParameters({_levels->CurrentLevel()});
-    const bool isHard = _levels->GetLevelType(_levels->CurrentLevel()) == LevelType::Hard;
-    _play->Owner().Get<StateViewContainer>()->SetState(isHard ? "hard" : "normal");
+    co_await HUD::ShowInitiation();
     _play->OnClick = [this] { return EnterCore(); };
     _lives->OnClick = [this] { return _refill->Do("tap_widget"); };
     _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(true)); };
-    return HUD::ShowInitiation();
+    _level->UpdateParameters({_levels->CurrentLevel()});
+    const bool isHard = _levels->GetLevelType(_levels->CurrentLevel()) == LevelType::Hard;
+    _play->Owner().Get<StateViewContainer>()->SetState(isHard ? "hard" : "normal");
 }
 
 Task<> MetaHUD::EnterCore() {
