@@ -36,6 +36,12 @@ Task<> WhenAll(std::vector<Task<>> tasks, std::function<void(float)> progress) {
     if (!state->errors.empty()) throw AggregateException(state->errors);
 }
 
+Task<> EndOf(Task<> task) {
+    try {
+        co_await task;
+    } catch (...) {}  // who has failed tells why
+}
+
 Task<> ContinueWith(Task<> task, std::function<void()> next, std::function<void(const std::exception_ptr&)> onError) {
     try {
         co_await task;

@@ -42,6 +42,9 @@ Task<std::pair<size_t, T>> WhenAny(std::vector<Task<T>> tasks) {
     co_return std::pair(first, tasks[first].Result());
 }
 
+/// Ends with the task, however that ends.
+Task<> EndOf(Task<> task);
+
 /// Goes on with a function after a task. What either of the two throws, the cancelling too, goes to the other function.
 Task<> ContinueWith(Task<> task, std::function<void()> next, std::function<void(const std::exception_ptr&)> onError);
 

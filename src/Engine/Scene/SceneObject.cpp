@@ -29,7 +29,7 @@ void Component::Refresh() {
     _isActive = isActive;
     if (isActive) {
         if (!_isStarted) GetScene()._starting.push_back(std::static_pointer_cast<Component>(shared_from_this()));
-        OnEnabled();
+        Guarded(*this, &Component::OnEnabled);
     } else {
         Guarded(*this, &Component::OnDisabled);  // what is destroyed goes, whatever fails on the way
     }
@@ -146,7 +146,15 @@ void SceneObject::Wake() {
         for (const auto& child : object._children) self(self, *child);
     };
     wake(wake, *this);
-    for (const auto& component : created) _scene.Join(component);
+    for (const auto& component : created) {
+        try {
+            _scene.Join(component);
+        } catch (...) {
+            if (component->_owner == this) throw;  // the whole is nothing without it, but does without a part
+            Log::Exception(std::current_exception());
+            component->Destroy();
+        }
+    }
     Refresh();
     for (const auto& component : created) component->Refresh();  // where `OnCreated` activated its object already
 }

@@ -39,17 +39,23 @@ void LocationController::RespawnLocations() {
     OnLocationPreviewChanged();
 }
 
-/// Made when it is needed first. Beyond both ends the street goes on, where nothing is to be built.
+/// Made when it is needed first. Beyond both ends the street goes on, where nothing is to be built, and so it does
+/// where a place can't be shown.
 SceneObject& LocationController::PlaceAt(int index) {
     Link<SceneObject>& place = _places[index];
     if (place) return *place;
     const bool isLocation = index >= 0 && index < LocationsCount();
-    place = &Instantiate(isLocation                  ? _config->Locations[index].LocationViewAsset
-                         : index == LocationsCount() ? _config->ComingSoonLocationView
-                                                     : _config->StreetBeyond,
-                         _container.Get());
+    try {
+        place = &Instantiate(isLocation                  ? _config->Locations[index].LocationViewAsset
+                             : index == LocationsCount() ? _config->ComingSoonLocationView
+                                                         : _config->StreetBeyond,
+                             _container.Get());
+        if (auto* view = place->Get<LocationView>()) Setup(*view, index);
+    } catch (...) {
+        Log::Exception(std::current_exception());
+        if (!place) place = &Instantiate(_config->StreetBeyond, _container.Get());
+    }
     place->GetTransform().SetLocalPosition(LOCATION_OFFSET * static_cast<float>(index));
-    if (auto* view = place->Get<LocationView>()) Setup(*view, index);
     return *place;
 }
 

@@ -56,7 +56,7 @@ private:
     int FirstLocationIndex() const;    ///< the one that he sees when he comes home
 
     SceneObject& PlaceAt(int index);
-    LocationView& ViewAt(int index) { return *PlaceAt(index).Get<LocationView>(); }
+    LocationView& ViewAt(int index) { return *Link(PlaceAt(index).Get<LocationView>()); }
     LocationView& Current() { return ViewAt(CurrentLocationIndex()); }
     void Setup(LocationView& view, int index) const;
     void SetupUnfinished(LocationView& view) const;

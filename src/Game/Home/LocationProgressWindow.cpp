@@ -75,7 +75,7 @@ float LocationProgressWindowModel::LocationProgress() const {
 // ---- What is seen --------------------------------------------------------------------------------------------------
 
 Task<> LocationProgressWindow::OnInitialize() {
-    _flying = 0;
+    _flights.clear();
     _wasPressed = false;
     _build->IsInteractable = true;
     _sign->Show(Model()->LocationUpgradeInfo);
@@ -90,7 +90,7 @@ Task<> LocationProgressWindow::OnInitialize() {
 Task<> LocationProgressWindow::ShowCompletion(CancelToken token) {
     co_await WindowView::ShowCompletion(token);
     ShowStep();
-    Build().Forget();
+    HideOnFailure(Build()).Forget();
 }
 
 Task<> LocationProgressWindow::HideInitiation(CancelToken token) {
@@ -125,7 +125,7 @@ Task<> LocationProgressWindow::Build() {
         co_await WaitUntil([this] { return std::exchange(_wasPressed, false) || _build->IsPressed(); });
         if (const int chunk = Model()->NextChunk(); chunk > 0) {
             Model()->AddSpentCurrency(chunk);
-            Send(chunk).Forget();
+            _flights.push_back(Send(chunk));
             ShowAmount();
         }
         co_await Frames(3);
@@ -144,9 +144,7 @@ Task<> LocationProgressWindow::Build() {
     Hide().Forget();
 }
 
-Task<> LocationProgressWindow::WaitForFlights() const {
-    return WaitUntil([this] { return _flying == 0; });
-}
+Task<> LocationProgressWindow::WaitForFlights() { return WhenAll(std::exchange(_flights, {})); }
 
 Task<> LocationProgressWindow::FinishStep() {
     co_await WaitForFlights();
@@ -160,7 +158,6 @@ Task<> LocationProgressWindow::FinishStep() {
 /// Crates leave one after another, however fast they are sent. The blocks arrive when the last crate of them has
 /// landed.
 Task<> LocationProgressWindow::Send(int amount) {
-    ++_flying;
     const FlyProjectile& supply = *_swarms->GetFlyProjectile("supply");
     AnimationData fly{.Projectile = supply.Projectile,
                       .SwarmConfig = supply.SwarmConfig,
@@ -176,7 +173,6 @@ Task<> LocationProgressWindow::Send(int amount) {
     std::vector<Task<>> flies;
     for (int i = 0; i < count; ++i, ++fly.Index) flies.push_back(_flies->Play(fly));
     co_await WhenAll(std::move(flies));
-    --_flying;
     Model()->AddStepProgress(amount);
     _street->SetStepProgress(Model()->StepProgress());
     _sign->UpdateProgress(Model()->LocationProgress());

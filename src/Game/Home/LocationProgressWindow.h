@@ -58,7 +58,7 @@ private:
     Task<> Build();
     Task<> FinishStep();
     Task<> Send(int amount);
-    Task<> WaitForFlights() const;
+    Task<> WaitForFlights();
     void OnPressed(bool isPressed);
     Task<> Shake(CancelToken token);
     void ShowStep();
@@ -82,9 +82,9 @@ private:
     IAudioManager* _audio = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 
-    int _flying = 0;           // chunks
-    double _nextCrateAt = 0;   // leaves then
-    bool _wasPressed = false;  // also when he let go in the same frame
+    std::vector<Task<>> _flights;  // of chunks
+    double _nextCrateAt = 0;       // leaves then
+    bool _wasPressed = false;      // also when he let go in the same frame
     CancelSource _pressing;
 };
 

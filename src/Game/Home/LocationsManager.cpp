@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "Engine/Loop/TaskExtensions.h"
 #include "Game/Home/LocationCompleteWindow.h"
 #include "Game/Levels/LevelTracker.h"
 
@@ -171,8 +172,8 @@ Task<Packs> LocationsManager::ShowRewards() {
     for (const RewardRecord& record : stored) {
         if (record.Source != RewardSource) continue;
         const auto present = [this](RewardModel model) -> Task<> {
-            return _windows->ShowInstant(std::make_shared<LocationCompleteWindowModel>(model.Rewards))
-                ->HideInitiation();
+            return EndOf(
+                _windows->ShowInstant(std::make_shared<LocationCompleteWindowModel>(model.Rewards))->HideInitiation());
         };
         co_await _rewards->Collect({record.Payload, {record.Reward}, record.Source}, present);
         std::ranges::move(record.Reward.AllPacks(), std::back_inserter(given));

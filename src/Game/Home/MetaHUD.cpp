@@ -24,12 +24,13 @@ void MetaHUD::OnUpdate() {
     _play->Owner().Get<StateViewContainer>()->SetState(isHard ? "hard" : "normal");
 }
 
+/// What leads on comes first: it works whatever else is missing.
 Task<> MetaHUD::ShowInitiation() {
-    OnUpdate();
+    co_await HUD::ShowInitiation();
     _play->OnClick = [this] { return EnterCore(); };
     _lives->OnClick = [this] { return _refill->Do("tap_widget"); };
     _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(true)); };
-    return HUD::ShowInitiation();
+    OnUpdate();
 }
 
 Task<> MetaHUD::EnterCore() {

@@ -1,19 +1,21 @@
 #include "Game/Home/MetaState.h"
 
 #include "Core/Screens/States/Transitions.h"
+#include "Engine/Loop/TaskExtensions.h"
 #include "Game/Home/LocationProgressWindow.h"
 
 namespace Game {
 
 DESCRIBE(MetaStateParams) { is.A<IGameStateParams>(); }
 DESCRIBE(MetaStateContext) {
+    is.A<GameStateContext>();
     is.MadeFrom<IGameStateHolder*>();
     is.Marked(Service{"home"});
 }
 DESCRIBE(BuildFlow) {
     is.Marked(Service{"home"});
-    is.Injected<&BuildFlow::_locations, &BuildFlow::_street, &BuildFlow::_windows, &BuildFlow::_flies,
-                &BuildFlow::_underway, &BuildFlow::_dispatcher>();
+    is.Injected<&BuildFlow::_context, &BuildFlow::_locations, &BuildFlow::_street, &BuildFlow::_windows,
+                &BuildFlow::_flies, &BuildFlow::_underway, &BuildFlow::_dispatcher>();
 }
 DESCRIBE(MetaStateController) {
     is.A<IGameStateController>();
@@ -51,21 +53,29 @@ Task<> BuildFlow::Do() {
 
 Task<Packs> BuildFlow::Build() {
     Packs given;
-    if (_locations->HasRewards()) {  // of a place that was finished when the game ended
-        given = co_await _locations->ShowRewards();
-        co_await _street->CompleteLocation();
-    }
+    if (_locations->HasRewards()) given = co_await Celebrate();  // a place that was finished when the game ended
     while (HasWork()) {
-        if (_locations->NotProcessedLevels() > 0) {
-            const auto window = std::make_shared<LocationProgressWindowModel>(_locations->GetLocationUpgradeInfo());
-            _locations->ClearNotProcessedLevels();
-            co_await _windows->Show(window)->HideCompletion();
-        }
+        if (_locations->NotProcessedLevels() > 0) co_await ShowProgress();
         if (!_locations->IsCurrentLocationReadyToComplete()) break;
         _locations->CompleteLocation();
-        std::ranges::move(co_await _locations->ShowRewards(), std::back_inserter(given));
-        co_await _street->CompleteLocation();
+        std::ranges::move(co_await Celebrate(), std::back_inserter(given));
     }
+    co_return given;
+}
+
+/// What he has won is built, whether or not that can be shown.
+Task<> BuildFlow::ShowProgress() {
+    const auto window = std::make_shared<LocationProgressWindowModel>(_locations->GetLocationUpgradeInfo());
+    _locations->ClearNotProcessedLevels();
+    co_await EndOf(_windows->Show(window)->HideCompletion());
+    _context->EndToken().ThrowIfCanceled();
+    if (!window->HideCompletion().HasSucceeded()) _dispatcher->Dispatch(LocationEvent(LocationEvent::UPDATED));
+}
+
+Task<Packs> BuildFlow::Celebrate() {
+    Packs given = co_await _locations->ShowRewards();
+    _context->EndToken().ThrowIfCanceled();
+    co_await _street->CompleteLocation();
     co_return given;
 }
 

@@ -34,7 +34,10 @@ public:
 
 private:
     Task<Packs> Build();  // and gives what there was for it
+    Task<> ShowProgress();
+    Task<Packs> Celebrate();
 
+    MetaStateContext* _context = nullptr;
     LocationsManager* _locations = nullptr;
     LocationController* _street = nullptr;
     WindowManager* _windows = nullptr;

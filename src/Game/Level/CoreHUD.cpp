@@ -34,16 +34,17 @@ void FramePanel::OnBoardCompleted(const BoardEvent& event) {
     if (event.Success) Refresh(event.BoardIndex + 2);
 }
 
+/// The way out comes first: it works whatever else is missing.
 Task<> CoreHUD::ShowInitiation() {
+    co_await HUD::ShowInitiation();
+    _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(false)); };
+    _bank->OnClick = [this] { _bankManager->Show("hud").Forget(); };
+    _bank->Owner().Get<Button>()->IsInteractable = _bankManager != nullptr;
     for (size_t i = 0; i < _framePanels.size(); ++i) {
         const bool isRight = i + 1 == _context->Level().Boards.size();
         _framePanels[i]->Owner().SetActive(isRight);
         if (isRight) _framePanels[i]->Refresh(1);
     }
-    _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(false)); };
-    _bank->OnClick = [this] { _bankManager->Show("hud").Forget(); };
-    _bank->Owner().Get<Button>()->IsInteractable = _bankManager != nullptr;
-    return HUD::ShowInitiation();
 }
 
 /// One sees it for a moment before the level begins.

@@ -6,9 +6,9 @@ namespace Game {
 
 DESCRIBE(CoreStateParams) { is.A<IGameStateParams>(); }
 DESCRIBE(CoreStateContext) {
+    is.A<GameStateContext>();
     is.MadeFrom<IGameStateHolder*, LevelsManager*>();
     is.Marked(Service{"level"});
-    is.On<&CoreStateContext::OnChange>(GameStateEvent::CHANGE);
 }
 DESCRIBE(CoreStateController) {
     is.A<IGameStateController>();
@@ -52,7 +52,7 @@ void CoreStateController::OnBlockCollected() {
     if (!_lives->IsInLevel()) _lives->StartLevel();
 }
 
-/// Nobody plays without a life.
+/// Nobody plays without a life, as long as he can be offered one.
 Task<> CoreStateController::WaitForALife() {
     while (!_lives->HasLives()) co_await _refill->Do("level_start", _context->EndToken(), {.IsOneEnough = true});
 }

@@ -22,13 +22,8 @@ public:
         : GameStateContext(state), _level(Params ? Params->LevelConfig : levels->GetCurrentLevelConfig()) {}
     const LevelConfig& Level() const { return _level; }
 
-    /// Cancelled when the game begins to leave the level.
-    CancelToken EndToken() const { return _end.Token(); }
-
 private:
-    void OnChange() { _end.Cancel(); }
     const LevelConfig _level;
-    CancelSource _end;
 };
 
 /// Builds the boards behind the loading screen, and begins when everything is there.

@@ -20,13 +20,14 @@ Task<> LoseFlow::Do(BoardsManager& boards) {
 
 /// Whatever goes wrong, the player is not left on a dead board.
 Task<> LoseFlow::Run() {
-    try {
-        co_await AskToContinue();
-        co_return;
-    } catch (const Canceled&) {
-        if (_context->EndToken().IsCanceled()) throw;
-    } catch (...) { Log::Exception(std::current_exception()); }
-    co_await TryAgain();
+    for (const auto step : {&LoseFlow::AskToContinue, &LoseFlow::TryAgain}) {
+        try {
+            co_return co_await (this->*step)();
+        } catch (const Canceled&) {
+            if (_context->EndToken().IsCanceled()) throw;
+        } catch (...) { Log::Exception(std::current_exception()); }
+    }
+    _starter->Leave();
 }
 
 static constexpr const char* ADVERT = "AdOutOfSpace";

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Engine/Loop/TaskExtensions.h"
+
 namespace Game {
 
 DESCRIBE(WinFlow) {
@@ -82,7 +84,7 @@ Task<> WinFlow::ShowWinWindow() {
 }
 
 Task<> WinFlow::LetFly(std::shared_ptr<WinWindowModel> window) {
-    co_await window->ShowCompletion();
+    co_await EndOf(window->ShowCompletion());
     co_await Delay(0.3, _context->EndToken());
     _isSeen.TrySet();
 }

@@ -1,5 +1,7 @@
 #include "Game/Lives/RefillLivesFlow.h"
 
+#include "Engine/Loop/TaskExtensions.h"
+
 namespace Game {
 
 DESCRIBE(RefillLivesFlow) {
@@ -13,7 +15,8 @@ Task<> RefillLivesFlow::Do(std::string source, CancelToken token, RefillLivesTer
     while (true) {
         const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source, terms));
         const RefillLivesAnswer answer = co_await window->Wait(token);
-        co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); }, token);
+        co_await EndOf(window->HideCompletion()).Until(token);
+        if (!window->ShowCompletion().HasSucceeded()) throw Canceled();  // who asks until he has a life would never end
         if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(terms.Advert) == AdvertResult::Success)
             _lives->GiveLife("watch_ads");
         if (answer != RefillLivesAnswer::OpenBank || !_bank) co_return;

@@ -11,7 +11,7 @@ namespace Game {
 class RefillLivesFlow final : public Object {
     DESCRIBED(RefillLivesFlow)
 public:
-    /// Ends when the player has closed the window, whether he has a life now or not.
+    /// Ends when the player has closed the window, whether he has a life now or not. Cancelled when it can't be shown.
     Task<> Do(std::string source, CancelToken token = {}, RefillLivesTerms terms = {});
 
 private:

@@ -4,6 +4,7 @@
 
 #include "Core/Screens/Rewards/RewardTitles.h"
 #include "Core/Widgets/Animation/AnimatorAsync.h"
+#include "Engine/Loop/TaskExtensions.h"
 
 namespace Core {
 
@@ -120,9 +121,9 @@ void RewardScreen::Offer() {
 
 void RewardScreen::Take() {
     if (!std::exchange(_isReady, true))
-        OpenRewards().Forget();
+        HideOnFailure(OpenRewards()).Forget();
     else if (std::exchange(_canTake, false))
-        TurnPage().Forget();
+        HideOnFailure(TurnPage()).Forget();
 }
 
 Task<> RewardScreen::PlayIcons(Task<> (IRewardIconView::*animation)(CancelToken)) const {
@@ -219,8 +220,7 @@ void RewardPresenter::Join(RewardManager* rewards) {
 Task<> RewardPresenter::Present(RewardModel reward, RewardTexts texts) {
     const auto screen = std::make_shared<RewardScreenModel>(reward.Rewards, std::move(texts));
     if (screen->Pages.empty()) co_return;
-    _windows->ShowInstant(screen);
-    co_await WaitUntil([screen] { return screen->HideInitiation().HasEnded(); });
+    co_await EndOf(_windows->ShowInstant(screen)->HideInitiation());
 }
 
 }  // namespace Core

@@ -21,9 +21,18 @@ public:
 
 /// What the services of a state's scene know of it: `is.MadeFrom<IGameStateHolder*>();`
 template<class TParams> class GameStateContext : public Object {
+    DESCRIBED_HERE(GameStateContext) { is.template On<&GameStateContext::OnChange>(GameStateEvent::CHANGE); }
+
 public:
     explicit GameStateContext(IGameStateHolder* state) : Params(std::dynamic_pointer_cast<TParams>(state->Params())) {}
     const std::shared_ptr<TParams> Params;  ///< may be null
+
+    /// Cancelled when the game begins to leave the state.
+    CancelToken EndToken() const { return _end.Token(); }
+
+private:
+    void OnChange() { _end.Cancel(); }
+    const CancelSource _end;
 };
 
 /// What all real states do. Derive from `GameState`.

@@ -92,8 +92,7 @@ Task<> UIView::Run(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model,
     } catch (...) {
         (isShow ? model->ShowInitiationSource : model->HideInitiationSource).TryFail(std::current_exception());
         (isShow ? model->ShowCompletionSource : model->HideCompletionSource).TryFail(std::current_exception());
-        model->Destroy();
-        throw;
+        model->Destroy();  // it is told by who waits for the model, or else by the log
     }
 }
 
@@ -123,18 +122,20 @@ Task<> UIView::RunHide(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> mo
 
 Task<> UIComponent<>::Show() {
     if (!IsInUse()) BeginUse({});
-    try {
-        co_await ShowInitiation();
-        Owner().SetActive(true);
-        co_await ShowCompletion();
-    } catch (...) { Log::Exception(std::current_exception()); }
+    return Run(&UIComponent::ShowInitiation, true, &UIComponent::ShowCompletion);
 }
 
-Task<> UIComponent<>::Hide() {
+Task<> UIComponent<>::Hide() { return Run(&UIComponent::HideInitiation, false, &UIComponent::HideCompletion); }
+
+/// What fails is told, and the rest comes and goes all the same.
+Task<> UIComponent<>::Run(Hook before, bool isActive, Hook after) {
     try {
-        co_await HideInitiation();
-        Owner().SetActive(false);
-        co_await HideCompletion();
+        co_await (this->*before)();
+    } catch (...) { Log::Exception(std::current_exception()); }
+    if (IsDestroyed()) co_return;
+    Owner().SetActive(isActive);
+    try {
+        co_await (this->*after)();
     } catch (...) { Log::Exception(std::current_exception()); }
 }
 

@@ -113,6 +113,10 @@ protected:
     virtual Task<> ShowCompletion() { return Done(); }
     virtual Task<> HideInitiation() { return Done(); }
     virtual Task<> HideCompletion() { return Done(); }
+
+private:
+    using Hook = Task<> (UIComponent::*)();
+    Task<> Run(Hook before, bool isActive, Hook after);
 };
 
 }  // namespace Core

@@ -107,6 +107,15 @@ Task<> WindowView::Animate(bool isShow, CancelToken token) {
     return isShow ? _container->UIAnimator->Show(root, token) : _container->UIAnimator->Hide(root, token);
 }
 
+Task<> WindowView::HideOnFailure(Task<> work) {
+    try {
+        co_await work;
+    } catch (const Canceled&) { throw; } catch (...) {
+        Log::Exception(std::current_exception());
+        Hide().Forget();
+    }
+}
+
 void WindowView::Open(const std::string& address) { _windows->Show(std::make_shared<WindowModel>(address)); }
 
 void WindowView::OnBackButton() {

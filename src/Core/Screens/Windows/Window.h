@@ -100,6 +100,9 @@ protected:
     virtual std::string_view ShowAnimationName() const { return "Show"; }
     virtual std::string_view HideAnimationName() const { return "Hide"; }
 
+    /// For what a window does before it can be closed: when that fails, it closes by itself.
+    Task<> HideOnFailure(Task<> work);
+
     UIContainer& Settings() const { return *_container; }
 
 private:
