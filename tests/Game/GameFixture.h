@@ -97,20 +97,20 @@ protected:
     class Finger {
     public:
         std::optional<GridPoint> TapNextBlock() {
+            const BlockView* block = NextBlock();
+            if (!block) return {};
+            TapAt(block->Owner());
+            return block->Position();
+        }
+        const BlockView* NextBlock() {
             const auto board = CurrentBoard();
-            if (!board || !board->IsActive()) return {};
+            if (!board || !board->IsActive()) return nullptr;
             if (_board != board) _picker.emplace((_board = board)->Model(), BotSettings());
-            const auto tap = [&](GridPoint cell) {
-                const BlockView* block = ViewOf(*board).BlockAt(cell);
-                if (block) TapAt(block->Owner());
-                return block ? std::optional(cell) : std::nullopt;
-            };
-            if (const auto tapped = tap(_picker->SelectNextBlock())) return tapped;
-            std::optional<GridPoint> tapped;
+            const BlockView* block = ViewOf(*board).BlockAt(_picker->SelectNextBlock());
             board->Model().ForEachCell([&](GridPoint cell) {
-                if (!tapped && !board->Model().IsLocked(cell)) tapped = tap(cell);
+                if (!block && !board->Model().IsLocked(cell)) block = ViewOf(*board).BlockAt(cell);
             });
-            return tapped;
+            return block;
         }
 
     private:

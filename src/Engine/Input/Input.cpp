@@ -5,6 +5,7 @@
 
 #include "Engine/Basics/Log.h"
 #include "Engine/Graphics/Camera.h"
+#include "Engine/Graphics/Canvas.h"
 #include "Engine/Graphics/Display.h"
 
 namespace Engine {
@@ -53,12 +54,13 @@ void Tell(const Link<SceneObject>& object, void (Handler::*method)(const Pointer
     }
 }
 
-/// The button that takes taps on this, by its place in the tree: one in a list that is made anew stays the same for the
-/// player.
+/// The button that takes taps on this, or else the canvas whose ground it is, by its place in the tree: one in a list
+/// that is made anew stays the same for the player.
 std::string ButtonOf(SceneObject* target) {
+    const SceneObject* part = FindHandler<IPointerClickHandler>(target);
+    if (const Canvas* ground = part || !target ? nullptr : target->GetInParents<Canvas>()) part = &ground->Owner();
     std::string path;
-    for (const SceneObject* part = FindHandler<IPointerClickHandler>(target); part; part = part->Parent())
-        path += part->Name + '/';
+    for (; part; part = part->Parent()) path += part->Name + '/';
     return path;
 }
 

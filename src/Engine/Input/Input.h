@@ -129,7 +129,7 @@ private:
     /// His last taps, at one place.
     struct Taps {
         Vector2 point;
-        std::string button;          // that heard them; a board's blocks and bare ground have none
+        std::string button;          // that heard them, or the canvas they hit; a board's blocks have neither
         double heard = 0, last = 0;  // when
     };
 

@@ -264,6 +264,20 @@ TEST_F(WindowsTest, TwoQuickTapsOpenOneWindow) {
     EXPECT_EQ(bells.size(), 1);
 }
 
+TEST_F(WindowsTest, WhatComesUnaskedDoesNotHearAThumbThatTapsOn) {
+    AddTemplate("alarm",
+                R"({ "template": "bell", "name": "Alarm", "components": { "UIContainer": { "ComesUnasked": true } },
+        "children": [ { "name": "Stop", "size": [300, 200], "components": { "Image": {}, "Button": { "OnClick": ["#.Close"] } } } ] })");
+    const auto alarm = Open("alarm");
+    RunFor(0.2);
+    const SceneObject& stop = *Interface().Find("Alarm (1)/Stop");
+    for (int taps = 0; taps < 5; ++taps) Tap(stop);
+    EXPECT_FALSE(alarm->HideInitiation().HasEnded());
+    RunFor(0.8);
+    Tap(stop);
+    EXPECT_TRUE(alarm->HideInitiation().HasEnded()) << "now he means it";
+}
+
 TEST_F(WindowsTest, AButtonWaitsForItsWork) {
     SceneObject& button = Interface().GetScene().Create("Button", &Interface());
     auto& click = button.Add<ClickHandler>();

@@ -102,6 +102,27 @@ TEST_F(InputTest, WhoTapsOnWhileNothingAnswersHasNotLookedEither) {
     EXPECT_THAT(heard, ElementsAre("sheet")) << "now he has looked";
 }
 
+/// A finger wanders a little: the first tap was where the window has no button.
+TEST_F(InputTest, TheGroundOfAWindowIsNotTheGroundThatItCovers) {
+    SceneObject& window = *AddButton(R"({
+        "name": "window", "at": [400, 400], "size": [700, 700],
+        "components": {"Canvas": {}, "GraphicRaycaster": {}, "Image": {}},
+        "children": [{"name": "pay", "at": [350, 350], "size": [300, 200], "components": {"Image": {}, "Button": {}}}]
+    })")
+                               .Owner()
+                               .Parent();
+    window.SetActive(false);
+    Tap(400, 285);
+    window.SetActive(true);
+    RunFor(0.2);
+    Tap(400, 315);
+    EXPECT_THAT(heard, testing::IsEmpty());
+    RunFor(0.8);
+    Tap(400, 285);
+    Tap(400, 315);
+    EXPECT_THAT(heard, ElementsAre("pay")) << "he has missed it by a little";
+}
+
 TEST_F(InputTest, NothingIsClickedOnceInputIsSwitchedOff) {
     Button& button = AddButton(R"({"name": "a", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
     handles.push_back(button.OnClick.Listen([&] { input.SetInterfaceEnabled(false); }));

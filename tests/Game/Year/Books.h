@@ -57,11 +57,12 @@ public:
         if (event.ends_with("spend")) amount = -amount;
         Write(fmt::format("{} {} {} {}", payload, text("item"), amount, text("source")));
         const bool isEndless = event == "unlimited";
-        if (event.ends_with("spend")) return;
+        if (event.ends_with("spend")) return onSpent(text("item_name"));
         promises.Come(payload, text("item_name") + (isEndless ? WithoutEnd : ""),
                       event == "permanent" ? 1 : values.Get(isEndless ? "period" : "amount").get<int64_t>());
     }
     std::function<void(const std::string&)> onEvent;
+    std::function<void(const std::string&)> onSpent;  ///< with the name of the item
     Promises promises;
     int day = 0;  ///< on which he plays
 

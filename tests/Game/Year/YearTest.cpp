@@ -1,6 +1,8 @@
+#include <ctime>
 #include <fstream>
 #include <iostream>
 #include <random>
+#include <thread>
 
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
@@ -12,6 +14,7 @@
 #include "Fakes.h"
 #include "Game/Adverts/PracticeAdverts.h"
 #include "Game/GameFixture.h"
+#include "Game/Tricks/TrickPanel.h"
 #include "Game/Year/Books.h"
 
 namespace {
@@ -109,6 +112,7 @@ protected:
     std::map<std::string, std::string> seen;  // windows that are open, and their states
     Finger finger;
     std::map<const Button*, Handle> touched;  // may hear him
+    std::string mistake;                      // in this frame something has heard him that he didn't aim at
     int tapsLeft = 0;                         // on this board; then it is decided
     std::shared_ptr<BoardController> board;
 
@@ -121,6 +125,7 @@ protected:
         for (double time = 0; time < seconds; time += Frame) {
             Time().Advance(Frame);
             Current<Loop>().Step(Frame);
+            mistake.clear();
             if (--killedAfter == 0) {
                 KeepPayments();
                 raise(SIGKILL);
@@ -210,6 +215,9 @@ protected:
             ++levels;
             quietTurns = 0;
         };
+        books->onSpent = [this](const std::string& item) {
+            if (item != Service<GameItemConfig>().Soft.AssetName()) Pay(item);
+        };
         books->promises.onBroken = [this](const std::string& fault) { Fail(fault); };
         books->promises.areFilmsSure = !player.isUnlucky;
         living = this;
@@ -226,7 +234,7 @@ protected:
     }
 
     [[noreturn]] void Play(int first) {
-        alarm(static_cast<unsigned>(player.nights) * 200);  // if it hangs
+        std::thread([this] { Watch(); }).detach();
         day = first;
         random.seed(static_cast<unsigned>(seed * 1000 + day));
         Current<Engine::Chance>().generator.seed(random());
@@ -266,6 +274,13 @@ protected:
         _exit(0);
     }
 
+    /// Ends a day that hangs. A busy machine may take its time, but never so much of the processor.
+    void Watch() {
+        const std::clock_t enough = std::clock_t{200} * player.nights * CLOCKS_PER_SEC;
+        for (int seconds = 0; std::clock() < enough && seconds < 3600; ++seconds) sleep(1);
+        Fail("He hangs");
+    }
+
     void SetLuck() {
         struct Offline final : Network {
             bool IsReachable() const override { return false; }
@@ -302,8 +317,9 @@ protected:
     // ---- A tap ----
 
     struct Way {
-        const SceneObject* button;
+        std::string name;
         Vector2 point;
+        std::string seen = PathOf(ButtonAt(point));  // there, when he aims
     };
 
     /// Everything that would answer a tap now.
@@ -311,13 +327,9 @@ protected:
         std::vector<Way> ways;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const Button* button : root->GetAllInChildren<Button>()) {
-                const Transform& place = button->GetTransform();
-                if (!button->IsUsable() || !place.HasRect()) continue;
-                const Vector2 point =
-                    Camera::Of(button->Owner().Layer)->WorldToScreen(place.ToWorld(place.LocalRect().Center()));
-                const SceneObject* target = Current<Input>().TargetAt(point);
-                while (target && target != &button->Owner()) target = target->Parent();
-                if (target) ways.push_back({&button->Owner(), point});
+                if (!button->IsUsable() || !button->GetTransform().HasRect()) continue;
+                const Vector2 point = MiddleOf(button->Owner());
+                if (ButtonAt(point) == button) ways.push_back({button->Owner().Name, point});
             }
         }
         return ways;
@@ -343,16 +355,18 @@ protected:
             diary.push_back("Back");
             input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back);
             Live(Number(1, 30) * 0.1);
+        } else if (!input.IsInterfaceEnabled()) {
+            Live(0.5);  // he aims at nothing that still moves
         } else if (Chance(0.1)) {
-            const Vector2 point{static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))};
-            TapOn("anywhere", point);
+            TapOn({"anywhere", {static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))}});
+            Live(Number(1, 30) * 0.1);
         } else if (isPlaying && !Chance(0.1)) {
             silence = 0;
             PlayBoard(current);
         } else if (const std::vector<Way> ways = Ways(); !ways.empty()) {
             silence = 0;
-            const Way way = Core::Random(ways, [&](const Way& one) { return Weight(one.button->Name); });
-            TapOn(way.button->Name, way.point);
+            TapOn(Core::Random(ways, [&](const Way& way) { return Weight(way.name); }));
+            Live(Number(1, 30) * 0.1);
         } else {
             if (++silence > 100) Fail("Nothing answers any more");
             Live(1);
@@ -360,21 +374,18 @@ protected:
         return true;
     }
 
-    /// Sometimes with a nervous finger, or with two.
-    void TapOn(std::string name, Vector2 point) {
-        if (Chance(0.1)) {
-            Press(name, point), Lift(point);
+    /// He taps what he saw a moment ago, sometimes with a nervous finger, or with two.
+    void TapOn(const Way& way) {
+        std::vector<Way> fingers{way};
+        if (Chance(0.1)) fingers.push_back(Core::Random(Ways()));
+        const int taps = fingers.size() > 1 || Chance(0.8) ? 1 : Chance(0.7) ? 2 : 5;
+        Live(Number(6, 10) * 0.05);
+        for (int tap = 0; tap < taps; ++tap) {
+            for (int finger = 0; finger < std::ssize(fingers); ++finger) Press(fingers[finger], finger);
+            for (int finger = 0; finger < std::ssize(fingers); ++finger)
+                Current<Input>().Lift(fingers[finger].point, finger);
             Live(Number(1, 5) * 0.05);
         }
-        const std::vector<Way> others = Chance(0.1) ? Ways() : std::vector<Way>();
-        Press(name, point);
-        if (!others.empty()) {
-            const Way other = Core::Random(others);
-            Press("and " + other.button->Name, other.point, 1);
-            Lift(other.point, 1);
-        }
-        Lift(point);
-        Live(Number(1, 30) * 0.1);
         touched.clear();
     }
 
@@ -382,19 +393,41 @@ protected:
         const SceneObject* target = Current<Input>().TargetAt(point);
         return target ? target->GetInParents<Button>() : nullptr;
     }
+    static std::string PathOf(const Button* button) {
+        std::string path;
+        for (const SceneObject* part = button ? &button->Owner() : nullptr; part; part = part->Parent())
+            path = part->Name + (path.empty() ? "" : "/") + path;
+        return path;
+    }
 
     /// A button that is let go hears it, unless something has come or goes meanwhile.
-    void Press(const std::string& name, Vector2 point, int finger = 0) {
-        if (Button* button = ButtonAt(point)) {
+    void Press(const Way& way, int finger = 0) {
+        if (Button* button = ButtonAt(way.point)) {
             touched[button] = button->OnPressedChanged.Listen([=, this](bool isPressed) {
-                const bool isHeard = !isPressed && Current<Input>().IsInterfaceEnabled() && ButtonAt(point) == button;
-                if (isHeard && button->IsUsable()) books->promises.Press(button->Owner());
+                const bool isHeard =
+                    !isPressed && Current<Input>().IsInterfaceEnabled() && ButtonAt(way.point) == button;
+                if (!isHeard || !button->IsUsable()) return;
+                books->promises.Press(button->Owner());
+                const std::string met = PathOf(button);
+                const bool hasGrown = way.seen.empty() && button->Owner().GetInParents<TrickPanel>();  // after a use
+                mistake =
+                    met == way.seen || hasGrown ? "" : fmt::format("He aimed at \"{}\" and met \"{}\"", way.seen, met);
+                if (IsOrder(button->Owner())) Pay("more than that");
             });
         }
-        diary.push_back(name);
-        Current<Input>().Press(point, finger);
+        diary.push_back((finger ? "and " : "") + way.name);
+        Current<Input>().Press(way.point, finger);
     }
-    static void Lift(Vector2 point, int finger = 0) { Current<Input>().Lift(point, finger); }
+
+    /// What it costs is taken later.
+    static bool IsOrder(const SceneObject& button) {
+        return button.GetInParents<TrickPanel>() || (button.Name == "Buy" && button.GetInParents<PracticeStoreSheet>());
+    }
+
+    /// Nothing may be taken for a tap that was meant for something else.
+    void Pay(const std::string& thing) {
+        if (!mistake.empty()) Fail(fmt::format("{}, and that cost him {}", mistake, thing));
+    }
 
     double Weight(const std::string& name) const {
         if (name == "Buy" || name == "Ticket") return player.pays;
@@ -451,11 +484,9 @@ protected:
             }
             return Live(1);
         }
-        if (!finger.TapNextBlock()) {  // the rest lies on the shelf
-            const auto blocks = ViewOf(*board).Owner().GetAllInChildren<BlockView>();
-            if (!blocks.empty()) TapAt(Core::Random(blocks)->Owner());
-        }
-        Live(0.3);
+        const BlockView* block = finger.NextBlock();
+        if (!block) block = Core::Random(ViewOf(*board).Owner().GetAllInChildren<BlockView>());  // lies on the shelf
+        if (block) TapOn({"Block", MiddleOf(block->Owner())});
     }
 };
 

@@ -73,7 +73,9 @@ Task<> WindowView::ShowInitiation(CancelToken) {
 }
 
 Task<> WindowView::ShowCompletion(CancelToken token) {
-    const Task<> seen = _container->ComesUnasked ? UnscaledDelay(TimeToSee, token) : Done();
+    const bool isUnasked = _container->ComesUnasked;
+    const Task<> seen = isUnasked ? UnscaledDelay(TimeToSee, token) : Done();
+    if (isUnasked) Group().BlocksRaycasts = false;  // whoever taps on means what it covers
     _container->Root->GetTransform().SetLocalScale(1);
     const Handle blocker = EventSystemContainer::Block(ClassName());
     const bool isInstant = !_container->WindowAnimator && !_container->UIAnimator;
@@ -81,6 +83,7 @@ Task<> WindowView::ShowCompletion(CancelToken token) {
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
     co_await Animate(true, token);
     co_await seen;
+    if (isUnasked) Group().BlocksRaycasts = true;
 }
 
 Task<> WindowView::HideInitiation(CancelToken token) {
