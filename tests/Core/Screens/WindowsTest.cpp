@@ -264,9 +264,9 @@ TEST_F(WindowsTest, TwoQuickTapsOpenOneWindow) {
     EXPECT_EQ(bells.size(), 1);
 }
 
-TEST_F(WindowsTest, WhatComesUnaskedDoesNotHearAThumbThatTapsOn) {
+TEST_F(WindowsTest, WhatWaitsUntilItIsSeenDoesNotHearAThumbThatTapsOn) {
     AddTemplate("alarm",
-                R"({ "template": "bell", "name": "Alarm", "components": { "UIContainer": { "ComesUnasked": true } },
+                R"({ "template": "bell", "name": "Alarm", "components": { "UIContainer": { "WaitsUntilSeen": true } },
         "children": [ { "name": "Stop", "size": [300, 200], "components": { "Image": {}, "Button": { "OnClick": ["#.Close"] } } } ] })");
     const auto alarm = Open("alarm");
     RunFor(0.2);

@@ -12,7 +12,7 @@ DESCRIBE(UIContainer) {
     is.Stored<&UIContainer::ListenOnVeilClick>("ListenOnVeilClick");
     is.Stored<&UIContainer::ListenOnBackButton>("ListenOnBackButton");
     is.Stored<&UIContainer::VeilColour>("VeilColour");
-    is.Stored<&UIContainer::ComesUnasked>("ComesUnasked");
+    is.Stored<&UIContainer::WaitsUntilSeen>("WaitsUntilSeen");
     is.Stored<&UIContainer::TouchZone>("TouchZone");
     is.Stored<&UIContainer::Root>("Root");
     is.Stored<&UIContainer::WindowAnimator>("Animator");
@@ -73,9 +73,9 @@ Task<> WindowView::ShowInitiation(CancelToken) {
 }
 
 Task<> WindowView::ShowCompletion(CancelToken token) {
-    const bool isUnasked = _container->ComesUnasked;
-    const Task<> seen = isUnasked ? UnscaledDelay(TimeToSee, token) : Done();
-    if (isUnasked) Group().BlocksRaycasts = false;  // whoever taps on means what it covers
+    const bool waits = _container->WaitsUntilSeen;
+    const Task<> seen = waits ? UnscaledDelay(TimeToSee, token) : Done();
+    if (waits) Group().BlocksRaycasts = false;  // whoever taps on means what it covers
     _container->Root->GetTransform().SetLocalScale(1);
     const Handle blocker = EventSystemContainer::Block(ClassName());
     const bool isInstant = !_container->WindowAnimator && !_container->UIAnimator;
@@ -83,7 +83,7 @@ Task<> WindowView::ShowCompletion(CancelToken token) {
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
     co_await Animate(true, token);
     co_await seen;
-    if (isUnasked) Group().BlocksRaycasts = true;
+    if (waits) Group().BlocksRaycasts = true;
 }
 
 Task<> WindowView::HideInitiation(CancelToken token) {

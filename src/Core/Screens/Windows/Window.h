@@ -58,8 +58,8 @@ public:
     bool ListenOnBackButton = true;  ///< so does the back key
     std::optional<Colour> VeilColour;
 
-    /// It covers what he may still be tapping, and hears him only once he can have seen it.
-    bool ComesUnasked = false;
+    /// A tap may cost something here, or came for what it covers: it hears him only once he can have seen it.
+    bool WaitsUntilSeen = false;
 
     /// Catches the taps beside a window without a veil, so that nothing beneath it is pressed. Where such a tap may
     /// close the window it lets them through.
