@@ -37,6 +37,14 @@ protected:
         ASSERT_NE(coins, lines.end());
         TapAt(*(*coins)->Owner().Find("Buy"));
     }
+    /// Where they are sold for coins, in the market at home.
+    Vector2 PriceOfTricks() {
+        EXPECT_TRUE(TapButton("Shop"));
+        RunFor(2);
+        const auto lines = Lines();
+        const auto box = std::ranges::find(lines, "tricks", [](const auto* line) { return line->Model->Item->ID; });
+        return MiddleOf(*(*box)->Owner().Find("Buy"));
+    }
     FakeAnalytics analytics;
     const LogLines log;
 };
@@ -166,14 +174,7 @@ TEST_F(BankTest, WhoTapsThePresentAwayTooOftenBuysOnce) {
     ComeHome();
     CloseAll();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 5000)}, "test"});
-    ASSERT_TRUE(TapButton("Shop"));
-    RunFor(2);
-    const auto lines = Lines();
-    const auto box = std::ranges::find(lines, "tricks", [](const auto* line) { return line->Model->Item->ID; });
-    ASSERT_NE(box, lines.end());
-    const SceneObject& price = *(*box)->Owner().Find("Buy");
-    const Vector2 place =
-        Camera::Of(price.Layer)->WorldToScreen(price.GetTransform().ToWorld(price.GetTransform().LocalRect().Center()));
+    const Vector2 place = PriceOfTricks();
     struct Hail {
         int taps;
         double pause;
@@ -192,6 +193,27 @@ TEST_F(BankTest, WhoTapsThePresentAwayTooOftenBuysOnce) {
         EXPECT_EQ(before - Coins(), cost) << taps << " taps, one every " << pause << " s";
         EXPECT_FALSE(Service<WindowManager>().Find("RewardScreenModel"));
     }
+}
+
+TEST_F(BankTest, WhoTapsBeforeHeCanHaveSeenThePriceBuysNothing) {
+    Begin();
+    ComeHome();
+    CloseAll();
+    Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 5000)}, "test"});
+    const int64_t before = Coins();
+    const Vector2 place = PriceOfTricks();
+    for (const double delay : {0.2, 0.4, 0.5}) {
+        ASSERT_TRUE(TapButton("Home"));
+        RunFor(2);
+        ASSERT_TRUE(TapButton("Shop"));
+        RunFor(delay);
+        Current<Input>().Tap(place);
+        RunFor(2);
+        EXPECT_EQ(Coins(), before) << delay;
+    }
+    Current<Input>().Tap(place);
+    RunFor(2);
+    EXPECT_LT(Coins(), before);
 }
 
 /// A line that a film pays for.
