@@ -10,6 +10,7 @@ namespace {
 /// player's data, and work in the background that is done at once.
 class FreshContext final : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
+        std::filesystem::remove_all(_data);  // of a process with this number that was killed
         _context = std::make_unique<Engine::Context>();
         _context->Set<Engine::Clock>(std::make_shared<Engine::ManualClock>());
         _context->Set<Engine::DataFolder>(std::make_shared<Engine::DataFolder>(_data));
