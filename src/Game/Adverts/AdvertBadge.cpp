@@ -16,7 +16,7 @@ DESCRIBE(AdvertBadge) {
 Task<> AdvertBadge::OnNews() {
     const bool wasReady = _isReady;
     Refresh();
-    if (_isReady == wasReady || !_container || !IsActive()) co_return;
+    if (_isReady == wasReady || !IsActive()) co_return;
     const Handle blocker = EventSystemContainer::Block(ClassName());
     co_await UnscaledDelay(TimeToSee);
 }

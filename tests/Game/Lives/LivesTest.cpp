@@ -4,6 +4,7 @@
 #include "Core/Screens/Rewards/RewardScreen.h"
 #include "Engine/Container/SceneContext.h"
 #include "Engine/Loop/Clock.h"
+#include "Game/Adverts/PracticeAdverts.h"
 #include "Game/GameFixture.h"
 #include "Game/Lives/LivesManager.h"
 #include "Support.h"
@@ -122,6 +123,27 @@ TEST_F(LivesWindowTest, ASeenFilmGivesItsLifeAlsoWhenNoneIsMissingAnyMore) {
     EXPECT_EQ(lives.LivesAmount(), 5) << "it has come back by itself, and the film still plays";
     RunFor(30);
     EXPECT_EQ(lives.LivesAmount(), 6);
+}
+
+/// The window grows, and the button for a film comes where the one for coins was.
+TEST_F(LivesWindowTest, WhoTapsWhenAnAdvertHasJustLoadedStartsNoFilm) {
+    Launch().Forget();
+    while (!Current<RootContainer>().container->TryResolve<IAdvertNetwork>()) RunFor(0.01);
+    dynamic_cast<PracticeAdverts&>(Service<IAdvertNetwork>()).LoadTime = 25;
+    RunFor(2);
+    Start(20);
+    ComeHome();
+    CloseAll();
+    Service<LivesManager>().RemoveLives(1, "test");
+    ASSERT_TRUE(TapButton("Lives"));
+    RunFor(2);
+    ASSERT_FALSE(FindButton("Watch"));
+    const Vector2 place = MiddleOf(*FindButton("Refill")) + Vector2{0, -50};
+    while (!FindButton("Watch")) RunFor(0.01);
+    RunFor(0.4);
+    Current<Input>().Tap(place);
+    RunFor(1);
+    EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
 }
 
 TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
