@@ -109,6 +109,7 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
 Task<> BoardsManager::SwitchBoard() {
     const auto board = _boards[_current];
     if (_view) co_await _view->SwitchTo(board->Index, true);
+    if (_listeners.empty()) co_return;  // he has left meanwhile
     board->SetActive(true);
     Dispatch(BoardEvent::BOARD_STARTED, board->Index, false);
 }

@@ -99,7 +99,7 @@ protected:
         container->Resolve<ProfileManager>().Initialize(std::make_shared<UserProfile>("cook"));
         config->Levels = {{1, LevelType::Normal, {"001-1"}},
                           {2, LevelType::Hard, {"002-1", "002-2"}},
-                          {5, LevelType::Normal, {"003-1"}}};
+                          {5, LevelType::Normal, {"005-1"}}};
     }
     ~LevelsTest() override { container->Dispose(); }
 
@@ -123,7 +123,7 @@ protected:
 TEST_F(LevelsTest, AfterTheHighestLevelTheLoopBeginsAndBeginsAgain) {
     config->Loop = {{71, LevelType::Hard, {"010-1"}}, {72, LevelType::Normal, {"011-1"}}};
     const auto boardOf = [&](int level) { return Levels().GetLevelConfig(level).Boards[0].LevelID.value(); };
-    EXPECT_EQ(boardOf(5), "003-1");
+    EXPECT_EQ(boardOf(5), "005-1");
     EXPECT_EQ(boardOf(6) + boardOf(7) + boardOf(8), "010-1011-1010-1");
     EXPECT_EQ(Levels().GetLevelsConfigs(5, 3)[2].Index, 7);
     EXPECT_EQ(Levels().GetLevelConfig(2).BlocksCount(), 36);
@@ -131,7 +131,7 @@ TEST_F(LevelsTest, AfterTheHighestLevelTheLoopBeginsAndBeginsAgain) {
     EXPECT_EQ(config->LoopFromLevelNumber(7), 2);
     EXPECT_EQ(config->LoopFromLevelNumber(3), 0);
     config->Loop.clear();
-    EXPECT_EQ(boardOf(9), "003-1");
+    EXPECT_EQ(boardOf(9), "005-1");
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
@@ -179,7 +179,7 @@ TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
     Levels().SetCurrentLevel(5);
     const CheatItems cheats = Levels().Cheats()[0].Cheats;
     const CheatItems& play = dynamic_cast<CheatItem::GroupV&>(*cheats[2]).Cheats;
-    EXPECT_EQ(cheats[2]->Title.Get() + play[0]->Title.Get(), "Load Level 5Frame: 003-1");
+    EXPECT_EQ(cheats[2]->Title.Get() + play[0]->Title.Get(), "Load Level 5Frame: 005-1");
     play[0]->Execute(2);
     EXPECT_EQ(play[1]->Execute({}), CheatAction::Hide);
     ASSERT_EQ(starter.played.Boards[0].Seeds.size(), 1u);
@@ -217,6 +217,15 @@ TEST_F(LevelsTest, ALostBoardStaysAndCanGoOn) {
     EXPECT_EQ(manager.CurrentBoard().Index, 0);
     manager.Release();
     manager.CurrentBoard().TriggerDeadEnd();
+    EXPECT_THAT(Heard(), ElementsAre());
+}
+
+TEST_F(LevelsTest, WhoLeavesOnTheWayToTheNextBoardDoesNotBeginIt) {
+    BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111"}, {Tray({1})})});
+    for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
+    Heard();
+    manager.Release();
+    RunFor(1.1);
     EXPECT_THAT(Heard(), ElementsAre());
 }
 
