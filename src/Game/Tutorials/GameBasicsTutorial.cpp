@@ -148,7 +148,7 @@ Task<> GameBasicsTutorial::Lead() {
     }
 }
 
-/// The first free block, row by row from the top.
+/// The first free block, row by row from the top; the shelf's when the board is empty.
 bool GameBasicsTutorial::MoveHandToNextBlock() const {
     BoardController& board = ContainerContext::Get()->Resolve<BoardsManager>().CurrentBoard();
     const auto* view = dynamic_cast<const BoardView*>(board.View());
@@ -160,8 +160,12 @@ bool GameBasicsTutorial::MoveHandToNextBlock() const {
             return true;
         }
     }
-    _overlay->HideHand();
-    return false;
+    const BlockView* shelved = view && board.IsActive() ? view->Hand().FirstOnShelf() : nullptr;
+    if (shelved)
+        _overlay->SetHandTo(shelved->Owner());
+    else
+        _overlay->HideHand();
+    return false;  // nobody tells when he takes one from there
 }
 
 // ---- For others ----------------------------------------------------------------------------------------------------

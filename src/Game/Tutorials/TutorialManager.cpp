@@ -135,6 +135,7 @@ void TutorialManager::Complete(const TutorialScriptConfig& tutorial) {
     CheckRegistered("Complete", tutorial);
     const std::shared_ptr<TutorialScript> script = Take(tutorial);
     if (!script) return;
+    _lessons.erase(&tutorial);
     Profile().CompleteTutorial(tutorial.Guid());
     _dispatcher->Dispatch(TutorialEvent(TutorialEvent::COMPLETED, tutorial));
     Log::Info("[TutorialManager] Tutorial '" + tutorial.Guid() + "' completed");
@@ -160,17 +161,19 @@ void TutorialManager::OnStateEntered(const GameStateEvent& event) {
     for (const auto& [tutorial, script] : std::vector(_scripts)) {
         if (IsCompleted(*tutorial))
             Complete(*tutorial);  // he left when he had just learnt it
-        else if (script->State() == event.CurrState->name && script->CanRun())
+        else if (script->State() == event.CurrState->name)
             Run(script, tutorial).Forget();
     }
 }
 
 /// Whoever leaves while the last guest still cheers has learnt it all the same.
 void TutorialManager::OnLevelWon() {
-    for (const auto& save : std::exchange(_lessons, {})) save();
+    for (const auto& [tutorial, save] : std::exchange(_lessons, {})) save();
 }
 
+/// If this is its occasion. One that can't tell costs the others nothing.
 Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial) {
+    if (!script->CanRun()) co_return;
     const std::vector<TutorialScript::Step> steps = script->GetSteps();
     TutorialScriptRecord& record = Profile().Acquire(tutorial->Guid());
     const auto saved = std::ranges::find(steps, record.Step(), &TutorialScript::Step::Key);
@@ -185,7 +188,7 @@ Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const Tutori
         else
             Profile().Acquire(tutorial->Guid()).SetStep(next);
     };
-    _lessons.push_back(save);
+    _lessons[tutorial] = save;
     _running.insert(tutorial);
     const Finally end([this, tutorial] { _running.erase(tutorial); });
     co_await step->Method().Until(script->LifeToken());  // also when it waits for others alone

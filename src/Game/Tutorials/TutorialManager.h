@@ -113,7 +113,7 @@ private:
     std::vector<const TutorialScriptConfig*> _tutorials;  // all that are registered
     std::vector<std::pair<const TutorialScriptConfig*, std::shared_ptr<TutorialScript>>> _scripts;  // unfinished ones
     std::set<const TutorialScriptConfig*> _running;
-    std::vector<std::function<void()>> _lessons;  // that go on now; each saves that it has been learnt
+    std::map<const TutorialScriptConfig*, std::function<void()>> _lessons;  // that go on; each saves that it is learnt
 };
 
 }  // namespace Game

@@ -10,6 +10,7 @@
 #include "Game/GameFixture.h"
 #include "Game/Levels/LevelTracker.h"
 #include "Game/Lives/LivesManager.h"
+#include "Game/Play/Tricks.h"
 #include "Game/Tricks/TrickStock.h"
 
 namespace {
@@ -47,6 +48,13 @@ protected:
     bool Knows(const std::string& tutorial) {
         return Service<TutorialManager>().IsCompleted(
             *Current<Assets>().Load<TutorialScriptConfig>("tutorials/" + tutorial));
+    }
+    static std::shared_ptr<const TutorialScriptConfig> WriteLesson(const char* text) {
+        const auto folder = Current<DataFolder>().Path() / "assets";
+        std::filesystem::create_directories(folder);
+        WriteFileSafely(folder / "lesson.json", text);
+        Current<Assets>().Add(folder);
+        return Current<Assets>().Load<TutorialScriptConfig>("lesson");
     }
 
     FakeAnalytics analytics;
@@ -129,6 +137,18 @@ TEST_F(TutorialsTest, WhatIsTaughtAnewIsSaidOnce) {
     }
 }
 
+TEST_F(TutorialsTest, WhoWinsAfterATutorialWasResetStillLearnsIt) {
+    Launch().Forget();
+    RunFor(2);
+    Play(4);
+    ASSERT_TRUE(TapButton("Claim"));
+    RunFor(1);
+    ASSERT_TRUE(Knows("magnet"));
+    Service<TutorialManager>().Reset(*Current<Assets>().Load<TutorialScriptConfig>("tutorials/magnet"));
+    Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 4));
+    EXPECT_FALSE(Knows("magnet"));
+}
+
 TEST_F(TutorialsTest, WhatATesterEndsIsNoLongerSaid) {
     Launch().Forget();
     RunFor(2);
@@ -205,11 +225,11 @@ TEST_F(TutorialsTest, TheHandComesBackWheneverHeWaits) {
     }
 }
 
-/// Also when he has first tapped what he liked.
+/// Also when he has first tapped what he liked, or put some of it on the shelf.
 TEST_F(TutorialsTest, WhoFollowsTheHandWins) {
     Launch().Forget();
     RunFor(2);
-    for (const int own : {0, 6}) {
+    for (const int own : {0, 4, 6}) {
         Levels().SetCurrentLevel(2);
         Service<ProfileManager>().Get<TutorialProfile>().Acquire("tutorials/basics").SetStep("Step2");
         Play(2);
@@ -220,6 +240,11 @@ TEST_F(TutorialsTest, WhoFollowsTheHandWins) {
                 if (!lowest && board.HasBlock(cell) && !board.IsLocked(cell)) lowest = cell;
             });
             if (lowest) CurrentBoard()->TryCollectBlock(*lowest);
+        }
+        if (own == 4) {
+            RunFor(3);
+            const auto board = CurrentBoard();
+            ASSERT_TRUE(board->ApplyTrick(MakeTrick(TrickType::UpShelf, board, [] { return Done(); })));
         }
         for (int wait = 0; wait < 300 && Levels().CurrentLevel() == 2; ++wait) {
             RunFor(0.5);
@@ -263,12 +288,21 @@ TEST_F(TutorialsTest, WhoAsksForATutorialThatIsNotThereIsTold) {
     EXPECT_FALSE(tutorials.IsActive(*box));
 }
 
+TEST_F(TutorialsTest, ALessonThatCannotBeTaughtSilencesNoOther) {
+    Launch().Forget();
+    RunFor(2);
+    auto& lessons = Service<TutorialsConfig>();
+    Service<TutorialManager>().Unregister(lessons);
+    lessons.Tutorials.insert(lessons.Tutorials.begin(),
+                             WriteLesson(R"({ "$type": "TrickTutorialConfig", "TrickItem": "items/coin" })"));
+    Service<TutorialManager>().Register(lessons);
+    Play(5);
+    EXPECT_THAT(analytics.Of("tutorial"), testing::Contains("tutorial hard_box_01_01"));
+    EXPECT_THAT(log.errors, testing::Contains(testing::HasSubstr("Trick config for item")));
+}
+
 TEST_F(TutorialsTest, WhoMisspellsAMechanicIsToldAtOnce) {
-    const auto folder = Current<DataFolder>().Path() / "assets";
-    std::filesystem::create_directories(folder);
-    WriteFileSafely(folder / "lesson.json", R"({ "$type": "MechanicTutorialConfig", "Mechanic": "boxx" })");
-    Current<Assets>().Add(folder);
-    EXPECT_THAT([] { (void)Current<Assets>().Load<TutorialScriptConfig>("lesson"); },
+    EXPECT_THAT([] { WriteLesson(R"({ "$type": "MechanicTutorialConfig", "Mechanic": "boxx" })"); },
                 testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("There is no mechanic \"boxx\"")));
 }
 
