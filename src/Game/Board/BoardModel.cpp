@@ -158,20 +158,37 @@ void BoardModel::PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& 
     }
 }
 
-/// Each kind after the other. The order decides which tunnel gets which blocks, and what stands in a cell in the end.
-void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
-    constexpr MechanicType kinds[][2] = {{MechanicType::TunnelDown, MechanicType::TunnelUp},
-                                         {MechanicType::Box, MechanicType::Box},
-                                         {MechanicType::Key, MechanicType::Key},
-                                         {MechanicType::Lock, MechanicType::Lock},
-                                         {MechanicType::ScoopDown, MechanicType::ScoopUp},
-                                         {MechanicType::Rubber, MechanicType::Rubber},
-                                         {MechanicType::Ice, MechanicType::Ice}};
-    for (const auto& [first, last] : kinds) {
-        for (const MechanicConfig& mechanic : config.Mechanics) {
-            if (first <= mechanic.Type && mechanic.Type <= last) PlaceMechanic(mechanic, randomBlocks);
-        }
+namespace {
+
+/// Each kind is placed after the other. The order decides which tunnel gets which blocks, and what stands in a cell in
+/// the end.
+int TurnOf(MechanicType type) {
+    switch (type) {
+        case MechanicType::TunnelDown:
+        case MechanicType::TunnelLeft:
+        case MechanicType::TunnelRight:
+        case MechanicType::TunnelUp: return 1;
+        case MechanicType::Box: return 2;
+        case MechanicType::Key: return 3;
+        case MechanicType::Lock: return 4;
+        case MechanicType::ScoopDown:
+        case MechanicType::ScoopLeft:
+        case MechanicType::ScoopRight:
+        case MechanicType::ScoopUp: return 5;
+        case MechanicType::Rubber: return 6;
+        case MechanicType::Ice: return 7;
+        case MechanicType::None: break;
     }
+    return 0;  // nothing to place
+}
+
+}  // namespace
+
+void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
+    std::vector<MechanicConfig> mechanics = config.Mechanics;
+    std::erase_if(mechanics, [](const MechanicConfig& one) { return TurnOf(one.Type) == 0; });
+    std::ranges::stable_sort(mechanics, {}, [](const MechanicConfig& one) { return TurnOf(one.Type); });
+    for (const MechanicConfig& mechanic : mechanics) PlaceMechanic(mechanic, randomBlocks);
     std::erase_if(_mechanics, [](const MechanicModel& mechanic) { return !mechanic; });
     std::ranges::sort(_mechanics, {},
                       [](const MechanicModel& one) { return std::pair(one.position.x, one.position.y); });
@@ -190,7 +207,7 @@ void BoardModel::PlaceMechanic(const MechanicConfig& config, std::vector<BlockTy
     model.position = cell;
     model.main = config.MainCellPosition;
     model.lockType = config.LockType;
-    model.durability = std::max(config.Durability, 0);
+    model.durability = std::max(config.Durability, 1);
     for (int i = 0; i < config.BlocksCount(); ++i) model.blocks.push_back(TakeLast(randomBlocks));
     if (model.Is(MechanicType::Box)) {
         if (!HasBlock(cell)) Refuse("The box at ({}, {}) hides no block", cell.x, cell.y);

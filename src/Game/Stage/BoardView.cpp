@@ -203,7 +203,7 @@ Task<> BoardView::Show(DishMade dish, Task<>) {
 Task<> BoardView::Show(BlocksShelved shelved, Task<>) { return _hand->PushToShelf(shelved.count); }
 
 Task<> BoardView::Show(BlockUnshelved unshelved, Task<>) {
-    const Link<BlockView> block = &_hand->TakeFromShelf(unshelved.slot);
+    const Link<BlockView> block = &_hand->BringBack(unshelved.slot);
     _hand->Expect(*block);
     co_await block->LiftUp();
     co_await _hand->Receive(block);

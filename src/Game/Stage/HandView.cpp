@@ -111,7 +111,8 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
     };
     fill(_hand, model.Row());
     fill(_shelf, model.Shelf());
-    Arrange();
+    Arrange(_hand);
+    Arrange(_shelf);
 }
 
 // ---- Where blocks lie ----------------------------------------------------------------------------------------------
@@ -157,12 +158,6 @@ std::string HandView::Dump() const {
     return fmt::format("Hand: {} | AdditionalHand: {}", list(_hand), list(_shelf));
 }
 
-void HandView::Arrange() {
-    Arrange(_hand);
-    Arrange(_shelf);
-    ShowShelf();
-}
-
 void HandView::Arrange(Row& row) {
     constexpr float Noticed = 0.01f;
     int place = 0;
@@ -172,6 +167,7 @@ void HandView::Arrange(Row& row) {
         const bool isThere = !slot.block->IsMoving() && (slot.block->WorldPosition() - target).Length() < Noticed;
         if (!isThere) slot.block->MoveTo(target, MoveType::Hand).Forget();
     }
+    if (&row == &_shelf) ShowShelf();
 }
 
 void HandView::ShowShelf() {
@@ -207,7 +203,7 @@ void HandView::Expect(BlockView& block) {
 }
 
 Task<> HandView::Receive(Link<BlockView> block) {
-    co_await MoveToPlace(block);
+    co_await MoveToPlace(_hand, block);
     const auto place = 1 + std::ranges::count(_hand.slots, true, &Slot::isDown);
     PlayAudio(fmt::format("audio/hand-land-{}", std::min<long>(place, 7)));
     co_await block->PutDown();
@@ -221,9 +217,9 @@ bool HandView::IsAlmostFull() const {
            std::ranges::all_of(_hand.slots, &Slot::isDown);
 }
 
-Task<> HandView::MoveToPlace(Link<BlockView> block) {
+Task<> HandView::MoveToPlace(Row& row, Link<BlockView> block) {
     if (Slot* slot = Find(*block)) slot->hasRoom = true;
-    Arrange();
+    Arrange(row);
     return WaitUntil([block] { return !block || !block->IsMoving(); });
 }
 
@@ -248,7 +244,7 @@ Task<> HandView::PushToShelf(int count) {
 
 Task<> HandView::Shelve(Link<BlockView> block) {
     co_await block->LiftUp();
-    co_await MoveToPlace(block);
+    co_await MoveToPlace(_shelf, block);
     co_await block->PutDown();
     block->SetTouchable(true);
 }
@@ -265,8 +261,23 @@ BlockView& HandView::BlockIn(const Row& row, int slot) const {
 BlockView& HandView::Take(Row& row, int slot) {
     BlockView& block = BlockIn(row, slot);
     Leave(row, block);
-    Arrange();
+    Arrange(row);
     return block;
+}
+
+/// Who brings several back taps each where he sees it.
+BlockView& HandView::BringBack(int slot) {
+    BlockView& block = BlockIn(_shelf, slot);
+    Leave(_shelf, block);
+    if (_shelf.slots.empty()) ShowShelf();
+    CloseUpShelf(++_broughtBack).Forget();
+    return block;
+}
+
+Task<> HandView::CloseUpShelf(int number) {
+    constexpr float Pause = 2;  // then he has all that he wants
+    co_await Delay(Pause);
+    if (number == _broughtBack) Arrange(_shelf);
 }
 
 HandView::Three HandView::TakeThree(BlockType type) {
@@ -293,7 +304,7 @@ Task<> HandView::Gather(Three three) {
 Task<> HandView::Join(Three three, Vector2 place) {
     const auto goes = [&](const Slot& slot) { return std::ranges::find(three, slot.block) != three.end(); };
     std::erase_if(_hand.slots, goes);
-    Arrange();
+    Arrange(_hand);
     std::vector<Task<>> moves;
     for (const Link<BlockView>& block : three) moves.push_back(block->MoveTo(place, MoveType::Collapse));
     co_await WhenAll(std::move(moves));

@@ -60,6 +60,7 @@ public:
     Vector2 PlaceOf(int slot) const { return PlaceIn(_hand, slot); }
     Vector2 ShelfPlaceOf(int slot) const { return PlaceIn(_shelf, slot); }
     int ShelfSlotOf(const BlockView& block) const;  ///< -1 when it lies elsewhere
+    const BlockView* FirstOnShelf() const { return _shelf.slots.empty() ? nullptr : _shelf.slots.front().block.Get(); }
 
     // ---- Blocks that come ----
 
@@ -71,6 +72,7 @@ public:
 
     BlockView& TakeFromHand(int slot) { return Take(_hand, slot); }
     BlockView& TakeFromShelf(int slot) { return Take(_shelf, slot); }
+    BlockView& BringBack(int slot);  ///< from the shelf, where the others close up once nobody brings any more
 
     using Three = std::array<Link<BlockView>, 3>;
     Three TakeThree(BlockType type);
@@ -106,11 +108,11 @@ private:
     void Leave(Row& row, const BlockView& block);
     BlockView& Take(Row& row, int slot);
     void AddRow(Row& row, int size, float height, float scale);
-    void Arrange();
     void Arrange(Row& row);
+    Task<> CloseUpShelf(int number);
     void ShowShelf();
     bool IsAlmostFull() const;
-    Task<> MoveToPlace(Link<BlockView> block);
+    Task<> MoveToPlace(Row& row, Link<BlockView> block);
     Task<> Shelve(Link<BlockView> block);
     Task<> Vanish(Link<BlockView> block);
 
@@ -126,6 +128,7 @@ private:
     Row _shelf{"additional hand"};
     std::vector<Link<HandCellView>> _shelfCells;
     bool _isShelfShown = false;
+    int _broughtBack = 0;  // so many; the last one lets the shelf close up
 };
 
 }  // namespace Game

@@ -145,7 +145,7 @@ void IceMechanicView::SetDurability(int durability) {
     ShowEffect("game/effects/ice", GetTransform().Position(), GetTransform().Scale());
     if (durability > 0) {
         PlayAudio("audio/ice-crack");
-        ShowPicture(*_body, fmt::format("art/stage/ice-{}", durability));
+        ShowPicture(*_body, PictureOf({.type = MechanicType::Ice, .durability = durability}));
     } else {
         PlayAudio("audio/ice-break");
         Owner().Destroy();

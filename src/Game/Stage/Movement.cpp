@@ -23,15 +23,17 @@ MoveTarget::MoveTarget(Vector2 position, const MoveSettings& settings, Transform
 
 bool MoveTarget::Update(float seconds) {
     constexpr float Arrived = 0.01f;
+    const auto part = [this](float left) { return _distance == 0 ? 0 : std::clamp(left / _distance, 0.0f, 1.0f); };
     const Vector2 way = _position - _moved->Position();
     const float left = way.Length();
-    const float part = _distance == 0 ? 0 : std::clamp(left / _distance, 0.0f, 1.0f);
-    const float step = _settings->SpeedByDistance.At(part) * _settings->Speed * seconds;
-    _moved->SetPosition(left == 0 || step >= left ? _position : _moved->Position() + way / left * step);
-    _shape->SetLocalScale(_settings->ScaleByDistance.At(part));
-    _shape->SetLocalRotation(_settings->RotationByDistance.At(part));
-    _shape->SetLocalPosition({_settings->XOffsetByDistance.At(part), _settings->YOffsetByDistance.At(part)});
-    return (_position - _moved->Position()).Length() < Arrived;
+    const float step = _settings->SpeedByDistance.At(part(left)) * _settings->Speed * seconds;
+    const bool hasArrived = left - step < Arrived;
+    const float rest = hasArrived ? 0 : left - step, at = part(rest);
+    _moved->SetPosition(hasArrived ? _position : _position - way * (rest / left));
+    _shape->SetLocalScale(_settings->ScaleByDistance.At(at));
+    _shape->SetLocalRotation(_settings->RotationByDistance.At(at));
+    _shape->SetLocalPosition({_settings->XOffsetByDistance.At(at), _settings->YOffsetByDistance.At(at)});
+    return hasArrived;
 }
 
 DESCRIBE(BlockOrderSorter) { is.A<Component>(); }

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "Engine/Assets/Template.h"
 #include "Engine/Scene/Scene.h"
 #include "Game/Board/BoardModel.h"
@@ -48,7 +50,8 @@ std::string PictureOf(const MechanicModel& model) {
         case MechanicType::Box: return "art/stage/box";
         case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.lockType));
         case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.lockType));
-        case MechanicType::Ice: return fmt::format("art/stage/ice-{}", model.durability);
+        case MechanicType::Ice:
+            return fmt::format("art/stage/ice-{}", std::clamp(model.durability, 1, 2));  // cracked before the last blow
         case MechanicType::Rubber:
         case MechanicType::None: break;
     }

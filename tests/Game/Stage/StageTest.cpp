@@ -2,6 +2,7 @@
 #include "Fakes.h"
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
+#include "Game/Play/Tricks.h"
 
 namespace {
 
@@ -12,6 +13,21 @@ public:
     void Run(float, float, float seconds) override { felt.push_back(seconds); }
     std::vector<float> felt;
 };
+
+TEST(MovementTest, OnArrivalAThingIsAsTheCurvesSay) {
+    SceneObject &thing = Current<Scene>().Create("Thing"), &shape = Current<Scene>().Create("Shape", &thing);
+    const Curve swing{{0, 0}, {0.5f, 1}, {1, 0}};
+    const MoveSettings settings{.ScaleByDistance = swing, .RotationByDistance = swing, .YOffsetByDistance = swing};
+    for (const float frame : {0.016f, 0.01996f}) {  // its last step is too long, or a little too short
+        thing.GetTransform().SetPosition({});
+        MoveTarget leg({2, 0}, settings, thing.GetTransform(), shape.GetTransform());
+        while (!leg.Update(frame)) EXPECT_GT(shape.GetTransform().LocalPosition().y, 0);
+        EXPECT_EQ(thing.GetTransform().Position(), Vector2(2, 0));
+        EXPECT_EQ(shape.GetTransform().LocalScale(), Vector2());
+        EXPECT_EQ(shape.GetTransform().LocalRotation(), 0);
+        EXPECT_EQ(shape.GetTransform().LocalPosition(), Vector2());
+    }
+}
 
 /// What one sees and feels of a board that is drawn here.
 class StageTest : public GameFixture {
@@ -63,6 +79,27 @@ TEST_F(StageTest, AKeyFliesIntoTheFirstOfItsLocksAndAllOfThemOpen) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(StageTest, IceTakesAsManyBlowsAsItsDesignerSays) {
+    BoardConfig config = Read({"000",  //
+                               "000"},
+                              {Tray({0, 0})});
+    config.Mechanics = {Mechanic(MechanicType::Ice, {1, 0}), Mechanic(MechanicType::Ice, {2, 1})};
+    config.Mechanics[0].Durability = 3;
+    config.Mechanics[1].Durability = 0;  // it breaks at the first
+    Play(config);
+    const auto count = [&] { return ViewOf(*board).Owner().GetAllInChildren<IceMechanicView>().size(); };
+    ASSERT_EQ(count(), 2u);
+    for (const GridPoint cell : {GridPoint{1, 1}, {0, 1}, {0, 0}, {2, 1}}) {
+        Tap(cell.x, cell.y);
+        RunFor(1);
+        EXPECT_EQ(count(), 1u) << cell.x << ", " << cell.y;
+    }
+    Tap(2, 0);
+    RunFor(1);
+    EXPECT_EQ(count(), 0u);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(StageTest, ATouchGoesPastWhatFliesToTheBlockBeneath) {
     Play(Read({"012",  //
                "012"},
@@ -76,6 +113,40 @@ TEST_F(StageTest, ATouchGoesPastWhatFliesToTheBlockBeneath) {
     Tap(1, 1);
     Current<Loop>().Step(0.01f);
     EXPECT_FALSE(board->Model().HasBlock({1, 1}));
+}
+
+/// He aims at what he saw a moment ago.
+TEST_F(StageTest, BlocksOnTheShelfStayWhereTheyAreWhileHeBringsThemBack) {
+    Play(Read({"0123"}, {Tray({0, 1, 2, 3})}));
+    for (int x = 0; x < 3; ++x) Tap(x, 0);
+    RunFor(1);
+    board->ApplyTrick(MakeTrick(TrickType::UpShelf, board, [] { return Done(); }));
+    RunFor(2);
+    const BoardView& view = ViewOf(*board);
+    std::vector<Vector2> places;
+    for (const int slot : {0, 1, 2}) places.push_back(view.Hand().ShelfPlaceOf(slot));
+    ASSERT_EQ(board->Model().Hand.Shelf().size(), 3u);
+    const std::vector<BlockType> shelf = board->Model().Hand.Shelf();
+    for (const Vector2 place : places) {
+        Current<Input>().Tap(Camera::Of(view.Owner().Layer)->WorldToScreen(place));
+        RunFor(0.3);
+    }
+    EXPECT_EQ(board->Model().Hand.Row(), shelf);
+}
+
+TEST_F(StageTest, WhoBringsABlockBackWhileOthersGoToTheShelfHoldsNoneUp) {
+    Play(Read({"0123"}, {Tray({0, 1, 2, 3})}));
+    const auto shelve = [&] { return board->ApplyTrick(MakeTrick(TrickType::UpShelf, board, [] { return Done(); })); };
+    for (const int x : {0, 1}) Tap(x, 0);
+    RunFor(1);
+    ASSERT_TRUE(shelve());
+    RunFor(1);
+    for (const int x : {2, 3}) Tap(x, 0);
+    RunFor(1);
+    ASSERT_TRUE(shelve());
+    ASSERT_TRUE(board->PopBlockFromAdditionalHand(0));
+    RunFor(1);
+    ExpectPicturesToFollow(*board);
 }
 
 /// Whoever counts wrongly hears what lies where.
