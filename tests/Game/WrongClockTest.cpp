@@ -92,6 +92,18 @@ TEST_F(WrongClockTest, OneThatWasWrongForADayHasNeverBeen) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(WrongClockTest, WhoLostAllHisLivesMeanwhilePlaysOnWithEndlessOnes) {
+    Begin();
+    After(Day);
+    RunFor(1);
+    Lives().RemoveLives(Lives().LivesAmount(), "test");
+    ASSERT_FALSE(Lives().HasLives());
+    After(-Day);
+    RunFor(2);
+    EXPECT_TRUE(Lives().HasUnlimitedLives());
+    EXPECT_TRUE(Lives().HasLives());
+}
+
 /// Telephones that were without power begin long ago. Only pauses may be over sooner.
 TEST_F(WrongClockTest, OneThatIsBehindForAWhileTakesNothing) {
     Begin();

@@ -2,6 +2,7 @@
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Home/StartFlow.h"
 #include "Game/Level/LevelWindows.h"
+#include "Game/Lives/RefillLivesFlow.h"
 
 namespace Game {
 
@@ -17,21 +18,22 @@ class LostLife final : public Object {
     Task<> Tell(CancelToken token) {
         if (_lives->LivesIsFull()) co_return;
         const auto news = std::make_shared<TryAgainWindowModel>(_levels->CurrentLevel(), true);
-        if (co_await _windows->Ask(news, std::move(token)) != TryAgainAnswer::TryAgain) co_return;
-        const bool hadLives = _lives->HasLives();
-        co_await _start->Do();
-        if (!hadLives && _lives->HasLives()) co_await _start->Do();  // now he can
+        if (co_await _windows->Ask(news, token) != TryAgainAnswer::TryAgain) co_return;
+        if (!_lives->HasLives()) co_await _refill->Do("try_again", token, {.IsOneEnough = true});
+        if (_lives->HasLives()) co_await _start->Do();
     }
 
     LivesManager* _lives = nullptr;
     LevelsManager* _levels = nullptr;
     IActionQueue* _queue = nullptr;
     WindowManager* _windows = nullptr;
+    RefillLivesFlow* _refill = nullptr;
     IStartCoreFlow* _start = nullptr;
 };
 DESCRIBE(LostLife) {
     is.Marked(Service{"home"});
-    is.Injected<&LostLife::_lives, &LostLife::_levels, &LostLife::_queue, &LostLife::_windows, &LostLife::_start>();
+    is.Injected<&LostLife::_lives, &LostLife::_levels, &LostLife::_queue, &LostLife::_windows, &LostLife::_refill,
+                &LostLife::_start>();
     is.On<&LostLife::OnStateChanged>(GameStateEvent::CHANGED);
 }
 

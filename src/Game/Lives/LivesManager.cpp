@@ -48,7 +48,7 @@ Task<bool> LivesManager::Setup() {
             _recharge->Recalculate(_itemConfig->Lives, std::max<int64_t>(TimeMachine::NowUnixSeconds() - started, 0));
         EndLevel();
     }
-    if (HasUnlimitedLives()) WaitForTheEnd(++_timer).Forget();
+    GoOnWithUnlimitedLives();
     return Done(true);
 }
 
@@ -91,15 +91,28 @@ bool LivesManager::TryBuyLives() {
 /// Every change of the unlimited time fills the lives, and moves its end.
 void LivesManager::OnItemChange(const ItemEvent& event) {
     if (event.Item() != _itemConfig->Lives || event.Result.Kind != PackKind::Unlimited || !Lives()) return;
-    if (MissedLivesAmount() > 0)
-        _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
+    Fill();
     OnUnlimitedLivesChanged();
     WaitForTheEnd(++_timer).Forget();
 }
 
+void LivesManager::Fill() {
+    if (MissedLivesAmount() > 0)
+        _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
+}
+
+/// While the game starts this comes too early, and `Setup` does the same.
 void LivesManager::OnClockPutRight() {
+    if (!Lives()) return;
+    GoOnWithUnlimitedLives();
     OnUnlimitedLivesChanged();
-    if (HasUnlimitedLives()) WaitForTheEnd(++_timer).Forget();
+}
+
+/// While the clock was wrong they seemed to be over, and he may have lost all the others.
+void LivesManager::GoOnWithUnlimitedLives() {
+    if (!HasUnlimitedLives()) return;
+    Fill();
+    WaitForTheEnd(++_timer).Forget();
 }
 
 Task<> LivesManager::WaitForTheEnd(int number) {

@@ -79,6 +79,8 @@ private:
     void Give(int amount, std::string source, std::string payload = {});
     void OnItemChange(const ItemEvent& event);
     void OnClockPutRight();
+    void Fill();
+    void GoOnWithUnlimitedLives();
     Task<> WaitForTheEnd(int number);
 
     ItemManager* _items = nullptr;

@@ -281,6 +281,25 @@ TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackTher
     EXPECT_EQ(WhatIsGone(), "") << "he has heard it";
 }
 
+TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndGetsALifeFromTheBankPlaysAtOnce) {
+    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+        Start(5);
+        Service<LivesManager>().RemoveLives(4, "test");
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
+        Finger().TapNextBlock();
+        SaveProfile();
+        goOn();
+        while (true) RunFor(1);
+    });
+    Launch().Forget();
+    RunFor(5);
+    for (const char* button : {"Again", "Refill"}) ASSERT_TRUE(Tap(button));
+    Service<LivesManager>().AddLives(2, "test");
+    ASSERT_TRUE(Tap("Close"));
+    RunFor(2);
+    EXPECT_TRUE(CurrentBoard());
+}
+
 TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndHasAllHisLivesAgainHearsOfNoLoss) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Start(5);
