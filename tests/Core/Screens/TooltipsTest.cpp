@@ -76,7 +76,9 @@ protected:
 };
 
 TEST_F(TooltipsTest, TheTargetIsASwitch) {
-    const auto first = ShowOn(Gift());
+    const auto first = Show({.Target = &Gift()});
+    RunFor(0.3);
+    ShowOn(Gift());  // somebody has tapped twice to see it
     EXPECT_TRUE(IsShown(first));
     const auto second = Show({.Target = &Gift()}, "Other words");
     RunFor(0.5);
@@ -226,6 +228,18 @@ TEST_F(TooltipsTest, AreTheSameWhenKindsTargetAndSideAre) {
     EXPECT_FALSE(equals(TooltipModel::CreatePackTooltip({.Target = &Gift()}, Packs{})));
 }
 
+TEST_F(TooltipsTest, ATextGetsSmallerWhereItsBubbleMayNotGrow) {
+    for (const int most : {0, 200}) {
+        Show({.Target = &Gift(), .MaxWidth = 500, .MaxHeight = most},
+             "This bubble is small, and yet there is a lot to say about all that may be in such a gift");
+        RunFor(0.5);
+        Label& text = *Seen().back()->Root().GetInChildren<Label>();
+        EXPECT_EQ(text.ShownSize() < text.Size, most > 0);
+        TapBeside();
+        RunFor(1);
+    }
+}
+
 TEST_F(TooltipsTest, AButtonKnowsBestHowToExplainItself) {
     const Template button(ParseJson(R"({ "name": "Help", "at": [200, 900], "components": { "Image": {}, "Button": {},
         "TooltipTextButton": { "Text": "It helps", "Position": "Right", "MaxWidth": 400, "Timeout": 0 } } })"));
@@ -238,7 +252,7 @@ TEST_F(TooltipsTest, AButtonKnowsBestHowToExplainItself) {
 
     RunFor(0.02);
     Tap(help);
-    RunFor(0.5);
+    RunFor(0.7);
     EXPECT_EQ(Seen().size(), 1u);
     Tap(help);
     RunFor(0.5);

@@ -1,6 +1,7 @@
 #include "Core/Screens/Tooltips/TooltipController.h"
 
 #include "Core/Basics/Extensions/SceneExtensions.h"
+#include "Core/Basics/Input/EventSystemContainer.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Input/Input.h"
@@ -19,7 +20,7 @@ DESCRIBE(TooltipController) {
 Task<> TooltipController::ShowInternal(std::shared_ptr<UIModel> model) {
     if (!_current || !_current->ContentEquals(static_cast<TooltipModel&>(*model)))
         return UIController::ShowInternal(std::move(model));
-    HideCurrent();
+    if (Current<Loop>().UnscaledTime() >= _seenAt) HideCurrent();  // before, somebody has tapped twice to see it
     model->Destroy();
     return Done();
 }
@@ -27,6 +28,7 @@ Task<> TooltipController::ShowInternal(std::shared_ptr<UIModel> model) {
 void TooltipController::ObserveInitiation(UIModel& model, UIView&) {
     HideCurrent();
     _current = std::static_pointer_cast<TooltipModel>(model.shared_from_this());
+    _seenAt = Current<Loop>().UnscaledTime() + TimeToSee;
 }
 
 void TooltipController::ShowCompletion(UIModel& model, UIView& view) {

@@ -37,6 +37,7 @@ private:
     void OnWindow();
 
     std::shared_ptr<TooltipModel> _current;
+    double _seenAt = 0;  // the current one; only then a second tap on its target means that it shall go
 };
 
 }  // namespace Core

@@ -73,9 +73,8 @@ Task<> WindowView::ShowInitiation(CancelToken) {
 }
 
 Task<> WindowView::ShowCompletion(CancelToken token) {
-    const bool waits = _container->WaitsUntilSeen;
-    const Task<> seen = waits ? UnscaledDelay(TimeToSee, token) : Done();
-    if (waits) Group().BlocksRaycasts = false;  // whoever taps on means what it covers
+    const Task<> seen = UnscaledDelay(_container->WaitsUntilSeen ? TimeToSee : 0, token);
+    Group().BlocksRaycasts = !_container->WaitsUntilSeen;  // whoever taps on means what it covers
     _container->Root->GetTransform().SetLocalScale(1);
     const Handle blocker = EventSystemContainer::Block(ClassName());
     const bool isInstant = !_container->WindowAnimator && !_container->UIAnimator;
@@ -83,7 +82,7 @@ Task<> WindowView::ShowCompletion(CancelToken token) {
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
     co_await Animate(true, token);
     co_await seen;
-    if (waits) Group().BlocksRaycasts = true;
+    Group().BlocksRaycasts = true;
 }
 
 Task<> WindowView::HideInitiation(CancelToken token) {
