@@ -320,6 +320,7 @@ Task<> BattlePassWindow::Take(int level, BattlePassLane lane) {
 }
 
 Task<> BattlePassWindow::Buy(const char* source) {
+    if (Model()->Pass->IsPaid()) co_return;  // what sold it is just going away
     if (const auto open = _purchase.lock(); open && !open->HideCompletion().HasEnded()) co_return;
     const auto window = Model()->Pass->ShowPurchaseScreen(source);
     _purchase = window;

@@ -211,8 +211,8 @@ DESCRIBE(RewardPresenter) {
 
 void RewardPresenter::Join(RewardManager* rewards) {
     rewards->Restore = [this](RewardModel reward) {
-        const RewardTexts texts =
-            reward.IsPaid ? PurchaseTexts() : RewardTexts{.Header = RewardTitles::Of(reward.Source)};
+        RewardTexts texts = reward.IsPaid ? PurchaseTexts() : RewardTexts();
+        texts.Header = RewardTitles::Of(reward.Source, texts.Header);
         return Present(std::move(reward), texts);
     };
 }

@@ -7,10 +7,10 @@ DESCRIBE(RewardTitles) {
     is.Stored<&RewardTitles::_titles>("Titles");
 }
 
-LocalizationText RewardTitles::Of(const std::string& source) {
+LocalizationText RewardTitles::Of(const std::string& source, LocalizationText otherwise) {
     const auto known = Current<Assets>().Load<const RewardTitles>("settings/reward-titles");
     const auto title = known->_titles.find(source);
-    return title != known->_titles.end() ? title->second : LocalizationText("rewardscreen.head");
+    return title != known->_titles.end() ? title->second : otherwise;
 }
 
 }  // namespace Core
