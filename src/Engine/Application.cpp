@@ -1,11 +1,13 @@
 #include "Engine/Application.h"
 
 #include <SDL2/SDL.h>
+#include <langinfo.h>
 #include <malloc.h>
 
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <clocale>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -134,6 +136,14 @@ Vector2 FitDesktop(Vector2 size) {
     const float borders = 40;
     return size *
            std::min({1.0f, (static_cast<float>(room.h) - borders) / size.y, static_cast<float>(room.w) / size.x});
+}
+
+/// The system's own windows end a text before its first ü where the player's language isn't installed. Before there are
+/// other threads, which may read the environment.
+void TeachLetters() {
+    const bool isKnown = std::setlocale(LC_CTYPE, "") && std::string_view(nl_langinfo(CODESET)) == "UTF-8";
+    std::setlocale(LC_CTYPE, "C");
+    if (!isKnown) SDL_setenv("LC_ALL", "C.UTF-8", 1);
 }
 
 /// Where there is no display, SDL would draw for nobody, and for ever.
@@ -289,6 +299,7 @@ static std::string SystemName() {
 bool Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
     mallopt(M_MMAP_THRESHOLD, 4'000'000);  // what a large picture took goes back to the system at once
     const Vector2 wanted = options.size != Vector2{} ? options.size : FullSize;
+    if (!options.isHeadless) TeachLetters();
     const Vector2 size = options.isHeadless ? wanted : FitDesktop(wanted);
     const bool isSeen = !options.isHeadless || !options.shot.empty();
     const EndSignals endSignals;  // before the display's library begins to listen for them

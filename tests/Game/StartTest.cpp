@@ -6,6 +6,8 @@
 #include "Core/Screens/States/LoadingScreen.h"
 #include "Core/Services/Consent/GDPRWindow.h"
 #include "Core/Start/Launcher.h"
+#include "Core/Texts/Locale.h"
+#include "Core/Texts/SystemMessages.h"
 #include "Engine/Application.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Container/SceneContext.h"
@@ -171,6 +173,12 @@ TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {
     EXPECT_FALSE(Play([] {}));
     EXPECT_THAT(native.questions, ElementsAre(testing::HasSubstr("already open")));
     EXPECT_FALSE(std::filesystem::exists(first.Path() / "Profile.json"));
+}
+
+TEST_F(FailedStartTest, WhoReadsArabicIsToldInLettersThatTheSystemHas) {
+    Language::Set(Locale::AR);
+    TellPlayer("failure.running").Result();
+    EXPECT_THAT(native.questions, ElementsAre(testing::HasSubstr("already open")));
 }
 
 /// A widget without its offer, a part of a running level, one that asks for the profile.

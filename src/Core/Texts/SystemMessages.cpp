@@ -7,10 +7,11 @@ namespace Core {
 
 namespace {
 
-/// The text in the player's language, else in the first one.
+/// The text in the player's language, else in the first one. The system's window has no Arabic letters.
 std::string FindText(std::string_view key) {
     LocalizationManager::Dictionary texts;
     for (const bool isOwn : {true, false}) {
+        if (isOwn && Language::Get() == Locale::AR) continue;
         try {
             const auto config = Current<Assets>().Load<LocalizationConfig>("settings/localization");
             const LocalizationData& language = isOwn ? config->Get(Language::Get()) : config->Localizations.at(0);
