@@ -41,7 +41,10 @@ class TimeCheatProvider final : public Object, public ICheatProvider {
                   CheatRow("", {shift("1m", 60), shift("1h", 3600), shift("1d", 86400)}),
                   button("Reset", [] { return 0; })}}};
     }
-    static std::string Describe() { return Time::Format(TimeMachine::Timelapse(), TimeFormat::d_h_m_s, " "); }
+    static std::string Describe() {
+        const int64_t ahead = TimeMachine::Timelapse();
+        return (ahead < 0 ? "-" : "") + Time::Format(std::abs(ahead), TimeFormat::d_h_m_s, " ");
+    }
     ProfileManager* _profile = nullptr;
 };
 DESCRIBE(TimeCheatProvider) {

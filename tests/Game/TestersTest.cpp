@@ -8,7 +8,11 @@
 
 #include "Engine/Device/Files.h"
 #include "Game/Adverts/PracticeAdverts.h"
+#include "Game/AngryGuest/AngryGuestManager.h"
+#include "Game/BattlePass/BattlePassManager.h"
 #include "Game/GameFixture.h"
+#include "Game/Leagues/LeaguesController.h"
+#include "Game/WinStreak/WinStreakManager.h"
 
 namespace {
 
@@ -147,6 +151,27 @@ TEST_F(TestersTest, WhatChangesIsSeen) {
         return;
     }
     FAIL() << "There is no German";
+}
+
+/// The largest step of each, twice.
+TEST_F(TestersTest, WhatIsAddedComesOnTopOfWhatIsThere) {
+    Start(25);
+    ComeHome();
+    AngryGuestModel& guest = *Service<AngryGuestManager>().AngryGuests().front();
+    guest.Start();
+    Service<LeaguesController>().StartFirstSeason().Forget();
+    CloseAll();
+    PressTab();
+    for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
+        if (!NameOf(*view).ends_with("ADD TOKENS") && !NameOf(*view).ends_with("Submit Score")) continue;
+        RunFor(1);  // where another one was just before, a tap is not meant for it
+        Use(*view);
+        Use(*view);
+    }
+    EXPECT_EQ(Service<BattlePassManager>().BattlePasses().front()->PointsAmount(), 10);
+    EXPECT_EQ(guest.PointsAmount(), 2);
+    EXPECT_EQ(Service<WinStreakManager>().Streak().CurrentTokens(), 10);
+    EXPECT_EQ(Service<LeaguesController>().GetSelf().Score, 200);
 }
 
 TEST_F(TestersTest, HomeShowsTheLevelThatATesterHasChosen) {

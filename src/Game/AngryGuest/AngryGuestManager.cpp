@@ -52,7 +52,7 @@ CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& g
     if (!guest->IsActive()) return {button("Start", [guest] { guest->Record().Clear(), guest->Start(); })};
     const auto add = [this, guest](int tokens) {
         _items->Apply({{ConsumablePack(guest->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
-        return tokens;
+        return guest->PointsAmount();
     };
     const auto setWins = [guest](int stages) {
         guest->Record().SetCompletedStages(std::max(stages, 0));
@@ -70,7 +70,7 @@ CheatItems AngryGuestManager::CheatsOf(const std::shared_ptr<AngryGuestModel>& g
         if (guest->Stage() != AngryGuestStage::Completed) add(guest->TargetPoints() - guest->PointsAmount());
         guest->CompleteChallenge().Forget();
     };
-    return {CheatNumber("ADD TOKENS", 1, {1}, add),
+    return {CheatAmount("ADD TOKENS", guest->PointsAmount(), {1}, add),
             CheatNumber("WIN COUNT", guest->Record().CompletedStages(), {1}, setWins),
             button("Complete", [guest] { guest->Complete().Forget(); }),
             button("Accept Stage", accept),

@@ -109,14 +109,15 @@ CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& p
     if (!pass->IsActive()) return {CheatButton("Start", start, CheatAction::Hide)};
     const auto add = [this, pass](int tokens) {
         _items->Apply({{ConsumablePack(pass->Config().TokenItem, tokens)}, TransactionSource::ADMIN});
-        return tokens;
+        return pass->PointsAmount();
     };
     const auto addLevels = [add, pass](int levels) {
         add(pass->CalculatePointsToEarnLevel(pass->LastCompletedLevelIndex() + levels) - pass->PointsAmount());
-        return levels;
+        return pass->LastCompletedLevelIndex() + 1;
     };
     const auto hurry = [pass] { pass->PassTime(pass->Countdown() - 30); };
-    return {CheatNumber("ADD TOKENS", 1, {1, 5}, add), CheatNumber("ADD LEVELS", 1, {1, 5}, addLevels),
+    return {CheatAmount("ADD TOKENS", pass->PointsAmount(), {1, 5}, add),
+            CheatAmount("ADD LEVELS", pass->LastCompletedLevelIndex() + 1, {1, 5}, addLevels),
             CheatButton(
                 "Complete", [pass] { pass->Complete().Forget(); }, CheatAction::Hide),
             CheatButton(

@@ -124,7 +124,11 @@ std::vector<CheatList> LeaguesPlace::Cheats() {
             _leagues->Refresh().Forget();
             return name;
         };
-        const auto submit = [this](int score) { return _leagues->SubmitScore(score), score; };
+        const auto score = [this] {
+            const LeagueSeason& season = _leagues->GetSeason();
+            return season.Players.empty() ? 0 : season.Self().Score;
+        };
+        const auto submit = [this, score](int points) { return _leagues->SubmitScore(points), score(); };
         const auto log = [this](const auto& parameters, const char* name, std::chrono::minutes step) {
             return [=, this] {
                 const LeagueSeason& season = _leagues->GetSeason();
@@ -133,7 +137,7 @@ std::vector<CheatList> LeaguesPlace::Cheats() {
         };
         items.push_back(
             CheatChoice("Change League", EnumToText(_leagues->GetSeason().LeagueType), std::move(leagues), change));
-        items.push_back(CheatNumber("Submit Score", 1, {1, 100}, submit));
+        items.push_back(CheatAmount("Submit Score", score(), {1, 100}, submit));
         items.push_back(CheatButton("Log Active Bot Score Progression",
                                     log(&LeagueConfig::ActiveBotParameters, "Active Bot", 6h), CheatAction::Hide));
         items.push_back(CheatButton("Log Inactive Bot Score Progression",

@@ -73,7 +73,7 @@ Task<> BoardsView::SwitchTo(int board, bool animate) {
     _active = board;
     _boards[index]->OnBoardActivated();
     _hand->Show(_boards[index]->Hand());
-    if (!UiRect::Find(BOARD_PLACE)) Log::Error("[BoardsView] BoardView rect not found");
+    if (!Frame()) Log::Error("[BoardsView] BoardView rect not found");
     if (animate)
         co_await Change<float>(*this, _lookingAt, static_cast<float>(board), _cameraAnimationDuration,
                                [this](float at) { LookAt(at); })
@@ -84,8 +84,13 @@ Task<> BoardsView::SwitchTo(int board, bool animate) {
     }
 }
 
+const UiRect* BoardsView::Frame() {
+    if (UiRect* place = UiRect::Find(BOARD_PLACE)) _frame = place;
+    return _frame.Get();
+}
+
 void BoardsView::FitCamera() {
-    const UiRect* place = UiRect::Find(BOARD_PLACE);
+    const UiRect* place = Frame();
     CameraStack* cameras = CameraStack::Instance();
     if (!place || !cameras) return;
     SceneObject* canvas = &place->Owner();

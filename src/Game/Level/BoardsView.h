@@ -36,6 +36,7 @@ public:
 private:
     void LookAt(float board) { _lookingAt = board; }
     float PlaceOf(float board) const { return _place + _distance * (board - static_cast<float>(_active)); }
+    const UiRect* Frame();  // also while the interface is away; null before it comes
     void FitCamera();
     void Spread(float distance);
 
@@ -47,6 +48,7 @@ private:
     Vector2 _seenSize{9, 15};
     Curve _cameraAnimation = Ease::InOutCubic;  // from board to board
     float _cameraAnimationDuration = 1;
+    Link<UiRect> _frame;
     std::vector<Link<BoardView>> _boards;
     int _active = 0;
     float _place = 0;  // of the active board

@@ -205,6 +205,16 @@ TEST_F(ItemsTest, PacksLookAsTheirListSays) {
     EXPECT_THAT(looks(), testing::ElementsAre("usual x1 RewardItem", "own x2 RewardItemExtended"));
 }
 
+/// Rows are used again.
+TEST_F(ItemsTest, AnUnknownItemDoesNotLookLikeTheOneBefore) {
+    SceneObject& row = Template(ParseJson(R"({ "components": { "Image": {}, "ItemPackView": { "Icon": "#" } } })"))
+                           .Instantiate(nullptr, container.get());
+    for (const bool isKnown : {true, false, true}) {
+        row.Get<ItemPackView>()->Setup(ConsumablePack(ItemReference(isKnown ? "items/coin" : "items/unheard-of"), 1));
+        EXPECT_EQ(row.Get<Image>()->IsEnabled(), isKnown);
+    }
+}
+
 /// The pattern with places for most of the packs is shown, with the sums.
 TEST_F(ItemsTest, SeveralPacksShareAPattern) {
     for (const char* name : {"coin", "lives", "tok", "other"}) Current<Assets>().AddWithoutFile(name, "Item");
@@ -264,6 +274,12 @@ TEST_F(ItemsTest, TestersChooseWhoseItemsTheySee) {
     page.front()->Execute(0);
     EXPECT_EQ(choice.Value, "Pocket");
     EXPECT_EQ(controls(), 6u);
+
+    items.Apply({{ConsumablePack(coin, -4)}, "another page"});
+    const auto& first = dynamic_cast<CheatItem::Group&>(*dynamic_cast<CheatItem::Group&>(*shown.front()).Cheats[0]);
+    auto& coins = dynamic_cast<CheatItem::IncrementInt&>(*first.Cheats[0]);
+    coins.Execute(coins.Value + 1);
+    EXPECT_EQ(coins.Value, 7) << "one more than there are";
 }
 
 /// Nothing is left over here that it would have to show.

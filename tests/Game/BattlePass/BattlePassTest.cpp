@@ -1,3 +1,4 @@
+#include "Core/Screens/Rewards/RewardScreen.h"
 #include "Game/BattlePass/BattlePassManager.h"
 #include "Game/BattlePass/BattlePassWindow.h"
 #include "Game/FakeAnalytics.h"
@@ -201,6 +202,11 @@ TEST_F(BattlePassTest, WhoHasHisTicketIsNotOfferedItAgain) {
     EXPECT_TRUE(TapButton("Buy"));
     RunFor(2);
     EXPECT_FALSE(isOffered());
+    Pass().ShowBattlePassScreen("bank");
+    RunFor(0.5);
+    EXPECT_TRUE(TapButton("Ticket")) << "it is just going away";
+    RunFor(1);
+    EXPECT_FALSE(isOffered());
 }
 
 TEST_F(BattlePassTest, InItsLastMinutesNoTicketIsOfferedForNothing) {
@@ -393,6 +399,7 @@ TEST_F(BattlePassTest, WhatALateTicketOpensIsPaidOnce) {
 TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Begin(6);
+        Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Obtained)}, "test"});
         After(-30 * Day);  // it has begun a month from now
         SaveProfile();
         goOn();
@@ -412,9 +419,12 @@ TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
     Launch().Forget();
     RunFor(4);
     EXPECT_FALSE(Pass().IsActive());
+    const auto present = Service<WindowManager>().Find(RewardScreenModel::Class().name);
+    ASSERT_TRUE(present);
+    EXPECT_EQ(dynamic_cast<RewardScreenModel&>(*present).Texts.Header.Key, "pass.title") << "he sees what it is for";
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_EQ(Coins(), 50 + 50);
+    EXPECT_EQ(Coins(), 50 + 50 + 200);
 }
 
 /// Whenever the game is killed, every treat that counts as taken is the player's, once, and so is the ticket.

@@ -1,3 +1,4 @@
+#include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/UI/SafeArea.h"
 #include "Game/GameFixture.h"
 #include "Game/Stage/BoardView.h"
@@ -55,6 +56,20 @@ TEST_F(WindowShapeTest, ALevelFollowsItWhileItIsPlayed) {
             EXPECT_NEAR(left, std::max(window.x / 2 - 2240 * scale, 0.0f) + 28 * scale, 1);
         }
     }
+}
+
+TEST_F(WindowShapeTest, TheNextBoardComesAlsoWhileTheInterfaceIsHidden) {
+    const LogLines log;
+    Start(2);
+    Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
+    RunFor(1);
+    CurrentBoard()->OnGameFinished(0, true);
+    Current<Display>().SetSize({1920, 1080});
+    RunFor(2);
+    const BoardView& next = ViewOf(*CurrentBoard());
+    EXPECT_EQ(&next, All<BoardView>().back());
+    EXPECT_NEAR(Camera::Of(0)->WorldToScreen(next.GetTransform().ToWorld({5, 0})).x, 960, 1);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
 TEST_F(WindowShapeTest, NothingStandsBehindTheTricks) {

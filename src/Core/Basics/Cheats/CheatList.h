@@ -258,6 +258,13 @@ inline auto CheatNumber(std::string title, int value, std::vector<int> steps, st
     return number;
 }
 
+/// For what others change as well while the panel is open. `add` is told by how many it changes, and answers with how
+/// many there are then.
+inline auto CheatAmount(std::string title, int amount, std::vector<int> steps, std::function<int(int)> add) {
+    return CheatNumber(std::move(title), amount, std::move(steps),
+                       [amount, add = std::move(add)](int wanted) mutable { return amount = add(wanted - amount); });
+}
+
 inline auto CheatChoice(std::string title, std::string value, std::vector<std::string> options,
                         CheatItem::Dropdown::Function handler) {
     const auto choice =

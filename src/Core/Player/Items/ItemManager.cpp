@@ -117,10 +117,10 @@ CheatItems ItemManager::CheatsOf(const IItemProvider& provider) {
     };
     for (const ItemReference& item : provider.Items()) {
         const auto change = [this, item](int amount) {
-            Apply({{ConsumablePack(item, amount - Amount(item))}, TransactionSource::ADMIN});
+            Apply({{ConsumablePack(item, amount)}, TransactionSource::ADMIN});
             return static_cast<int>(Amount(item));
         };
-        add(item, CheatNumber("", static_cast<int>(Amount(item)), {1, 5}, change));
+        add(item, CheatAmount("", static_cast<int>(Amount(item)), {1, 5}, change));
     }
     for (const ItemReference& item : provider.Items()) {
         const bool isObtained = Get(PackKind::Permanent, item).Value & Obtained;

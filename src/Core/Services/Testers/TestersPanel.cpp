@@ -123,7 +123,7 @@ Task<> TestersPanel::OnInitialize() {
 Task<> TestersPanel::HideInitiation(CancelToken token) {
     const auto ignoreTaps = []() -> Task<> {
         const Handle blocker = EventSystemContainer::Block("testers");
-        co_await Delay(0.3);
+        co_await UnscaledDelay(0.3);
     };
     ignoreTaps().Forget();
     return WindowView::HideInitiation(std::move(token));
