@@ -15,12 +15,14 @@ DESCRIBE(UserParametersTracker) {
                 &UserParametersTracker::_lives>();
     is.On<&UserParametersTracker::Initialize>(ProfileEventSignal::LOADED, 2);  // once a new player has his place
     is.On<&UserParametersTracker::OnLocationComplete>(LocationEvent::LOCATION_COMPLETED);
+    is.On<&UserParametersTracker::OnLocationUpdated>(LocationEvent::UPDATED);
     is.On<&UserParametersTracker::OnLevelWin>(LevelEvent::WIN);
     is.On<&UserParametersTracker::OnLevelLose>(LevelEvent::LOSE);
     is.On<&UserParametersTracker::OnLevelLose>(LevelEvent::EXIT);
 }
 
 void UserParametersTracker::Initialize() {
+    _unlimitedLives = _lives->OnUnlimitedLivesChanged.Listen([this] { UpdateLives(); });
     UpdateLevel();
     UpdateLocation();
     UpdateHardCurrency();

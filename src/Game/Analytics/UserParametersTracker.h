@@ -44,6 +44,7 @@ private:
     void Initialize();
     void UpdateLocation();
     void OnLocationComplete();
+    void OnLocationUpdated() { UpdateLocation(); }
     void OnLevelWin();
     void OnLevelLose() { CountLevel(false); }
     void CountLevel(bool isWon);
@@ -57,6 +58,7 @@ private:
     ItemManager* _items = nullptr;
     GameItemConfig* _itemConfig = nullptr;
     LivesManager* _lives = nullptr;
+    Handle _unlimitedLives;
 };
 
 }  // namespace Game

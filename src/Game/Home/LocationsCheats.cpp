@@ -17,6 +17,7 @@ private:
     LocationController* _street = nullptr;
     LocationsConfig* _config = nullptr;
     BuildFlow* _build = nullptr;
+    EventDispatcher* _dispatcher = nullptr;
     int _levelsAmount = 1;
     std::string _selectedLocationId;
     LocationState _selectedLocationState = LocationState::InProgress;
@@ -25,7 +26,7 @@ DESCRIBE(LocationsCheats) {
     is.A<ICheatProvider>();
     is.Marked(Service{"home"});
     is.Injected<&LocationsCheats::_locations, &LocationsCheats::_street, &LocationsCheats::_config,
-                &LocationsCheats::_build>();
+                &LocationsCheats::_build, &LocationsCheats::_dispatcher>();
 }
 
 static const std::vector<std::string> States{"Closed", "InProgress", "Completed"};
@@ -94,6 +95,7 @@ Task<> LocationsCheats::Force(std::string id, LocationState state) {
     record.SetCurrentLocationId(id);
     _locations->ClearNotProcessedLevels();
     _street->RespawnLocations();
+    _dispatcher->Dispatch(LocationEvent(LocationEvent::UPDATED));
     if (state == LocationState::Completed) co_await Complete();
 }
 

@@ -115,13 +115,15 @@ bool WinStreak::Launch(int64_t start) {
         Log::Warning("[WinStreakController] WinStreak event is already active");
         return true;
     }
-    Track("win_streak_start");
+    _before = Report();
     return TimedEvent::Launch(start);
 }
 
 void WinStreak::OnBegun() {
     Log::Info(fmt::format("[WinStreakController] Begin event {}",
                           Time::Format(Record().ActivatedTimestamp(), TimeFormat::u, "")));
+    const ZUV::Values before = std::exchange(_before, {});
+    _statistics->LogEvent("win_streak_start", before.IsEmpty() ? Report() : before);
     _dispatcher->Dispatch(SignalEvent(WinStreakEvent::BEGAN));
 }
 
@@ -220,11 +222,15 @@ Task<> WinStreak::ClaimMilestone(int milestone, Task<> before) {
 
 // ---- Statistics ----------------------------------------------------------------------------------------------------
 
+ZUV::Values WinStreak::Report() const {
+    return {{"win_streak_name", "Win_Streak"},
+            {"win_streak_segment", "none"},
+            {"token_balance", CurrentTokens()},
+            {"milestone_balance", CurrentMilestone() + 1}};
+}
+
 void WinStreak::Track(const std::string& event, ZUV::Values own) const {
-    _statistics->LogEvent(event, own.Merge({{"win_streak_name", "Win_Streak"},
-                                            {"win_streak_segment", "none"},
-                                            {"token_balance", CurrentTokens()},
-                                            {"milestone_balance", CurrentMilestone() + 1}}));
+    _statistics->LogEvent(event, own.Merge(Report()));
 }
 
 }  // namespace Game

@@ -98,8 +98,10 @@ private:
     std::optional<RewardModel> TakeRest() override;
     void OnStopped() override;
     void OnItemChange(const ItemEvent& event);
+    ZUV::Values Report() const;
 
     const std::shared_ptr<const WinStreakConfig> _config;
+    ZUV::Values _before;    // how the run before this one stood
     bool _hasRest = false;  // when its time ended
 };
 

@@ -75,6 +75,7 @@ std::vector<CheatList> WinStreakManager::Cheats() {
     const auto restart = [this] {
         _streak->Record().Clear();
         _streak->Launch(TimeMachine::NowUnixSeconds());
+        _streak->Start();  // whatever its conditions say
     };
     const auto add = [this](int tokens) {
         _items->Apply({{ConsumablePack(_config->Token, tokens)}, TransactionSource::ADMIN});
@@ -85,7 +86,7 @@ std::vector<CheatList> WinStreakManager::Cheats() {
     };
     return {{"WinStreak",
              {CheatButton("ReStart", restart, CheatAction::Hide),
-              CheatNumber("ADD TOKENS", _streak->CurrentTokens(), {1, 5}, add),
+              CheatAmount("ADD TOKENS", _streak->CurrentTokens(), {1, 5}, add),
               CheatButton("Shift Time To Finish", hurry(30), CheatAction::Hide),
               CheatButton("Finish", hurry(0), CheatAction::Hide),
               CheatButton(

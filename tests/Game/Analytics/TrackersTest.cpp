@@ -197,6 +197,9 @@ TEST_F(TrackersTest, EveryChangeOfWhatThePlayerOwnsIsTold) {
                             line("permanent", items.NoAds, "no-adverts", "status=Acquired, Obtained")));
     EXPECT_EQ(analytics.parameters["global_coin"], "0");
     EXPECT_EQ(analytics.parameters["global_lives"], "-1");
+    Wait(601);
+    RunFor(0.1);
+    EXPECT_EQ(analytics.parameters["global_lives"], "5");
 }
 
 TEST_F(TrackersTest, TheStreetGrowsStateForState) {

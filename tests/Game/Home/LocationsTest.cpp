@@ -3,6 +3,7 @@
 #include "Core/Basics/Json/Json.h"
 #include "Core/Player/Profile/ProfileLoader.h"
 #include "Core/Screens/Anchors/Anchor.h"
+#include "Game/FakeAnalytics.h"
 #include "Game/GameFixture.h"
 #include "Game/Home/LocationProgressWindow.h"
 #include "Game/Levels/LevelFeatures.h"
@@ -68,9 +69,11 @@ TEST(LocationProgressTest, BlocksThatCrossAStepCountForTheNextOne) {
 
 class LocationsTest : public GameFixture {
 protected:
+    LocationsTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
     static LocationsManager& Locations() { return Service<LocationsManager>(); }
     static LocationsRecord& Record() { return Locations().LocationsRecord(); }
     static void Load() { Service<EventDispatcher>().Dispatch(SignalEvent(ProfileEventSignal::LOADED)); }
+    FakeAnalytics analytics;
     const LogLines log;
 };
 
@@ -213,6 +216,7 @@ TEST_F(LocationsTest, TestersWinLevelsAndSetPlaces) {
     use(1, 2, 2);
     EXPECT_EQ(Record().CurrentLocationId(), "L_003HG");
     EXPECT_EQ(Record().Get("L_001BW").State(), LocationState::Completed);
+    EXPECT_EQ(analytics.parameters["global_location"], "L_003HG");
     use(0, 1, std::string("abc"));
     RunFor(1);
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 1);

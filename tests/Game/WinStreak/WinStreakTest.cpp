@@ -185,4 +185,28 @@ TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
     EXPECT_EQ(rest, 0) << Coins() << " coins, " << ofThis << " of this run";
 }
 
+/// On any level, and "+1" is one token.
+TEST_F(WinStreakTest, TestersBeginItAndChangeItsTokens) {
+    SkipEvents();
+    Start(5);
+    ComeHome();
+    const CheatList page = Service<WinStreakManager>().Cheats().front();
+    page.Cheats[0]->Execute({});
+    EXPECT_EQ(Streak().CurrentState(), WinStreak::State::ReadyToRegister);
+    auto& tokens = dynamic_cast<CheatItem::IncrementInt&>(*page.Cheats[1]);
+    for (const int step : {5, 1, 1, -1}) tokens.Execute(tokens.Value + step);
+    EXPECT_EQ(Streak().CurrentTokens(), 6);
+}
+
+/// The calendar may have launched it long before.
+TEST_F(WinStreakTest, ItsStartIsToldWhenItBegins) {
+    SkipEvents();
+    Start(5);
+    ComeHome();
+    Streak().Launch(TimeMachine::NowUnixSeconds());
+    EXPECT_THAT(analytics.Of("win_streak_start"), testing::IsEmpty());
+    Play(10);
+    EXPECT_THAT(analytics.Of("win_streak_start"), testing::ElementsAre("win_streak_start Win_Streak none 0 0"));
+}
+
 }  // namespace
