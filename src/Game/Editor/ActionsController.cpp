@@ -29,8 +29,15 @@ void Action::Undo(BoardConfig& frame) const {
     _decors.Undo(frame.Decors);
 }
 
+bool Action::IsEmpty() const {
+    return _sizeBefore == _sizeAfter && _layout.IsEmpty() && _blocks.IsEmpty() && _mechanics.IsEmpty() &&
+           _decors.IsEmpty();
+}
+
 void ActionsController::Do(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit) {
-    _undoActions.emplace_back(frame, edit);
+    Action action(frame, edit);
+    if (action.IsEmpty()) return;
+    _undoActions.push_back(std::move(action));
     _redoActions.clear();
 }
 

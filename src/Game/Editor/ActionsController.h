@@ -25,6 +25,7 @@ public:
 
     void Do(std::vector<T>& list) const { Replace(list, _before, _after); }
     void Undo(std::vector<T>& list) const { Replace(list, _after, _before); }
+    bool IsEmpty() const { return _before.empty() && _after.empty(); }
 
 private:
     void Replace(std::vector<T>& list, const std::vector<T>& old, const std::vector<T>& other) const {
@@ -45,6 +46,7 @@ public:
 
     void Do(BoardConfig& frame) const;
     void Undo(BoardConfig& frame) const;
+    bool IsEmpty() const;  ///< the edit has changed nothing
 
 private:
     GridPoint _sizeBefore, _sizeAfter;
@@ -54,7 +56,8 @@ private:
     ListChange<DecorConfig> _decors;
 };
 
-/// The steps that can be taken back, and those that can be repeated. They belong to one frame.
+/// The steps that can be taken back, and those that can be repeated. They belong to one frame. An edit that changes
+/// nothing is no step.
 class ActionsController {
 public:
     void Do(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit);

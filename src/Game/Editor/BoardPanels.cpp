@@ -153,7 +153,7 @@ void LevelEditorBoardView::Refresh() {
     if (_dragged) LetGo();  // what it had in hand may be gone
     ShowDecors();
     const auto& chosen = Editor->LastCell();
-    const bool isMarked = chosen && Editor->IsSelected(*chosen);
+    const bool isMarked = chosen && Editor->IsSelected(*chosen) && Contains(model, *chosen);
     _mark->SetActive(isMarked);
     if (isMarked)
         _mark->GetTransform().SetLocalPosition(

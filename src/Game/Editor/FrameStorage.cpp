@@ -82,9 +82,11 @@ Task<bool> FrameStorage::IsStill(BoardConfig opened, std::string groupId, std::s
     } catch (const Canceled&) { throw; } catch (...) {
         co_return true;
     }
-    Clean(kept);
-    Clean(opened);
-    co_return AreDrawnAlike(kept, opened);
+    const auto asWritten = [](BoardConfig frame) {  // which rounds the places of decorations
+        Clean(frame);
+        return BoardConfig::Parse(frame.ToText());
+    };
+    co_return AreDrawnAlike(asWritten(std::move(kept)), asWritten(std::move(opened)));
 }
 
 // ---- Many of them --------------------------------------------------------------------------------------------------

@@ -18,6 +18,7 @@ DESCRIBE(LevelEditor) {
     is.Marked(Service{"editor"});
     is.Injected<&LevelEditor::_states, &LevelEditor::_windows, &LevelEditor::_storage, &LevelEditor::_loader>();
     is.On<&LevelEditor::OnMetadata>(LevelMetadataEvent::UPDATED);
+    is.On<&LevelEditor::LetGo>(GameStateEvent::START_CHANGE);
 }
 
 namespace {
@@ -35,11 +36,16 @@ void LevelEditor::Initialize() {
 }
 
 void LevelEditor::Dispose() {
-    Current<Application>().MayLeave = [] { return Done(true); };
+    LetGo();
     _answer.TryCancel();
 }
 
-Task<bool> LevelEditor::Report(Task<> work, std::string failure) {
+/// He has been asked.
+void LevelEditor::LetGo() {
+    Current<Application>().MayLeave = [] { return Done(true); };
+}
+
+Task<> LevelEditor::Report(Task<> work, std::string failure) {
     std::optional<std::string> problem;
     try {
         co_await work;
@@ -52,7 +58,6 @@ Task<bool> LevelEditor::Report(Task<> work, std::string failure) {
     } else if (_failure == failure) {
         Tell("");
     }
-    co_return !problem;
 }
 
 Task<> LevelEditor::RefreshMetadata() {
@@ -73,7 +78,6 @@ void LevelEditor::Tell(const std::string& message, bool isWarning) {
 
 void LevelEditor::Refresh() {
     _findings = LevelValidator::Validate(*_frame);
-    if (_selectedDecor && *_selectedDecor >= _frame->Decors.size()) _selectedDecor.reset();
     OnRefresh();
 }
 
@@ -130,13 +134,14 @@ void LevelEditor::Do(const std::function<void(BoardConfig&)>& edit) {
     Refresh();
 }
 
-void LevelEditor::Undo() {
-    _actions.Undo(*_frame);
-    Refresh();
-}
+void LevelEditor::Undo() { Step(&ActionsController::Undo); }
+void LevelEditor::Redo() { Step(&ActionsController::Redo); }
 
-void LevelEditor::Redo() {
-    _actions.Redo(*_frame);
+/// Where a decor comes or goes, the chosen one has another place in the list.
+void LevelEditor::Step(void (ActionsController::*step)(BoardConfig&)) {
+    const size_t decors = _frame->Decors.size();
+    (_actions.*step)(*_frame);
+    if (_frame->Decors.size() != decors) _selectedDecor.reset();
     Refresh();
 }
 

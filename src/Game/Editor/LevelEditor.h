@@ -112,8 +112,8 @@ public:
     void Tell(const std::string& message, bool isWarning = false);
     Signal<const std::string&, bool> OnMessage;
 
-    /// Waits for work, and when it fails tells what is wrong and why, until the same goes well. True when it does.
-    Task<bool> Report(Task<> work, std::string failure);
+    /// Waits for work, and when it fails tells what is wrong and why, until the same goes well.
+    Task<> Report(Task<> work, std::string failure);
 
     /// Reads again which levels there are.
     Task<> RefreshMetadata();
@@ -139,9 +139,11 @@ public:
 
 private:
     void Refresh();
+    void Step(void (ActionsController::*step)(BoardConfig&));
     void OnMetadata();
     Task<> CreateNewFrame();
     Task<bool> MayLeave();
+    void LetGo();
     Task<> Run(BoardConfig frame, bool isBot);
 
     IGameStateManager* _states = nullptr;

@@ -26,7 +26,7 @@ DESCRIBE(SeedList) {
 }
 DESCRIBE(GenerationResultsPanel) {
     is.A<SeedList>();
-    is.Injected<&GenerationResultsPanel::_storage>();
+    is.Injected<&GenerationResultsPanel::_storage, &GenerationResultsPanel::_loader>();
     is.Stored<&GenerationResultsPanel::_writesFrames>("WritesFrames");
     is.Stored<&GenerationResultsPanel::_iterationText>("IterationText");
     is.Stored<&GenerationResultsPanel::_seedText>("SeedText");
@@ -229,19 +229,26 @@ std::vector<SeedRow> GenerationResultsPanel::Rows() const {
     return rows;
 }
 
-/// A level that was opened anew since the search began is the one to keep seeds in.
+/// The one to keep seeds in is the level that was opened anew since the search began, or the copy of a built-in one.
 Frame GenerationResultsPanel::StoredFrame() const {
     const Frame &own = _search->Model, &open = Editor->Model();
     const bool isSame = own->LevelID && own->LevelID == open->LevelID && own->GroupID == open->GroupID;
-    return isSame ? open : own;
+    const bool isCopy = own->GroupID == AssetsLevelLoader::GROUP_ID && AreDealtAlike(*own, *open);
+    return isSame || isCopy ? open : own;
 }
 
-/// Those that the server doesn't take are not kept.
+/// Those that the server doesn't take are not kept. A level that is not open may have been drawn on since: of that one
+/// only the seeds change.
 Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     const Frame frame = StoredFrame();
     if (std::ranges::all_of(seeds, [&](const SeedData& seed) { return Holds(frame->Seeds, seed.Seed); })) co_return;
     Editor->ForgetOldRates(frame);
-    if (!AreDealtAlike(*frame, *_search->Model)) {  // it was opened anew, and drawn on
+    const bool isOpen = frame == Editor->Model();
+    const bool hasPlace = frame->LevelID && frame->GroupID != AssetsLevelLoader::GROUP_ID;
+    const std::string groupId = frame->GroupID.value_or(""), levelId = frame->LevelID.value_or("");
+    Frame saved = std::make_shared<BoardConfig>(*frame);
+    if (_writesFrames && hasPlace && !isOpen) saved = co_await _loader->LoadLevel(groupId, levelId);
+    if (!AreDealtAlike(*saved, *_search->Model)) {
         for (SeedData& seed : seeds) seed.Winrate = Unrated;
     }
     const auto add = [&seeds](BoardConfig& to) {
@@ -249,13 +256,15 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
             if (!Holds(to.Seeds, seed.Seed)) to.Seeds.push_back(seed);
         }
     };
-    const auto saved = std::make_shared<BoardConfig>(*frame);
     add(*saved);
-    const bool hasPlace = frame->LevelID && frame->GroupID != AssetsLevelLoader::GROUP_ID;
     if (_writesFrames && !hasPlace) co_return AskForName(frame, add);
-    if (_writesFrames)
-        co_await _storage->Save(saved, frame->GroupID.value_or(""), *frame->LevelID,
-                                [](const std::string&) { return Done(true); });
+    if (_writesFrames) {
+        const auto ask = [self = Link(this)](std::string question) {
+            return self ? self->Editor->Ask(std::move(question)) : Done(false);
+        };
+        const auto opened = isOpen ? std::optional(Editor->Saved()) : std::nullopt;
+        if (!co_await _storage->Save(saved, groupId, levelId, ask, "1", opened)) co_return;
+    }
     add(*frame);
     _writesFrames ? Editor->OnSaved(frame, *saved) : Editor->OnRefresh();
 }

@@ -89,6 +89,7 @@ private:
     Frame StoredFrame() const;
 
     FrameStorage* _storage = nullptr;
+    ILevelsLoader* _loader = nullptr;
     bool _writesFrames = false;  // what is kept goes to the server at once
     Link<Label> _iterationText;
     Link<Label> _seedText;

@@ -96,11 +96,11 @@ void GroupPanel::OnUpdate() {
 }
 
 void GroupPanel::OnCreate() {
-    const std::string groupId = _inputField->Value();
-    Do([&] { return IsBlank(groupId) ? Done() : Create(groupId); }, "No new group", _inputField);
+    Do([this] { return Create(_inputField->Value()); }, "No new group", _inputField);
 }
 
 Task<> GroupPanel::Create(std::string groupId) {
+    if (IsBlank(groupId)) co_return;
     co_await Storage->CreateGroup(groupId);
     _slip->SetActive(false);
     Choose(groupId);
@@ -197,12 +197,11 @@ void SaveLevelPanel::OnUpdate() {
 }
 
 void SaveLevelPanel::OnSave() {
-    const std::string levelId = _inputField->Value();
-    if (IsBlank(levelId)) Editor->Tell("Which name shall the level have?");
-    Do([&] { return IsBlank(levelId) ? Done() : Save(levelId); }, "Not saved", _inputField);
+    Do([this] { return Save(_inputField->Value()); }, "Not saved", _inputField);
 }
 
 Task<> SaveLevelPanel::Save(std::string levelId) {
+    if (IsBlank(levelId)) co_return Editor->Tell("Which name shall the level have?");
     const std::string shown = _groups->GroupID();
     co_await Storage->Refresh();  // a server that was late has other groups
     const std::string groupId = _groups->GroupID();

@@ -9,9 +9,6 @@ namespace Game {
 /// Does one thing at a time where levels are kept, and tells the designer when it fails. Then he can write on at once.
 class StoragePanel : public Component {
     DESCRIBED(StoragePanel)
-public:
-    void OnDestroyed() override { _request = Done(); }  // while it waits, both keep each other alive
-
 protected:
     void Do(const std::function<Task<>()>& request, const std::string& failure, Link<TextInput> line = {});
     bool IsWaiting() const { return !_request.HasEnded(); }

@@ -112,6 +112,7 @@ TEST_F(ActionsTest, LongWalkOfEditsLeadsBackToEqualBoards) {
                     default: return PutMechanic(one, cell, static_cast<MechanicType>(random.Next(0, 13)));
                 }
             });
+            if (drawn() == history[now]) continue;  // nothing to take back
             history.resize(++now);
             history.push_back(drawn());
         }

@@ -159,6 +159,14 @@ TEST_F(LevelEditorTest, WhoClosesTheWindowTwiceMeansIt) {
     }
 }
 
+TEST_F(LevelEditorTest, WhoHasSaidThatHeLeavesIsNotAskedAgain) {
+    Tap({5, 6});
+    Click("Right/Exit");
+    Click("Front/Slip/Yes");
+    Current<Application>().Close().Forget();
+    EXPECT_TRUE(Current<Application>().IsQuitting());
+}
+
 /// Nothing of it is left then, which every test looks for at its end.
 TEST_F(LevelEditorTest, TheGameMayEndWhileSomethingIsAsked) {
     desk->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
@@ -226,6 +234,16 @@ TEST_F(LevelEditorTest, NothingIsLostOrDrawnWhenTheHandIsQuickOrInterrupted) {
     RunFor(0.05);
     EXPECT_TRUE(Frame().Decors.empty());
     EXPECT_EQ(Frame().Blocks.size(), 3U);
+}
+
+TEST_F(LevelEditorTest, UndoChoosesNoOtherDecor) {
+    editor->Press(EditorSign::Decors);
+    for (const int x : {2, 4, 6}) Tap({x, 8});
+    Erase({2, 8});
+    Tap({6, 8});
+    editor->Undo();
+    editor->UpdateDecorScale(2);
+    EXPECT_EQ(Frame().Decors.at(1).Scale, 1);
 }
 
 TEST_F(LevelEditorTest, HintsStayInTheWindow) {

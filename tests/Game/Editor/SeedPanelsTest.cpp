@@ -138,6 +138,14 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
     EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 029-1 1"));
 
+    JsonTree& kept = desk->groups["main"]["029-1"];
+    kept["HandSize"] = 5;
+    frame->Seeds.clear();
+    Tap("Searches/Found/KeepValid");
+    EXPECT_THAT(editor->Question(), testing::StartsWith("Somebody else has changed"));
+    Click("Front/Slip/No");
+    EXPECT_EQ(kept["HandSize"], 5);
+
     frame->GroupID = AssetsLevelLoader::GROUP_ID;
     frame->Seeds.clear();
     Tap("Searches/Found/KeepValid");
@@ -154,12 +162,36 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     gallery.Save("seeds-ask-for-name");
     SaveAs("rain");
     EXPECT_EQ(std::ssize(desk->groups["main"]["rain"]["Seeds"]), search->ValidCount());
+
+    frame->GroupID = AssetsLevelLoader::GROUP_ID;
+    frame->Seeds.clear();
+    SaveAs("copy");
     editor->Press(EditorSign::Seeds);
     RunFor(0.3);
+    Tap("Searches/Found/KeepValid");
+    EXPECT_EQ(std::ssize(desk->groups["main"]["copy"]["Seeds"]), search->ValidCount()) << Message();
 
     Tap("Searches/List/Rows/Search/Remove");
     EXPECT_EQ(seeds.Find(frame), nullptr);
     EXPECT_FALSE(Find("Right/SeedsPage/Searches").IsActive());
+}
+
+TEST_F(SeedPanelsTest, OfALevelThatIsNotOpenOnlyTheSeedsChange) {
+    SaveAs("rain");
+    editor->Press(EditorSign::Seeds);
+    Tap("Tabs/Search");
+    Write("Right/SeedsPage/Search/Threshold/Field", "100");
+    Tap("Search/Start");
+    const auto search = seeds.Find(frame);
+    ASSERT_TRUE(Wait([&] { return search->ValidCount() > 0; }));
+    search->Stop();
+    editor->CreateDefaultFrame();
+    JsonTree& kept = desk->groups["main"]["rain"];
+    const size_t before = kept["Seeds"].size();
+    kept["HandSize"] = 5;
+    Tap("Searches/Found/KeepValid");
+    EXPECT_GT(kept["Seeds"].size(), before) << Message();
+    EXPECT_EQ(kept["HandSize"], 5);
 }
 
 TEST_F(SeedPanelsTest, TheWishIsWrittenWithoutTheMouse) {
