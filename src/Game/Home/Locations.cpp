@@ -90,6 +90,9 @@ const LocationConfig& LocationsConfig::GetLocation(const std::string& id) const 
 
 void LocationsConfig::OnLoaded() {
     if (Locations.empty()) throw std::runtime_error("A street has at least one place");
+    for (const LocationConfig& location : Locations) {
+        if (location.StepsRequiredLevels.empty()) throw std::runtime_error(location.Id + " has no step to build");
+    }
 }
 
 int LocationsConfig::GetLocationIndex(const LocationConfig& location) const {

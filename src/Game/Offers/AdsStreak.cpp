@@ -29,6 +29,8 @@ public:
         return treats;
     }
     int TotalSteps() const { return Steps.empty() ? 0 : std::ranges::max(Steps, {}, &StepRewards::Step).Step; }
+    static std::string PlacementOf(int film) { return fmt::format("AdStreakOfferPlacement_{}", film); }
+    void OnLoaded() override;
     std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
                                           std::shared_ptr<const OfferParams> params) const override;
 };
@@ -65,7 +67,7 @@ public:
 
 private:
     const AdsStreakOfferConfig& Settings() const { return dynamic_cast<const AdsStreakOfferConfig&>(Config()); }
-    std::string Placement() const { return fmt::format("AdStreakOfferPlacement_{}", CurrentStep() + 1); }
+    std::string Placement() const { return Settings().PlacementOf(CurrentStep() + 1); }
 
     const std::vector<StepRewards> _treats = Settings().Treats();
     IAdvertManager* _adverts = nullptr;
@@ -91,6 +93,18 @@ DESCRIBE(AdsStreakOfferModel) {
     is.A<OfferModel>();
     is.MadeFrom<const OfferConfig*, std::shared_ptr<OfferRecord>, std::shared_ptr<const OfferParams>>();
     is.Injected<&AdsStreakOfferModel::_adverts, &AdsStreakOfferModel::_rewards, &AdsStreakOfferModel::_presenter>();
+}
+
+/// Whoever can see the first film must be able to see the last one.
+void AdsStreakOfferConfig::OnLoaded() {
+    OfferConfig::OnLoaded();
+    const auto adverts = Current<Assets>().Load<const AdvertSettings>("settings/adverts");
+    for (const auto& config : adverts->Configs) {
+        for (int film = 1; film <= TotalSteps() && config->GetPlacement(PlacementOf(1)); ++film) {
+            if (!config->GetPlacement(PlacementOf(film)))
+                throw std::runtime_error(fmt::format("There is no placement \"{}\"", PlacementOf(film)));
+        }
+    }
 }
 
 std::shared_ptr<OfferModel> AdsStreakOfferConfig::MakeModel(Container& container, std::shared_ptr<OfferRecord> record,

@@ -11,10 +11,12 @@ class MultiSlotOfferRewardList final : public ListView {
     Task<> ShowAll(std::vector<Item> items, CancelToken token) override {
         constexpr float Scale = 1.2f, Spacing = 50;
         const bool isPair = items.size() == 2;
+        if (!_spacing) _spacing = Owner().Get<StackLayout>()->Spacing;
         co_await ListView::ShowAll(std::move(items), std::move(token));
         for (const auto* view : ActiveInstances()) view->GetTransform().SetLocalScale(isPair ? Scale : 1);
-        Owner().Get<StackLayout>()->Spacing = isPair ? Spacing : 0;
+        Owner().Get<StackLayout>()->Spacing = isPair ? Spacing : *_spacing;
     }
+    std::optional<float> _spacing;  // of the template
 };
 DESCRIBE(MultiSlotOfferRewardList) { is.A<ListView>(); }
 

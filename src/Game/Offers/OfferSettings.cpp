@@ -1,8 +1,9 @@
 #include <algorithm>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Flow/Triggers/Trigger.h"
 #include "Game/Home/MetaHUD.h"
-#include "Game/Offers/OfferController.h"
+#include "Game/Offers/OfferManager.h"
 
 namespace Game {
 
@@ -151,7 +152,7 @@ public:
 DESCRIBE(ContextOfferSettings) {
     is.A<OfferSettings>();
     is.Marked(Polymorph{});
-    is.Stored<&ContextOfferSettings::Context>("Context");
+    is.Stored<&ContextOfferSettings::Context, KnownName<&OfferContext::IsThere>>("Context");
     is.Stored<&ContextOfferSettings::Requirements, PolymorphicList<IRequirement>>("Requirements");
 }
 

@@ -209,15 +209,22 @@ TEST(OfferConfigTest, ADesignerHearsWhatAnOfferLacks) {
         {"__type": "PluralProductOfferSegment", "ID": "b", "GUID": ")";
     const std::string rest = R"("Timing": {"__type": "DurationOfferTiming"}, "Visual": {},
         "Settings": {"__type": "TriggerOfferSettings"})";
-    const auto load = [](const std::string& json) {
-        OfferConfig config;
-        Json::Read("{" + json + "}", config);
-        config.OnLoaded();
+    const auto load = [](const std::string& json, const char* kind = "OfferConfig") {
+        const auto config = ReadObject(*Classes::Find(kind), Json::Parse("{" + json + "}"), {});
+        dynamic_cast<OfferConfig&>(*config).OnLoaded();
     };
     EXPECT_NO_THROW(load(balance + "2\"}]}, " + rest));
     EXPECT_THROW(load(balance + "1\"}]}, " + rest), std::runtime_error) << "saves couldn't tell them apart";
     EXPECT_THROW(load(balance + "\"}]}, " + rest), std::runtime_error);
     EXPECT_THROW(load(rest), std::runtime_error);
+
+    const std::string film = balance + "2\"}]}, " + rest + ", \"Steps\": [{\"Step\": ";
+    EXPECT_NO_THROW(load(film + "6}]", "AdsStreakOfferConfig"));
+    EXPECT_THROW(load(film + "7}]", "AdsStreakOfferConfig"), std::runtime_error) << "adverts have no place for it";
+
+    EXPECT_THROW(ReadObject(*Classes::Find("ContextOfferSettings"), {{"Context", "core.hard_level.loose"}},
+                            {.rejectsUnknownMembers = true}),
+                 JsonException);
 }
 
 TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
@@ -372,9 +379,11 @@ TEST_F(OffersTest, WhatComesFromAfarLosesNoOfferThatWaitsForItsTurn) {
     afar.values["offer_special_settings"] = R"({"__type": "TriggerOfferSettings", "AutoProduce": false,
         "ProduceTriggers": [{"Trigger": "ApplicationStartedTrigger"}]})";
     Start(20);
+    ASSERT_TRUE(Special()) << "it comes with every start";
     ComeHome();
     CloseAll();
     RunFor(3);
+    Service<OfferManager>().Find(Special()->Config().Reference())->Cleanup();
     const auto whileAnotherTellsHisStory = [](const std::function<void()>& act) {
         const auto story = std::make_shared<LongStory>();
         Service<IActionQueue>().Enqueue("Trigger", story);
@@ -807,8 +816,6 @@ TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
 }
 
 TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
-    Json::Read(R"({"Steps": [{"Step": 1}]})",
-               const_cast<OfferConfig&>(*Current<Assets>().Load<OfferConfig>("offers/film")));
     Start(20);
     Service<PracticeAdverts>().PlaysFilm = false;
     ComeHome();
