@@ -9,7 +9,7 @@ namespace Detail {
 void TaskState::Release() {
     if (--_holders > 0) return;
     const std::exception_ptr unseen = _isObserved ? nullptr : std::move(_error);
-    Destroy();
+    delete this;
     if (unseen) Log::Exception(unseen);
 }
 

@@ -22,7 +22,7 @@ namespace Detail {
 /// holds, and so do those who wait for it.
 inline bool isContextEnding = false;
 
-/// What a task, its source and its coroutine share. Belongs to the main thread.
+/// What a task and its source or coroutine share. Belongs to the main thread.
 class TaskState {
 public:
     TaskState(const TaskState&) = delete;
@@ -51,8 +51,7 @@ public:
 
 protected:
     TaskState() = default;
-    ~TaskState() = default;
-    virtual void Destroy() = 0;
+    virtual ~TaskState() = default;
 
 private:
     int _holders = 0;
@@ -62,15 +61,11 @@ private:
     CallbackList _waiters;
 };
 
-template<class T> class ResultState : public TaskState {
+template<class T> class ResultState final : public TaskState {
 public:
     std::optional<T> result;
 };
-template<> class ResultState<void> : public TaskState {};
-
-template<class T> class SourceState final : public ResultState<T> {
-    void Destroy() override { delete this; }
-};
+template<> class ResultState<void> final : public TaskState {};
 
 template<class State> class Holder {
 public:
@@ -94,6 +89,7 @@ private:
 };
 
 template<class T> class Promise;
+template<class T> class PromiseBase;
 
 /// A coroutine's wait for a task. It also ends, cancelled, when the object that the coroutine belongs to is destroyed.
 template<class T> class Awaiter {
@@ -110,9 +106,7 @@ public:
         }
         _coroutine = coroutine;
         _drop = [](std::coroutine_handle<> dropped) {
-            auto& promise = std::coroutine_handle<Coroutine>::from_address(dropped.address()).promise();
-            promise.End(TaskStatus::Canceled);
-            promise.Release();
+            Coroutine::End(std::coroutine_handle<Coroutine>::from_address(dropped.address()), TaskStatus::Canceled);
         };
         _task->Await(_ended);
         life.Join(_orphaned);
@@ -189,14 +183,14 @@ public:
 
 private:
     template<class> friend class TaskSource;
-    friend class Detail::Promise<T>;
+    friend class Detail::PromiseBase<T>;
     explicit Task(Detail::Holder<Detail::ResultState<T>> state) : _state(std::move(state)) {}
     Detail::Holder<Detail::ResultState<T>> _state;
 };
 
 namespace Detail {
 
-template<class T> class PromiseBase : public ResultState<T> {
+template<class T> class PromiseBase {
 public:
     /// What the object of a member coroutine must outlive.
     template<class First, class... Rest> explicit PromiseBase(First& first, Rest&...) {
@@ -209,22 +203,28 @@ public:
 
     const CancelToken& Life() const { return _life; }
 
-    std::suspend_never initial_suspend() noexcept {
-        this->Hold();
-        return {};
-    }
+    Task<T> get_return_object() { return Task<T>(_state); }
+    std::suspend_never initial_suspend() noexcept { return {}; }
     auto final_suspend() noexcept {
-        struct End {
+        struct Last {
             bool await_ready() noexcept { return false; }
             void await_suspend(std::coroutine_handle<Promise<T>> coroutine) noexcept {
-                PromiseBase& promise = coroutine.promise();
-                const auto keeper = std::move(promise._keeper);
-                promise.End(promise._end, std::move(promise._failure));
-                promise.Release();
+                End(coroutine, coroutine.promise()._end);
             }
             void await_resume() noexcept {}
         };
-        return End{};
+        return Last{};
+    }
+
+    /// First the coroutine goes with all that it holds, then those who wait hear of it, and last it lets go of its
+    /// object. Whoever has the task holds neither of them.
+    static void End(std::coroutine_handle<Promise<T>> coroutine, TaskStatus status) {
+        PromiseBase& promise = coroutine.promise();
+        const auto keeper = std::move(promise._keeper);
+        const auto state = promise._state;
+        auto failure = std::move(promise._failure);
+        coroutine.destroy();
+        state->End(status, std::move(failure));
     }
     void unhandled_exception() noexcept {
         try {
@@ -235,11 +235,10 @@ public:
         }
     }
 
-private:
-    void Destroy() override {
-        std::coroutine_handle<Promise<T>>::from_promise(static_cast<Promise<T>&>(*this)).destroy();
-    }
+protected:
+    const Holder<ResultState<T>> _state{new ResultState<T>()};
 
+private:
     TaskStatus _end = TaskStatus::Succeeded;
     std::exception_ptr _failure;
     ObjectKeeper _keeper;
@@ -249,14 +248,12 @@ private:
 template<class T> class Promise final : public PromiseBase<T> {
 public:
     using PromiseBase<T>::PromiseBase;
-    Task<T> get_return_object() { return Task<T>(Holder<ResultState<T>>(this)); }
-    template<class Value> void return_value(Value&& value) { this->result.emplace(std::forward<Value>(value)); }
+    template<class Value> void return_value(Value&& value) { this->_state->result.emplace(std::forward<Value>(value)); }
 };
 
 template<> class Promise<void> final : public PromiseBase<void> {
 public:
     using PromiseBase<void>::PromiseBase;
-    Task<> get_return_object() { return Task<>(Holder<ResultState<void>>(this)); }
     void return_void() {}
 };
 
@@ -294,7 +291,7 @@ public:
 
 private:
     struct Ending {
-        Detail::Holder<Detail::ResultState<T>> state{new Detail::SourceState<T>()};
+        Detail::Holder<Detail::ResultState<T>> state{new Detail::ResultState<T>()};
         Ending() = default;
         Ending(const Ending&) = delete;
         Ending& operator=(const Ending&) = delete;

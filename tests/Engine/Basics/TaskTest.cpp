@@ -1,5 +1,7 @@
 #include "Engine/Basics/Task.h"
 
+#include "Engine/Basics/Description.h"
+#include "Engine/Basics/Finally.h"
 #include "Support.h"
 
 namespace {
@@ -80,6 +82,34 @@ TEST(TaskTest, AWaiterMayDestroyTheOneThatCompletesIt) {
     const Task<> second = drop(source->GetTask(), source);
     source->TrySet();
     EXPECT_TRUE(first.HasSucceeded() && second.HasSucceeded());
+}
+
+class Baker final : public Object {
+    DESCRIBED(Baker)
+public:
+    Task<> Bake(Task<> order) {
+        _isBusy = true;
+        const Finally end([this] { _isBusy = false; });
+        co_await order;
+    }
+    Task<> work = Done();
+
+private:
+    bool _isBusy = false;
+};
+DESCRIBE(Baker) {}
+
+TEST(TaskTest, WhoHoldsATaskKeepsNobodyWhenTheContextEnds) {
+    std::weak_ptr<Baker> baker;
+    Task<> work = Done();
+    {
+        const Context context;
+        const auto busy = std::make_shared<Baker>();
+        busy->work = work = busy->Bake(Current<TaskSource<>>().GetTask());
+        baker = busy;
+    }
+    EXPECT_TRUE(baker.expired());
+    EXPECT_EQ(work.Status(), TaskStatus::Canceled);
 }
 
 TEST(TaskTest, WhenAllKeepsTheOrderAndEndsWithTheFirstFailure) {
