@@ -133,9 +133,11 @@ void ParticleSystem::Simulate(float seconds) {
 }
 
 void ParticleSystem::Move(float seconds) {
+    const float scale = StaysBehind ? GetTransform().ToWorld().up.Length() : 1;  // of the space in which they fly
+    const Vector2 fall = Gravity * PixelLength() * scale * seconds;
     for (Particle& particle : _particles) {
         particle.age += seconds;
-        particle.velocity = (particle.velocity + Gravity * PixelLength() * seconds) * std::exp(-Drag * seconds);
+        particle.velocity = (particle.velocity + fall) * std::exp(-Drag * seconds);
         particle.position += particle.velocity * seconds;
         particle.rotation += particle.spin * seconds;
         particle.tilt += particle.tumble * seconds;
@@ -155,10 +157,10 @@ void ParticleSystem::Dress(Particle& particle) const {
 size_t ParticleSystem::PictureAt(float part) const {
     const ParticleSheet& sheet = *SheetOverLife;
     const float place = (sheet.Frame == Curve{} ? part : sheet.Frame.At(part)) * sheet.Cycles;
-    const float shown = std::clamp(place - std::floor(place), 0.0f, 1.0f);
+    const float shown = place > 0 ? place - std::ceil(place) + 1 : 0;  // a film that is over shows its last picture
     const auto row = static_cast<size_t>(sheet.Columns > 0 ? sheet.Columns : std::ssize(Sprites));
-    return (static_cast<size_t>(shown * static_cast<float>(row)) + static_cast<size_t>(sheet.Row) * row) %
-           Sprites.size();
+    const size_t picture = std::min(static_cast<size_t>(shown * static_cast<float>(row)), row - 1);
+    return (picture + static_cast<size_t>(sheet.Row) * row) % Sprites.size();
 }
 
 void ParticleSystem::Emit(int count) {

@@ -12,16 +12,6 @@
 
 namespace Engine {
 
-DESCRIBE(AudioSource) {
-    is.A<Component>();
-    is.Stored<&AudioSource::Clip>("Clip");
-    is.Stored<&AudioSource::IsLoop>("IsLoop");
-    is.Stored<&AudioSource::PlaysWhenEnabled>("PlaysWhenEnabled");
-    is.Stored<&AudioSource::Volume>("Volume");
-    is.Stored<&AudioSource::Pitch>("Pitch");
-    is.Stored<&AudioSource::IsMuted>("IsMuted");
-}
-
 // ---- Clips ---------------------------------------------------------------------------------------------------------
 
 namespace {
@@ -205,46 +195,6 @@ void Sounds::Forget(Voice& voice) {
     if (voice._source) alDeleteSources(1, &voice._source);
     voice._source = 0;
     voice._isOver = true;
-}
-
-// ---- Sources -------------------------------------------------------------------------------------------------------
-
-void AudioSource::Play() {
-    Stop();
-    if (Clip) _voice = Current<Sounds>().Play(Clip, IsLoop, Volume, Pitch);
-    OnLateUpdate();
-}
-
-void AudioSource::Pause() {
-    if (_voice) _voice->IsPaused = true;
-}
-
-void AudioSource::Resume() {
-    if (_voice) _voice->IsPaused = false;
-}
-
-void AudioSource::Stop() {
-    if (_voice) _voice->Stop();
-    _voice.reset();
-}
-
-void AudioSource::SetPosition(double seconds) {
-    if (_voice) _voice->SetPosition(seconds);
-}
-
-void AudioSource::PlayOneShot(std::shared_ptr<SoundClip> clip, float volume) {
-    if (clip && !IsMuted) Current<Sounds>().Play(std::move(clip), false, Volume * volume, Pitch);
-}
-
-void AudioSource::OnEnabled() {
-    if (PlaysWhenEnabled) Play();
-}
-
-void AudioSource::OnLateUpdate() {
-    if (!_voice) return;
-    _voice->Volume = Volume;
-    _voice->Pitch = Pitch;
-    _voice->IsMuted = IsMuted;
 }
 
 }  // namespace Engine

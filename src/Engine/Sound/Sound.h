@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "Engine/Assets/Assets.h"
-#include "Engine/Scene/Component.h"
 
 namespace Engine {
 
@@ -94,36 +93,6 @@ private:
     std::unique_ptr<Device> _device;
     std::vector<std::shared_ptr<Voice>> _voices;
     Handle _everyFrame;
-};
-
-/// Plays one clip from an object of the scene, and falls silent with it.
-class AudioSource final : public Component {
-    DESCRIBED(AudioSource)
-public:
-    std::shared_ptr<SoundClip> Clip;
-    bool IsLoop = false;
-    bool PlaysWhenEnabled = false;
-    float Volume = 1;
-    float Pitch = 1;
-    bool IsMuted = false;
-
-    void Play();
-    void Pause();
-    void Resume();
-    void Stop();
-    bool IsPlaying() const { return _voice && _voice->IsPlaying(); }
-    double Position() const { return _voice ? _voice->Position() : 0; }  ///< in seconds
-    void SetPosition(double seconds);
-
-    /// Beside what it plays, and to the end.
-    void PlayOneShot(std::shared_ptr<SoundClip> clip, float volume = 1);
-
-    void OnEnabled() override;
-    void OnDisabled() override { Stop(); }
-    void OnLateUpdate() override;
-
-private:
-    std::shared_ptr<Voice> _voice;
 };
 
 }  // namespace Engine

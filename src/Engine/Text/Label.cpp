@@ -27,6 +27,9 @@ DESCRIBE(Label) {
 
 // ---- Layout --------------------------------------------------------------------------------------------------------
 
+/// Arabic letters are joined, and would be torn apart.
+static float SpacingFor(const ShapedText& text, float spacing) { return text.IsRightToLeft() ? 0 : spacing; }
+
 const ShapedText& Label::Shaped() const {
     if (!_shapedFrom || *_shapedFrom != std::tie(Text, ReadsTags, Font)) {
         _shaped = ShapedText(Text, ReadsTags, Font);
@@ -38,7 +41,8 @@ const ShapedText& Label::Shaped() const {
 Rect Label::Room() const { return GetTransform().HasRect() ? GetTransform().LocalRect() : Rect{}; }
 
 Vector2 Label::PreferredSize(float width) const {
-    const auto lines = Shaped().Break(std::isinf(width) ? std::nullopt : std::optional(width / Size), LetterSpacing);
+    const auto lines = Shaped().Break(std::isinf(width) ? std::nullopt : std::optional(width / Size),
+                                      SpacingFor(Shaped(), LetterSpacing));
     const Fonts::Reach reach = Current<Fonts>().ReachOf(Font);
     const float widest = std::ranges::max(lines, {}, &ShapedText::Line::width).width;
     return {std::ceil(widest * Size + 2 * Thickness),
@@ -46,7 +50,8 @@ Vector2 Label::PreferredSize(float width) const {
 }
 
 std::vector<ShapedText::Line> Label::LinesAt(float size) const {
-    return Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / size) : std::nullopt, LetterSpacing);
+    return Shaped().Break(Wraps && _room.size.x > 0 ? std::optional(_room.size.x / size) : std::nullopt,
+                          SpacingFor(Shaped(), LetterSpacing));
 }
 
 /// Text in the middle leaves no word alone on its last line: all lines get as narrow as they can without one more.
@@ -58,7 +63,7 @@ std::vector<ShapedText::Line> Label::BalancedLinesAt(float size) const {
     float narrow = 0, wide = _room.size.x / size;
     for (int step = 0; step < 7; ++step) {
         const float middle = (narrow + wide) / 2;
-        auto narrower = Shaped().Break(middle, LetterSpacing);
+        auto narrower = Shaped().Break(middle, SpacingFor(Shaped(), LetterSpacing));
         const bool fits = narrower.size() == count && std::ranges::none_of(narrower, &ShapedText::Line::isCut);
         (fits ? wide : narrow) = middle;
         if (fits) lines = std::move(narrower);
@@ -123,13 +128,14 @@ void Label::LayOut() {
 void Label::AddLine(const ShapedText::Line& line, Vector2 start, float unit) {
     const ShapedText& text = Shaped();
     std::vector<Glyph> glyphs = text.GlyphsOf(line);
+    const float spacing = SpacingFor(text, LetterSpacing);
     float width = 0;
     for (Glyph& glyph : glyphs) {
         glyph.offset.x += width;
-        width += glyph.advance + LetterSpacing;
+        width += glyph.advance + spacing;
     }
     // The blanks at a line's end are beyond its edge, which is the left one when it is read from the right.
-    if (text.IsRightToLeft() && !glyphs.empty()) start.x -= (width - LetterSpacing - line.width) * unit;
+    if (text.IsRightToLeft() && !glyphs.empty()) start.x -= (width - spacing - line.width) * unit;
 
     std::ranges::stable_sort(glyphs, {}, &Glyph::character);
     for (const Glyph& glyph : glyphs) {

@@ -158,6 +158,12 @@ TEST(GridTest, IsWalkedColumnByColumn) {
     EXPECT_EQ(words.At(1, 2), "5");
 }
 
+struct Bowl {
+    Bowl() { ++made; }
+    void clear() {}
+    static inline int made = 0;
+};
+
 TEST(BorrowedTest, ComesEmptyWithTheRoomThatItHadGrown) {
     using List = std::vector<int>;
     const List* last = nullptr;
@@ -173,6 +179,8 @@ TEST(BorrowedTest, ComesEmptyWithTheRoomThatItHadGrown) {
     EXPECT_GE(again->capacity(), 100u);
     const Borrowed<Parameters> parameters;
     parameters->Add("a", 1);
+    for (int time = 0; time < 3; ++time) const Borrowed<Bowl> bowl;
+    EXPECT_EQ(Bowl::made, 1);
 }
 
 TEST(BitMatrixTest, PutsInAndCutsOutShapes) {

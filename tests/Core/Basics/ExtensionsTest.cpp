@@ -28,7 +28,7 @@ TEST(TextExtensionsTest, ChangesTheFormOfNamesAndNumbers) {
     EXPECT_EQ(FirstCharToUpper("ärger"), "Ärger");
     EXPECT_THROW(FirstCharToUpper(""), std::invalid_argument);
     EXPECT_EQ(ToOpacity("süß", 2), "sü<color=#00000000>ß</color>");
-    EXPECT_EQ(RemoveEmoji("Käse-Fondue 2! 🧀 (süß) 寿司"), "Käse-Fondue 2!  (süß) 寿司");
+    EXPECT_EQ(RemoveEmoji("Käse-Fondue 2! 🧀 (süß) 寿司龥"), "Käse-Fondue 2!  (süß) 寿司龥");
 }
 
 TEST(TextExtensionsTest, SortsAsPeopleDo) {

@@ -37,7 +37,8 @@ TEST_F(CamerasTest, TheRigStaysAndEachSceneFindsItAsItWants) {
     scene.Instantiate();
     EXPECT_EQ(cameras.CameraGameplay().OrthographicSize, 9);
     EXPECT_EQ(cameras.CameraGameplay().GetTransform().Position(), Vector2(3, 4));
-    cameras.Reset();
+    Current<Scene>().Clear();
+    EXPECT_EQ(cameras.CameraGameplay().GetTransform().Position(), Vector2());
     EXPECT_EQ(cameras.CameraGameplay().OrthographicSize, 18);
     EXPECT_EQ(cameras.CameraUI().OrthographicSize, 768);
 }

@@ -95,6 +95,26 @@ TEST_F(FliesTest, WhatIsSeenOfItLandsOnItsTarget) {
     EXPECT_GT((PlaceOfFirst() - Vector2{200, 0}).Length(), 1);
 }
 
+TEST_F(FliesTest, EachShowsItsItemOrThePictureOfItsTemplate) {
+    const auto folder = Current<DataFolder>().Path() / "flies";
+    std::filesystem::create_directories(folder);
+    WriteFileSafely(folder / "bag.json", R"({ "components": { "Image": { "Sprite": "art/interface/icon-check" },
+        "UIFlyItem": { "Icon": "#" } } })");
+    Current<Assets>().Add(folder);
+    fly.Projectile = "bag";
+    fly.ItemReference = ItemReference("items/coin");
+    swarm->Animations = {{.Animation = still}};
+    const auto coin = fly.ItemReference.Load()->sprite,
+               own = Current<Assets>().Load<const Sprite>("art/interface/icon-check");
+    for (const bool showsItem : {true, false, true}) {  // it is the same bag each time
+        fly.OverrideIcon = showsItem;
+        flies.Play(fly).Forget();
+        RunFor(0.1);
+        EXPECT_EQ(flies.Sky()->Children().back()->Get<Image>()->sprite, showsItem ? coin : own);
+        flies.Clear();
+    }
+}
+
 struct Paper {
     std::string folded;
 };

@@ -31,7 +31,7 @@ private:
     Task<> OnInitialize(CancelToken token) override {
         work = token;
         const std::string text = Injection()->text;
-        co_await Injection()->loading;
+        co_await Injection()->loading.Until(token);
         shows = text;
     }
 };
@@ -144,6 +144,10 @@ TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirName) {
     EXPECT_TRUE(work.IsCanceled());
     EXPECT_EQ(widget->Order, 0);
 
+    const auto earlier = injector->Inject(std::make_shared<Request>("b", 1));
+    Place("b", 2);
+    EXPECT_FALSE(earlier.Result());
+
     const TaskSource<> image;
     const auto slow = std::make_shared<Request>("a", 1, "slow");
     slow->loading = image.GetTask();
@@ -152,7 +156,7 @@ TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirName) {
     image.TryCancel();
     EXPECT_FALSE(overtaken.Result());
     EXPECT_EQ(widget->shows, "quick");
-    EXPECT_THAT(Seen(), ElementsAre("a"));
+    EXPECT_THAT(Seen(), ElementsAre("a", "b")) << "it stays where it is";
 }
 
 TEST_F(UIModulesTest, LeaveWhenTheyAreRejectedOnTheirWay) {

@@ -280,6 +280,18 @@ TEST_F(ComponentsTest, SomeThingsKnowTheShapeOfTheScreen) {
     }
 }
 
+TEST_F(ComponentsTest, SomeThingsAreThereOnlyWithOthers) {
+    SceneObject& root = Add(R"({ "children": [
+        { "name": "Lamp", "active": false, "components": { "DependentActivity": { "Targets": ["#Light"] },
+                                                           "DependentActivity#2": { "Targets": ["#Night"], "Invert": true } } },
+        { "name": "Light" }, { "name": "Night" } ] })");
+    for (const bool isOn : {false, true, false}) {
+        root.Find("Lamp")->SetActive(isOn);
+        EXPECT_EQ(root.Find("Light")->IsActive(), isOn);
+        EXPECT_EQ(root.Find("Night")->IsActive(), !isOn);
+    }
+}
+
 TEST_F(ComponentsTest, AnAnimationMovesAThingHoweverFarItsWayIs) {
     SceneObject& object = Add(R"({ "components": { "PositionOffsetLerp": {
         "Target": "#Coin", "Offset": [200, -100], "Transition": 0.25 } }, "children": [ { "name": "Coin" } ] })");

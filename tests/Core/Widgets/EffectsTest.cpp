@@ -92,6 +92,8 @@ protected:
         std::filesystem::create_directories(folder);
         WriteFileSafely(folder / "glow.json", R"({"components": {"EffectView": {"CompleteDuration": 0.5}}})");
         WriteFileSafely(folder / "flash.json", R"({"components": {"EffectView": {"Duration": 2}}})");
+        WriteFileSafely(folder / "puff.json",
+                        R"({"components": {"EffectView": {"OnlyOnce": true, "CompleteDuration": 0.5}}})");
         Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     }
     static std::vector<Vector2> Seen() {
@@ -119,6 +121,26 @@ TEST_F(EffectsTest, OneFollowsItsTargetUntilItIsComplete) {
     RunFor(0.2);
     EXPECT_THAT(Seen(), ElementsAre());
     EXPECT_TRUE(glow->IsCompleted() && faded.HasSucceeded() && glow->Completion().HasSucceeded());
+}
+
+TEST_F(EffectsTest, OneThatDoesNotFollowFadesWhereItIs) {
+    const auto puff = effects->Play("puff", target);
+    RunFor(0.1);
+    target.GetTransform().SetPosition({5, 5});
+    RunFor(0.1);
+    puff->Complete().Forget();
+    EXPECT_THAT(Seen(), ElementsAre(Vector2(1, 2)));
+}
+
+TEST_F(EffectsTest, AtAPointItHasItsOwnSizeAgain) {
+    target.GetTransform().SetLocalScale(3);
+    effects->Play("flash", target);
+    RunFor(2.1);
+    effects->Play("flash", Vector2{7, 7});
+    RunFor(0.1);
+    const auto* flash = Current<Scene>().Roots().back()->Get<EffectView>();
+    EXPECT_EQ(flash->GetTransform().Position(), Vector2(7, 7));
+    EXPECT_EQ(flash->GetTransform().Scale(), Vector2(1, 1));
 }
 
 TEST_F(EffectsTest, EachEndsInItsTime) {

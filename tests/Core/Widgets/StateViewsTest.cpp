@@ -1,5 +1,6 @@
 #include "Core/Widgets/Components/StateButton.h"
 #include "Engine/Interface/ScreenFixture.h"
+#include "Engine/Motion/Character.h"
 #include "Engine/Text/Label.h"
 
 namespace Core {
@@ -113,6 +114,22 @@ TEST_F(StateViewsTest, AButtonTurnsAStateAndDoesSomethingElseInIt) {
     EXPECT_EQ(heardByCode, 2);
     state.SetState(false, false);
     EXPECT_FALSE(turns("Changed"));
+}
+
+TEST_F(StateViewsTest, ACharacterDoesWhatItsStateSaysAndElseWhatItDidBefore) {
+    const LogLines log;
+    SceneObject& root = Add(R"({
+        "components": { "StateViewContainer": { "States": ["calm", "glad"], "State": "glad" },
+                        "StateViewSkeletonAnimation": { "Target": "#Guest", "Data": { "glad": "happy" } } },
+        "children": [ { "name": "Guest", "components": {
+            "Character": { "Rig": "art/guests/rosa/rig", "Animation": "idle" } } } ] })");
+    const Character& guest = *root.Find("Guest")->Get<Character>();
+    EXPECT_EQ(guest.Playing(), "happy");
+    for (const auto& [state, animation] : {std::pair("calm", "idle"), {"glad", "happy"}, {"calm", "idle"}}) {
+        root.Get<StateViewContainer>()->SetState(state);
+        EXPECT_EQ(guest.Playing(), animation);
+    }
+    EXPECT_THAT(log.others, testing::IsEmpty());
 }
 
 TEST_F(StateViewsTest, ARandomContainerTakesOneOfItsStatesWheneverItAppears) {

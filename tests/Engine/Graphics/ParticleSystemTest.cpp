@@ -73,8 +73,12 @@ TEST_F(ParticleSystemTest, AParticleShowsAFilmWhileItLives) {
     const struct {
         ParticleSheet sheet;
         size_t picture;  // half way
-    } cases[] = {
-        {{}, 4}, {{.Cycles = 3}, 4}, {{.Cycles = 1.5f}, 6}, {{.Columns = 4, .Row = 1}, 6}, {{.Frame = 0.25f}, 2}};
+    } cases[] = {{{}, 4},
+                 {{.Cycles = 3}, 4},
+                 {{.Cycles = 1.5f}, 6},
+                 {{.Columns = 4, .Row = 1}, 6},
+                 {{.Frame = 0.25f}, 2},
+                 {{.Frame = 1.0f}, 7}};
     system.Sprites.assign(8, nullptr);
     for (const auto& [sheet, picture] : cases) {
         system.Clear();
@@ -95,6 +99,22 @@ TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirPlaceInTheWorld) {
     system.Simulate(0.01f);
     system.GetTransform().SetPosition({500, 500});
     EXPECT_EQ(system.Particles()[0].position, (Vector2{10, 20}));
+}
+
+/// Also in the interface, where a pixel is a small part of the world.
+TEST_F(ParticleSystemTest, ParticlesThatStayBehindFallAsFast) {
+    system.Bursts = {{.Count = {1, 1}}};
+    system.Gravity = {0, -100};
+    system.GetTransform().SetLocalScale(0.01f);
+    const auto height = [&](bool staysBehind) {
+        system.StaysBehind = staysBehind;
+        system.Clear();
+        system.Play();
+        system.Simulate(0.5f);
+        const Vector2 place = system.Particles()[0].position;
+        return staysBehind ? place.y : system.GetTransform().ToWorld(place).y;
+    };
+    EXPECT_NEAR(height(true), height(false), 0.001f);
 }
 
 }  // namespace

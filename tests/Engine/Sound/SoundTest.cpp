@@ -3,30 +3,27 @@
 #include <thread>
 
 #include "Engine/Device/Files.h"
-#include "Engine/Scene/Scene.h"
 #include "Support.h"
 
 namespace {
 
 TEST(SoundTest, SoundsTakeTheirTimeWithoutASoundCard) {
-    auto& source = Current<Scene>().Create("Radio").Add<AudioSource>();
-    source.Clip = Current<Assets>().Load<SoundClip>("sound/effects/merge-1");
-    ASSERT_GT(source.Clip->Length(), 0.5);
-    source.Play();
-    source.PlayOneShot(source.Clip);
+    Sounds& sounds = Current<Sounds>();
+    const auto clip = Current<Assets>().Load<SoundClip>("sound/effects/merge-1");
+    ASSERT_GT(clip->Length(), 0.5);
+    const auto once = sounds.Play(clip);
     RunFor(0.4);
-    EXPECT_TRUE(source.IsPlaying());
-    EXPECT_NEAR(source.Position(), 0.4, 0.02);
+    EXPECT_TRUE(once->IsPlaying());
+    EXPECT_NEAR(once->Position(), 0.4, 0.02);
     RunFor(1);
-    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_FALSE(once->IsPlaying());
 
-    source.IsLoop = true;
-    source.Play();
+    auto loop = sounds.Play(clip, true);
     RunFor(5);
-    EXPECT_TRUE(source.IsPlaying());
-    source.Owner().Destroy();
+    EXPECT_TRUE(loop->IsPlaying());
+    loop = nullptr;
     RunFor(0.1);
-    EXPECT_TRUE(Current<Sounds>().Playing().empty());
+    EXPECT_TRUE(sounds.Playing().empty());
 }
 
 /// The library's own null device stands for a sound card.

@@ -125,6 +125,17 @@ TEST_F(LabelTest, IsReadFromTheRightWhereTheScriptIs) {
     EXPECT_LT(Left(0), Left(2));
 }
 
+TEST_F(LabelTest, JoinedLettersAreNotTornApart) {
+    for (const auto& [text, isSpaced] : {std::pair("Hello", true), {"مرحبا", false}}) {
+        label.Text = text;
+        label.LetterSpacing = 0;
+        const float width = label.PreferredSize().x, right = Right();
+        label.LetterSpacing = 0.2f;
+        EXPECT_EQ(label.PreferredSize().x > width, isSpaced) << text;
+        EXPECT_EQ(Right() > right, isSpaced) << text;
+    }
+}
+
 TEST_F(LabelTest, DotsBelowArabicLettersStayInItsRoom) {
     const auto lowest = [&](const char* text, float height) {
         SetRoom({400, height});

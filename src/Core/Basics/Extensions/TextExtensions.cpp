@@ -139,7 +139,7 @@ std::string RemoveEmoji(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     static const icu::UnicodeSet Kept(
         icu::UnicodeString(u"[\\ -9a-zA-Zа-яёА-ЯЁ._,!?àèìòùÀÈÌÒÙáéíóúýÁÉÍÓÚÝðÐâêîôûÂÊÎÔÛãñõÃÑÕäëïöüÿÄËÏÖÜŸåÅæÆœŒßçÇøØ¢"
-                           u"一-龠ぁ-ゔァ-ヴーａ-ｚＡ-Ｚ０-９々〆〤。，、！？가-힣]"),
+                           u"一-龥ぁ-ゔァ-ヴーａ-ｚＡ-Ｚ０-９々〆〤。，、！？가-힣]"),
         error);
     std::u32string characters = ToCharacters(text);
     std::erase_if(characters, [](char32_t one) { return !Kept.contains(static_cast<UChar32>(one)); });

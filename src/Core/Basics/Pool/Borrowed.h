@@ -3,6 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "Core/Basics/Collections/Collections.h"
+
 namespace Core {
 
 /// A list, a set, a map or a text for a moment of what runs in every frame. It comes empty, and goes back with the room
@@ -12,10 +14,8 @@ namespace Core {
 ///     seen->push_back(&block);
 template<class T> class Borrowed {
 public:
-    Borrowed() {
-        if (Idle().empty()) return;
-        _object = std::move(Idle().back());
-        Idle().pop_back();
+    Borrowed() : _object(Pop(Idle())) {
+        if (!_object) _object = std::make_unique<T>();
     }
     ~Borrowed() {
         if constexpr (requires { _object->clear(); })
@@ -36,7 +36,7 @@ private:
         return idle;
     }
 
-    std::unique_ptr<T> _object = std::make_unique<T>();
+    std::unique_ptr<T> _object;
 };
 
 }  // namespace Core

@@ -80,7 +80,7 @@ class ApplicationStartedTrigger final : public ActionQueueTrigger {
 DESCRIBE(ApplicationStartedTrigger) {
     is.A<ActionQueueTrigger>();
     is.Marked(Service{});
-    is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED);
+    is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED, 1);  // some bind to it at this very event
 }
 
 class ApplicationResumedTrigger final : public ActionQueueTrigger {

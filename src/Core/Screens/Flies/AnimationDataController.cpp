@@ -56,7 +56,7 @@ Task<> AnimationDataController::Fly(AnimationData fly, CancelToken token) {
     const Link<IFlyItem> view = thing->Get<IFlyItem>();
     const auto item = IsReferenceExist(fly.ItemReference) ? fly.ItemReference.Load() : nullptr;  // once for the swarm
     if (view) {
-        if (item && fly.OverrideIcon) view->SetIcon(item->GetSpriteData(fly.IconId).sprite);
+        view->SetIcon(item && fly.OverrideIcon ? item->GetSpriteData(fly.IconId).sprite : nullptr);
         view->OnFlyStart();
         PlayAudio(view->FlySound());
         fly.Target = Spot(

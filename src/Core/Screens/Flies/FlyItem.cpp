@@ -15,7 +15,13 @@ DESCRIBE(UIFlyItem) {
     is.Stored<&UIFlyItem::_landSound>("LandSound");
 }
 
+void UIFlyItem::OnCreated() {
+    if (_spriteIcon) _ownIcon = _spriteIcon->sprite;
+    if (_imageIcon) _ownIcon = _imageIcon->sprite;
+}
+
 void UIFlyItem::SetIcon(std::shared_ptr<const Sprite> sprite) {
+    if (!sprite) sprite = _ownIcon;
     if (_spriteIcon) _spriteIcon->sprite = sprite;
     if (!_imageIcon) return;
     _imageIcon->sprite = std::move(sprite);

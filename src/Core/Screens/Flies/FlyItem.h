@@ -12,8 +12,8 @@ namespace Core {
 class IFlyItem {
 public:
     virtual ~IFlyItem() = default;
-    virtual void SetIcon(std::shared_ptr<const Sprite> sprite) = 0;
-    virtual void OnFlyStart() = 0;                ///< it has still to wait for its turn
+    virtual void SetIcon(std::shared_ptr<const Sprite> sprite) = 0;  ///< null for that of its template
+    virtual void OnFlyStart() = 0;                                   ///< it has still to wait for its turn
     virtual Vector2 GetVisualCenter() const = 0;  ///< how far its root lies from what is seen of it, which lands
     virtual const AudioReference& FlySound() const = 0;
     virtual const AudioReference& LandSound() const = 0;
@@ -23,6 +23,7 @@ public:
 class UIFlyItem final : public Component, public IFlyItem {
     DESCRIBED(UIFlyItem)
 public:
+    void OnCreated() override;
     void SetIcon(std::shared_ptr<const Sprite> sprite) override;
     void OnFlyStart() override;
     Vector2 GetVisualCenter() const override;
@@ -34,6 +35,7 @@ private:
     Link<Image> _imageIcon;
     bool _isNativeSize = false;  // that of the picture
     Link<SpriteRenderer> _spriteIcon;
+    std::shared_ptr<const Sprite> _ownIcon;
     AudioReference _flySound;
     AudioReference _landSound;
 };

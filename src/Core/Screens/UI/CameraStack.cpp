@@ -19,11 +19,14 @@ void CameraStack::SetOrthographicSize(float size) { _gameplay->OrthographicSize 
 
 void CameraStack::Reset() {
     GetTransform().SetPosition({});
+    _gameplay->GetTransform().SetLocalPosition({});
+    _gameplay->GetTransform().SetLocalRotation(0);
+    _gameplay->Background.reset();
     _gameplay->OrthographicSize = 18;
     _ui->OrthographicSize = 768;
 }
 
-void CameraSettings::OnCreated() {
+void CameraSettings::OnEnabled() {
     CameraStack* stack = CameraStack::Instance();
     if (!stack) return;
     Camera& camera = stack->CameraGameplay();
@@ -31,6 +34,10 @@ void CameraSettings::OnCreated() {
     camera.Background = Background;
     camera.GetTransform().SetLocalPosition(Position);
     camera.GetTransform().SetLocalRotation(Rotation);
+}
+
+void CameraSettings::OnDisabled() {
+    if (CameraStack* stack = CameraStack::Instance()) stack->Reset();
 }
 
 }  // namespace Core

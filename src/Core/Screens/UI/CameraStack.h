@@ -22,7 +22,7 @@ private:
     Link<Camera> _ui;
 };
 
-/// Where a scene wants the gameplay camera.
+/// Where a scene wants the gameplay camera. The next scene finds it as ever.
 class CameraSettings final : public Component {
     DESCRIBED(CameraSettings)
 public:
@@ -30,7 +30,8 @@ public:
     float Rotation = 0;
     float OrthographicSize = 18;
     std::optional<Colour> Background;
-    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 };
 
 }  // namespace Core

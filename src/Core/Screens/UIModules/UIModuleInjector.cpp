@@ -55,6 +55,18 @@ void UIModuleInjector::OnCreated() {
     }
 }
 
+/// Stops all that would bring a module of this name. True when something would have.
+static bool Withdraw(const auto requests, const UIModuleInjection& injection) {
+    bool isUnderWay = false;
+    for (const auto& request : requests) {
+        const UIModuleInjection& other = *request->injection;
+        if (other.RootID != injection.RootID || other.InstanceID != injection.InstanceID) continue;
+        isUnderWay |= !request->withdrawal.IsCanceled();
+        request->withdrawal.Cancel();
+    }
+    return isUnderWay;
+}
+
 UIModuleRoot* UIModuleInjector::FindRoot(std::string_view id) const {
     for (const auto& root : _roots) {
         if (root && root->ID == id) return root.Get();
@@ -68,14 +80,15 @@ Task<Link<ModuleView>> UIModuleInjector::Inject(std::shared_ptr<UIModuleInjectio
         return injection && *other->injection == *injection && !other->withdrawal.IsCanceled();
     });
     if (!root || isUnderWay) co_return nullptr;
+    Link<ModuleView> module = root->Find(injection->InstanceID);
+    const bool isNew = !module;
+    if (isNew) Withdraw(_requests, *injection);
 
     const auto request = std::make_shared<const Request>(Request{injection, CancelSource{token}});
     const CancelToken withdrawn = request->withdrawal.Token();
     _requests.push_back(request);
     const Finally end([&] { std::erase(_requests, request); });
 
-    Link<ModuleView> module = root->Find(injection->InstanceID);
-    const bool isNew = !module;
     try {
         if (isNew) module = co_await Spawn(injection, &root->Owner(), withdrawn);
         module->_request = request;
@@ -109,14 +122,7 @@ Task<Link<ModuleView>> UIModuleInjector::Spawn(std::shared_ptr<UIModuleInjection
 }
 
 void UIModuleInjector::Reject(const UIModuleInjection& injection) {
-    bool isUnderWay = false;
-    for (const auto& request : std::vector(_requests)) {
-        const UIModuleInjection& other = *request->injection;
-        if (other.RootID != injection.RootID || other.InstanceID != injection.InstanceID) continue;
-        isUnderWay |= !request->withdrawal.IsCanceled();
-        request->withdrawal.Cancel();
-    }
-    UIModuleRoot* root = isUnderWay ? nullptr : FindRoot(injection.RootID);
+    UIModuleRoot* root = Withdraw(_requests, injection) ? nullptr : FindRoot(injection.RootID);
     ModuleView* module = root ? root->Find(injection.InstanceID) : nullptr;
     if (module) Remove(*root, *module);
 }

@@ -7,6 +7,7 @@ namespace Core {
 class DependentActivity final : public Component {
     DESCRIBED(DependentActivity)
 public:
+    void OnCreated() override { Apply(_invert); }  // it may come later
     void OnEnabled() override { Apply(!_invert); }
     void OnDisabled() override { Apply(_invert); }
 

@@ -34,7 +34,8 @@ void EffectView::SetTarget(const Spot& target) {
 }
 
 void EffectView::StopAtTarget() {
-    SetTarget(_target.Position());
+    OnLateUpdate();  // the target may have moved in this frame
+    _target = {};
     for (auto* particles : Owner().GetAllInChildren<ParticleSystem>()) particles->Stop();
 }
 
@@ -50,9 +51,8 @@ void EffectView::OnDisabled() {
 void EffectView::Follow() {
     Transform& place = GetTransform();
     if (FollowsPosition) place.SetPosition(_target.Position());
-    if (!_target.Thing()) return;  // a point has neither
     if (FollowsRotation) place.SetRotation(_target.Rotation());
-    const SceneObject* parent = Owner().Parent();
+    const SceneObject* parent = _target.Thing() ? Owner().Parent() : nullptr;  // at a point it has its own size
     if (FollowsScale) place.SetLocalScale(_target.Scale() / (parent ? parent->GetTransform().Scale() : Vector2{1, 1}));
 }
 

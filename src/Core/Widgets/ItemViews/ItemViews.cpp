@@ -138,7 +138,9 @@ Task<> ItemPackView::OnInitialize(CancelToken) {
 
 void ItemPackView::Refresh() {
     if (_container) _container->SetState(_look);
-    if (_icon && IsReferenceExist(Model.Reference))
+    const bool isKnown = IsReferenceExist(Model.Reference);
+    if (_icon) _icon->SetEnabled(isKnown);
+    if (_icon && isKnown)
         ShowIcon(Model.Reference.Load()->GetSpriteData(Model.Kind == PackKind::Unlimited ? "unlimited" : _spriteID));
     ShowAmount();
 }

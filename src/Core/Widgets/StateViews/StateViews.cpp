@@ -254,13 +254,18 @@ class StateViewButtonAnimatorSounds final : public StateViewOf<ButtonAnimator, B
 };
 DESCRIBE(StateViewButtonAnimatorSounds) { is.A<StateViewOf>(); }
 
-/// Plays an animation over and over.
+/// Plays an animation over and over. Only once the character is there, it is known what it does by itself.
 class StateViewSkeletonAnimation final : public StateViewOf<Character, std::string> {
     DESCRIBED(StateViewSkeletonAnimation)
+    void OnCreated() override {}
+    void OnEnabled() override {
+        if (!std::exchange(_hasBegun, true)) StateViewOf::OnCreated();
+    }
     std::string Read(Character& target) override { return target.Playing(); }
     void Apply(Character& target, const std::string& animation) override {
         if (target.GetRig() && !animation.empty()) target.Play(animation, true);
     }
+    bool _hasBegun = false;
 };
 DESCRIBE(StateViewSkeletonAnimation) { is.A<StateViewOf>(); }
 
