@@ -62,6 +62,11 @@ TEST_F(PlayerProfileTest, ANameIsAWordAndTheUsersDigits) {
         EXPECT_LE(name.size(), 15u);
         EXPECT_FALSE(Service<NicknameValidator>().IsBadName(name)) << name;
     }
+    const auto folder = Current<DataFolder>().Path() / "assets";
+    std::filesystem::create_directories(folder);
+    WriteFileSafely(folder / "names.json", R"({ "$type": "NicknameGenerator", "Names": ["Вареничек"] })");
+    Current<Assets>().Add(folder);
+    EXPECT_EQ(Current<Assets>().Load<NicknameGenerator>("names")->GenerateName("42"), "Вареничекa1d0c6");
 }
 
 TEST_F(PlayerProfileTest, AnOlderSaveGetsItsNameAndItsFace) {

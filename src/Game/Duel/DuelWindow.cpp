@@ -23,7 +23,7 @@ public:
     void Show(int count, int score) {
         for (const auto& pancake : _pancakes) pancake->Destroy();
         _pancakes.clear();
-        while (std::ssize(_pancakes) < count) Add(score);
+        while (std::ssize(_pancakes) < std::min(count, score)) Add(score);
         Crown(score);
     }
 

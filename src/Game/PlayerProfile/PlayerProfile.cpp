@@ -8,6 +8,7 @@
 #include "Core/Basics/Hash/Hash.h"
 #include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
+#include "Engine/Basics/Strings.h"
 
 namespace Game {
 
@@ -48,7 +49,8 @@ DESCRIBE(PlayerProfileInitializer) {
 
 std::string NicknameGenerator::GenerateName(const std::string& userId) const {
     constexpr size_t Digits = 6;
-    return (Random(_names) + Hash::Compute(userId).substr(0, Digits)).substr(0, MostCharacters);
+    const std::u32string name = ToCharacters(Random(_names) + Hash::Compute(userId).substr(0, Digits));
+    return ToUtf8(name.substr(0, MostCharacters));
 }
 
 void NicknameValidator::Validate(std::u32string& text, size_t& position, char32_t added) const {

@@ -159,7 +159,7 @@ TEST_F(DuelTest, NewPancakesLieOnTheOldOnes) {
     Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());
     CloseAll();
-    for (const int score : {10, 25}) {
+    for (const int score : {10, 25, 4}) {
         Duel().Record().SetPlayerScore(score);
         Duel().ShowWindow("test");
         RunFor(5);
