@@ -706,6 +706,8 @@ TEST_F(GalleryTest, ANewPlayerIsTaught) {
             finger.TapNextBlock();
             RunFor(0.5);
         }
+        RunFor(3.4);
+        Save(fmt::format("tutorial-{}-won", level));
     }
     for (const int level : {4, 5, 6, 8, 9, 10, 13, 18, 24, 30}) {
         Play(level);

@@ -20,14 +20,16 @@ protected:
         coins = Service<GameItemConfig>().Hard;
     }
 
-    static const Label& Counter(const std::string& name) {
+    static const SceneObject& Find(const std::string& name) {
         for (const auto& root : Current<Scene>().Roots()) {
-            for (auto* view : root->GetAllInChildren<ItemAmountView>()) {
-                if (view->Owner().Name == name) return *view->Owner().Find("Label")->Get<Label>();
+            for (auto* view : root->GetAllInChildren<ItemView>()) {
+                if (view->Owner().Name == name) return view->Owner();
             }
         }
-        throw std::logic_error("There is no counter " + name);
+        throw std::logic_error("There is no " + name);
     }
+    static const std::string& Counter() { return Find("Coins").Find("Label")->Get<Label>()->Text; }
+    static bool IsSeen(const std::string& name) { return Find(name).Get<CanvasGroup>()->Alpha == 1; }
     std::shared_ptr<TransactionContext> Give(Packs packs, std::shared_ptr<TransactionContext> context) {
         EXPECT_TRUE(Service<ItemManager>().Apply({packs, "test", {}, context}));
         return context;
@@ -39,22 +41,20 @@ protected:
 };
 
 TEST_F(FlightsTest, ACounterCountsWhenTheLastHasLanded) {
-    const Label& counter = Counter("Supplies");
     const auto context = Give({ConsumablePack(supplies, 36), ConsumablePack(coins, 4)}, FlyFrom("fly.item.spawn"));
     RunFor(0.1);
     EXPECT_EQ(Flying(), 8u + 2u);
     Give({ConsumablePack(Service<GameItemConfig>().Lives, -1)}, nullptr);
-    const Task<> landed = context->GetAnimationSource(supplies);
-    for (; !landed.HasEnded(); RunFor(0.01)) ASSERT_EQ(counter.Text, "100");
-    EXPECT_EQ(Flying(), 0u);
+    const Task<> landed = context->GetAnimationSource(coins);
+    for (; !landed.HasEnded(); RunFor(0.01)) ASSERT_EQ(Counter(), "50");
     RunFor(0.55);
-    EXPECT_EQ(counter.Text, "136");
+    EXPECT_EQ(Counter(), "54");
 
-    Give({ConsumablePack(supplies, 4)}, FlyFrom("fly.item.spawn"));
+    Give({ConsumablePack(coins, 4)}, FlyFrom("fly.item.spawn"));
     RunFor(0.3);
-    Give({ConsumablePack(supplies, 10)}, FlyFrom("fly.item.spawn"));
+    Give({ConsumablePack(coins, 10)}, FlyFrom("fly.item.spawn"));
     RunFor(3);
-    EXPECT_EQ(counter.Text, "150");
+    EXPECT_EQ(Counter(), "68");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -75,7 +75,7 @@ TEST_F(FlightsTest, ACounterIsRightWhateverHappensToAFlight) {
         happen();
         RunFor(3);
         EXPECT_TRUE(context->GetAnimationSource(coins).HasSucceeded());
-        EXPECT_EQ(Counter("Coins").Text, std::to_string(amount += 30));
+        EXPECT_EQ(Counter(), std::to_string(amount += 30));
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
@@ -85,16 +85,16 @@ TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
     ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
     RunFor(0.3);
     EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);  // his before it flies
-    EXPECT_EQ(Counter("Coins").Text, "50");
+    EXPECT_EQ(Counter(), "50");
     EXPECT_EQ(Flying(), 0u);
     RunFor(0.5);
     EXPECT_EQ(Flying(), 8u + 2u);
     RunFor(2);
-    EXPECT_EQ(Counter("Coins").Text, "54");
+    EXPECT_EQ(Counter(), "54");
     EXPECT_TRUE(TapButton("Next"));
     RunFor(2);
     EXPECT_EQ(Flying(), 0u);
-    EXPECT_EQ(Counter("Coins").Text, "54");
+    EXPECT_EQ(Counter(), "54");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
@@ -103,8 +103,7 @@ TEST_F(FlightsTest, CountersStayBrightWhereTheRewardsFlyToThem) {
         Play(level);
         ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
         RunFor(1.5);
-        const float seen = Counter("Supplies").Owner().Parent()->Get<CanvasGroup>()->Alpha;
-        EXPECT_EQ(seen, level == 1 ? 1 : 0) << "level " << level << ": who goes home sees them fly there";
+        EXPECT_EQ(IsSeen("Supplies"), level == 1) << "level " << level << ": who goes home sees them fly there";
     }
 }
 
@@ -117,7 +116,7 @@ TEST_F(FlightsTest, ACounterThatIsNotAlwaysThereComesOnlyForWhatItCounts) {
     for (const auto& [screen, comes] : screens) {
         Service<WindowManager>().ShowInstant(screen);
         RunFor(2);
-        EXPECT_EQ(Counter("Supplies").Owner().Parent()->Get<CanvasGroup>()->Alpha, comes ? 1 : 0) << screen->AssetKey;
+        EXPECT_EQ(IsSeen("Supplies"), comes) << screen->AssetKey;
         Service<WindowManager>().Hide(*screen);
         RunFor(1);
     }
@@ -132,10 +131,9 @@ TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButTheCounterWaitsWhileTheLastGuestCheer
     EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);
     EXPECT_EQ(Service<ItemManager>().Amount(supplies), 3);
     EXPECT_EQ(Levels().CurrentLevel(), 25);
-    for (; !board->IsStabilized(); RunFor(0.1)) ASSERT_EQ(Counter("Coins").Text, "50");
+    for (; !board->IsStabilized(); RunFor(0.1)) ASSERT_EQ(Counter(), "50");
     RunFor(2);
-    EXPECT_EQ(Counter("Coins").Text, "54");
-    EXPECT_EQ(Counter("Supplies").Text, "3");
+    EXPECT_EQ(Counter(), "54");
 }
 
 TEST_F(FlightsTest, WhoIsQuickerThanHisRewardFindsItInTheNextLevel) {
@@ -144,7 +142,7 @@ TEST_F(FlightsTest, WhoIsQuickerThanHisRewardFindsItInTheNextLevel) {
     RunFor(0.8);
     EXPECT_TRUE(TapButton("Next"));
     RunFor(2);
-    EXPECT_EQ(Counter("Coins").Text, "54");
+    EXPECT_EQ(Counter(), "54");
     EXPECT_EQ(Flying(), 0u);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
