@@ -31,7 +31,7 @@ void Inventory::Validate() {
     constexpr int64_t Patience = 90 * TimeMachine::DAY_IN_MS;
     std::erase_if(Unhandled, [](const Purchase& purchase) {
         const bool isStale = purchase.Timestamp < TimeMachine::NowUnixMilliseconds() - Patience;
-        if (isStale) Log::Error("[Inventory] Validate - remove stale unhandled purchase: " + purchase.Product.ID);
+        if (isStale) Log::Warning("[Inventory] Validate - remove stale unhandled purchase: " + purchase.Product.ID);
         return isStale;
     });
     std::erase_if(Unverified, [](const Purchase& purchase) {

@@ -263,6 +263,19 @@ TEST(InventoryTest, ProductsThatCameBeforeItWasReadAreKept) {
     EXPECT_EQ(known, "a2 b0 c0 ");
 }
 
+/// The goods were given long ago, so it is no mishap.
+TEST(InventoryTest, WhatNobodyHasTakenNoteOfLeavesTheListAfter90Days) {
+    const LogLines log;
+    Inventory inventory;
+    for (const int days : {89, 91})
+        inventory.Unhandled.emplace_back().Timestamp =
+            TimeMachine::NowUnixMilliseconds() - days * TimeMachine::DAY_IN_MS;
+    inventory.Validate();
+    EXPECT_EQ(inventory.Unhandled.size(), 1u);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+    EXPECT_THAT(log.others, testing::ElementsAre(testing::HasSubstr("stale unhandled purchase")));
+}
+
 /// The store goes on delivering until it is told that the player has his goods.
 TEST_F(StoreTest, WhatIsPaidWhileTheProfileCannotBeWrittenIsNotLost) {
     const std::filesystem::path obstacle = Current<DataFolder>().Path() / "Profile.json.tmp";
