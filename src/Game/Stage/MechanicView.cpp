@@ -16,12 +16,12 @@ namespace Game {
 DESCRIBE(MechanicView) {
     is.A<Component>();
     is.Stored<&MechanicView::_body>("Body");
+    is.Stored<&MechanicView::_sound>("Sound");
+    is.Stored<&MechanicView::_effect>("Effect");
 }
 DESCRIBE(OpeningMechanicView) {
     is.A<MechanicView>();
     is.Stored<&OpeningMechanicView::SpawnBlockDelay>("SpawnBlockDelay");
-    is.Stored<&OpeningMechanicView::_sound>("Sound");
-    is.Stored<&OpeningMechanicView::_effect>("Effect");
 }
 DESCRIBE(TunnelMechanicView) {
     is.A<MechanicView>();
@@ -30,7 +30,10 @@ DESCRIBE(TunnelMechanicView) {
     is.Stored<&TunnelMechanicView::_door>("Door");
     is.Stored<&TunnelMechanicView::_number>("Number");
 }
-DESCRIBE(IceMechanicView) { is.A<MechanicView>(); }
+DESCRIBE(IceMechanicView) {
+    is.A<MechanicView>();
+    is.Stored<&IceMechanicView::_breakSound>("BreakSound");
+}
 DESCRIBE(KeyMechanicView) {
     is.A<MechanicView>();
     is.Stored<&KeyMechanicView::_flyCurve>("FlyCurve");
@@ -103,6 +106,11 @@ void MechanicView::Initialize(const MechanicModel& model) {
     if (model.IsScoop()) _body->GetTransform().SetLocalPosition(MiddleOfScoop(model.type));
 }
 
+void MechanicView::Answer(const AudioReference& sound) const {
+    PlayAudio(sound);
+    if (!_effect.empty()) ShowEffect(_effect, GetTransform().Position(), GetTransform().Scale());
+}
+
 Task<> MechanicView::Play(const std::string& animation) const {
     constexpr float Longest = 2;
     return Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync(animation, "end_" + animation, Longest);
@@ -111,8 +119,7 @@ Task<> MechanicView::Play(const std::string& animation) const {
 // ---- What opens ----------------------------------------------------------------------------------------------------
 
 Task<> OpeningMechanicView::Open() {
-    PlayAudio(_sound);
-    if (!_effect.empty()) ShowEffect(_effect, GetTransform().Position(), GetTransform().Scale());
+    Answer(_sound);
     const std::string open = _picture + "-open";
     if (Current<Assets>().Has(open)) ShowPicture(*_body, open);
     return ThenDestroy(Play("open"), &Owner());
@@ -128,7 +135,7 @@ void TunnelMechanicView::Initialize(const MechanicModel& model) {
 }
 
 Task<> TunnelMechanicView::OpenDoor() {
-    PlayAudio("audio/tunnel-pop");
+    Answer(_sound);
     return Play("open");
 }
 
@@ -142,20 +149,16 @@ void IceMechanicView::Initialize(const MechanicModel& model) {
 void IceMechanicView::SetDurability(int durability) {
     if (_durability == 0 || durability == _durability) return;
     _durability = durability;
-    ShowEffect("game/effects/ice", GetTransform().Position(), GetTransform().Scale());
-    if (durability > 0) {
-        PlayAudio("audio/ice-crack");
-        ShowPicture(*_body, PictureOf({.type = MechanicType::Ice, .durability = durability}));
-    } else {
-        PlayAudio("audio/ice-break");
-        Owner().Destroy();
-    }
+    Answer(durability > 0 ? _sound : _breakSound);
+    if (durability <= 0) return Owner().Destroy();
+    ShowPicture(*_body, PictureOf({.type = MechanicType::Ice, .durability = durability}));
 }
 
 // ---- Keys ----------------------------------------------------------------------------------------------------------
 
 /// It is there when it has both arrived and turned.
 Task<> KeyMechanicView::Fly(Vector2 keyHole) {
+    Answer(_sound);
     Owner().Get<BlockOrderSorter>()->SetForeground(true);
     const Task<> flight = MoveTo(GetTransform(), keyHole, _flyDuration).Ease(_flyCurve).GetTask();
     return ThenDestroy(WhenAll(flight, Play("work")), &Owner());
@@ -168,6 +171,7 @@ Task<> KeyMechanicView::Fade() { return ThenDestroy(FadeTo(*_body, 0, _fadeDurat
 DESCRIBE(RubberConnectionView) {
     is.A<Component>();
     is.Stored<&RubberConnectionView::_band>("Band");
+    is.Stored<&RubberConnectionView::_sound>("Sound");
 }
 
 void RubberConnectionView::Initialize(BlockView& origin, BlockView& destination, bool isRed) {
@@ -192,7 +196,7 @@ void RubberConnectionView::OnLateUpdate() {
 void RubberConnectionView::Remove() {
     constexpr float Longest = 2;
     _isSnapped = true;
-    PlayAudio("audio/rubber-snap");
+    PlayAudio(_sound);
     ShowPicture(*_band, _picture + "-snap");
     ThenDestroy(Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync("collapse", "end_collapse", Longest), &Owner())
         .Forget();

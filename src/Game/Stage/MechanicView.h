@@ -8,7 +8,7 @@
 namespace Game {
 
 /// One thing that stands in the way, as it is seen. The board tells it what has become of it. Each kind has a template,
-/// which says how it moves and how long that takes: "game/mechanics/tunnel".
+/// which says how it moves, how long that takes, and what one hears and sees of it then: "game/mechanics/tunnel".
 class MechanicView : public Component {
     DESCRIBED(MechanicView)
 public:
@@ -18,11 +18,18 @@ public:
 protected:
     virtual void Initialize(const MechanicModel& model);
 
+    /// It opens, cracks or flies: one hears this, and sees the effect of its template.
+    void Answer(const AudioReference& sound) const;
+
     /// Ends with the event "end_open" of the animation "open", and so on.
     Task<> Play(const std::string& animation) const;
 
     Link<SpriteRenderer> _body;
     std::string _picture;
+    AudioReference _sound;
+
+private:
+    std::string _effect;
 };
 
 /// A box, a scoop or a lock. It opens, and is gone then.
@@ -31,10 +38,6 @@ class OpeningMechanicView final : public MechanicView {
 public:
     float SpawnBlockDelay = 0.1f;  ///< from its opening until one sees what was in it
     Task<> Open();
-
-private:
-    AudioReference _sound;
-    std::string _effect;
 };
 
 /// A tunnel, with the number of blocks in it. Its door opens for each.
@@ -60,6 +63,7 @@ public:
 
 private:
     void Initialize(const MechanicModel& model) override;
+    AudioReference _breakSound;
     int _durability = 0;
 };
 
@@ -89,6 +93,7 @@ private:
     Link<BlockView> _origin;
     Link<BlockView> _destination;
     Link<SpriteRenderer> _band;
+    AudioReference _sound;
     std::string _picture;
     bool _isSnapped = false;
 };

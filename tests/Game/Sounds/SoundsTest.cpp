@@ -113,6 +113,28 @@ TEST_F(MomentsTest, ALevelSoundsLikeOnePhrase) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+TEST_F(MomentsTest, WhatStandsInTheWayIsHeardWhenItGivesIn) {
+    BoardConfig config = Read({"01234.5"}, {Tray({0, 1})});
+    config.Mechanics = {Mechanic(MechanicType::Ice, {1, 0}), Mechanic(MechanicType::Rubber, {3, 0}),
+                        Mechanic(MechanicType::Rubber, {4, 0}), Mechanic(MechanicType::TunnelRight, {5, 0})};
+    config.Mechanics[2].MainCellPosition = {3, 0};
+    config.Mechanics[3].Size = 3;
+    config.LevelBlocks = {BlockType::Block0};
+    Start(30);
+    Service<LevelStarter>().Play({.Index = 30, .Boards = {config}});
+    RunFor(3);
+    for (const auto& [column, sound] : std::initializer_list<std::pair<int, const char*>>{
+             {0, "ice-crack"}, {2, "ice-break"}, {3, "rubber-snap"}, {6, "tunnel-pop"}}) {
+        Heard();
+        const BlockView* block = ViewOf(*CurrentBoard()).BlockAt({column, 0});
+        ASSERT_TRUE(block) << sound;
+        TapAt(block->Owner());
+        RunFor(1.5);
+        EXPECT_THAT(Heard(), testing::Contains(testing::StartsWith(sound)).Times(1));
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
 TEST_F(MomentsTest, EveryEndOfASeasonSoundsAsItWas) {
     Start(5);
     const std::tuple<const char*, const char*, const char*> ends[] = {
