@@ -2,6 +2,8 @@
 
 #include <array>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "Game/Game.h"
 
@@ -23,6 +25,7 @@ enum class BlockType : int32_t {
     None = 1001
 };
 
+/// What stands in the way. Files hold the numbers: a new one goes to the end.
 enum class MechanicType : int32_t {
     TunnelDown,
     TunnelLeft,
@@ -48,6 +51,30 @@ constexpr bool IsTunnel(MechanicType type) {
     return type >= MechanicType::TunnelDown && type <= MechanicType::TunnelUp;
 }
 constexpr bool IsScoop(MechanicType type) { return type >= MechanicType::ScoopDown && type <= MechanicType::ScoopUp; }
+
+/// What files call it: "Tunnel" for all four of them, and nothing for `None`.
+constexpr std::string_view KindOf(MechanicType type) {
+    switch (type) {
+        case MechanicType::TunnelDown:
+        case MechanicType::TunnelLeft:
+        case MechanicType::TunnelRight:
+        case MechanicType::TunnelUp: return "Tunnel";
+        case MechanicType::Box: return "Box";
+        case MechanicType::Lock: return "Lock";
+        case MechanicType::Key: return "Key";
+        case MechanicType::ScoopDown:
+        case MechanicType::ScoopLeft:
+        case MechanicType::ScoopRight:
+        case MechanicType::ScoopUp: return "Scoop";
+        case MechanicType::Rubber: return "Rubber";
+        case MechanicType::Ice: return "Ice";
+        case MechanicType::None: break;
+    }
+    return {};
+}
+
+/// All that have a kind, in their order.
+std::vector<MechanicType> AllMechanics();
 
 /// Files may hold any number; only these ten are colours.
 inline constexpr int ColourCount = 10;

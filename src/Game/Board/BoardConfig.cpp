@@ -17,6 +17,13 @@ std::string NameOf(BlockType type) {
     return type == BlockType::BlockRandom ? "BlockRandom" : fmt::format("Block{}", static_cast<int>(type));
 }
 
+std::vector<MechanicType> AllMechanics() {
+    std::vector<MechanicType> all;
+    for (int type = 0; !KindOf(static_cast<MechanicType>(type)).empty(); ++type)
+        all.push_back(static_cast<MechanicType>(type));
+    return all;
+}
+
 namespace {
 
 constexpr JsonMode BoardText{.writesNulls = true};
@@ -51,26 +58,8 @@ struct ListForm {
     }
 };
 
-struct MechanicClass {
-    MechanicType first;
-    MechanicType last;
-    std::string_view name;
-
-    bool Has(MechanicType type) const { return first <= type && type <= last; }
-
-    /// Part of the files: the class that wrote the first ones.
-    std::string Tag() const { return fmt::format("Game.Core.Configs.{}MechanicConfig, Game", name); }
-};
-
-constexpr MechanicClass Mechanics[] = {
-    {MechanicType::TunnelDown, MechanicType::TunnelUp, "Tunnel"},
-    {MechanicType::Box, MechanicType::Box, "Box"},
-    {MechanicType::Lock, MechanicType::Lock, "Lock"},
-    {MechanicType::Key, MechanicType::Key, "Key"},
-    {MechanicType::ScoopDown, MechanicType::ScoopUp, "Scoop"},
-    {MechanicType::Rubber, MechanicType::Rubber, "Rubber"},
-    {MechanicType::Ice, MechanicType::Ice, "Ice"},
-};
+/// Part of the files: the class that wrote the first ones.
+std::string TagOf(MechanicType type) { return fmt::format("Game.Core.Configs.{}MechanicConfig, Game", KindOf(type)); }
 
 /// Calls `member` with the key and the value of each member that files hold for this kind, in their order.
 template<class Config, class Function>
@@ -89,11 +78,10 @@ void ForEachMember(std::string_view kind, Config& mechanic, const Function& memb
 
 template<> struct Engine::JsonForm<Game::MechanicConfig> {
     static JsonTree Write(const Game::MechanicConfig& mechanic, const JsonMode& mode) {
-        const auto isKnown = [&](const auto& one) { return one.Has(mechanic.Type); };
-        const auto* known = std::ranges::find_if(Game::Mechanics, isKnown);
-        if (known == std::end(Game::Mechanics)) throw JsonException("A mechanic without a type can't be written");
-        JsonTree json = {{"$type", known->Tag()}};
-        Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, const T& value) {
+        const std::string_view kind = Game::KindOf(mechanic.Type);
+        if (kind.empty()) throw JsonException("A mechanic without a type can't be written");
+        JsonTree json = {{"$type", Game::TagOf(mechanic.Type)}};
+        Game::ForEachMember(kind, mechanic, [&]<class T>(const char* key, const T& value) {
             json[key] = JsonForm<T>::Write(value, mode);
         });
         return json;
@@ -101,16 +89,19 @@ template<> struct Engine::JsonForm<Game::MechanicConfig> {
 
     static void Read(const JsonTree& json, Game::MechanicConfig& mechanic, const JsonMode& mode) {
         const bool hasTag = json.is_object() && !json.empty() && json.begin().key() == "$type";
-        const auto isMeant = [&](const auto& one) { return hasTag && *json.begin() == one.Tag(); };
-        const auto* known = std::ranges::find_if(Game::Mechanics, isMeant);
-        if (known == std::end(Game::Mechanics)) Detail::ThrowUnexpected("a mechanic that begins with its type", json);
-        mechanic.Type = known->first;
-        Game::ForEachMember(known->name, mechanic, [&]<class T>(const char* key, T& value) {
+        const auto isMeant = [&](Game::MechanicType type) { return hasTag && *json.begin() == Game::TagOf(type); };
+        const std::vector<Game::MechanicType> all = Game::AllMechanics();
+        const auto first = std::ranges::find_if(all, isMeant);
+        if (first == all.end()) Detail::ThrowUnexpected("a mechanic that begins with its type", json);
+        mechanic.Type = *first;
+        const std::string_view kind = Game::KindOf(*first);
+        Game::ForEachMember(kind, mechanic, [&]<class T>(const char* key, T& value) {
             try {
                 if (json.contains(key)) JsonForm<T>::Read(json[key], value, mode);
             } catch (const JsonException& error) { throw error.Within(key); }
         });
-        if (!known->Has(mechanic.Type)) Detail::ThrowUnexpected("a \"MechanicType\" that fits its \"$type\"", json);
+        if (Game::KindOf(mechanic.Type) != kind)
+            Detail::ThrowUnexpected("a \"MechanicType\" that fits its \"$type\"", json);
     }
 };
 

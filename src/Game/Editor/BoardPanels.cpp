@@ -301,9 +301,9 @@ std::vector<Palette::Choice> Palette::Choices() const {
             add(&Brush::Block, BlockType::None);
             return choices;
         case EditorSign::Mechanics:
-            for (int type = 0; type <= static_cast<int>(MechanicType::Ice); ++type) {
-                add(&Brush::Mechanic, static_cast<MechanicType>(type));
-                if (static_cast<MechanicType>(type) == MechanicType::Key) choices.push_back({});  // scoops begin a row
+            for (const MechanicType type : AllMechanics()) {
+                if (type == MechanicType::ScoopDown) choices.push_back({});  // scoops begin a row
+                add(&Brush::Mechanic, type);
             }
             add(&Brush::Mechanic, MechanicType::None);
             return choices;

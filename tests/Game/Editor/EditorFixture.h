@@ -4,6 +4,7 @@
 #include "Core/Services/Testers/CheatViews.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextInput.h"
+#include "Game/Editor/BoardPanels.h"
 #include "Game/Editor/EditorState.h"
 #include "Game/Editor/FakeDesk.h"
 #include "Game/Editor/LevelEditor.h"
@@ -50,10 +51,16 @@ protected:
         Press(Input::Key::RightButton);
     }
 
-    /// From the palette that is open, in its order.
-    static void Take(const std::string& page, size_t pick) {
-        TapAt(*Find("Left/" + page + "/Palette").Children()[pick]);
-        RunFor(0.1);
+    /// From the palette of mechanics, when it is open; `None` is the sponge.
+    static void Take(MechanicType type) {
+        const auto picture = Current<Assets>().Load<const Sprite>(PaletteSprite(type));
+        for (const auto& pick : Find("Left/MechanicsPage/Palette").Children()) {
+            const SceneObject* seen = pick->Find("Picture");
+            if (!seen || seen->Get<Image>()->sprite != picture) continue;
+            TapAt(*pick);
+            return RunFor(0.1);
+        }
+        FAIL() << "The palette has no " << PaletteSprite(type);
     }
     void SaveAs(const std::string& name) {
         if (!editor->IsInUse(EditorSign::Save)) Click("Right/Save");

@@ -83,7 +83,7 @@ TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
 
 TEST_F(LevelEditorTest, AWrittenNumberBelongsToWhatWasChosen) {
     Click("Left/Mechanics");
-    Take("MechanicsPage", 0);
+    Take(MechanicType::TunnelDown);
     for (const int x : {3, 6, 8}) Tap({x, 5});
     Click("Left/Select");
     Tap({3, 5});
@@ -100,17 +100,16 @@ TEST_F(LevelEditorTest, AWrittenNumberBelongsToWhatWasChosen) {
 }
 
 TEST_F(LevelEditorTest, EveryObstacleCanBeErasedAndTheLevelSaved) {
-    constexpr size_t Picks[] = {0, 1, 2, 3, 4, 5, 6, 8, 9, 10, 11, 12, 13}, Sponge = 14;
     constexpr GridPoint Cell{5, 6};
     Click("Left/Mechanics");
     for (const bool isRightClick : {true, false}) {
-        for (const size_t pick : Picks) {
-            Take("MechanicsPage", pick);
+        for (const MechanicType type : AllMechanics()) {
+            Take(type);
             Tap(Cell);
-            EXPECT_FALSE(Frame().Mechanics.empty()) << pick;
-            if (!isRightClick) Take("MechanicsPage", Sponge);
+            EXPECT_FALSE(Frame().Mechanics.empty()) << KindOf(type);
+            if (!isRightClick) Take(MechanicType::None);
             isRightClick ? Erase(Cell) : Tap(Cell);
-            EXPECT_TRUE(Frame().Mechanics.empty()) << pick;
+            EXPECT_TRUE(Frame().Mechanics.empty()) << KindOf(type);
         }
     }
     SaveAs("l1");

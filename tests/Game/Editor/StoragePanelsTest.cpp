@@ -70,9 +70,9 @@ TEST_F(StoragePanelsTest, TwoDesignersDontLoseEachOthersWork) {
         RunFor(0.3);
     };
     editor->Do([](BoardConfig& frame) { frame.Decors = {{.Position = {1.0f / 3, 2, 0}}}; });  // as a mouse puts it
-    for (int type = 0; type <= static_cast<int>(MechanicType::Ice); ++type) {
-        draw(static_cast<MechanicType>(type));
-        ASSERT_EQ(editor->Question(), "") << type;
+    for (const MechanicType type : AllMechanics()) {
+        draw(type);
+        ASSERT_EQ(editor->Question(), "") << KindOf(type);
     }
     JsonTree& kept = desk->groups["main"]["rain"];
     kept["HandSize"] = 5;
