@@ -106,6 +106,7 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
         for (const BlockType type : types) {
             BlockView& block = find(type);
             block.SetTouchable(&row == &_shelf);
+            block.SetLocked(false);  // it may have come out behind others
             row.slots.push_back({.block = &block, .hasRoom = true, .isDown = true});
         }
     };

@@ -39,6 +39,9 @@ protected:
         board = CurrentBoard();
     }
     void Tap(int x, int y) { TapAt(ViewOf(*board).BlockAt({x, y})->Owner()); }
+    bool Use(TrickType trick) {
+        return board->ApplyTrick(MakeTrick(trick, board, [] { return Done(); }));
+    }
 
     const LogLines log;
     std::shared_ptr<BoardController> board;
@@ -120,7 +123,7 @@ TEST_F(StageTest, BlocksOnTheShelfStayWhereTheyAreWhileHeBringsThemBack) {
     Play(Read({"0123"}, {Tray({0, 1, 2, 3})}));
     for (int x = 0; x < 3; ++x) Tap(x, 0);
     RunFor(1);
-    board->ApplyTrick(MakeTrick(TrickType::UpShelf, board, [] { return Done(); }));
+    ASSERT_TRUE(Use(TrickType::UpShelf));
     RunFor(2);
     const BoardView& view = ViewOf(*board);
     std::vector<Vector2> places;
@@ -136,17 +139,34 @@ TEST_F(StageTest, BlocksOnTheShelfStayWhereTheyAreWhileHeBringsThemBack) {
 
 TEST_F(StageTest, WhoBringsABlockBackWhileOthersGoToTheShelfHoldsNoneUp) {
     Play(Read({"0123"}, {Tray({0, 1, 2, 3})}));
-    const auto shelve = [&] { return board->ApplyTrick(MakeTrick(TrickType::UpShelf, board, [] { return Done(); })); };
     for (const int x : {0, 1}) Tap(x, 0);
     RunFor(1);
-    ASSERT_TRUE(shelve());
+    ASSERT_TRUE(Use(TrickType::UpShelf));
     RunFor(1);
     for (const int x : {2, 3}) Tap(x, 0);
     RunFor(1);
-    ASSERT_TRUE(shelve());
+    ASSERT_TRUE(Use(TrickType::UpShelf));
     ASSERT_TRUE(board->PopBlockFromAdditionalHand(0));
     RunFor(1);
     ExpectPicturesToFollow(*board);
+}
+
+/// Undo sends any block of the right colour to the hand: here the one of the box, which had come out behind another.
+TEST_F(StageTest, WhatIsInTheHandLooksFreeWhereverItComesFrom) {
+    BoardConfig config = Read({"000.",  //
+                               "##0#"},
+                              {Tray({0, 1})});
+    config.LevelBlocks = {BlockType::Block1};
+    config.Mechanics = {Mechanic(MechanicType::TunnelLeft, {3, 1}), Mechanic(MechanicType::Box, {2, 0})};
+    config.Mechanics[0].Size = 3;
+    Play(config);
+    for (int x = 0; x < 3; ++x) Tap(x, 1);
+    RunFor(3);
+    ASSERT_TRUE(Use(TrickType::Undo));
+    RunFor(2);
+    const auto hand = ViewOf(*board).Hand().Owner().GetAllInChildren<BlockView>();
+    ASSERT_EQ(hand.size(), 2u);
+    for (const BlockView* block : hand) EXPECT_FALSE(block->IsLocked());
 }
 
 /// Whoever counts wrongly hears what lies where.
