@@ -341,6 +341,7 @@ void BoardModel::UnlockRubberBeside(size_t place) {
 // ---- Ways ----------------------------------------------------------------------------------------------------------
 
 std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPoint end) {
+    if (end != start && board.IsObstacle(end)) return {};  // found out without a search
     struct Node {
         GridPoint cell;
         int way;   // steps from the start

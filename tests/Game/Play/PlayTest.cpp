@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ctime>
 
 #include "Core/Basics/Random/Random.h"
 #include "Engine/Assets/Assets.h"
@@ -103,6 +104,19 @@ TEST(PlayTest, BlocksLeaveByTheNearestWayToTheExit) {
         play.Tap(cell.x, cell.y);
         EXPECT_EQ(std::get<BlockTaken>(play.view->shown.front()).way, way);
     }
+}
+
+/// Also where blocks fill the exit, and a large floor before it would have to be searched for each of them.
+TEST(PlayTest, ATapOnTheLargestBoardIsAnsweredAtOnce) {
+    constexpr int Size = BoardConfig::MostCells;
+    BoardConfig config(Size, Size);
+    for (int x = 1; x < Size; ++x) config.Blocks.push_back({BlockType::Block0, {x, Size - 1}});
+    config.Blocks.push_back({BlockType::Block0, {Size / 2, 0}});
+    config.Trays = {{Tray({0})}};
+    SeenPlay play(config);
+    const std::clock_t start = std::clock();
+    EXPECT_TRUE(play.Tap(Size / 2, 0));
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 2);
 }
 
 TEST(PlayTest, ABandFollowsTheBlockThatCanLeave) {
