@@ -41,16 +41,21 @@ DESCRIBE(StreetShade) { is.A<Component>(); }
 class StreetDrag final : public Component, public IDragHandler {
     DESCRIBED(StreetDrag)
     bool WantsDrag(Vector2 way) const override { return std::abs(way.x) > std::abs(way.y); }
-    void OnBeginDrag(const PointerEvent&) override { _velocity = 0; }
+    void OnBeginDrag(const PointerEvent&) override { _velocity = _moved = 0; }
     void OnDrag(const PointerEvent& event) override {
         const float distance = event.delta.x / Engine::Current<Display>().Scale() / PixelsPerUnit;
-        _velocity = Lerp(_velocity, distance / std::max(Engine::Current<Loop>().UnscaledDeltaTime(), 0.001f), 0.4f);
+        _moved += distance;
         _locations->Drag(distance);
+    }
+    void OnLateUpdate() override {
+        const float seconds = std::max(Engine::Current<Loop>().UnscaledDeltaTime(), 0.001f);
+        _velocity = Lerp(_velocity, std::exchange(_moved, 0) / seconds, 0.4f);
     }
     void OnEndDrag(const PointerEvent&) override { _locations->EndDrag(_velocity); }
 
     LocationController* _locations = nullptr;
     float _velocity = 0;
+    float _moved = 0;  // in this frame
 };
 DESCRIBE(StreetDrag) {
     is.A<Component>();

@@ -115,6 +115,33 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// A mouse tells of many moves in one frame, and a finger that rests of none.
+TEST_F(HomeTest, TheStreetGlidesOnAsFastAsItWasPulled) {
+    Start(10);
+    ComeHome();
+    CloseAll();
+    const auto& street = ContainerContext::Get()->Resolve<LocationController>();
+    const auto& all = Service<LocationsConfig>().Locations;
+    constexpr struct {
+        int movesInAFrame;
+        double rest;
+        size_t shown;
+    } pulls[] = {{1, 0, 1}, {10, 0, 2}, {1, 0.5, 2}};
+    for (const auto& [movesInAFrame, rest, shown] : pulls) {
+        Vector2 finger{800, 900};
+        Current<Input>().Press(finger);
+        for (int frame = 0; frame < 8; ++frame) {
+            for (int move = 0; move < movesInAFrame; ++move)
+                Current<Input>().Move(finger -= Vector2{50.0f / static_cast<float>(movesInAFrame), 0});
+            Current<Loop>().Step(1.0f / 60);
+        }
+        RunFor(rest);
+        Current<Input>().Lift(finger);
+        RunFor(1);
+        EXPECT_EQ(street.ShownLocation(), &all[shown]);
+    }
+}
+
 /// The game had ended while he was looking at it.
 TEST_F(HomeTest, AFinishedPlaceIsCelebratedWhereItStands) {
     Launch().Forget();
