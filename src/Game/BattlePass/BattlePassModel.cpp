@@ -60,18 +60,22 @@ void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
 // ---- Treats --------------------------------------------------------------------------------------------------------
 
 void BattlePassModel::ForEachTreat(int last, const TreatVisit& visit) const {
+    const BattlePassRecord& record = Record();
     for (int level = 0; level <= last; ++level) {
         for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
             const auto& treat = _config->Levels[static_cast<size_t>(level)].In(lane);
-            if (treat.Exists() && !Record().IsCollected(level, lane)) visit(level, lane, treat);
+            if (treat.Exists() && !record.IsCollected(level, lane)) visit(level, lane, treat);
         }
     }
 }
 
+/// The street asks for it in every frame.
 int BattlePassModel::AvailableRewardsCount() const {
+    if (!IsActive()) return 0;
     int count = 0;
-    ForEachTreat(LastCompletedLevelIndex(),
-                 [&](int level, BattlePassLane lane, const auto&) { count += CanCollect(level, lane); });
+    ForEachTreat(LastCompletedLevelIndex(), [&, isPaid = IsPaid()](int, BattlePassLane lane, const auto&) {
+        count += isPaid || lane == BattlePassLane::Free;
+    });
     return count;
 }
 
