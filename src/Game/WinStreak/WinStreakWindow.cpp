@@ -173,6 +173,7 @@ DESCRIBE(WinStreakWindow) {
 
 Task<> WinStreakWindow::OnInitialize() {
     const auto streak = Model()->Streak;
+    _isDriving = false;
     _look->SetState(Model()->IsStart ? "start" : "normal");
     _startFx->SetActive(Model()->IsStart && Model()->PlayStartFx);
     for (const auto& timer : _timers) timer->Countdown([streak] { return streak->Countdown(); });

@@ -116,6 +116,28 @@ TEST_F(WinStreakTest, WhatHeHasNotTakenInTimeWaitsForHim) {
     EXPECT_EQ(Streak().CurrentState(), WinStreak::State::ReadyToRegister);
 }
 
+/// The town follows the truck only while that drives.
+TEST_F(WinStreakTest, WhoLeavesWhileTheTruckDrivesCanLookAroundNextTime) {
+    Begin();
+    Join();
+    Earn(1);
+    Streak().ShowWindow();
+    RunFor(1.5);
+    ASSERT_TRUE(TapButton("Close"));
+    RunFor(1);
+    Streak().ShowWindow();
+    RunFor(2);
+    const SceneObject* stop = FindButton("Take");
+    ASSERT_TRUE(stop);
+    const float place = MiddleOf(*stop).y;
+    Current<Input>().Press({540, 700});
+    for (const float finger : {800.0f, 900.0f, 1000.0f}) {
+        Current<Input>().Move({540, finger});
+        RunFor(0.02);
+    }
+    EXPECT_GT(MiddleOf(*stop).y, place + 200);
+}
+
 /// He need not wait for the truck, nor for all the stops that it has passed since he was here.
 TEST_F(WinStreakTest, ATapTakesAlsoWhileTheTruckDrives) {
     Begin();
