@@ -142,8 +142,9 @@ void BankWindow::ShowWanted(float seconds) {
     if (stall != _containers.end()) ShowMiddleOf((*stall)->Owner(), seconds);
 }
 
-/// A stall without lines is hidden, and hears nothing itself.
+/// A stall without lines is hidden, and hears nothing itself. While the window is still coming, they have none yet.
 void BankWindow::UpdateItemsVisibility() {
+    if (!IsActive()) return;
     for (const auto& container : _containers) container->UpdateItemsVisibility();
 }
 

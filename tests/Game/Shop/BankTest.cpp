@@ -102,6 +102,22 @@ TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
+/// It comes within a few frames, and something else may come to him in each of them.
+TEST_F(BankTest, NothingIsMissingForWhoGetsSomethingWhileItOpens) {
+    Begin();
+    std::vector<size_t> lines;
+    for (int frame = 0; frame < 8; ++frame) {
+        Play(5);
+        Service<IBankManager>().Show("test").Forget();
+        RunFor(frame / 60.0);
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 1)}, "test"});
+        RunFor(2);
+        lines.push_back(Lines().size());
+    }
+    EXPECT_GT(lines.front(), 0u);
+    EXPECT_THAT(lines, testing::Each(lines.front()));
+}
+
 /// Slowly and far, or shortly and fast, he gets to the other page; after too little of both he is where he was.
 TEST_F(BankTest, ASwipeNeverEndsBetweenThePages) {
     Begin();
