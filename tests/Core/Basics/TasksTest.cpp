@@ -1,3 +1,5 @@
+#include <pthread.h>
+
 #include <atomic>
 
 #include "Core/Basics/Tasks/AsyncRunner.h"
@@ -94,6 +96,21 @@ TEST(CoresTest, FinishWaitsForWhatIsBeingDone) {
     for (int piece = 0; piece < 20; ++piece) cores.Run(work).Forget();
     cores.Finish();
     EXPECT_EQ(done, 20);
+}
+
+/// A queue that nobody works on would let the game wait for ever when it ends.
+TEST(BackgroundTest, WorksWhereTheSystemGivesItNoThread) {
+    pthread_attr_t usual, greedy;
+    pthread_getattr_default_np(&usual);
+    pthread_attr_init(&greedy);
+    pthread_attr_setstacksize(&greedy, size_t{1} << 46);
+    pthread_setattr_default_np(&greedy);
+    const Finally restore([&] { pthread_setattr_default_np(&usual); });
+    ASSERT_THROW(std::thread([] {}), std::system_error);
+
+    Background background;
+    EXPECT_EQ(background.Run([] { return 7; }).Result(), 7);
+    background.Finish();
 }
 
 }  // namespace

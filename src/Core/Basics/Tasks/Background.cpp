@@ -13,12 +13,17 @@ Background::~Background() {
     for (std::thread& thread : _threads) thread.join();
 }
 
+/// Where the system gives it no thread, whoever asks does the work himself.
 void Background::Add(std::function<void()> piece) {
+    try {
+        if (_threads.size() < _threadCount) _threads.emplace_back(&Background::DoAll, this);
+    } catch (const std::system_error&) {
+        if (_threads.empty()) return piece();
+    }
     {
         const std::lock_guard lock(_mutex);
         _pieces.push_back(std::move(piece));
     }
-    if (_threads.size() < _threadCount) _threads.emplace_back(&Background::DoAll, this);
     _hasChanged.notify_all();
 }
 
