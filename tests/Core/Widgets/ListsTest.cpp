@@ -136,6 +136,15 @@ TEST_F(ListsTest, ShowOnlyTheNewestOfSeveralQuickOnes) {
     EXPECT_EQ(list->ActiveInstances().size(), 1u);
 }
 
+TEST_F(ListsTest, StayEmptyWhenTheyAreClearedBeforeTheirViewsAreThere) {
+    list->Element = "price";
+    const auto late = list->Spawn(std::vector{1, 2});
+    list->Clear();
+    RunFor(0.1);
+    EXPECT_TRUE(late.HasSucceeded());
+    EXPECT_THAT(list->ActiveInstances(), IsEmpty());
+}
+
 TEST_F(ListsTest, EndAsTheirCallerOrTheirViewsSay) {
     list->Element = "price";
     const CancelSource cancel;

@@ -43,8 +43,11 @@ SceneObject* ListView::PlaceOf(size_t index) const {
     return index < views.size() ? &views[index]->Owner() : nullptr;
 }
 
+/// A list that is still on its way never comes.
 void ListView::Clear() {
-    for (const auto& view : std::exchange(_instances, {})) {
+    const auto views = std::exchange(_instances, {});
+    _showing.Cancel();
+    for (const auto& view : views) {
         if (view) view->Owner().Destroy();
     }
 }
