@@ -15,7 +15,8 @@ void Print(Log::Level level, std::string_view line) {
     static std::mutex oneAtATime;
     const std::lock_guard lock(oneAtATime);
     const char* mark = level == Log::Level::Error ? "ERROR " : level == Log::Level::Warning ? "WARNING " : "";
-    fmt::print(stderr, "{}{}\n", mark, line);
+    const std::string text = fmt::format("{}{}\n", mark, line);
+    std::fwrite(text.data(), 1, text.size(), stderr);  // fmt::print throws where the disk is full or the terminal gone
 }
 
 Log::Sink sink = Print;

@@ -1,0 +1,17 @@
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "Support.h"
+
+namespace {
+
+TEST(LogTest, WhoeverWritesALineNeedNotFearAFullDisk) {
+    const int before = dup(STDERR_FILENO), full = open("/dev/full", O_WRONLY);
+    dup2(full, STDERR_FILENO);
+    EXPECT_NO_THROW(Log::Info("[Test] Nobody can read this"));
+    dup2(before, STDERR_FILENO);
+    close(full);
+    close(before);
+}
+
+}  // namespace
