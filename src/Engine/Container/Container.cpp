@@ -210,13 +210,13 @@ void* Container::Get(Binding& binding, Type type) {
     if (!binding.instance) binding.instance = MakeInstance(binding);
     if (binding.failure) std::rethrow_exception(binding.failure);
     if (!std::exchange(binding.isInjected, true)) {
-        _made.push_back(binding.instance);
         try {
             Inject(*binding.instance, binding.arguments);
         } catch (...) {
             binding.failure = std::current_exception();
             throw;
         }
+        _made.push_back(binding.instance);  // after all that it uses
     }
     return binding.instance->GetClass().Cast(binding.instance->Address(), type);
 }

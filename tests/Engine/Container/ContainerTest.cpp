@@ -179,4 +179,29 @@ TEST(ContainerTest, ARunningTaskKeepsItsObjectAndTheServicesItUses) {
     EXPECT_EQ(serving->Result(), 180);
 }
 
+class Well final : public Object {
+    DESCRIBED(Well)
+public:
+    std::vector<std::string>* diary = nullptr;
+    ~Well() override { diary->push_back("well"); }
+};
+class Pump final : public Object {
+    DESCRIBED(Pump)
+public:
+    Well* well = nullptr;
+    ~Pump() override { well->diary->push_back("pump"); }
+};
+DESCRIBE(Well) { is.Injected<&Well::diary>(); }
+DESCRIBE(Pump) { is.Injected<&Pump::well>(); }
+
+TEST(ContainerTest, AServiceGoesBeforeThoseThatItUses) {
+    std::vector<std::string> diary;
+    auto container = Container::Create();
+    container->Bind<Pump>();
+    container->Bind<Well>().With(&diary);
+    container->Resolve<Pump>();
+    container.reset();
+    EXPECT_THAT(diary, ElementsAre("pump", "well"));
+}
+
 }  // namespace
