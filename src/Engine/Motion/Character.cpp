@@ -107,7 +107,7 @@ void Character::Play(std::string_view animation, std::optional<bool> isLooping) 
 }
 
 void Character::Queue(std::string_view animation, std::optional<bool> isLooping) {
-    if (_playhead.IsOver())
+    if (_playhead.IsOver() && _queue.empty())
         Play(animation, isLooping);
     else
         _queue.push_back({std::string(animation), isLooping});
@@ -122,11 +122,11 @@ void Character::Begin(Turn turn) {
 }
 
 void Character::Evaluate(float seconds) {
-    if (_playhead.IsOver() && _glide <= 0) return;
+    if (_playhead.IsOver() && _glide <= 0 && _queue.empty()) return;
     const float round = std::floor(_playhead.NormalizedTime());
     const auto events = _playhead.Advance(seconds * TimeScale);
     _glide = std::max(_glide - seconds, 0.0f);
-    if (!_queue.empty() && std::floor(_playhead.NormalizedTime()) > round) {
+    if (!_queue.empty() && (_playhead.IsOver() || std::floor(_playhead.NormalizedTime()) > round)) {
         Begin(std::move(_queue.front()));
         _queue.pop_front();
     }

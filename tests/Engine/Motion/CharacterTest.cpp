@@ -29,7 +29,8 @@ protected:
             "parts": [ { "name": "body", "at": [50, 200] }, { "name": "head", "parent": "body", "at": [0, -100], "order": 2, "shown": "calm", "pivot": [10, 20] } ],
             "animations": {
                 "walk": { "length": 0.5, "loop": true, "parts": { "body": { "x": [[0, 0], [0.5, 10, "linear"]] } } },
-                "cheer": { "length": 0.25, "events": [[0.25, "over"]], "parts": { "head": { "shown": [[0, "glad"]], "alpha": 0.5 } } } },
+                "cheer": { "length": 0.25, "events": [[0.25, "over"]], "parts": { "head": { "shown": [[0, "glad"]], "alpha": 0.5 } } },
+                "bow": { "parts": { "head": { "angle": 20 } } } },
             "skins": { "gold": { "calm": "gold/calm" }, "woman": "../woman" } })");
         Write("woman/rig.json", R"({ "size": [80, 160], "parts": [ { "name": "body", "at": [40, 160] } ],
             "animations": { "cheer": { "length": 1, "parts": { "body": { "y": -5 } } } } })");
@@ -81,6 +82,17 @@ TEST_F(CharacterTest, PlaysOnceOrInALoopAndWhatIsQueued) {
     EXPECT_TRUE(character.IsOver());
     character.Play("walk");
     EXPECT_EQ(character.TimeScale, 1);
+}
+
+TEST_F(CharacterTest, WhatIsOverAtOnceKeepsNothingBack) {
+    const LogLines log;  // he can't fly
+    for (const char* brief : {"bow", "fly"}) {
+        character.Play("cheer");
+        character.Queue(brief);
+        character.Queue("walk");
+        Step(4);
+        EXPECT_EQ(character.Playing(), "walk");
+    }
 }
 
 TEST_F(CharacterTest, WhatIsBrokenOffGlidesOver) {
