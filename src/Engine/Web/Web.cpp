@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "Engine/Basics/Context.h"
+#include "Engine/Basics/Log.h"
 #include "Engine/Loop/Loop.h"
 
 namespace Engine {
@@ -151,7 +152,7 @@ struct Web::Transfers {
         return taken;
     }
 
-    /// Whoever listens may send more.
+    /// Whoever listens may send more. One that fails keeps no answer back.
     void Report() {
         std::vector<std::pair<std::function<void(float)>, float>> reports;
         for (const auto& transfer : running) {
@@ -162,7 +163,11 @@ struct Web::Transfers {
             const float now = transfer->progress;
             if (std::exchange(transfer->reported, now) != now) reports.emplace_back(transfer->request.onProgress, now);
         }
-        for (const auto& [report, progress] : reports) report(progress);
+        for (const auto& [report, progress] : reports) {
+            try {
+                report(progress);
+            } catch (...) { Log::Exception(std::current_exception()); }
+        }
     }
 
     // ---- On the other thread ----

@@ -74,4 +74,13 @@ TEST(WebTest, WhoCancelledHearsNoMoreOfTheWay) {
     EXPECT_FALSE(hasHeard);
 }
 
+TEST(WebTest, AnAnswerComesThoughWhoeverHearsOfTheWayFails) {
+    const LogLines log;
+    LocalServer server({"HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsoup"});
+    const WebResponse response = Wait(Current<Web>().Send(
+        {.address = server.Address(), .onProgress = [](float) { throw std::runtime_error("It is too hot"); }}));
+    EXPECT_EQ(response.body, "soup");
+    EXPECT_THAT(log.errors, ElementsAre("It is too hot"));
+}
+
 }  // namespace
