@@ -141,9 +141,9 @@ public:
 
 private:
     SceneObject& Create(const JsonTree& node, SceneObject* parent) {
-        SceneObject& object = Current<Scene>().CreateAsleep(node.value("name", "Object"), parent);
-        object.Layer = node.value("layer", object.Layer);
-        object.SetActive(node.value("active", true));
+        std::string name = "Object";
+        Read(node, "name", name);
+        SceneObject& object = Current<Scene>().CreateAsleep(std::move(name), parent);
         if (node.contains(ScopeMark)) _scopes.push_back(&object);
         Place(object, node);
         if (node.contains("components")) {
@@ -174,16 +174,20 @@ private:
         Transform& place = object.GetTransform();
         Vector2 point, size, anchor{0, 1}, pivot;
         std::array<float, 4> margins{};
+        float number = 0;
+        bool isActive = true;
+        Read(node, "layer", object.Layer);
+        if (Read(node, "active", isActive)) object.SetActive(isActive);
         if (Read(node, "position", point)) {
             place.DropRect();
             place.SetLocalPosition(point);
         }
-        place.SetLocalRotation(node.value("rotation", 0.0f));
+        if (Read(node, "rotation", number)) place.SetLocalRotation(number);
         if (node.contains("scale") && node["scale"].is_array()) {
             Read(node, "scale", size);
             place.SetLocalScale(size);
-        } else {
-            place.SetLocalScale(node.value("scale", 1.0f));
+        } else if (Read(node, "scale", number)) {
+            place.SetLocalScale(number);
         }
 
         for (const char* key : {"at", "from", "size", "stretch", "anchor", "pivot"}) {

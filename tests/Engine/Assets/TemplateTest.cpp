@@ -172,6 +172,10 @@ TEST(TemplateTest, SaysWhereAMistakeIs) {
          "Expected no value, found 3. Path 'A.Bell.OnRung[0].#.Ring'."},
         {R"({"name": "A", "components": {"Bell": {"OnRung": [{"#.HearAll": ["x", "y", "#"]}]}}})",
          "Expected a whole number in range, found \"y\". Path 'A.Bell.OnRung[0].#.HearAll[1]'."},
+        {R"({"name": "A", "active": 5})", "Expected true or false, found 5. Path 'A.active'."},
+        {R"({"name": "A", "children": [{"name": "B", "scale": "x"}]})",
+         "Expected a number, found \"x\". Path 'A/B.scale'."},
+        {R"({"name": 5})", "Expected a text, found 5. Path 'name'."},
         {R"({"name": "A", "template": "nowhere"})", "There is no template \"nowhere\". Path 'A'."},
     };
     for (const auto& [json, message] : mistakes) {
