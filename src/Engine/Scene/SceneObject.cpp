@@ -39,6 +39,7 @@ void Component::Destroy() {
     if (IsDestroyed()) return;
     const auto self = std::static_pointer_cast<Component>(shared_from_this());
     SetEnabled(false);
+    if (IsDestroyed()) return;  // `OnDisabled` did it
     _life.Cancel();
     std::erase(_owner->_components, self);
     GetScene()._destroyed.push_back(self);
@@ -186,10 +187,16 @@ void SceneObject::Destroy() {
     _scene._destroyed.push_back(self);
 }
 
-/// The last callbacks, for the object and all beneath it.
+/// The last callbacks, for the object and all beneath it. What came there after it was destroyed goes with it.
 void SceneObject::End() {
-    for (const auto& component : _components) Guarded(*component, &Component::OnDestroyed);
-    for (const auto& child : _children) child->End();
+    _life.Cancel();
+    const auto components = _components;
+    for (const auto& component : components) {
+        component->_life.Cancel();
+        Guarded(*component, &Component::OnDestroyed);
+    }
+    const auto children = _children;
+    for (const auto& child : children) child->End();
     _parent = nullptr;
 }
 

@@ -33,6 +33,14 @@ public:
 };
 DESCRIBE(BrokenLamp) { is.A<Component>(); }
 
+class Fuse final : public Component {
+    DESCRIBED(Fuse)
+public:
+    void OnDisabled() override { Destroy(); }
+    void OnDestroyed() override { calls.push_back("burnt"); }
+};
+DESCRIBE(Fuse) { is.A<Component>(); }
+
 class Switch final : public Component {
     DESCRIBED(Switch)
 public:
@@ -116,6 +124,21 @@ TEST_F(SceneTest, DestroyingEndsLinksAndWaitsAtOnce) {
     source.TrySet();
     Current<Loop>().Step(0);
     EXPECT_THAT(calls, ElementsAre("disabled", "wait over", "destroyed"));
+}
+
+TEST_F(SceneTest, WhatComesToADestroyedObjectGoesWithIt) {
+    const TaskSource<> source;
+    room.Destroy();
+    const Task<> wait = scene.Create("Lamp", &room).Add<Lamp>().Wait(source.GetTask());
+    Current<Loop>().Step(0);
+    EXPECT_EQ(wait.Status(), TaskStatus::Canceled);
+    EXPECT_THAT(calls, ElementsAre("created", "wait over", "destroyed"));
+}
+
+TEST_F(SceneTest, WhatDestroysItselfOnItsWayOutGoesOnce) {
+    room.Add<Fuse>().Destroy();
+    Current<Loop>().Step(0);
+    EXPECT_THAT(calls, ElementsAre("burnt"));
 }
 
 TEST_F(SceneTest, ALoadSparesTheSurvivors) {
