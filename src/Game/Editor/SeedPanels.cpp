@@ -373,6 +373,7 @@ void SeedsPanel::OnUpdate() {
         if (!search->IsBusy()) search->Settings = settings;
     }
     _start->IsInteractable = _rateOldOnes->IsInteractable = !search->IsBusy();
+    _deleteAll->IsInteractable = !Editor->Model()->Seeds.empty();
     _rateOldOnes->Owner().SetActive(std::ranges::any_of(Rows(), std::logical_not(), &SeedRow::IsRated));
     _found->Show(search);
 }

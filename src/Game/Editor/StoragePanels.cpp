@@ -213,6 +213,7 @@ Task<> SaveLevelPanel::Save(std::string levelId) {
     const Frame frame = _frame, saved = std::make_shared<BoardConfig>(*frame);  // he may go on drawing
     if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask, "1", Editor->Saved())) co_return;
     Editor->OnSaved(frame, *saved);
+    Editor->Tell("");  // it may still be asking for the name
     if (IsActive()) Editor->Press(EditorSign::Save);
 }
 

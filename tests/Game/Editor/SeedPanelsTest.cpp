@@ -53,6 +53,9 @@ TEST_F(SeedPanelsTest, StoredSeedsAreDeletedWhenOneIsSure) {
     EXPECT_EQ(frame->Seeds[0].Seed, 8);
     Tap("Stored/DeleteAll");
     EXPECT_TRUE(frame->Seeds.empty());
+    Tap("Stored/Asks");
+    Tap("Stored/DeleteAll");
+    EXPECT_EQ(editor->Question(), "") << "there is nothing left to delete";
 }
 
 TEST_F(SeedPanelsTest, ARateThatWasMeasuredAgainIsStored) {
@@ -161,6 +164,7 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     EXPECT_THAT(Message(), testing::StartsWith("Which name"));
     gallery.Save("seeds-ask-for-name");
     SaveAs("rain");
+    EXPECT_EQ(Message(), "");
     EXPECT_EQ(std::ssize(desk->groups["main"]["rain"]["Seeds"]), search->ValidCount());
 
     frame->GroupID = AssetsLevelLoader::GROUP_ID;
