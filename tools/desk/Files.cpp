@@ -9,8 +9,10 @@
 namespace Desk {
 
 const std::string& CheckName(const std::string& name) {
+    constexpr size_t Longest = 245;  // the system's 255 without ".level.tmp"
     const auto isControl = [](unsigned char letter) { return letter < ' ' || letter == 0x7F; };
     if (name.empty()) throw Refusal(400, "A name is missing");
+    if (name.size() > Longest) throw Refusal(400, "This name is too long");
     if (name.front() == '.' || name.find_first_of("/\\") != std::string::npos || std::ranges::any_of(name, isControl)) {
         throw Refusal(400, "No file can have the name " + Engine::FormatJson(name));
     }

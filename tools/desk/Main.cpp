@@ -11,7 +11,6 @@
 // The enter key lets every answer fail, and the next one lets them succeed again. The first line is the address.
 // Whoever starts it with a pipe for its input ends it by closing that, or by ending himself.
 
-#include <fmt/format.h>
 #include <httplib.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -94,8 +93,8 @@ int main(int count, char** arguments) {
     };
     const auto receive = [&](const httplib::Request& asked, httplib::Response& response, const std::string& body) {
         const std::lock_guard lock(oneAtATime);
-        const auto refuse = [&](int status, const std::string& reason, const std::string& details = {}) {
-            std::cout << "(refused) " << asked.target << (reason.empty() ? "" : "  ") << reason << details << std::endl;
+        const auto refuse = [&](int status, const std::string& reason) {
+            std::cout << "(refused) " << asked.target << (reason.empty() ? "" : "  ") << reason << std::endl;
             response.status = status;
             response.set_content(Engine::FormatJson({{"error", reason}}), "application/json");
         };
@@ -111,7 +110,8 @@ int main(int count, char** arguments) {
         } catch (const Desk::Refusal& refusal) {
             refuse(refusal.status, refusal.what());
         } catch (const std::exception& error) {
-            refuse(500, "The desk failed, and says why on its own screen", fmt::format(": {}", error.what()));
+            std::cerr << error.what() << std::endl;  // whoever started it may read only the address
+            refuse(500, "The desk failed, and says why on its own screen");
         }
     };
     const auto receiveBody = [&](const httplib::Request& request, httplib::Response& response,

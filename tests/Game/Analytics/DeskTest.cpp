@@ -66,8 +66,9 @@ TEST(DeskTest, KeepsLevelsAsFiles) {
     EXPECT_EQ(ask("/level/create", "group=main&level=1-1", body).status, 409);
     EXPECT_EQ(Json::Parse(ReadFile(folder / "levels/main/1-1.level").value()), Json::Parse(board));
     EXPECT_EQ(ask("/level/save", "group=main&level=1-1", "{").status, 400);
-    for (const char* name : {"..%2Fx", "..", ".git", "a%5Cb", "a%00b", "%0A", ""}) {
-        const WebResponse answer = ask("/level/save", std::string("group=main&level=") + name, body);
+    const std::string tooLong(250, 'x');
+    for (const std::string name : {"..%2Fx", "..", ".git", "a%5Cb", "a%00b", "%0A", "", tooLong.c_str()}) {
+        const WebResponse answer = ask("/level/save", "group=main&level=" + name, body);
         EXPECT_EQ(answer.status, 400) << name;
         EXPECT_TRUE(Json::Parse(answer.body).contains("error"));
     }
@@ -77,6 +78,17 @@ TEST(DeskTest, KeepsLevelsAsFiles) {
     EXPECT_EQ(ask("/level/delete", "main").status, 200);
     EXPECT_EQ(ask("/level/delete", "main").status, 404);
     EXPECT_EQ(desk.CloseInput(), 0);
+}
+
+/// Who starts it together with the editor reads nothing but its address.
+TEST(DeskTest, WhatFailsIsSaidWhereSomebodyReadsIt) {
+    const LogLines log;
+    const std::filesystem::path folder = Current<DataFolder>().Path() / "desk";
+    std::filesystem::create_directories(folder / "levels/main/1-1.level/full");
+    testing::internal::CaptureStderr();
+    DeskProcess desk(folder);
+    EXPECT_EQ(Ask(desk, "/level/save", "group=main&level=1-1", R"({"data": {}})").status, 500);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("1-1.level"));
 }
 
 TEST(DeskTest, NobodyCanStopItForTheOthers) {
