@@ -247,6 +247,25 @@ TEST_F(TestersTest, WhatClosesThePanelOpensNothingBelowIt) {
     }
 }
 
+TEST_F(TestersTest, ThePanelOpensAtItsFirstPage) {
+    Start(1);
+    PressTab();
+    auto& names = *Panel()->Owner().Find("Body/Names")->Get<ScrollView>();
+    names.SetPosition({0, 0});
+    PressTab();
+    PressTab();
+    Tap(*names.Content->Children().front());
+}
+
+/// The log is one of its pages, and goes on while the scene is taken away.
+TEST_F(TestersTest, APanelThatIsOpenGoesWithItsScene) {
+    Start(1);
+    PressTab();
+    Panel()->Owner().Destroy();
+    Log::Info("Others end as well");
+    EXPECT_THAT(log.errors, ElementsAre());
+}
+
 TEST_F(TestersTest, PlayersHaveNoPanel) {
     Current<Constants>().Admin = false;
     Start(1);

@@ -44,10 +44,17 @@ CheatView& CheatView::Create(const std::shared_ptr<CheatItem>& item, SceneObject
     auto& view = *Instantiate(templates.at(item->Template), &row).Get<CheatView>();
     view._item = item;
     view._use = std::move(use);
-    view.ShowName(item->Title);
-    view._listening.push_back(item->Title.OnChange.Listen([&view] { view.ShowName(view._item->Title); }));
+    view.Follow(item->Title.OnChange, [&view] { view.ShowName(view._item->Title); });
     view.Connect(*item);
     return view;
+}
+
+/// While a scene goes, much is still written to the log, which is one of the things that are shown.
+void CheatView::Follow(Signal<>& changes, std::function<void()> show) {
+    show();
+    _listening.push_back(changes.Listen([this, show = std::move(show)] {
+        if (!IsDestroyed()) show();
+    }));
 }
 
 void CheatView::ShowName(const std::string& name) {
@@ -58,17 +65,13 @@ void CheatView::ShowName(const std::string& name) {
 
 void CheatButtonView::Connect(CheatItem& item) {
     auto& label = static_cast<CheatItem::Button&>(item).Label;
-    const auto show = [this, &label] { ShowName(label); };
-    show();
-    _listening.push_back(label.OnChange.Listen(show));
+    Follow(label.OnChange, [this, &label] { ShowName(label); });
     _listening.push_back(_button->OnClick.Listen([this] { Execute({}); }));
 }
 
 void CheatTextView::Connect(CheatItem& item) {
     auto& value = static_cast<CheatItem::Text&>(item).Value;
-    const auto show = [this, &value] { _value->Text = value; };
-    show();
-    _listening.push_back(value.OnChange.Listen(show));
+    Follow(value.OnChange, [this, &value] { _value->Text = value; });
 }
 
 void CheatCheckboxView::Connect(CheatItem& item) {
@@ -92,8 +95,7 @@ void CheatDropdownView::Refresh(const CheatItem::Dropdown& item) {
 
 void CheatDropdownView::Connect(CheatItem& item) {
     auto& choice = static_cast<CheatItem::Dropdown&>(item);
-    Refresh(choice);
-    _listening.push_back(choice.Updated.Listen([this, &choice] { Refresh(choice); }));
+    Follow(choice.Updated, [this, &choice] { Refresh(choice); });
     _listening.push_back(_dropdown->OnChanged.Listen([this, &choice](int option) {
         Execute(option);
         if (_dropdown) Refresh(choice);
@@ -129,8 +131,7 @@ template<class T> void CheatInputView::ConnectNumber(CheatItem::Increment<T>& it
     const auto show = [this, &item] {
         if (!_input->IsEditing()) _input->SetSilently(fmt::format("{}", item.Value.Get()));
     };
-    show();
-    _listening.push_back(item.Value.OnChange.Listen(show));
+    Follow(item.Value.OnChange, show);
     const auto apply = [this, &item](const std::string& text) {
         if (const auto number = ToNumber<T>(text); number && *number != item.Value) Execute(*number);
     };

@@ -26,6 +26,8 @@ public:
 protected:
     virtual void Connect(CheatItem& item) = 0;
     void Execute(const std::any& data) const { _use(*_item, data); }
+    /// Shows what there is, now and after every change.
+    void Follow(Signal<>& changes, std::function<void()> show);
 
     Link<Label> _name;
     Link<Label> _value;

@@ -113,7 +113,7 @@ Task<> TestersPanel::OnInitialize() {
     }
     MarkPage(0);
     HideMessage();
-    _pages->Content->GetTransform().SetAnchoredPosition({});
+    for (const auto& list : {_names, _pages}) list->Content->GetTransform().SetAnchoredPosition({});  // from its top
     _listening.push_back(_pages->OnMoved.Listen([this](Vector2) { FindPage(); }));
     _listening.push_back(_messageClose->OnClick.Listen([this] { HideMessage(); }));
     return WindowView::OnInitialize();
