@@ -1,3 +1,4 @@
+#include "Core/Basics/Extensions/SceneExtensions.h"
 #include "Game/Editor/EditorFixture.h"
 #include "Game/Editor/FrameEdits.h"
 
@@ -60,6 +61,20 @@ TEST_F(EditorGalleryTest, EveryPageOpens) {
     Show("blocks-few", EditorSign::Blocks);
     Show("trays", EditorSign::Trays);
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+/// Testers open it in the window in which they play.
+TEST_F(EditorGalleryTest, ItsPostsAreAsHighAsAnyWindow) {
+    Open();
+    Current<Display>().SetSize({1080, 2400});
+    RunFor(0.1);
+    const SceneObject& ground = Find("Ground");
+    const Rect window = ground.GetTransform().LocalRect();
+    for (const char* post : {"Left/Post", "Right/Post"}) {
+        const Rect seen = TransformBoundsTo(Find(post), ground);
+        EXPECT_LE(seen.min.y, window.min.y) << post;
+        EXPECT_GE(seen.Max().y, window.Max().y) << post;
+    }
 }
 
 }  // namespace
