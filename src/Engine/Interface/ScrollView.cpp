@@ -142,6 +142,11 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
     _seeksPage = SettlesOnPages;
 }
 
+/// Nobody tells what is hidden that the finger has let go.
+void ScrollView::OnDisabled() {
+    if (std::exchange(_isDragged, false)) Stop();
+}
+
 bool ScrollView::OnScroll(const PointerEvent& event) {
     if (!WantsDrag(event.delta)) return false;
     Stop();

@@ -47,6 +47,7 @@ public:
     void OnEndDrag(const PointerEvent& event) override;
     bool OnScroll(const PointerEvent& event) override;
     void OnLateUpdate() override;
+    void OnDisabled() override;
 
 private:
     Vector2 Overshoot(Vector2 moved = {}) const;

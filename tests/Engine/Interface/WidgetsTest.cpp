@@ -143,6 +143,21 @@ TEST_F(ListTest, SpringsBackFromBeyondItsEndsWithoutSwinging) {
     EXPECT_NEAR(list.Position().y, 1, 0.00001f);
 }
 
+TEST_F(ListTest, ComesBackToItsEndThoughItWasHiddenUnderTheFinger) {
+    input.Press(At(540, 400));
+    for (const float y : {500.0f, 640.0f}) {
+        input.Move(At(540, y));
+        Step();
+    }
+    EXPECT_GT(list.Position().y, 1.05f);
+    list.Owner().SetActive(false);
+    input.Lift(At(540, 640));
+    Step();
+    list.Owner().SetActive(true);
+    RunFor(1);
+    EXPECT_NEAR(list.Position().y, 1, 0.00001f);
+}
+
 TEST_F(ListTest, GlidesOnUntilAFingerCatchesIt) {
     Drag({540, 650}, {540, 550}, 3);
     const float letGo = list.Position().y;
