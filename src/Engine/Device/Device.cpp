@@ -60,7 +60,7 @@ int64_t Preferences::GetNumber(std::string_view key, int64_t fallback) const {
 
 void Preferences::Change(std::string_view key, JsonTree value) {
     JsonTree& known = _values[std::string(key)];
-    if (known == value) return;
+    if (known == value && _isSaved) return;
     known = std::move(value);
     Save();
 }
@@ -69,9 +69,11 @@ void Preferences::Remove(std::string_view key) {
     if (_values.erase(std::string(key)) > 0) Save();
 }
 
-void Preferences::Save() const {
+void Preferences::Save() {
+    _isSaved = false;
     try {
         WriteFileSafely(_file, FormatJson(_values, true));
+        _isSaved = true;
     } catch (const std::exception& error) { Log::Error(fmt::format("[Preferences] {}", error.what())); }
 }
 

@@ -46,9 +46,10 @@ public:
 
 private:
     void Change(std::string_view key, JsonTree value);
-    void Save() const;
+    void Save();
     std::filesystem::path _file;
     JsonTree _values = JsonTree::object();
+    bool _isSaved = true;  // otherwise the next change also brings what is lacking
 };
 
 /// Chance and new identifiers. A test seeds it.

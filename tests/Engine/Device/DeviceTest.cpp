@@ -21,6 +21,18 @@ TEST(DeviceTest, PreferencesOutlastTheProgramAndADamagedFile) {
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
+TEST(DeviceTest, APreferenceThatCouldNotBeWrittenIsWrittenTheNextTime) {
+    const LogLines log;
+    const std::filesystem::path blocked = Current<DataFolder>().Path() / "Preferences.json.tmp";
+    Preferences preferences;
+    std::filesystem::create_directory(blocked);
+    preferences.Set("Language", "fr");
+    EXPECT_EQ(log.errors.size(), 1u);
+    std::filesystem::remove(blocked);
+    preferences.Set("Language", "fr");
+    EXPECT_EQ(Preferences().GetText("Language"), "fr");
+}
+
 TEST(DeviceTest, AFileIsWrittenAlsoWhenTheOneBeforeCannotBeKeptAndThatIsToldOnce) {
     const std::filesystem::path folder = Current<DataFolder>().Path(), file = folder / "file", before = folder / "old";
     const LogLines log;
