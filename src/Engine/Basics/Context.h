@@ -11,8 +11,8 @@ namespace Engine {
 /// Holds everything of which there is one in the whole program: the clock, the random numbers, the device's facts, the
 /// loop. Nothing else is global, so a test that makes a context of its own starts from nothing and leaves nothing.
 ///
-///     Current<Clock>().Now();                                        // made at first use
-///     Context::Get().Set<IWebTransport>(std::make_shared<FakeWeb>());  // or put there first
+///     Current<Clock>().Stopwatch();                          // made at first use
+///     Context::Get().Set<Web>(std::make_shared<FakeWeb>());  // or put there first
 class Context {
 public:
     Context() : _outer(std::exchange(_current, this)) {}
