@@ -6,6 +6,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "Core/Basics/Json/KnownName.h"
 #include "Core/Sound/IAudioManager.h"
 #include "Engine/Assets/Template.h"
 #include "Engine/Motion/Tween.h"
@@ -17,7 +18,7 @@ DESCRIBE(MechanicView) {
     is.A<Component>();
     is.Stored<&MechanicView::_body>("Body");
     is.Stored<&MechanicView::_sound>("Sound");
-    is.Stored<&MechanicView::_effect>("Effect");
+    is.Stored<&MechanicView::_effect, KnownAsset>("Effect");
 }
 DESCRIBE(OpeningMechanicView) {
     is.A<MechanicView>();

@@ -6,8 +6,7 @@ namespace Core {
 
 void InstallProject(Container& container) {
     for (const ClassInfo* info : Classes::All()) {
-        const auto* settings = info->Find<SettingsAsset>();
-        if (settings && Current<Assets>().Has(settings->address))
+        if (const auto* settings = info->Find<SettingsAsset>())
             container.BindInstance(Current<Assets>().LoadData(settings->address, *info));
     }
     container.BindServices();
