@@ -84,6 +84,7 @@ DESCRIBE(OutOfSpaceWindow) {
     is.Injected<&OutOfSpaceWindow::_items>();
     is.Injected<&OutOfSpaceWindow::_bank>(Optional);
     is.Stored<&OutOfSpaceWindow::_hand>("Hand");
+    is.Stored<&OutOfSpaceWindow::_sentence>("Sentence");
     is.Stored<&OutOfSpaceWindow::_continue>("Continue");
     is.Stored<&OutOfSpaceWindow::_continueWithAd>("ContinueWithAd");
     is.Stored<&OutOfSpaceWindow::_price>("Price");
@@ -115,12 +116,17 @@ void OutOfSpaceWindow::ShowArt() {
     if (_art->State() != state) _art->SetState(state);
 }
 
+/// Whoever has three of a kind there and no dish may not have looked at the tray yet.
 void OutOfSpaceWindow::ShowHand() {
+    constexpr int Dish = 3;
+    const auto blocks = Model()->Hand.GetBlocks();
+    const bool isUnordered = std::ranges::any_of(blocks, [](const auto& one) { return one.count >= Dish; });
+    _sentence->UpdateKey(isUnordered ? "out-of-space.unordered" : "out-of-space.text");
     for (const auto& place : _hand) place->Owner().SetActive(false);
     auto place = _hand.begin();
-    for (const ColourCounts::Entry& blocks : Model()->Hand.GetBlocks()) {
-        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(blocks.type));
-        for (int i = 0; i < blocks.count && place != _hand.end(); ++i, ++place) {
+    for (const ColourCounts::Entry& one : blocks) {
+        const auto picture = Current<Assets>().Load<const Sprite>(PictureOf(one.type));
+        for (int i = 0; i < one.count && place != _hand.end(); ++i, ++place) {
             (*place)->sprite = picture;
             (*place)->Owner().SetActive(true);
         }

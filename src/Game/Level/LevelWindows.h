@@ -94,6 +94,7 @@ private:
     void ShowArt();
 
     std::vector<Link<Image>> _hand;  // what is in it
+    Link<LocalizationModule> _sentence;
     Link<ClickHandler> _continue;
     Link<ClickHandler> _continueWithAd;
     Link<ItemPackView> _price;

@@ -258,6 +258,20 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
     }
 }
 
+/// He had learnt that three of a kind make a dish.
+TEST_F(LevelEndTest, WhoHoldsThreeOfAKindThatNobodyOrderedIsToldSo) {
+    Start(5);
+    for (const int taken : {2, 3}) {
+        Service<LevelStarter>().Play({5, LevelType::Normal, {Read({"111000"}, {Tray({0}), Tray({1})})}});
+        RunFor(2);
+        for (int x = 0; x < taken; ++x) CurrentBoard()->TryCollectBlock({x, 0});
+        RunFor(1);
+        End(false);
+        const Label& sentence = *FindButton("GiveUp")->Parent()->Find("Sentence")->Get<Label>();
+        EXPECT_EQ(sentence.Text, TextOf(taken == 3 ? "out-of-space.unordered" : "out-of-space.text"));
+    }
+}
+
 TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackThere) {
     PlayUntilKilled(1, 0, [&](const auto& goOn) {
         Start(5);
