@@ -74,13 +74,18 @@ void AdvertJournal::OnClockTurnedBack() {
 }
 
 /// Not before the profile, which holds what he got for watching: whoever closes the game between the two may watch it
-/// once more, instead of having watched for nothing.
+/// once more, instead of having watched for nothing. What comes while the profile is written waits for the next one.
 Task<> AdvertJournal::SaveLater() {
+    _hasChanged = true;
     if (std::exchange(_isSaving, true)) co_return;
     const Finally end([this] { _isSaving = false; });
-    co_await NextFrame();
-    co_await _profile->SaveSafely();
-    Persistence::Save(FILE_PATH, Json::Serialize(_adverts));
+    while (std::exchange(_hasChanged, false)) {
+        co_await NextFrame();
+        const size_t known = _adverts.size();
+        co_await _profile->SaveSafely();
+        const auto saved = _adverts | std::views::take(known);
+        Persistence::Save(FILE_PATH, Json::Serialize(std::vector(saved.begin(), saved.end())));
+    }
 }
 
 static auto Matching(const std::vector<AdvertEntry>& entries, AdvertType type, const std::string& placement,

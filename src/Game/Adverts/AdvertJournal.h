@@ -46,6 +46,7 @@ private:
     ProfileManager* _profile = nullptr;
     std::vector<AdvertEntry> _adverts;
     bool _isSaving = false;
+    bool _hasChanged = false;  // since it was last saved
 };
 
 // ---- Conditions ----------------------------------------------------------------------------------------------------

@@ -114,6 +114,24 @@ TEST_F(AdvertsTest, TheJournalKeepsTheLastThousand) {
     EXPECT_EQ(AdvertJournal().Count(AdvertType::Rewarded, "Old", AdvertAction::Display, 100), 0);
 }
 
+/// What he got for the second film isn't on the disk yet when the first one is noted.
+TEST_F(AdvertsTest, AFilmIsNotedAfterTheProfileThatKnowsOfIt) {
+    Start();
+    for (const char* film : {"First", "Second"}) {
+        Service<AdvertJournal>().Log({film, AdvertType::Rewarded, AdvertAction::Watch});
+        RunFor(0.02);
+    }
+    std::vector<size_t> noted;
+    for (int wait = 0; wait < 1000 && noted.size() < 2; ++wait) {
+        RunFor(0.02);
+        usleep(1000);  // the profile is written beside the game
+        const auto text = Persistence::Load(AdvertJournal::FILE_PATH);
+        const size_t films = text ? Json::Parse(*text).size() : 0;
+        if (films > 0 && (noted.empty() || noted.back() != films)) noted.push_back(films);
+    }
+    EXPECT_THAT(noted, ElementsAre(1, 2));
+}
+
 TEST_F(AdvertsTest, ConditionsAskTheJournal) {
     Start();
     auto& journal = Service<AdvertJournal>();
