@@ -16,7 +16,7 @@ DESCRIBE(FramePanel) {
 }
 DESCRIBE(CoreHUD) {
     is.A<Core::HUD>();
-    is.Injected<&CoreHUD::_context, &CoreHUD::_windows>();
+    is.Injected<&CoreHUD::_context, &CoreHUD::_boards, &CoreHUD::_windows>();
     is.Injected<&CoreHUD::_bankManager>(Optional);
     is.Stored<&CoreHUD::_framePanels>("FramePanels");
     is.Stored<&CoreHUD::_settings>("Settings");
@@ -34,11 +34,14 @@ void FramePanel::OnBoardCompleted(const BoardEvent& event) {
     if (event.Success) Refresh(event.BoardIndex + 2);
 }
 
-/// The way out comes first: it works whatever else is missing.
+/// The way out comes first: it works whatever else is missing. The market stays closed once a board is decided, for
+/// what he sees next asks him something, and would come at the same time.
 Task<> CoreHUD::ShowInitiation() {
     co_await HUD::ShowInitiation();
     _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(false)); };
-    _bank->OnClick = [this] { _bankManager->Show("hud").Forget(); };
+    _bank->OnClick = [this] {
+        if (_boards->CurrentBoard().IsActive()) _bankManager->Show("hud").Forget();
+    };
     _bank->Owner().Get<Button>()->IsInteractable = _bankManager != nullptr;
     for (size_t i = 0; i < _framePanels.size(); ++i) {
         const bool isRight = i + 1 == _context->Level().Boards.size();

@@ -35,6 +35,7 @@ class CoreHUD final : public Core::HUD {
     Link<ClickHandler> _settings;
     Link<ClickHandler> _bank;
     CoreStateContext* _context = nullptr;
+    BoardsManager* _boards = nullptr;
     WindowManager* _windows = nullptr;
     IBankManager* _bankManager = nullptr;
 };

@@ -258,6 +258,24 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
     }
 }
 
+/// A tap on his coins a moment after the last one on a block isn't meant for the market and the end of the level at
+/// once.
+TEST_F(LevelEndTest, NoMarketOpensOnceTheLevelIsDecided) {
+    Start(5);
+    const auto isOpen = [] { return Service<WindowManager>().Find("BankWindowModel") != nullptr; };
+    for (const bool isDecided : {false, true}) {
+        Service<LevelStarter>().Play({5, LevelType::Normal, {Read({"000"}, {Tray({0})})}});
+        RunFor(2);
+        for (int x = 0; x < (isDecided ? 3 : 2); ++x) CurrentBoard()->TryCollectBlock({x, 0});
+        RunFor(0.1);
+        TapButton("Coins");
+        RunFor(1);
+        EXPECT_EQ(isOpen(), !isDecided);
+    }
+    RunFor(2);
+    EXPECT_TRUE(FindButton("Next")) << "he sees that he has won";
+}
+
 /// He had learnt that three of a kind make a dish.
 TEST_F(LevelEndTest, WhoHoldsThreeOfAKindThatNobodyOrderedIsToldSo) {
     Start(5);

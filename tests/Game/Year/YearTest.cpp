@@ -80,7 +80,8 @@ protected:
             }
         }
         std::filesystem::remove_all(before);
-        if (sizes.size() > 100) EXPECT_LT(sizes.back(), sizes[60] * 3 / 2) << "what is saved grows and grows";
+        if (sizes.size() > 100)  // lists that keep the last thousand are full after some months
+            EXPECT_LT(sizes.back(), sizes[sizes.size() / 2] * 3 / 2) << "what is saved grows and grows";
     }
 
     /// Without the folders in it: reports and traces are many, but not more and more.
