@@ -29,6 +29,20 @@ protected:
         CurrentBoard()->OnGameFinished(CurrentBoard()->Index, isWon);
         RunFor(1);
     }
+    /// After his first block and whatever has come to pass by then, and starts it again.
+    void CloseTheGameInALevel(const std::function<void()>& meanwhile) {
+        PlayUntilKilled(1, 0, [&](const auto& goOn) {
+            Start(5);
+            Finger().TapNextBlock();
+            RunFor(1);
+            meanwhile();
+            SaveProfile();
+            goOn();
+            while (true) RunFor(1);
+        });
+        Launch().Forget();
+        RunFor(5);
+    }
     static std::string TextOf(const char* key) { return Service<LocalizationManager>().Localize(key); }
 
     /// As the window after a loss says.
@@ -291,16 +305,7 @@ TEST_F(LevelEndTest, WhoHoldsThreeOfAKindThatNobodyOrderedIsToldSo) {
 }
 
 TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackThere) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
-        Start(5);
-        Service<LivesManager>().RemoveLives(4, "test");
-        Finger().TapNextBlock();
-        SaveProfile();
-        goOn();
-        while (true) RunFor(1);
-    });
-    Launch().Forget();
-    RunFor(5);
+    CloseTheGameInALevel([] { Service<LivesManager>().RemoveLives(4, "test"); });
     Service<PracticeAdverts>().PlaysFilm = false;
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 0);
     EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
@@ -314,17 +319,10 @@ TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackTher
 }
 
 TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndGetsALifeFromTheBankPlaysAtOnce) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
-        Start(5);
+    CloseTheGameInALevel([this] {
         Service<LivesManager>().RemoveLives(4, "test");
         Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
-        Finger().TapNextBlock();
-        SaveProfile();
-        goOn();
-        while (true) RunFor(1);
     });
-    Launch().Forget();
-    RunFor(5);
     for (const char* button : {"Again", "Refill"}) ASSERT_TRUE(Tap(button));
     Service<LivesManager>().AddLives(2, "test");
     ASSERT_TRUE(Tap("Close"));
@@ -333,17 +331,7 @@ TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndGetsALifeFromTheBankPlaysAtOnce)
 }
 
 TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndHasAllHisLivesAgainHearsOfNoLoss) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
-        Start(5);
-        Finger().TapNextBlock();
-        RunFor(1);
-        After(9 * 3600);
-        SaveProfile();
-        goOn();
-        while (true) RunFor(1);
-    });
-    Launch().Forget();
-    RunFor(5);
+    CloseTheGameInALevel([] { After(9 * 3600); });
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 5);
     EXPECT_EQ(WhatIsGone(), "");
 }
