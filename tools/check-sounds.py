@@ -1,28 +1,56 @@
 #!/usr/bin/python3 -B
-"""Every sound can be heard: something names it. Every sound that is named is there, and the table in
-assets/sound/README.md tells when each is heard."""
-import re, sys
+"""Checks that every sound file is used, that every sound used in the code or the assets exists, and that the table in
+assets/sound/README.md lists each sound."""
+import re
+import sys
 from pathlib import Path
 
-HOME = Path(__file__).resolve().parent.parent
-ASSETS = HOME / "assets"
+ROOT = Path(__file__).resolve().parent.parent
+ASSETS = ROOT / "assets"
 
 
-def family(name): return re.sub(r"-\d+$", "", name)
+def family(name):
+    """Returns the name of a sound without the number of its variant."""
+    return re.sub(r"-\d+$", "", name)
 
 
-def names_in(path): return set(re.findall(r'"audio/([\w-]+(?:\{\})?)"', path.read_text()))
+def read_uses():
+    """Returns the names of the sounds in the code and the assets, each with a file that uses it."""
+    uses = {}
+    for file in [*(ROOT / "src").rglob("*.*"), *ASSETS.rglob("*.json")]:
+        for name in re.findall(r'"audio/([\w-]+(?:\{\})?)"', file.read_text()):
+            uses[name] = file
+    return uses
 
 
-files = {path.stem for path in (ASSETS / "sound").rglob("*.ogg")}
-described = {path.stem for path in (ASSETS / "audio").glob("*.json")}
-named = {name: path for folder, kind in ((HOME / "src", "*.*"), (ASSETS, "*.json")) for path in folder.rglob(kind) for name in names_in(path)}
-families = {name.removesuffix("-{}") for name in named}  # "hand-land-{}" is any of them
-table = set(re.findall(r"^\| `([\w-]+?)(?:-1 \.\.\. \d+)?` \|", (ASSETS / "sound/README.md").read_text(), re.M))
+def read_table():
+    """Returns the sounds listed in the README, without the numbers of their variants."""
+    text = (ASSETS / "sound/README.md").read_text()
+    return set(re.findall(r"^\| `([\w-]+?)(?:-1 \.\.\. \d+)?` \|", text, re.MULTILINE))
 
-faults = [f"{name}: nothing plays it" for name in files if not {name, family(name)} & families]
-faults += [f"{name}: {path.relative_to(HOME)} plays it, and there is none" for name, path in named.items()
-           if name.removesuffix("-{}") not in files | described | {family(file) for file in files}]
-faults += [f"{name}: either its file or its line in the table is missing" for name in table ^ {family(file) for file in files}]
-print(*sorted(faults), sep="\n", end="\n" if faults else "")
-sys.exit(bool(faults))
+
+def find_faults():
+    files = {path.stem for path in (ASSETS / "sound").rglob("*.ogg")}
+    families = {family(name) for name in files}
+    described = {path.stem for path in (ASSETS / "audio").glob("*.json")}
+    uses = read_uses()
+    used = {name.removesuffix("-{}") for name in uses}  # "hand-land-{}" stands for all variants
+    for name in files:
+        if name not in used and family(name) not in used:
+            yield f"{name}: no code or asset uses this file"
+    for name, file in uses.items():
+        if name.removesuffix("-{}") not in files | families | described:
+            yield f"{name}: {file.relative_to(ROOT)} uses this sound, but there is no such file"
+    for name in read_table() ^ families:
+        yield f"{name}: the file or its line in assets/sound/README.md is missing"
+
+
+def main():
+    faults = sorted(find_faults())
+    if faults:
+        print(*faults, sep="\n")
+    sys.exit(bool(faults))
+
+
+if __name__ == "__main__":
+    main()

@@ -1,35 +1,41 @@
 #!/usr/bin/env python3
-"""Writes the calendar of events beside it, live-ops.json, for five years of a player's life.
+"""Writes live-ops.json, the calendar of events for the first five years after the game is installed.
 
-To change it, change the table below and run this. A run keeps its name for ever: who has had "duel_7" gets it no more.
+To change the calendar, edit the table below and run this script. A run must keep its name: players who have had
+"duel_7" do not get it again.
 """
 import json
 from pathlib import Path
 
 YEARS = 5
-WEEK = 7
+WEEK = 7  # in days
+HOUR = 3600  # in seconds
+
+# Name, type, the days of the first runs, the interval in days after these, and the last seconds of a run in which it no
+# longer starts.
 EVENTS = [
-    # name, type, the days on which it comes, then every so many days, and the last seconds in which it isn't worth it
-    ("angry", "angry_1", [1, 4, 7], WEEK, 3600),
-    ("streak", "WinStreak", [2], WEEK, 3600),
-    ("duel", "players_duel", [5], WEEK, 14400),
-    ("feast", "bp_1", [43], 6 * WEEK, WEEK * 86400),  # the first one comes by itself, when the player is ready for it
+    ("angry", "angry_1", [1, 4, 7], WEEK, HOUR),
+    ("streak", "WinStreak", [2], WEEK, HOUR),
+    ("duel", "players_duel", [5], WEEK, 4 * HOUR),
+    # The first run is not in the calendar: it starts when its StartRequirements are met.
+    ("feast", "bp_1", [43], 6 * WEEK, WEEK * 24 * HOUR),
 ]
 
 
-def days(first, pause):
-    return first + list(range(first[-1] + pause, YEARS * 365, pause))
+def list_days(first_days, interval):
+    """Returns the days on which the runs of an event start."""
+    return first_days + list(range(first_days[-1] + interval, YEARS * 365, interval))
 
 
 def main():
-    lines = [
+    entries = [
         {"EventId": f"{name}_{number}", "EventType": kind, "DaysFromStart": day, "Hours": 8, "EndDateCutoff": cutoff}
-        for name, kind, first, pause, cutoff in EVENTS
-        for number, day in enumerate(days(first, pause), 1)
+        for name, kind, first_days, interval, cutoff in EVENTS
+        for number, day in enumerate(list_days(first_days, interval), 1)
     ]
-    text = ",\n".join("    { " + json.dumps(line)[1:-1] + " }" for line in lines)
-    Path(__file__).with_suffix(".json").write_text(
-        '{\n  "$type": "LiveOpsConfig",\n  "Entries": [\n' + text + "\n  ]\n}\n")
+    lines = ",\n".join("    { " + json.dumps(entry)[1:-1] + " }" for entry in entries)
+    text = '{\n  "$type": "LiveOpsConfig",\n  "Entries": [\n' + lines + "\n  ]\n}\n"
+    Path(__file__).with_suffix(".json").write_text(text)
 
 
 if __name__ == "__main__":

@@ -1,24 +1,42 @@
 #!/usr/bin/python3 -B
-"""Listens with numbers: what every sound must keep, so that all of them can be played at the same gain. ./test asks."""
-import ctypes, re, sys
+"""Checks the rules that all sound files must keep, so that all of them can be played at the same gain.
+
+`./test` runs this script.
+"""
+import ctypes
+import re
+import sys
 from pathlib import Path
+
 import numpy as np
+
 from instruments import RATE
 from scores import MUSIC
 from sounds import LOOPS, SOUNDS
 
 HOME = Path(__file__).resolve().parent.parent
 
+# The lowest and highest loudness of each kind of sound, in LUFS. Music is louder than the bed of ambience beneath it,
+# and sounds are louder than music.
+LIMITS = dict(bed=(-34, -26), music=(-25, -22), sound=(-27, -14))
+
 
 class Info(ctypes.Structure):
-    _fields_ = [("frames", ctypes.c_int64), *((name, ctypes.c_int) for name in ("rate", "channels", "format", "sections", "seekable"))]
+    _fields_ = [
+        ("frames", ctypes.c_int64),
+        *((name, ctypes.c_int) for name in ("rate", "channels", "format", "sections", "seekable")),
+    ]
 
 
 def decode(path):
-    library, info = ctypes.CDLL("libsndfile.so.1"), Info()
+    """Returns the samples of a file, an array for each channel."""
+    library = ctypes.CDLL("libsndfile.so.1")
     library.sf_open.restype = ctypes.c_void_p
-    file = ctypes.c_void_p(library.sf_open(str(path).encode(), 0x10, ctypes.byref(info)))
-    if not file or info.rate != RATE: sys.exit(f"{path} is no sound with {RATE} samples a second")
+    info = Info()
+    read_mode = 0x10
+    file = ctypes.c_void_p(library.sf_open(str(path).encode(), read_mode, ctypes.byref(info)))
+    if not file or info.rate != RATE:
+        sys.exit(f"{path} can't be read, or does not have {RATE} samples per second")
     samples = np.empty((info.frames, info.channels))
     library.sf_readf_double(file, samples.ctypes.data_as(ctypes.c_void_p), ctypes.c_int64(info.frames))
     library.sf_close(file)
@@ -26,55 +44,85 @@ def decode(path):
 
 
 def weigh(hz):
-    """The K curve of ITU-R BS.1770: how much of each pitch the ear counts."""
+    """Returns the K-weighting of ITU-R BS.1770: how loud each frequency is for the ear."""
     z = np.exp(-2j * np.pi * hz / 48000)
-    shelf = np.polyval([1.19839281085285, -2.69169618940638, 1.53512485958697], z) / np.polyval([.73248077421585, -1.69065929318241, 1], z)
-    return np.abs(shelf * (1 - z) ** 2 / np.polyval([.99007225036621, -1.99004745483398, 1], z))
+    high_shelf = np.polyval([1.19839281085285, -2.69169618940638, 1.53512485958697], z)
+    high_shelf /= np.polyval([0.73248077421585, -1.69065929318241, 1], z)
+    return np.abs(high_shelf * (1 - z) ** 2 / np.polyval([0.99007225036621, -1.99004745483398, 1], z))
 
 
 def loudness(channels, whole):
-    """LUFS: gated over a whole piece; of a short sound the loudest 0.15 s, for so long the ear gathers."""
+    """Returns the loudness in LUFS.
+
+    It is gated over a whole piece. For a short sound it is that of the loudest 0.15 s, which is about the time over
+    which the ear integrates.
+    """
     size = 1 << (channels.shape[1] + RATE).bit_length()
     heard = np.fft.irfft(np.fft.rfft(channels, size) * weigh(np.fft.rfftfreq(size, 1 / RATE)), size)
-    window = int((.4 if whole else .15) * RATE)
-    total = np.cumsum(np.r_[np.zeros(window), (heard ** 2).sum(0)])
-    power = (total[window:] - total[:-window])[::441] / window + 1e-12
-    if not whole: return -.691 + 10 * np.log10(power.max())
-    power = power[40:-100:10]
-    power = power[power > 10 ** -6.93]
-    return -.691 + 10 * np.log10(power[power > power.mean() / 10].mean())
+    window = int((0.4 if whole else 0.15) * RATE)
+    total = np.cumsum(np.r_[np.zeros(window), (heard**2).sum(0)])
+    power = (total[window:] - total[:-window])[:: RATE // 100] / window + 1e-12  # of windows that begin every 10 ms
+    if not whole:
+        return to_lufs(power.max())
+    power = power[40:-100:10]  # every 100 ms
+    power = power[power > 10**-6.93]  # ignores silence, which is softer than -70 LUFS
+    return to_lufs(power[power > power.mean() / 10].mean())
 
 
-def is_loop(name): return name in LOOPS or name in MUSIC and "seconds" not in MUSIC[name]
+def to_lufs(power):
+    return -0.691 + 10 * np.log10(power)
 
 
-def wanted(name):
-    """The loudness that its score asks for."""
-    return MUSIC[name]["level"] if name in MUSIC else SOUNDS[name if name in SOUNDS else re.sub(r"-\d+$", "", name)][0]
+def is_loop(name):
+    return name in LOOPS or name in MUSIC and "seconds" not in MUSIC[name]
 
 
-def kind(name):
-    """From how soft to how loud: sounds stand out of the music, and music out of what is a bed for it."""
-    if name not in MUSIC: return "bed" if name in LOOPS else "sound"
+def stated_loudness(name):
+    """Returns the loudness stated in the score."""
+    if name in MUSIC:
+        return MUSIC[name]["level"]
+    if name not in SOUNDS:
+        name = re.sub(r"-\d+$", "", name)  # without the number of the variant
+    return SOUNDS[name][0]
+
+
+def kind_of(name):
+    if name not in MUSIC:
+        return "bed" if name in LOOPS else "sound"
     return "music" if is_loop(name) else "sound"
 
 
-KINDS = dict(bed=(-34, -26), music=(-25, -22), sound=(-27, -14))
-
-
-def faults(name, sound):
-    """What is wrong with it, as words."""
-    loop, peak, (soft, loud) = is_loop(name), np.abs(sound).max(), KINDS[kind(name)]
-    edge = np.abs(sound[:, 0] - sound[:, -1]).max() if loop else np.abs(sound[:, [0, -1]]).max()
+def find_faults(name, sound):
+    """Yields what is wrong with a sound."""
+    kind = kind_of(name)
+    softest, loudest = LIMITS[kind]
+    loop = is_loop(name)
     level = loudness(sound, loop)
-    if peak > .9: yield f"its peak is {20 * np.log10(peak):.1f} dB"
-    if edge > .02: yield "it clicks where it goes round" if loop else "it clicks at its beginning or end"
-    if not soft - .5 < level < loud + .5: yield f"its loudness is {level:.1f}, and a {kind(name)} has {soft} to {loud}"
-    if abs(level - wanted(name)) > 1 and peak < .85: yield f"its loudness is {level:.1f}, and its score asks for {wanted(name)}"
-    if not loop and np.argmax(np.abs(sound).max(0) > peak / 10) > .06 * RATE: yield "it begins late"
+    volume = np.abs(sound).max(0)
+    peak = volume.max()
+    click = np.abs(sound[:, 0] - sound[:, -1]).max() if loop else max(volume[0], volume[-1])
+    if peak > 0.9:
+        yield f"the peak is {20 * np.log10(peak):.1f} dB, but must be below -0.9 dB"
+    if click > 0.02:
+        yield "it clicks where the loop repeats" if loop else "it clicks at its beginning or end"
+    if not softest - 0.5 < level < loudest + 0.5:
+        yield f"the loudness is {level:.1f} LUFS, but must be {softest} to {loudest} LUFS (kind: {kind})"
+    if abs(level - stated_loudness(name)) > 1 and peak < 0.85:
+        yield f"the loudness is {level:.1f} LUFS, but its score states {stated_loudness(name)}; build the file again"
+    if not loop and np.argmax(volume > peak / 10) > 0.06 * RATE:
+        yield "it begins too late; remove the silence at the beginning"
+
+
+def main():
+    found = [
+        f"{path.stem}: {fault}"
+        for path in sorted(HOME.glob("*/*.ogg"))
+        for fault in find_faults(path.stem, decode(path))
+    ]
+    if found:
+        print(*found, sep="\n")
+    sys.exit(bool(found))
 
 
 if __name__ == "__main__":
-    found = [f"{path.stem}: {fault}" for path in sorted(HOME.glob("*/*.ogg")) for fault in faults(path.stem, decode(path))]
-    print(*found, sep="\n", end="\n" if found else "")
-    sys.exit(bool(found))
+    main()
