@@ -1,4 +1,4 @@
-# Plays boards as people do, for those who design levels; assets/levels/design/levels.py builds it when it needs it.
-add_executable(levels-play EXCLUDE_FROM_ALL assets/levels/design/play.cpp ${FLOORS})
+# Simulates players to measure how hard a board is. assets/levels/design/levels.py builds and runs it.
+add_executable(levels-play EXCLUDE_FROM_ALL assets/levels/design/play.cpp ${LAYERS})
 target_link_libraries(levels-play PRIVATE Game)
 target_precompile_headers(levels-play REUSE_FROM Game)

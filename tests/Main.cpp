@@ -6,11 +6,11 @@
 
 namespace {
 
-/// Every test begins with a context of its own, a clock that stands still, the same chance, an empty folder for the
-/// player's data, and work in the background that is done at once.
+/// Gives every test a new context with a clock that stands still, a fixed random seed, an empty data folder, and
+/// background work that runs immediately.
 class FreshContext final : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
-        std::filesystem::remove_all(_data);  // of a process with this number that was killed
+        std::filesystem::remove_all(_data);  // left by a killed process with the same id
         _context = std::make_unique<Engine::Context>();
         _context->Set<Engine::Clock>(std::make_shared<Engine::ManualClock>());
         _context->Set<Engine::DataFolder>(std::make_shared<Engine::DataFolder>(_data));
@@ -19,7 +19,8 @@ class FreshContext final : public testing::EmptyTestEventListener {
     }
     void OnTestEnd(const testing::TestInfo&) override {
         _context.reset();
-        EXPECT_TRUE(mustBeGone.expired()) << "Something keeps the game alive after its end";
+        EXPECT_TRUE(leakCheck.expired())
+            << "An object that should end with the test still exists: something holds a reference to it";
         std::filesystem::remove_all(_data);
     }
 
@@ -30,7 +31,7 @@ class FreshContext final : public testing::EmptyTestEventListener {
 
 }  // namespace
 
-/// What the system's message bus keeps for the window's library is no leak of ours.
+/// Ignores memory that libdbus, which the window library uses, never frees.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
 
 int main(int count, char** arguments) {

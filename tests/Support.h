@@ -14,20 +14,20 @@
 using namespace Engine;
 using testing::ElementsAre;
 
-/// Runs frames of a sixtieth of a second for so long.
+/// Runs frames of 1/60 second for the given number of seconds.
 inline void RunFor(double seconds) {
     for (int frame = 0; frame < seconds * 60; ++frame) Current<Loop>().Step(1.0f / 60);
 }
 
-/// What the test's world shall not leave behind.
-inline std::weak_ptr<void> mustBeGone;
+/// An object that must be destroyed together with the test's context. Checked after each test.
+inline std::weak_ptr<void> leakCheck;
 
-/// Collects the lines of the log while it lives, and keeps them out of the test's output.
+/// Collects all log lines for as long as it exists, and keeps them out of the test's output.
 class LogLines {
 public:
     LogLines()
         : _before(Log::SetSink([](Log::Level level, std::string_view line) {
-              static std::mutex oneAtATime;  // whoever reads pictures has a thread of his own
+              static std::mutex oneAtATime;  // sprites are loaded on other threads, which also log
               const std::lock_guard lock(oneAtATime);
               if (level == Log::Level::Error)
                   errors.emplace_back(line);

@@ -7,7 +7,7 @@
 #include "Engine/Basics/Task.h"
 #include "Engine/Loop/Loop.h"
 
-/// The framework: what any game of this kind needs, one folder a module.
+/// The framework, which any game of this kind can use. Each folder is one module.
 namespace Core {
 using namespace Engine;
 }

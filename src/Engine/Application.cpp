@@ -66,7 +66,7 @@ Input::Key ToKey(SDL_Keysym pressed) {
     }
 }
 
-/// Whether the event was the player's.
+/// Passes mouse, touch and keyboard events on to `Input`. Returns false for all other events.
 bool HandleInput(const SDL_Event& event) {
     using Key = Input::Key;
     Input& input = Current<Input>();
@@ -106,7 +106,7 @@ bool HandleInput(const SDL_Event& event) {
     }
 }
 
-/// Phones have a keyboard only while the player writes.
+/// Shows the on-screen keyboard while a text field is being edited, and hides it afterwards.
 void ShowKeyboard() {
     const auto place = Current<Input>().KeyboardPlace();
     if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
@@ -119,17 +119,18 @@ void ShowKeyboard() {
     SDL_StartTextInput();
 }
 
-/// Between two frames while nobody looks.
+/// Longest pause between two frames while the window is hidden.
 constexpr int SleepMilliseconds = 50;
 
-/// Not every screen lets the game wait for its next picture. More of them than it shows would only keep a core busy.
+/// Sleeps for the rest of the frame if the driver did not wait for the screen's refresh. Frames that the screen cannot
+/// show would only keep a processor core busy.
 void WaitForScreen(double frameSeconds) {
     const int frequency = Current<Display>().Facts().frequency;
     const double wanted = 0.95 / (frequency > 0 ? frequency : 60);
     if (frameSeconds < wanted) SDL_Delay(static_cast<Uint32>((wanted - frameSeconds) * 1000));
 }
 
-/// The largest screen of this shape that the desktop has room for, but no larger than this.
+/// Returns the size, scaled down if the desktop has no room for it.
 Vector2 FitDesktop(Vector2 size) {
     SDL_Rect room;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
@@ -138,24 +139,25 @@ Vector2 FitDesktop(Vector2 size) {
            std::min({1.0f, (static_cast<float>(room.h) - borders) / size.y, static_cast<float>(room.w) / size.x});
 }
 
-/// The system's own windows end a text before its first ü where the player's language isn't installed. Before there are
-/// other threads, which may read the environment.
-void TeachLetters() {
+/// Sets LC_ALL to C.UTF-8 if the player's locale is not installed or not UTF-8. System dialogs would otherwise cut
+/// texts off at the first non-ASCII letter. Must run before other threads start, since they may read the environment.
+void EnsureUtf8Locale() {
     const bool isKnown = std::setlocale(LC_CTYPE, "") && std::string_view(nl_langinfo(CODESET)) == "UTF-8";
     std::setlocale(LC_CTYPE, "C");
     if (!isKnown) SDL_setenv("LC_ALL", "C.UTF-8", 1);
 }
 
-/// Where there is no display, SDL would draw for nobody, and for ever.
+/// Throws if SDL found no display and fell back to an invisible one, unless SDL_VIDEODRIVER asks for that. The game
+/// would otherwise run unseen and never end.
 void CheckForDisplay() {
     const char* driver = SDL_GetCurrentVideoDriver();
     const bool isWanted = SDL_getenv("SDL_VIDEODRIVER") != nullptr;
     if (!isWanted && (!driver || std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy"))
-        throw std::runtime_error("there is no display here. With --headless it plays without one.");
+        throw std::runtime_error("no display found; use --headless to play without one");
 }
 
-/// The system wants the program to end: its terminal was closed, or somebody ended it. Whoever reads what it writes may
-/// be gone too, which is nothing to end for. While this lives, the system's wish only sets a flag.
+/// While this object lives, signals that would end the process (closed terminal, Ctrl+C, kill) only set a flag, so that
+/// the game can be saved. SIGPIPE is ignored: the program continues if its output is no longer read.
 class EndSignals {
 public:
     EndSignals() {
@@ -172,7 +174,7 @@ public:
     EndSignals(const EndSignals&) = delete;
     EndSignals& operator=(const EndSignals&) = delete;
 
-    /// Whether it has told so since somebody asked.
+    /// Returns whether such a signal has arrived since the last call.
     static bool Take() { return isWanted.exchange(false); }
 
 private:
@@ -181,13 +183,14 @@ private:
     std::array<struct sigaction, Numbers.size()> _before{};
 };
 
-/// Calls the function when the desktop is gone. After that, its library ends the program whatever anybody does.
+/// Calls the function when the connection to the X server is lost. It is the last chance to save, since Xlib always
+/// ends the process afterwards.
 void WhenDisplayIsLost(std::function<void()> save) {
     using Handler = int (*)(void* display);
     static std::function<void()> saveNow;
     saveNow = std::move(save);
     const char* driver = SDL_GetCurrentVideoDriver();
-    if (!driver || std::string_view(driver) != "x11") return;  // others send an event
+    if (!driver || std::string_view(driver) != "x11") return;  // other drivers send an event
     void* library = SDL_LoadObject("libX11.so.6");
     const auto set = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(library, "XSetIOErrorHandler"));
     const Handler end = [](void*) -> int {
@@ -211,7 +214,7 @@ LaunchOptions LaunchOptions::Parse(std::span<const char* const> arguments) {
             options.switches.push_back(name);
             continue;
         }
-        if (i + 1 == arguments.size()) throw std::invalid_argument(name + " is unknown, or lacks its value");
+        if (i + 1 == arguments.size()) throw std::invalid_argument(name + ": unknown option or missing value");
         const std::string value = arguments[++i];
         int width = 0, height = 0;
         char end = 0;
@@ -231,7 +234,7 @@ LaunchOptions LaunchOptions::Parse(std::span<const char* const> arguments) {
             options.size = {static_cast<float>(width), static_cast<float>(height)};
             continue;
         }
-        throw std::invalid_argument(name + " " + value + " is not understood");
+        throw std::invalid_argument(name + " " + value + ": unknown option or invalid value");
     }
     if (options.isHeadless && options.seconds == 0) options.seconds = 1;
     return options;
@@ -248,7 +251,7 @@ void Application::Notify(Notification notification) {
         case Notification::Unfocus:
             if (_hasFocus == (notification == Notification::Focus)) return;
             _hasFocus = !_hasFocus;
-            tzset();  // the player may have travelled meanwhile
+            tzset();  // the time zone may have changed meanwhile
             break;
         case Notification::Quit: _isQuitting = true; break;
         case Notification::LowMemory: break;
@@ -284,7 +287,7 @@ void Application::HandleEvents() {
     }
 }
 
-/// "Debian GNU/Linux 12 (bookworm)"
+/// Returns the name of the operating system, like "Debian GNU/Linux 12 (bookworm)".
 static std::string SystemName() {
     constexpr std::string_view Key = "PRETTY_NAME=";
     std::ifstream facts("/etc/os-release");
@@ -297,12 +300,12 @@ static std::string SystemName() {
 }
 
 bool Application::Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start) {
-    mallopt(M_MMAP_THRESHOLD, 4'000'000);  // what a large picture took goes back to the system at once
+    mallopt(M_MMAP_THRESHOLD, 4'000'000);  // memory of large pictures returns to the system when it is freed
     const Vector2 wanted = options.size != Vector2{} ? options.size : FullSize;
-    if (!options.isHeadless) TeachLetters();
+    if (!options.isHeadless) EnsureUtf8Locale();
     const Vector2 size = options.isHeadless ? wanted : FitDesktop(wanted);
     const bool isSeen = !options.isHeadless || !options.shot.empty();
-    const EndSignals endSignals;  // before the display's library begins to listen for them
+    const EndSignals endSignals;  // takes precedence over the signal handlers of SDL
     const auto kind = !options.isHeadless ? Display::Kind::Window
                       : isSeen            ? Display::Kind::Picture
                                           : Display::Kind::Nothing;
@@ -319,7 +322,7 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
     device.country = Current<Native>().Country();
     if (!options.isHeadless) Current<Sounds>().OpenDevice();
     Display& display = Current<Display>();
-    display.IsHidden = options.isHeadless;  // until its last frame
+    display.IsHidden = options.isHeadless;  // without a window, only the last frame is drawn
     const Handle sleep = OnNotification.Listen([&](Notification notification) {
         if (notification == Notification::Pause || notification == Notification::Resume)
             Current<Sounds>().IsPaused = display.IsHidden = notification == Notification::Pause;
@@ -345,7 +348,7 @@ bool Application::Run(const LaunchOptions& options, const std::string& title, co
         display.IsHidden = false;
         loop.Step(0);
     }
-    Notify(Notification::Quit);  // the game is saved even if its picture can't be
+    Notify(Notification::Quit);  // before the screenshot, which may fail: listeners save the game
     if (!options.shot.empty()) display.Save(options.shot);
     return _isRestarting;
 }

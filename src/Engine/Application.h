@@ -11,44 +11,47 @@
 
 namespace Engine {
 
-/// What the system says to the program.
+/// What `Application::OnNotification` reports about the window and the process.
 enum class Notification { Pause, Resume, Focus, Unfocus, Quit, LowMemory };
 
-/// How the program was asked to run. While it runs, `Current<LaunchOptions>()` tells it to everybody.
+/// The command-line options. While the program runs, `Current<LaunchOptions>()` returns them.
 struct LaunchOptions {
     bool isHeadless = false;
-    double seconds = 0;                 ///< of game time, then it ends; 0 runs until somebody quits
-    std::string shot;                   ///< a PNG file for the last frame
-    std::string scene;                  ///< the address of a template to look at in place of the game
-    Vector2 size;                       ///< of the screen in pixels; by default 1080 x 1920, or what fits the desktop
-    std::vector<std::string> switches;  ///< "level=24": what upper floors understand
+    double seconds = 0;                 ///< time limit, measured by `Loop::UnscaledTime`; 0 for none
+    std::string shot;                   ///< path of a PNG file to save the last frame to
+    std::string scene;                  ///< address of a template to show instead of the game
+    Vector2 size;                       ///< in pixels, by default 1080 x 1920; a window shrinks to fit the desktop
+    std::vector<std::string> switches;  ///< arguments like "level=24", for the layers above the engine
 
-    /// Throws `std::invalid_argument` with a sentence for the player.
+    /// Parses the command line. Throws `std::invalid_argument` with a message for the player.
     static LaunchOptions Parse(std::span<const char* const> arguments);
 };
 
-/// Runs the loop, in a window or without one, and passes on what the system says.
+/// Runs the main loop, with or without a window, and forwards notifications of the operating system.
 class Application {
 public:
-    /// Opens the screen, calls `start`, and runs frames until the time is over or somebody quits. True when all of it
-    /// shall begin again, in a fresh context.
+    /// Opens the display, calls `start`, and runs frames until the time limit is reached or the program quits. Returns
+    /// whether the program should be started again, in a new context.
     bool Run(const LaunchOptions& options, const std::string& title, const std::function<void()>& start);
 
-    /// The process ends only when everybody has returned from `Quit`.
+    /// Raised with every notification. The process ends only after all listeners have returned from `Quit`.
     Signal<Notification> OnNotification;
 
-    /// Whoever ends the game or changes its state asks first, so that nothing is lost without the player's yes.
+    /// Returns whether the current screen may be left. Code that quits the game or changes its state awaits this first,
+    /// so that no unsaved work is lost without the player's consent.
     std::function<Task<bool>()> MayLeave = [] { return Done(true); };
 
-    /// As the player closes the window. Who does it twice means it.
+    /// Asks `MayLeave` and quits if it allows that, for example when the player closes the window. A second call while
+    /// the first one is still waiting quits at once.
     Task<> Close();
 
-    /// Ends the loop after this frame.
+    /// Ends the loop after the current frame.
     void Quit() { _isQuitting = true; }
     bool IsQuitting() const { return _isQuitting; }
     void Restart() { _isQuitting = _isRestarting = true; }
 
-    /// A resume or a regained focus is only sent after a pause or a lost one.
+    /// Raises `OnNotification`, unless nothing has changed: a second `Pause` or a `Focus` without an `Unfocus` is
+    /// ignored.
     void Notify(Notification notification);
 
 private:

@@ -1,5 +1,5 @@
 #pragma once
-// What nearly every file includes, compiled once. Files still include what they use.
+// Precompiled header with what nearly every file includes. Files still include what they use.
 #include <algorithm>
 #include <any>
 #include <array>

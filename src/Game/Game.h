@@ -2,11 +2,11 @@
 
 #include "Core/Core.h"
 
-/// This game, one folder a feature.
+/// The game itself, built on `Core`. Each feature has a folder of its own.
 namespace Game {
 using namespace Core;
 
-/// The pointer that keeps an object alive, for who has only the object itself.
+/// Returns the `shared_ptr` that owns an object, for code that has only a reference to it.
 template<class T> std::shared_ptr<T> Shared(T& object) {
     return std::static_pointer_cast<T>(object.shared_from_this());
 }

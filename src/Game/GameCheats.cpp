@@ -21,7 +21,7 @@ DESCRIBE(GameCheatProvider) {
     is.Injected<&GameCheatProvider::_states>();
 }
 
-/// Moves the game's clock.
+/// Cheats that move the game's clock.
 class TimeCheatProvider final : public Object, public ICheatProvider {
     DESCRIBED(TimeCheatProvider)
     std::vector<CheatList> Cheats() override {

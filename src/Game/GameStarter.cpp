@@ -8,7 +8,8 @@
 
 namespace Game {
 
-/// Leads home, and a new player into the level that he has reached.
+/// Opens the first screen: home, or the player's current level while home is still locked. The switches "editor" and
+/// "level" open the level editor or a certain level instead.
 class GameStarter final : public Object, public IGameStarter {
     DESCRIBED(GameStarter)
 public:

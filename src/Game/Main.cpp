@@ -10,15 +10,16 @@ namespace Game {
 
 constexpr const char* Title = "Street Kitchen";
 
-/// For a game without a window, which nobody could tell to come back later. Before the application hears signals: until
-/// then Ctrl+C ends it.
+/// Waits until no other game uses the data folder. Only for a game without a window, which cannot show a message that
+/// asks the player to try again later. Must run before the application handles signals, so that Ctrl+C still ends the
+/// process.
 void WaitForOthers() {
     if (Current<DataFolder>().Claim()) return;
-    Log::Warning("Waiting for the end of another game. With another XDG_DATA_HOME there is no need to.");
+    Log::Warning("Waiting for another running game to exit. To run both at once, set a different XDG_DATA_HOME.");
     Current<DataFolder>().WaitAndClaim();
 }
 
-/// Until the player leaves. Throws what kept the game from starting.
+/// Runs the game until the player quits, including restarts. Throws the error that kept the game from starting.
 void Play(const LaunchOptions& options) {
     for (bool isWanted = true; isWanted;) {
         Context context;
@@ -40,14 +41,14 @@ int main(int count, char** arguments) {
     try {
         options = LaunchOptions::Parse(std::span(arguments, static_cast<size_t>(count)).subspan(1));
     } catch (const std::invalid_argument& error) {
-        std::fprintf(stderr, "%s. ./play --help shows what there is.\n", error.what());
+        std::fprintf(stderr, "%s. See ./play --help for all options.\n", error.what());
         return 2;
     }
     try {
         Play(options);
         return 0;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s ends: %s\n", Title, error.what());
+        std::fprintf(stderr, "%s failed: %s\n", Title, error.what());
         return 1;
     }
 }

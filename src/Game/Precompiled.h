@@ -1,5 +1,5 @@
 #pragma once
-// What most files of the game include, compiled once. Files still include what they use.
+// Precompiled header with what most files of the game include. Each file still includes everything that it uses.
 #include "Core/Basics/Analytics/ZUV.h"
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Flow/Requirements/Requirement.h"

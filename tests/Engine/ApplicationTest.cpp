@@ -32,13 +32,13 @@ TEST(ApplicationTest, SleepsWhileItIsMinimised) {
             }
         });
     });
-    EXPECT_GT(frames, 1) << "time goes on";
+    EXPECT_GT(frames, 1) << "The game should still run some frames while it is minimised";
     EXPECT_LT(frames, 10);
     EXPECT_FALSE(Current<Display>().IsHidden);
     unsetenv("SDL_VIDEODRIVER");
 }
 
-TEST(ApplicationTest, ATravellersClockGoesByTheTimeOfWhereHeIs) {
+TEST(ApplicationTest, FollowsTheDeviceTimeZoneAfterRegainingFocus) {
     const auto travel = [](const char* zone) {
         setenv("TZ", zone, true);
         Current<Application>().Notify(Notification::Unfocus);
@@ -51,8 +51,8 @@ TEST(ApplicationTest, ATravellersClockGoesByTheTimeOfWhereHeIs) {
     tzset();
 }
 
-/// Whoever saves at the end must be able to.
-TEST(ApplicationTest, AClosedTerminalEndsItAsThePlayerWould) {
+/// The game saves on the quit notification, so that must also arrive when the terminal is closed.
+TEST(ApplicationTest, QuitsNormallyOnTerminationSignals) {
     for (const int number : {SIGHUP, SIGINT, SIGTERM}) {
         Application application;
         std::vector<Notification> heard;
@@ -60,7 +60,7 @@ TEST(ApplicationTest, AClosedTerminalEndsItAsThePlayerWould) {
             application.OnNotification.Listen([&](Notification notification) { heard.push_back(notification); });
         const double begin = Current<Loop>().UnscaledTime();
         application.Run({.isHeadless = true, .seconds = begin + 60}, "", [&] {
-            std::raise(SIGPIPE);  // whoever read the log has gone with the terminal
+            std::raise(SIGPIPE);  // the program that read the log was closed with the terminal
             std::raise(number);
         });
         EXPECT_THAT(heard, ElementsAre(Notification::Quit));
@@ -68,12 +68,12 @@ TEST(ApplicationTest, AClosedTerminalEndsItAsThePlayerWould) {
     }
 }
 
-TEST(ApplicationTest, WhoeverSavesAtTheEndDoesSoThoughThePictureCannotBe) {
+TEST(ApplicationTest, SendsTheQuitNotificationEvenIfTheScreenshotFails) {
     Application application;
     std::vector<Notification> heard;
     const Handle hearing =
         application.OnNotification.Listen([&](Notification notification) { heard.push_back(notification); });
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);  // which has no graphics card
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);  // a driver without a graphics card
     EXPECT_ANY_THROW(application.Run({.isHeadless = true, .seconds = 0.1, .shot = "/nowhere/shot.png"}, "", [] {}));
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     EXPECT_THAT(heard, ElementsAre(Notification::Quit));

@@ -11,11 +11,11 @@ struct MissingLink {
     friend void PrintTo(const MissingLink& one, std::ostream* out) { *out << one.address << " " << one.member; }
 };
 
-/// Something is missing in one screen. Whoever plays on hardly notices.
+/// Removes one reference from the template of a screen. The player must still be able to continue.
 class BrokenScreenTest : public GameFixture, public testing::WithParamInterface<MissingLink> {
 protected:
     BrokenScreenTest() {
-        SkipEvents();
+        DisableEvents();
         const auto [address, component, member] = GetParam();
         JsonTree screen = ParseJson(ReadFile(Current<Assets>().Find(address)->file).value());
         EXPECT_EQ(screen["components"][component].erase(member), 1u);
@@ -26,8 +26,8 @@ protected:
         Current<Assets>().Add(folder);
     }
 
-    /// Presses all that leads on, one after another.
-    static bool GoesOnUntil(const std::function<bool()>& isThere) {
+    /// Taps the buttons that lead on, one after another, until `isThere` returns true. Returns false if it never does.
+    static bool TapUntil(const std::function<bool()>& isThere) {
         for (int round = 0; round < 20; ++round) {
             for (const char* name : {"GiveUp", "Next", "Build", "Panel", "Take", "Close", "Play"}) {
                 if (isThere()) return true;
@@ -61,7 +61,7 @@ INSTANTIATE_TEST_SUITE_P(, BrokenScreenTest,
                                          MissingLink{"game/windows/try-again", "TryAgainWindow", "TryAgain"},
                                          MissingLink{"game/windows/lives", "RefillLivesWindow", "Refill"}));
 
-TEST_P(BrokenScreenTest, TakesNoOtherAlong) {
+TEST_P(BrokenScreenTest, LeavesTheGamePlayable) {
     Start(5);
     auto& places = Service<LocationsManager>();
     const LocationConfig& place = places.CurrentLocationConfig();
@@ -69,9 +69,9 @@ TEST_P(BrokenScreenTest, TakesNoOtherAlong) {
     Service<RewardManager>().Store(MakeReward({ConsumablePack(Service<GameItemConfig>().Hard, 7)}, "test"));
     const int64_t earned = Coins() + 4 + CoinsIn(place.Reward) + 7;
     Win();
-    ASSERT_TRUE(GoesOnUntil(IsHome));
-    ASSERT_TRUE(GoesOnUntil(IsPlaying));
-    After(3600);  // the endless lives for the place have run out
+    ASSERT_TRUE(TapUntil(IsHome));
+    ASSERT_TRUE(TapUntil(IsPlaying));
+    MoveClock(3600);  // the unlimited lives from the completed location have expired
 
     TapButton("Settings");
     RunFor(1);
@@ -82,7 +82,7 @@ TEST_P(BrokenScreenTest, TakesNoOtherAlong) {
     CurrentBoard()->OnGameFinished(CurrentBoard()->Index, false);
     RunFor(1);
     for (const char* button : {"GiveUp", "Again"}) TapButton(button), RunFor(1);
-    ASSERT_TRUE(GoesOnUntil(IsHome));
+    ASSERT_TRUE(TapUntil(IsHome));
     EXPECT_EQ(lives.LivesAmount(), 0);
     EXPECT_EQ(Coins(), earned);
 
@@ -90,7 +90,7 @@ TEST_P(BrokenScreenTest, TakesNoOtherAlong) {
     RunFor(3);
     lives.AddLives(1, "test");
     ComeHome();
-    EXPECT_TRUE(GoesOnUntil(IsPlaying));
+    EXPECT_TRUE(TapUntil(IsPlaying));
     EXPECT_THAT(log.errors, testing::SizeIs(testing::AllOf(testing::Gt(0u), testing::Lt(20u))));
 }
 

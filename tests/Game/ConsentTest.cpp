@@ -1,6 +1,7 @@
 #include "Core/Services/Consent/GDPRManager.h"
 
 #include "Core/Services/Consent/GDPRWindow.h"
+#include "Core/Texts/LocalizationManager.h"
 #include "Engine/Device/Device.h"
 #include "Fakes.h"
 #include "Game/GameFixture.h"
@@ -18,7 +19,7 @@ protected:
 
 TEST_F(ConsentTest, ANewPlayerIsAskedOnceBeforeAnythingElse) {
     Launch().Forget();
-    RunFor(60);  // he reads all of it
+    RunFor(60);  // the player reads the whole text
     EXPECT_TRUE(IsAsked());
     EXPECT_FALSE(CurrentBoard());
     EXPECT_FALSE(Service<ISetupManager>().IsReady(SetupID::GDPR));
@@ -32,11 +33,37 @@ TEST_F(ConsentTest, ANewPlayerIsAskedOnceBeforeAnythingElse) {
     RunFor(2);
     EXPECT_EQ(State(), ConsentState::Accepted);
     EXPECT_TRUE(CurrentBoard());
-    EXPECT_TRUE(Service<GDPRManager>().Setup().HasSucceeded());  // as every later start does
+    EXPECT_TRUE(Service<GDPRManager>().Setup().HasSucceeded());  // every later start calls it again
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(ConsentTest, WhoHasConsentedToTheAdvertsIsNotAsked) {
+TEST_F(ConsentTest, PrivacyPolicyIsThePublishersOrAPageInThePlayersLanguage) {
+    Launch().Forget();
+    RunFor(2);
+    std::string& publishers = Service<ConsentSettings>().LegalURL;
+    const std::tuple<Locale, const char*, const char*> cases[] = {
+        {Locale::EN, "", "privacy/en.html"},
+        {Locale::AR, "", "privacy/ar.html"},
+        {Locale::IT, "", "privacy/en.html"},
+        {Locale::AR, "https://example.org/privacy", "https://example.org/privacy"}};
+    for (const auto& [locale, url, page] : cases) {
+        Service<LocalizationManager>().Apply(locale).Forget();
+        RunFor(0.1);
+        publishers = url;
+        TapButton("Privacy");
+        RunFor(0.1);
+        EXPECT_THAT(native.opened.back(), testing::EndsWith(page));
+    }
+    EXPECT_EQ(native.Clipboard(), "");
+    native.hasBrowser = false;
+    TapButton("Privacy");
+    RunFor(1);
+    EXPECT_EQ(native.Clipboard(), publishers) << "Without a browser, the address should be copied";
+    const SceneObject* canvas = Service<IUIManager>().GetCanvas(AlertOverlayModel("").Layer);
+    EXPECT_TRUE(canvas && canvas->GetInChildren<Alert>());
+}
+
+TEST_F(ConsentTest, ConsentGivenToTheAdvertsIsAdopted) {
     Current<Preferences>().Set("System.Consent", int64_t{1});
     Launch().Forget();
     RunFor(2);
@@ -44,13 +71,13 @@ TEST_F(ConsentTest, WhoHasConsentedToTheAdvertsIsNotAsked) {
     EXPECT_EQ(State(), ConsentState::Accepted);
 }
 
-TEST_F(ConsentTest, ElsewhereNobodyIsAsked) {
+TEST_F(ConsentTest, PlayersInOtherCountriesAreNotAsked) {
     Current<DeviceFacts>().country = "US";
     Launch().Forget();
     RunFor(2);
     EXPECT_TRUE(CurrentBoard());
     EXPECT_EQ(State(), ConsentState::AcceptanceRequired);
-    Service<IConsentManager>().ShowConsent();  // but he may ask to be
+    Service<IConsentManager>().ShowConsent();  // the window can still be opened on request
     RunFor(1);
     ASSERT_TRUE(TapButton("Accept"));
     RunFor(1);

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// Keeps what is reported, a line for each event: its name and its values.
+/// Records what is reported. Each event becomes a line with its name and its values.
 class FakeAnalytics final : public ZUV {
 public:
     bool Active() const override { return true; }
@@ -29,7 +29,7 @@ public:
         events.push_back(line);
         namedEvents.push_back(named);
     }
-    /// The lines of events that begin like this.
+    /// Returns the lines that begin with this text.
     std::vector<std::string> Of(std::string_view beginning) const {
         std::vector<std::string> found;
         for (const std::string& event : events) {
@@ -39,7 +39,7 @@ public:
     }
 
     std::vector<std::string> events;
-    std::vector<std::string> namedEvents;  ///< the same with the names of the values
+    std::vector<std::string> namedEvents;  ///< the same lines, with each value written as name=value
     std::map<std::string, std::string> parameters;
     std::map<std::string, std::string> properties;
 

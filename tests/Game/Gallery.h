@@ -11,8 +11,8 @@
 #include "Engine/Graphics/Renderer.h"
 #include "Support.h"
 
-/// Leaves pictures of what a test sees, when GALLERY names a folder for them. GALLERY_SIZE=540x960 makes them smaller,
-/// GALLERY_LANGUAGE=DE lets the game speak another language, and GALLERY_DEVICE=iPhoneX gives the screen a notch.
+/// Saves pictures of the screen during a test if GALLERY names a folder. GALLERY_SIZE=540x960 sets their size,
+/// GALLERY_LANGUAGE=DE the game's language, and GALLERY_DEVICE=iPhoneX simulates a screen with a notch.
 class Gallery {
 public:
     explicit Gallery(Vector2 size) {
@@ -45,10 +45,12 @@ public:
     }
 
 private:
-    /// Just begun, an event shows a round time, the shortest of all.
+    /// Added to the time in every picture. Otherwise, an event that has just begun would show a round countdown, which
+    /// has the shortest text of all.
     static constexpr int64_t ODD_SECONDS = 12 * 60 + 48;
 
-    /// The graphics driver holds some memory until the program ends. Unloaded before, it would seem to have leaked it.
+    /// Keeps the graphics driver loaded. It holds some memory until the program ends, which would be reported as a leak
+    /// if the driver were unloaded earlier.
     static void KeepDriver() {
         SDL_InitSubSystem(SDL_INIT_VIDEO);
         SDL_GL_LoadLibrary(nullptr);

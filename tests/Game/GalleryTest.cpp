@@ -60,7 +60,7 @@ protected:
         return hand;
     }
 
-    /// Every place half way through each of its steps, and finished.
+    /// Saves pictures of every location, halfway through each of its steps and completed.
     void SaveStreet() {
         if (!gallery.IsOpen()) return;
         auto& record = Service<LocationsManager>().LocationsRecord();
@@ -95,8 +95,8 @@ protected:
     const LogLines log;
 };
 
-TEST_F(GalleryTest, BoardsHaveEverySize) {
-    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+TEST_F(GalleryTest, ShowsBoardsOfManySizes) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only saves pictures: set GALLERY to a folder to run this test";
     Start(24);
     for (const GridPoint size : {GridPoint{1, 1}, {3, 3}, {5, 20}, {20, 5}, {8, 9}, {10, 13}, {25, 25}, {50, 50}}) {
         BoardConfig board = FullBoard(size.x, size.y);
@@ -113,20 +113,20 @@ TEST_F(GalleryTest, BoardsHaveEverySize) {
     }
 }
 
-TEST_F(GalleryTest, TheFirstLevelsHangOnAWall) {
-    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+TEST_F(GalleryTest, ShowsTheFirstLevels) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only saves pictures: set GALLERY to a folder to run this test";
     for (int level = 1; level <= 13; ++level) {
         Start(level);
         Save(fmt::format("level-{}", level));
     }
 }
 
-TEST_F(GalleryTest, SheetsShowWhatDesignersCanSet) {
-    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+TEST_F(GalleryTest, ShowsThePagesOfTheGallery) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only saves pictures: set GALLERY to a folder to run this test";
     Start(5);
-    CameraStack::Instance()->Owner().Destroy();  // each sheet has its own
+    CameraStack::Instance()->Owner().Destroy();  // each page has its own cameras
     for (const Assets::Entry* sheet : Current<Assets>().Under("gallery/")) {
-        if (!sheet->address.ends_with('s')) continue;  // the others are parts of them
+        if (!sheet->address.ends_with('s')) continue;  // the others are parts of pages
         LoadScene(sheet->address);
         RunFor(2.5);
         Save("sheet-" + sheet->address.substr(sheet->address.rfind('/') + 1));
@@ -134,7 +134,7 @@ TEST_F(GalleryTest, SheetsShowWhatDesignersCanSet) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, ANewPlayerArrives) {
+TEST_F(GalleryTest, ShowsTheFirstStart) {
     Current<DeviceFacts>().country = "DE";
     Launch().Forget();
     RunFor(0.05);
@@ -145,7 +145,7 @@ TEST_F(GalleryTest, ANewPlayerArrives) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, GuestsAreServed) {
+TEST_F(GalleryTest, ShowsALevelUntilItIsWon) {
     Start(21);
     Save("level-hard");
     Start(5);
@@ -163,7 +163,7 @@ TEST_F(GalleryTest, GuestsAreServed) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TricksHelp) {
+TEST_F(GalleryTest, ShowsTheTricks) {
     Start(24);
     const HandModel& hand = CurrentBoard()->Model().Hand;
     Finger finger;
@@ -183,7 +183,7 @@ TEST_F(GalleryTest, TricksHelp) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, EveryWindowOpens) {
+TEST_F(GalleryTest, ShowsTheWindowsOfLevelsAndHome) {
     Start(24);
     Save("level");
     const auto& items = Service<GameItemConfig>();
@@ -263,7 +263,7 @@ TEST_F(GalleryTest, EveryWindowOpens) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TheMarketIsOpen) {
+TEST_F(GalleryTest, ShowsTheShop) {
     Start(5);
     Service<IBankManager>().Show("gallery").Forget();
     RunFor(2);
@@ -292,7 +292,7 @@ TEST_F(GalleryTest, TheMarketIsOpen) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
+TEST_F(GalleryTest, ShowsTheHelpAfterLosingAHardLevel) {
     Start(20);
     int hard = 20;
     while (Levels().GetLevelConfig(hard).Type != LevelType::Hard) ++hard;
@@ -304,8 +304,8 @@ TEST_F(GalleryTest, WhoLosesAHardLevelIsHelped) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, AdvertsPlay) {
-    SkipEvents();
+TEST_F(GalleryTest, ShowsAdverts) {
+    DisableEvents();
     Start(48);
     Save("advert-banner");
     SafeArea::SetSim(SimDevice::iPhoneX);
@@ -328,8 +328,8 @@ TEST_F(GalleryTest, AdvertsPlay) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
-    SkipEvents();
+TEST_F(GalleryTest, ShowsTheWinStreak) {
+    DisableEvents();
     Start(10);
     Service<IHomeScreen>().Enter();
     RunFor(3);
@@ -367,8 +367,8 @@ TEST_F(GalleryTest, ATruckDrivesThroughTheTown) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TwoBakePancakes) {
-    SkipEvents();
+TEST_F(GalleryTest, ShowsTheDuel) {
+    DisableEvents();
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -411,8 +411,8 @@ TEST_F(GalleryTest, TwoBakePancakes) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, OffersAreMade) {
-    SkipEvents();
+TEST_F(GalleryTest, ShowsTheOffers) {
+    DisableEvents();
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -481,7 +481,7 @@ TEST_F(GalleryTest, OffersAreMade) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, EverythingIsOnAtOnce) {
+TEST_F(GalleryTest, ShowsHomeWithAllEventsAndTheStreet) {
     Start(30);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -509,7 +509,7 @@ TEST_F(GalleryTest, EverythingIsOnAtOnce) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TheStreetFeastIsOn) {
+TEST_F(GalleryTest, ShowsTheBattlePass) {
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -524,7 +524,8 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
         RunFor(1);
     };
     save("pass-begins");
-    CloseAll();  // others begin after it
+    // Windows of other events open after it.
+    CloseAll();
     pass->ShowPurchaseScreen("gallery");
     save("pass-ticket-early");
     earn(12);
@@ -555,8 +556,8 @@ TEST_F(GalleryTest, TheStreetFeastIsOn) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, AnAngryGuestHasATable) {
-    SkipEvents();
+TEST_F(GalleryTest, ShowsTheAngryGuest) {
+    DisableEvents();
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -593,8 +594,8 @@ TEST_F(GalleryTest, AnAngryGuestHasATable) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, WhoPlaysForYearsHasLongNumbers) {
-    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
+TEST_F(GalleryTest, ShowsLongNumbers) {
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only saves pictures: set GALLERY to a folder to run this test";
     constexpr int Level = 2468, Coins = 1234567, Day = 24 * 3600;
     Start(Level);
     const auto& items = Service<GameItemConfig>();
@@ -620,7 +621,7 @@ TEST_F(GalleryTest, WhoPlaysForYearsHasLongNumbers) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, EveryEventHangsAtHome) {
+TEST_F(GalleryTest, ShowsTheWidgetsOfAllEvents) {
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -641,8 +642,8 @@ TEST_F(GalleryTest, EveryEventHangsAtHome) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, LeaguesAreOpen) {
-    SkipEvents();
+TEST_F(GalleryTest, ShowsTheLeagues) {
+    DisableEvents();
     Start(5);
     Service<IHomeScreen>().Enter();
     RunFor(4);
@@ -692,10 +693,11 @@ TEST_F(GalleryTest, LeaguesAreOpen) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, ANewPlayerIsTaught) {
+TEST_F(GalleryTest, ShowsTheTutorials) {
     Launch().Forget();
     RunFor(2);
-    const ItemReference& noAdverts = Service<GameItemConfig>().NoAds;  // one would play where the leagues are shown
+    // Otherwise, an advert would play before the leagues are shown.
+    const ItemReference& noAdverts = Service<GameItemConfig>().NoAds;
     Service<ItemManager>().Apply({{PermanentPack(noAdverts, Acquired)}, "gallery"});
     Finger finger;
     for (const int level : {1, 2}) {
@@ -731,7 +733,7 @@ TEST_F(GalleryTest, ANewPlayerIsTaught) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TheStreetIsBuilt) {
+TEST_F(GalleryTest, ShowsHowTheStreetIsBuilt) {
     Start(4);
     auto& locations = Service<LocationsManager>();
     locations.AddProgress(3);
@@ -779,7 +781,7 @@ TEST_F(GalleryTest, TheStreetIsBuilt) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TestersHaveTheirPanel) {
+TEST_F(GalleryTest, ShowsTheTestersPanel) {
     Start(24);
     const auto panel = Service<WindowManager>().ShowInstant(std::make_shared<TestersPanelModel>());
     RunFor(0.6);
@@ -803,7 +805,7 @@ TEST_F(GalleryTest, TestersHaveTheirPanel) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GalleryTest, TestersKeepTheirProfiles) {
+TEST_F(GalleryTest, ShowsTheTestersSnapshots) {
     const auto snapshot = [](const char* name, const char* id) {
         return JsonTree{{"id", id}, {"name", name}, {"version", "1.0.0"}, {"environment", "QA"}, {"data", "{}"}};
     };
@@ -814,14 +816,14 @@ TEST_F(GalleryTest, TestersKeepTheirProfiles) {
         return WebResponse{.status = 200, .body = request.method == "GET" ? list : "{}"};
     };
     Start(24);
-    Service<ServerConfig>().Replace("SnapshotsServerURL", "http://desk");
+    Service<ServerConfig>().Replace("SnapshotsServerURL", "http://server");
     Service<WindowManager>().ShowInstant(std::make_shared<TestersPanelModel>());
     RunFor(0.6);
     const auto find = [](std::string_view text) -> const SceneObject& {
         for (const Label* label : Panel().GetAllInChildren<Label>()) {
             if (label->Text == text) return label->Owner();
         }
-        throw std::runtime_error("There is no " + std::string(text));
+        throw std::runtime_error("The testers' panel has no text " + std::string(text));
     };
     find("Replace in").GetInParents<ScrollView>()->Show(find("Replace in"));
     RunFor(0.2);

@@ -17,21 +17,22 @@
 #include "Game/BattlePass/BattlePassConfig.h"
 #include "Game/Duel/Duel.h"
 #include "Game/Items/GameItems.h"
+#include "Game/Level/BoardViewChecks.h"
 #include "Game/Level/CoreState.h"
-#include "Game/Level/SeenBoard.h"
 #include "Game/Play/Bot.h"
 #include "Game/Tutorials/TutorialManager.h"
 #include "Support.h"
 
 using namespace Game;
 
-/// Plays the real game with a finger: what is not on the screen can't be tapped.
+/// Base class of tests that run the whole game. They play by tapping positions on the screen, so a covered button
+/// cannot be pressed.
 class GameFixture : public testing::Test {
 protected:
     GameFixture() {
         Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
         Current<Constants>().Debug = true;  // finds scenes that outlive their state
-        mustBeGone = Current<RootContainer>().container;
+        leakCheck = Current<RootContainer>().container;
         firstError.clear();
         output = Log::SetSink([](Log::Level level, std::string_view line) {
             if (level == Log::Level::Error && firstError.empty()) firstError = line;
@@ -40,17 +41,18 @@ protected:
     }
     ~GameFixture() override { Log::SetSink(output); }
 
-    /// Before the start: no event presents itself where others are tested.
-    void SkipEvents() {
-        feast = Current<Assets>().Load<BattlePassConfig>("pass/street-feast");
-        feast->StartRequirements = {std::make_shared<RequirementDISABLED>()};
+    /// Disables the battle pass and the duel, whose windows would disturb tests of other features. Call it before
+    /// `Start`.
+    void DisableEvents() {
+        passConfig = Current<Assets>().Load<BattlePassConfig>("pass/street-feast");
+        passConfig->StartRequirements = {std::make_shared<RequirementDISABLED>()};
     }
-    std::shared_ptr<BattlePassConfig> feast;
+    std::shared_ptr<BattlePassConfig> passConfig;
 
-    /// As one who knows all mechanics and tricks.
+    /// Starts the level for a player who has completed all tutorials except the basics.
     void Start(int level) {
         StartTheProgram();
-        if (feast) Service<PlayersDuelConfig>().StartRequirements = feast->StartRequirements;
+        if (passConfig) Service<PlayersDuelConfig>().StartRequirements = passConfig->StartRequirements;
         for (const auto& tutorial : Service<TutorialsConfig>().Tutorials) {
             if (tutorial->Guid() != "tutorials/basics") Service<TutorialManager>().Complete(*tutorial);
         }
@@ -60,14 +62,14 @@ protected:
         if (!Current<RootContainer>().container->TryResolve<LevelsManager>()) Launch().Forget();
         RunFor(2);
     }
-    /// The game's own, which also tells why it doesn't start. What went wrong first explains that better than the
-    /// "Nobody has bound ..." that follows.
+    /// Calls `Core::Launch`. If the start fails, reports the first error in the log: it explains the cause better than
+    /// the "No binding for ..." that follows.
     static Task<> Launch() {
         try {
             co_await Core::Launch();
         } catch (const Canceled&) { throw; } catch (...) {
             const std::string last = Log::Describe(std::current_exception());
-            ADD_FAILURE() << "The game doesn't start. " << (firstError.empty() ? last : firstError);
+            ADD_FAILURE() << "The game failed to start: " << (firstError.empty() ? last : firstError);
             throw;
         }
     }
@@ -93,7 +95,7 @@ protected:
     }
     static void TapAt(const SceneObject& object) { Current<Input>().Tap(MiddleOf(object)); }
 
-    /// Taps what a bot would tap, or else what can be taken.
+    /// Taps the block that a bot would choose, or any that can be taken if the bot has no choice.
     class Finger {
     public:
         std::optional<GridPoint> TapNextBlock() {
@@ -118,8 +120,9 @@ protected:
         std::optional<BotBlockPicker> _picker;
     };
 
-    /// Plays in a process of its own, which ends suddenly a moment after the play has said so often that it goes on.
-    /// How much of it is saved depends on the disk: the game's time passes faster than it writes.
+    /// Runs `play` in a child process, and kills it the given number of microseconds after `play` has called its
+    /// argument `steps` times. How much is saved by then depends on the disk, since the game's time passes faster than
+    /// it writes.
     static void PlayUntilKilled(int steps, int microseconds, const std::function<void(std::function<void()>)>& play) {
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);
@@ -141,18 +144,20 @@ protected:
         for (const Pack& pack : packs) coins += pack.Reference == Service<GameItemConfig>().Hard ? pack.Value : 0;
         return coins;
     }
-    static void After(int64_t seconds) { Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse() + seconds); }
+    static void MoveClock(int64_t seconds) {
+        Service<ProfileManager>().SetTimelapse(TimeMachine::Timelapse() + seconds);
+    }
     static void ComeHome() {
         Service<IHomeScreen>().Enter();
         RunFor(4);
     }
 
-    /// Wins the level as the last tap on its last block does.
+    /// Wins the level in the same way as the last tap on its last block.
     static void Win() {
         Levels().LevelCompleted();
         ContainerContext::Get()->Resolve<IWinFlow>().Do().Forget();
     }
-    /// Wins the level, comes home, and builds there. Then everything that hangs at home can be tapped.
+    /// Wins the level, returns home, builds there and closes all windows, so that the widgets at home can be tapped.
     void WinAndComeHome() {
         Win();
         RunFor(2);
@@ -162,7 +167,7 @@ protected:
         RunFor(1);
         CloseAll();
     }
-    /// Holds the button until there is nothing left to build.
+    /// Holds the build button until there is nothing left to build.
     static void Build() {
         const SceneObject* button = FindButton("Build");
         if (!button) return;

@@ -5,7 +5,7 @@
 
 using namespace Game;
 
-TEST(LootTest, AnEdgeBelongsToTheEarlierOne) {
+TEST(LootTest, DrawsOnABoundaryPickTheEarlierEntry) {
     const auto table = Json::Deserialize<LootTable>(
         R"({"Rule": "One", "NoneWeight": 1, "Loot": [{"Item": "a", "Chance": 2}, {"Item": "b", "Chance": 3}]})");
     const LootTable *first = &table.Loot[0], *second = &table.Loot[1];
@@ -18,7 +18,7 @@ TEST(LootTest, AnEdgeBelongsToTheEarlierOne) {
         EXPECT_EQ(LootTable::Pick(table.Loot, table.NoneWeight, draw), expected) << draw;
 }
 
-TEST(LootTest, TablesLieWithinTables) {
+TEST(LootTest, NestedTablesAreResolved) {
     const auto table = Json::Deserialize<LootTable>(R"({"Loot": [
         {"Item": "a", "Amount": [2, 5]},
         {"Rule": "ByChance", "Loot": [{"Item": "b", "Chance": 1}, {"Item": "c", "Chance": -1}]},

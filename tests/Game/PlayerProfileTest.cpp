@@ -38,7 +38,7 @@ protected:
     FakeAnalytics analytics;
 };
 
-TEST_F(PlayerProfileTest, AFieldTakesOnlyWhatANameMayHave) {
+TEST_F(PlayerProfileTest, NameFieldIgnoresForbiddenCharactersAndLimitsTheLength) {
     Start(1);
     const auto type = [](std::string text, size_t caret, const std::string& typed) {
         std::u32string characters = ToCharacters(text);
@@ -54,7 +54,7 @@ TEST_F(PlayerProfileTest, AFieldTakesOnlyWhatANameMayHave) {
     EXPECT_EQ(type("123456789012345", 1, "ab"), "1ab234567890123");
 }
 
-TEST_F(PlayerProfileTest, ANameIsAWordAndTheUsersDigits) {
+TEST_F(PlayerProfileTest, GeneratedNamesEndWithAHashOfTheUser) {
     Start(1);
     for (int i = 0; i < 20; ++i) {
         const std::string name = Service<NicknameGenerator>().GenerateName("42");
@@ -69,7 +69,7 @@ TEST_F(PlayerProfileTest, ANameIsAWordAndTheUsersDigits) {
     EXPECT_EQ(Current<Assets>().Load<NicknameGenerator>("names")->GenerateName("42"), "Вареничекa1d0c6");
 }
 
-TEST_F(PlayerProfileTest, AnOlderSaveGetsItsNameAndItsFace) {
+TEST_F(PlayerProfileTest, OlderSavesGetANameAndAnAvatar) {
     std::filesystem::create_directories(Current<DataFolder>().Path());
     std::ofstream(Current<DataFolder>().Path() / UserProfile::FILE_NAME)
         << R"({"UserID": "42", "CurrentVersion": "1.0.0", "Records": {}})";
@@ -78,7 +78,7 @@ TEST_F(PlayerProfileTest, AnOlderSaveGetsItsNameAndItsFace) {
     EXPECT_FALSE(Service<AvatarsProvider>().Get(Record().Avatar()).IsNull());
 }
 
-TEST_F(PlayerProfileTest, HisFaceLeadsToHisProfileWhereverHeSeesIt) {
+TEST_F(PlayerProfileTest, AvatarOpensTheProfileAtHomeAndInTheLeaderboard) {
     Start(24);
     ComeHome();
     CloseAll();
@@ -99,7 +99,7 @@ TEST_F(PlayerProfileTest, HisFaceLeadsToHisProfileWhereverHeSeesIt) {
     openFrom(canvas.GetInChildren<LeaderboardWindow>()->Owner());
 }
 
-TEST_F(PlayerProfileTest, ThePlayerChoosesAFaceAndAName) {
+TEST_F(PlayerProfileTest, PlayerCanChangeAvatarAndName) {
     SceneObject& window = Open();
     const auto* last = window.GetAllInChildren<AvatarListViewItem>()[11];
     TapAt(last->Owner());
@@ -118,7 +118,7 @@ TEST_F(PlayerProfileTest, ThePlayerChoosesAFaceAndAName) {
     EXPECT_EQ(state() + ": " + reason, "Invalid: Not on the menu. Try another name.");
     PressEnter();
     EXPECT_EQ(field.Get<TextInput>()->Value(), before);
-    EXPECT_EQ(reason, "Not on the menu. Try another name.");  // he may still be reading
+    EXPECT_EQ(reason, "Not on the menu. Try another name.");  // stays, since the player may still be reading it
     Write(field, "Zoé");
     EXPECT_EQ(state() + ": " + reason, "Valid: ");
     PressEnter();

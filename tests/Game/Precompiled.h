@@ -1,4 +1,4 @@
 #pragma once
-// What most tests of the game include, compiled once. Files still include what they use.
+// Precompiled header with what most tests of the game include. Files still include what they use.
 #include "Game/GameFixture.h"
 #include "Precompiled.h"

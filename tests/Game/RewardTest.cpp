@@ -4,7 +4,7 @@
 
 namespace {
 
-/// How many gifts the player has been promised.
+/// The number of gifts that the player has been promised.
 class PromisedGifts final : public ProfileRecord {
     DESCRIBED(PromisedGifts)
 public:
@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(RewardTest, APresentIsThePlayersWhenHeTakesIt) {
+TEST_F(RewardTest, GrantsAGiftWhenThePlayerTakesIt) {
     const LogLines log;
     Start(5);
     const int64_t coins = Coins();
@@ -44,8 +44,8 @@ TEST_F(RewardTest, APresentIsThePlayersWhenHeTakesIt) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Two wait at home. While he looks at the one, the other is given to him elsewhere.
-TEST_F(RewardTest, APresentThatWasTakenDoesNotComeAgain) {
+/// Two gifts are stored and shown at home. While the player looks at the first one, both are granted elsewhere.
+TEST_F(RewardTest, DoesNotGrantGiftsAgainThatWereGrantedElsewhere) {
     Start(5);
     const int64_t coins = Coins();
     auto& rewards = Service<RewardManager>();
@@ -57,8 +57,9 @@ TEST_F(RewardTest, APresentThatWasTakenDoesNotComeAgain) {
     EXPECT_EQ(Coins(), coins + 14);
 }
 
-/// It is stored with what it is for, and shown after a celebration. He has left that, and has it already.
-TEST_F(RewardTest, WhoPresentsLaterGivesNothingTwice) {
+/// The gift is stored and is to be shown after a celebration. The player has left the celebration and taken the gift at
+/// home.
+TEST_F(RewardTest, CollectIgnoresAGiftThatWasAlreadyTaken) {
     Start(5);
     const int64_t coins = Coins();
     auto& rewards = Service<RewardManager>();
@@ -72,7 +73,7 @@ TEST_F(RewardTest, WhoPresentsLaterGivesNothingTwice) {
     EXPECT_EQ(Coins(), coins + 7);
 }
 
-TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
+TEST_F(RewardTest, GroupsHaveTheirOwnPageAndEqualItemsAreMerged) {
     Start(5);
     const auto& items = Service<GameItemConfig>();
     std::vector<Reward> rewards{Reward({ConsumablePack(items.Hard, 5), ConsumablePack(items.Soft, 1)}),
@@ -89,8 +90,8 @@ TEST_F(RewardTest, EachPageHasRoomForFourAndAGroupHasItsOwn) {
     EXPECT_TRUE(RewardScreenModel({Reward()}).Pages.empty());
 }
 
-/// Two pages. A page leaves before the next one comes, and who taps meanwhile takes nothing unseen.
-TEST_F(RewardTest, APresentTurnsItsPages) {
+/// The gift has two pages. One disappears before the next appears, and a tap in between must not skip the next one.
+TEST_F(RewardTest, ShowsThePagesOfAGiftOneAfterAnother) {
     const LogLines log;
     Start(5);
     const auto& items = Service<GameItemConfig>();
@@ -106,7 +107,7 @@ TEST_F(RewardTest, APresentTurnsItsPages) {
     };
     const struct {
         bool opens, takes;
-        int taps;  // until it is gone
+        int taps;  // until the screen closes
     } cases[] = {{true, false, 2}, {false, false, 3}, {true, true, 0}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.taps);
@@ -123,7 +124,8 @@ TEST_F(RewardTest, APresentTurnsItsPages) {
             EXPECT_TRUE(TapButton("Take"));
             RunFor(0.1);
             TapButton("Take");
-            if (tap == one.taps - 2) EXPECT_EQ(amounts(), "5 ") << "it is just leaving";
+            if (tap == one.taps - 2)
+                EXPECT_EQ(amounts(), "5 ") << "The first page should still be closing after a second tap";
         }
         RunFor(one.taps == 0 ? 5 : 1);
         EXPECT_TRUE(present->HideCompletion().HasSucceeded());
@@ -131,7 +133,7 @@ TEST_F(RewardTest, APresentTurnsItsPages) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(RewardTest, APresentThatCantBeShownAsItShouldCanBeTaken) {
+TEST_F(RewardTest, GiftsWithABrokenViewCanBeTaken) {
     for (const char* look : {"interface/window", "settings/items", "art/icons/check"}) {
         SCOPED_TRACE(look);
         const LogLines log;
@@ -150,16 +152,16 @@ TEST_F(RewardTest, APresentThatCantBeShownAsItShouldCanBeTaken) {
     }
 }
 
-TEST_F(RewardTest, WhatWasPaidForWaitsWhileOtherPresentsAreForgotten) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+TEST_F(RewardTest, OnlyUnpaidGiftsExpire) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Start(5);
         RewardModel paid = Gift("paid");
         paid.IsPaid = true;
         Service<RewardManager>().Store(paid);
         Service<RewardManager>().Store(Gift("present"));
-        After(400 * 86400);
+        MoveClock(400 * 86400);
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     Launch().Forget();
@@ -170,10 +172,10 @@ TEST_F(RewardTest, WhatWasPaidForWaitsWhileOtherPresentsAreForgotten) {
     EXPECT_EQ(Coins(), 50 + 7);
 }
 
-/// Whenever the game is killed, every gift that was promised is given once, now or after the next start.
-TEST_F(RewardTest, NoSuddenEndTakesOrDoublesAGift) {
+/// Whenever the game is killed, every promised gift is granted exactly once, either before or after the next start.
+TEST_F(RewardTest, KillingTheGameNeitherLosesNorDuplicatesGifts) {
     for (int round = 0; round < 12; ++round) {
-        PlayUntilKilled(1 + round, round * 1731, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round, round * 1731, [&](const auto& reportStep) {
             Start(5);
             auto& promised = Service<ProfileManager>().Get<PromisedGifts>();
             while (true) {
@@ -181,13 +183,13 @@ TEST_F(RewardTest, NoSuddenEndTakesOrDoublesAGift) {
                 const auto show = [](RewardModel) { return Delay(0.05); };
                 Service<RewardManager>().Apply(Gift(std::to_string(promised.Count())), show).Forget();
                 RunFor(0.04);
-                goOn();
+                reportStep();
             }
         });
     }
     Launch().Forget();
     RunFor(0.05);
-    Service<RewardManager>().Restore = nullptr;  // nobody is there to take them
+    Service<RewardManager>().Restore = nullptr;  // grants the gifts without showing them
     for (int change = 0; change < 4; ++change) Start(5);
     const int promised = Service<ProfileManager>().Get<PromisedGifts>().Count();
     EXPECT_GT(promised, 0);

@@ -10,9 +10,9 @@ using namespace Core;
 
 namespace {
 
-/// Players have files like this one: it must be read by every later version, and what stays as it is must be written as
-/// it was.
-TEST(SavesTest, AProfileOfVersion1StaysAsItIs) {
+/// Players have files like this one. Every later version must be able to read them, and must write unchanged data in
+/// the same form.
+TEST(SavesTest, ProfileOfVersion1IsReadAndWrittenUnchanged) {
     const std::string saved = Persistence::WithByteOrderMark(
         R"({"UserSeed":"-3338055907821531820","UserID":"69fc8e63-08e4-4a1a-9d14-ef487db81431","SaveID":0,)"
         R"("InstallVersion":"1.0.0","CurrentVersion":"1.0.0","Timestamp":1798007178,"Timespend":86403,"Timelapse":60,)"
@@ -45,9 +45,9 @@ TEST(SavesTest, AProfileOfVersion1StaysAsItIs) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Until then there was one duel, and a streak told its state by a number.
-class ContestsSaveTest : public GameFixture {};
-TEST_F(ContestsSaveTest, WhatWasOnInVersion100GoesOn) {
+/// Version 1.0.0 had only one duel, and it stored the state of a win streak as a number.
+class OldSavesTest : public GameFixture {};
+TEST_F(OldSavesTest, DuelAndWinStreakOfVersion1Continue) {
     const int64_t start = TimeMachine::NowUnixSeconds(false);
     std::string saved =
         R"({"UserSeed":"-3338055907821531820","UserID":"69fc8e63-08e4-4a1a-9d14-ef487db81431","SaveID":0,)"

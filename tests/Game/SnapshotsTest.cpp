@@ -3,20 +3,20 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Screens/States/Transitions.h"
-#include "Desk.h"
 #include "Engine/Application.h"
 #include "Game/Editor/EditorState.h"
 #include "Game/Editor/FrameEdits.h"
 #include "Game/Editor/LevelEditor.h"
 #include "Game/GameFixture.h"
+#include "ServerProcess.h"
 
 namespace {
 
-/// Testers keep profiles at a real desk, and play on from them.
+/// Saves profiles as snapshots on the real local server for testers, and loads them again.
 class SnapshotsTest : public GameFixture {
 protected:
     void Begin() {
-        Persistence::Save("Args.txt", "SnapshotsServerURL=" + desk.Address);
+        Persistence::Save("Args.txt", "SnapshotsServerURL=" + server.Address);
         Launch().Forget();
         RunFor(1);
         for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
@@ -26,7 +26,7 @@ protected:
         }
     }
 
-    /// The button or field of this name.
+    /// Finds a button by its label or a field by its title, also within groups.
     template<class Item> static std::shared_ptr<Item> Find(const CheatItems& items, const std::string& name) {
         for (const auto& item : items) {
             if (const auto group = std::dynamic_pointer_cast<CheatItem::Group>(item)) {
@@ -45,7 +45,7 @@ protected:
     void Write(const char* field, std::string text) const { Find<CheatItem::Input>(page, field)->Execute(text); }
     std::vector<std::string>& Offered() const { return Find<CheatItem::Dropdown>(page, "")->Options; }
 
-    /// Answers take their time, however fast the frames are.
+    /// Runs frames until the condition holds. Pauses between them, because the server needs real time to answer.
     template<class Condition> static void Await(Condition condition) {
         for (int i = 0; i < 5000 && !condition(); ++i) {
             RunFor(1.0 / 60);
@@ -70,19 +70,19 @@ protected:
         Press("Save");
         AwaitLine("Snapshot refreshed");
     }
-    /// The only snapshot, as it lies at the desk.
+    /// The file in which the server stores the only snapshot.
     static std::filesystem::path SnapshotFile() {
         return std::filesystem::directory_iterator(Folder() / "snapshots")->path();
     }
-    static std::filesystem::path Folder() { return Current<DataFolder>().Path() / "desk"; }
+    static std::filesystem::path Folder() { return Current<DataFolder>().Path() / "server"; }
     static JsonTree SavedProfile() { return Json::Parse(Persistence::Load("Profile.json").value()); }
 
-    DeskProcess desk{Folder()};
+    ServerProcess server{Folder()};
     CheatItems page;
     const LogLines log;
 };
 
-TEST_F(SnapshotsTest, AreSavedFilteredReplacedAndDeleted) {
+TEST_F(SnapshotsTest, CanBeSavedFilteredReplacedAndDeleted) {
     Begin();
     SaveSnapshot(7, "seven_lives");
     SaveSnapshot(8, "Eight");
@@ -105,24 +105,24 @@ TEST_F(SnapshotsTest, AreSavedFilteredReplacedAndDeleted) {
     EXPECT_TRUE(log.errors.empty());
 }
 
-/// Whenever the game is killed while a snapshot takes the place of the profile, one of them is there, and whole.
-TEST_F(SnapshotsTest, TheNextStartPlaysOnFromOne) {
+/// Whenever the game is killed while a snapshot replaces the profile, the saved file is one of the two, and complete.
+TEST_F(SnapshotsTest, NextStartUsesTheLoadedSnapshot) {
     std::string id;
     for (int round = 0; round < 12; ++round) {
         const bool isLast = round == 11;
-        PlayUntilKilled(isLast ? 2 : 1, isLast ? 0 : round * 700, [&](const auto& goOn) {
+        PlayUntilKilled(isLast ? 2 : 1, isLast ? 0 : round * 700, [&](const auto& reportStep) {
             Begin();
             if (round == 0) SaveSnapshot(7, "seven");
             Press("Refresh");
             AwaitLine("Snapshot refreshed");
             Levels().SetCurrentLevel(9);
             SaveProfile();
-            goOn();
+            reportStep();
             Press("Load");
             RunFor(1);
-            Levels().SetCurrentLevel(11);  // too late: the game is ending
+            Levels().SetCurrentLevel(11);  // has no effect, since the game is already quitting
             RunFor(4);
-            goOn();
+            reportStep();
             while (true) pause();
         });
         const JsonTree profile = SavedProfile();
@@ -139,11 +139,11 @@ TEST_F(SnapshotsTest, TheNextStartPlaysOnFromOne) {
     EXPECT_EQ(Service<ProfileManager>().UserID(), id);
 }
 
-TEST_F(SnapshotsTest, ADamagedOneHarmsNothing) {
+TEST_F(SnapshotsTest, DamagedSnapshotsAreRejected) {
     Begin();
     SaveSnapshot(7, "seven");
     const JsonTree whole = Json::Parse(ReadFile(SnapshotFile()).value());
-    int level = 98760;  // no other number in the profile is like it
+    int level = 98760;  // appears nowhere else in the profile
     for (const char* damage : {R"({})", R"([1])", R"({"CurrentVersion": "0.1"})",
                                R"({"CurrentVersion": "0.1", "Records": {"LevelsRecord": 5}})"}) {
         SCOPED_TRACE(damage);
@@ -161,7 +161,7 @@ TEST_F(SnapshotsTest, ADamagedOneHarmsNothing) {
     }
 }
 
-TEST_F(SnapshotsTest, AFailedWriteLetsThePlayerPlayOn) {
+TEST_F(SnapshotsTest, GameContinuesIfTheProfileCantBeReplaced) {
     Begin();
     SaveSnapshot(7, "seven");
     SaveProfile();
@@ -175,8 +175,8 @@ TEST_F(SnapshotsTest, AFailedWriteLetsThePlayerPlayOn) {
     EXPECT_NE(SavedProfile().dump().find("98712"), std::string::npos);
 }
 
-/// Who draws a level is asked first, and may stay.
-TEST_F(SnapshotsTest, NoDrawingIsLostToOne) {
+/// If the level editor has unsaved changes, loading a snapshot asks first, and the player may cancel it.
+TEST_F(SnapshotsTest, LoadingAsksBeforeDiscardingUnsavedLevels) {
     Begin();
     SaveSnapshot(7, "seven");
     Levels().SetCurrentLevel(9);
@@ -191,15 +191,16 @@ TEST_F(SnapshotsTest, NoDrawingIsLostToOne) {
         Press("Load");
         RunFor(0.5);
         EXPECT_EQ(editor.Question(), "Leave without saving the frame?");
-        EXPECT_FALSE(Service<WindowManager>().Find("TestersPanelModel")) << "it lies over the question";
+        EXPECT_FALSE(Service<WindowManager>().Find("TestersPanelModel"))
+            << "The testers' panel should close, since it would cover the question";
         editor.Answer(isSure);
         RunFor(0.5);
         EXPECT_EQ(Current<Application>().IsQuitting(), isSure);
-        if (!isSure) SaveProfile();  // all goes on
+        if (!isSure) SaveProfile();  // the game continues
     }
 }
 
-TEST_F(SnapshotsTest, WhatSomebodyElseHasDeletedIsNoLongerOffered) {
+TEST_F(SnapshotsTest, SnapshotsDeletedByOthersLeaveTheList) {
     Begin();
     SaveSnapshot(7, "seven");
     std::filesystem::remove(SnapshotFile());
@@ -208,9 +209,9 @@ TEST_F(SnapshotsTest, WhatSomebodyElseHasDeletedIsNoLongerOffered) {
     EXPECT_THAT(Offered(), testing::IsEmpty());
 }
 
-TEST_F(SnapshotsTest, ADeadServerIsReported) {
+TEST_F(SnapshotsTest, ReportsThatTheServerIsUnreachable) {
     Begin();
-    desk.Kill();
+    server.Kill();
     Press("Save");
     AwaitLine("Failed to save");
     Press("Refresh");

@@ -30,7 +30,7 @@ template<class T> T* Find() {
     return nullptr;
 }
 
-/// Hears what the start tells everybody.
+/// Records the events that are sent during the start.
 class StartListener final : public Object {
     DESCRIBED(StartListener)
 public:
@@ -45,23 +45,23 @@ DESCRIBE(StartListener) {
     }
 }
 
-class OldFridge final : public Object, public ISetupable {
-    DESCRIBED(OldFridge)
+class FlakySetup final : public Object, public ISetupable {
+    DESCRIBED(FlakySetup)
 public:
     Task<bool> Setup() override { return Done(std::exchange(works, true)); }
     bool works = false;
 };
-DESCRIBE(OldFridge) {
+DESCRIBE(FlakySetup) {
     is.A<ISetupable>();
     is.Marked(SetupAttribute{.Grant = {SetupID::World}});
 }
 
-TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
+TEST(GameStartTest, SendsItsEventsInOrderAndRetriesAFailedSetup) {
     const LogLines log;
     Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
     Container& container = *Current<RootContainer>().container;
     container.Bind<StartListener>();
-    container.Bind<OldFridge>();
+    container.Bind<FlakySetup>();
     Current<RequiredSetup>().ids.push_back(SetupID::World);
     auto& listener = container.Resolve<StartListener>();
     const Task<> start = Launch();
@@ -71,7 +71,7 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
     ASSERT_TRUE(screen);
     const SceneObject* failure = screen->Owner().Find("Canvas/Middle/Failure");
     EXPECT_TRUE(failure->IsActive());
-    EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: OldFridge");
+    EXPECT_EQ(failure->Find("Text")->Get<Label>()->Text, "The game could not start: FlakySetup");
     EXPECT_EQ(screen->Owner().Find("Canvas/Middle/Percent")->Get<Label>()->Text, "75%");
 
     const SceneObject* tryAgain = failure->Find("TryAgain");
@@ -86,29 +86,29 @@ TEST(GameStartTest, TheGameStartsInItsOrderAndTriesAgainWhatFailed) {
                                             "ApplicationEventSignal.STARTED"));
 }
 
-class BrokenOven final : public Object, public IInitializable {
-    DESCRIBED(BrokenOven)
+class ThrowingService final : public Object, public IInitializable {
+    DESCRIBED(ThrowingService)
 public:
-    void Initialize() override { throw std::runtime_error("no gas"); }
+    void Initialize() override { throw std::runtime_error("Simulated failure of a service"); }
 };
-DESCRIBE(BrokenOven) { is.A<IInitializable>(); }
+DESCRIBE(ThrowingService) { is.A<IInitializable>(); }
 
-class SlowOven final : public Object, public ISetupable {
-    DESCRIBED(SlowOven)
+class HangingSetup final : public Object, public ISetupable {
+    DESCRIBED(HangingSetup)
 public:
     Task<bool> Setup() override {
         co_await WaitUntil([] { return false; });
         co_return true;
     }
 };
-DESCRIBE(SlowOven) {
+DESCRIBE(HangingSetup) {
     is.A<ISetupable>();
     is.Marked(SetupAttribute{.Grant = {SetupID::World}});
 }
 
 class FailedStartTest : public testing::Test {
 protected:
-    /// Plays for half a minute. True when the player begins again.
+    /// Runs the game for 30 seconds. Returns true if the player chooses to start it again.
     bool Play(const std::function<void()>& prepare) {
         return Current<Application>().Run({.isHeadless = true, .seconds = 30}, "", [&] {
             prepare();
@@ -120,14 +120,14 @@ protected:
     Task<> start = Done();
 };
 
-TEST_F(FailedStartTest, APlayerWithoutALoadingScreenIsAsked) {
-    const auto breakOven = [] { Current<RootContainer>().container->Bind<BrokenOven>().Eagerly(); };
-    EXPECT_TRUE(Play(breakOven));
+TEST_F(FailedStartTest, UsesASystemDialogWithoutALoadingScreen) {
+    const auto bindThrowingService = [] { Current<RootContainer>().container->Bind<ThrowingService>().Eagerly(); };
+    EXPECT_TRUE(Play(bindThrowingService));
     EXPECT_THAT(native.questions, ElementsAre("That didn’t work: Something went wrong on the way."));
     EXPECT_THROW(start.Result(), std::runtime_error);
 }
 
-TEST_F(FailedStartTest, WhoDoesNotWantAFailedLevelLeaves) {
+TEST_F(FailedStartTest, PlayerCanQuitIfTheLevelFailsToLoad) {
     native.answer = 1;
     EXPECT_FALSE(Play([] {
         const std::filesystem::path folder = Current<DataFolder>().Path() / "assets";
@@ -137,10 +137,11 @@ TEST_F(FailedStartTest, WhoDoesNotWantAFailedLevelLeaves) {
     }));
     EXPECT_EQ(native.questions.size(), 1u);
     EXPECT_THROW(start.Result(), std::runtime_error);
-    EXPECT_TRUE(Find<InitialLoadingScreen>()) << "there is something to see while he thinks";
+    EXPECT_TRUE(Find<InitialLoadingScreen>()) << "The loading screen should stay open while the player decides";
 }
 
-/// What the loading screen says by then.
+/// Checks that the loading screen shows no failure after 10 seconds. Taps "Try again" after the given time and returns
+/// the message above it.
 Task<std::string> TryAgainAfter(double seconds) {
     const auto failure = [] { return Find<InitialLoadingScreen>()->Owner().Find("Canvas/Middle/Failure"); };
     co_await Delay(10);
@@ -151,23 +152,23 @@ Task<std::string> TryAgainAfter(double seconds) {
     co_return failure()->Find("Text")->Get<Label>()->Text;
 }
 
-TEST_F(FailedStartTest, WhenNothingMovesThePlayerMayBeginAgain) {
+TEST_F(FailedStartTest, PlayerCanRestartIfTheStartHangs) {
     Task<std::string> said = Done(std::string());
     EXPECT_TRUE(Play([&] {
-        Current<RootContainer>().container->Bind<SlowOven>();
+        Current<RootContainer>().container->Bind<HangingSetup>();
         Current<RequiredSetup>().ids.push_back(SetupID::World);
         said = TryAgainAfter(25);
     }));
     EXPECT_EQ(said.Result(), "This takes longer than usual.");
 }
 
-TEST_F(FailedStartTest, WhoReadsTheTermsMayTakeHisTime) {
+TEST_F(FailedStartTest, ShowsNoFailureWhileThePlayerReadsTheTerms) {
     EXPECT_FALSE(Play([] { Current<DeviceFacts>().country = "DE"; }));
     ASSERT_TRUE(Find<GDPRWindow>());
     EXPECT_FALSE(Find<InitialLoadingScreen>()->Owner().Find("Canvas/Middle/Failure")->IsActive());
 }
 
-TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {
+TEST_F(FailedStartTest, SecondInstanceOfTheGameDoesNotTouchTheProfile) {
     DataFolder first(Current<DataFolder>().Path());
     EXPECT_TRUE(first.Claim());
     EXPECT_FALSE(Play([] {}));
@@ -175,17 +176,19 @@ TEST_F(FailedStartTest, ASecondGameLeavesTheFirstOneAlone) {
     EXPECT_FALSE(std::filesystem::exists(first.Path() / "Profile.json"));
 }
 
-TEST_F(FailedStartTest, WhoReadsArabicIsToldInLettersThatTheSystemHas) {
+TEST_F(FailedStartTest, SystemDialogsAreEnglishIfTheLanguageIsArabic) {
     Language::Set(Locale::AR);
-    TellPlayer("failure.running").Result();
+    ShowErrorMessage("failure.running").Result();
     EXPECT_THAT(native.questions, ElementsAre(testing::HasSubstr("already open")));
 }
 
-/// A widget without its offer, a part of a running level, one that asks for the profile.
-class LonelyTemplateTest : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(, LonelyTemplateTest, testing::Values("offers/widget", "game/hud", "game/windows/settings"));
+/// Templates that lack their surroundings: a widget without its offer, a part of a running level, and a window that
+/// needs the profile.
+class StandaloneTemplateTest : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, StandaloneTemplateTest,
+                         testing::Values("offers/widget", "game/hud", "game/windows/settings"));
 
-TEST_P(LonelyTemplateTest, CanBeLookedAt) {
+TEST_P(StandaloneTemplateTest, CanBeShownWithoutTheGame) {
     const LogLines log;
     ShowTemplate(GetParam());
     RunFor(0.1);

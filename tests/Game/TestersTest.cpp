@@ -18,7 +18,7 @@ namespace {
 
 class TestersTest : public GameFixture {
 protected:
-    /// The panel measures its many rows in every frame, so there are fewer of them.
+    /// Runs 20 frames per second instead of 60, because the panel lays out its many rows in every frame.
     static void RunFor(double seconds) {
         for (int frame = 0; frame < seconds * 20; ++frame) Current<Loop>().Step(1.0f / 20);
     }
@@ -36,7 +36,7 @@ protected:
         return label ? label->Text : "";
     }
 
-    /// "Debug: Crash"
+    /// Returns the page and the label of a control, e.g. "Debug: Crash".
     static std::string NameOf(const CheatView& view) {
         const SceneObject* object = &view.Owner();
         while (object->Parent()->Name != "Rows") object = object->Parent();
@@ -50,12 +50,12 @@ protected:
         const Vector2 middle = object.GetTransform().ToWorld(object.GetTransform().LocalRect().Center());
         const SceneObject* target = Current<Input>().TargetAt(Camera::Of(object.Layer)->WorldToScreen(middle));
         EXPECT_TRUE(target && target->IsInside(object))
-            << object.Name << " lies under " << (target ? target->Name : "nothing");
+            << object.Name << " can't be tapped; a tap there would hit " << (target ? target->Name : "nothing");
         TapAt(object);
         RunFor(0.1);
     }
     void Use(const CheatView& view) {
-        if (dynamic_cast<const CheatTextView*>(&view)) return;  // it is only read, and may be higher than the screen
+        if (dynamic_cast<const CheatTextView*>(&view)) return;  // cannot be pressed, and may be taller than the screen
         const SceneObject& object = view.Owner();
         if (const SceneObject* message = Panel()->Owner().Find("Body/Sheet/Message"); message->IsActive())
             Tap(*message->Find("Close"));
@@ -84,9 +84,10 @@ protected:
         for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
             if (NameOf(*view) == name) return Use(*view);
         }
-        FAIL() << "There is no " << name;
+        FAIL() << "The testers' panel has no control " << name;
     }
-    static int EndInChild(const std::function<void()>& act) {
+    /// Calls `act` in a child process. Returns the signal that ended the process, or 0.
+    static int RunInChild(const std::function<void()>& act) {
         const pid_t child = fork();
         if (child == 0) {
             act();
@@ -110,7 +111,7 @@ TEST_F(TestersTest, EveryControlOfThePanelWorks) {
         for (CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
             if (used.contains(std::string(view->ClassName()) + NameOf(*view))) continue;
             last = view;
-            if (NameOf(*view) != "GNRL: Reset") break;  // after which there is nothing left
+            if (NameOf(*view) != "GNRL: Reset") break;  // comes last, since it deletes everything
         }
         return last;
     };
@@ -123,7 +124,7 @@ TEST_F(TestersTest, EveryControlOfThePanelWorks) {
             RunFor(0.5);
         };
         if (name == "Debug: Crash")
-            EXPECT_EQ(EndInChild(use), SIGABRT);
+            EXPECT_EQ(RunInChild(use), SIGABRT);
         else
             use();
         Current<Loop>().TimeScale = 1;
@@ -135,11 +136,12 @@ TEST_F(TestersTest, EveryControlOfThePanelWorks) {
     }
     EXPECT_GT(used.size(), 70u);
     EXPECT_FALSE(std::filesystem::exists(Current<DataFolder>().Path() / "Profile.json"));
-    std::erase_if(log.errors, [](const std::string& line) { return line.starts_with("[Purchase]"); });  // he refuses
+    // The purchases of the panel are cancelled.
+    std::erase_if(log.errors, [](const std::string& line) { return line.starts_with("[Purchase]"); });
     EXPECT_THAT(log.errors, ElementsAre("Test error", "TestException", "SyncException", "AsyncException"));
 }
 
-TEST_F(TestersTest, WhatChangesIsSeen) {
+TEST_F(TestersTest, PanelShowsTheChosenLanguage) {
     Start(1);
     PressTab();
     for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
@@ -150,11 +152,11 @@ TEST_F(TestersTest, WhatChangesIsSeen) {
         EXPECT_EQ(group.Find("Text")->Get<Label>()->Text, "DE");
         return;
     }
-    FAIL() << "There is no German";
+    FAIL() << "The testers' panel has no control GNRL: DE";
 }
 
-/// The largest step of each, twice.
-TEST_F(TestersTest, WhatIsAddedComesOnTopOfWhatIsThere) {
+/// Taps the largest step of each control twice.
+TEST_F(TestersTest, AddedTokensAndScoresAccumulate) {
     Start(25);
     ComeHome();
     AngryGuestModel& guest = *Service<AngryGuestManager>().AngryGuests().front();
@@ -164,7 +166,7 @@ TEST_F(TestersTest, WhatIsAddedComesOnTopOfWhatIsThere) {
     PressTab();
     for (const CheatView* view : Panel()->Owner().GetAllInChildren<CheatView>()) {
         if (!NameOf(*view).ends_with("ADD TOKENS") && !NameOf(*view).ends_with("Submit Score")) continue;
-        RunFor(1);  // where another one was just before, a tap is not meant for it
+        RunFor(1);  // taps are ignored where another control was shown a moment ago
         Use(*view);
         Use(*view);
     }
@@ -174,7 +176,7 @@ TEST_F(TestersTest, WhatIsAddedComesOnTopOfWhatIsThere) {
     EXPECT_EQ(Service<LeaguesController>().GetSelf().Score, 200);
 }
 
-TEST_F(TestersTest, HomeShowsTheLevelThatATesterHasChosen) {
+TEST_F(TestersTest, HomeShowsTheLevelChosenOnThePanel) {
     Start(25);
     ComeHome();
     CloseAll();
@@ -184,11 +186,12 @@ TEST_F(TestersTest, HomeShowsTheLevelThatATesterHasChosen) {
     const SceneObject& play = *FindButton("Play");
     EXPECT_EQ(TextOn(*play.Find("Level")), "Level 35");
     const bool isHard = Levels().GetLevelType(35) == LevelType::Hard;
-    EXPECT_NE(isHard, Levels().GetLevelType(25) == LevelType::Hard) << "or else it shows nothing";
+    EXPECT_NE(isHard, Levels().GetLevelType(25) == LevelType::Hard)
+        << "Levels 25 and 35 should differ in difficulty, or the test would not notice an old level";
     EXPECT_EQ(play.Get<StateViewContainer>()->State(), isHard ? "hard" : "normal");
 }
 
-TEST_F(TestersTest, WhatIsWonLeavesNoLessonBehind) {
+TEST_F(TestersTest, WinningABoardClosesItsTutorial) {
     Launch().Forget();
     RunFor(2);
     for (const int level : {2, 5}) {
@@ -201,7 +204,7 @@ TEST_F(TestersTest, WhatIsWonLeavesNoLessonBehind) {
     }
 }
 
-TEST_F(TestersTest, ABoardThatIsStillOnItsWayCantBeWon) {
+TEST_F(TestersTest, BoardsCantBeWonBeforeTheyArrive) {
     Launch().Forget();
     RunFor(2);
     Play(2);
@@ -213,7 +216,7 @@ TEST_F(TestersTest, ABoardThatIsStillOnItsWayCantBeWon) {
     EXPECT_EQ(CurrentBoard()->Index, 1);
 }
 
-TEST_F(TestersTest, ABoardIsLostOnce) {
+TEST_F(TestersTest, BoardsCanBeLostOnlyOnce) {
     Start(5);
     Use("CORE: LOSE");
     RunFor(0.3);
@@ -225,7 +228,7 @@ TEST_F(TestersTest, ABoardIsLostOnce) {
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 4);
 }
 
-TEST_F(TestersTest, WhatClosesThePanelOpensNothingBelowIt) {
+TEST_F(TestersTest, TapsOnTheCloseButtonDoNotReachTheGame) {
     Start(24);
     for (const bool isAtHome : {false, true}) {
         if (isAtHome) ComeHome();
@@ -239,15 +242,16 @@ TEST_F(TestersTest, WhatClosesThePanelOpensNothingBelowIt) {
             RunFor(length);
             Current<Input>().Lift(place);
             RunFor(0.15);
-            Current<Input>().Tap(place);  // he taps twice
+            Current<Input>().Tap(place);  // a double tap
             RunFor(1);
             EXPECT_FALSE(Panel());
-            EXPECT_FALSE(Service<WindowManager>().Find("SettingsWindowModel")) << isAtHome << " " << length;
+            EXPECT_FALSE(Service<WindowManager>().Find("SettingsWindowModel"))
+                << isAtHome << " (1 = at home, 0 = in a level), seconds held: " << length;
         }
     }
 }
 
-TEST_F(TestersTest, ThePanelOpensAtItsFirstPage) {
+TEST_F(TestersTest, OpensWithTheFirstPageInView) {
     Start(1);
     PressTab();
     auto& names = *Panel()->Owner().Find("Body/Names")->Get<ScrollView>();
@@ -257,8 +261,8 @@ TEST_F(TestersTest, ThePanelOpensAtItsFirstPage) {
     Tap(*names.Content->Children().front());
 }
 
-/// The log is one of its pages, and goes on while the scene is taken away.
-TEST_F(TestersTest, APanelThatIsOpenGoesWithItsScene) {
+/// The log is one of the panel's pages, and lines are still written after the panel is destroyed with its scene.
+TEST_F(TestersTest, DestroyedPanelStopsListeningToTheLog) {
     Start(1);
     PressTab();
     Panel()->Owner().Destroy();

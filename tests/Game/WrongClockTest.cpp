@@ -14,7 +14,7 @@ namespace {
 
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
 
-/// A player in the middle of everything: whatever comes, runs or pauses by the clock does so now.
+/// Everything that depends on the clock is active for this player: lives, events, offers, the league and advert pauses.
 class WrongClockTest : public GameFixture {
 protected:
     static LivesManager& Lives() { return Service<LivesManager>(); }
@@ -31,7 +31,7 @@ protected:
 
     void Begin() {
         Start(20);
-        After(4 * Day);
+        MoveClock(4 * Day);
         ComeHome();
         CloseAll();
         Guest().AcceptChallenge();
@@ -43,23 +43,23 @@ protected:
         Service<LeaguesController>().SubmitScore(7);
         Watch("AdBankGift");
         Service<RewardManager>().Store(MakeReward({ConsumablePack(Service<GameItemConfig>().Hard, 5)}, "present"));
-        After(Hour / 2);
+        MoveClock(Hour / 2);
         RunFor(1);
     }
 
-    /// In seconds and pieces.
-    using Belongings = std::map<std::string, int64_t>;
-    static Belongings All() {
+    /// What the player has, in seconds and amounts.
+    using PlayerState = std::map<std::string, int64_t>;
+    static PlayerState ReadState() {
         auto& leagues = Service<LeaguesController>();
         leagues.Refresh().Forget();
-        Belongings all{{"endless lives", Lives().UnlimitedLivesRemainingTime()},
-                       {"duel", Duel().IsActive() ? Duel().Countdown() : -1},
-                       {"guest", Guest().IsActive() ? Guest().Countdown() : -1},
-                       {"his order", Guest().StageCountdown()},
-                       {"his tokens", Guest().PointsAmount()},
-                       {"gift of the bank", Service<AdvertManager>().IsReady("AdBankGift")},
-                       {"points in the league", leagues.IsActive() ? leagues.GetSelf().Score : -1},
-                       {"day", (TimeMachine::Today() - Service<ProfileManager>().InstallDay()).count()}};
+        PlayerState all{{"unlimited lives", Lives().UnlimitedLivesRemainingTime()},
+                        {"duel", Duel().IsActive() ? Duel().Countdown() : -1},
+                        {"guest", Guest().IsActive() ? Guest().Countdown() : -1},
+                        {"guest's order", Guest().StageCountdown()},
+                        {"guest's tokens", Guest().PointsAmount()},
+                        {"bank's advert is ready", Service<AdvertManager>().IsReady("AdBankGift")},
+                        {"league points", leagues.IsActive() ? leagues.GetSelf().Score : -1},
+                        {"day", (TimeMachine::Today() - Service<ProfileManager>().InstallDay()).count()}};
         for (const auto& pass : Service<BattlePassManager>().ActiveBattlePasses()) all[pass->ID()] = pass->Countdown();
         for (const auto& reference : {"offers/special", "offers/piggy", "offers/dishes", "offers/film"}) {
             if (const auto offer = Service<OfferManager>().TryGet(OfferReference(reference)))
@@ -73,71 +73,74 @@ protected:
     const LogLines log;
 };
 
-TEST_F(WrongClockTest, OneThatWasWrongForADayHasNeverBeen) {
+TEST_F(WrongClockTest, ClockThatWasAheadLeavesNoTrace) {
     Begin();
-    const Belongings before = All();
-    EXPECT_EQ(before.at("endless lives"), 2 * Hour - Hour / 2);
+    const PlayerState before = ReadState();
+    EXPECT_EQ(before.at("unlimited lives"), 2 * Hour - Hour / 2);
     EXPECT_TRUE(before.contains("special_1") && before.contains("bp_1"));
     for (const int64_t ahead : {30 * Day, 31 * Day, 33 * Day, Day, 12 * Hour, 400 * Day}) {
-        After(ahead);
+        MoveClock(ahead);
         ComeHome();
         CloseAll();
         ComeHome();
-        After(-ahead);
+        MoveClock(-ahead);
         RunFor(2);
         ComeHome();
         CloseAll();
-        EXPECT_EQ(All(), before) << ahead / Hour << " hours";
+        EXPECT_EQ(ReadState(), before) << ahead / Hour << " hours ahead should change nothing";
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(WrongClockTest, WhoLostAllHisLivesMeanwhilePlaysOnWithEndlessOnes) {
+TEST_F(WrongClockTest, UnlimitedLivesReturnWhenTheClockIsCorrected) {
     Begin();
-    After(Day);
+    MoveClock(Day);
     RunFor(1);
     Lives().RemoveLives(Lives().LivesAmount(), "test");
     ASSERT_FALSE(Lives().HasLives());
-    After(-Day);
+    MoveClock(-Day);
     RunFor(2);
     EXPECT_TRUE(Lives().HasUnlimitedLives());
     EXPECT_TRUE(Lives().HasLives());
 }
 
-/// Telephones that were without power begin long ago. Only pauses may be over sooner.
-TEST_F(WrongClockTest, OneThatIsBehindForAWhileTakesNothing) {
+/// Phones that had no power start with a time long ago. Only advert pauses may end earlier than they should.
+TEST_F(WrongClockTest, ClockThatWasBehindCostsThePlayerNothing) {
     Begin();
-    Belongings before = All();
+    PlayerState before = ReadState();
     const int64_t now = TimeMachine::NowUnixSeconds();
     for (const int64_t behind : {100 * Day, now - Day}) {
-        After(-behind);
+        MoveClock(-behind);
         ComeHome();
         CloseAll();
         EXPECT_LE(Lives().UnlimitedLivesRemainingTime(), 4 * Hour);
         Lives().AddUnlimitedLives(60, "test");
-        After(behind);
+        MoveClock(behind);
         RunFor(2);
         ComeHome();
         CloseAll();
-        before["endless lives"] += 60;
-        before["gift of the bank"] = All().at("gift of the bank");
-        EXPECT_EQ(All(), before) << behind / Hour << " hours";
+        before["unlimited lives"] += 60;
+        before["bank's advert is ready"] = ReadState().at("bank's advert is ready");
+        EXPECT_EQ(ReadState(), before) << behind / Hour << " hours behind should change nothing";
     }
-    for (const int64_t behind : {2 * Hour, 10 * Hour, 3 * Day}) {  // when he wasn't there, so it may as well be right
-        After(-behind);
+    // The player was not there at these times, so this clock may be the right one.
+    for (const int64_t behind : {2 * Hour, 10 * Hour, 3 * Day}) {
+        MoveClock(-behind);
         RunFor(1);
         Lives().AddUnlimitedLives(60, "test");
-        After(behind);
+        MoveClock(behind);
         RunFor(1);
-        EXPECT_EQ(Lives().UnlimitedLivesRemainingTime(), before["endless lives"] += 60) << "what is paid is sacred";
+        EXPECT_EQ(Lives().UnlimitedLivesRemainingTime(), before["unlimited lives"] += 60)
+            << "Unlimited lives received with a wrong clock should be kept";
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He plays on with it, and keeps what he gets; then the game ends suddenly, and the clock is right at the next start.
-TEST_F(WrongClockTest, WhatHeGetsMeanwhileIsHis) {
+/// The player continues with a wrong clock and receives something. Then the game is killed, and the clock is right at
+/// the next start.
+TEST_F(WrongClockTest, ItemsReceivedWithAWrongClockAreKept) {
     const auto turn = [](int64_t seconds) { static_cast<ManualClock&>(Current<Clock>()).now += seconds * 1000; };
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         SaveProfile();
         turn(30 * Day);
@@ -150,7 +153,7 @@ TEST_F(WrongClockTest, WhatHeGetsMeanwhileIsHis) {
         SaveProfile();
         RunFor(1);
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     Launch().Forget();
@@ -161,44 +164,45 @@ TEST_F(WrongClockTest, WhatHeGetsMeanwhileIsHis) {
     EXPECT_FALSE(Service<AdvertManager>().IsReady("AdBankGift"));
     turn(4 * Hour);
     RunFor(1);
-    EXPECT_TRUE(Service<AdvertManager>().IsReady("AdBankGift")) << "four hours later, not thirty days";
+    EXPECT_TRUE(Service<AdvertManager>().IsReady("AdBankGift"))
+        << "The advert should be ready after its pause of four hours, not only after thirty days";
 }
 
-TEST_F(WrongClockTest, ADuelThatBeganAYearAheadLastsItsFourHours) {
+TEST_F(WrongClockTest, DuelStartedAYearAheadStillLastsFourHours) {
     Begin();
-    After(365 * Day);
+    MoveClock(365 * Day);
     ComeHome();
     CloseAll();
     if (!Duel().IsActive()) Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());
     Duel().IncreaseScore();
-    After(-365 * Day);
+    MoveClock(-365 * Day);
     RunFor(1);
     ASSERT_EQ(Duel().State(), PlayersDuelState::Started);
     EXPECT_EQ(Duel().DuelCountdown(), 4 * Hour);
-    After(4 * Hour);
+    MoveClock(4 * Hour);
     RunFor(1);
     EXPECT_EQ(Duel().State(), PlayersDuelState::Expired);
 }
 
-/// Who has begun with a wrong clock, or had it for months, has a right one when it stays so for a day.
-TEST_F(WrongClockTest, OneThatWasAlwaysAheadIsForgottenAfterADay) {
+/// If the clock was wrong from the beginning or for months, the new time is accepted once it has lasted for a day.
+TEST_F(WrongClockTest, ClockThatWasAlwaysAheadIsCorrectedAfterADay) {
     Start(20);
     ComeHome();
     CloseAll();
     Lives().AddUnlimitedLives(Hour, "test");
-    After(-30 * Day);
+    MoveClock(-30 * Day);
     RunFor(1);
     EXPECT_EQ(Lives().UnlimitedLivesRemainingTime(), Hour);
-    After(Day);
+    MoveClock(Day);
     RunFor(1);
-    const Belongings all = All();
+    const PlayerState all = ReadState();
     EXPECT_EQ(all.at("day"), 0);
     EXPECT_EQ(all.at("bp_1"), 14 * Day);
-    After(2 * Day);
+    MoveClock(2 * Day);
     ComeHome();
     CloseAll();
-    EXPECT_TRUE(Guest().IsActive()) << "the calendar begins when he has come";
+    EXPECT_TRUE(Guest().IsActive()) << "The calendar of events should begin on the corrected day of installation";
 }
 
 }  // namespace

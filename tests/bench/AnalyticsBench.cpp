@@ -9,21 +9,21 @@
 #include "Core/Services/Web/ServerConfig.h"
 #include "Engine/Device/Files.h"
 
-// What analytics cost a frame while many events are told, saved and sent, with as many still waiting as are ever kept.
-// No frame may lose more than 200 microseconds to them.
+// Measures the time that analytics take per frame while many events are logged, saved and sent, and the queue is full.
+// No frame may spend more than 200 microseconds on them.
 
 using namespace Core;
 
 namespace {
 
-/// Of this thread alone: what other programs take meanwhile is not the game's.
+/// Returns the CPU time of this thread in seconds, so that other programs do not distort the result.
 double Now() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-/// Takes everything, as the real one does, and keeps the line open.
+/// Accepts every request, as the real server does, and keeps connections open.
 class Server {
 public:
     Server() {
@@ -84,7 +84,7 @@ void AnalyticsFrame(benchmark::State& state) {
         waiting.Save();
     }
     const Task<bool> setup = dynamic_cast<ISetupable&>(analytics).Setup();
-    for (int frame = 0; frame < 200; ++frame) {  // the first request of a run loads what it needs
+    for (int frame = 0; frame < 200; ++frame) {  // warm-up: the first request also loads what it uses
         step();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

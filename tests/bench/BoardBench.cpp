@@ -7,13 +7,13 @@
 #include "Engine/Loop/Clock.h"
 #include "Game/Editor/Seeds.h"
 
-// How many games the bot plays that rates the deals of designers: by itself, and as the editor lets it play.
+// Measures how fast the bot plays that rates the deals of designers: on its own, and in the background of the editor.
 
 using namespace Game;
 
 namespace {
 
-/// 10 x 13 cells, 90 blocks and every kind of mechanic.
+/// Returns a board of 10 x 13 cells with 90 blocks and every kind of mechanic.
 BoardConfig FullBoard() {
     BoardConfig board(10, 13);
     const auto add = [&](MechanicType type, GridPoint cell, GridPoint main) -> MechanicConfig& {
@@ -24,7 +24,7 @@ BoardConfig FullBoard() {
     add(MechanicType::Key, {0, 5}, {});
     add(MechanicType::Lock, {9, 3}, {});
     for (int x = 0; x < 3; ++x) add(MechanicType::ScoopRight, {x, 2}, {2, 2});
-    const std::vector<MechanicConfig> bare = board.Mechanics;  // no blocks stand there
+    const std::vector<MechanicConfig> bare = board.Mechanics;  // their cells have no blocks
     for (const GridPoint cell : {GridPoint{1, 7}, {8, 7}, {3, 4}}) add(MechanicType::Box, cell, {});
     for (const GridPoint cell : {GridPoint{2, 6}, {7, 6}, {6, 3}}) add(MechanicType::Ice, cell, {});
     for (int y = 6; y < 9; ++y) add(MechanicType::Rubber, {4, y}, {4, 6});
@@ -42,10 +42,10 @@ BoardConfig FullBoard() {
 
 double Now() { return Current<Clock>().Stopwatch(); }
 
-/// What this program has used of the processor: others may be busy beside it.
+/// Returns the CPU time of this process in seconds, so that other programs do not distort the result.
 double UsedSeconds() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
 
-/// Seconds for the moves of a few of the bot's games, without a bot.
+/// Replays the moves of some of the bot's games without the bot. Returns the average CPU time of a game in seconds.
 double TimeRulesAlone(const BoardModel& dealt) {
     constexpr int Games = 500;
     std::vector<std::vector<GridPoint>> games(Games);
@@ -77,12 +77,12 @@ void Bot(benchmark::State& state) {
     const double game = (UsedSeconds() - start) / static_cast<double>(state.iterations());
     state.counters["games/s"] = 1 / game;
     state.counters["won"] = benchmark::Counter(won, benchmark::Counter::kAvgIterations);
-    state.counters["times the rules"] = game / rules;
+    state.counters["time/rules alone"] = game / rules;
 }
 BENCHMARK(Bot)->Name("Board/Bot")->Unit(benchmark::kMicrosecond);
 
-/// A search for seeds, beside sixty frames a second. A game may cost 1.3 times what it costs without an editor, so
-/// there must be at least so many.
+/// Searches for seeds while the main loop runs at 60 frames per second. A game may take at most 1.3 times as long as
+/// without the editor; `limit` is the number of games per second that this requires.
 void Search(benchmark::State& state) {
     const Context context;
     const auto frame = std::make_shared<BoardConfig>(FullBoard());
@@ -104,7 +104,7 @@ void Search(benchmark::State& state) {
     }
     const auto games = static_cast<double>(search->GeneratedSeeds().size()) * endless.SimulationsCount;
     state.counters["games/s"] = games / (Now() - start);
-    state.counters["limit"] = bare * static_cast<double>(Core::Cores::Count()) / 1.3;
+    state.counters["limit"] = bare * static_cast<double>(Core::ParallelBackground::Count()) / 1.3;
     seeds->Dispose();
 }
 BENCHMARK(Search)->Name("Board/Search")->Unit(benchmark::kMillisecond)->Iterations(180);

@@ -8,15 +8,15 @@
 #include "Engine/Graphics/Renderer.h"
 #include "Engine/Scene/Scene.h"
 
-// What a frame costs while 60 coins fly with their trails, and the frame in which they set off.
+// Measures a frame while 60 coins with trails are flying, and the frame in which they start.
 
 using namespace Core;
 
 namespace {
 
-class Sky {
+class FlyScene {
 public:
-    Sky() {
+    FlyScene() {
         Log::SetSink([](Log::Level, std::string_view) {});
         Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, Vector2{540, 960}, ""));
         _renderer.emplace();
@@ -26,7 +26,7 @@ public:
             "name": "Scene", "components": { "SceneContext": {} },
             "children": [ { "template": "interface/cameras" }, { "template": "interface/canvases" } ] })"));
         scene.Instantiate();
-        Start();  // the first ones load everything
+        Start();  // the first flight loads all assets
         while (!IsEmpty()) Step();
     }
     static void Step() { Current<Loop>().Step(1.0f / 60); }
@@ -55,25 +55,25 @@ private:
 };
 
 void FliesFrame(benchmark::State& state) {
-    Sky sky;
+    FlyScene scene;
     for (auto _ : state) {
-        if (sky.IsEmpty()) sky.Start();
-        Sky::Step();
+        if (scene.IsEmpty()) scene.Start();
+        FlyScene::Step();
     }
 }
 
-void FliesSetOff(benchmark::State& state) {
-    Sky sky;
+void FliesStart(benchmark::State& state) {
+    FlyScene scene;
     for (auto _ : state) {
-        sky.Start();
-        Sky::Step();
+        scene.Start();
+        FlyScene::Step();
         state.PauseTiming();
-        while (!sky.IsEmpty()) Sky::Step();
+        while (!scene.IsEmpty()) FlyScene::Step();
         state.ResumeTiming();
     }
 }
 
 BENCHMARK(FliesFrame)->Unit(benchmark::kMicrosecond);
-BENCHMARK(FliesSetOff)->Iterations(30)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FliesStart)->Iterations(30)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

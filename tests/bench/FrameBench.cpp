@@ -10,8 +10,8 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Text/Label.h"
 
-// What a frame costs: 300 sprites that move and turn, and 40 labels that move, once through the scene and once through
-// the bare calls of SDL for the same picture.
+// Measures a frame with 300 moving and rotating sprites and 40 moving labels, drawn once by the scene and once by plain
+// SDL calls.
 
 using namespace Engine;
 
@@ -22,7 +22,7 @@ constexpr Vector2 Screen{540, 960};
 constexpr float UnitPixels = Screen.y / 24;  // the camera shows 24 units
 
 struct Pose {
-    Vector2 position;  // in units, from the middle of the screen
+    Vector2 position;  // in units, from the centre of the screen
     float degrees;
 };
 Pose PoseOf(int index, int frame) {
@@ -65,7 +65,7 @@ void SceneFrame(benchmark::State& state) {
     }
 }
 
-/// A texture for each picture and for each text, which here is a strip of the text's size.
+/// Uses one texture per picture and per text. In place of a text, it draws an empty texture of about the same size.
 void BareFrame(benchmark::State& state) {
     Context context;
     const auto display = std::make_shared<Display>(Display::Kind::Picture, Screen, "");

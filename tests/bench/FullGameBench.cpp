@@ -22,7 +22,7 @@
 #include "Game/WinStreak/WinStreakManager.h"
 #include "bench/RunningGame.h"
 
-// What a player waits for who has everything: the whole street, all events, and all offers. Each has a limit.
+// Measures waiting times for a player with the complete street, all events and all offers. Each result has a limit.
 
 using namespace Game;
 
@@ -45,7 +45,7 @@ void CloseWindows() {
     }
 }
 
-void LiveAll(const std::filesystem::path& player) {
+void CreateFullProfile(const std::filesystem::path& player) {
     const RunningGame game(Renderer, Size, player);
     for (const auto& tutorial : game.Service<TutorialsConfig>().Tutorials)
         game.Service<TutorialManager>().Complete(*tutorial);
@@ -73,13 +73,13 @@ void LiveAll(const std::filesystem::path& player) {
     while (!saving.HasEnded()) game.Step();
 }
 
-const std::filesystem::path& FullLife() {
-    static const struct Life {
+const std::filesystem::path& FullProfile() {
+    static const struct Profile {
         const PlayerFolder data;
         const std::filesystem::path player = data.path / "street-kitchen";
-        Life() { LiveAll(player); }
-    } life;
-    return life.player;
+        Profile() { CreateFullProfile(player); }
+    } profile;
+    return profile.player;
 }
 
 double Milliseconds() {
@@ -91,13 +91,13 @@ void Report(benchmark::State& state, double milliseconds, double limit) {
     state.counters["limit_ms"] = limit;
 }
 
-/// The program itself, in a window that nobody sees.
+/// Runs the game as a separate process, with an invisible window.
 class Program {
 public:
     explicit Program(const char* argument) {
-        const std::filesystem::path data = FullLife().parent_path();
+        const std::filesystem::path data = FullProfile().parent_path();
         int ends[2];
-        if (pipe(ends) != 0) throw std::runtime_error("There is no pipe");
+        if (pipe(ends) != 0) throw std::runtime_error("Can't create a pipe for the game's output");
         _process = fork();
         if (_process == 0) {
             dup2(ends[1], STDOUT_FILENO);
@@ -122,7 +122,7 @@ public:
         while (fgets(line, sizeof line, _output)) {
             if (std::string_view(line).find(text) != std::string_view::npos) return;
         }
-        throw std::runtime_error("The game never said " + text);
+        throw std::runtime_error("The game closed without logging: " + text);
     }
     double Megabytes() const {
         std::ifstream memory(fmt::format("/proc/{}/statm", _process));
@@ -137,7 +137,7 @@ private:
 };
 
 void Start(benchmark::State& state, const char* argument, const char* screen) {
-    FullLife();
+    FullProfile();
     for (const auto _ : state) {
         const double start = Milliseconds();
         Program game(argument);
@@ -158,7 +158,7 @@ BENCHMARK_CAPTURE(Start, level, "level=150", "CoreState: Ready")
     ->Unit(benchmark::kMillisecond);
 
 void ComeHome(benchmark::State& state) {
-    const RunningGame game(Renderer, Size, FullLife());
+    const RunningGame game(Renderer, Size, FullProfile());
     for (const auto _ : state) {
         game.Service<ILevelStarter>().Play(game.Service<LevelsManager>().GetCurrentLevelConfig());
         game.RunFor(3);
@@ -189,16 +189,16 @@ std::map<std::string, Button*> UsableButtons() {
     return buttons;
 }
 
-/// Of this thread alone: what other programs take meanwhile is not the game's.
+/// Returns the CPU time of this thread in milliseconds, so that other programs do not distort the result.
 double BusyMilliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
 }
 
-/// The longest frame in the second after a tap on each of the buttons at home.
+/// Presses every button at home, and reports the longest frame within a second after any press.
 void OpenAll(benchmark::State& state) {
-    const RunningGame game(Renderer, Size, FullLife());
+    const RunningGame game(Renderer, Size, FullProfile());
     CloseWindows();
     for (const auto _ : state) {
         double longest = 0;
@@ -231,9 +231,9 @@ void Frame(benchmark::State& state, const RunningGame& game) {
     for (const auto _ : state) game.Step();
     state.counters["limit_ms"] = 1000.0 / 60;
 }
-void HomeFrame(benchmark::State& state) { Frame(state, RunningGame(Renderer, Size, FullLife())); }
+void HomeFrame(benchmark::State& state) { Frame(state, RunningGame(Renderer, Size, FullProfile())); }
 void FullestLevelFrame(benchmark::State& state) {
-    const RunningGame game(Renderer, Size, FullLife());
+    const RunningGame game(Renderer, Size, FullProfile());
     LevelConfig fullest;
     for (int level = 1; level <= 1000; ++level) {
         LevelConfig config = game.Service<LevelsManager>().GetLevelConfig(level);
@@ -244,12 +244,12 @@ void FullestLevelFrame(benchmark::State& state) {
     Frame(state, game);
 }
 
-/// How much of a core the game takes while its window is minimised.
+/// Reports how much of a CPU core the game uses while its window is minimised.
 void Minimised(benchmark::State& state) {
     setenv("SDL_VIDEODRIVER", "dummy", true);
     for (const auto _ : state) {
         Context context;
-        context.Set(std::make_shared<DataFolder>(FullLife()));
+        context.Set(std::make_shared<DataFolder>(FullProfile()));
         const double start = Milliseconds();
         std::clock_t before = 0;
         const Handle watch = Current<Loop>().Every(Phase::Update, [&] {

@@ -8,8 +8,8 @@
 #include "Game/Stage/Pictures.h"
 #include "bench/RunningGame.h"
 
-// What a frame costs, up to its last pixel: of a level while nobody plays and while many things fly, and of the street
-// while it is pulled along.
+// Measures complete frames, including rendering: of a level while nothing happens and while many blocks fly, and of the
+// street while the player drags it.
 
 using namespace Game;
 
@@ -27,13 +27,13 @@ void LevelFrame(benchmark::State& state, const char* renderer, Vector2 size, int
     for (const auto _ : state) game.Step();
 }
 
-/// As large as a designer can make one.
+/// Uses a board of the largest size that the editor allows.
 void LargeBoardFrame(benchmark::State& state, const char* renderer) {
     constexpr int Size = 50;
     const RunningGame game(renderer, {1080, 1920});
     BoardConfig board(Size, Size);
     for (const GridPoint cell : board.Layout) board.Blocks.push_back({BlockType::BlockRandom, cell});
-    board.Blocks.pop_back();  // to a multiple of three
+    board.Blocks.pop_back();  // leaves a multiple of three
     game.Service<ILevelStarter>().Play({.Index = 1, .Boards = {board}});
     for (int frame = 0; frame < 180; ++frame) game.Step();
     for (const auto _ : state) game.Step();

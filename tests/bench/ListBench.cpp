@@ -11,7 +11,7 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Text/Label.h"
 
-// What it costs to open a leaderboard of 100 rows, with a view for each and with views for those that are seen.
+// Measures opening a leaderboard of 100 rows, once with a view for every row and once only for the visible ones.
 
 using namespace Core;
 
@@ -38,7 +38,7 @@ template<class List> void OpenList(benchmark::State& state) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "bench-row.json") << R"({ "template": "interface/row", "components": { "BenchRow": {} } })";
     Current<Assets>().Add(folder);
-    const auto row = Current<Assets>().Load<const Template>("bench-row");  // stays loaded
+    const auto row = Current<Assets>().Load<const Template>("bench-row");  // keeps the template loaded
     const std::vector<int> players(100);
     for (auto _ : state) {
         SceneObject& view = Instantiate("interface/list", &canvas);

@@ -9,7 +9,7 @@ using namespace Engine;
 
 namespace {
 
-/// A frame in which 300 animators, 20 characters and 50 tweens move something.
+/// Measures a frame in which 300 animators, 20 characters and 50 tweens are running.
 void MovingFrame(benchmark::State& state) {
     const Context context;
     const auto controller = std::make_shared<AnimatorController>();

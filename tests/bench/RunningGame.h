@@ -11,18 +11,18 @@
 
 using namespace Engine;
 
-/// A folder for a player's progress.
+/// A temporary folder for a player's progress. The destructor deletes it.
 struct PlayerFolder {
     const std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("street-kitchen-bench-" + std::to_string(getpid()));
     ~PlayerFolder() { std::filesystem::remove_all(path); }
 };
 
-/// The game after its first three seconds, of a new player unless a folder says who plays.
+/// The running game after its first three seconds. The player is new, unless a folder with their progress is given.
 class RunningGame {
 public:
     RunningGame(const char* renderer, Vector2 size, std::filesystem::path player = {}) {
-        if (player.empty()) player = _newcomer.emplace().path;
+        if (player.empty()) player = _newPlayer.emplace().path;
         SDL_SetHintWithPriority(SDL_HINT_RENDER_DRIVER, renderer, SDL_HINT_OVERRIDE);
         Log::SetSink([](Log::Level, std::string_view) {});
         _context.Set(std::make_shared<DataFolder>(player));
@@ -40,6 +40,6 @@ public:
     template<class T> static T& Service() { return Current<RootContainer>().container->Resolve<T>(); }
 
 private:
-    std::optional<PlayerFolder> _newcomer;  // goes after the game that writes there
+    std::optional<PlayerFolder> _newPlayer;  // declared first, as the game writes there until it is destroyed
     Context _context;
 };

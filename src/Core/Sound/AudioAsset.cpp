@@ -9,7 +9,7 @@ DESCRIBE(FadeSettings) {
 }
 DESCRIBE(AudioAsset) {
     is.A<DataAsset>();
-    is.Marked(UnwrittenAssets{&AudioAsset::AddUnwritten});
+    is.Marked(AssetsWithoutFiles{&AudioAsset::AddWithoutFiles});
     is.Stored<&AudioAsset::Clips>("Clips");
     is.Stored<&AudioAsset::IsScale>("IsScale");
     is.Stored<&AudioAsset::Volume>("Volume");
@@ -30,7 +30,7 @@ namespace {
 
 std::string NameOf(const std::string& address) { return address.substr(address.rfind('/') + 1); }
 
-/// "merge" for "merge-2".
+/// Returns a name without its number: "merge" for "merge-2".
 std::string FamilyOf(const std::string& name) {
     const size_t dash = name.find_last_not_of("0123456789");
     return dash + 1 < name.size() && name[dash] == '-' ? name.substr(0, dash) : name;
@@ -47,8 +47,8 @@ void AudioAsset::OnLoaded() {
     }
 }
 
-/// Every sound file is an asset, also one that no designer has described.
-void AudioAsset::AddUnwritten(Engine::Assets& assets) {
+/// Adds an asset for each sound file that no JSON file describes.
+void AudioAsset::AddWithoutFiles(Engine::Assets& assets) {
     for (const Assets::Entry* sound : assets.Under("sound/")) {
         const std::string name = NameOf(sound->address);
         for (const std::string& one : {name, FamilyOf(name)}) assets.AddWithoutFile("audio/" + one, "AudioAsset");

@@ -39,27 +39,27 @@ Task<> AudioController::StopMusic(std::shared_ptr<const AudioAsset> music, Cance
     if (play && !play->isEnding) co_await End(play, token);
 }
 
-Handle AudioController::HushMusic() {
-    const auto hush = [self = Link<AudioController>(this)](int by) {
+Handle AudioController::MuteMusic() {
+    const auto mute = [self = Link<AudioController>(this)](int by) {
         if (!self) return;
-        self->_music.hushes += by;
+        self->_music.mutes += by;
         SetMute(self->_music, self->_music.isMuted);
     };
-    hush(1);
-    return Handle([hush] { hush(-1); });
+    mute(1);
+    return Handle([mute] { mute(-1); });
 }
 
 // ---- Sounds --------------------------------------------------------------------------------------------------------
 
 Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float volume, CancelToken token) {
     if (!sound || sound->Clips.empty()) co_return;
-    constexpr double ClosedPart = 0.3;  // of its length
+    constexpr double ClosedPart = 0.3;  // fraction of the clip's length
     constexpr long ClosedFrames = 2;
     const std::shared_ptr<Play> before = Find(_sound, *sound);
     const Loop& loop = Current<Loop>();
     size_t& last = _lastClips[sound->Reference()];
     const size_t clip = NextClip(*sound, last, before != nullptr);
-    // Each step of a scale is a sound of its own.
+    // Different steps of a scale count as different sounds.
     const auto isTooSoon = [&](const std::shared_ptr<Play>& play) {
         const bool isSame = !sound->IsScale || play->voice->Clip() == sound->Clips[clip];
         const double closed = isSame ? ClosedPart * play->length : 0;
@@ -70,7 +70,7 @@ Task<> AudioController::PlaySound(std::shared_ptr<const AudioAsset> sound, float
     last = clip;
     const std::shared_ptr<Play> play = Start(_sound, sound, clip, false, volume);
     const std::shared_ptr<Voice> voice = play->voice;
-    const Handle hush = sound->HushesMusic && !_sound.IsSilent() ? HushMusic() : Handle();
+    const Handle mute = sound->HushesMusic && !_sound.IsSilent() ? MuteMusic() : Handle();
     co_await Fade(play, sound->FadeIn, token);
     const double end = play->length - sound->FadeOut.Duration * voice->Pitch;
     co_await WaitUntil([=] { return voice->IsOver() || voice->Position() >= end || token.IsCanceled(); });
@@ -92,7 +92,7 @@ void AudioController::DropEnded(Channel& channel) {
     std::erase_if(channel.plays, [](const auto& play) { return play->voice->IsOver(); });
 }
 
-/// The last one that can still be heard.
+/// Returns the newest play of this asset that has not ended, or null.
 std::shared_ptr<AudioController::Play> AudioController::Find(Channel& channel, const AudioAsset& asset) {
     DropEnded(channel);
     for (const auto& play : channel.plays | std::views::reverse) {
@@ -126,7 +126,8 @@ Task<> AudioController::End(std::shared_ptr<Play> play, CancelToken token) {
     DropEnded(_sound);
 }
 
-/// Leaves the volume alone when the play has changed its mind meanwhile.
+/// Changes the volume over time. Stops if the sound begins to end or is resumed meanwhile, because that has its own
+/// fade.
 Task<> AudioController::Fade(std::shared_ptr<Play> play, FadeSettings fade, CancelToken token) {
     const bool isEnding = play->isEnding;
     float& volume = play->voice->Volume;

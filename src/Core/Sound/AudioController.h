@@ -8,22 +8,23 @@
 
 namespace Core {
 
-/// Plays music and sounds on two channels. What is muted plays on in silence.
+/// Plays music and sounds on two channels. A muted channel continues silently.
 class AudioController final : public Object {
     DESCRIBED(AudioController)
 public:
-    /// What plays already goes on undisturbed; what is fading out comes back. Ends with the fade-in.
+    /// Starts a piece of music, unless it is already playing. If it is fading out, fades it in again. Completes after
+    /// the fade-in.
     Task<> PlayMusic(std::shared_ptr<const AudioAsset> music, float volume = 1, CancelToken token = {});
     Task<> StopMusic(std::shared_ptr<const AudioAsset> music, CancelToken token = {});
     void SetMusicMute(bool isMuted) { SetMute(_music, isMuted); }
 
-    /// No music while the handle lives, whatever the player wants: a film has a tune of its own.
-    [[nodiscard]] Handle HushMusic();
+    /// Mutes the music while the handle lives, regardless of the player's settings, e.g. for a film with its own music.
+    [[nodiscard]] Handle MuteMusic();
 
-    /// Ends with the sound; a cancelled one ends at once. What follows itself too soon is dropped, so that many blocks
-    /// that land together are not many times as loud.
+    /// Plays a sound and completes at its end. Cancelling stops the sound at once. If the same sound has started only a
+    /// moment ago, it is not played again, so that many blocks that land together are not too loud.
     Task<> PlaySound(std::shared_ptr<const AudioAsset> sound, float volume = 1, CancelToken token = {});
-    void StopSound(const AudioAsset& sound);  ///< at once, however often it plays
+    void StopSound(const AudioAsset& sound);  ///< stops it at once, even if it is playing several times
     void SetSoundMute(bool isMuted) { SetMute(_sound, isMuted); }
 
 private:
@@ -31,16 +32,16 @@ private:
         std::shared_ptr<const AudioAsset> asset;
         std::shared_ptr<Voice> voice;
         float volume = 1;
-        double length = 0;  // of its clip
-        double time = 0;    // both of its start
-        long frame = 0;
+        double length = 0;  // of its clip, in seconds
+        double time = 0;    // game time at its start
+        long frame = 0;     // frame count at its start
         bool isEnding = false;
     };
     struct Channel {
         std::vector<std::shared_ptr<Play>> plays;
         bool isMuted = false;
-        int hushes = 0;
-        bool IsSilent() const { return isMuted || hushes > 0; }
+        int mutes = 0;
+        bool IsSilent() const { return isMuted || mutes > 0; }
     };
 
     static void SetMute(Channel& channel, bool isMuted);

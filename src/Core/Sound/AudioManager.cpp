@@ -80,7 +80,7 @@ void AudioManager::StopSound(const AudioReference& sound) {
     if (const auto asset = FindLoaded(sound)) _controller->StopSound(*asset);
 }
 
-/// Loaded at once, so that no stop can come between the wish to play and the play.
+/// Loads at once, so that a sound cannot be stopped between the call to play it and its start.
 std::shared_ptr<const AudioAsset> AudioManager::LoadAudio(const AudioReference& reference) {
     if (!IsReferenceValid(reference)) return nullptr;
     if (const auto known = FindLoaded(reference)) return known;
@@ -110,7 +110,8 @@ Task<> AudioManager::LoadConfigs(std::vector<std::string> addresses, CancelToken
     co_return;
 }
 
-/// What was played without being in any configuration stays loaded.
+/// Loads the sounds of all active configurations, and releases those that only inactive ones contain. Sounds that are
+/// in no configuration stay loaded.
 Task<> AudioManager::LoadAssets(CancelToken) {
     for (const auto& [key, entry] : _configs) {
         for (const AudioReference& reference : entry.config->Assets()) {

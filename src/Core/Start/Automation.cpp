@@ -41,7 +41,7 @@ std::string ToText(const JsonTree& value) {
     return value.is_string() ? value.get<std::string>() : FormatJson(value);
 }
 
-/// Lines without an equals sign, or with more than one, are none.
+/// Reads lines like "no_ads=true". Ignores lines without an equals sign or with more than one.
 OrderedDictionary<std::string, std::string> ReadSwitches(const std::vector<std::string>& lines) {
     OrderedDictionary<std::string, std::string> parameters;
     for (const std::string& line : lines) {
@@ -64,7 +64,7 @@ OrderedDictionary<std::string, std::string> AutomationEnvironmentParameterizerJs
     if (!text) return parameters;
     try {
         const JsonTree json = Json::Parse(*text);
-        if (!json.is_object()) throw JsonException("It holds no switches");
+        if (!json.is_object()) throw JsonException("Expected an object");
         for (const auto& [key, value] : json.items()) parameters.Merge(key, ToText(value));
     } catch (const JsonException& error) {
         Log::Warning(std::string("[Environment] ") + FILE_PATH + ": " + error.what());
@@ -93,13 +93,13 @@ std::string AutomationEnvironment::GetString(const std::string& key, const std::
 
 bool AutomationEnvironment::GetBool(const std::string& key, bool fallback) const {
     const std::string text = GetString(key, "");
-    if (EqualsIgnoringCase(WithoutBlanks(text), "true")) return true;
-    return EqualsIgnoringCase(WithoutBlanks(text), "false") ? false : fallback;
+    if (EqualsIgnoringCase(TrimBlanks(text), "true")) return true;
+    return EqualsIgnoringCase(TrimBlanks(text), "false") ? false : fallback;
 }
 
 int AutomationEnvironment::GetInt(const std::string& key, int fallback) const {
     const std::string text = GetString(key, "");
-    std::string_view digits = WithoutBlanks(text);
+    std::string_view digits = TrimBlanks(text);
     if (digits.starts_with('+')) digits.remove_prefix(1);
     return ToNumber<int>(digits).value_or(fallback);
 }

@@ -14,7 +14,7 @@ public:
     static constexpr const char* NO_ADS = "no_ads";
 };
 
-/// Switches with which testers steer the game. Only builds for them have any, so it is injected as `Optional`.
+/// Switches with which testers control the game. They only exist in testers' builds, so inject it as `Optional`.
 class IAutomationEnvironment {
 public:
     virtual ~IAutomationEnvironment() = default;
@@ -23,21 +23,21 @@ public:
     virtual int GetInt(const std::string& key, int fallback) const = 0;
 };
 
-/// A place where switches stand. Every class that implements it is asked, in the order of their names.
+/// A source of switches. All classes that implement it are used, in alphabetical order of their names.
 class IAutomationEnvironmentParameterizer {
 public:
     virtual ~IAutomationEnvironmentParameterizer() = default;
     virtual OrderedDictionary<std::string, std::string> GetParameters() const = 0;
 };
 
-/// On the command line: ./play no_ads=true
+/// The switches on the command line: ./play no_ads=true
 class AutomationEnvironmentParameterizerArguments final : public Object, public IAutomationEnvironmentParameterizer {
     DESCRIBED(AutomationEnvironmentParameterizerArguments)
 public:
     OrderedDictionary<std::string, std::string> GetParameters() const override;
 };
 
-/// "Args.json" beside the profile: {"no_ads": true}
+/// The switches in "Args.json" beside the profile: {"no_ads": true}
 class AutomationEnvironmentParameterizerJson final : public Object, public IAutomationEnvironmentParameterizer {
     DESCRIBED(AutomationEnvironmentParameterizerJson)
 public:
@@ -45,7 +45,7 @@ public:
     OrderedDictionary<std::string, std::string> GetParameters() const override;
 };
 
-/// "Args.txt" beside the profile, with lines like "no_ads=true".
+/// The switches in "Args.txt" beside the profile, with lines like "no_ads=true".
 class AutomationEnvironmentParameterizerText final : public Object, public IAutomationEnvironmentParameterizer {
     DESCRIBED(AutomationEnvironmentParameterizerText)
 public:
@@ -53,7 +53,8 @@ public:
     OrderedDictionary<std::string, std::string> GetParameters() const override;
 };
 
-/// The first value that is found for a switch stays. One with the name of a server is its address.
+/// The switches of all sources. The first value found for a switch is used. A switch with the name of a server sets the
+/// address of that server.
 class AutomationEnvironment final : public Object, public IAutomationEnvironment, public IInitializable {
     DESCRIBED(AutomationEnvironment)
 public:

@@ -6,22 +6,22 @@
 
 namespace Core {
 
-/// Leads from the start to the first state, and is written by the game.
+/// Enters the first states. Implemented by the game itself.
 class IGameStarter {
 public:
     virtual ~IGameStarter() = default;
-    virtual Task<> Enter(IScope* scope) = 0;  ///< the state behind which the services start
-    virtual Task<> Start(IScope* scope) = 0;  ///< the first real one
+    virtual Task<> Enter(IScope* scope) = 0;  ///< enters the state in which the services start
+    virtual Task<> Start(IScope* scope) = 0;  ///< enters the first real state
 };
 
-/// Starts the game in its order. As long as it lives, the services of the whole run have their turn in every frame, and
-/// everybody hears on the bus what the system says.
+/// Starts the game step by step. While it exists, it updates the services of the whole run in every frame, and
+/// dispatches the system's notifications on the event bus.
 class Bootstrapper final : public Object, public IInitializable {
     DESCRIBED(Bootstrapper)
 public:
     void Initialize() override;
 
-    /// Ends when the first real state is on the screen.
+    /// Completes when the first real state is on the screen.
     Task<> StartGame();
 
 private:

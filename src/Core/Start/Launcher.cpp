@@ -15,7 +15,7 @@ namespace Core {
 
 namespace {
 
-/// Each step is a stretch of the trace "Launcher", which ends also when one fails.
+/// Builds the services and loads the scene. The trace "Launcher" records each step, and also ends if one fails.
 Task<> Open(std::string scene, IDiagnostics* diagnostics) {
     const auto scope = diagnostics ? diagnostics->StartScope("Launcher", "Launcher", "") : nullptr;
     const auto buildServices = [](IScope*) {
@@ -43,10 +43,10 @@ Task<> Start(std::string scene) {
 }  // namespace
 
 Task<> Launch(std::string scene) {
-    co_await EndOfFrame();  // the window is there before the work begins
+    co_await EndOfFrame();  // the window is visible before the work begins
     auto& application = Current<Application>();
-    if (!Current<DataFolder>().Claim()) {  // two would spoil each other's saves
-        co_await TellPlayer("failure.running");
+    if (!Current<DataFolder>().Claim()) {  // two running games would damage each other's saves
+        co_await ShowErrorMessage("failure.running");
         application.Quit();
         throw std::runtime_error("[Launcher] Another game is running");
     }
@@ -70,15 +70,15 @@ void ShowTemplate(std::string_view address) {
     container->Build();
     auto& profile = container->Resolve<ProfileManager>();
     profile.Initialize(std::make_shared<UserProfile>(Device::UserID()));
-    profile.LockCheats().Forget();  // the player's own stays as it is
+    profile.LockCheats().Forget();  // so that the player's own profile is not overwritten
     const auto serve = [&](SceneObject& root) {
         for (Component* component : root.GetAllInChildren<Component>(IncludeInactive)) {
-            if (dynamic_cast<ReusableView*>(component)) component->SetEnabled(false);  // it has nothing to show
+            if (dynamic_cast<ReusableView*>(component)) component->SetEnabled(false);  // it has no content to show
             try {
                 container->Inject(*component);
             } catch (const std::exception& error) {
-                Log::Warning(fmt::format("[Launcher] {} goes without {}: {}", component->Owner().Path(),
-                                         component->ClassName(), error.what()));
+                Log::Warning(fmt::format("[Launcher] {}: {} can't be injected and is removed: {}",
+                                         component->Owner().Path(), component->ClassName(), error.what()));
                 component->Destroy();
             }
         }

@@ -7,13 +7,13 @@
 
 namespace Core {
 
-/// Starts the whole game: its settings and services, the scene of the loading screen, and what the `Bootstrapper` does.
-/// Ends when the first real state is on the screen. When something fails before that, it tells the player, who begins
-/// again or leaves.
+/// Starts the whole game: its settings and services, the scene of the loading screen, and then the `Bootstrapper`.
+/// Completes when the first real state is on the screen. If an error occurs before that, the player can restart or
+/// leave the game, and the task fails.
 Task<> Launch(std::string scene = "scenes/bootstrap");
 
-/// Shows one template with the services of the game, as a new player would see it, and starts nothing. Components that
-/// only live in a running game are told and left out.
+/// Shows a single template with the game's services and the profile of a new player, without starting the game.
+/// Components that need a running game are logged and removed.
 void ShowTemplate(std::string_view address);
 
 }  // namespace Core

@@ -14,19 +14,19 @@ namespace {
 
 int ReadNumber(std::string_view text, const char* what) {
     if (const auto number = ToNumber<int>(text)) return *number;
-    throw std::invalid_argument(fmt::format("\"{}\" is no {}", text, what));
+    throw std::invalid_argument(fmt::format("\"{}\" is not a valid {}", text, what));
 }
 
-/// A half goes away from zero, also one that a binary number only comes near. Zero has no sign.
+/// Rounds halves away from zero, even if the binary number is only close to a half. Zero never has a minus sign.
 std::string Round(double value, int places) {
-    constexpr double MostExact = 1e15;  // beyond it there are no halves
+    constexpr double MostExact = 1e15;  // larger numbers do not fit into the 15 digits below
     const double scale = std::pow(10, places);
     if (std::abs(value * scale) < MostExact)
         value = std::round(std::stod(fmt::format("{:.15g}", value * scale))) / scale;
     return fmt::format("{:.{}f}", value == 0 ? 0 : value, places);
 }
 
-/// Whole numbers keep all their digits.
+/// Integers keep all their digits.
 std::string Round(int64_t value, int places) {
     return std::to_string(value) + (places > 0 ? "." + std::string(static_cast<size_t>(places), '0') : "");
 }
@@ -57,7 +57,7 @@ template<class Number> std::string FormatNumber(Number value, std::string_view f
         case 'F': return Round(value, places(2));
         case 'N': return GroupDigits(Round(value, places(2)));
         case 'P': return GroupDigits(Round(value * 100, places(2))) + "%";
-        default: throw std::invalid_argument(fmt::format("\"{}\" is no format", format));
+        default: throw std::invalid_argument(fmt::format("\"{}\" is not a valid format", format));
     }
 }
 
@@ -75,12 +75,12 @@ std::string FormatComposite(std::string_view text,
             continue;
         }
         const size_t end = text.find('}', i);
-        if (one == '}' || end == std::string_view::npos) throw std::invalid_argument("A brace stands alone");
+        if (one == '}' || end == std::string_view::npos) throw std::invalid_argument("Unmatched brace");
         const std::string_view gap = text.substr(i + 1, end - i - 1);
         const size_t colon = std::min(gap.find(':'), gap.size()), comma = std::min(gap.find(','), colon);
         const std::string_view format = gap.substr(std::min(colon + 1, gap.size()));
-        const auto index = static_cast<size_t>(ReadNumber(gap.substr(0, comma), "number of a gap"));
-        if (index >= arguments.size()) throw std::invalid_argument(fmt::format("Nothing was given for {{{}}}", index));
+        const auto index = static_cast<size_t>(ReadNumber(gap.substr(0, comma), "placeholder index"));
+        if (index >= arguments.size()) throw std::invalid_argument(fmt::format("Missing argument for {{{}}}", index));
 
         const std::string value = std::visit(
             [&]<class T>(const T& argument) -> std::string {

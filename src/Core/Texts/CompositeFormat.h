@@ -8,11 +8,12 @@
 
 namespace Core {
 
-/// Fills the gaps of a text as translators write them: "{0}", "{1,6}" for a place six wide, "{0:P0}" for a share in
-/// percent. A brace that stands for itself is doubled. Throws for a gap that can't be read or filled.
+/// Replaces the placeholders of a text by the arguments: "{0}", "{1,6}" with a width of six characters, "{0:P0}" as a
+/// percentage. A literal brace is written twice. Throws `std::invalid_argument` if a placeholder is malformed or has no
+/// argument.
 ///
-/// Of formats it knows D4 (least digits), F1 and N0 (places after the point, N in groups), P0, and patterns like 00.0.
-/// Numbers look the same in all languages.
+/// The supported formats are D4 (minimum number of digits), F1 and N0 (number of decimal places; N also groups digits),
+/// P0, and patterns like 00.0. Numbers look the same in all languages.
 std::string FormatComposite(std::string_view text,
                             const std::vector<std::variant<std::string, int64_t, double>>& arguments);
 

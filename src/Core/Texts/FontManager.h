@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// Fonts that a language needs beside the main one, the best first.
+/// Fonts that a language needs in addition to the main font, the best first.
 struct FontFallback {
     DESCRIBED_STRUCT(FontFallback)
     Core::Locale Locale = Core::Locale::EN;
@@ -23,12 +23,12 @@ public:
     std::vector<FontFallback> Fallbacks;
 };
 
-/// Chooses where letters come from that the main font doesn't have. Chinese and Japanese share characters that each
-/// of them writes a little differently.
+/// Selects the fonts for characters that the main font lacks. They depend on the language: Chinese and Japanese share
+/// characters, but write some of them differently.
 class FontManager final : public Object {
     DESCRIBED(FontManager)
 public:
-    /// A language without fallbacks leaves those of the last one.
+    /// Activates the fallback fonts of a language. If it has none, the previous ones stay active.
     void SetupFontFallbacks(Locale locale);
 
 private:

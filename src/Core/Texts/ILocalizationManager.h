@@ -7,23 +7,24 @@
 
 namespace Core {
 
-/// Shows something that depends on the language.
+/// An object that shows something in the player's language.
 class ILocalizable {
 public:
     virtual ~ILocalizable() = default;
-    virtual void Localize() = 0;  ///< the language has changed
+    virtual void Localize() = 0;  ///< called when the language has changed
 };
 
-/// The texts of the game in the player's language.
+/// The game's texts in the player's language.
 class ILocalizationManager {
 public:
     virtual ~ILocalizationManager() = default;
     virtual Core::Locale Locale() const = 0;
 
-    /// Tells it every new language while the handle lives.
+    /// Calls the object's `Localize` whenever the language or its texts change, while the handle lives.
     [[nodiscard]] virtual Handle AddLocalizable(ILocalizable& localizable) = 0;
 
-    /// A key that has no text is shown as it is. One like "level.caption:12;hard" brings its own parameters.
+    /// Returns the text of a key, with its parameters filled in. A key without a text is returned unchanged. The key
+    /// may contain the parameters: "level.caption:12;hard".
     virtual std::string Localize(const LocalizationText& text) const = 0;
 };
 

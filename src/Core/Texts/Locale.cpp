@@ -12,7 +12,8 @@ void Language::Set(Locale locale) { Current<Preferences>().Set(KEY, EnumToText(l
 
 void Language::Unset() { Current<Preferences>().Remove(KEY); }
 
-/// The names are those of the devices, in capitals. Russian is only spoken to those who choose it.
+/// Returns the device's language, or English if `Locale` lacks it. The names of `Locale` are the device's language
+/// codes, in capitals. Russian is never selected automatically.
 Locale Language::GetSystemLanguage() {
     const auto locale = EnumFromText<Locale>(Current<DeviceFacts>().language, true);
     return locale && locale != Locale::RU ? *locale : Locale::EN;

@@ -4,10 +4,10 @@
 
 namespace Core {
 
-/// The languages that the game can speak. Their names stand in files, so they never change.
+/// The languages into which the game can be translated. Files contain these names, so they must never change.
 enum class Locale { RU, EN, DE, ES, FR, PT, JA, KO, ZH, IT, AR };
 
-/// Which language the player wants: the one that was chosen in the game, or else that of the device.
+/// The player's language: the one chosen in the game, or else that of the device.
 class Language {
 public:
     static Locale Get();

@@ -47,7 +47,7 @@ const LocalizationData& LocalizationConfig::Get(Locale locale) const {
     return found != Localizations.end() ? *found : Localizations.at(0);
 }
 
-/// Without a wait, so that the texts are there before the first screen.
+/// Loads without waiting for the next frame, so that the texts are available before the first screen.
 Task<std::string> LocalizationProvider::Load(Locale locale) {
     return Done(_config ? _config->Get(locale).Asset.Load()->Text : "");
 }
@@ -118,7 +118,7 @@ std::string LocalizationManager::Fill(const std::string& text, const Localizatio
     try {
         return FormatComposite(text, values);
     } catch (const std::invalid_argument& error) {
-        Log::Warning(fmt::format("{}: \"{}\" can't be filled: {}", EnumToText(_locale), text, error.what()));
+        Log::Warning(fmt::format("{}: \"{}\" can't be formatted: {}", EnumToText(_locale), text, error.what()));
         return text;
     }
 }
@@ -129,31 +129,32 @@ Handle LocalizationManager::AddLocalizable(ILocalizable& localizable) {
 
 // ---- The language --------------------------------------------------------------------------------------------------
 
-/// The services start behind a screen that needs its texts already.
+/// Loads the texts early, because the screen that is shown while services start needs them.
 void LocalizationManager::Initialize() { Setup().Forget(); }
 
-/// Without the texts of the player's language the game speaks the first one, until they are there again.
+/// Loads the texts of the player's language. If that fails, uses the first language, but keeps the player's choice for
+/// the next start.
 Task<bool> LocalizationManager::Setup() {
     try {
-        co_await Speak(_locale);
+        co_await ChangeLanguage(_locale);
         co_return true;
     } catch (const std::exception& error) {
         if (!_config || _config->Localizations.at(0).Locale == _locale) throw;
         Log::Error(fmt::format("{}: {}", EnumToText(_locale), error.what()));
     }
-    co_await Speak(_config->Localizations.at(0).Locale);
+    co_await ChangeLanguage(_config->Localizations.at(0).Locale);
     co_return true;
 }
 
-/// Nothing changes before all texts are there. False when another language was asked for meanwhile.
-Task<bool> LocalizationManager::Speak(Core::Locale locale) {
+/// Changes the language once all its texts are loaded. Returns false if another language was requested meanwhile.
+Task<bool> LocalizationManager::ChangeLanguage(Core::Locale locale) {
     _wanted = locale;
     const Finally settle([&] {
         if (_wanted == locale) _wanted = _locale;
     });
     std::vector<ILocalizationProvider*> asked;
     std::vector<std::string> files;
-    do {  // another one may have come meanwhile
+    do {  // another provider may have been registered meanwhile
         asked = _providers;
         std::vector<Task<std::string>> loads;
         for (ILocalizationProvider* provider : asked) loads.push_back(provider->Load(locale));
@@ -174,7 +175,7 @@ Task<bool> LocalizationManager::Speak(Core::Locale locale) {
 }
 
 Task<> LocalizationManager::Apply(Core::Locale locale) {
-    if (locale == _wanted || !co_await Speak(locale)) co_return;
+    if (locale == _wanted || !co_await ChangeLanguage(locale)) co_return;
     Language::Set(locale);
     if (const auto cheat = _cheat.lock()) cheat->Title = fmt::format("!{}", EnumToText(_locale));
 }
@@ -188,7 +189,7 @@ Task<> LocalizationManager::Register(ILocalizationProvider* provider) {
     } while (locale != _wanted);
     if (Trim(text).empty()) co_return;
     _providers.push_back(provider);
-    if (locale != _locale) co_return;  // that language is on its way, and takes these texts along
+    if (locale != _locale) co_return;  // `ChangeLanguage` is loading that language, and will include this provider
     Parse(text, _dictionary);
     _localized();
 }
@@ -210,7 +211,7 @@ std::vector<CheatList> LocalizationManager::Cheats() {
     return {{"GNRL", {group}}};
 }
 
-/// Follows the device again, also when its language changes later.
+/// Uses the device's language again, even if that changes later.
 Task<> LocalizationManager::FollowDevice() {
     co_await Apply(Language::GetSystemLanguage());
     Language::Unset();

@@ -30,7 +30,7 @@ class LocalizationConfig final : public DataAsset {
 public:
     std::vector<LocalizationData> Localizations;
 
-    /// The first one when the language is not there.
+    /// Returns the entry of a language, or the first one if it is missing.
     const LocalizationData& Get(Locale locale) const;
 };
 
@@ -38,10 +38,10 @@ public:
 class ILocalizationProvider {
 public:
     virtual ~ILocalizationProvider() = default;
-    virtual Task<std::string> Load(Locale locale) = 0;  ///< a whole file, or nothing
+    virtual Task<std::string> Load(Locale locale) = 0;  ///< returns a whole file for `Parse`, or an empty text
 };
 
-/// Reads the files that the settings name.
+/// Reads the text files listed in the settings.
 class LocalizationProvider final : public Object, public ILocalizationProvider {
     DESCRIBED(LocalizationProvider)
 public:
@@ -51,7 +51,7 @@ private:
     LocalizationConfig* _config = nullptr;
 };
 
-/// Holds all texts of the current language.
+/// The texts of the current language, and the means to change it.
 class LocalizationManager final : public Object,
                                   public ILocalizationManager,
                                   public ISetupable,
@@ -61,19 +61,19 @@ class LocalizationManager final : public Object,
 public:
     using Dictionary = std::map<std::string, std::string, std::less<>>;
 
-    /// Reads lines like "level.caption = Level {0}". Of two with the same key the first one counts.
+    /// Reads lines like "level.caption = Level {0}". If a key occurs twice, the first text is used.
     static void Parse(std::string_view data, Dictionary& dictionary);
 
     Core::Locale Locale() const override { return _locale; }
     [[nodiscard]] Handle AddLocalizable(ILocalizable& localizable) override;
     std::string Localize(const LocalizationText& text) const override;
 
-    /// Changes the language, and remembers it, once its texts are there.
+    /// Changes the language once its texts are loaded, and stores the choice.
     Task<> Apply(Core::Locale locale);
 
-    /// More texts for the keys that have none yet. A provider without texts is not kept.
+    /// Adds a provider, whose texts are used for all keys that have none yet. Ignores it if it has no texts.
     Task<> Register(ILocalizationProvider* provider);
-    void Unregister(const ILocalizationProvider* provider);  ///< its texts stay until the language changes
+    void Unregister(const ILocalizationProvider* provider);  ///< its texts remain until the language changes
 
     void Initialize() override;
     Task<bool> Setup() override;
@@ -81,14 +81,14 @@ public:
 
 private:
     std::string Fill(const std::string& text, const LocalizationParameters& parameters) const;
-    Task<bool> Speak(Core::Locale locale);
+    Task<bool> ChangeLanguage(Core::Locale locale);
     Task<> FollowDevice();
 
     std::vector<ILocalizationProvider*> _providers;
     FontManager* _fontManager = nullptr;
     LocalizationConfig* _config = nullptr;
     Core::Locale _locale = Language::Get();
-    Core::Locale _wanted = _locale;  // the last one that was asked for
+    Core::Locale _wanted = _locale;  // the last one that was requested
     Dictionary _dictionary;
     Signal<> _localized;
     std::weak_ptr<CheatItem> _cheat;

@@ -9,7 +9,7 @@
 
 namespace Core {
 
-/// Writes a text into the label beside it, and again when the language changes.
+/// Shows a text in the label of the same object, and updates it when the language changes.
 ///
 ///     "components": { "Label": {}, "LocalizationModule": { "Key": "settings.title" } }
 class LocalizationModule final : public Component, public ILocalizable {
@@ -19,7 +19,7 @@ public:
 
     void UpdateKey(LocalizationText text);
     void UpdateParameters(LocalizationParameters parameters);
-    void UpdateText(std::string text);  ///< words that no language changes, like a price
+    void UpdateText(std::string text);  ///< shows a text that is the same in all languages, like a price
     void Clear() { UpdateText(""); }
 
     void Localize() override;
@@ -30,7 +30,7 @@ private:
     Label* Target() const;
 
     LocalizationText _text;
-    Link<Label> _target;  // where it is not the one beside it
+    Link<Label> _target;  // null for the label of the same object
     ILocalizationManager* _manager = nullptr;
     Handle _registration;
 };

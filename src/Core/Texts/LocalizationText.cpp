@@ -27,7 +27,7 @@ void JsonForm<LocalizationText>::Read(const JsonTree& json, LocalizationText& te
         Detail::ReadDescribed(LocalizationText::Class(), &text, json, mode);
 }
 
-/// A text among them is always an object, for a plain string stands for itself.
+/// Writes a localized text always as an object, because a plain string is a literal text.
 JsonTree JsonForm<LocalizationParameter>::Write(const LocalizationParameter& parameter, const JsonMode& mode) {
     if (const auto* text = std::get_if<std::shared_ptr<const LocalizationText>>(&parameter.Value))
         return Detail::WriteDescribed(LocalizationText::Class(), text->get(), mode);

@@ -14,7 +14,7 @@ namespace Core {
 
 class LocalizationText;
 
-/// What fills a gap in a text: words that stay as they are, a number, or another text.
+/// A value for a placeholder in a text: a literal text, a number, or another localized text.
 class LocalizationParameter {
 public:
     LocalizationParameter() = default;
@@ -28,12 +28,13 @@ public:
 };
 using LocalizationParameters = std::vector<LocalizationParameter>;
 
-/// A text by its key. Whoever passes it on needs no language: it is put into words when it is shown.
+/// A localized text, given by its key. It is only translated when it is shown, so code that passes it on needs no
+/// language.
 ///
 ///     LocalizationText("lives.title")
 ///     LocalizationText("level.caption", {12})    // "Level {0}"
 ///
-/// In files it is the key alone, or { "Key": "level.caption", "Parameters": [12] }.
+/// In JSON it is the key alone, or { "Key": "level.caption", "Parameters": [12] }.
 class LocalizationText {
     DESCRIBED_STRUCT(LocalizationText)
 public:

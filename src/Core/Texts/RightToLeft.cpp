@@ -40,7 +40,8 @@ void RTLChildOrder::Validate() {
     for (const auto& child : children) child->SetAsFirstSibling();
 }
 
-/// What stands in the middle stays as it is, also where only its shadow makes it wider at one side.
+/// Leaves children in the middle where they are, including those that are only off-centre because of a shadow at one
+/// side.
 void RTLPlaces::Validate() {
     if (auto* grid = Owner().Get<GridLayout>()) {
         grid->Start.x = 1 - grid->Start.x;
@@ -63,7 +64,7 @@ void RTLPlaces::Validate() {
 void NonMirrored::Turn() {
     Vector2 scale = _scale;
     for (const SceneObject* parent = Owner().Parent(); parent; parent = parent->Parent()) {
-        const Vector2 outer = parent->GetTransform().LocalScale();  // 0 before it grows into sight
+        const Vector2 outer = parent->GetTransform().LocalScale();  // 0 before an animation enlarges it
         scale = scale * Vector2{outer.x < 0 ? -1.0f : 1, outer.y < 0 ? -1.0f : 1};
     }
     GetTransform().SetLocalScale(scale);

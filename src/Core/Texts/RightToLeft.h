@@ -5,14 +5,14 @@
 
 namespace Core {
 
-/// Turns something around while the language is written from right to left.
+/// Mirrors something while the language is written from right to left.
 class RTLComponent : public Component, public ILocalizable {
     DESCRIBED(RTLComponent)
 public:
     void Localize() final;
 
 protected:
-    virtual void Validate() = 0;  ///< turns it around; the second time that undoes the first
+    virtual void Validate() = 0;  ///< mirrors it; a second call restores the original
 
 private:
     void Inject();
@@ -22,26 +22,26 @@ private:
     bool _rtl = false;
 };
 
-/// Mirrors its object.
+/// Mirrors its object horizontally.
 class RTLTransform final : public RTLComponent {
     DESCRIBED(RTLTransform)
     void Validate() override;
 };
 
-/// Reverses the children of its object, for a row in which the first one begins.
+/// Reverses the order of its object's children, for rows whose layout follows that order.
 class RTLChildOrder final : public RTLComponent {
     DESCRIBED(RTLChildOrder)
     void Validate() override;
 };
 
-/// Lays out the children of its object from the other side: what stood at the left end stands at the right one. A
-/// grid begins there, whatever comes into it later.
+/// Mirrors the positions of its object's children: those at the left end move to the right end. A `GridLayout` starts
+/// at the other side instead, also for children that are added later.
 class RTLPlaces final : public RTLComponent {
     DESCRIBED(RTLPlaces)
     void Validate() override;
 };
 
-/// Keeps its object readable inside a mirrored one, as it is at the start and when it gets another parent.
+/// Keeps its object readable inside a mirrored parent. Adjusts it at the start and when its parent changes.
 class NonMirrored final : public Component {
     DESCRIBED(NonMirrored)
 public:
@@ -50,7 +50,7 @@ public:
 
 private:
     void Turn();
-    Vector2 _scale{1, 1};  // its own, unmirrored
+    Vector2 _scale{1, 1};  // the scale without mirroring
 };
 
 }  // namespace Core

@@ -7,7 +7,8 @@ namespace Core {
 
 namespace {
 
-/// The text in the player's language, else in the first one. The system's window has no Arabic letters.
+/// Returns a text in the player's language, or else in the first one. Arabic is not used, because the system's window
+/// cannot show its letters.
 std::string FindText(std::string_view key) {
     LocalizationManager::Dictionary texts;
     for (const bool isOwn : {true, false}) {
@@ -24,7 +25,7 @@ std::string FindText(std::string_view key) {
 
 }  // namespace
 
-Task<> TellPlayer(std::string key) {
+Task<> ShowErrorMessage(std::string key) {
     co_await Current<Native>().Ask(FindText("failure.title"), FindText(key), {FindText("common.understood")});
 }
 

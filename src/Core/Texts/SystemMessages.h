@@ -6,13 +6,13 @@
 
 namespace Core {
 
-// For what must be said though the game's own windows may not be there: in a window of the system, and without any
-// service.
+// Messages for situations in which the game's own windows may not work. They appear in a window of the system and need
+// no services.
 
-/// Tells what went wrong: the key of a text.
-Task<> TellPlayer(std::string key);
+/// Tells the player what has gone wrong. `key` is the key of the text.
+Task<> ShowErrorMessage(std::string key);
 
-/// Tells that something went wrong. False when the player would rather leave it.
+/// Tells the player that something has gone wrong, and returns whether to try again.
 Task<bool> AskToTryAgain();
 
 }  // namespace Core

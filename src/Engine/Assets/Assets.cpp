@@ -13,7 +13,7 @@ DESCRIBE(DataAsset) {}
 
 namespace {
 
-/// Class and GUID stand near the top of a file, so finding all of them costs no parsing.
+/// Returns the beginning of a file, which contains its class and GUID. This is much faster than parsing all files.
 std::string ReadHead(const std::filesystem::path& file) {
     std::string head(300, '\0');
     std::ifstream stream(file, std::ios::binary);
@@ -51,7 +51,7 @@ void Assets::Add(const std::filesystem::path& folder) {
         if (!isNewGuid && isNew) Log::Error(fmt::format("[Assets] {} has the GUID of another asset", address));
     }
     for (const ClassInfo* info : Classes::All()) {
-        if (const auto* unwritten = info->Find<UnwrittenAssets>()) unwritten->add(*this);
+        if (const auto* mark = info->Find<AssetsWithoutFiles>()) mark->add(*this);
     }
 }
 
@@ -98,7 +98,7 @@ std::shared_ptr<Object> Assets::LoadData(const Entry& entry, const ClassInfo& wa
         const std::string type = json.value("$type", std::string(wanted.name));
         const ClassInfo* info = Classes::Find(type);
         if (!info || !info->Is(wanted.type))
-            throw JsonException(fmt::format("\"{}\" is no {}", type, wanted.name), "$type");
+            throw JsonException(fmt::format("\"{}\" is not a type derived from {}", type, wanted.name), "$type");
         const std::shared_ptr<Object> object = ReadObject(*info, json, {.rejectsUnknownMembers = true});
         auto& asset = static_cast<DataAsset&>(*object);
         asset._address = entry.address;

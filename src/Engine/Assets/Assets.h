@@ -15,14 +15,15 @@
 
 namespace Engine {
 
-/// Designers' values: an object of a described class, written as a JSON file that begins with its "$type".
+/// Base of settings and other data that designers write as JSON files. A file begins with the name of its class, as
+/// "$type".
 class DataAsset : public Object {
     DESCRIBED(DataAsset)
 public:
     const std::string& Address() const { return _address; }
     const std::string& Guid() const { return _guid; }
 
-    /// Called once when all members have been read; throws when they make no sense together.
+    /// Called once after all members have been read. Throws if they are inconsistent.
     virtual void OnLoaded() {}
 
 private:
@@ -31,45 +32,45 @@ private:
     std::string _guid;
 };
 
-/// What can be loaded: data assets, and types that say how they are read from their file.
+/// Types that can be loaded: data assets, and types with a static function `LoadAsset` that reads their file.
 template<class T>
 concept Asset = std::is_base_of_v<DataAsset, T> || requires(const std::filesystem::path& file) {
     { std::remove_const_t<T>::LoadAsset(file) } -> std::convertible_to<std::shared_ptr<T>>;
 };
 
-/// Everything that the game shows, plays and reads, by address: the path in `assets/` without its ending
-/// ("art/level/block-0"). Each asset has a GUID as well; players' files refer to it, so it never changes. A JSON file
-/// states its own as "$guid"; for all others it is the address.
+/// Finds and loads pictures, sounds, templates and data by address, which is the path in `assets/` without the file
+/// extension: "art/level/block-0". Each asset also has a GUID. It must never change, since players' saves refer to it.
+/// A JSON file can define it as "$guid"; otherwise it is the address.
 class Assets {
 public:
     struct Entry {
         std::string address;
         std::string guid;
         std::filesystem::path file;
-        std::string type;  ///< the class of a data asset
+        std::string type;  ///< the class of a data asset; empty for others
     };
 
-    /// The game's own folders.
+    /// Adds the game's own folders.
     Assets();
     explicit Assets(const std::vector<std::filesystem::path>& folders);
 
-    /// Another folder; what it has under a known address takes that place.
+    /// Adds the files of another folder. They replace existing assets with the same address.
     void Add(const std::filesystem::path& folder);
 
-    /// By address or GUID; null when there is no such asset.
+    /// Finds an asset by address or GUID. Returns null if there is none.
     const Entry* Find(std::string_view key) const;
     bool Has(std::string_view key) const { return Find(key) != nullptr; }
 
-    /// Whether it is there and one of these, as far as can be told without loading it.
+    /// Whether the asset exists and is a T, as far as this can be told without loading it.
     template<class T> bool Has(std::string_view key) const { return Has(key, TypeOf<T>()); }
 
-    /// Makes a data asset known that needs no file, since its address says everything. An asset of this address stays.
+    /// Adds a data asset that needs no file, because its address says everything. Does nothing if the address exists.
     void AddWithoutFile(const std::string& address, std::string type = {});
 
-    /// All entries whose address begins like this, in the order of their addresses.
+    /// Returns all entries whose addresses begin with this text, sorted by address.
     std::vector<const Entry*> Under(std::string_view folder) const;
 
-    /// Loads an asset, or gives the one that somebody holds already. It is released when nobody holds it any more.
+    /// Loads an asset, or returns the existing one if it is still in use. It is freed when its last user releases it.
     template<Asset T> std::shared_ptr<T> Load(std::string_view key) {
         const Entry& entry = Get(key);
         std::weak_ptr<void>& known = _loaded[{&entry, TypeOf<std::remove_const_t<T>>()}];
@@ -84,12 +85,12 @@ public:
         return asset;
     }
 
-    /// A data asset of a class that is only known at run time.
+    /// Loads a data asset of a class that is only known at run time. Each call returns a new object.
     std::shared_ptr<DataAsset> LoadData(std::string_view key, const ClassInfo& info) {
         return std::static_pointer_cast<DataAsset>(LoadData(Get(key), info));
     }
 
-    /// The same for code that waits anyway: nothing is loaded before the next frame.
+    /// Loads an asset in the next frame.
     template<Asset T> Task<std::shared_ptr<T>> LoadLater(std::string key, CancelToken token = {}) {
         return LoadInNextFrame<T>(std::move(key), std::move(token));
     }
@@ -108,15 +109,15 @@ private:
     std::map<std::pair<const Entry*, Type>, std::weak_ptr<void>> _loaded;
 };
 
-/// Marks a class of data assets that has some without files. They are added whenever a folder has come.
-struct UnwrittenAssets {
+/// Marks a class of data assets of which some have no file. `add` registers these each time a folder is added.
+struct AssetsWithoutFiles {
     void (*add)(Assets& assets);
 };
 
-/// In files, an asset is its address or GUID.
+/// An asset is written in files as its address or GUID.
 template<Asset T> struct JsonForm<std::shared_ptr<T>> {
     static JsonTree Write(const std::shared_ptr<T>&, const JsonMode&) {
-        throw JsonException("Loaded assets are not written");
+        throw JsonException("Loaded assets can't be written to JSON");
     }
     static void Read(const JsonTree& json, std::shared_ptr<T>& asset, const JsonMode& mode) {
         std::string key;

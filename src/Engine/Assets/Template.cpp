@@ -16,7 +16,7 @@ namespace {
 
 // ---- Templates within templates ------------------------------------------------------------------------------------
 
-constexpr const char* ScopeMark = "$scope";  // on the root of every template, where paths begin
+constexpr const char* ScopeMark = "$scope";  // marks the root of every template, where paths begin
 
 void Merge(JsonTree& base, const JsonTree& change);
 
@@ -53,7 +53,7 @@ void MergeChildren(JsonTree& base, const JsonTree& changes) {
         } else if (path.find('/') == std::string::npos) {
             base.push_back(std::move(change));
         } else {
-            throw JsonException("There is nothing to change", path);
+            throw JsonException("The template has no child at this path", path);
         }
     }
 }
@@ -78,7 +78,7 @@ JsonTree Expand(const JsonTree& node, int depth = 0);
 
 JsonTree ReadTree(const std::filesystem::path& file) { return ParseJson(ReadFile(file).value_or("")); }
 
-/// A template that another one takes. A mistake in it names its own file, too.
+/// Reads a template that another one uses. Errors in it name its file, too.
 JsonTree ReadRoot(const std::filesystem::path& file, int depth) {
     try {
         JsonTree root = Expand(ReadTree(file), depth);
@@ -89,10 +89,10 @@ JsonTree ReadRoot(const std::filesystem::path& file, int depth) {
     }
 }
 
-/// The node with everything that its templates say.
+/// Returns the node with all templates that it uses merged into it.
 JsonTree Expand(const JsonTree& node, int depth) {
     constexpr int Deepest = 20;
-    if (depth > Deepest) throw JsonException("Templates take each other in a circle");
+    if (depth > Deepest) throw JsonException("Templates are nested too deeply, or include each other");
     JsonTree own = node;
     if (own.contains("template")) {
         const std::string address = own["template"];
@@ -109,7 +109,7 @@ JsonTree Expand(const JsonTree& node, int depth) {
     return own;
 }
 
-// ---- Building ------------------------------------------------------------------------------------------------------
+// ---- Instantiation -------------------------------------------------------------------------------------------------
 
 class Builder final : public IObjectLinks {
 public:
@@ -117,7 +117,7 @@ public:
         try {
             SceneObject& object = Create(root, parent);
             for (const auto& [part, json] : _parts | std::views::reverse)
-                Fill(*part, *json);  // a layout asks what is in it for its size
+                Fill(*part, *json);  // children first: the size of a layout depends on them
             return object;
         } catch (...) {
             if (!_scopes.empty()) _scopes.front()->Destroy();
@@ -126,7 +126,7 @@ public:
     }
 
     bool Find(const std::string& path, const std::function<bool(Object&)>& fits) override {
-        if (!path.starts_with('#')) throw JsonException(fmt::format("\"{}\" is no path: those begin with #", path));
+        if (!path.starts_with('#')) throw JsonException(fmt::format("\"{}\" is not a path: paths begin with #", path));
         for (auto scope = _scopes.rbegin(); scope != _scopes.rend(); ++scope) {
             if (!_current->IsInside(**scope)) continue;
             SceneObject* found = path == "#" ? *scope : (*scope)->Find(std::string_view(path).substr(1));
@@ -223,7 +223,7 @@ private:
             place.SetSizeDelta({NaturalWidth(object), place.SizeDelta().y});
             place.SetSizeDelta({place.SizeDelta().x, NaturalHeight(object)});
         }
-        if (node.contains("from")) {  // moves the pivot from the corner to where it belongs
+        if (node.contains("from")) {  // so far, the pivot is where the top left corner should be
             const Vector2 corner = place.AnchoredPosition(), size = place.SizeDelta(), pivot = place.Pivot();
             place.SetAnchoredPosition(corner + Vector2{pivot.x, pivot.y - 1} * size);
         } else if (node.contains("at")) {
@@ -232,7 +232,7 @@ private:
         }
     }
 
-    std::vector<SceneObject*> _scopes;  // outer templates first
+    std::vector<SceneObject*> _scopes;  // roots of templates, the outermost first
     std::vector<std::pair<SceneObject*, const JsonTree*>> _parts;
     SceneObject* _current = nullptr;
 };

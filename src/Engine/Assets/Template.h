@@ -12,37 +12,42 @@ namespace Engine {
 
 class Container;
 
-/// A screen, a board, an effect: a tree of objects with components, written as a JSON file.
+/// A tree of scene objects with components, defined in a JSON file: a screen, a board, an effect.
 ///
 ///     {
 ///       "name": "Title",
-///       "at": [540, 80], "size": [600, 90],       // the centre, from the parent's top left corner, y down; or
-///       "from": [240, 35],                        // the top left corner. Without a size, the picture's own counts
-///       "anchor": [0.5, 1],                       // measures from here instead: (0, 0) is the parent's lower left
-///       "stretch": [40, 0, 40, 0],                // or fills the parent: margins left, bottom, right, top
-///       "pivot": [0.5, 0.5],
-///       "position": [2, 3],                       // or a place in the world, or in a piece of world on a screen
+///       "at": [540, 80], "size": [600, 90],  // the centre, measured from the parent's top left corner with y down
+///       "from": [240, 35],                   // or the top left corner instead of the centre
+///       "anchor": [0.5, 1],                  // measures from this point of the parent; (0, 0) is its lower left
+///       "stretch": [40, 0, 40, 0],           // or fills the parent, with margins left, bottom, right and top
+///       "pivot": [0.5, 0.5],                 // the centre of rotation and scale; (0, 0) is the lower left
+///       "position": [2, 3],                  // or, for an object of the world, its position relative to the parent
 ///       "rotation": 12, "scale": 1.5, "layer": 5, "active": false,
 ///       "components": { "Label": { "Text": "Hello", "Colour": "#47204F" } },
 ///       "children": [ { "template": "interface/button", "name": "Ok", "components": { ... } } ]
 ///     }
 ///
-/// A node with a "template" takes that template's root and changes it: members replace members, components are merged
-/// by class and children by name, and `null` removes. A child's name may be a path, "Content/Label", to change what
-/// lies deeper. A second component of one class is called "Image#2".
+/// Without a "size" or "stretch", an object of the interface gets its natural size, such as that of its picture or
+/// text.
 ///
-/// Members of components are those of their descriptions. One that points at another object or component says its path
-/// from the template's root: "#Panel/Title"; "#" is the root itself. A path that the template does not know is looked
-/// for in the templates around it.
+/// A node with a "template" is a copy of that template's root with changes: members replace those of the root,
+/// components are merged by class and children by name, and `null` removes a member or component. To change a deeper
+/// object, use a path as the child's name: "Content/Label". A second component of the same class is written as
+/// "Image#2".
 ///
-/// Events say what they do: "Button": { "OnClick": ["#Hint.Open"] }. `SignalForm.h` tells more.
+/// The members of a component are the stored members of its description. A link to another object or component is
+/// written as its path from the template's root: "#Panel/Title", or "#" for the root itself. If the template has no
+/// such path, the templates around it are searched.
+///
+/// An event lists the methods that it calls: "Button": { "OnClick": ["#Hint.Open"] }. See `SignalForm.h`.
 class Template {
 public:
     explicit Template(JsonTree root, std::string file = {});
     static std::shared_ptr<Template> LoadAsset(const std::filesystem::path& file);
 
-    /// Makes the tree. Every component gets its members, then its injection from the container (by default that of the
-    /// current scene), and only then does anything wake. `prepare` gets the root before that.
+    /// Creates the tree of objects. Components get no callbacks until all of them have been filled and injected and
+    /// `prepare` has been called with the root. They are injected by the template's own `SceneContext` if it has one,
+    /// otherwise by the given container or that of the current scene.
     SceneObject& Instantiate(SceneObject* parent = nullptr, Container* container = nullptr,
                              const std::function<void(SceneObject&)>& prepare = nullptr) const;
 
@@ -51,28 +56,30 @@ private:
     std::string _file;
 };
 
-/// The same, by address.
+/// Loads the template with this address and instantiates it.
 SceneObject& Instantiate(std::string_view address, SceneObject* parent = nullptr, Container* container = nullptr);
 
-/// Puts a template in the place of everything that was not told to survive.
+/// Replaces the contents of the scene by a template. Objects passed to `Scene::KeepAcrossLoads` stay.
 SceneObject& LoadScene(std::string_view address);
 
-/// Knows how large its object wants to be: a text, a picture, a layout. Templates ask it where they give no size.
+/// Implemented by components that know the natural size of their object: a text, a picture, a layout. Templates use it
+/// for objects without a "size".
 class INaturalSize {
 public:
     virtual ~INaturalSize() = default;
 
-    /// Where one of the two is negative, others on the object decide.
+    /// Returns the natural width and height. A negative one is ignored, and left to other components of the object.
     virtual Vector2 NaturalSize() const = 0;
 
-    /// The height that it needs at this width. Texts get higher when they are narrow.
+    /// Returns the natural height at a given width. A narrow text needs more lines.
     virtual float HeightFor(float) const { return NaturalSize().y; }
 
-    /// Of several on one object the highest counts, and among equals the largest size.
+    /// If several components of an object have a size, the highest priority decides, and among equals the largest size.
     virtual int SizePriority() const { return 0; }
 };
 
-/// How wide an object wants to be, and how high at the width that it has; by default it stays as it is.
+/// Return the natural width of an object, and its natural height at its current width. If none of its components has a
+/// natural size, they return the current one.
 float NaturalWidth(const SceneObject& object);
 float NaturalHeight(const SceneObject& object);
 

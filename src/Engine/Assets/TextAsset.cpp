@@ -5,7 +5,7 @@
 namespace Engine {
 
 std::shared_ptr<TextAsset> TextAsset::LoadAsset(const std::filesystem::path& file) {
-    constexpr std::string_view byteOrderMark = "\uFEFF";  // some editors begin with it
+    constexpr std::string_view byteOrderMark = "\uFEFF";  // some editors add it
     std::string text = ReadFile(file).value();
     if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
     return std::make_shared<TextAsset>(std::move(text));

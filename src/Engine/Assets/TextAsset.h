@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-/// A file of plain text, in UTF-8.
+/// A plain text file in UTF-8.
 struct TextAsset {
     std::string Text;
 

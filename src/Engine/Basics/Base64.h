@@ -8,7 +8,7 @@ namespace Engine {
 
 std::string EncodeBase64(std::string_view bytes);
 
-/// Nothing when the text is not in Base64.
+/// Returns nothing if the text is not valid Base64.
 std::optional<std::string> DecodeBase64(std::string_view text);
 
 }  // namespace Engine

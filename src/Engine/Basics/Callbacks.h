@@ -4,7 +4,7 @@ namespace Engine {
 
 class CallbackList;
 
-/// One place in a list of things to be told. It leaves its list when it is destroyed.
+/// An entry of a `CallbackList`. It leaves its list when it is destroyed.
 class Callback {
 public:
     using Function = void (*)(Callback&);
@@ -24,12 +24,13 @@ private:
     Callback* _next = this;
 };
 
-/// Callbacks in the order in which they joined. A callback may destroy the list and any other callback.
+/// A list of callbacks, which run in the order in which they joined. A callback may destroy the list and any other
+/// callback.
 class CallbackList {
 public:
     bool IsEmpty() const { return _ends._next == &_ends; }
 
-    /// Takes every callback out and runs it. Those that join meanwhile wait for the next time.
+    /// Removes every callback and runs it. Callbacks that join meanwhile are left for the next call.
     void RunAll();
 
 private:

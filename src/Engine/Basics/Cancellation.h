@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-/// Thrown out of a wait that was cancelled. A task that ends with it counts as cancelled, not as failed.
+/// Thrown by a wait that was cancelled. A task that throws it counts as cancelled, not as failed.
 struct Canceled : std::exception {
     const char* what() const noexcept override { return "cancelled"; }
 };
@@ -22,7 +22,7 @@ struct CancelState {
 };
 }  // namespace Detail
 
-/// Runs a function when a token is cancelled, for as long as this handle lives.
+/// Calls a function when a token is cancelled, unless this handle is destroyed first.
 class CancelCallback : private Callback {
 public:
     CancelCallback() : Callback(&Run) {}
@@ -36,7 +36,8 @@ private:
     std::function<void()> _function;
 };
 
-/// Tells whether something was cancelled, also after its source is gone. A default token is never cancelled.
+/// Tells whether a `CancelSource` was cancelled, even after the source has been destroyed. A default token is never
+/// cancelled.
 class CancelToken {
 public:
     CancelToken() = default;
@@ -47,7 +48,7 @@ public:
         if (IsCanceled()) throw Canceled();
     }
 
-    /// Calls the function inside `Cancel()`, or at once when that has happened already.
+    /// Calls the function from within `CancelSource::Cancel`, or at once if the token is already cancelled.
     [[nodiscard]] std::unique_ptr<CancelCallback> OnCancel(std::function<void()> function) const {
         auto callback = std::make_unique<CancelCallback>();
         if (IsCanceled()) {
@@ -59,7 +60,7 @@ public:
         return callback;
     }
 
-    /// For waits that bring a callback of their own.
+    /// Adds a callback that the caller owns. It is never called if the token is already cancelled.
     void Join(Callback& callback) const {
         if (_state) callback.Join(_state->callbacks);
     }
@@ -72,12 +73,12 @@ private:
     std::shared_ptr<Detail::CancelState> _state;
 };
 
-/// Cancels its token. Copies are the same source; one that is merely dropped cancels nothing.
+/// Provides a token and can cancel it. Copies share the same token. Destroying a source does not cancel its token.
 class CancelSource {
 public:
     CancelSource() = default;
 
-    /// A source that is also cancelled when any of the tokens is.
+    /// Creates a source that is also cancelled when any of the given tokens is, as long as it or a copy of it exists.
     explicit CancelSource(std::initializer_list<CancelToken> parents) {
         for (const CancelToken& parent : parents) {
             _links.push_back(parent.OnCancel([state = std::weak_ptr(_state)] {
@@ -89,7 +90,7 @@ public:
     CancelToken Token() const { return CancelToken(_state); }
     bool IsCanceled() const { return _state->canceled; }
 
-    /// Everything that waits with the token ends before this returns.
+    /// Cancels the token. All waits that use it have been cancelled when this returns.
     void Cancel() const {
         const auto alive = _state;
         Cancel(*alive);

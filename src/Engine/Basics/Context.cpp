@@ -17,7 +17,7 @@ Context::~Context() {
 }
 
 Context& Context::Get() {
-    if (!_current) throw std::logic_error("There is no context: main, or the test, makes one first");
+    if (!_current) throw std::logic_error("There is no context: main or the test must create one first");
     return *_current;
 }
 
@@ -27,6 +27,8 @@ void Context::Put(size_t slot, std::shared_ptr<void> service) {
     if (!before) _order.push_back(slot);
 }
 
-void Context::ThrowMissing() { throw std::logic_error("The context lacks a service that can't make itself"); }
+void Context::ThrowMissing() {
+    throw std::logic_error("A service without a default constructor must be set in the context before it is used");
+}
 
 }  // namespace Engine

@@ -8,11 +8,12 @@
 
 namespace Engine {
 
-/// Holds everything of which there is one in the whole program: the clock, the random numbers, the device's facts, the
-/// loop. Nothing else is global, so a test that makes a context of its own starts from nothing and leaves nothing.
+/// Holds the services of which the program has exactly one: the clock, the random numbers, the device facts, the loop.
+/// They are stored here instead of in globals, so that a test with its own context starts clean and leaves nothing
+/// behind.
 ///
-///     Current<Clock>().Stopwatch();                          // made at first use
-///     Context::Get().Set<Web>(std::make_shared<FakeWeb>());  // or put there first
+///     Current<Clock>().Stopwatch();                          // created on first use
+///     Context::Get().Set<Web>(std::make_shared<FakeWeb>());  // or set explicitly, as in tests
 class Context {
 public:
     Context() : _outer(std::exchange(_current, this)) {}
@@ -20,7 +21,7 @@ public:
     Context(const Context&) = delete;
     Context& operator=(const Context&) = delete;
 
-    /// The newest context that is alive.
+    /// Returns the current context: the newest one that still exists. Throws if there is none.
     static Context& Get();
 
     template<class T> T& Of() {
@@ -52,10 +53,10 @@ private:
 
     Context* _outer;
     std::vector<std::shared_ptr<void>> _services;
-    std::vector<size_t> _order;  // in which they came, so that they go in the reverse one
+    std::vector<size_t> _order;  // slots in order of creation; services are destroyed in reverse order
 };
 
-/// The one T of the program.
+/// Returns the T of the current context, and creates it on first use if it has a default constructor.
 template<class T> T& Current() { return Context::Get().Of<T>(); }
 
 }  // namespace Engine

@@ -23,7 +23,7 @@ float BounceBack(float t) {
     return hop(2.625f, 0.984375f);
 }
 
-/// How each family begins. Its other two ways are made of this one.
+/// The "in" function of each family, from which its "out" and "inOut" functions are derived.
 constexpr std::array<float (*)(float), 10> beginnings = {
     [](float t) { return 1 - std::cos(t * pi / 2); },
     [](float t) { return t * t; },
@@ -57,7 +57,7 @@ template<class T> constexpr bool HasSlopes = std::is_same_v<T, float> || std::is
 
 template<class T>
 T Keyframes<T>::At(float time) const
-    requires Gliding<T>
+    requires Interpolable<T>
 {
     if (_keys.empty()) return T{};
     const auto next = std::ranges::upper_bound(_keys, time, {}, &CurveKey<T>::time);

@@ -13,10 +13,10 @@
 
 namespace Engine {
 
-/// The way from one value to another. Files write its name: "outBack".
+/// Easing functions. Files use their names: "outBack".
 enum class Ease {
     Linear,
-    Smooth,  ///< gentle at both ends
+    Smooth,  ///< starts and ends with a slope of 0
     InSine,
     OutSine,
     InOutSine,
@@ -49,7 +49,8 @@ enum class Ease {
     InOutBounce
 };
 
-/// How far the way has gone (0 to 1, with some beyond it on the way) when so much of its time is over.
+/// Returns the eased progress for a time from 0 to 1. It begins at 0 and ends at 1; some functions overshoot in
+/// between.
 float Evaluate(Ease ease, float time);
 
 template<>
@@ -90,29 +91,30 @@ inline constexpr auto NamesOf<Ease> = Names<Ease>({
     {Ease::InOutBounce, "inOutBounce"},
 });
 
-/// Values between which there are others. All else jumps from key to key.
+/// Types whose values can be interpolated. Values of all other types jump from key to key.
 template<class T>
-concept Gliding = requires(T value) {
+concept Interpolable = requires(T value) {
     { Lerp(value, value, 0.5f) } -> std::same_as<T>;
 };
 
-/// A value at a moment, and the way to it from the key before. `Smooth` goes by the slopes of the two keys, which are
-/// flat unless they say otherwise.
+/// A value at a point in time, and the easing that leads to it from the previous key. `Ease::Smooth` interpolates with
+/// the slopes of the two keys, which are 0 by default.
 template<class T> struct CurveKey {
     float time = 0;
     T value{};
     Ease ease = Ease::Smooth;
-    T arriving{};  ///< slopes, as change in a unit of time
-    T leaving{};
+    T arriving{};  ///< slope before the key, as change per unit of time
+    T leaving{};   ///< slope after the key
     bool operator==(const CurveKey&) const = default;
 };
 
-/// Values over time. Before the first key and after the last one the value stands still; without keys it is zero.
+/// A value that changes over time. It is constant before the first key and after the last one, and zero without keys.
+/// In JSON:
 ///
-///     [[0, 0], [0.3, 1.2, "out"], [1, 1]]     // time, value, and the way to it
-///     [[0, 0, 2], [1, 1, 0, 5]]               // or its slope; or the slopes before and after it
-///     0.5                                     // always the same
-///     "outBack"                               // from 0 to 1
+///     [[0, 0], [0.3, 1.2, "out"], [1, 1]]     // keys: time, value and easing from the previous key
+///     [[0, 0, 2], [1, 1, 0, 5]]               // instead of the easing: the slope, or the slopes before and after
+///     0.5                                     // a constant
+///     "outBack"                               // from (0, 0) to (1, 1) with this easing
 template<class T> class Keyframes {
 public:
     Keyframes() = default;
@@ -122,15 +124,16 @@ public:
         std::ranges::stable_sort(_keys, {}, &CurveKey<T>::time);
     }
 
-    /// From (0, 0) to (1, 1).
+    /// Creates a curve from (0, 0) to (1, 1).
     Keyframes(Ease ease)
         requires std::is_same_v<T, float>
         : _keys{{}, {.time = 1, .value = 1, .ease = ease}} {}
 
     T At(float time) const
-        requires Gliding<T>;
+        requires Interpolable<T>;
 
-    /// The last key that has come by then, or the first one. For values that jump; there must be a key.
+    /// Returns the last key at or before this time, or else the first key. For values that jump. There must be at least
+    /// one key.
     const CurveKey<T>& Before(float time) const {
         const auto next = std::ranges::upper_bound(_keys, time, {}, &CurveKey<T>::time);
         return next == _keys.begin() ? *next : *std::prev(next);

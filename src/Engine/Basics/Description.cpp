@@ -16,7 +16,8 @@ std::string QualifiedName(Type type) {
 std::string_view Object::ClassName() const { return GetClass().name; }
 
 std::shared_ptr<Object> ClassInfo::New() const {
-    if (!make) throw std::logic_error(std::string(name) + " can't be made");
+    if (!make)
+        throw std::logic_error(std::string(name) + " can't be created: it is abstract or has no described constructor");
     Arguments none;
     return make(nullptr, none);
 }

@@ -19,8 +19,8 @@
 #include "Engine/Basics/Object.h"
 #include "Engine/Basics/Type.h"
 
-// One description for each class: what it is, what is injected, which events it handles, what it stores. The container,
-// the event bus, JSON and the templates all read it.
+// Run-time descriptions of classes: their bases, injected members, stored members and event handlers. The container,
+// the event bus, JSON and the templates all use them.
 //
 //     class LevelTracker final : public Object, public ISetupable {
 //         DESCRIBED(LevelTracker)
@@ -29,25 +29,26 @@
 //         void OnWin(const LevelEvent& event);
 //     };
 //
-//     DESCRIBE(LevelTracker) {                          // in the source file; this registers the class
+//     DESCRIBE(LevelTracker) {                          // in the source file; also registers the class
 //         is.A<ISetupable>();
 //         is.Injected<&LevelTracker::_profile>();
 //         is.Stored<&LevelTracker::_wins>("Wins");
 //         is.On<&LevelTracker::OnWin>(LevelEvent::WIN);
 //     }
 //
-// A method that templates may name in their events (see `SignalForm.h`) is `is.Callable<&Lamp::TurnOn>("TurnOn")`.
+// `is.Callable<&Lamp::TurnOn>("TurnOn")` declares a method that templates can call in their events (see
+// `SignalForm.h`).
 //
-// A plain struct is described the same way, with DESCRIBED_STRUCT in it. A class template describes itself where it is
-// declared, with DESCRIBED_HERE(Name) { ... }.
+// A plain struct uses DESCRIBED_STRUCT instead of DESCRIBED. A class template is described inside its declaration, with
+// DESCRIBED_HERE(Name) { ... }, and is not registered.
 
 namespace Engine {
 
 class Container;
 class Arguments;
 
-/// Values given by hand to an object that a container makes. Each serves the first constructor parameter, injected
-/// member or injection method that asks for exactly its type.
+/// Values that the caller passes to an object that a container creates. Each is used once: for the first constructor
+/// parameter, injected member or parameter of an injection method that has exactly its type.
 class Arguments {
 public:
     Arguments() = default;
@@ -72,19 +73,18 @@ private:
     std::vector<std::any> _values;
 };
 
-/// What an injected member says beside its type.
-struct InjectionTerms {
+/// How an injected member is resolved, besides its type: whether it may be missing, and the ID of its binding.
+struct InjectionOptions {
     bool isOptional = false;
     std::string_view id = {};
 };
-inline constexpr InjectionTerms Optional{.isOptional = true};
-constexpr InjectionTerms WithId(std::string_view id) { return {.id = id}; }
+inline constexpr InjectionOptions Optional{.isOptional = true};
+constexpr InjectionOptions WithId(std::string_view id) { return {.id = id}; }
 
-/// Says in a description that the class is a service: there is one of it, made at the start of the whole run, and
-/// whoever names it as an injected member gets it.
+/// Marks a class as a service: one instance is created at the start and injected into all objects that ask for it.
 ///
-///     is.Marked(Service{});         // for the whole run
-///     is.Marked(Service{"level"});  // for each scene whose context has "Services": "level"
+///     is.Marked(Service{});         // one for the whole program
+///     is.Marked(Service{"level"});  // one for each scene whose `SceneContext` has "Services": "level"
 struct Service {
     std::string_view scene = {};
 };
@@ -95,7 +95,7 @@ struct EventHandlerInfo {
     void (*call)(void* target, const Event& event) = nullptr;
 };
 
-/// Gets an object, and its class as it really is.
+/// A function that receives an object and its actual class.
 using ObjectFunction = std::function<void(const ClassInfo& info, void* object)>;
 
 struct MemberInfo {
@@ -103,33 +103,33 @@ struct MemberInfo {
     JsonTree (*write)(const void* object, const JsonMode& mode) = nullptr;
     void (*read)(void* object, const JsonTree& json, const JsonMode& mode) = nullptr;
     Type type = nullptr;
-    void* (*address)(void* object) = nullptr;                                 // for those who change it often
-    Type form = nullptr;                                                      // what reads and writes it
-    void (*forEach)(void* object, const ObjectFunction& function) = nullptr;  // none where no objects can be in it
+    void* (*address)(void* object) = nullptr;                                 // for direct access, without JSON
+    Type form = nullptr;                                                      // the class that reads and writes it
+    void (*forEach)(void* object, const ObjectFunction& function) = nullptr;  // null if it never holds objects
 };
 
-/// A method that templates may name. `bind` reads the values to call it with and gives the call.
+/// A method that templates can call. `bind` reads its arguments and returns a function that makes the call.
 struct MethodInfo {
     std::string_view name;
     std::function<void()> (*bind)(void* object, const JsonTree& values, const JsonMode& mode) = nullptr;
 };
 
-/// A class as its description tells it.
+/// The description of a class.
 class ClassInfo {
 public:
     struct Base {
         Type type;
-        const ClassInfo* info;  // none for an interface without a description
+        const ClassInfo* info;  // null for an interface without a description
         void* (*cast)(void* object);
     };
     struct Injection {
-        InjectionTerms terms;
-        void (*inject)(void* object, Container& container, Arguments& arguments, const InjectionTerms& terms);
+        InjectionOptions options;
+        void (*inject)(void* object, Container& container, Arguments& arguments, const InjectionOptions& options);
     };
 
     Type type = nullptr;
     size_t size = 0;                            // in bytes
-    const std::type_info* inherited = nullptr;  // what the compiler knows of its bases
+    const std::type_info* inherited = nullptr;  // for tests that look for undeclared bases
     std::string_view name;                      // "LevelTracker"
     std::string qualifiedName;                  // "Core.LevelTracker"
     std::vector<Base> bases;
@@ -140,22 +140,24 @@ public:
     std::vector<MethodInfo> methods;
     JsonTree& (*unknownMembers)(void* object) = nullptr;
     std::vector<std::any> marks;
-    std::shared_ptr<Object> (*make)(Container* container, Arguments& arguments) = nullptr;  // none for abstract classes
+    // Null if the class cannot be created, like an abstract class or a plain struct.
+    std::shared_ptr<Object> (*make)(Container* container, Arguments& arguments) = nullptr;
 
-    /// An object that needs nothing of a container.
+    /// Creates an object without a container, so nothing is injected. Throws if the class is abstract or its
+    /// constructor has parameters.
     std::shared_ptr<Object> New() const;
 
     bool Is(Type other) const;
     template<class T> bool Is() const { return Is(TypeOf<T>()); }
 
-    /// The object of this class as one of its bases or interfaces, or null.
+    /// Casts an object of this class to one of its bases or interfaces. Returns null if the class does not have it.
     void* Cast(void* object, Type to) const;
 
-    /// Every interface and base that the descriptions of the class and its bases name, without the class itself.
+    /// Returns all declared bases and interfaces, direct and indirect, without the class itself.
     std::vector<Type> AllBases() const;
 
-    /// The stored member of this name, of the class or its bases, with the part of the object that has it. An exact
-    /// name wins over one that differs in its capitals.
+    /// Finds a stored member of the class or its bases. Ignores upper and lower case if no member matches exactly.
+    /// `owner` is the object, cast to the class that declares the member.
     struct FoundMember {
         const MemberInfo* info = nullptr;
         void* owner = nullptr;
@@ -163,18 +165,20 @@ public:
     };
     FoundMember FindMember(std::string_view key, void* object) const;
 
-    /// Calls the function for an object of this class and for all described ones that are stored in it, however deep.
-    /// Each comes before those that it holds.
+    /// Calls the function for an object of this class and for all described objects in its stored members, at any
+    /// depth. Each object comes before its contents.
     void ForEachStored(void* object, const ObjectFunction& function) const;
 
-    /// The object's method of this name, of the class or its bases, called with these values; nothing without it.
+    /// Returns a function that calls the object's method of this name with these values, or null if neither the class
+    /// nor its bases declare such a method.
     std::function<void()> BindMethod(std::string_view name, void* object, const JsonTree& values,
                                      const JsonMode& mode) const;
 
-    /// Where the object keeps the members of a file that nobody knows, or null.
+    /// Returns where the object keeps unknown members of its file (see `Description::KeepsUnknown`), or null.
     JsonTree* UnknownMembers(void* object) const;
 
-    /// The class's own mark of this type, or null. Marks carry what upper floors need to know of a class.
+    /// Returns the class's own mark of this type, or null. Marks let other layers attach data to a class, like
+    /// `Service`.
     template<class Mark> const Mark* Find() const {
         for (const std::any& mark : marks) {
             if (const Mark* found = std::any_cast<Mark>(&mark)) return found;
@@ -182,7 +186,7 @@ public:
         return nullptr;
     }
 
-    /// Calls the function for this class and its described bases, the topmost first.
+    /// Calls the function for the described bases, beginning with the topmost, and then for this class.
     template<class Function> void ForEachFromTheTop(const Function& function, void* object) const {
         for (const Base& base : bases) {
             if (base.info) base.info->ForEachFromTheTop(function, object ? base.cast(object) : nullptr);
@@ -191,15 +195,15 @@ public:
     }
 };
 
-/// All described classes, in an order that stays the same from run to run.
+/// All described classes, sorted by their qualified names.
 class Classes {
 public:
     static std::span<const ClassInfo* const> All();
 
-    /// By short or qualified name; null when there is none. Two classes of one short name need the qualified one.
+    /// Finds a class by its short or qualified name. Returns null if there is none, or if several have this short name.
     static const ClassInfo* Find(std::string_view name);
 
-    /// Every class that can be made and is a T.
+    /// Returns every class that is a T and can be created.
     template<class T> static std::vector<const ClassInfo*> Implementing() {
         std::vector<const ClassInfo*> found;
         for (const ClassInfo* info : All()) {
@@ -217,7 +221,7 @@ struct ClassRegistration {
     ClassRegistration* next;
 };
 
-/// Whether described objects may be in a value: in lists and maps, and behind pointers that own them.
+/// Whether a value of this type can contain described objects: directly, in lists and maps, or behind owning pointers.
 template<class T> inline constexpr bool HoldsObjects = Described<T>;
 template<class T> inline constexpr bool HoldsObjects<const T> = false;
 template<class T> inline constexpr bool HoldsObjects<std::shared_ptr<T>> = HoldsObjects<T>;
@@ -241,7 +245,7 @@ template<class T> void ForEachIn(T& value, const ObjectFunction& function) {
     }
 }
 
-/// One value as it is, several as a list.
+/// Reads arguments: a single value as it is, several from a list.
 template<class... Values> void ReadValues(const JsonTree& json, std::tuple<Values...>& values, const JsonMode& mode) {
     constexpr size_t count = sizeof...(Values);
     if constexpr (count == 0) {
@@ -250,13 +254,13 @@ template<class... Values> void ReadValues(const JsonTree& json, std::tuple<Value
         JsonForm<Values...>::Read(json, std::get<0>(values), mode);
     } else {
         if (!json.is_array() || json.size() != count)
-            ThrowUnexpected(("a list of " + std::to_string(count)).c_str(), json);
+            ThrowUnexpected(("a list of length " + std::to_string(count)).c_str(), json);
         size_t index = 0;
         std::apply([&](Values&... value) { ((ReadElement(value, json[index], mode, index), ++index), ...); }, values);
     }
 }
 
-void* ResolveOne(Container& container, Type type, const InjectionTerms& terms);
+void* ResolveOne(Container& container, Type type, const InjectionOptions& options);
 std::vector<void*> ResolveAll(Container& container, Type type);
 
 template<class Member> struct MemberOf;
@@ -272,20 +276,20 @@ template<class Class, class Value, class... Parameters>
 struct MemberOf<Value (Class::*)(Parameters...) const> : MemberOf<Value (Class::*)(Parameters...)> {};
 
 template<class T> struct Injected {
-    static T Get(Container&, Arguments& arguments, const InjectionTerms& terms) {
+    static T Get(Container&, Arguments& arguments, const InjectionOptions& options) {
         if (auto given = arguments.Take<T>()) return std::move(*given);
-        if (terms.isOptional) return T{};
-        throw std::logic_error("Nobody gave a value of the type " + std::string(TypeOf<T>()->name));
+        if (options.isOptional) return T{};
+        throw std::logic_error("Missing argument of type " + std::string(TypeOf<T>()->name));
     }
 };
 template<class T> struct Injected<T*> {
-    static T* Get(Container& container, Arguments& arguments, const InjectionTerms& terms) {
+    static T* Get(Container& container, Arguments& arguments, const InjectionOptions& options) {
         if (const auto given = arguments.Take<T*>()) return *given;
-        return static_cast<T*>(ResolveOne(container, TypeOf<T>(), terms));
+        return static_cast<T*>(ResolveOne(container, TypeOf<T>(), options));
     }
 };
 template<class T> struct Injected<std::vector<T*>> {
-    static std::vector<T*> Get(Container& container, Arguments& arguments, const InjectionTerms&) {
+    static std::vector<T*> Get(Container& container, Arguments& arguments, const InjectionOptions&) {
         if (auto given = arguments.Take<std::vector<T*>>()) return std::move(*given);
         std::vector<T*> all;
         for (void* one : ResolveAll(container, TypeOf<T>())) all.push_back(static_cast<T*>(one));
@@ -297,18 +301,18 @@ template<class T, class... Parameters> std::shared_ptr<Object> Make(Container* c
     if constexpr (sizeof...(Parameters) == 0) {
         return std::make_shared<T>();
     } else {
-        if (!container) throw std::logic_error(std::string(TypeOf<T>()->name) + " can only be made by a container");
-        std::tuple<Parameters...> values{Injected<Parameters>::Get(*container, arguments, {})...};  // in this order
+        if (!container) throw std::logic_error(std::string(TypeOf<T>()->name) + " can only be created by a container");
+        std::tuple<Parameters...> values{Injected<Parameters>::Get(*container, arguments, {})...};  // left to right
         return std::apply([](auto&... value) { return std::make_shared<T>(std::move(value)...); }, values);
     }
 }
 
 }  // namespace Detail
 
-/// Writes a class's description; `is` in the examples above.
+/// Creates the description of a class. This is the `is` of the examples above.
 template<class T> class Description {
 public:
-    /// What the class says of itself.
+    /// Returns the description that the class's `DESCRIBE` block defines.
     static ClassInfo Read() {
         ClassInfo info;
         T::Describe(Description(info));
@@ -326,8 +330,8 @@ public:
         }
     }
 
-    /// Names a base class or an interface. Bases come first, in the order of the class's own list. Only `Object` and
-    /// `IEventListener` go without saying.
+    /// Declares a base class or an interface, in the order of the class's own list of bases. Only `Object` and
+    /// `IEventListener` may be omitted.
     template<class Base> void A() {
         static_assert(std::is_base_of_v<Base, T> && !std::is_same_v<Base, T>);
         const ClassInfo* described = nullptr;
@@ -336,30 +340,32 @@ public:
                                [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); }});
     }
 
-    /// The constructor's parameters; only needed when it has some.
+    /// Declares the types of the constructor's parameters, which the container provides. Not needed if there are none.
     template<class... Parameters> void MadeFrom() {
         if constexpr (!std::is_abstract_v<T>) _info.make = &Detail::Make<T, Parameters...>;
     }
 
-    /// Members that the container fills: `U*` with the one U, `std::vector<U*>` with all of them.
-    template<auto... Members> void Injected(InjectionTerms terms = {}) { (Inject<Members>(terms), ...); }
+    /// Declares members that the container fills: `U*` with the only U, `std::vector<U*>` with all of them, and any
+    /// other type from the `Arguments`.
+    template<auto... Members> void Injected(InjectionOptions options = {}) { (Inject<Members>(options), ...); }
 
-    /// A method that the container calls, with what it asks for, once the members are filled.
-    template<auto Method> void InjectedBy(InjectionTerms terms = {}) {
+    /// Declares a method that the container calls after filling the members. Its parameters are injected like members.
+    template<auto Method> void InjectedBy(InjectionOptions options = {}) {
         _info.injectionMethods.push_back(
-            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
-                 CallInjected<Method>(object, container, arguments, terms,
+            {options, [](void* object, Container& container, Arguments& arguments, const InjectionOptions& options) {
+                 CallInjected<Method>(object, container, arguments, options,
                                       static_cast<typename Detail::MemberOf<decltype(Method)>::Arguments*>(nullptr));
              }});
     }
 
-    /// Handles events of one type. The method takes nothing, or the event of its class, or the values of the event's
-    /// members that are named here; an event without them gives empty values. What it returns is not waited for.
+    /// Declares a handler for events of one type. The method takes no parameters, or the event, or the values of the
+    /// event's members that are listed here. Members that the event does not have are passed as empty values. A
+    /// returned task is not awaited.
     template<auto Method, auto... Members> void On(std::string_view type, int priority = 0) {
         _info.handlers.push_back({std::string(type), priority, &Handle<Method, Members...>});
     }
 
-    /// A member that files hold under this key.
+    /// Declares a member that is read from JSON and written to it under this key.
     template<auto Member, class Form = JsonForm<typename Detail::MemberOf<decltype(Member)>::Type>>
     void Stored(std::string_view key) {
         using Value = typename Detail::MemberOf<decltype(Member)>::Type;
@@ -380,8 +386,8 @@ public:
         }
     }
 
-    /// A method that templates may name, with the values that they give: none, one, or a list. What it returns is not
-    /// waited for.
+    /// Declares a method that templates can call, with no argument, a single value, or a list of several. A returned
+    /// task is not awaited.
     template<auto Method> void Callable(std::string_view name) {
         _info.methods.push_back(
             {name, [](void* object, const JsonTree& json, const JsonMode& mode) -> std::function<void()> {
@@ -393,30 +399,31 @@ public:
              }});
     }
 
-    /// A `JsonTree` that keeps the members of a file that nobody knows, to write them again: those of a newer version.
+    /// Declares a `JsonTree` that keeps unknown members of a file, so that saving does not lose the data of a newer
+    /// version.
     template<auto Member> void KeepsUnknown() {
         _info.unknownMembers = [](void* object) -> JsonTree& { return static_cast<T*>(object)->*Member; };
     }
 
-    /// Says something that only an upper floor understands.
+    /// Attaches data to the class, which other layers read with `ClassInfo::Find`.
     template<class Mark> void Marked(Mark mark) { _info.marks.push_back(std::move(mark)); }
 
-    /// The name under which files know the class, where it differs from its name in the code.
+    /// Sets the name of the class in files, if it differs from its name in the code.
     void Named(std::string_view qualifiedName) { _info.qualifiedName = qualifiedName; }
 
 private:
-    template<auto Member> void Inject(InjectionTerms terms) {
+    template<auto Member> void Inject(InjectionOptions options) {
         using Value = typename Detail::MemberOf<decltype(Member)>::Type;
         _info.injectedMembers.push_back(
-            {terms, [](void* object, Container& container, Arguments& arguments, const InjectionTerms& terms) {
-                 static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, terms);
+            {options, [](void* object, Container& container, Arguments& arguments, const InjectionOptions& options) {
+                 static_cast<T*>(object)->*Member = Detail::Injected<Value>::Get(container, arguments, options);
              }});
     }
 
     template<auto Method, class... Parameters>
-    static void CallInjected(void* object, Container& container, Arguments& arguments, const InjectionTerms& terms,
+    static void CallInjected(void* object, Container& container, Arguments& arguments, const InjectionOptions& options,
                              std::tuple<Parameters...>*) {
-        std::tuple<Parameters...> values{Detail::Injected<Parameters>::Get(container, arguments, terms)...};
+        std::tuple<Parameters...> values{Detail::Injected<Parameters>::Get(container, arguments, options)...};
         std::apply([&](auto&... value) { (static_cast<T*>(object)->*Method)(std::move(value)...); }, values);
     }
 

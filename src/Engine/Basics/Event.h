@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// A message on the bus. Its type is the class that declares it, a point, and the constant: "LevelEvent.WIN".
+/// An event for the `EventDispatcher`. Its type names the class and the constant that declare it: "LevelEvent.WIN".
 class Event {
 public:
     explicit Event(std::string_view type) : Type(type) {}
@@ -15,14 +15,15 @@ public:
 
     bool IsPropagationStopped() const { return _isPropagationStopped; }
 
-    /// Nobody else of the same priority gets this event; later priorities still do.
+    /// Skips the remaining handlers of the same priority. Of each later priority, only the first active handler still
+    /// runs.
     void StopPropagation() const { _isPropagationStopped = true; }
 
 private:
     mutable bool _isPropagationStopped = false;
 };
 
-/// An event that says no more than its type.
+/// An event without data besides its type.
 class SignalEvent final : public Event {
 public:
     using Event::Event;

@@ -9,7 +9,7 @@ DESCRIBE(EventDispatcher) {}
 struct EventDispatcher::Entry {
     Key key;
     std::weak_ptr<Object> target;
-    std::shared_ptr<Object> owner;  // none for things of the scene, which the scene owns
+    std::shared_ptr<Object> owner;  // null for what the scene owns
     IEventListener* listener;
     void* part;
 };
@@ -19,7 +19,7 @@ bool EventDispatcher::AddListener(const EventHandler& handler) {
     const auto known = _register.find(key);
     if (known != _register.end()) {
         if (!known->second->target.expired()) return false;
-        Remove(key);  // its memory has gone to another object
+        Remove(key);  // a new object reuses the address of a destroyed one
     }
     const bool isOfTheScene = handler.target->LifeToken().CanBeCanceled();
     auto entry = std::make_shared<Entry>(Entry{key, handler.target, isOfTheScene ? nullptr : handler.target,

@@ -10,7 +10,8 @@
 
 namespace Engine {
 
-/// Lets the owner of event handlers say that it wants none for now, or none any more.
+/// Lets an object switch off its event handlers: for a while with `IsListenerActive`, or for good with
+/// `IsListenerKilled`.
 class IEventListener {
 public:
     virtual ~IEventListener() = default;
@@ -18,28 +19,30 @@ public:
     virtual bool IsListenerKilled() const { return false; }
 };
 
-/// One handler of one object.
+/// An event handler of one object.
 struct EventHandler {
     std::shared_ptr<Object> target;
-    void* part = nullptr;  // the target as the class that declares the handler
+    void* part = nullptr;  // the target, cast to the class that declares the handler
     const EventHandlerInfo* info = nullptr;
 };
 
-/// The application-wide bus. Objects say in their description what they handle; the container that injects an object
-/// registers its handlers and removes them when it is disposed. Lower priorities run first, equal ones in the order of
-/// their registration. A handler that fails is logged, and the next one runs.
+/// The application-wide event bus. Classes declare their handlers in their descriptions. The container that injects an
+/// object registers the handlers, and removes them when the container is disposed. Handlers run in ascending order of
+/// priority, and equal priorities in the order of registration. If a handler throws, the error is logged and the next
+/// one runs.
 ///
-/// A thing of the scene is forgotten once it is destroyed; other owners stay alive as long as they are registered.
+/// Objects and components of the scene are removed once they are destroyed. Other objects are kept alive while they are
+/// registered.
 class EventDispatcher final : public Object {
     DESCRIBED(EventDispatcher)
 public:
     void Dispatch(const Event& event);
 
-    /// False when this handler is registered already.
+    /// Returns false if this handler is already registered.
     bool AddListener(const EventHandler& handler);
     void RemoveListener(const EventHandler& handler);
 
-    /// Forgets the handlers whose owners have been killed or destroyed.
+    /// Removes the handlers of objects that have been destroyed or report `IsListenerKilled`.
     void Clear();
 
 private:

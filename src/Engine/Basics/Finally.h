@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// Does something at the end of its scope, also when an error leaves it.
+/// Calls a function at the end of its scope, even if an exception leaves the scope.
 template<class Function> class [[nodiscard]] Finally {
 public:
     explicit Finally(Function function) : _function(std::move(function)) {}
@@ -17,7 +17,8 @@ private:
     Function _function;
 };
 
-/// What was raised and must be lowered: a lock, a blocker, a counter. Whoever holds the handle holds it up.
+/// Keeps something in effect, like a lock or a listener. When the handle is released or destroyed, it calls the
+/// function that ends it.
 class [[nodiscard]] Handle {
 public:
     Handle() = default;

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// World and interface both have x to the right and y up. Angles are degrees, counterclockwise.
+/// In the world and in the interface, x points right and y points up. Angles are in degrees, counterclockwise.
 struct Vector2 {
     float x = 0;
     float y = 0;
@@ -42,7 +42,7 @@ struct Rect {
     constexpr bool operator==(const Rect&) const = default;
 };
 
-/// Red, green, blue and opacity from 0 to 1.
+/// Red, green, blue and opacity, each from 0 to 1.
 struct Colour {
     float r = 1;
     float g = 1;
@@ -58,7 +58,7 @@ constexpr Colour Lerp(Colour from, Colour to, float t) {
     return {Lerp(from.r, to.r, t), Lerp(from.g, to.g, t), Lerp(from.b, to.b, t), Lerp(from.a, to.a, t)};
 }
 
-/// Moves, turns and scales: point = x * right + y * up + origin.
+/// An affine transformation: result = x * right + y * up + origin.
 struct Matrix {
     Vector2 right{1, 0};
     Vector2 up{0, 1};
@@ -76,7 +76,7 @@ struct Matrix {
         return {Turn(inner.right), Turn(inner.up), *this * inner.origin};
     }
 
-    /// The way back. A flattened matrix has none, and gives one that maps everything to the origin.
+    /// Returns the inverse. A matrix that is scaled to zero has none; the result then maps every point to (0, 0).
     constexpr Matrix Inverse() const {
         const float area = right.x * up.y - right.y * up.x;
         if (area == 0) return {{}, {}, {}};

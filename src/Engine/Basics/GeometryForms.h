@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// [x, y]
+/// Written as [x, y].
 template<> struct JsonForm<Vector2> {
     static JsonTree Write(Vector2 value, const JsonMode& mode) {
         return JsonForm<std::array<float, 2>>::Write({value.x, value.y}, mode);
@@ -20,7 +20,7 @@ template<> struct JsonForm<Vector2> {
     }
 };
 
-/// "#RRGGBB" or "#RRGGBBAA"; nothing for any other text.
+/// Parses "#RRGGBB" or "#RRGGBBAA". Returns nothing for any other text.
 std::optional<Colour> ReadColour(std::string_view text);
 
 template<> struct JsonForm<Colour> {

@@ -26,7 +26,7 @@ void ThrowNoValue(const JsonTree& found, Type type) {
     throw JsonException(fmt::format("Error converting value {} to type '{}'.", value, QualifiedName(type)));
 }
 
-/// The shortest text that reads back as the same float: 0.1, not 0.10000000149.
+/// Returns the shortest number that reads back as the same float: 0.1, not 0.10000000149. Infinity and NaN become null.
 JsonTree WriteFloat(float value) {
     return std::isfinite(value) ? JsonTree(std::stod(fmt::format("{}", value))) : JsonTree();
 }
@@ -92,7 +92,8 @@ void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, co
     }
 }
 
-/// "Core.Cat, Core". Only the class's name is sure to stay: others may write another module or namespace.
+/// Reads a tag like "Core.Cat, Core". If the qualified name is unknown, the short name decides, since other programs
+/// may write a different module or namespace.
 const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key) {
     const auto tag = json.find(key);
     if (tag == json.end() || !tag->is_string()) return nullptr;
@@ -113,7 +114,8 @@ std::shared_ptr<Object> ReadOwned(const JsonTree& json, const std::shared_ptr<Ob
     const ClassInfo* info = ReadTypeTag(json);
     if (!info) info = ReadTypeTag(json, "__type");
     if (!info) info = known ? &known->GetClass() : &declared;
-    if (!info->Is(declared.type)) throw JsonException(fmt::format("{} is no {}", info->name, declared.name));
+    if (!info->Is(declared.type))
+        throw JsonException(fmt::format("{} is not derived from {}", info->name, declared.name));
     if (!known || &known->GetClass() != info) return ReadObject(*info, json, mode);
     ReadDescribed(*info, known->Address(), json, mode);
     return known;
@@ -127,7 +129,9 @@ JsonTree WriteOwned(Object& value, const ClassInfo& declared, const JsonMode& mo
 }  // namespace Engine::Detail
 
 std::shared_ptr<Engine::Object> Engine::ReadObject(const ClassInfo& info, const JsonTree& json, const JsonMode& mode) {
-    if (!info.make) throw JsonException(fmt::format("{} can't be made", info.name));
+    if (!info.make)
+        throw JsonException(
+            fmt::format("{} can't be created: it is abstract or has no described constructor", info.name));
     const std::shared_ptr<Object> object = info.New();
     Detail::ReadDescribed(info, object->Address(), json, mode);
     return object;

@@ -20,29 +20,31 @@ namespace Engine {
 class ClassInfo;
 class Object;
 
-/// Finds what a path in a template stands for while the template is being built.
+/// Resolves paths in a template to objects and components while the template is instantiated.
 class IObjectLinks {
 public:
     virtual ~IObjectLinks() = default;
 
-    /// The first of this type at the path; throws when there is none.
+    /// Returns the object at the path if it is of this type, or else its first component that is. Throws if there is
+    /// none.
     void* Find(const std::string& path, Type wanted);
 
-    /// Shows the object at the path and its components until one fits; false when none does.
+    /// Calls `fits` with the object at the path and then with each of its components, until it returns true. Returns
+    /// false if it never does.
     virtual bool Find(const std::string& path, const std::function<bool(Object&)>& fits) = 0;
 };
 
-/// How values and JSON turn into each other. One for saves, one for the files that designers write.
+/// Options for converting between values and JSON. They differ between saves and the files that designers write.
 struct JsonMode {
-    bool rejectsUnknownMembers = false;  // a misspelled member of a template is an error; an old save may hold anything
+    bool rejectsUnknownMembers = false;  // for designers' files, to find misspellings; saves may be of other versions
     bool writesNulls = false;
-    bool rejectsBrokenRecords = false;  // also those of which a save may lack some: a whole one may lie beside it
-    IObjectLinks* links = nullptr;
-    JsonTree (*writeWhole)(long long value, size_t bytes) = nullptr;  // numbers and enumerations, if otherwise
+    bool rejectsBrokenRecords = false;  // no broken record is skipped, since an intact copy of the save may exist
+    IObjectLinks* links = nullptr;      // set while a template is instantiated
+    JsonTree (*writeInteger)(long long value, size_t bytes) = nullptr;  // custom format for integers and enumerations
 };
 
-/// How one type looks in JSON: `Write` gives its tree, `Read` fills a value that was already constructed.
-/// A type of its own gets a specialisation; a described struct or class needs none.
+/// Converts one type to and from JSON: `Write` returns its tree, `Read` fills an existing value. New types need a
+/// specialisation, except for described structs and classes.
 template<class T, class = void> struct JsonForm;
 
 namespace Detail {
@@ -53,11 +55,12 @@ void ReadDescribed(const ClassInfo& info, void* object, const JsonTree& json, co
 JsonTree WriteFloat(float value);
 double ReadNumber(const JsonTree& json);
 long long ReadInteger(const JsonTree& json, long long least, unsigned long long most);
-std::string ReadEnumText(const JsonTree& json, Type type);  ///< a word, or a number as text
+std::string ReadEnumText(const JsonTree& json, Type type);  ///< a name, or a number as text
 [[noreturn]] void ThrowUnexpected(const char* expected, const JsonTree& found);
 [[noreturn]] void ThrowNoValue(const JsonTree& found, Type type);
 
-/// The class that "$type" names, or null; and that tag of a class.
+/// Read and write the tag "$type", which names a class. Reading returns null if the tag is missing or the class
+/// unknown.
 const ClassInfo* ReadTypeTag(const JsonTree& json, const char* key = "$type");
 JsonTree WriteTypeTag(const ClassInfo& info);
 
@@ -76,7 +79,8 @@ template<class T> void ReadElement(T& value, const JsonTree& json, const JsonMod
 template<class T>
 concept Described = requires { T::Class(); };
 
-/// The class's own description. Without one it would be taken for its base.
+/// Returns the class's own description. Does not compile for a class that only inherits one, since it would be taken
+/// for its base class.
 template<Described T> const ClassInfo& ClassOf() {
     static_assert(std::is_same_v<typename T::DescribedClass, std::remove_const_t<T>>,
                   "This class inherits a description and needs one of its own");
@@ -93,7 +97,7 @@ template<> struct JsonForm<bool> {
 
 template<class T> struct JsonForm<T, std::enable_if_t<std::is_integral_v<T>>> {
     static JsonTree Write(T value, const JsonMode& mode) {
-        return mode.writeWhole ? mode.writeWhole(static_cast<long long>(value), sizeof value) : JsonTree(value);
+        return mode.writeInteger ? mode.writeInteger(static_cast<long long>(value), sizeof value) : JsonTree(value);
     }
     static void Read(const JsonTree& json, T& value, const JsonMode&) {
         value = static_cast<T>(Detail::ReadInteger(json, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
@@ -112,7 +116,7 @@ template<class T> struct JsonForm<T, std::enable_if_t<std::is_floating_point_v<T
     }
 };
 
-/// An enumeration as its number. Words are read too, and one that it doesn't know is an error.
+/// Writes an enumeration as a number. Reads numbers and names; an unknown name is an error.
 template<class T> struct NumberForm {
     static JsonTree Write(T value, const JsonMode& mode) {
         using Number = std::underlying_type_t<T>;
@@ -125,12 +129,12 @@ template<class T> struct NumberForm {
     }
 };
 
-/// An enumeration is a word where it has names (see `NamesOf`), and a number otherwise. Both are read. A word that it
-/// doesn't know is an error of a designer; in a save, which a newer version may have written, the member stays as it
-/// was.
+/// Writes an enumeration as its name if it has names (see `NamesOf`), and otherwise as a number. Reads both. An unknown
+/// name is an error in designers' files. In a save, which a newer version may have written, it leaves the value
+/// unchanged.
 template<class T> struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
     static JsonTree Write(T value, const JsonMode& mode) {
-        return HasNames<T> && !mode.writeWhole ? JsonTree(EnumToText(value)) : NumberForm<T>::Write(value, mode);
+        return HasNames<T> && !mode.writeInteger ? JsonTree(EnumToText(value)) : NumberForm<T>::Write(value, mode);
     }
     static void Read(const JsonTree& json, T& value, const JsonMode& mode) {
         if (!HasNames<T> || mode.rejectsUnknownMembers) return NumberForm<T>::Read(json, value, mode);
@@ -141,7 +145,7 @@ template<class T> struct JsonForm<T, std::enable_if_t<std::is_enum_v<T>>> {
 template<> struct JsonForm<std::string> {
     static JsonTree Write(const std::string& value, const JsonMode&) { return value; }
     static void Read(const JsonTree& json, std::string& value, const JsonMode&) {
-        if (!json.is_string()) Detail::ThrowUnexpected("a text", json);
+        if (!json.is_string()) Detail::ThrowUnexpected("a string", json);
         value = json.get_ref<const std::string&>();
     }
 };
@@ -157,7 +161,7 @@ template<class T> struct JsonForm<std::optional<T>> {
     }
 };
 
-/// Reading adds to what the list holds already.
+/// Reading appends to the existing elements.
 template<class T> struct JsonForm<std::vector<T>> {
     static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
@@ -174,7 +178,7 @@ template<class T> struct JsonForm<std::vector<T>> {
     }
 };
 
-/// A list whose repeated elements count once.
+/// Written as a list. Reading ignores repeated elements.
 template<class T> struct JsonForm<std::set<T>> {
     static JsonTree Write(const std::set<T>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();
@@ -188,7 +192,7 @@ template<class T> struct JsonForm<std::set<T>> {
     }
 };
 
-/// An object whose members are the entries; reading replaces those of the same name.
+/// Written as an object with one member per entry. Reading replaces entries of the same name and keeps the others.
 template<class T> struct JsonForm<std::map<std::string, T>> {
     static JsonTree Write(const std::map<std::string, T>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::object();
@@ -215,13 +219,13 @@ template<class T, size_t Size> struct JsonForm<std::array<T, Size>> {
     }
     static void Read(const JsonTree& json, std::array<T, Size>& values, const JsonMode& mode) {
         if (!json.is_array() || json.size() != Size) {
-            Detail::ThrowUnexpected(("a list of " + std::to_string(Size)).c_str(), json);
+            Detail::ThrowUnexpected(("a list of length " + std::to_string(Size)).c_str(), json);
         }
         for (size_t index = 0; index < Size; ++index) Detail::ReadElement(values[index], json[index], mode, index);
     }
 };
 
-/// A tree itself, for members whose reader comes later.
+/// Keeps the JSON as it is, for members that are interpreted later.
 template<> struct JsonForm<JsonTree> {
     static JsonTree Write(const JsonTree& value, const JsonMode&) { return value; }
     static void Read(const JsonTree& json, JsonTree& value, const JsonMode&) { value = json; }
@@ -236,10 +240,10 @@ template<class T> struct JsonForm<T, std::enable_if_t<Described<T>>> {
     }
 };
 
-/// Something that its holder owns. An object of a subclass begins with "$type": "Core.Cat, Core". In a list or a map
-/// there is no null: nobody who goes through them would expect it.
+/// An owned object. If it is of a subclass, its JSON begins with "$type": "Core.Cat, Core". Null is an error in lists
+/// and maps, because code that iterates over them does not expect it.
 template<class T> struct JsonForm<std::shared_ptr<T>> {
-    static_assert(Described<T>, "What is no asset and has no description has no form");
+    static_assert(Described<T>, "This type can't be stored in JSON: it is neither an asset nor described");
 
     static JsonTree Write(const std::shared_ptr<T>& value, const JsonMode& mode) {
         if (!value) return {};
@@ -258,7 +262,7 @@ template<class T> struct JsonForm<std::shared_ptr<T>> {
     }
 };
 
-/// Makes an object of a class that is only known at run time.
+/// Creates and reads an object of a class that is only known at run time.
 std::shared_ptr<Object> ReadObject(const ClassInfo& info, const JsonTree& json, const JsonMode& mode);
 
 }  // namespace Engine

@@ -21,7 +21,7 @@ std::string Describe(std::string_view message, const std::string& path, int line
     return text + '.';
 }
 
-/// The text with blanks in place of its comments, so that everything else keeps its place.
+/// Replaces comments by spaces, so that the positions of everything else stay the same.
 std::string WithoutComments(std::string_view text) {
     std::string plain(text);
     bool isText = false;
@@ -36,7 +36,7 @@ std::string WithoutComments(std::string_view text) {
     return plain;
 }
 
-/// Finds values by their paths in a text that is known to be JSON.
+/// Finds the positions of values by their paths, in a text that is known to be valid JSON.
 class Finder {
 public:
     explicit Finder(std::string text) : _text(std::move(text)) {}
@@ -102,8 +102,8 @@ JsonException At(size_t place, std::string_view text, const std::string& message
                          static_cast<int>(place - lineBegin) + 1);
 }
 
-/// The place where lists and objects lie deeper in each other than any honest text has them.
-size_t FindAbyss(std::string_view text) {
+/// Returns the position at which lists and objects are nested deeper than in any reasonable file, or `npos`.
+size_t FindExcessiveNesting(std::string_view text) {
     constexpr int Deepest = 200;
     int depth = 0;
     bool isText = false;
@@ -142,8 +142,8 @@ JsonException JsonException::In(std::string_view text) const {
 JsonTree ParseJson(std::string_view written) {
     const std::string plain = WithoutComments(written);
     const std::string_view text = plain;
-    if (const size_t abyss = FindAbyss(text); abyss != std::string_view::npos)
-        throw At(abyss, text, "Too much lies in each other here", "");
+    if (const size_t place = FindExcessiveNesting(text); place != std::string_view::npos)
+        throw At(place, text, "The JSON is nested too deeply", "");
     try {
         return JsonTree::parse(text.starts_with(ByteOrderMark) ? text.substr(ByteOrderMark.size()) : text);
     } catch (const JsonTree::parse_error& error) {

@@ -7,10 +7,10 @@
 
 namespace Engine {
 
-/// JSON as values, with members in the order in which they were written.
+/// A parsed JSON value. Members keep the order of the text.
 using JsonTree = nlohmann::ordered_json;
 
-/// Something in a JSON text can't be read:
+/// An error in a JSON text, and where it is. The message looks like this:
 ///     Expected a number, found "x". Path 'Objects[2].Size', line 3, position 14.
 class JsonException : public std::runtime_error {
 public:
@@ -18,13 +18,13 @@ public:
 
     const std::string& Message() const { return _message; }
     const std::string& Path() const { return _path; }
-    int Line() const { return _line; }          ///< from 1; 0 when nobody knows it
+    int Line() const { return _line; }          ///< from 1; 0 if unknown
     int Position() const { return _position; }  ///< within the line, from 1
 
-    /// The same failure, seen from one level further out.
+    /// Returns the same error with the name or index of the enclosing member added to its path.
     JsonException Within(std::string_view outer) const;
 
-    /// The same failure with its line and position in the text that was read.
+    /// Returns the same error with its line and position, which are looked up in the text that was read.
     JsonException In(std::string_view text) const;
 
 private:
@@ -34,12 +34,12 @@ private:
     int _position;
 };
 
-/// Reads a text, with or without the mark of its encoding at the beginning. From // to the end of a line it is for
-/// people. Throws `JsonException`, also where lists and objects lie in each other so deep that nobody could go through
-/// them.
+/// Parses a text, with or without a byte order mark. Comments from // to the end of a line are ignored. Throws
+/// `JsonException`, also if lists and objects are nested so deeply that recursive code could overflow the stack.
 JsonTree ParseJson(std::string_view text);
 
-/// Compact, or a line for each member. Broken letters are replaced: one cut nickname must not stop the saving.
+/// Writes compact JSON, or indented with one member per line. Invalid UTF-8 is replaced instead of throwing: a single
+/// truncated nickname must not prevent saving.
 std::string FormatJson(const JsonTree& json, bool isIndented = false);
 
 }  // namespace Engine

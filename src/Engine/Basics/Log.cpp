@@ -16,21 +16,21 @@ void Print(Log::Level level, std::string_view line) {
     const std::lock_guard lock(oneAtATime);
     const char* mark = level == Log::Level::Error ? "ERROR " : level == Log::Level::Warning ? "WARNING " : "";
     const std::string text = fmt::format("{}{}\n", mark, line);
-    std::fwrite(text.data(), 1, text.size(), stderr);  // fmt::print throws where the disk is full or the terminal gone
+    std::fwrite(text.data(), 1, text.size(), stderr);  // fmt::print throws if the disk is full or the terminal closed
 }
 
 Log::Sink sink = Print;
-std::atomic<Log::Sink> witness = nullptr;
+std::atomic<Log::Sink> listener = nullptr;
 
 }  // namespace
 
 Log::Sink Log::SetSink(Sink newSink) { return std::exchange(sink, newSink); }
 
-void Log::SetWitness(Sink newWitness) { witness = newWitness; }
+void Log::SetListener(Sink newListener) { listener = newListener; }
 
 void Log::Write(Level level, std::string_view line) {
     sink(level, line);
-    if (const Sink hears = witness) hears(level, line);
+    if (const Sink listen = listener) listen(level, line);
 }
 
 std::string Log::Describe(const std::exception_ptr& error) {

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-/// Lines for people. Each begins with its component in brackets: "[Profile] ...".
+/// The program's log. Each line begins with the component that writes it, in brackets: "[Profile] ...".
 class Log {
 public:
     enum class Level { Info, Warning, Error };
@@ -17,14 +17,14 @@ public:
     static void Error(std::string_view line) { Write(Level::Error, line); }
     static void Exception(const std::exception_ptr& error) { Write(Level::Error, Describe(error)); }
 
-    /// What went wrong, with its causes.
+    /// Returns the message of an exception, followed by those of its nested exceptions.
     static std::string Describe(const std::exception_ptr& error);
 
-    /// Where lines go; by default to the standard error output. Returns where they went before.
+    /// Sets the function that writes the lines, by default to standard error. Returns the previous one.
     static Sink SetSink(Sink sink);
 
-    /// Hears every line as well, on the thread that writes it; null for nobody.
-    static void SetWitness(Sink witness);
+    /// Sets a second function that also receives every line, on the thread that logs it. Null removes it.
+    static void SetListener(Sink listener);
 
 private:
     static void Write(Level level, std::string_view line);

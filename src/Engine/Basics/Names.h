@@ -12,10 +12,10 @@
 
 namespace Engine {
 
-/// The names of an enumeration, with which files hold it. Declared beside it:
+/// The names of an enumeration's values in files. Specialised next to the enumeration:
 ///
-///     template<> inline constexpr auto NamesOf<Blend> = Names<Blend>({{Blend::Normal, "Normal"}, {Blend::Additive,
-///     "Additive"}});
+///     template<> inline constexpr auto NamesOf<Blend> =
+///         Names<Blend>({{Blend::Normal, "Normal"}, {Blend::Additive, "Additive"}});
 template<class T> inline constexpr auto NamesOf = nullptr;
 
 template<class T>
@@ -27,7 +27,7 @@ constexpr std::array<std::pair<T, std::string_view>, Count> Names(
     return std::to_array(names);
 }
 
-/// The name of a value, or its number when it has none.
+/// Returns the name of a value, or its number if it has none.
 template<class T> std::string EnumToText(T value) {
     if constexpr (HasNames<T>) {
         for (const auto& [known, name] : NamesOf<T>) {
@@ -37,7 +37,7 @@ template<class T> std::string EnumToText(T value) {
     return std::to_string(static_cast<std::underlying_type_t<T>>(value));
 }
 
-/// Nothing when the text is neither a name nor a number.
+/// Parses a name or a number. Returns nothing if the text is neither.
 template<class T> std::optional<T> EnumFromText(std::string_view text, bool ignoresCase = false) {
     if constexpr (HasNames<T>) {
         for (const auto& [known, name] : NamesOf<T>) {

@@ -12,14 +12,14 @@ namespace Engine {
 class ClassInfo;
 class Container;
 
-/// What a running task holds of the object it belongs to.
+/// Keeps an object and the container that injected it alive while one of the object's coroutines runs.
 struct ObjectKeeper {
     std::shared_ptr<const void> object;
     std::shared_ptr<const Container> home;
 };
 
-/// The base of everything that has a description: services, components, models, records.
-/// Objects are made with `std::make_shared`, by a container, or by the scene.
+/// Base of the classes that have a run-time description (see `Description.h`): services, components, models, records.
+/// Objects are created with `std::make_shared`, by a container, or by the scene.
 class Object : public std::enable_shared_from_this<Object> {
 public:
     Object() = default;
@@ -27,34 +27,35 @@ public:
     Object& operator=(const Object&) = delete;
     virtual ~Object() = default;
 
-    /// Both come from `DESCRIBED` in the class.
+    /// The description and the address of the complete object. Both are implemented by the macro `DESCRIBED`.
     virtual const ClassInfo& GetClass() const = 0;
     virtual void* Address() = 0;
 
     std::string_view ClassName() const;
 
-    /// True from the moment a thing of the scene is destroyed. Nobody may use it then.
+    /// Whether this is an object or component of the scene that has been destroyed. It must not be used any more.
     virtual bool IsDestroyed() const { return false; }
 
-    /// Cancelled when a thing of the scene is destroyed; its own coroutines stop waiting then.
+    /// A token that is cancelled when an object or component of the scene is destroyed. This ends the waits of its own
+    /// coroutines.
     virtual CancelToken LifeToken() const { return {}; }
 
     ObjectKeeper Keeper() const { return {weak_from_this().lock(), _home.lock()}; }
 
 private:
     friend class Container;
-    std::weak_ptr<const Container> _home;  // the services this object points to live there
+    std::weak_ptr<const Container> _home;  // the one that injected this object; it owns the services in its members
 };
 
 namespace Detail {
 
-/// Says which component of the scene holds the link, and as which member, as far as that can be known.
+/// Throws an exception that names the component and the member that hold the link, if they can be found.
 [[noreturn, gnu::cold]] void ThrowNoTarget(const void* link, Type wanted, bool wasDestroyed);
 
 }  // namespace Detail
 
-/// Points at a thing of the scene, and reads as null from the moment it is destroyed. Whoever needs the thing
-/// nevertheless gets an exception that says where it is missing.
+/// A pointer to an object or component of the scene that becomes null when its target is destroyed. Dereferencing a
+/// null link throws an exception that names the component and the member that hold it.
 template<class T> class Link {
 public:
     Link() = default;
@@ -82,7 +83,7 @@ private:
         if constexpr (std::is_base_of_v<Object, T>)
             return target;
         else
-            return dynamic_cast<const Object*>(target);  // an interface
+            return dynamic_cast<const Object*>(target);  // T is an interface
     }
 
     std::weak_ptr<const Object> _object;

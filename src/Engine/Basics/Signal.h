@@ -10,13 +10,13 @@
 
 namespace Engine {
 
-/// Something that others can listen to: a click, a new value. A listener may destroy the signal or any handle. One
-/// that fails takes nobody else's turn.
+/// An event of one object that functions can listen to: a click, a new value. A listener may destroy the signal or any
+/// handle. If a listener throws, the error is logged and the others still run.
 template<class... Values> class Signal {
 public:
     using Function = std::function<void(Values...)>;
 
-    /// Calls the function at every signal while the handle lives.
+    /// Calls the function each time the signal is raised, until the handle is released.
     [[nodiscard]] Handle Listen(Function function) {
         auto listener = std::make_shared<Function>(std::move(function));
         _listeners->push_back(listener);
@@ -25,7 +25,7 @@ public:
         });
     }
 
-    /// Calls the function as long as there is the signal.
+    /// Calls the function each time the signal is raised, for as long as the signal exists.
     void Keep(Function function) { _listeners->push_back(std::make_shared<Function>(std::move(function))); }
 
     void operator()(Values... values) const {

@@ -7,7 +7,7 @@
 namespace Engine {
 
 std::function<void()> Detail::ReadCall(const JsonTree& json, const JsonMode& mode) {
-    if (!mode.links) throw JsonException("Only a template can call things of the scene");
+    if (!mode.links) throw JsonException("Only templates can call methods of scene objects");
     const bool hasValues = json.is_object() && json.size() == 1;
     const std::string text = hasValues ? json.begin().key() : json.is_string() ? json.get<std::string>() : "";
     const size_t dot = text.rfind('.');

@@ -5,17 +5,17 @@
 
 namespace Engine {
 
-/// Compares letters A to Z without regard to their case, and everything else exactly.
+/// Compares two texts, ignoring the case of the letters A to Z only.
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
-/// Nothing but white space, if anything.
+/// Whether the text is empty or consists of white space.
 bool IsBlank(std::string_view text);
 
-/// The characters of a UTF-8 text; broken ones become U+FFFD.
+/// Decodes a UTF-8 text. Invalid sequences become U+FFFD.
 std::u32string ToCharacters(std::string_view text);
 std::string ToUtf8(std::u32string_view characters);
 
-/// In capital or small letters, where a script has them.
+/// Convert the letters of any script that has upper and lower case.
 std::string ToUpper(std::string_view text);
 std::string ToLower(std::string_view text);
 

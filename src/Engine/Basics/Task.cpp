@@ -17,7 +17,7 @@ bool TaskState::End(TaskStatus status, std::exception_ptr error) {
     if (_status != TaskStatus::Pending) return false;
     _status = status;
     _error = std::move(error);
-    Hold();  // whoever resumes may drop the last handle
+    Hold();  // a resumed waiter may drop the last handle
     _waiters.RunAll();
     Release();
     return true;
@@ -36,7 +36,7 @@ bool TaskState::Fail(const std::exception_ptr& error) {
 Task<> WhenAll(std::vector<Task<>> tasks) { return Detail::EndOfAll(tasks); }
 
 namespace {
-Task<> Tell(Task<> task, size_t number, TaskSource<size_t> first) {
+Task<> ReportCompletion(Task<> task, size_t number, TaskSource<size_t> first) {
     try {
         co_await task;
         first.TrySet(number);
@@ -46,7 +46,7 @@ Task<> Tell(Task<> task, size_t number, TaskSource<size_t> first) {
 
 Task<size_t> WhenAny(std::vector<Task<>> tasks) {
     const TaskSource<size_t> first;
-    for (size_t number = 0; number < tasks.size(); ++number) Tell(tasks[number], number, first).Forget();
+    for (size_t number = 0; number < tasks.size(); ++number) ReportCompletion(tasks[number], number, first).Forget();
     return first.GetTask();
 }
 

@@ -18,11 +18,11 @@ enum class TaskStatus { Pending, Succeeded, Failed, Canceled };
 
 namespace Detail {
 
-/// While the context ends nothing goes on any more: a coroutine that would be resumed goes instead, with all that it
-/// holds, and so do those who wait for it.
+/// True while a `Context` is being destroyed. A coroutine that would resume then is destroyed instead, and so are the
+/// coroutines that await it.
 inline bool isContextEnding = false;
 
-/// What a task and its source or coroutine share. Belongs to the main thread.
+/// The reference-counted state that a task shares with its source or coroutine. For the main thread only.
 class TaskState {
 public:
     TaskState(const TaskState&) = delete;
@@ -40,13 +40,14 @@ public:
         _isObserved = true;
         if (_status == TaskStatus::Failed) std::rethrow_exception(_error);
         if (_status == TaskStatus::Canceled) throw Canceled();
-        if (_status == TaskStatus::Pending) throw std::logic_error("The task has not ended yet");
+        if (_status == TaskStatus::Pending) throw std::logic_error("The task has not completed yet");
     }
 
-    /// The first end wins. Waiters resume inside this call, in the order in which they came.
+    /// Completes the task and resumes its waiters, in the order in which they began to wait, before it returns. Returns
+    /// false, and changes nothing, if the task is already complete.
     bool End(TaskStatus status, std::exception_ptr error = {});
 
-    /// `Canceled` is no failure.
+    /// Completes the task as failed, or as cancelled if the error is `Canceled`.
     bool Fail(const std::exception_ptr& error);
 
 protected:
@@ -56,7 +57,7 @@ protected:
 private:
     int _holders = 0;
     TaskStatus _status = TaskStatus::Pending;
-    bool _isObserved = false;
+    bool _isObserved = false;  // otherwise a failure is logged when the last handle is dropped
     std::exception_ptr _error;
     CallbackList _waiters;
 };
@@ -91,7 +92,8 @@ private:
 template<class T> class Promise;
 template<class T> class PromiseBase;
 
-/// A coroutine's wait for a task. It also ends, cancelled, when the object that the coroutine belongs to is destroyed.
+/// Suspends a coroutine until a task is complete. If the object that the coroutine belongs to is destroyed first, the
+/// coroutine resumes at once and `co_await` throws `Canceled`.
 template<class T> class Awaiter {
 public:
     explicit Awaiter(Holder<ResultState<T>> task) : _task(std::move(task)) {}
@@ -157,11 +159,15 @@ private:
 
 }  // namespace Detail
 
-/// Work that may still be going on. It started when it was made, runs on the main thread, and goes on whether or not
-/// anybody keeps this handle. Many may await it; awaiting what has ended does not suspend.
+/// An asynchronous operation: a coroutine that returns `Task`, or anything that is completed through a `TaskSource`. A
+/// coroutine starts when it is called, runs on the main thread, and continues even if this handle is dropped.
 ///
-/// A member coroutine of an `Object` keeps that object, and the container it came from, alive until it ends.
-/// Coroutines take their parameters by value, and a lambda with captures is never itself a coroutine.
+/// A task is complete once it has succeeded, failed with an exception, or been cancelled. Any number of coroutines may
+/// await it. Awaiting a complete task does not suspend.
+///
+/// A member coroutine of an `Object` keeps the object, and the container that injected it, alive until it is complete.
+/// Coroutines take their parameters by value, and a lambda with captures must not be a coroutine: references and
+/// captures may be gone by the time it resumes.
 template<class T = void> class [[nodiscard]] Task {
 public:
     using promise_type = Detail::Promise<T>;
@@ -170,13 +176,15 @@ public:
     bool HasEnded() const { return Status() != TaskStatus::Pending; }
     bool HasSucceeded() const { return Status() == TaskStatus::Succeeded; }
 
-    /// The result of a task that has ended; throws what the task threw.
+    /// Returns the result of a complete task, or throws the exception that it failed with. As with `co_await`, a result
+    /// that cannot be copied can be read only once.
     T Result() const { return Detail::Awaiter<T>(_state).await_resume(); }
 
-    /// The same task, for one who stops waiting when the token is cancelled. The work itself goes on.
+    /// Returns a task with the same outcome that is also cancelled when the token is. This only ends the wait: the
+    /// operation itself continues.
     Task Until(CancelToken token) const;
 
-    /// Says that nobody awaits this task: its failure goes to the log.
+    /// States that the task is deliberately not awaited. If it fails, the error is logged.
     void Forget() const {}
 
     Detail::Awaiter<T> operator co_await() const { return Detail::Awaiter<T>(_state); }
@@ -192,7 +200,8 @@ namespace Detail {
 
 template<class T> class PromiseBase {
 public:
-    /// What the object of a member coroutine must outlive.
+    /// Receives the coroutine's arguments, of which the first is the object of a member coroutine. An `Object` is kept
+    /// alive while the coroutine runs, and its destruction in the scene cancels the coroutine's waits.
     template<class First, class... Rest> explicit PromiseBase(First& first, Rest&...) {
         if constexpr (std::is_base_of_v<Object, std::remove_cv_t<First>>) {
             _keeper = first.Keeper();
@@ -216,8 +225,8 @@ public:
         return Last{};
     }
 
-    /// First the coroutine goes with all that it holds, then those who wait hear of it, and last it lets go of its
-    /// object. Whoever has the task holds neither of them.
+    /// Destroys the coroutine with its local variables, then resumes its waiters, and finally releases its object. A
+    /// task handle keeps neither the coroutine nor the object alive.
     static void End(std::coroutine_handle<Promise<T>> coroutine, TaskStatus status) {
         PromiseBase& promise = coroutine.promise();
         const auto keeper = std::move(promise._keeper);
@@ -259,13 +268,14 @@ public:
 
 }  // namespace Detail
 
-/// The other side of a task that ends when somebody says so. Copies are the same source. When the last one is dropped
-/// before it said anything, the task ends cancelled, so nobody waits for ever.
+/// Creates a task that is completed by calling `TrySet`, `TryFail` or `TryCancel`. Copies share the same task. If the
+/// last copy is destroyed before the task is complete, the task is cancelled, so that nothing waits for it for ever.
 template<class T = void> class TaskSource {
 public:
     TaskSource() : _ending(std::make_shared<Ending>()) {}
 
-    /// The first of these three wins, and resumes all who wait before it returns; the others return false.
+    /// These three complete the task and resume its waiters before they return. They return false, and change nothing,
+    /// if the task is already complete.
     template<class... Value> bool TrySet(Value&&... value) const {
         const auto alive = _ending;
         if (alive->state->Status() != TaskStatus::Pending) return false;
@@ -284,7 +294,7 @@ public:
     Task<T> GetTask() const { return Task<T>(_ending->state); }
     bool HasEnded() const { return _ending->state->Status() != TaskStatus::Pending; }
 
-    /// Nobody holds the task any more, so there is no point in going on.
+    /// Whether no handle to the task is left, so that its result is no longer needed.
     bool IsAbandoned() const { return _ending->state->HasOneHolder(); }
 
     bool operator==(const TaskSource&) const = default;
@@ -303,10 +313,10 @@ private:
 inline Task<> Done() { co_return; }
 template<class T> Task<T> Done(T value) { co_return value; }
 
-/// Ends when all have succeeded, or as soon as one has not.
+/// Succeeds when all tasks have succeeded. Fails or is cancelled as soon as one of them fails or is cancelled.
 Task<> WhenAll(std::vector<Task<>> tasks);
 
-/// The same with the results, in the order of the tasks.
+/// The same for tasks with results. Returns them in the order of the tasks.
 template<class T> Task<std::vector<T>> WhenAll(std::vector<Task<T>> tasks);
 
 template<class... Tasks>
@@ -315,14 +325,14 @@ Task<> WhenAll(Tasks... tasks) {
     return WhenAll(std::vector<Task<>>{std::move(tasks)...});
 }
 
-/// Ends with the first that ends, and tells which it was.
+/// Waits until the first of the tasks is complete. Returns its index, or throws the exception that it failed with.
 Task<size_t> WhenAny(std::vector<Task<>> tasks);
 
-// ---- How it is done ------------------------------------------------------------------------------------------------
+// ---- Implementation ------------------------------------------------------------------------------------------------
 
 namespace Detail {
 
-/// The source ends with the task, or cancelled with the token.
+/// Completes the source with the outcome of the task, or cancels it when the token is cancelled.
 template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source, CancelToken token) {
     const auto callback = token.OnCancel([&source] { source.TryCancel(); });
     try {
@@ -335,7 +345,7 @@ template<class T> Task<> EndWith(Task<T> task, TaskSource<T> source, CancelToken
     } catch (...) { source.TryFail(std::current_exception()); }
 }
 
-/// Succeeds together with the task; the failure of the task goes to the source.
+/// Waits for the task and passes a failure or cancellation on to the source. Succeeds in any case.
 template<class T> Task<> FailWith(Task<T> task, TaskSource<> source) {
     try {
         co_await task;
@@ -350,7 +360,7 @@ template<class T> Task<> EndAfter(std::vector<Task<T>> tasks, TaskSource<> sourc
     source.TrySet();
 }
 
-/// Only those who work on it hold its source, so that it ends when they do.
+/// Only the coroutines started here hold the source, so the returned task is cancelled if they are destroyed early.
 template<class T> Task<> EndOfAll(const std::vector<Task<T>>& tasks) {
     const TaskSource<> all;
     for (const Task<T>& task : tasks) FailWith(task, all).Forget();

@@ -5,9 +5,10 @@
 
 namespace Engine {
 
-/// A type as a value: two of them are equal when they stand for the same type.
+/// Identifies a type at run time. There is one record for each type, so two `Type` values are equal if they stand for
+/// the same type.
 struct TypeRecord {
-    std::string_view name;  // with its namespace: "Engine::Task<int>"
+    std::string_view name;  // with the namespace: "Engine::Task<int>"
 };
 using Type = const TypeRecord*;
 
@@ -26,14 +27,14 @@ template<class T> inline constexpr TypeRecord typeRecord{FullName<T>()};
 
 template<class T> constexpr Type TypeOf() { return &Detail::typeRecord<T>; }
 
-/// The class's name alone: "LevelTracker".
+/// Returns the class's name without its namespace: "LevelTracker".
 constexpr std::string_view ShortName(Type type) {
     const size_t arguments = type->name.find('<');
     const size_t colon = type->name.substr(0, arguments).rfind(':');
     return type->name.substr(colon == std::string_view::npos ? 0 : colon + 1);
 }
 
-/// The class's name as logs and files write it: "Core.LevelTracker".
+/// Returns the class's name with its namespace, as in logs and files: "Core.LevelTracker".
 std::string QualifiedName(Type type);
 
 }  // namespace Engine

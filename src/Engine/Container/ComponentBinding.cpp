@@ -9,15 +9,15 @@ namespace Engine {
 
 namespace {
 
-/// "#Path.Class"
+/// Reads components that are written as "#Path.Class".
 struct ComponentPaths {
     static JsonTree Write(const std::vector<Link<Component>>&, const JsonMode&) {
-        throw JsonException("Things of the scene are not written");
+        throw JsonException("References to scene objects can't be written to JSON");
     }
     static void Read(const JsonTree& json, std::vector<Link<Component>>& components, const JsonMode& mode) {
         std::vector<std::string> paths;
         JsonForm<std::vector<std::string>>::Read(json, paths, mode);
-        if (!mode.links) throw JsonException("Only a template can point at things of the scene");
+        if (!mode.links) throw JsonException("Only templates can refer to scene objects");
         components.clear();
         for (const std::string& path : paths) {
             const size_t dot = std::min(path.rfind('.'), path.size());
@@ -34,7 +34,7 @@ struct ComponentPaths {
     }
 };
 
-/// An interface is a base without a description.
+/// Interfaces are the bases without a description.
 void CollectInterfaces(const ClassInfo& info, std::vector<Type>& interfaces) {
     for (const ClassInfo::Base& base : info.bases) {
         if (base.info)

@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// As what others get a bound component.
+/// The types as which a bound component can be injected.
 enum class BindType { Self, AllInterfaces, AllInterfacesAndSelf, BaseType };
 
 template<>
@@ -20,17 +20,18 @@ inline constexpr auto NamesOf<BindType> = Names<BindType>({
     {BindType::BaseType, "BaseType"},
 });
 
-/// Lets everything in the scene have components of a template injected, each named by its path and its class:
+/// Binds components of a template in the container of its scene, so that they can be injected into other objects. Each
+/// is named by its path and class:
 ///
 ///     "ComponentBinding": { "Components": ["#Hand.HandView"], "BindType": "AllInterfaces", "Identifier": "left" }
 class ComponentBinding final : public Component {
     DESCRIBED(ComponentBinding)
 public:
     std::vector<Link<Component>> Components;
-    std::string Identifier;  ///< for `WithId`; none when it is blank
+    std::string Identifier;  ///< ID for `WithId`; none if blank
     Engine::BindType BindType = Engine::BindType::Self;
 
-    /// The second time in one container, everything stands already.
+    /// Binds the components, unless they are already bound in this container.
     void Bind(Container& container);
 
 private:

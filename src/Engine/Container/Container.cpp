@@ -13,7 +13,7 @@ namespace Engine {
 struct Container::Binding {
     enum class Contracts { ItselfAndBases, Bases, Listed };
 
-    const ClassInfo* info = nullptr;  // none for what others own
+    const ClassInfo* info = nullptr;  // null for an external object
     Contracts contracts = Contracts::ItselfAndBases;
     std::vector<Type> listed;
     std::string id;
@@ -25,7 +25,7 @@ struct Container::Binding {
     std::shared_ptr<Object> instance;
     void* external = nullptr;
     bool isInjected = false;
-    std::exception_ptr failure;  // of its injection; whoever asks later must not get it half filled
+    std::exception_ptr failure;  // of its injection; thrown again by each request
     bool isBeingMade = false;
 
     std::vector<Type> Types() const {
@@ -53,7 +53,8 @@ Binder& Binder::AsInterfaces() {
     return *this;
 }
 Binder& Binder::As(Type type) {
-    if (!_binding.info->Is(type)) throw std::logic_error(fmt::format("{} is no {}", _binding.info->name, type->name));
+    if (!_binding.info->Is(type))
+        throw std::logic_error(fmt::format("{} is not derived from {}", _binding.info->name, type->name));
     _binding.contracts = Binding::Contracts::Listed;
     _binding.listed.push_back(type);
     return *this;
@@ -111,7 +112,7 @@ void Container::BindServices(std::string_view scene) {
     }
 }
 
-// ---- Life ----------------------------------------------------------------------------------------------------------
+// ---- Lifetime ------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<Container> Container::Create(std::shared_ptr<Container> parent) {
     return std::shared_ptr<Container>(new Container(std::move(parent)));
@@ -153,7 +154,7 @@ void Container::Build() {
     for (IInitializable* one : initializables) one->Initialize();
 }
 
-/// One that fails takes nobody else's turn.
+/// Logs exceptions, so that the hooks of the other objects still run.
 template<class Hook> static void CallGuarded(Hook& hook, void (Hook::*method)()) {
     try {
         (hook.*method)();
@@ -216,29 +217,31 @@ void* Container::Get(Binding& binding, Type type) {
             binding.failure = std::current_exception();
             throw;
         }
-        _made.push_back(binding.instance);  // after all that it uses
+        _made.push_back(binding.instance);  // after all objects that it uses
     }
     return binding.instance->GetClass().Cast(binding.instance->Address(), type);
 }
 
 std::shared_ptr<Object> Container::MakeInstance(Binding& binding) {
-    if (binding.isBeingMade) throw std::logic_error(fmt::format("{} needs itself to be made", binding.info->name));
+    if (binding.isBeingMade)
+        throw std::logic_error(fmt::format("{} can't be created: it depends on itself", binding.info->name));
     if (!binding.factory && !binding.info->make)
-        throw std::logic_error(fmt::format("{} can't be made", binding.info->name));
+        throw std::logic_error(
+            fmt::format("{} can't be created: it is abstract or has no described constructor", binding.info->name));
     binding.isBeingMade = true;
     const Finally done([&] { binding.isBeingMade = false; });
     return binding.factory ? binding.factory(*this) : binding.info->make(this, binding.arguments);
 }
 
-void* Container::Resolve(Type type, const InjectionTerms& terms, Type consumer) {
+void* Container::Resolve(Type type, const InjectionOptions& options, Type consumer) {
     for (Container* container = this; container; container = container->_parent.get()) {
-        const auto found = container->Find(type, terms.id, consumer);
+        const auto found = container->Find(type, options.id, consumer);
         if (found.size() > 1) throw std::logic_error(fmt::format("{} is bound more than once", type->name));
         if (!found.empty()) return container->Get(*found.front(), type);
     }
-    if (terms.isOptional) return nullptr;
-    const std::string id = terms.id.empty() ? "" : fmt::format(" \"{}\"", terms.id);
-    throw std::logic_error(fmt::format("Nobody has bound {}{}{}{}", type->name, id, consumer ? " for " : "",
+    if (options.isOptional) return nullptr;
+    const std::string id = options.id.empty() ? "" : fmt::format(" \"{}\"", options.id);
+    throw std::logic_error(fmt::format("No binding for {}{}{}{}", type->name, id, consumer ? ", needed by " : "",
                                        consumer ? consumer->name : ""));
 }
 
@@ -248,8 +251,8 @@ std::vector<void*> Container::ResolveAll(Type type, Type consumer) {
     return all;
 }
 
-void* Detail::ResolveOne(Container& container, Type type, const InjectionTerms& terms) {
-    return container.Resolve(type, terms, container._consumers.empty() ? nullptr : container._consumers.back());
+void* Detail::ResolveOne(Container& container, Type type, const InjectionOptions& options) {
+    return container.Resolve(type, options, container._consumers.empty() ? nullptr : container._consumers.back());
 }
 
 std::vector<void*> Detail::ResolveAll(Container& container, Type type) {
@@ -257,7 +260,9 @@ std::vector<void*> Detail::ResolveAll(Container& container, Type type) {
 }
 
 std::shared_ptr<Object> Container::Make(const ClassInfo& info, Arguments arguments) {
-    if (!info.make) throw std::logic_error(fmt::format("{} can't be made", info.name));
+    if (!info.make)
+        throw std::logic_error(
+            fmt::format("{} can't be created: it is abstract or has no described constructor", info.name));
     std::shared_ptr<Object> object = info.make(this, arguments);
     Inject(*object, arguments);
     return object;
@@ -270,15 +275,15 @@ void Container::Inject(Object& object, Arguments& arguments) {
 
     const auto inject = [&](const std::vector<ClassInfo::Injection>& injections, void* part) {
         for (const ClassInfo::Injection& injection : injections)
-            injection.inject(part, *this, arguments, injection.terms);
+            injection.inject(part, *this, arguments, injection.options);
     };
     const ClassInfo& info = object.GetClass();
     info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectedMembers, address); },
                            object.Address());
     info.ForEachFromTheTop([&](const ClassInfo& part, void* address) { inject(part.injectionMethods, address); },
                            object.Address());
-    if (_isDisposed) return;                         // nobody would ever take its handlers from the bus
-    if (_handlers.size() == _handlers.capacity()) {  // before the list grows, it forgets who has gone
+    if (_isDisposed) return;                         // its handlers would never be removed
+    if (_handlers.size() == _handlers.capacity()) {  // before the list grows, drop destroyed objects
         std::erase_if(_handlers, [](const auto& handler) { return handler.first.expired(); });
         _handlers.reserve(2 * _handlers.size() + 16);
     }

@@ -12,58 +12,60 @@
 
 namespace Engine {
 
-/// What a container calls on the objects it binds. All of them are optional.
+/// Optional interfaces of bound objects, whose methods the container calls.
 class IInitializable {
 public:
     virtual ~IInitializable() = default;
-    virtual void Initialize() = 0;  ///< once, when the container is built
+    virtual void Initialize() = 0;  ///< once, by `Container::Build`
 };
 class ITickable {
 public:
     virtual ~ITickable() = default;
-    virtual void Tick() = 0;  ///< every frame, with the updates
+    virtual void Tick() = 0;  ///< every frame, in `Phase::Update`
 };
 class ILateTickable {
 public:
     virtual ~ILateTickable() = default;
-    virtual void LateTick() = 0;  ///< every frame, with the late updates
+    virtual void LateTick() = 0;  ///< every frame, in `Phase::LateUpdate`
 };
 class IDisposable {
 public:
     virtual ~IDisposable() = default;
-    virtual void Dispose() = 0;  ///< when the container is disposed
+    virtual void Dispose() = 0;  ///< once, by `Container::Dispose`
 };
 class ILateDisposable {
 public:
     virtual ~ILateDisposable() = default;
-    virtual void LateDispose() = 0;  ///< after everybody's `Dispose`
+    virtual void LateDispose() = 0;  ///< after `Dispose` of all objects
 };
 
-/// Makes objects, keeps the single ones, and gives every object what its description asks for.
+/// A container for dependency injection. It creates objects, keeps single instances, and fills the injected members
+/// that classes declare in their descriptions.
 ///
-/// One container lives for the whole run, and each scene context has a child of it. What a child does not know its
-/// parent does; "all of an interface" are the parent's first, then the child's.
+/// One root container lives as long as the program, and each `SceneContext` has a child of it. A child asks its parent
+/// for types that it has not bound itself. A list of all objects of an interface contains those of the parent first,
+/// then those of the child.
 ///
-///     container.Bind<ProfileManager>();                       // under itself and its interfaces, made at first use
-///     container.Bind<ProfileManager>().Eagerly().With(path);  // made with the container, with a constructor argument
+///     container.Bind<ProfileManager>();                       // as its class and all bases, created on first use
+///     container.Bind<ProfileManager>().Eagerly().With(path);  // created by `Build`, with a constructor argument
 ///     container.BindInstance(config).Named("kitchen");
-///     auto window = container.Make<WinWindow>(level);         // not kept, but injected
+///     auto window = container.Make<WinWindow>(level);         // injected, but not kept
 class Container final : public std::enable_shared_from_this<Container> {
     struct Binding;
 
 public:
-    /// Says more about a binding. A binding stands from the moment it was begun.
+    /// Adds options to a binding. The binding itself exists as soon as `Bind` has been called.
     class Binder {
     public:
-        Binder& AsInterfaces();
-        template<class Interface> Binder& As() {  ///< under this type alone; may be repeated
+        Binder& AsInterfaces();                   ///< only as its bases and interfaces
+        template<class Interface> Binder& As() {  ///< only as this type; may be repeated
             return As(TypeOf<Interface>());
         }
         Binder& As(Type type);
         Binder& Named(std::string id);
-        Binder& IfMissing();  ///< steps back where an earlier binding has the same type and id
+        Binder& IfMissing();  ///< gives way to an earlier binding of the same type and ID
         Binder& Eagerly();
-        template<class Consumer> Binder& OnlyFor() {  ///< nobody else gets it
+        template<class Consumer> Binder& OnlyFor() {  ///< injects it into no other class; may be repeated
             return OnlyFor(TypeOf<Consumer>());
         }
         template<class... Values> Binder& With(Values... values) { return Given(Arguments(std::move(values)...)); }
@@ -82,32 +84,34 @@ public:
     Container(const Container&) = delete;
     Container& operator=(const Container&) = delete;
 
-    // ---- Binding: before the container is built, or later for what is made at first use ----
+    // ---- Binding: before `Build`, or later for objects that are created on first use ----
 
     template<class T> Binder Bind() { return Bind(ClassOf<T>()); }
     Binder Bind(const ClassInfo& info);
     Binder BindInstance(std::shared_ptr<Object> instance);
 
-    /// Something that others own and that needs no injection, like a fake in a test.
+    /// Binds an object that the container neither owns nor injects, like a fake in a test.
     template<class Interface> void BindExternal(Interface& instance, std::string id = {}) {
         BindExternal(TypeOf<Interface>(), &instance, std::move(id));
     }
 
-    /// Every class that implements the interface, each as a single instance.
+    /// Binds every class that implements the interface, each as a single instance.
     template<class Interface> void BindAll() {
         for (const ClassInfo* info : Classes::Implementing<Interface>()) Bind(*info);
     }
 
-    /// Every class that is marked as a service of this scene, or of the whole run.
+    /// Binds every class that is marked as a `Service` of this scene, or by default of the whole program.
     void BindServices(std::string_view scene = {});
 
-    /// Makes the eager instances and everything with hooks, then calls `Initialize` in the order of binding.
+    /// Creates all eager objects and all that implement `IInitializable`, `ITickable` or `ILateTickable`. Then calls
+    /// `Initialize` in the order of binding.
     void Build();
 
     void Tick();
     void LateTick();
 
-    /// Calls the disposal hooks and removes the event handlers. The objects stay until the last task of any has ended.
+    /// Calls `Dispose` and `LateDispose`, each in reverse order of binding, and removes the event handlers. The objects
+    /// exist until the last running task of any of them is complete.
     void Dispose();
 
     // ---- Use ----
@@ -124,15 +128,15 @@ public:
         return all;
     }
 
-    /// Makes and injects an object that the container does not keep.
+    /// Creates and injects an object that the container does not keep.
     template<class T, class... Values> std::shared_ptr<T> Make(Values... values) {
         return std::static_pointer_cast<T>(Make(ClassOf<T>(), Arguments(std::move(values)...)));
     }
-    /// The same for a class that data names.
+    /// The same for a class that is only known at run time.
     std::shared_ptr<Object> Make(const ClassInfo& info, Arguments arguments = {});
 
-    /// Fills an object's members, calls its injection methods and registers its event handlers. The second time it
-    /// only fills and calls again.
+    /// Fills an object's members, calls its injection methods and registers its event handlers. Calling it again
+    /// repeats only the first two.
     void Inject(Object& object) { Inject(object, Arguments()); }
     void Inject(Object& object, Arguments&& arguments) { Inject(object, arguments); }
 
@@ -140,12 +144,12 @@ public:
     Container* Parent() const { return _parent.get(); }
 
 private:
-    friend void* Detail::ResolveOne(Container&, Type, const InjectionTerms&);
+    friend void* Detail::ResolveOne(Container&, Type, const InjectionOptions&);
     friend std::vector<void*> Detail::ResolveAll(Container&, Type);
 
     explicit Container(std::shared_ptr<Container> parent);
     void BindExternal(Type type, void* instance, std::string id);
-    void* Resolve(Type type, const InjectionTerms& terms, Type consumer);
+    void* Resolve(Type type, const InjectionOptions& options, Type consumer);
     std::vector<void*> ResolveAll(Type type, Type consumer);
     std::vector<Binding*> Find(Type type, std::string_view id, Type consumer);
     void* Get(Binding& binding, Type type);
@@ -157,10 +161,10 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     std::deque<Binding> _bindings;
     std::unordered_map<Type, std::vector<Binding*>> _index;
-    size_t _indexed = 0;                         // how many bindings the index holds
-    std::vector<std::shared_ptr<Object>> _made;  // in this order, so that they go in the reverse one
+    size_t _indexed = 0;                         // number of bindings that are in the index
+    std::vector<std::shared_ptr<Object>> _made;  // in order of creation; destroyed in reverse order
     std::vector<std::pair<std::weak_ptr<Object>, const EventHandlerInfo*>> _handlers;
-    std::vector<Type> _consumers;  // whom the container is injecting right now
+    std::vector<Type> _consumers;  // classes that are being injected, the innermost last
     std::vector<ITickable*> _tickables;
     std::vector<ILateTickable*> _lateTickables;
     bool _isDisposed = false;

@@ -16,34 +16,36 @@ public:
     virtual void InstallBindings(Container& container) = 0;
 };
 
-/// The container of the whole run; each scene's container is its child.
+/// Owns the root container, which lives as long as the program. The containers of all scenes are its children.
 struct RootContainer {
     RootContainer() = default;
     RootContainer(const RootContainer&) = delete;
     RootContainer& operator=(const RootContainer&) = delete;
-    ~RootContainer() { container->Dispose(); }  // running tasks would keep it alive
+    ~RootContainer() { container->Dispose(); }  // running tasks may keep the container itself alive
 
     std::shared_ptr<Container> container = Container::Create();
 };
 
-/// Gives the tree beneath it a container of its own, which lives as long as this component and becomes the current one.
-/// A template with this component is injected by that container before anything in it wakes.
+/// Gives its object and all descendants a container of their own. The container becomes the current one (see
+/// `ContainerContext`) and is disposed with this component. `Template::Instantiate` injects the components of a
+/// template with this container.
 class SceneContext final : public Component {
     DESCRIBED(SceneContext)
 public:
-    std::string Services;                 ///< its own services: all that are marked with this name
-    std::vector<std::string> Installers;  ///< names of classes that are an `IInstaller` and have more to say
+    std::string Services;                 ///< binds all classes marked as services of this name
+    std::vector<std::string> Installers;  ///< classes that implement `IInstaller`, for further bindings
 
-    /// Makes the container and runs the installers; extra bindings come first.
+    /// Creates the container and binds the services, the installers' bindings and those of any `ComponentBinding`.
+    /// `extra` can add bindings before all others. Later calls only return the container.
     const std::shared_ptr<Container>& Install(const std::function<void(Container&)>& extra = nullptr);
 
-    /// Makes the eager services and calls their hooks, once the tree has been injected.
+    /// Builds the container (see `Container::Build`). Called after all components have been injected.
     void Build();
 
     void OnUpdate() override { _container->Tick(); }
     void OnLateUpdate() override { _container->LateTick(); }
     void OnDestroyed() override {
-        if (_container) _container->Dispose();  // a template with a mistake gets none
+        if (_container) _container->Dispose();  // null if the template is faulty
     }
 
 private:

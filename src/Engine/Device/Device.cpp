@@ -24,7 +24,7 @@ std::string ProcessorName() {
 
 bool Network::IsReachable() const {
     ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return true;  // nobody knows, so let them try
+    if (getifaddrs(&all) != 0) return true;  // unknown, so callers should try
     const Finally free([&] { freeifaddrs(all); });
     for (const ifaddrs* one = all; one; one = one->ifa_next) {
         const bool isInternet =
@@ -39,10 +39,10 @@ Preferences::Preferences() : _file(Current<DataFolder>().Path() / "Preferences.j
         const auto text = ReadFile(_file);
         if (!text) return;
         JsonTree values = ParseJson(*text);
-        if (!values.is_object()) throw JsonException("It holds no values");
+        if (!values.is_object()) throw JsonException("Expected an object");
         _values = std::move(values);
     } catch (const std::exception& error) {
-        Log::Error(fmt::format("[Preferences] The file is damaged and begins anew: {}", error.what()));
+        Log::Error(fmt::format("[Preferences] The file is damaged, so all preferences are reset: {}", error.what()));
         std::error_code failure;
         std::filesystem::rename(_file, _file.string() + ".bad", failure);
     }
@@ -66,7 +66,7 @@ void Preferences::Change(std::string_view key, JsonTree value) {
 }
 
 void Preferences::Remove(std::string_view key) {
-    if (_values.erase(std::string(key)) > 0) Save();
+    if (_values.erase(std::string(key)) > 0 || !_isSaved) Save();
 }
 
 void Preferences::Save() {

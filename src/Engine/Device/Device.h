@@ -11,28 +11,28 @@
 
 namespace Engine {
 
-/// What the program knows of the machine it runs on. Servers, files and start-up rules depend on the platform, so that
-/// is the same everywhere: a phone. The rest is filled in at the start.
+/// Facts about the device. The platform is always that of a phone, because servers, files and start-up rules depend on
+/// it. `Application::Run` sets the system, memory, language and country.
 struct DeviceFacts {
     std::string platform = "Android";
     std::string model = "Desktop";
     std::string system = "Android OS 13 / API-33";
     int memory = 4096;  ///< in megabytes
     std::string language = "en";
-    std::string country;  ///< "DE"; empty when the system doesn't say
+    std::string country;  ///< like "DE"; empty if unknown
 };
 
-/// "Cortex-A78"; empty when nobody knows.
+/// Returns the name of the processor, like "Cortex-A78", or an empty text if it is unknown.
 std::string ProcessorName();
 
-/// Whether there is a way into the net at all.
+/// Tells whether the device is connected to a network.
 class Network {
 public:
     virtual ~Network() = default;
     virtual bool IsReachable() const;
 };
 
-/// Small values that outlast the program, apart from the player's profile.
+/// Small values that are stored between runs, separately from the player's profile.
 class Preferences {
 public:
     Preferences();
@@ -49,10 +49,10 @@ private:
     void Save();
     std::filesystem::path _file;
     JsonTree _values = JsonTree::object();
-    bool _isSaved = true;  // otherwise the next change also brings what is lacking
+    bool _isSaved = true;  // false after a failed save, which the next `Set` repeats
 };
 
-/// Chance and new identifiers. A test seeds it.
+/// Random numbers and new GUIDs. Tests seed the generator.
 class Chance {
 public:
     Chance() : generator(std::random_device{}()) {}

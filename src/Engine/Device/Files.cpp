@@ -23,7 +23,7 @@ std::filesystem::path FindDataFolder() {
     return std::filesystem::path(home ? home : "/tmp") / ".local/share/street-kitchen";
 }
 
-/// An open file or folder, whose errors name it.
+/// An open file or folder. Its exceptions contain the path.
 class Descriptor {
 public:
     Descriptor(const std::filesystem::path& path, int flags)
@@ -37,7 +37,7 @@ public:
     bool IsOpen() const { return _number >= 0; }
     operator int() const { return _number; }
 
-    /// The result of a system call, unless it says that the call failed.
+    /// Returns the result of a system call, or throws if the call failed.
     size_t Check(ssize_t result) const {
         if (result < 0) throw std::system_error(errno, std::generic_category(), _path.string());
         return static_cast<size_t>(result);
@@ -48,7 +48,8 @@ private:
     int _number;
 };
 
-/// Without it the new file is as good. It is told when that begins to fail, and not again with every save.
+/// Keeps the current version of a file under another name. If that fails, saving continues without it. Repeated
+/// failures are logged only once.
 void Keep(const std::filesystem::path& file, const std::filesystem::path& name) {
     static std::atomic<bool> isFailing = false;
     const std::filesystem::path fresh = name.string() + ".tmp";
@@ -56,17 +57,17 @@ void Keep(const std::filesystem::path& file, const std::filesystem::path& name) 
     if (!std::filesystem::exists(file, failure)) return;
     std::filesystem::remove(fresh, failure);
     std::filesystem::create_hard_link(file, fresh, failure);
-    if (failure) std::filesystem::copy_file(file, fresh, failure);  // where there are no links
+    if (failure) std::filesystem::copy_file(file, fresh, failure);  // some file systems have no links
     if (!failure) std::filesystem::rename(fresh, name, failure);
     if (!isFailing.exchange(static_cast<bool>(failure)) && failure)
-        Log::Error(fmt::format("[Files] {} can't be kept: {}", name.string(), failure.message()));
+        Log::Error(fmt::format("[Files] The backup {} can't be created: {}", name.string(), failure.message()));
 }
 
 }  // namespace
 
 DataFolder::DataFolder() : DataFolder(FindDataFolder()) {}
 DataFolder::DataFolder(std::filesystem::path path) : _path(std::move(path)) {
-    std::error_code failure;  // whoever writes there will tell
+    std::error_code failure;  // reported by the first write
     std::filesystem::create_directories(_path, failure);
 }
 
@@ -80,7 +81,8 @@ void DataFolder::Restore() {
         throw std::system_error(EWOULDBLOCK, std::generic_category(), _path.string());
 }
 
-/// The system unlocks it, however this program ends. Where nothing can be locked, everybody plays unguarded.
+/// Returns false if another process has locked the folder. The system releases the lock even if this process crashes.
+/// If the file system does not support locks, the folder stays unprotected, and this returns true.
 bool DataFolder::Lock(int how) {
     const int folder = open(_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     Handle claim([folder] { close(folder); });
@@ -113,7 +115,7 @@ void WriteFileSafely(const std::filesystem::path& path, std::string_view content
         if (!before.empty()) Keep(path, before);
         std::filesystem::rename(fresh, path);
     } catch (...) {
-        unlink(fresh.c_str());  // the disk may be full
+        unlink(fresh.c_str());  // frees the space, since the disk may be full
         throw;
     }
     const Descriptor folder(path.parent_path(), O_RDONLY | O_DIRECTORY);

@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// Where the player's data lie: the system's place for them, or another one that a test or an operator chooses.
+/// The folder of the player's data: by default in $XDG_DATA_HOME or ~/.local/share. Tests choose another one.
 class DataFolder {
 public:
     DataFolder();
@@ -17,29 +17,29 @@ public:
 
     const std::filesystem::path& Path() const { return _path; }
 
-    /// Keeps other programs from the same folder, for as long as this object lives. False when one was here before; the
-    /// other function waits for its end.
+    /// Locks the folder against other instances of the game while this object lives. If another instance has locked it,
+    /// `Claim` returns false and `WaitAndClaim` waits for its end.
     bool Claim();
     void WaitAndClaim();
 
-    /// Before a save: somebody may have deleted the folder while the game runs. Makes it anew, with its claim, and
-    /// throws when another program has been quicker.
+    /// Creates and locks the folder again if it was deleted while the game runs. Called before saving. Throws if
+    /// another instance has locked it meanwhile.
     void Restore();
 
 private:
     bool Lock(int how);
     std::filesystem::path _path;
-    std::filesystem::path _claimed;  // leads to the folder as it was, whatever has its name now
+    std::filesystem::path _claimed;  // refers to the locked folder, even if it was deleted or renamed
     Handle _claim;
 };
 
-// Both throw `std::system_error`, and may be called from any thread.
+// Both functions throw `std::system_error` and may be called from any thread.
 
-/// Nothing when there is no such file.
+/// Reads a file. Returns nothing if it does not exist.
 std::optional<std::string> ReadFile(const std::filesystem::path& file);
 
-/// Writes a file whole or not at all, and only returns when it will survive a power cut. Folders that are missing are
-/// made. What stood there before is kept under the other name, if there is one.
+/// Writes a file completely or not at all, and returns only when it would survive a power failure. Creates missing
+/// folders. Keeps the previous version of the file under the name `before`, unless that is empty.
 void WriteFileSafely(const std::filesystem::path& file, std::string_view content,
                      const std::filesystem::path& before = {});
 

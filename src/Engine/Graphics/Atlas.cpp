@@ -14,7 +14,7 @@ Pixels Pixels::Load(const std::filesystem::path& file) {
     SDL_Surface* loaded = IMG_Load(file.c_str());
     SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_ARGB8888, 0) : nullptr;
     SDL_FreeSurface(loaded);
-    if (!surface) throw std::runtime_error(file.string() + " is no picture: " + SDL_GetError());
+    if (!surface) throw std::runtime_error(file.string() + " can't be read as a picture: " + SDL_GetError());
     const Finally free([&] { SDL_FreeSurface(surface); });
     Pixels image(surface->w, surface->h);
     for (int y = 0; y < image.height; ++y) {
@@ -74,12 +74,12 @@ void Pixels::SpreadColours() {
     spread(width, 1, height, width);
 }
 
-// ---- Places --------------------------------------------------------------------------------------------------------
+// ---- Pages and patches ---------------------------------------------------------------------------------------------
 
 namespace {
 
-/// Tells the page with what lies on it now from all others before and after it.
-void Distinguish(const AtlasPage& page) {
+/// Gives the texture a new number, by which `ScaledPictures` recognises the page with its current content.
+void RenewContentId(const AtlasPage& page) {
     static uintptr_t count = 0;
     SDL_SetTextureUserData(page.texture, reinterpret_cast<void*>(++count));
 }
@@ -113,7 +113,7 @@ void Patch::Free() {
     auto& rows = _page->rows;
     std::erase_if(rows[_row].taken, [&](const auto& taken) { return taken.first == _left; });
     while (!rows.empty() && rows.back().taken.empty()) rows.pop_back();
-    if (_page->texture) Distinguish(*_page);  // as something else may come to this place
+    if (_page->texture) RenewContentId(*_page);  // since another picture may take this area
     _page.reset();
 }
 
@@ -121,7 +121,7 @@ namespace {
 
 constexpr int PageWidth = 2048, PageHeight = 2048;
 constexpr int LargestShared = 640 * 640;  // pixels; a larger picture has a page of its own
-constexpr int WhiteSize = 3;              // pixels in the corner of every page, above the rows
+constexpr int WhiteSize = 3;              // side of the white square in the corner of each page, above the rows
 
 struct Place {
     size_t row;
@@ -142,7 +142,7 @@ std::optional<Place> FindGap(const AtlasPage& page, int width, int height, int h
     return {};
 }
 
-/// A row that fits well, or else a new one, or else any that is high enough.
+/// Finds space in a row of similar height, or else in a new one, or else in any that is high enough.
 std::optional<Place> FindPlace(AtlasPage& page, int width, int height) {
     if (const auto place = FindGap(page, width, height, height + height / 8 + 2)) return place;
     const int top = page.rows.empty() ? WhiteSize : page.rows.back().top + page.rows.back().height;
@@ -151,7 +151,7 @@ std::optional<Place> FindPlace(AtlasPage& page, int width, int height) {
     return Place{page.rows.size() - 1, 0};
 }
 
-/// The picture with its outermost pixels once more all around it, as smoothing reads a little beyond the edge.
+/// Returns the picture with its outermost pixels repeated around it, as linear filtering reads beyond the edge.
 Pixels Framed(const Pixels& image) {
     Pixels framed(image.width + 2, image.height + 2);
     for (int y = 0; y < framed.height; ++y) {
@@ -174,8 +174,9 @@ void Upload(const AtlasPage& page, const Pixels& image, int left, int top) {
 std::shared_ptr<AtlasPage> Atlas::AddPage(int width, int height) {
     const auto page = std::make_shared<AtlasPage>();
     page->texture = SDL_CreateTexture(_renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, width, height);
-    if (!page->texture) throw std::runtime_error(std::string("There is no more room for pictures: ") + SDL_GetError());
-    Distinguish(*page);
+    if (!page->texture)
+        throw std::runtime_error(std::string("The texture of an atlas can't be created: ") + SDL_GetError());
+    RenewContentId(*page);
     page->size = {static_cast<float>(width), static_cast<float>(height)};
     page->white = Vector2{WhiteSize / 2.0f, WhiteSize / 2.0f} / page->size;
     Pixels white(WhiteSize, WhiteSize);

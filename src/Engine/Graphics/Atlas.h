@@ -12,7 +12,7 @@ struct SDL_Texture;
 
 namespace Engine {
 
-/// A picture in memory: 0xAARRGGBB, row by row from the top. Colours are not multiplied by their opacity.
+/// A picture in memory: 0xAARRGGBB, row by row from the top. Colours are not premultiplied by alpha.
 struct Pixels {
     int width = 0;
     int height = 0;
@@ -22,30 +22,30 @@ struct Pixels {
     static Pixels Load(const std::filesystem::path& file);
     void Save(const std::filesystem::path& file) const;  ///< as PNG
 
-    /// The same picture with half as many pixels on each side, rounded up.
+    /// Returns the picture at half its width and height, rounded up.
     Pixels Halved() const;
 
-    /// Gives transparent pixels the colour of their neighbours, so that smoothing doesn't mix in black.
+    /// Gives transparent pixels the colour of their neighbours, so that linear filtering does not mix in black.
     void SpreadColours();
 };
 
-/// A texture that holds many pictures. Whatever is drawn from one page in a row costs one call of the graphics card.
+/// A texture that holds many pictures. Pictures of the same page that are drawn in succession need only one draw call.
 struct AtlasPage {
     struct Row {
         int top;
         int height;
-        std::vector<std::pair<int, int>> taken;  // from and to, in their order
+        std::vector<std::pair<int, int>> taken;  // start and end of each patch, in ascending order
     };
     ~AtlasPage();
 
-    SDL_Texture* texture = nullptr;  // none once the pixels are lost
+    SDL_Texture* texture = nullptr;  // null once the pixels are lost
     Vector2 size;
-    Vector2 white;          // a white point, from (0, 0) to (1, 1), for plain shapes
-    bool isOpaque = false;  // then it is drawn faster
+    Vector2 white;          // texture coordinates of a white pixel, for shapes without a picture
+    bool isOpaque = false;  // drawn without blending, which is faster
     std::vector<Row> rows;
 };
 
-/// A picture's place on the graphics card. It is free again when the patch goes.
+/// The area of a picture on a page of the atlas. It is released when the patch is destroyed.
 class Patch {
 public:
     Patch() = default;
@@ -56,7 +56,7 @@ public:
 
     bool IsLost() const { return !_page || !_page->texture; }
     const AtlasPage& Page() const { return *_page; }
-    const Rect& Area() const { return _area; }  ///< from (0, 0) at the page's top left to (1, 1)
+    const Rect& Area() const { return _area; }  ///< in texture coordinates; (0, 0) is the top left of the page
 
 private:
     void Free();
@@ -67,7 +67,7 @@ private:
     Rect _area;
 };
 
-/// Everything that is drawn, letters too, shares a few textures: small pictures lie together, large ones alone.
+/// Holds everything that is drawn, including letters, in a few textures. Large pictures have a page of their own.
 class Atlas {
 public:
     explicit Atlas(SDL_Renderer* renderer) : _renderer(renderer) {}
@@ -77,14 +77,14 @@ public:
 
     Patch Add(const Pixels& pixels);
 
-    /// Forgets all pixels. Whoever finds its patch lost adds its picture again.
+    /// Destroys all textures. Owners of patches must check `Patch::IsLost` and add their pictures again.
     void Clear();
 
 private:
     std::shared_ptr<AtlasPage> AddPage(int width, int height);
 
     SDL_Renderer* _renderer;
-    std::vector<std::weak_ptr<AtlasPage>> _pages;  // a page lives as long as something lies on it
+    std::vector<std::weak_ptr<AtlasPage>> _pages;  // a page lives as long as there are patches on it
 };
 
 }  // namespace Engine

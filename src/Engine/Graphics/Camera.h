@@ -8,32 +8,32 @@
 
 namespace Engine {
 
-/// Looks straight at the world from its object's place and shows the layers it was given.
+/// An orthographic camera. It shows a set of layers around the position of its object.
 ///
-/// Points of the screen are pixels from the lower left corner; points of the viewport go from (0, 0) to (1, 1).
+/// Points of the screen are in pixels from the lower left corner, points of the viewport from (0, 0) to (1, 1).
 class Camera final : public Component {
     DESCRIBED(Camera)
 public:
-    float OrthographicSize = 5;        ///< half the height that it shows, in units
-    uint32_t Layers = 1;               ///< bit n shows the objects of layer n
-    int Depth = 0;                     ///< higher cameras draw over lower ones
-    std::optional<Colour> Background;  ///< clears the screen before it draws
+    float OrthographicSize = 5;        ///< half the height of the view, in units
+    uint32_t Layers = 1;               ///< bit mask: bit n shows the objects of layer n
+    int Depth = 0;                     ///< cameras with a higher depth draw over the others
+    std::optional<Colour> Background;  ///< fills the view before the objects of this camera are drawn
 
     bool Shows(int layer) const { return Layers >> layer & 1; }
-    Vector2 ViewSize() const;  ///< what it shows, in units
+    Vector2 ViewSize() const;  ///< size of the view, in units
 
     Vector2 WorldToScreen(Vector2 point) const;
     Vector2 ScreenToWorld(Vector2 point) const;
     Vector2 WorldToViewport(Vector2 point) const;
     Vector2 ViewportToWorld(Vector2 point) const;
 
-    /// From the world to pixels with y down, for painters.
+    /// The transform from the world to window pixels with y down, for `Painter::Begin`.
     Matrix ToPixels() const;
 
-    /// The topmost camera that shows this layer, or none.
+    /// Returns the topmost camera that shows this layer, or null.
     static Camera* Of(int layer);
 
-    /// All active cameras, the lowest first.
+    /// All active cameras, from the lowest to the highest depth.
     static std::span<Camera* const> All();
 
     void OnEnabled() override;

@@ -7,40 +7,39 @@
 
 namespace Engine {
 
-/// The root of a part of the interface. It lies before the camera that shows its layer and fills its view, so that its
-/// rectangle is the screen, measured in pixels of the reference resolution. A canvas inside another one keeps its own
-/// place and only has a sorting of its own.
+/// The root of a part of the interface. Its rectangle covers the view of the camera that shows its layer, and is
+/// measured in pixels of the reference resolution. A nested canvas keeps its rectangle, and only has its own sorting.
 class Canvas final : public Component {
     DESCRIBED(Canvas)
 public:
     Vector2 ReferenceResolution{1080, 1920};
     std::string SortingLayer = "Default";
     int SortingOrder = 0;
-    bool OverridesSorting = true;  ///< an inner canvas without it is sorted like its surroundings
+    bool OverridesSorting = true;  ///< if false, a nested canvas is sorted with its surroundings
 
     bool IsRoot() const;
 
-    /// Pixels of the screen for one of the canvas.
+    /// The number of screen pixels for each pixel of the canvas.
     float ScaleFactor() const;
 
-    /// Lies before its camera again; happens by itself in every frame.
+    /// Adapts the rectangle to the screen and the camera. Called by the layout in every frame.
     void Fit();
 
     void OnEnabled() override;
     void OnDisabled() override;
 };
 
-/// Makes all beneath it more transparent, or deaf.
+/// Controls the opacity and input of its object and everything below it.
 class CanvasGroup final : public Component {
     DESCRIBED(CanvasGroup)
 public:
     float Alpha = 1;
-    bool IsInteractable = true;  ///< buttons beneath it answer
-    bool BlocksRaycasts = true;  ///< touches hit what is beneath it
+    bool IsInteractable = true;  ///< buttons and other controls in the group can be used
+    bool BlocksRaycasts = true;  ///< touches can hit the objects in the group
     bool IgnoresParentGroups = false;
 };
 
-/// Lets touches reach what is on this canvas.
+/// Lets touches hit the objects on this canvas.
 class GraphicRaycaster final : public Component {
     DESCRIBED(GraphicRaycaster)
 };

@@ -24,15 +24,15 @@ Display::Display(Kind kind, Vector2 size, const std::string& title) : _size(size
     if (!isWindow) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings him back counts, too
-    Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "There is no display");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that activates the window also reaches the game
+    Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "The display can't be initialised");
     _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
                                static_cast<int>(size.y),
                                isWindow ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
     Check(_window, "The window can't be opened");
     _renderer = SDL_CreateRenderer(_window, -1, isWindow ? SDL_RENDERER_PRESENTVSYNC : 0);
     if (!_renderer) _renderer = SDL_CreateRenderer(_window, -1, SDL_RENDERER_SOFTWARE);
-    Check(_renderer, "Nothing can be drawn");
+    Check(_renderer, "The renderer can't be created");
     _painter = std::make_unique<Painter>(_renderer);
     SDL_AddEventWatch(&Display::Watch, this);
     Refresh();
@@ -100,13 +100,13 @@ ScreenFacts Display::Facts() const {
 void Display::Present() {
     if (!_renderer) return;
     if (!_isPicture) return SDL_RenderPresent(_renderer);
-    uint32_t pixel = 0;  // which is there when all others are, and the frame can still be read
+    uint32_t pixel = 0;  // reading a pixel waits until the frame is complete, and leaves it readable
     const SDL_Rect corner{0, 0, 1, 1};
     SDL_RenderReadPixels(_renderer, &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
 }
 
 Pixels Display::Read() const {
-    if (!_renderer) throw std::logic_error("Nothing was drawn, so there is no picture");
+    if (!_renderer) throw std::logic_error("The picture can't be read: this display has no renderer");
     Pixels pixels(static_cast<int>(_size.x), static_cast<int>(_size.y));
     Check(SDL_RenderReadPixels(_renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels.argb.data(), pixels.width * 4) == 0,
           "The picture can't be read");

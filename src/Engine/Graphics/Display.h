@@ -16,19 +16,19 @@ namespace Engine {
 
 class Painter;
 
-/// Zeros where nobody knows.
+/// Properties of the screen; 0 if unknown.
 struct ScreenFacts {
-    int frequency = 0;  ///< frames in a second
+    int frequency = 0;  ///< refresh rate in Hz
     float dpi = 0;
     int largestTexture = 0;
 };
 
-/// The screen. Without a window or a picture, as in most tests, it still has a size, and everything is laid out on it.
+/// The screen on which the game is drawn. Most tests draw nothing, but the screen still has a size for the layout.
 class Display {
 public:
     enum class Kind {
         Nothing,  ///< nothing is drawn
-        Picture,  ///< drawn as in a window, but seen only through `Save`
+        Picture,  ///< drawn off screen; `Read` and `Save` give access to it
         Window
     };
 
@@ -38,45 +38,45 @@ public:
     Display(const Display&) = delete;
     Display& operator=(const Display&) = delete;
 
-    Vector2 Size() const;                        ///< in pixels
-    Vector2 WholeSize() const { return _size; }  ///< with what was given away
+    Vector2 Size() const;                        ///< in pixels, without a strip reserved by `ReserveStrip`
+    Vector2 WholeSize() const { return _size; }  ///< in pixels, including that strip
     void SetSize(Vector2 size);
 
     enum class Side { Top, Bottom, Left, Right };
 
-    /// Gives away a strip of so many pixels along one side. The screen ends beside it; what is drawn there belongs to
-    /// somebody else, an advert.
-    void GiveAway(Side side, float strip) {
+    /// Reserves a strip along one side of the screen for an advert. Its thickness is in pixels; 0 ends the reservation.
+    /// The game is drawn and laid out on the rest.
+    void ReserveStrip(Side side, float strip) {
         _strip = strip;
         _stripSide = side;
     }
 
-    /// Between points of the screen, from its lower left, and pixels of the window, from its upper left.
+    /// Converts between points of the screen, from its lower left, and pixels of the window, from its upper left.
     Vector2 ToWindow(Vector2 point) const;
     Vector2 FromWindow(Vector2 pixel) const;
 
-    /// Pixels for one of a 1080 x 1920 screen, for which all pictures and texts are made.
+    /// The scale at which pictures and texts are shown. All of them are made for a screen of 1080 x 1920 pixels.
     float Scale() const { return ScaleOf(Size()); }
     static float ScaleOf(Vector2 screen) { return std::min(screen.x / 1080, screen.y / 1920); }
 
-    /// Pixels for one of the system's units, in which touches and the size of the window are told.
+    /// Pixels per unit of the window system. SDL reports mouse positions and window sizes in these units.
     float Density() const { return _density; }
     ScreenFacts Facts() const;
 
     bool IsDrawn() const { return _renderer != nullptr; }
-    bool IsHidden = false;  ///< nobody looks, so no frame is drawn
+    bool IsHidden = false;  ///< no frames are drawn, for example while the game is in the background
     SDL_Renderer* Renderer() const { return _renderer; }
     SDL_Window* Window() const { return _window; }
     Painter& GetPainter() const { return *_painter; }
 
-    /// Takes the size that the window has by now, and gives up pictures that the graphics card has lost. Happens by
-    /// itself at the start of every frame.
+    /// Updates the size from the window, and clears the atlas if the graphics card has lost its textures. Called by the
+    /// renderer at the start of every frame.
     void Refresh();
 
-    /// Shows what was drawn since the last time. It is finished then, and not only on its way to the graphics card.
+    /// Shows the drawn frame, or only waits until it is complete if the display is a `Kind::Picture`.
     void Present();
 
-    /// The frame that was drawn last.
+    /// Returns the last frame. Throws if nothing is drawn.
     Pixels Read() const;
     void Save(const std::filesystem::path& file) const { Read().Save(file); }  ///< as PNG
 
@@ -91,7 +91,7 @@ private:
     SDL_Window* _window = nullptr;
     SDL_Renderer* _renderer = nullptr;
     std::unique_ptr<Painter> _painter;
-    std::atomic<bool> _hasLostPixels = false;  // told from any thread
+    std::atomic<bool> _hasLostPixels = false;  // set by `Watch`, which may run on any thread
 };
 
 }  // namespace Engine

@@ -77,7 +77,7 @@ bool TakesPart(const SceneObject& child) {
 Layouts::Layouts() : _everyFrame(Current<Loop>().Every(Phase::Layout, [this] { Run(); })) {}
 
 void Layouts::Run() {
-    constexpr int MostRounds = 4;  // for components that answer a new size with another one
+    constexpr int MostRounds = 4;  // a component may react to its new size by changing sizes again
     for (int round = 0; round < MostRounds; ++round) {
         LayOut();
         if (!Current<Scene>().AnnounceSizes()) return;
@@ -108,7 +108,7 @@ std::optional<float> SizeFitter::SizeOn(Axis axis) const {
 void SizeFitter::Fit(Axis axis) {
     const SceneObject* parent = Owner().Parent();
     const auto* group = parent ? parent->Get<LayoutGroup>() : nullptr;
-    if (group && group->IsActive() && TakesPart(Owner())) return;  // which gives it its size
+    if (group && group->IsActive() && TakesPart(Owner())) return;  // the group sets its size
     Vector2 size = GetTransform().Size();
     On(size, axis) = SizeOn(axis).value_or(On(size, axis));
     if (size != GetTransform().Size()) GetTransform().SetSize(size);
@@ -117,7 +117,7 @@ void SizeFitter::Fit(Axis axis) {
 void LayoutGroup::OnEnabled() { Current<Layouts>()._groups.push_back(this); }
 void LayoutGroup::OnDisabled() { std::erase(Current<Layouts>()._groups, this); }
 
-/// A child that gives way or grows begins each time from the size that it wants, never from the one that it was given.
+/// Measures the children. Those that shrink or grow start from their preferred size, not from that of the last layout.
 std::vector<LayoutGroup::Child> LayoutGroup::ChildrenOn(Axis axis) const {
     std::vector<Child> children;
     for (const auto& object : Owner().Children()) {
@@ -176,7 +176,7 @@ void StackLayout::Arrange(Axis axis) {
 void StackLayout::ArrangeAlong() {
     std::vector<Child> children = ChildrenOn(Along());
     if (children.empty()) return;
-    if (IsReversed != IsVertical) std::ranges::reverse(children);  // a column runs downwards
+    if (IsReversed != IsVertical) std::ranges::reverse(children);  // y points up, but a column runs downwards
     const Span inside = InsideOn(Along());
     float spare = inside.size - Spacing * static_cast<float>(children.size() - 1), flexible = 0, yielding = 0;
     for (const Child& child : children) {
@@ -216,7 +216,7 @@ int LinesFor(int count, int inLine) { return (count + inLine - 1) / inLine; }
 
 }  // namespace
 
-/// A line is a row, or a column.
+/// Returns the number of cells in a line: a row, or a column if `IsVertical`.
 int GridLayout::CountInLine(int count) const {
     const int along = IsVertical ? Rows : Columns, lines = IsVertical ? Columns : Rows;
     const float step = On(CellSize + Spacing, Along());
@@ -254,7 +254,7 @@ void GridLayout::Arrange(Axis axis) {
         const int number = isAlong ? i % inLine : i / inLine, last = (isSpread ? inLastLine : places) - 1;
         const float gap =
             isSpread ? (length - cell * static_cast<float>(inLastLine)) / static_cast<float>(inLastLine + 1) : spacing;
-        const bool countsDown = isReversed != (axis == Axis::Vertical);  // the first row is on top
+        const bool countsDown = isReversed != (axis == Axis::Vertical);  // y points up, but the first row is on top
         const float place = (cell + gap) * static_cast<float>(countsDown ? last - number : number);
         Put(*children[static_cast<size_t>(i)].object, axis, from + (isSpread ? gap : 0) + place, cell);
     }

@@ -15,14 +15,13 @@ class SizeFitter;
 
 enum class Axis { Horizontal, Vertical };
 
-/// Everything that takes part in the layout of the interface. Once in every frame, after all updates, canvases take the
-/// size of the screen, widths are settled from the outside in, and then heights, since texts get higher when they are
-/// narrow.
+/// Lays out the interface once per frame, after all updates. Canvases take the size of the screen. Then all widths are
+/// set, from the outermost groups inwards, and after them all heights, since a text gets higher when it is narrow.
 class Layouts {
 public:
     Layouts();
 
-    /// For code that needs the places now and not after this frame's layout.
+    /// Updates the layout now, for code that cannot wait for this frame's layout.
     void Run();
 
 private:
@@ -37,14 +36,14 @@ private:
     Handle _everyFrame;
 };
 
-/// Makes its object as large as the text, picture or layout on it wants to be.
+/// Gives its object the natural size of the text, picture or layout on it.
 class SizeFitter final : public Component {
     DESCRIBED(SizeFitter)
 public:
     bool Width = true;
     bool Height = true;
-    std::optional<float> Aspect;  ///< width for one of height; the height follows the width
-    Vector2 Most;                 ///< it gets no larger than this; 0 is no limit
+    std::optional<float> Aspect;  ///< width divided by height; the height then follows the width
+    Vector2 Most;                 ///< limit of the natural size; 0 is no limit
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -56,22 +55,23 @@ private:
     void Fit(Axis axis);
 };
 
-/// Says what an object wants of the layout that it lies in. Without it, and without a `SizeFitter`, its size stands.
+/// Overrides the natural size of an object, and controls how a layout group resizes it. Children with neither this
+/// component nor a `SizeFitter` keep their size, unless the settings of the group change it.
 class LayoutElement final : public Component, public INaturalSize {
     DESCRIBED(LayoutElement)
 public:
     std::optional<float> Width;
     std::optional<float> Height;
-    int Priority = 1;              ///< against a text or a layout on the same object, which has 0
-    std::optional<Vector2> Least;  ///< where room is short it gives way, down to this size
-    Vector2 Flexible;              ///< its share of the room that is left over
+    int Priority = 1;              ///< the highest one on the object applies; texts and layouts have 0
+    std::optional<Vector2> Least;  ///< minimum size if space is short; by default, it does not shrink
+    Vector2 Flexible;              ///< share of the remaining space, relative to that of the others
     bool IgnoresLayout = false;
 
     Vector2 NaturalSize() const override { return {Width.value_or(-1), Height.value_or(-1)}; }
     int SizePriority() const override { return Priority; }
 };
 
-/// Puts the objects beneath it in order. It is as large as its rectangle; with a `SizeFitter`, as large as they need.
+/// Arranges the child objects in its rectangle. With a `SizeFitter`, the rectangle takes the size that they need.
 class LayoutGroup : public Component, public INaturalSize {
     DESCRIBED(LayoutGroup)
 public:
@@ -85,12 +85,12 @@ protected:
     struct Child {
         SceneObject* object;
         float size;
-        float least;     ///< where room is short
-        float flexible;  ///< its share of the room that is left over
+        float least;     ///< minimum size if space is short
+        float flexible;  ///< share of the remaining space
     };
     std::vector<Child> ChildrenOn(Axis axis) const;
 
-    /// The room within the padding, in local coordinates.
+    /// The area inside the padding on one axis, in local coordinates.
     struct Span {
         float from;
         float size;
@@ -100,14 +100,14 @@ protected:
 
     static void Put(SceneObject& child, Axis axis, float from, float size);
 
-    /// Gives the children their places and sizes on one axis: first the horizontal one.
+    /// Sets the positions and sizes of the children on one axis. Called for the horizontal axis first.
     virtual void Arrange(Axis axis) = 0;
 
 private:
     friend class Layouts;
 };
 
-/// In a row from left to right, or in a column from top to bottom.
+/// Arranges its children in a row from left to right, or in a column from top to bottom.
 class StackLayout final : public LayoutGroup {
     DESCRIBED(StackLayout)
 public:
@@ -125,17 +125,17 @@ private:
     void Arrange(Axis axis) override;
 };
 
-/// Cells of one size, row by row or column by column.
+/// Arranges its children in cells of equal size, row by row or column by column.
 class GridLayout final : public LayoutGroup {
     DESCRIBED(GridLayout)
 public:
     Vector2 CellSize{100, 100};
     Vector2 Spacing;
-    int Columns = 0;  ///< or so many rows; without both, as many as there is room for
+    int Columns = 0;  ///< if this and `Rows` are 0, as many as fit into the rectangle
     int Rows = 0;
     bool IsVertical = false;      ///< fills one column after another
-    Vector2 Start{0, 1};          ///< the corner where the first one lies; (0, 1) is the upper left
-    bool SpreadsLastRow = false;  ///< or the last column, when it isn't full, evenly over the whole length
+    Vector2 Start{0, 1};          ///< corner of the first cell; (0, 1) is the upper left
+    bool SpreadsLastRow = false;  ///< distributes an incomplete last row or column over the whole length
 
     Vector2 NaturalSize() const override;
 

@@ -23,16 +23,16 @@ SDL_BlendMode ToSdl(Blend blend) {
 
 constexpr Rect Whole{{0, 0}, {1, 1}};
 
-bool KnowsWholePixelsOnly(SDL_Renderer* renderer) {
+bool IsSoftware(SDL_Renderer* renderer) {
     SDL_RendererInfo info{};
     return SDL_GetRendererInfo(renderer, &info) == 0 && info.flags & SDL_RENDERER_SOFTWARE;
 }
 
-/// Halves are frequent, and all go the same way whatever a computation has added to them.
+/// Rounds to the nearest pixel. Halves are frequent, and must all be rounded up despite floating-point errors.
 float ToWholePixel(float value) { return std::floor(value + 0.501f); }
 
-/// Whether each pixel of the page lands on one of the screen. Then smoothing would change nothing, and cost a lot where
-/// there is no graphics card.
+/// Whether each pixel of the page is drawn exactly on one pixel of the screen. Linear filtering would then change
+/// nothing, but it is slow without a graphics card.
 bool FitsPixels(const auto& vertices, Vector2 pageSize) {
     constexpr float Rounding = 0.01f;
     const auto shiftOf = [&](const auto& vertex) { return vertex.position - vertex.texturePoint * pageSize; };
@@ -43,7 +43,7 @@ bool FitsPixels(const auto& vertices, Vector2 pageSize) {
     });
 }
 
-/// Whether this is one upright rectangle of one colour, perhaps with a picture on it.
+/// Whether the vertices are a single axis-aligned rectangle of one colour, with or without a picture.
 bool IsPlainRectangle(const auto& corners) {
     if (corners.size() != 4) return false;
     const auto& first = corners[0];
@@ -66,7 +66,7 @@ SDL_Rect PlaceOf(const auto& rectangle) {
     return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x), static_cast<int>(size.y)};
 }
 
-/// SDL scales only what is left of a picture that is cut off, which looks a little different.
+/// Whether a part of the rectangle is clipped. SDL would scale only the rest of a picture, which looks different.
 bool IsCutOff(SDL_Renderer* renderer, const SDL_Rect& place) {
     if (!SDL_RenderIsClipEnabled(renderer)) return false;
     SDL_Rect clip, seen;
@@ -74,8 +74,8 @@ bool IsCutOff(SDL_Renderer* renderer, const SDL_Rect& place) {
     return !SDL_IntersectRect(&clip, &place, &seen) || !SDL_RectEquals(&seen, &place);
 }
 
-/// Lets the rectangle show the same picture in its size on the screen, if there is one.
-SDL_Texture* TakeScaled(SDL_Renderer* renderer, SDL_Texture* page, auto& rectangle) {
+/// Returns the texture to draw: a copy that is already scaled, if there is one. Adapts the texture coordinates to it.
+SDL_Texture* UseScaledCopy(SDL_Renderer* renderer, SDL_Texture* page, auto& rectangle) {
     const SDL_Rect place = PlaceOf(rectangle);
     if (IsCutOff(renderer, place)) return page;
     const Vector2 from = rectangle[0].texturePoint, to = rectangle[2].texturePoint;
@@ -89,8 +89,7 @@ SDL_Texture* TakeScaled(SDL_Renderer* renderer, SDL_Texture* page, auto& rectang
 
 }  // namespace
 
-Painter::Painter(SDL_Renderer* renderer)
-    : _renderer(renderer), _atlas(renderer), _knowsWholePixelsOnly(KnowsWholePixelsOnly(renderer)) {}
+Painter::Painter(SDL_Renderer* renderer) : _renderer(renderer), _atlas(renderer), _isSoftware(IsSoftware(renderer)) {}
 
 Painter::Bytes Painter::ToBytes(Colour colour) {
     const auto toByte = [](float value) {
@@ -121,7 +120,7 @@ void Painter::Use(const AtlasPage* page, Blend blend) {
 
 void Painter::Flush() {
     if (_indices.empty()) return;
-    if (_knowsWholePixelsOnly) {  // it would cut off the rest, and leave a seam between neighbours
+    if (_isSoftware) {  // it drops fractions, which would leave gaps between neighbours
         for (auto& [position, colour, point] : _vertices)
             position = {ToWholePixel(position.x), ToWholePixel(position.y)};
     }
@@ -131,13 +130,13 @@ void Painter::Flush() {
     };
     SDL_Texture* texture = _page ? _page->texture : nullptr;
     const bool fits = texture && FitsPixels(_vertices, _page->size);
-    if (_knowsWholePixelsOnly && !fits && IsPlainRectangle(_vertices)) {
+    if (_isSoftware && !fits && IsPlainRectangle(_vertices)) {
         const PixelVertex& first = _vertices.front();
         const bool isPicture = first.texturePoint != _vertices[2].texturePoint;
         if (!isPicture && _blend == Blend::Normal &&
             FillScreen(_renderer, PlaceOf(_vertices), std::bit_cast<SDL_Color>(first.colour)))
             return finish();
-        if (isPicture && texture) texture = TakeScaled(_renderer, texture, _vertices);
+        if (isPicture && texture) texture = UseScaledCopy(_renderer, texture, _vertices);
     }
     const bool covers =
         _page && _page->isOpaque && _blend == Blend::Normal &&
@@ -159,7 +158,7 @@ void Painter::Flush() {
 const Patch& Painter::PatchOf(const Sprite& sprite, float scale) {
     const Patch* patch = sprite.Find(scale);
     if (!patch) {
-        Flush();  // what waits to be drawn may lie where the new pixels go
+        Flush();  // waiting triangles may use the area that the new pixels overwrite
         _page = nullptr;
         sprite.Load(_atlas, scale);
         patch = sprite.Find(scale);
@@ -175,9 +174,9 @@ bool Painter::IsSeen(const Matrix& toPixels, Rect place) const {
            middle.y - reach.y <= _screen.y;
 }
 
-/// A quad of the page in use.
+/// Adds a quad that shows a part of the current page.
 void Painter::Add(const Matrix& toPixels, Rect place, Rect part, Bytes colour) {
-    if (_knowsWholePixelsOnly) Flush();  // each picture may be there in its size
+    if (_isSoftware) Flush();  // drawn alone, a picture may be replaced by a scaled copy
     const int first = static_cast<int>(_vertices.size());
     const Vector2 corner = toPixels * Vector2{place.min.x, place.Max().y}, right = toPixels.right * place.size.x,
                   down = toPixels.up * -place.size.y;
@@ -239,7 +238,7 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
     Use(&patch.Page(), filling.blend);
     const Bytes bytes = ToBytes(colour);
 
-    // Every cell is a part of the place with a part of the sprite on it, in pixels. Only what is shown is drawn.
+    // Draws a part of the sprite (in its pixels) into a cell of the rectangle, clipped to `filling.shown`.
     const Rect area = patch.Area(), shown{place.min + filling.shown.min * place.size, filling.shown.size * place.size};
     const auto add = [&](Rect cell, Rect part) {
         if (!IsSeen(toPixels, cell)) return;
@@ -268,7 +267,7 @@ void Painter::Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colo
     } else if (!sprite.IsSliced() || place.size == size * unitsPerPixel) {
         add(place, {{}, size});
     } else {
-        // Three columns and three rows; the borders shrink together where the place is smaller than they are.
+        // Three columns and three rows. Borders that do not fit into the rectangle all shrink by the same factor.
         const Sprite::Border& border = sprite.border;
         const float shrink =
             std::min({1.0f, place.size.x / unitsPerPixel.x / std::max(border.left + border.right, 1.0f),

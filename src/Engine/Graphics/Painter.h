@@ -18,51 +18,51 @@ inline constexpr auto NamesOf<Blend> =
     Names<Blend>({{Blend::Normal, "Normal"}, {Blend::Additive, "Additive"}, {Blend::Multiply, "Multiply"}});
 
 struct Vertex {
-    Vector2 position;  ///< in the world
+    Vector2 position;  ///< in world coordinates
     Colour colour;
     Vector2 spritePoint;  ///< from (0, 0) at the sprite's top left to (1, 1)
 };
 
-/// How a sprite fills its place.
+/// How a sprite fills a rectangle.
 struct Filling {
-    float pixelsPerUnit = 1;  ///< how large borders and tiles are: 1 in the interface
+    float pixelsPerUnit = 1;  ///< scale of borders and tiles, in sprite pixels per local unit; 1 in the interface
     Blend blend = Blend::Normal;
-    bool isTiled = false;        ///< repeats itself from the top left, in its own size
-    Rect shown{{0, 0}, {1, 1}};  ///< the part of the place that is drawn; (0, 0) is its lower left
+    bool isTiled = false;        ///< repeats the sprite at its own size, from the top left
+    Rect shown{{0, 0}, {1, 1}};  ///< part of the rectangle that is drawn; (0, 0) is its lower left
 };
 
-/// Draws triangles for one camera after another, many at a time.
+/// Draws sprites and other shapes, one camera at a time. Collects triangles to save draw calls.
 class Painter {
 public:
     explicit Painter(SDL_Renderer* renderer);
     Atlas& GetAtlas() { return _atlas; }
 
-    /// From now on, points of the world land on the screen through this matrix (in pixels, y down).
+    /// Starts drawing for a camera. The matrix maps the world to window pixels with y down.
     void Begin(const Matrix& worldToPixels);
     void End();
     const Matrix& ToPixels() const { return _view; }
 
-    /// A sprite that fills a rectangle of an object. One with borders stretches between them.
+    /// Draws a sprite into a rectangle of an object. The borders of the sprite are not stretched.
     void Draw(const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, const Filling& filling = {});
 
-    /// A plain rectangle.
+    /// Draws a plain rectangle.
     void Fill(const Matrix& toWorld, Rect place, Colour colour, Blend blend = Blend::Normal);
 
-    /// Any triangles, three indices each, in one colour a corner or with a sprite on them.
+    /// Draws triangles, given by three indices each, in the colours of their corners and optionally with a sprite.
     void Mesh(const Sprite* sprite, std::span<const Vertex> vertices, std::span<const int> indices,
               Blend blend = Blend::Normal);
 
-    /// A patch between four points of the screen: top left, top right, lower right, lower left.
+    /// Draws a patch between four points of the window, in pixels: top left, top right, lower right, lower left.
     void Quad(const Patch& patch, const std::array<Vector2, 4>& pixels, Colour colour);
 
-    /// Nothing is drawn outside this upright rectangle of the world, until another or none is set.
+    /// Clips what is drawn from now on to an axis-aligned rectangle of the world. Without one, nothing is clipped.
     void SetClip(std::optional<Rect> area);
 
 private:
     struct Bytes {
         unsigned char r, g, b, a;
     };
-    struct PixelVertex {  // as SDL wants it
+    struct PixelVertex {  // in the format that SDL expects
         Vector2 position;
         Bytes colour;
         Vector2 texturePoint;
@@ -77,7 +77,7 @@ private:
 
     SDL_Renderer* _renderer;
     Atlas _atlas;
-    bool _knowsWholePixelsOnly;  // as a renderer without a graphics card
+    bool _isSoftware;  // true for SDL's software renderer
     Matrix _view;
     Vector2 _screen;
     const AtlasPage* _page = nullptr;

@@ -54,7 +54,7 @@ DESCRIBE(ParticleSystem) {
 
 namespace {
 
-/// Every system flies in its own way, and every run of the game in the same.
+/// Seeds for the random numbers. They differ between systems, but are the same in every run of the game.
 struct Seeds {
     unsigned next = 1;
 };
@@ -64,7 +64,7 @@ Vector2 ToDirection(float degrees) {
     return {std::cos(angle), std::sin(angle)};
 }
 
-/// What is seen of a picture that is tilted round both axes of the screen.
+/// The projection of a picture that is tilted around both axes of the screen.
 Matrix TiltedAt(Vector2 position, Vector2 tilt) {
     if (tilt == Vector2{}) return {.origin = position};
     const Vector2 x = ToDirection(tilt.x), y = ToDirection(tilt.y);
@@ -106,7 +106,7 @@ void ParticleSystem::OnEnabled() {
 
 void ParticleSystem::OnUpdate() { Simulate(Current<Loop>().DeltaTime()); }
 
-// ---- Flight --------------------------------------------------------------------------------------------------------
+// ---- Simulation ----------------------------------------------------------------------------------------------------
 
 float ParticleSystem::Pick(Range range) {
     return std::uniform_real_distribution(range[0], std::nextafter(std::max(range[0], range[1]), INFINITY))(_random);
@@ -133,7 +133,7 @@ void ParticleSystem::Simulate(float seconds) {
 }
 
 void ParticleSystem::Move(float seconds) {
-    const float scale = StaysBehind ? GetTransform().ToWorld().up.Length() : 1;  // of the space in which they fly
+    const float scale = StaysBehind ? GetTransform().ToWorld().up.Length() : 1;  // of the particles' coordinates
     const Vector2 fall = Gravity * PixelLength() * scale * seconds;
     for (Particle& particle : _particles) {
         particle.age += seconds;
@@ -143,10 +143,10 @@ void ParticleSystem::Move(float seconds) {
         particle.tilt += particle.tumble * seconds;
     }
     std::erase_if(_particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
-    for (Particle& particle : _particles) Dress(particle);
+    for (Particle& particle : _particles) UpdateLook(particle);
 }
 
-void ParticleSystem::Dress(Particle& particle) const {
+void ParticleSystem::UpdateLook(Particle& particle) const {
     const float part = particle.age / particle.lifetime;
     particle.size = particle.startSize * FactorAt(SizeOverLife, part);
     particle.colour = ColourAt(ColourOverLife, part);
@@ -157,7 +157,7 @@ void ParticleSystem::Dress(Particle& particle) const {
 size_t ParticleSystem::PictureAt(float part) const {
     const ParticleSheet& sheet = *SheetOverLife;
     const float place = (sheet.Frame == Curve{} ? part : sheet.Frame.At(part)) * sheet.Cycles;
-    const float shown = place > 0 ? place - std::ceil(place) + 1 : 0;  // a film that is over shows its last picture
+    const float shown = place > 0 ? place - std::ceil(place) + 1 : 0;  // a finished animation shows its last picture
     const auto row = static_cast<size_t>(sheet.Columns > 0 ? sheet.Columns : std::ssize(Sprites));
     const size_t picture = std::min(static_cast<size_t>(shown * static_cast<float>(row)), row - 1);
     return (picture + static_cast<size_t>(sheet.Row) * row) % Sprites.size();
@@ -178,7 +178,7 @@ void ParticleSystem::Emit(int count) {
         particle.startSize = Pick(Size) * unit * scale;
         particle.lifetime = std::max(Pick(Lifetime), 0.001f);
         particle.picture = Sprites.empty() ? 0 : _random() % Sprites.size();
-        Dress(particle);
+        UpdateLook(particle);
     }
 }
 

@@ -10,37 +10,37 @@
 
 namespace Engine {
 
-/// From and to; each particle takes its own value between them.
+/// Minimum and maximum. Each particle gets a random value between them.
 using Range = std::array<float, 2>;
 
 struct Particle {
-    Vector2 position;  ///< as the system's object sees it, or in the world when `StaysBehind`
+    Vector2 position;  ///< in local coordinates, or in those of the world if `StaysBehind`
     Vector2 velocity;
     float rotation;
     float spin;
     Vector2 tilt;
     Vector2 tumble;
     float startSize;
-    float size;     ///< the width it has now
-    Colour colour;  ///< the colour it has now
+    float size;     ///< current width
+    Colour colour;  ///< current colour
     float age;
     float lifetime;
-    size_t picture;  ///< which of `Sprites`
+    size_t picture;  ///< index in `Sprites`
 };
 
-/// A film of which each particle shows the whole, or one row, again and again while it lives.
+/// Lets each particle play the sprites, or one row of them, as an animation.
 struct ParticleSheet {
     DESCRIBED_STRUCT(ParticleSheet)
     float Cycles = 1;
-    int Columns = 0;  ///< pictures in a row; 0 is the whole sheet
+    int Columns = 0;  ///< sprites per row; with 0, all sprites are one row
     int Row = 0;
-    Curve Frame;  ///< which part of the film is seen when, both from 0 to 1; by default evenly
+    Curve Frame;  ///< progress of the animation over the particle's life, both from 0 to 1; linear by default
 };
 
-/// Many small pictures that fly: sparks, crumbs, confetti.
+/// Emits small moving pictures, such as sparks, crumbs or confetti.
 ///
-/// Lengths are pixels of a 1080 x 1920 screen, in the interface as in the world; angles are degrees, counterclockwise
-/// from the right.
+/// Lengths are in pixels of a 1080 x 1920 screen, in the interface as well as in the world. Angles are in degrees,
+/// counterclockwise from the right.
 class ParticleSystem final : public Visual {
     DESCRIBED(ParticleSystem)
 public:
@@ -52,49 +52,50 @@ public:
         Range Count{10, 10};
     };
 
-    std::vector<std::shared_ptr<const Sprite>> Sprites;  ///< each particle is one of them,
-    std::optional<ParticleSheet> SheetOverLife;          ///< or shows one after another
+    std::vector<std::shared_ptr<const Sprite>> Sprites;  ///< each particle shows a random one
+    std::optional<ParticleSheet> SheetOverLife;          ///< if set, each particle plays them as an animation
 
-    // ---- When they come ----
+    // ---- Emission ----
 
-    bool PlaysAtOnce = true;  ///< whenever it is enabled
+    bool PlaysAtOnce = true;  ///< starts whenever it is enabled
     bool IsLooping = false;
-    float Duration = 1;  ///< in seconds; then no more particles come, or all begins again
-    float Rate = 0;      ///< particles a second
+    float Duration = 1;  ///< in seconds; afterwards the emission ends or, if looping, starts again
+    float Rate = 0;      ///< particles per second
     std::vector<Burst> Bursts;
-    int Most = 1000;  ///< at the same time, and never above 14000
+    int Most = 1000;  ///< maximum number at the same time; values above 14000 have no effect
 
-    // ---- How they begin ----
+    // ---- Initial values of each particle ----
 
-    Vector2 Area;  ///< anywhere in a rectangle of this size around the object's place
+    Vector2 Area;  ///< size of the rectangle around the object in which particles appear
     Range Lifetime{1, 1};
-    Range Size{40, 40};  ///< the width
+    Range Size{40, 40};  ///< width
     Range Direction{0, 360};
-    Range Speed{0, 0};  ///< a second
+    Range Speed{0, 0};  ///< per second
     Range Rotation{0, 0};
-    Range Spin{0, 0};    ///< a second
-    Range Tilt{0, 0};    ///< out of the plane of the screen, round both of its axes
-    Range Tumble{0, 0};  ///< how fast they tilt, a second
+    Range Spin{0, 0};    ///< per second
+    Range Tilt{0, 0};    ///< rotation out of the plane of the screen, around both of its axes
+    Range Tumble{0, 0};  ///< change of the tilt per second
 
-    // ---- What becomes of them ----
+    // ---- Changes during the life of a particle ----
 
-    Vector2 Gravity;     ///< added to their speed in every second
-    float Drag = 0;      ///< how fast they lose their speed; 1 leaves a third of it after a second
-    Curve SizeOverLife;  ///< factors, from 0 to 1 of the life
+    Vector2 Gravity;     ///< added to the velocity per second
+    float Drag = 0;      ///< slows particles down; with 1, about a third of the speed is left after a second
+    Curve SizeOverLife;  ///< factor; the time runs from 0 to 1
     Curve AlphaOverLife;
-    std::vector<Colour> ColourOverLife;  ///< from one to the next, evenly
-    bool StaysBehind = false;            ///< they don't follow the object when it moves
-    std::optional<float> Stretch;        ///< turns them to where they fly, with a tail of so many widths
+    std::vector<Colour> ColourOverLife;  ///< spread evenly over the life
+    bool StaysBehind = false;            ///< particles do not follow the object when it moves
+    std::optional<float> Stretch;        ///< points particles in their direction, with a tail of this many widths
     Blend blend = Blend::Normal;
 
-    /// These also reach the systems on the object's children. Playing begins anew; what flies already goes on.
+    /// Starts the emission from the beginning; existing particles continue. Like `Stop` and `Clear`, it also applies to
+    /// particle systems below this object.
     void Play();
-    void Stop();   ///< no new particles
-    void Clear();  ///< and none of the old ones
+    void Stop();   ///< ends the emission; existing particles continue
+    void Clear();  ///< removes all existing particles
 
-    bool IsPlaying() const { return _isPlaying; }  ///< new particles may come
+    bool IsPlaying() const { return _isPlaying; }  ///< whether it emits particles
 
-    /// Moves on by so many seconds. Happens by itself while it is enabled.
+    /// Advances the simulation by this many seconds. Called in every frame while the component is enabled.
     void Simulate(float seconds);
 
     std::span<const Particle> Particles() const { return _particles; }
@@ -106,7 +107,7 @@ public:
 private:
     void Emit(int count);
     void Move(float seconds);
-    void Dress(Particle& particle) const;
+    void UpdateLook(Particle& particle) const;
     size_t PictureAt(float part) const;
     float Pick(Range range);
     template<class Function> void ForAllBeneath(const Function& function);
@@ -115,7 +116,7 @@ private:
     std::minstd_rand _random;
     bool _isPlaying = false;
     float _time = 0;
-    float _due = 0;  // the part of a particle that has come so far
+    float _due = 0;  // fraction of the next particle that is already due
 };
 
 }  // namespace Engine

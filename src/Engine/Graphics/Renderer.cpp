@@ -13,7 +13,7 @@ Renderer::Renderer() {
     _phases.push_back(Current<Loop>().Every(Phase::Input, [] {
         Display& display = Current<Display>();
         display.Refresh();
-        if (display.IsDrawn()) Current<SpriteLoader>().Bring(display.GetPainter().GetAtlas());
+        if (display.IsDrawn()) Current<SpriteLoader>().Upload(display.GetPainter().GetAtlas());
     }));
     _phases.push_back(Current<Loop>().Every(Phase::Render, [this] { Draw(); }));
 }
@@ -36,7 +36,7 @@ void Renderer::Draw() {
             painter.SetClip(item.clip);
             try {
                 item.visual->Draw(painter, Colour{}.WithAlpha(item.alpha));
-            } catch (...) { Log::Exception(std::current_exception()); }  // a picture is missing, and not the screen
+            } catch (...) { Log::Exception(std::current_exception()); }  // the other visuals are still drawn
         }
         painter.End();
     }

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// Draws the scene once in every frame, camera after camera, when the display can be drawn on.
+/// Draws the scene once per frame, one camera after another. Does nothing if the display is not drawn.
 class Renderer {
 public:
     Renderer();

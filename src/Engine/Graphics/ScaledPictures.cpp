@@ -42,7 +42,7 @@ SDL_Texture* ScaledPictures::Find(SDL_Renderer* renderer, SDL_Texture* page, con
 }
 
 void ScaledPictures::EndFrame() {
-    constexpr int Kept = 10;  // what is pulled along changes between two sizes, as its edges fall on whole pixels
+    constexpr int Kept = 10;  // in frames; a moving picture alternates between two sizes, as its edges are rounded
     ++_frame;
     std::erase_if(_pictures, [this](const auto& known) { return _frame - known.second.lastFrame > Kept; });
 }

@@ -9,24 +9,24 @@ struct SDL_Texture;
 
 namespace Engine {
 
-/// Pictures in the size in which they are seen on the screen.
+/// A cache of pictures that are scaled to their size on the screen.
 ///
-/// Without a graphics card it takes long to bring a picture to its size. So one that is drawn in the same size again is
-/// kept in it, and only copied from then on, until it isn't drawn like that any more.
+/// Without a graphics card, scaling is slow. So a picture that is drawn a second time in the same size is scaled once
+/// and then only copied, until it has not been drawn in that size for some frames.
 class ScaledPictures {
 public:
-    /// All that decides how an upright picture looks, before it gets its colour.
+    /// Everything that determines the pixels of an unrotated picture, apart from its colour.
     struct Look {
-        const void* page;               ///< what no other page ever has, nor this one with other pictures on it
-        float left, top, right, lower;  ///< of the page, from (0, 0) to (1, 1)
+        const void* page;               ///< identifies the page together with its current content
+        float left, top, right, lower;  ///< texture coordinates on the page
         int width, height;              ///< in pixels of the screen
         auto operator<=>(const Look&) const = default;
     };
 
-    /// Null when it is better drawn from its page.
+    /// Returns the scaled copy, or null if the picture should be drawn from its page.
     SDL_Texture* Find(SDL_Renderer* renderer, SDL_Texture* page, const Look& look);
 
-    /// Forgets what wasn't drawn lately.
+    /// Destroys copies that have not been drawn recently.
     void EndFrame();
 
 private:

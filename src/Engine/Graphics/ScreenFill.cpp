@@ -23,8 +23,8 @@ template<size_t Count> void Mix(uint8_t* bytes, const std::array<uint8_t, BytesA
 }  // namespace
 
 bool FillScreen(SDL_Renderer* renderer, const SDL_Rect& place, const SDL_Color& colour) {
-    SDL_RenderFlush(renderer);                                                  // all that lies beneath
-    SDL_Surface* screen = SDL_GetWindowSurface(SDL_RenderGetWindow(renderer));  // on which this renderer draws
+    SDL_RenderFlush(renderer);                                                  // draws what is behind first
+    SDL_Surface* screen = SDL_GetWindowSurface(SDL_RenderGetWindow(renderer));  // the target of the software renderer
     if (!screen || screen->format->format != SDL_PIXELFORMAT_RGB888) return false;
     SDL_Rect seen = place;
     const SDL_Rect all{0, 0, screen->w, screen->h};

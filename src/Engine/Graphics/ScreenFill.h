@@ -6,8 +6,8 @@ struct SDL_Renderer;
 
 namespace Engine {
 
-/// Lays a colour over a part of the screen, where there is no graphics card. Each pixel becomes what SDL would make of
-/// it, many times faster. False when the screen has other pixels than these.
+/// Blends a colour over a part of the screen, for use without a graphics card. Gives the same result as SDL, but many
+/// times faster. Returns false if the format of the screen's pixels is not supported.
 bool FillScreen(SDL_Renderer* renderer, const SDL_Rect& place, const SDL_Color& colour);
 
 }  // namespace Engine

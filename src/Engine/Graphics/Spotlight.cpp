@@ -22,16 +22,16 @@ DESCRIBE(Cutout) {
 
 namespace {
 
-/// Fills a place around a hole with round corners, whose edge fades outwards.
+/// Fills a rectangle except for a hole with round corners, whose edge fades outwards.
 void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, float rounding, float softness,
                 Colour colour) {
     if (hole.size.x <= 0 || hole.size.y <= 0) return painter.Fill(toWorld, place, colour);
     const Vector2 holeEnd = hole.Max();
     rounding = std::clamp(rounding, 0.0f, std::min(hole.size.x, hole.size.y) / 2);
     const float pixels = std::max((painter.ToPixels() * toWorld).up.Length(), 0.001f);
-    softness = std::max(softness, 1 / pixels);  // at least a pixel, to be smooth
+    softness = std::max(softness, 1 / pixels);  // at least one pixel, for a smooth edge
 
-    // Four plain parts around the hole's bounds.
+    // Four plain rectangles around the bounds of the hole.
     const Vector2 end = place.Max(), from{std::clamp(hole.min.x - softness, place.min.x, end.x),
                                           std::clamp(hole.min.y - softness, place.min.y, end.y)};
     const Vector2 to{std::clamp(holeEnd.x + softness, from.x, end.x), std::clamp(holeEnd.y + softness, from.y, end.y)};
@@ -40,9 +40,9 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
     painter.Fill(toWorld, {{place.min.x, from.y}, {from.x - place.min.x, to.y - from.y}}, colour);
     painter.Fill(toWorld, {{to.x, from.y}, {end.x - to.x, to.y - from.y}}, colour);
 
-    // Between the bounds and the hole: for each point of the edge a clear one, an opaque one, and the corner of the
-    // bounds.
-    constexpr float farthest = 0.2f;  // pixels between the round edge and the straight pieces that stand for it
+    // The area between these bounds and the hole. For each point on the edge of the hole: a transparent vertex, an
+    // opaque one, and the nearest corner of the bounds.
+    constexpr float farthest = 0.2f;  // largest distance in pixels between the round edge and its straight segments
     const float anglePerStep = 2 * std::acos(1 - std::min(farthest / ((rounding + softness) * pixels), 1.0f));
     const int stepsPerCorner = static_cast<int>(std::ceil(std::numbers::pi_v<float> / 2 / anglePerStep));
     std::vector<Vertex> vertices;
@@ -59,7 +59,7 @@ void FillAround(Painter& painter, const Matrix& toWorld, Rect place, Rect hole, 
             const float angle =
                 (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(stepsPerCorner)) *
                 std::numbers::pi_v<float> / 2;
-            // Where two corners meet, their points must be the same, or slivers show.
+            // Where two corners meet, their vertices must be identical, or gaps appear between the triangles.
             const auto clean = [](float part) { return std::abs(part) < 1e-6f ? 0 : part; };
             const Vector2 direction{clean(std::cos(angle)), clean(std::sin(angle))};
             add(middle + direction * rounding, 0);

@@ -12,9 +12,10 @@ namespace Engine {
 
 namespace {
 
-/// The first bytes of a PNG file hold its size. A damaged one has this; whoever reads its pixels tells.
+/// Reads the size of a picture from the first bytes of its PNG file. A damaged file has a default size; the error is
+/// logged when its pixels are read.
 Vector2 ReadSize(const std::filesystem::path& file) {
-    constexpr Vector2 Damaged{100, 100};  // no less, since a ground may be tiled with it
+    constexpr Vector2 Damaged{100, 100};  // not smaller, since a background may be tiled with it
     unsigned char head[24] = {};
     std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(head), sizeof head);
     if (!std::string_view(reinterpret_cast<char*>(head), sizeof head).starts_with("\x89PNG")) return Damaged;
@@ -25,7 +26,7 @@ Vector2 ReadSize(const std::filesystem::path& file) {
     return size.x > 0 && size.y > 0 ? size : Damaged;
 }
 
-/// Each folder of the kit says in "slices.json" where its stretching pictures are cut: left, top, right, bottom.
+/// The borders of all sprites. A file "slices.json" in each folder of pictures lists them: left, top, right, bottom.
 class Borders {
 public:
     Sprite::Border Of(const std::filesystem::path& file) {
@@ -63,13 +64,13 @@ std::shared_ptr<Sprite> Sprite::LoadAsset(const std::filesystem::path& file) {
     const Display& display = Current<Display>();
     if (display.IsDrawn()) {
         sprite->_pixels = Current<SpriteLoader>().Read(file, display.Scale());
-        Current<SpriteLoader>().BringLater(sprite);
+        Current<SpriteLoader>().UploadLater(sprite);
     }
     return sprite;
 }
 
 void Sprite::Load(Atlas& atlas, float scale) const {
-    if (IsOnItsWay()) Arrive(atlas);
+    if (IsLoading()) FinishLoading(atlas);
     if (!Find(scale)) Put(atlas, SpritePixels::Read(_file, scale));
 }
 
@@ -79,7 +80,7 @@ void Sprite::Put(Atlas& atlas, const SpritePixels& pixels) const {
     for (const Pixels& image : pixels.halves) _patches.push_back(atlas.Add(image));
 }
 
-/// The patch with the fewest pixels that is still sharp at this scale; null when there is none.
+/// Returns the smallest version that is still sharp at this scale, or null if there is none.
 const Patch* Sprite::Find(float scale) const {
     if (_patches.empty() || _patches.front().IsLost() || (_finest < 1 && scale > _finest * 1.2f)) return nullptr;
     size_t index = 0;

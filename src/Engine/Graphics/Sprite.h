@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// A picture to draw. One with borders can be stretched; the borders keep their size.
+/// A picture that can be drawn. If it has borders, they keep their size when the rest is stretched.
 class Sprite {
 public:
     struct Border {
@@ -24,7 +24,7 @@ public:
     static std::shared_ptr<Sprite> LoadAsset(const std::filesystem::path& file);
 
     const Vector2 size;   ///< in pixels of a 1080 x 1920 screen
-    const Border border;  ///< the same
+    const Border border;  ///< in the same pixels
     bool IsSliced() const { return border != Border{}; }
 
 private:
@@ -33,20 +33,21 @@ private:
     const Patch* Find(float scale) const;
     void Load(Atlas& atlas, float scale) const;
 
-    bool IsOnItsWay() const { return _pixels.valid(); }
+    bool IsLoading() const { return _pixels.valid(); }
     bool IsRead() const { return _pixels.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-    void Arrive(Atlas& atlas) const { Put(atlas, _pixels.get()); }
+    void FinishLoading(Atlas& atlas) const { Put(atlas, _pixels.get()); }
     void Put(Atlas& atlas, const SpritePixels& pixels) const;
 
     std::filesystem::path _file;
 
-    // The pixels on the graphics card: as fine as they were needed so far, then each time half as large.
+    // The picture on the graphics card: first in the highest resolution that was needed so far (`_finest`; 1 is that of
+    // the file), then in smaller versions, each half as large as the one before.
     mutable std::vector<Patch> _patches;
     mutable float _finest = 0;
     mutable std::future<SpritePixels> _pixels;
 };
 
-/// How large a sprite of the world is: a cell of the board is one unit and 80 pixels wide.
+/// The number of sprite pixels per unit of the world. A cell of the board is one unit wide.
 inline constexpr float PixelsPerUnit = 80;
 
 }  // namespace Engine

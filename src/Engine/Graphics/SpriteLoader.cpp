@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-/// A damaged picture is told once, and can't be seen from then on.
+/// A damaged picture is logged, and replaced by a transparent pixel so that it is not read again.
 SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) try {
     constexpr int smallest = 32, count = 3;
     SpritePixels pixels;
@@ -29,7 +29,8 @@ SpritePixels SpritePixels::Read(const std::filesystem::path& file, float scale) 
 }
 
 SpriteLoader::SpriteLoader() {
-    SDL_HasSSE2();  // SDL looks once what the processor can do, and may get it wrong when several threads ask at first
+    // SDL detects the processor's features on first use, which is not safe on several threads at once.
+    SDL_HasSSE2();
     const unsigned count = std::clamp(std::thread::hardware_concurrency(), 2u, 8u) - 1;
     for (unsigned i = 0; i < count; ++i) _threads.emplace_back([this] { Work(); });
 }
@@ -56,7 +57,7 @@ std::future<SpritePixels> SpriteLoader::Read(std::filesystem::path file, float s
 }
 
 void SpriteLoader::Work() {
-    const Finally leave([] { SDL_TLSCleanup(); });  // the library keeps the last error of every thread
+    const Finally leave([] { SDL_TLSCleanup(); });  // frees what SDL stores for each thread, such as the last error
     for (;;) {
         std::unique_lock lock(_mutex);
         _hasWork.wait(lock, [this] { return _isOver || !_work.empty(); });
@@ -68,14 +69,14 @@ void SpriteLoader::Work() {
     }
 }
 
-void SpriteLoader::Bring(Atlas& atlas) {
+void SpriteLoader::Upload(Atlas& atlas) {
     constexpr float PixelsPerFrame = 1.5e6f;
-    for (float brought = 0; brought < PixelsPerFrame && !_waiting.empty(); _waiting.pop_front()) {
+    for (float uploaded = 0; uploaded < PixelsPerFrame && !_waiting.empty(); _waiting.pop_front()) {
         const auto sprite = _waiting.front().lock();
-        if (!sprite || !sprite->IsOnItsWay()) continue;
+        if (!sprite || !sprite->IsLoading()) continue;
         if (!sprite->IsRead()) return;
-        sprite->Arrive(atlas);
-        brought += sprite->size.x * sprite->size.y;
+        sprite->FinishLoading(atlas);
+        uploaded += sprite->size.x * sprite->size.y;
     }
 }
 

@@ -14,15 +14,16 @@ namespace Engine {
 
 class Sprite;
 
-/// A picture as fine as a screen needs it, and then each time half as large.
+/// A picture in the resolution that the screen needs (`finest`; 1 is that of the file), and smaller versions of it,
+/// each half as large as the one before.
 struct SpritePixels {
     float finest = 1;
     std::vector<Pixels> halves;
     static SpritePixels Read(const std::filesystem::path& file, float scale);
 };
 
-/// Reads pictures beside the game, and brings them to the graphics card little by little. What is drawn before its turn
-/// comes at once.
+/// Reads pictures on background threads, and uploads them to the graphics card over several frames. A sprite that is
+/// drawn before its upload is uploaded at once.
 class SpriteLoader {
 public:
     SpriteLoader();
@@ -31,10 +32,10 @@ public:
     SpriteLoader& operator=(const SpriteLoader&) = delete;
 
     std::future<SpritePixels> Read(std::filesystem::path file, float scale);
-    void BringLater(std::weak_ptr<const Sprite> sprite) { _waiting.push_back(std::move(sprite)); }
+    void UploadLater(std::weak_ptr<const Sprite> sprite) { _waiting.push_back(std::move(sprite)); }
 
-    /// As much as a frame has time for.
-    void Bring(Atlas& atlas);
+    /// Uploads waiting sprites, but only as many as a frame has time for.
+    void Upload(Atlas& atlas);
 
 private:
     void Work();

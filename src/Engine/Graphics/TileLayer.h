@@ -7,18 +7,18 @@
 
 namespace Engine {
 
-/// Cells of one grid that are painted or not. Cell (0, 0) has its lower left corner at the object's place; x runs to
-/// the right and y up, also below 0.
+/// A grid of cells that can be painted. The lower left corner of cell (0, 0) is at the object's position; x runs to the
+/// right and y up. Both can be negative.
 class TileLayer final : public Visual {
     DESCRIBED(TileLayer)
 public:
     Vector2 CellSize{1, 1};
 
-    /// Lies on every painted cell.
+    /// Drawn on every painted cell.
     std::shared_ptr<const Sprite> Tile;
 
-    /// Or sixteen pieces that lie on the corners of the grid, each half a cell into its four neighbours. A piece's
-    /// number tells which of them are not painted: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
+    /// Sixteen sprites for the corners of the grid, each of which covers a quarter of its four cells. The index is the
+    /// sum of the cells that are not painted: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
     std::vector<std::shared_ptr<const Sprite>> Corners;
 
     void Paint(int x, int y);
@@ -26,8 +26,8 @@ public:
     void Clear();
     bool IsPainted(int x, int y) const { return _cells.contains({x, y}); }
 
-    /// In the world.
-    Vector2 CellCorner(int x, int y) const;  ///< the lower left one
+    /// In world coordinates.
+    Vector2 CellCorner(int x, int y) const;  ///< of the lower left corner
     Vector2 CellCenter(int x, int y) const;
 
     Rect LocalBounds() const override;
@@ -35,13 +35,13 @@ public:
 
 private:
     struct Piece {
-        Vector2 corner;  // of the grid
+        Vector2 corner;  // in cells
         size_t number;
     };
     void Arrange();
 
     std::set<std::pair<int, int>> _cells;
-    std::vector<Piece> _pieces;  // for the cells as they are; none until they are drawn
+    std::vector<Piece> _pieces;  // for the current cells; empty until the next drawing
 };
 
 }  // namespace Engine

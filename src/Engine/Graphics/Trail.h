@@ -6,17 +6,17 @@
 
 namespace Engine {
 
-/// A band behind an object that moves.
+/// Draws a band behind a moving object.
 class Trail final : public Visual {
     DESCRIBED(Trail)
 public:
-    float Time = 0.3f;  ///< how many seconds it reaches back
+    float Time = 0.3f;  ///< seconds after which a point of the trail disappears
     float Width = 40;   ///< at the object, in pixels of a 1080 x 1920 screen
     float EndWidth = 0;
-    std::vector<Colour> Colours;  ///< from the object to the end, evenly; without any it fades out
+    std::vector<Colour> Colours;  ///< spread evenly from the object to the end; without colours, the trail fades out
     Blend blend = Blend::Normal;
 
-    void Clear() { _points.clear(); }  ///< for an object that jumped
+    void Clear() { _points.clear(); }  ///< for objects that jump to another place
 
     void OnDisabled() override { Clear(); }
     void OnLateUpdate() override;

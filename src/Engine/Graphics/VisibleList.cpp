@@ -58,7 +58,7 @@ void VisibleList::Collect(const SceneObject& object, Surroundings around) {
             around.isTouchable = group->BlocksRaycasts && (group->IgnoresParentGroups || around.isTouchable);
         }
     }
-    for (size_t i = first; i < _items.size(); ++i) {  // what stands beside a visual counts for it too
+    for (size_t i = first; i < _items.size(); ++i) {  // groups also apply to visuals on the same object
         Item& item = _items[i];
         item.sorting = around.group.value_or(item.sorting);
         item.alpha = around.alpha;

@@ -7,17 +7,17 @@
 
 namespace Engine {
 
-/// Everything in the scene that can be seen now, the last one on top.
+/// The active visuals of the scene in drawing order, the topmost last.
 class VisibleList {
 public:
     struct Item {
         Visual* visual;
         Sorting sorting;
-        size_t place;  ///< in the tree
-        float alpha;   ///< of the groups around it
+        size_t place;  ///< position in the scene tree
+        float alpha;   ///< opacity of the groups around it
         int layer;
-        std::optional<Rect> clip;  ///< in the world; nothing of it is seen outside
-        bool isTouchable;          ///< no canvas or group around it keeps touches away
+        std::optional<Rect> clip;  ///< in the world; nothing is drawn outside
+        bool isTouchable;          ///< no canvas or group around it blocks touches
     };
 
     const std::vector<Item>& Collect();

@@ -11,68 +11,67 @@
 
 namespace Engine {
 
-/// The named layers of drawing, the lowest first. The game adds its own when it starts.
+/// The names of the sorting layers, from back to front. The game adds its own when it starts.
 struct SortingLayers {
     std::vector<std::string> names{"Default"};
-    int IndexOf(std::string_view name) const;  ///< 0 for an unknown one
+    int IndexOf(std::string_view name) const;  ///< 0 if there is none
 };
 
-/// What is drawn over what: the layer decides, then the order, then the place in the tree.
+/// The drawing order: by layer, then by order, then by position in the scene tree.
 struct Sorting {
     int layer = 0;
     int order = 0;
     auto operator<=>(const Sorting&) const = default;
 };
 
-/// The base of everything that can be seen. In the world each one has its own sorting; inside a `SortingGroup` or a
-/// `Canvas` that of the group counts, and later objects of the tree lie over earlier ones.
+/// The base class of everything that can be seen. Inside a `SortingGroup` or `Canvas`, the sorting of the group
+/// replaces that of the visual. With equal sorting, later objects of the scene tree are drawn over earlier ones.
 class Visual : public Component {
     DESCRIBED(Visual)
 public:
     Colour colour;
     std::string SortingLayer = "Default";
     int SortingOrder = 0;
-    bool IsRaycastTarget = false;  ///< touches hit it, and not what lies beneath
+    bool IsRaycastTarget = false;  ///< touches hit it instead of what is behind it
 
     float Alpha() const { return colour.a; }
     void SetAlpha(float alpha) { colour.a = alpha; }
 
-    /// Draws itself in the world. The tint holds the transparency of the groups around it, and goes over its own
-    /// colour.
+    /// Draws the visual in the world. Its colour is multiplied with the tint, which holds the opacity of its groups.
     virtual void Draw(Painter& painter, Colour tint) = 0;
 
-    /// Where it is, in local coordinates; by default the object's rectangle.
+    /// The bounds in local coordinates; by default the object's rectangle.
     virtual Rect LocalBounds() const { return GetTransform().LocalRect(); }
     virtual bool Covers(Vector2 worldPoint) const { return LocalBounds().Contains(GetTransform().ToLocal(worldPoint)); }
 
-    /// Whether its rectangle cuts off all that is beneath it.
+    /// Whether the objects below it are clipped to its rectangle.
     virtual bool ClipsChildren() const { return false; }
 
 protected:
-    /// How long a pixel of a 1080 x 1920 screen is in local coordinates: 1 in the interface. Objects without a
+    /// The length of a pixel of a 1080 x 1920 screen in local coordinates. It is 1 in the interface. Objects without a
     /// rectangle are in the world.
     float PixelLength() const { return GetTransform().HasRect() ? 1 : 1 / PixelsPerUnit; }
 };
 
-/// One colour after another, evenly from 0 to 1; white when there are none.
+/// Interpolates between colours that are spread evenly from 0 to 1. Returns white if there are none.
 Colour ColourAt(const std::vector<Colour>& colours, float part);
 
-/// A picture in the world, `PixelsPerUnit` pixels to a unit, around the object's place.
+/// Draws a sprite in the world, at the position of its object and with `PixelsPerUnit` pixels per unit.
 class SpriteRenderer final : public Visual {
     DESCRIBED(SpriteRenderer)
 public:
     std::shared_ptr<const Sprite> sprite;
     Vector2 Pivot{0.5f, 0.5f};
-    std::optional<Vector2> Size;  ///< in units; by default the sprite's own. Sprites with borders stretch between them
-    bool IsTiled = false;         ///< fills the size with many sprites in place of a large one
-    float Shown = 1;              ///< how much of its height is drawn, from below
+    std::optional<Vector2> Size;  ///< in units; by default that of the sprite. Borders are not stretched
+    bool IsTiled = false;         ///< fills the size by repeating the sprite instead of stretching it
+    float Shown = 1;              ///< part of the height that is drawn, from the bottom
     Blend blend = Blend::Normal;
 
     Rect LocalBounds() const override;
     void Draw(Painter& painter, Colour tint) override;
 };
 
-/// Draws all that is beneath it as one thing, at one place in the order.
+/// Gives its object and everything below it a common place in the drawing order.
 class SortingGroup final : public Component {
     DESCRIBED(SortingGroup)
 public:

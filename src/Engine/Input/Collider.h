@@ -4,14 +4,14 @@
 
 namespace Engine {
 
-/// Lets touches hit a thing of the world, within a box or a circle around its place. It is sorted like a picture.
+/// Lets touches hit an object in the world, within a box or an ellipse. It is sorted like any other visual.
 class Collider final : public Visual {
     DESCRIBED(Collider)
 public:
     Collider() { IsRaycastTarget = true; }
 
     Vector2 Size{1, 1};  ///< in units
-    Vector2 Offset;      ///< of its middle
+    Vector2 Offset;      ///< of its centre
     bool IsRound = false;
 
     Rect LocalBounds() const override { return {Offset - Size / 2, Size}; }

@@ -12,17 +12,17 @@ namespace Engine {
 
 namespace {
 
-/// How far a finger moves before it drags, on a screen 1080 pixels wide.
+/// The distance after which a moving pointer drags, in pixels of a 1080 x 1920 screen.
 constexpr float DragThreshold = 20;
 
-/// How far two taps at the same place lie apart, on such a screen.
+/// The largest distance between the taps of a series, in the same pixels.
 constexpr float Fingertip = 60;
 
-/// Whoever taps again within so many seconds taps on, and hasn't looked.
+/// The longest pause between the taps of a series, in seconds. After it, the player has looked at the screen again.
 constexpr double Pause = 0.7;
 
-/// Nobody taps in vain for longer.
-constexpr double Patience = 3;
+/// The longest time for which taps are ignored, in seconds.
+constexpr double LongestIgnoredTime = 3;
 
 template<class Handler> std::vector<Handler*> ActiveHandlers(const SceneObject& object) {
     std::vector<Handler*> handlers = object.GetAll<Handler>();
@@ -30,7 +30,7 @@ template<class Handler> std::vector<Handler*> ActiveHandlers(const SceneObject& 
     return handlers;
 }
 
-/// The object itself or the nearest one around it with a handler that takes this.
+/// Returns the object, or the nearest one above it, that has an active handler for which the condition holds.
 template<class Handler, class Condition> SceneObject* FindHandler(SceneObject* object, const Condition& takes) {
     for (; object; object = object->Parent()) {
         if (std::ranges::any_of(ActiveHandlers<Handler>(*object), takes)) return object;
@@ -43,10 +43,10 @@ template<class Handler> SceneObject* FindHandler(SceneObject* object) {
 }
 
 template<class Handler>
-void Tell(const Link<SceneObject>& object, void (Handler::*method)(const PointerEvent&), const PointerEvent& event) {
+void Notify(const Link<SceneObject>& object, void (Handler::*method)(const PointerEvent&), const PointerEvent& event) {
     if (!object) return;
     for (Handler* handler : ActiveHandlers<Handler>(*object)) {
-        const Link<Handler> link(handler);  // the one before may have destroyed it
+        const Link<Handler> link(handler);  // an earlier handler may have destroyed it
         if (!link) continue;
         try {
             (handler->*method)(event);
@@ -54,8 +54,8 @@ void Tell(const Link<SceneObject>& object, void (Handler::*method)(const Pointer
     }
 }
 
-/// The button that takes taps on this, or else the canvas whose ground it is, by its place in the tree: one in a list
-/// that is made anew stays the same for the player.
+/// Returns the path of the button that reacts to taps on the target, or else that of the target's canvas. A path and
+/// not the object, since a list may create its buttons again without any visible change.
 std::string ButtonOf(SceneObject* target) {
     const SceneObject* part = FindHandler<IPointerClickHandler>(target);
     if (const Canvas* ground = part || !target ? nullptr : target->GetInParents<Canvas>()) part = &ground->Owner();
@@ -84,30 +84,31 @@ void Input::Run() {
     _strokes.clear();
     _pressedAt.reset();
     const auto events = std::exchange(_events, {});
-    const bool isHeldEarly = std::ranges::any_of(_pointers | std::views::values, &Pointer::isEarly);
-    if (events.empty() && !isHeldEarly) return;
+    const bool isAnyHeldBack = std::ranges::any_of(_pointers | std::views::values, &Pointer::isHeldBack);
+    if (events.empty() && !isAnyHeldBack) return;
     _seen = &_visible.Collect();
     const Finally forget([this] { _seen = nullptr; });
     for (auto event = events.begin(); event != events.end(); ++event) {
         const bool isModifier = event->key == Key::Shift || event->key == Key::Control;
         if (event->kind == Event::KeyUp && isModifier && !_strokes.empty()) {
-            // A quick hand lets go in the frame in which it still counts, so all from here on comes in the next one.
+            // A modifier that is released in the same frame still applies to the keys before it. So this event and all
+            // later ones wait for the next frame.
             _events.insert(_events.begin(), event, events.end());
             return;
         }
         Receive(*event);
     }
     for (Pointer& pointer : _pointers | std::views::values) {
-        if (!pointer.isEarly) continue;
+        if (!pointer.isHeldBack) continue;
         pointer.event.target = TargetAt(pointer.event.position);
-        if (!IsSurprised(pointer.event)) Press(pointer);  // whoever holds on means it
+        if (!HitsUnseenTarget(pointer.event)) Press(pointer);  // a press that is held long enough counts
     }
 }
 
 void Input::Receive(const Event& event) {
     switch (event.kind) {
         case Event::KeyDown: {
-            const bool isForKeyboard = event.key == Key::Back && KeyboardPlace();  // which it only closes
+            const bool isForKeyboard = event.key == Key::Back && KeyboardPlace();  // it only closes the keyboard
             if (_down.insert(event.key).second && !isForKeyboard) _wentDown.insert(event.key);
             if (event.key == Key::RightButton) OnPress(_position);
             if (event.key != Key::Other) _strokes.push_back({event.key, {}});
@@ -125,7 +126,7 @@ void Input::Receive(const Event& event) {
     if (_isInterfaceEnabled)
         ReceivePointer(event);
     else if (event.kind == Event::Press)
-        TapInVain(event.point);
+        CountIgnoredTap(event.point);
     if (event.kind == Event::Lift && event.pointer != Mouse) _pointers.erase(event.pointer);
 }
 
@@ -158,49 +159,51 @@ void Input::Hover(Pointer& pointer, SceneObject* target) {
     }
     const auto before = std::exchange(pointer.over, now);
     for (const auto& object : before) {
-        if (std::ranges::count(now, object) == 0) Tell(object, &IPointerHoverHandler::OnPointerExit, pointer.event);
+        if (std::ranges::count(now, object) == 0) Notify(object, &IPointerHoverHandler::OnPointerExit, pointer.event);
     }
     for (const auto& object : now) {
-        if (std::ranges::count(before, object) == 0) Tell(object, &IPointerHoverHandler::OnPointerEnter, pointer.event);
+        if (std::ranges::count(before, object) == 0)
+            Notify(object, &IPointerHoverHandler::OnPointerEnter, pointer.event);
     }
 }
 
-/// At the same place, without a pause.
-bool Input::TapsOn(Vector2 point) const {
+/// Whether a tap at this point continues the current series of taps.
+bool Input::ContinuesTaps(Vector2 point) const {
     return _taps && Current<Loop>().UnscaledTime() <= _taps->last + Pause &&
            (point - _taps->point).Length() <= Fingertip * Current<Display>().Scale();
 }
 
-/// Where he taps on, something else has come to light.
-bool Input::IsSurprised(const PointerEvent& event) {
-    if (!TapsOn(event.position) || Current<Loop>().UnscaledTime() > _taps->heard + Patience) return false;
+/// Whether the press continues a series of taps, but something else has appeared at that place.
+bool Input::HitsUnseenTarget(const PointerEvent& event) {
+    if (!ContinuesTaps(event.position) || Current<Loop>().UnscaledTime() > _taps->lastAccepted + LongestIgnoredTime)
+        return false;
     return ButtonOf(event.target) != _taps->button && ButtonOf(TargetAt(_taps->point)) != _taps->button;
 }
 
-/// While a window opens nothing answers, and he may tap on all the same.
-void Input::TapInVain(Vector2 point) {
+/// Counts a tap while the interface is disabled, for example because a window opens. It can begin or continue a series.
+void Input::CountIgnoredTap(Vector2 point) {
     const double now = Current<Loop>().UnscaledTime();
-    if (!TapsOn(point)) _taps = {point, ButtonOf(TargetAt(point)), now, now};
+    if (!ContinuesTaps(point)) _taps = {point, ButtonOf(TargetAt(point)), now, now};
     _taps->last = now;
 }
 
 void Input::Press(Pointer& pointer) {
-    Lift(pointer, false);  // a system may lose the end of a touch
+    Lift(pointer, false);  // in case the system has not reported the end of the last touch
     SceneObject* target = pointer.event.target;
     pointer.event.pressedAt = pointer.event.position;
     pointer.event.delta = {};
     pointer.pressed = target;
     if (FindHandler<IDragHandler>(target, [](IDragHandler* handler) { return handler->CatchesPress(); })) return;
     const double now = Current<Loop>().UnscaledTime();
-    pointer.isEarly = IsSurprised(pointer.event);
-    if (pointer.isEarly) {
+    pointer.isHeldBack = HitsUnseenTarget(pointer.event);
+    if (pointer.isHeldBack) {
         _taps->last = now;
         return;
     }
     _taps = {pointer.event.position, ButtonOf(target), now, now};
     pointer.clicked = FindHandler<IPointerClickHandler>(target);
     pointer.held = FindHandler<IPointerUpHandler>(target);
-    Tell(FindHandler<IPointerDownHandler>(target), &IPointerDownHandler::OnPointerDown, pointer.event);
+    Notify(FindHandler<IPointerDownHandler>(target), &IPointerDownHandler::OnPointerDown, pointer.event);
 }
 
 void Input::Drag(Pointer& pointer) {
@@ -210,26 +213,26 @@ void Input::Drag(Pointer& pointer) {
         const auto wants = [way](const IDragHandler* handler) { return handler->WantsDrag(way); };
         pointer.dragged = FindHandler<IDragHandler>(pointer.pressed.Get(), wants);
         if (!pointer.dragged) return;
-        pointer.isEarly = false;
-        _taps.reset();  // what he moves himself doesn't surprise him
+        pointer.isHeldBack = false;
+        _taps.reset();  // the player expects what appears while dragging
         pointer.clicked = nullptr;
-        if (pointer.held != pointer.dragged) {  // a button in a list lets go when the list begins to move
-            Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, pointer.event);
+        if (pointer.held != pointer.dragged) {  // a button in a list is released when the list begins to move
+            Notify(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, pointer.event);
         }
-        Tell(pointer.dragged, &IDragHandler::OnBeginDrag, pointer.event);
+        Notify(pointer.dragged, &IDragHandler::OnBeginDrag, pointer.event);
     }
-    Tell(pointer.dragged, &IDragHandler::OnDrag, pointer.event);
+    Notify(pointer.dragged, &IDragHandler::OnDrag, pointer.event);
 }
 
 void Input::Lift(Pointer& pointer, bool clicks) {
     const PointerEvent event = pointer.event;
     const Link<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
     pointer.pressed = nullptr;
-    pointer.isEarly = false;
-    Tell(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, event);
-    Tell(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, event);
+    pointer.isHeldBack = false;
+    Notify(std::exchange(pointer.held, nullptr), &IPointerUpHandler::OnPointerUp, event);
+    Notify(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, event);
     if (clicks && _isInterfaceEnabled && clicked && FindHandler<IPointerClickHandler>(event.target) == clicked.Get()) {
-        Tell(clicked, &IPointerClickHandler::OnPointerClick, event);
+        Notify(clicked, &IPointerClickHandler::OnPointerClick, event);
     }
 }
 
@@ -258,7 +261,7 @@ std::optional<Rect> Input::KeyboardPlace() const {
     return place ? std::optional(*place) : std::nullopt;
 }
 
-/// What has shrunk to nothing has no inside, though it has no outside either.
+/// Whether the visual has a size. If its scale is 0, every point seems to be inside.
 static bool HasSize(const Visual& visual) {
     const Vector2 scale = visual.GetTransform().Scale();
     return scale.x != 0 && scale.y != 0;

@@ -14,13 +14,13 @@
 
 namespace Engine {
 
-/// What the player does. The window feeds it, or a test; everything arrives at the next frame, in its order.
+/// The player's input. The window or a test adds events, which are handled in the next frame and in their order.
 ///
-/// A tap is meant for what he saw when he aimed. Where he taps, something else may come to light: a window closes, or
-/// another one opens beneath his finger. As long as he taps on at that place, it doesn't hear him.
+/// Players who tap quickly are protected from hitting what they have not seen yet: if a window opens or closes under
+/// their finger, further taps at that place are ignored until they pause.
 class Input {
 public:
-    /// The keys that the game cares for. Letters are for shortcuts; who writes gets texts.
+    /// The keys that the game uses. Letters are only for shortcuts; written text arrives as `Stroke::text`.
     enum class Key {
         Back,
         Enter,
@@ -44,13 +44,13 @@ public:
         Q,
         S,
         Z,
-        RightButton,  ///< of the mouse, which touches nothing by itself
+        RightButton,  ///< of the mouse; it does not act as a touch
         Other
     };
 
     Input();
 
-    /// Off, no touch reaches anything in the scene. What is pressed at that moment is let go without a click.
+    /// Sets whether touches reach the scene. Disabling it releases everything that is pressed, without a click.
     void SetInterfaceEnabled(bool isEnabled);
     bool IsInterfaceEnabled() const { return _isInterfaceEnabled; }
 
@@ -59,41 +59,41 @@ public:
     bool WentDown(Key key) const { return _wentDown.contains(key); }
     bool IsDown(Key key) const { return _down.contains(key); }
 
-    /// Where the screen was pressed, whatever lies there.
+    /// Where the screen was pressed, whatever is there; empty if it was not.
     const std::optional<Vector2>& PressedAt() const { return _pressedAt; }
 
-    /// Before anything in the scene hears that the screen is pressed here, by a finger or any button of the mouse.
+    /// Raised when a finger or mouse button is pressed at this point, before anything in the scene is notified.
     Signal<Vector2> OnPress;
 
-    /// Any key, or the screen.
+    /// Whether the screen or any key was pressed.
     bool WasAnythingPressed() const { return _pressedAt || !_wentDown.empty(); }
 
-    /// Where the pointer is that moved last.
+    /// The position of the pointer that was last used.
     Vector2 PointerPosition() const { return _position; }
 
-    /// Whether the player turned to something else: he pressed, and neither on this object nor on anything beneath it.
+    /// Whether the screen was pressed, but neither on this object nor on anything below it.
     bool WasPressedOutside(const SceneObject& object);
 
-    // ---- Writing ----
+    // ---- Text input ----
 
-    /// A text, or a key that was pressed or repeats itself.
+    /// A text that was written, or a key that was pressed or repeated.
     struct Stroke {
         Key key = Key::Other;
         std::string text;
     };
     std::span<const Stroke> Strokes() const { return _strokes; }
 
-    /// Shows the system's keyboard, if it has one, while the handle lives, and leaves the back key to it. The player
-    /// writes at this place of the screen.
+    /// Shows the system's on-screen keyboard, if there is one, while the handle lives. Meanwhile, the back key only
+    /// closes the keyboard. The place is the area of the screen in which the player writes.
     [[nodiscard]] Handle AskForKeyboard(Rect place);
     std::optional<Rect> KeyboardPlace() const;
 
-    /// The topmost thing that touches hit at this point of the screen.
+    /// Returns the topmost object that a touch at this point of the screen would hit, or null.
     SceneObject* TargetAt(Vector2 screenPoint);
 
-    // ---- From the window, or from a test ----
+    // ---- Events from the window or a test ----
 
-    /// The mouse is a pointer like any finger, but stays where it is lifted.
+    /// The pointer number of the mouse. Unlike a finger, the mouse keeps its position when it is released.
     static constexpr int Mouse = -1;
 
     void Press(Vector2 point, int pointer = 0) { _events.push_back({Event::Press, pointer, point}); }
@@ -119,33 +119,33 @@ private:
     };
     struct Pointer {
         PointerEvent event;
-        std::vector<Link<SceneObject>> over;  // what hears that the pointer is there
-        Link<SceneObject> pressed;            // what lay under it when it was pressed, until it is lifted
-        Link<SceneObject> held;               // waits to hear that it is lifted
-        Link<SceneObject> clicked;            // gets the click, if there is one
+        std::vector<Link<SceneObject>> over;  // objects that know that the pointer is over them
+        Link<SceneObject> pressed;            // object that was pressed, until the pointer is released
+        Link<SceneObject> held;               // object to notify when the pointer is released
+        Link<SceneObject> clicked;            // object that receives the click, if there is one
         Link<SceneObject> dragged;
-        bool isEarly = false;  // pressed before he can have seen what lies there
+        bool isHeldBack = false;  // pressed before the player can have seen the target
     };
-    /// His last taps, at one place.
+    /// A series of quick taps at one place.
     struct Taps {
         Vector2 point;
-        std::string button;          // that heard them, or the canvas they hit; a board's blocks have neither
-        double heard = 0, last = 0;  // when
+        std::string button;  // path of the button that reacted, or of the canvas; empty for blocks of a board
+        double lastAccepted = 0, last = 0;  // times of the last tap that was accepted, and of the last tap
     };
 
     void Run();
     void Receive(const Event& event);
     void ReceivePointer(const Event& event);
     void Hover(Pointer& pointer, SceneObject* target);
-    bool TapsOn(Vector2 point) const;
-    bool IsSurprised(const PointerEvent& event);
-    void TapInVain(Vector2 point);
+    bool ContinuesTaps(Vector2 point) const;
+    bool HitsUnseenTarget(const PointerEvent& event);
+    void CountIgnoredTap(Vector2 point);
     void Press(Pointer& pointer);
     void Drag(Pointer& pointer);
     void Lift(Pointer& pointer, bool clicks);
 
     VisibleList _visible;
-    const std::vector<VisibleList::Item>* _seen = nullptr;  // what the player saw when he did this frame's events
+    const std::vector<VisibleList::Item>* _seen = nullptr;  // visible items before the events; null outside of `Run`
     std::vector<Event> _events;
     std::map<int, Pointer> _pointers;
     std::optional<Taps> _taps;

@@ -4,40 +4,40 @@
 
 namespace Engine {
 
-/// A touch, or the mouse: what its handlers are told.
+/// A touch or the mouse, as handlers receive it.
 struct PointerEvent {
     int id = 0;
     Vector2 position;  ///< on the screen, in pixels from the lower left corner
     Vector2 delta;     ///< since the last event of this pointer
     Vector2 pressedAt;
-    SceneObject* target = nullptr;  ///< the topmost thing under the pointer
+    SceneObject* target = nullptr;  ///< the topmost object under the pointer, or null
 
-    /// The same as an object sees them, through the camera that shows it.
+    /// Position and delta in local coordinates of an object, through the camera that shows it.
     Vector2 PositionOn(const SceneObject& object) const;
     Vector2 DeltaOn(const SceneObject& object) const;
 };
 
-// What a component implements to be told. The topmost target's own components are asked first, then those of the
-// objects around it; one that is not active is passed over.
+// Interfaces for components that react to pointers. The handlers of the topmost target are called or, if it has none,
+// those of the nearest object above it in the tree. Inactive components are skipped.
 
 class IPointerDownHandler {
 public:
     virtual ~IPointerDownHandler() = default;
     virtual void OnPointerDown(const PointerEvent& event) = 0;
 };
-/// Told wherever the pointer is lifted, also when something else takes it over.
+/// Called on the pressed object wherever the pointer is released, also when something else takes over the pointer.
 class IPointerUpHandler {
 public:
     virtual ~IPointerUpHandler() = default;
     virtual void OnPointerUp(const PointerEvent& event) = 0;
 };
-/// Pressed and lifted on the same thing, without dragging anything meanwhile.
+/// Called when the pointer is pressed and released on the same object, without a drag in between.
 class IPointerClickHandler {
 public:
     virtual ~IPointerClickHandler() = default;
     virtual void OnPointerClick(const PointerEvent& event) = 0;
 };
-/// The pointer is over the object or anything beneath it. A touch leaves when it is lifted.
+/// Called when the pointer enters or leaves the object with everything below it. A released touch leaves, too.
 class IPointerHoverHandler {
 public:
     virtual ~IPointerHoverHandler() = default;
@@ -51,17 +51,18 @@ public:
     virtual void OnDrag(const PointerEvent& event) = 0;
     virtual void OnEndDrag(const PointerEvent&) {}
 
-    /// Whether it follows a pointer that begins to move this way; otherwise what lies around it may.
+    /// Whether it reacts to a drag that begins in this direction. If not, the objects above it may do so.
     virtual bool WantsDrag(Vector2) const { return true; }
 
-    /// Asked when something on it is pressed. With yes the press is for itself, as when it catches a gliding list.
+    /// Called when the object or anything below it is pressed. If true, no other handler is notified of the press. For
+    /// example, a press that stops a scrolling list does not reach the buttons in it.
     virtual bool CatchesPress() { return false; }
 };
 class IScrollHandler {
 public:
     virtual ~IScrollHandler() = default;
 
-    /// The delta counts turns of the wheel. With no it goes on to what lies around it.
+    /// Reacts to the mouse wheel; the delta is in steps of the wheel. If false, the event goes to the objects above it.
     virtual bool OnScroll(const PointerEvent& event) = 0;
 };
 

@@ -31,10 +31,10 @@ DESCRIBE(Button) {
 
 namespace {
 
-/// A tap may be over before it was drawn, and is seen all the same.
+/// The shortest time for which a press is visible, in seconds. Otherwise, a quick tap might never be drawn.
 constexpr double ShortestPress = 0.08;
 
-/// How much of the squeeze is left after it was let go: it swings a little beyond its size.
+/// Returns how much of the squeeze is left this many seconds after the release. It overshoots slightly.
 float Swing(double seconds) {
     constexpr double Length = 0.25;
     const auto time = static_cast<float>(seconds / Length);
@@ -75,7 +75,7 @@ void Selectable::OnPointerExit(const PointerEvent& event) {
 void Selectable::OnDisabled() {
     _heldBy.reset();
     SetPressed(false);
-    Wear(Look::Normal);
+    ApplyLook(Look::Normal);
     Squeeze(0);
 }
 
@@ -87,22 +87,22 @@ void Selectable::SetPressed(bool isPressed) {
 void Selectable::OnLateUpdate() {
     const double now = Current<Loop>().UnscaledTime();
     const bool looksPressed = _isPressed || (_pressedAt >= 0 && now < _pressedAt + ShortestPress);
-    Wear(!IsUsable() ? Look::Disabled : looksPressed ? Look::Pressed : Look::Normal);
+    ApplyLook(!IsUsable() ? Look::Disabled : looksPressed ? Look::Pressed : Look::Normal);
     Squeeze(_look == Look::Pressed ? 1 : _letGoAt >= 0 ? Swing(now - _letGoAt) : 0);
 }
 
-/// The value gives way to another one until the look is taken off. What somebody else sets meanwhile stays.
+/// Replaces a value until the look changes. If other code has set the value by then, it is not restored.
 template<class T> void Selectable::Replace(Component& owner, T& value, const std::type_identity_t<T>& other) {
-    _takeOff.push_back([owner = Link<Component>(&owner), &value, own = std::exchange(value, other), other] {
+    _undoLook.push_back([owner = Link<Component>(&owner), &value, own = std::exchange(value, other), other] {
         if (owner && value == other) value = own;
     });
 }
 
-void Selectable::Wear(Look look) {
+void Selectable::ApplyLook(Look look) {
     if (look == _look) return;
     if (_look == Look::Pressed) _letGoAt = Current<Loop>().UnscaledTime();
     _look = look;
-    for (const auto& takeOff : std::exchange(_takeOff, {}) | std::views::reverse) takeOff();
+    for (const auto& undo : std::exchange(_undoLook, {}) | std::views::reverse) undo();
     if (look == Look::Normal) return;
 
     if (Image* picture = Picture ? Picture.Get() : Owner().Get<Image>()) {
@@ -115,7 +115,7 @@ void Selectable::Wear(Look look) {
             if (content) content->GetTransform().SetLocalPosition(content->GetTransform().LocalPosition() + way);
         };
         move(PressedOffset);
-        _takeOff.push_back([move, back = -PressedOffset] { move(back); });
+        _undoLook.push_back([move, back = -PressedOffset] { move(back); });
     }
     if (look == Look::Disabled && DisabledLettering) {
         for (const Link<Visual>& letters : Lettering) {
@@ -126,7 +126,7 @@ void Selectable::Wear(Look look) {
     }
 }
 
-/// What somebody else has set meanwhile is no squeeze.
+/// If other code has changed the scale during a squeeze, returns that scale.
 Vector2 Selectable::RestingScale() const {
     const Vector2 scale = GetTransform().LocalScale();
     return _squeeze != 0 && scale == _squeezedScale ? _normalScale : scale;

@@ -6,33 +6,34 @@
 
 namespace Engine {
 
-/// What the player can use: a button, a switch, a slider. It answers only while it and every group around it do.
+/// The base class of everything that the player can use, such as buttons, toggles and sliders. It only reacts while it
+/// and all groups around it are interactable.
 class Selectable : public Component, public IPointerDownHandler, public IPointerUpHandler, public IPointerHoverHandler {
     DESCRIBED(Selectable)
 public:
     bool IsInteractable = true;
-    bool IsUsable() const;  ///< interactable, with all groups around it
+    bool IsUsable() const;  ///< active and interactable, like all groups around it
 
-    /// A finger holds it, and has not slid off.
+    /// Whether a pointer holds it down and has not left it.
     bool IsPressed() const { return _isPressed; }
     Signal<bool> OnPressedChanged;
 
-    // ---- How it looks when it is pressed, and when it can't be used. What isn't given stays as it is ----
+    // ---- Appearance when pressed or disabled. Members that are not set change nothing ----
 
-    Link<Image> Picture;  ///< by default the one beside it
+    Link<Image> Picture;  ///< by default the one on the same object
     std::shared_ptr<const Sprite> PressedSprite;
     std::shared_ptr<const Sprite> DisabledSprite;
     std::optional<Colour> DisabledColour;
 
-    Link<SceneObject> Content;  ///< what lies on it, and sinks with it
+    Link<SceneObject> Content;  ///< object that moves by `PressedOffset` during a press
     Vector2 PressedOffset;
     float PressedScale = 1;
 
-    /// The object's scale without what a press does to it. Whoever moves it and puts it back asks for this one.
+    /// The object's scale without the effect of a press. Animations must use it for the scale that they restore later.
     Vector2 RestingScale() const;
 
-    std::vector<Link<Visual>> Lettering;  ///< texts and icons on it; they lose their shadow when it is disabled
-    std::optional<Colour> DisabledLettering;
+    std::vector<Link<Visual>> Lettering;      ///< texts and icons on it
+    std::optional<Colour> DisabledLettering;  ///< colour of `Lettering` while disabled; texts then lose their shadow
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
@@ -44,18 +45,18 @@ public:
 private:
     enum class Look { Normal, Pressed, Disabled };
     void SetPressed(bool isPressed);
-    void Wear(Look look);
+    void ApplyLook(Look look);
     void Squeeze(float part);
     template<class T> void Replace(Component& owner, T& value, const std::type_identity_t<T>& other);
 
-    std::optional<int> _heldBy;  // a pointer
+    std::optional<int> _heldBy;  // ID of the pointer that holds it down
     bool _isPressed = false;
     double _pressedAt = -1;
     double _letGoAt = -1;
 
     Look _look = Look::Normal;
-    std::vector<std::function<void()>> _takeOff;
-    float _squeeze = 0;  // how much of the pressed scale it has
+    std::vector<std::function<void()>> _undoLook;
+    float _squeeze = 0;  // how much of `PressedScale` is applied: 1 while pressed, then swinging back to 0
     Vector2 _normalScale;
     Vector2 _squeezedScale;
 };
@@ -64,7 +65,7 @@ class Button : public Selectable, public IPointerClickHandler {
     DESCRIBED(Button)
 public:
     Signal<> OnClick;
-    std::optional<Signal<>> InPlaceOfClick;  ///< while it is set: a locked button tells why it is locked
+    std::optional<Signal<>> InPlaceOfClick;  ///< if set, raised instead of `OnClick`, e.g. to explain a locked button
 
     void OnPointerClick(const PointerEvent&) override {
         if (IsUsable()) (InPlaceOfClick ? *InPlaceOfClick : OnClick)();

@@ -62,7 +62,8 @@ void Dropdown::Open() {
     if (view && IsOpen()) view->Show(*Rows->Children()[static_cast<size_t>(_value)]);
 }
 
-/// Over everything else on its canvas, whatever cuts off the dropdown itself.
+/// Fits the list to its rows and places it below or above the dropdown. Makes it a child of the canvas, so that it is
+/// drawn over everything else and not clipped together with the dropdown.
 void Dropdown::PlaceList() {
     Transform& list = List->GetTransform();
     const auto heightOf = [](const SceneObject& object) { return object.GetTransform().Size().y; };

@@ -8,22 +8,22 @@
 
 namespace Engine {
 
-/// One of several texts, chosen from a list that opens below it, or above where there is no room.
+/// Lets the player choose one of several texts from a list. The list opens below it, or above it if there is no space.
 class Dropdown final : public Selectable, public IPointerClickHandler {
     DESCRIBED(Dropdown)
 public:
     std::vector<std::string> Options;
     Link<Label> Caption;
-    Link<SceneObject> List;               ///< hidden until it is opened, and lower when there are few rows
-    Link<SceneObject> Rows;               ///< where the rows go, in the list
-    std::shared_ptr<const Template> Row;  ///< with a `Label`, and a `Button` or a `Toggle` that is on in the chosen one
+    Link<SceneObject> List;               ///< hidden while closed; lower than in the template if there are few rows
+    Link<SceneObject> Rows;               ///< parent of the rows, inside the list
+    std::shared_ptr<const Template> Row;  ///< has a `Label`, and a `Button` or `Toggle`, which is on in the chosen row
 
     Signal<int> OnChanged;
 
     int Value() const { return _value; }
     void Set(int value);
-    void SetOptions(std::vector<std::string> options, int value);  ///< nobody is told
-    bool IsOpen() const { return !_rows.empty(); }
+    void SetOptions(std::vector<std::string> options, int value);  ///< without raising `OnChanged`
+    bool IsOpen() const { return Rows && !Rows->Children().empty(); }
     void Open();
     void Close();
 
@@ -36,9 +36,9 @@ private:
     void PlaceList();
 
     int _value = 0;
-    Vector2 _listPlace;         // as the template has it
-    float _highest = 0;         // the same
-    std::vector<Handle> _rows;  // listen to their buttons
+    Vector2 _listPlace;         // position in the template
+    float _highest = 0;         // height in the template
+    std::vector<Handle> _rows;  // listeners of the rows' buttons; empty while the list is closed
 };
 
 }  // namespace Engine

@@ -17,8 +17,8 @@ DESCRIBE(Image) {
 
 namespace {
 
-/// A fan of triangles from the centre to as much of the edge as is seen, beginning at the top.
-/// Its middle is the centre, and its edge that of the picture.
+/// Draws a sector of the picture, as a fan of triangles from the centre to the edge of the picture. It begins at
+/// `begin` and covers `amount`, both in turns, clockwise from the top.
 void DrawPie(Painter& painter, const Sprite& sprite, const Matrix& toWorld, Rect place, Colour colour, float begin,
              float amount, Vector2 centre) {
     constexpr int Steps = 48;
@@ -50,7 +50,7 @@ void Image::Draw(Painter& painter, Colour tint) {
         const Vector2 fit = place.size / sprite->size;
         const Vector2 size = sprite->size * std::min(fit.x, fit.y);
         place = {place.Center() - size / 2, size};
-    } else if (sprite && place.size.x > 0 && place.size.y > 0) {  // a bar that has just begun is all ends
+    } else if (sprite && place.size.x > 0 && place.size.y > 0) {  // a progress bar near 0 still shows both of its ends
         const Sprite::Border& border = sprite->border;
         const Vector2 least{border.left + border.right, border.top + border.bottom}, pivot = GetTransform().Pivot();
         const Vector2 more{std::max(least.x - place.size.x, 0.0f), std::max(least.y - place.size.y, 0.0f)};

@@ -17,8 +17,8 @@ inline constexpr auto NamesOf<FillFrom> = Names<FillFrom>({
     {FillFrom::ClockwiseFromBottom, "ClockwiseFromBottom"},
 });
 
-/// A picture of the interface, as large as its rectangle, but never smaller than the borders of its sprite. Without a
-/// sprite it is a plain area.
+/// A picture in the interface. It fills the rectangle, but is never smaller than the borders of its sprite. Without a
+/// sprite, it is a plain rectangle.
 class Image final : public Visual, public INaturalSize {
     DESCRIBED(Image)
 public:
@@ -26,13 +26,13 @@ public:
 
     std::shared_ptr<const Sprite> sprite;
     bool IsTiled = false;
-    bool KeepsAspect = false;  ///< lies centred in its rectangle, and as large as it can without being stretched
-    float FillAmount = 1;      ///< the part of it that is seen
+    bool KeepsAspect = false;  ///< centred, and as large as fits into the rectangle without being stretched
+    float FillAmount = 1;      ///< part of it that is visible, from 0 to 1
     FillFrom FillOrigin = FillFrom::Left;
-    Vector2 FillCentre{0.5f, 0.5f};  ///< round which it fills clockwise, in parts of its size
+    Vector2 FillCentre{0.5f, 0.5f};  ///< centre of a clockwise fill, relative to the size
 
     Vector2 NaturalSize() const override { return sprite ? sprite->size : Vector2{100, 100}; }
-    int SizePriority() const override { return -1; }  ///< behind a text or a layout it is only their ground
+    int SizePriority() const override { return -1; }  ///< behind a text or a layout, it is only the background
     void SetNativeSize() { GetTransform().SetSize(NaturalSize()); }
 
     void Draw(Painter& painter, Colour tint) override;

@@ -25,14 +25,14 @@ DESCRIBE(ScrollView) {
 
 namespace {
 
-constexpr float Friction = 0.135f;  // of the speed is left after a second
-constexpr float Spring = 18;        // the higher, the sooner it is back from beyond its ends
+constexpr float Friction = 0.135f;  // part of the speed that is left after a second
+constexpr float Spring = 18;        // higher values return faster from beyond the ends
 constexpr float SlowestSpeed = 10;
-constexpr float CatchSpeed = 200;  // a press on a list that glides faster only stops it
-constexpr float Reaction = 25;     // how quickly its speed follows the finger's
+constexpr float CatchSpeed = 200;  // a press on a list that scrolls faster only stops it
+constexpr float Reaction = 25;     // how quickly the speed adapts to that of the finger
 constexpr float WheelStep = 120;
 
-/// The content's rectangle as the view sees it.
+/// Returns the rectangle of the content in the coordinates of the view.
 Rect ContentRect(const SceneObject& content) {
     const Transform& place = content.GetTransform();
     const Rect rect = place.LocalRect();
@@ -41,7 +41,7 @@ Rect ContentRect(const SceneObject& content) {
 
 }  // namespace
 
-/// How far the content has left the view's edges, or would when it is moved; 0 where it covers them.
+/// Returns how far the content is beyond the edges of the view, or would be if it were moved. 0 if it covers the view.
 Vector2 ScrollView::Overshoot(Vector2 moved) const {
     const Rect view = GetTransform().LocalRect(), whole = ContentRect(*Content);
     const Rect content{whole.min + moved, whole.size};
@@ -53,8 +53,8 @@ Vector2 ScrollView::Overshoot(Vector2 moved) const {
             IsVertical ? beyond(view.min.y, view.Max().y, content.min.y, content.Max().y, true) : 0};
 }
 
-/// Of the page that would be nearest where it glides to.
-Vector2 ScrollView::AwayFromPage() const {
+/// Returns how far the content is from the page that is nearest to where it would come to rest.
+Vector2 ScrollView::OffsetFromPage() const {
     const Vector2 glide = _velocity / -std::log(Friction), middle = GetTransform().LocalRect().Center();
     const Transform& content = Content->GetTransform();
     std::optional<Vector2> nearest;
@@ -128,7 +128,7 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     if (!_isDragged || !Content) return;
     Vector2 distance = event.DeltaOn(Owner());
     const Vector2 beyond = Overshoot(), furthest = GetTransform().Size() / 2;
-    const auto hold = [](float& distance, float beyond, float furthest) {  // the further out, the harder
+    const auto hold = [](float& distance, float beyond, float furthest) {  // the further out, the less it moves
         if (beyond * distance > 0) distance *= 1 - std::min(std::abs(beyond) / furthest, 1.0f);
     };
     hold(distance.x, beyond.x, furthest.x);
@@ -142,9 +142,10 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
     _seeksPage = SettlesOnPages;
 }
 
-/// Nobody tells what is hidden that the finger has let go.
+/// Ends the drag, since hidden objects are not notified when the finger is released, and stops all movement.
 void ScrollView::OnDisabled() {
-    if (std::exchange(_isDragged, false)) Stop();
+    if (std::exchange(_isDragged, false)) _seeksPage = SettlesOnPages;
+    Stop();
 }
 
 bool ScrollView::OnScroll(const PointerEvent& event) {
@@ -164,9 +165,9 @@ void ScrollView::OnLateUpdate() {
         _velocity = Lerp(_velocity, std::exchange(_moved, {}) / seconds, std::min(seconds * Reaction, 1.0f));
         return;
     }
-    if (isResized) MoveBy(-Overshoot());  // only what a finger did springs back
+    if (isResized) MoveBy(-Overshoot());  // corrected at once; only a drag springs back
     Vector2 beyond = Overshoot();
-    if (_seeksPage && beyond == Vector2{}) beyond = AwayFromPage();
+    if (_seeksPage && beyond == Vector2{}) beyond = OffsetFromPage();
     if (_velocity.Length() < SlowestSpeed && beyond.Length() < 0.5f) {
         Stop();
         return MoveBy(-beyond);
@@ -174,7 +175,7 @@ void ScrollView::OnLateUpdate() {
     const auto glide = [seconds](float& velocity, float beyond) {
         if (beyond == 0) {
             velocity *= std::pow(Friction, seconds);
-        } else {  // a spring that comes back without swinging
+        } else {  // a spring that returns without oscillating
             const float step = Spring * seconds;
             velocity = (velocity - beyond * Spring * step) / ((1 + step) * (1 + step));
         }

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// Cuts off what is beneath it at the edge of its rectangle.
+/// Clips the objects below it to its rectangle.
 class RectMask final : public Visual {
     DESCRIBED(RectMask)
 public:
@@ -15,9 +15,9 @@ public:
     void Draw(Painter&, Colour) override {}
 };
 
-/// Lets the player move a content that is larger than the view. It glides on when it is let go, and springs back from
-/// beyond its ends. Of several within each other, the one moves that goes the finger's way.
-/// Where it is as large as it wants to be, it shows the whole content: a list that grows until there is no more room.
+/// Lets the player scroll content that is larger than the view. After a drag, it slows down gradually, and springs back
+/// from beyond its ends. Of nested scroll views, the one that scrolls in the direction of the drag moves. The natural
+/// size is that of the content, so a list can grow until there is no more space.
 class ScrollView final : public Component, public INaturalSize, public IDragHandler, public IScrollHandler {
     DESCRIBED(ScrollView)
 public:
@@ -25,16 +25,16 @@ public:
     bool IsHorizontal = false;
     bool IsVertical = true;
     bool IsElastic = true;
-    bool SettlesOnPages = false;  ///< let go, it comes to rest where one of the content's children is in the middle
+    bool SettlesOnPages = false;  ///< comes to rest where one of the content's children is in the middle
     bool IsInteractable = true;
 
     Signal<Vector2> OnMoved;  ///< with the new position
 
-    /// (0, 0) shows the lower left end of the content, (1, 1) the upper right one.
+    /// The part that is visible: (0, 0) is the lower left end of the content, (1, 1) the upper right one.
     Vector2 Position() const;
     void SetPosition(Vector2 position);
 
-    /// Moves as little as needed to show a part of the content.
+    /// Scrolls just far enough to show a part of the content.
     void Show(const SceneObject& part);
     void Stop() { _velocity = {}; }
 
@@ -51,12 +51,12 @@ public:
 
 private:
     Vector2 Overshoot(Vector2 moved = {}) const;
-    Vector2 AwayFromPage() const;
+    Vector2 OffsetFromPage() const;
     void MoveBy(Vector2 distance);
 
     Vector2 _contentSize;
     Vector2 _velocity;
-    Vector2 _moved;  // in this frame, by the finger
+    Vector2 _moved;  // distance of the drag in this frame
     bool _isDragged = false;
     bool _seeksPage = false;
 };

@@ -15,7 +15,7 @@ DESCRIBE(Slider) {
 
 namespace {
 
-/// Between two parts of what it lies in, whatever size that has.
+/// Stretches an object between two parts of its parent's width, from 0 to 1. It follows when the parent is resized.
 void Span(SceneObject& object, float from, float to) {
     Transform& place = object.GetTransform();
     const float width = from == to ? place.Size().x : 0;

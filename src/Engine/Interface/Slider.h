@@ -4,15 +4,15 @@
 
 namespace Engine {
 
-/// A value that the player drags, or a bar that only shows it.
+/// A value that the player can drag, or a bar that only shows it.
 class Slider final : public Selectable, public IDragHandler {
     DESCRIBED(Slider)
 public:
     float Least = 0;
     float Most = 1;
     bool IsWhole = false;
-    Link<SceneObject> Fill;  ///< covers what it lies in, from the left end to the value
-    Link<SceneObject> Knob;  ///< stands at the value
+    Link<SceneObject> Fill;  ///< covers its parent from the left end to the value
+    Link<SceneObject> Knob;  ///< placed at the value
 
     Signal<float> OnChanged;
 

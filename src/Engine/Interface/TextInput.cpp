@@ -45,7 +45,7 @@ void TextInput::SetSilently(const std::string& value) {
     Show();
 }
 
-// ---- Beginning and end ---------------------------------------------------------------------------------------------
+// ---- Begin and end of editing --------------------------------------------------------------------------------------
 
 Rect TextInput::PlaceOnScreen() const {
     const Camera* camera = Camera::Of(Owner().Layer);
@@ -74,7 +74,8 @@ void TextInput::EndEdit() {
     OnEndEdit(_value);
 }
 
-/// What he presses elsewhere finds the text as he has written it.
+/// Ends editing when the player presses elsewhere. Applies what was written in this frame first, so that whatever is
+/// pressed finds the final text.
 void TextInput::OnPress(Vector2 place) {
     const SceneObject* target = Current<Input>().TargetAt(place);
     if (target && target->IsInside(Owner())) return;
@@ -99,7 +100,8 @@ void TextInput::OnDisabled() {
     EndEdit();
 }
 
-/// The nearest group of lines around it counts. One that something else covers is left out.
+/// Returns the next text input that can be edited, or null. Searches the nearest parents first, and skips text inputs
+/// that are covered by something else.
 TextInput* TextInput::Next(bool isBackwards) const {
     for (const SceneObject* group = Owner().Parent(); group; group = group->Parent()) {
         std::vector<TextInput*> lines = group->GetAllInChildren<TextInput>();
@@ -115,7 +117,7 @@ TextInput* TextInput::Next(bool isBackwards) const {
     return nullptr;
 }
 
-// ---- Writing -------------------------------------------------------------------------------------------------------
+// ---- Editing -------------------------------------------------------------------------------------------------------
 
 void TextInput::Insert(std::u32string& text, const std::string& added) {
     for (const char32_t character : ToCharacters(added)) {
@@ -131,7 +133,7 @@ void TextInput::Insert(std::u32string& text, const std::string& added) {
 
 void TextInput::OnUpdate() {
     if (!IsEditing() || _beganInFrame == Current<Loop>().FrameCount()) return;
-    const Link<TextInput> self(this);  // whoever listens may destroy it
+    const Link<TextInput> self(this);  // a listener may destroy it
     Write(Current<Input>().Strokes());
     if (self) Show();
 }
@@ -188,7 +190,7 @@ void TextInput::Write(std::span<const Input::Stroke> strokes) {
     next->Write(strokes);
 }
 
-// ---- How it looks --------------------------------------------------------------------------------------------------
+// ---- Appearance ----------------------------------------------------------------------------------------------------
 
 void TextInput::Show() {
     if (Placeholder) Placeholder->SetActive(_value.empty() && !IsEditing());
@@ -196,14 +198,14 @@ void TextInput::Show() {
     if (!Text) return;
     Text->Text = _value;
 
-    // The beginning is seen of a text that is too long; while it is written, as much as leads up to the caret.
+    // A text that is too long shows its beginning or, while it is edited, the part before the caret.
     Transform& place = Text->GetTransform();
     const float hidden = IsEditing() ? std::max(Text->CaretAt(_caret).Max().x - place.LocalRect().Max().x, 0.0f) : 0;
     place.SetAnchoredPosition({_textPlace - hidden, place.AnchoredPosition().y});
     ShowCaret();
 }
 
-/// It blinks, or lies over all that is marked.
+/// Shows the caret, which blinks, or covers the whole text if it is selected.
 void TextInput::ShowCaret() {
     if (!Text || !Caret) return;
     constexpr float Veil = 0.4f;

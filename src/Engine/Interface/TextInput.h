@@ -9,25 +9,25 @@
 
 namespace Engine {
 
-/// A line that the player writes. A tap on it begins, and enter, the back key or a tap elsewhere ends. The tabulator
-/// key goes on to the next line that he can write, and with shift to the one before.
+/// A line of text that the player can edit. Editing begins with a tap, and ends with enter, the back key or a tap
+/// elsewhere. The tab key continues with the next text input, shift and tab with the previous one.
 class TextInput final : public Selectable {
     DESCRIBED(TextInput)
 public:
     Link<Label> Text;
     Link<SceneObject> Placeholder;  ///< shown while there is no text
     Link<SceneObject> Caret;
-    Link<SceneObject> WhenEditing;  ///< shown while it is written
+    Link<SceneObject> WhenEditing;  ///< shown while it is edited
     int MostCharacters = 0;         ///< 0 is no limit
-    bool IsForNumbers = false;  ///< it begins with the old number marked, and the first key replaces or deletes that
+    bool IsForNumbers = false;  ///< the old number is selected at first, so that the first key replaces or deletes it
 
-    /// Puts a typed or pasted character into the text and moves the caret behind it, or refuses by leaving both alone.
-    /// Without one, every character is taken while there is room.
+    /// Inserts a typed or pasted character into the text and moves the caret behind it, or rejects it by changing
+    /// neither. Without a validator, all characters are accepted up to `MostCharacters`.
     std::function<void(std::u32string& text, size_t& caret, char32_t added)> Validator;
 
     Signal<const std::string&> OnChanged;
     Signal<const std::string&> OnSubmit;   ///< enter was pressed
-    Signal<const std::string&> OnEndEdit;  ///< however it ended
+    Signal<const std::string&> OnEndEdit;  ///< editing has ended for any reason
 
     const std::string& Value() const { return _value; }
     void Set(const std::string& value);
@@ -53,13 +53,13 @@ private:
 
     std::string _value;
     size_t _caret = 0;       // in characters
-    bool _isMarked = false;  // all of it
+    bool _isMarked = false;  // whether the whole text is selected
     float _textPlace = 0;
     Vector2 _caretSize;
     Handle _keyboard;
     Handle _presses;
-    long _beganInFrame = 0;  // what was typed in this frame was not meant for it
-    double _changedAt = 0;   // from when on the caret blinks
+    long _beganInFrame = 0;  // frame in which editing began; what was typed in it is ignored
+    double _changedAt = 0;   // time of the last change, from which the caret blinks
 };
 
 }  // namespace Engine

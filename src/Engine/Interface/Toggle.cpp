@@ -17,21 +17,21 @@ DESCRIBE(Toggle) {
 }
 
 void Toggle::Set(bool isOn) {
-    if (isOn != _isOn) Turn(isOn, true);
+    if (isOn != _isOn) Switch(isOn, true);
 }
 
-void Toggle::Turn(bool isOn, bool tells) {
+void Toggle::Switch(bool isOn, bool notifies) {
     _isOn = isOn;
     if (WhenOn) WhenOn->SetActive(isOn);
     if (WhenOff) WhenOff->SetActive(!isOn);
     if (Page) Page->SetActive(isOn);
     if (Group && isOn) {
         const auto before = std::exchange(Group->_chosen, this);
-        if (before && before != this) before->Turn(false, tells);
+        if (before && before != this) before->Switch(false, notifies);
     } else if (Group && Group->_chosen == this) {
         Group->_chosen = nullptr;
     }
-    if (tells) OnChanged(isOn);
+    if (notifies) OnChanged(isOn);
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) {

@@ -6,22 +6,22 @@
 
 namespace Engine {
 
-/// The device's clock and its time zone. Game rules read the game's own clock, which is built on this one.
+/// The device's clock and time zone. Game rules use the game's own clock, which is based on this one.
 class Clock {
 public:
     virtual ~Clock() = default;
 
-    /// Milliseconds since 1970, in UTC.
+    /// Returns the milliseconds since 1970-01-01 UTC.
     virtual int64_t UnixMilliseconds() const;
 
-    /// What local time is ahead of UTC at that moment.
+    /// Returns how far local time is ahead of UTC at that time.
     virtual std::chrono::seconds ZoneOffset(int64_t unixSeconds) const;
 
-    /// Seconds that only ever grow, for measuring.
+    /// Returns seconds that never go back, for measuring durations.
     virtual double Stopwatch() const;
 };
 
-/// A clock that stands still until somebody moves it.
+/// A clock that only moves when `Advance` is called.
 class ManualClock final : public Clock {
 public:
     int64_t UnixMilliseconds() const override { return now; }

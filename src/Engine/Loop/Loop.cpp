@@ -12,7 +12,7 @@ struct Loop::Function {
     bool isGone = false;
 };
 
-/// Ends in its phase, once its frame and its time have come and its condition holds.
+/// A wait that is completed in its phase, as soon as its frame and time are reached and its condition is true.
 struct Loop::Pending {
     Phase phase = Phase::Tasks;
     long frame = 0;
@@ -25,7 +25,7 @@ struct Loop::Pending {
 
 Loop::Loop() = default;
 Loop::~Loop() {
-    while (!_waits.empty()) {  // dropping one ends it cancelled, and its waiter may begin another
+    while (!_waits.empty()) {  // destroying a wait cancels it, and its waiter may start another
         const auto waits = std::move(_waits);
         _waits.clear();
     }
@@ -56,7 +56,7 @@ Handle Loop::Every(Phase phase, std::function<void()> function) {
 void Loop::Run(Phase phase) {
     RunWaits(phase);
     auto& functions = _functions[static_cast<size_t>(phase)];
-    for (size_t i = 0; i < functions.size(); ++i) {  // some may join meanwhile
+    for (size_t i = 0; i < functions.size(); ++i) {  // functions may be added meanwhile
         const auto entry = functions[i];
         if (entry->isGone) continue;
         try {

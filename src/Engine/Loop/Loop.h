@@ -11,24 +11,25 @@
 
 namespace Engine {
 
-/// The parts of a frame, in their order.
+/// The phases of a frame, in order.
 enum class Phase {
-    Input,   ///< what the player did since the last frame
-    Start,   ///< components that live their first frame
-    Update,  ///< components and containers
-    Tasks,   ///< delays, polls and frame waits
+    Input,   ///< handles what the player did since the last frame
+    Start,   ///< `OnStart` of new components
+    Update,  ///< `OnUpdate` of components, `Tick` of container objects
+    Tasks,   ///< resumes coroutines that wait for a frame, a time or a condition
     Tweens,
-    Animators,     ///< raise the events of their clips
-    LateUpdate,    ///< components and containers
+    Animators,     ///< also raise the events of their clips
+    LateUpdate,    ///< `OnLateUpdate` of components, `LateTick` of container objects
     Layout,        ///< canvases and layout groups
-    BeforeRender,  ///< new sizes are announced; the last chance to change what is drawn
+    BeforeRender,  ///< `OnRectChanged` of components; last chance to change what is drawn
     Render,
-    EndOfFrame,  ///< waits for it
-    Destroy,     ///< what was destroyed in this frame goes now
+    EndOfFrame,  ///< resumes coroutines that wait for `EndOfFrame`
+    Destroy,     ///< frees what was destroyed in this frame
     Count
 };
 
-/// Time and order: `Step` runs one frame. The window calls it with real seconds; tests and simulations with their own.
+/// The main loop and its time. `Step` runs one frame and advances the time by the given seconds. In a window these are
+/// real; tests and simulations choose them freely.
 class Loop {
 public:
     Loop();
@@ -38,23 +39,24 @@ public:
 
     void Step(float seconds);
 
-    /// A frame after so many real seconds. After a pause or a slow load they are many, and yet nothing may jump: only
-    /// `RealTime` counts them all.
+    /// Runs one frame after the given number of real seconds. After a pause or a slow load, the frame is limited to a
+    /// tenth of a second, so that nothing jumps. Only `RealTime` includes the rest.
     void StepAfter(double realSeconds);
 
-    /// Runs a function in every frame while the handle lives. Within a phase, the order is that of joining.
+    /// Calls a function in every frame until the handle is released. Functions of the same phase run in the order in
+    /// which they were added.
     Handle Every(Phase phase, std::function<void()> function);
 
     float DeltaTime() const { return _unscaledDelta * TimeScale; }
     float UnscaledDeltaTime() const { return _unscaledDelta; }
-    double Time() const { return _time; }  ///< scaled seconds since the start
+    double Time() const { return _time; }  ///< in scaled seconds since the start
     double UnscaledTime() const { return _unscaledTime; }
-    double RealTime() const { return _unscaledTime + _skippedTime; }  ///< for what is saved or counted
+    double RealTime() const { return _unscaledTime + _skippedTime; }  ///< for durations that are saved or reported
     long FrameCount() const { return _frame; }
 
-    float TimeScale = 1;  ///< 0 stops scaled time
+    float TimeScale = 1;  ///< speed of scaled time; 0 stops it
 
-    // ---- Waits; write `co_await Delay(0.5f)` and not these ----
+    // ---- Waits; use the functions below instead, like `co_await Delay(0.5f)` ----
 
     Task<> Wait(Phase phase, int frames, CancelToken token);
     Task<> Wait(double seconds, bool isScaled, CancelToken token);
@@ -76,25 +78,25 @@ private:
     long _frame = 0;
 };
 
-// A token ends a wait, cancelled. So does the destruction of the component whose coroutine waits.
+// The following waits are cancelled by their token, and when the component whose coroutine waits is destroyed.
 
-/// Until the next frame's turn of tasks.
+/// Waits until `Phase::Tasks` of the next frame.
 Task<> NextFrame(CancelToken token = {});
 Task<> Frames(int count, CancelToken token = {});
 
-/// Until this frame has been drawn.
+/// Waits until the current frame has been drawn.
 Task<> EndOfFrame(CancelToken token = {});
 
-/// Game seconds; 0 or less ends at once.
+/// Waits for a number of scaled seconds. Does not suspend if it is 0 or less.
 Task<> Delay(double seconds, CancelToken token = {});
 
-/// Real seconds, whatever the time scale.
+/// Waits for a number of seconds, regardless of the time scale.
 Task<> UnscaledDelay(double seconds, CancelToken token = {});
 
-/// Asks at once, and does not suspend when the answer is yes; then once in every frame.
+/// Waits until the condition is true. Checks it at once, without suspending if it is true, and then once per frame.
 Task<> WaitUntil(std::function<bool()> condition, CancelToken token = {});
 
-/// The same, but asks for the first time in the next frame.
+/// The same, but checks it for the first time in the next frame.
 Task<> WaitFramesUntil(std::function<bool()> condition, CancelToken token = {});
 
 }  // namespace Engine

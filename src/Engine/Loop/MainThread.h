@@ -10,12 +10,14 @@
 
 namespace Engine {
 
-/// Lets other threads have something done on the main one, to which nearly everything belongs. They are given it there:
+/// Lets other threads run functions on the main thread, to which nearly all objects belong. Get the reference to it on
+/// the main thread, and pass it to the other one:
 ///
 ///     StartDownload([&main = Current<MainThread>()](std::string text) { main.Run([text] { Show(text); }); });
 class MainThread {
 public:
-    /// On the main thread at once, from others in the next frame's turn of tasks. What it throws from there is logged.
+    /// Calls the function at once if called on the main thread, otherwise in the next `Phase::Tasks`, where exceptions
+    /// are logged.
     void Run(std::function<void()> action);
 
 private:

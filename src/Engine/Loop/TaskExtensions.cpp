@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 std::string Describe(const std::vector<std::exception_ptr>& errors) {
-    std::string text = "Not all have succeeded";
+    std::string text = "Not all tasks succeeded";
     for (const std::exception_ptr& error : errors) text += "; " + Log::Describe(error);
     return text;
 }
@@ -36,10 +36,10 @@ Task<> WhenAll(std::vector<Task<>> tasks, std::function<void(float)> progress) {
     if (!state->errors.empty()) throw AggregateException(state->errors);
 }
 
-Task<> EndOf(Task<> task) {
+Task<> WhenComplete(Task<> task) {
     try {
         co_await task;
-    } catch (...) {}  // who has failed tells why
+    } catch (...) {}  // the caller only needs to know that it is complete
 }
 
 Task<> ContinueWith(Task<> task, std::function<void()> next, std::function<void(const std::exception_ptr&)> onError) {
@@ -50,7 +50,7 @@ Task<> ContinueWith(Task<> task, std::function<void()> next, std::function<void(
 }
 
 Task<> AsyncTrigger::Wait(CancelToken token) {
-    if (token.IsCanceled()) return TaskSource<>().GetTask();  // nobody will ever end it, so it is cancelled
+    if (token.IsCanceled()) return TaskSource<>().GetTask();  // cancelled, because its source is destroyed
     if (!_source) _source.emplace();
     if (token.CanBeCanceled()) _tokens.push_back(token.OnCancel([source = *_source] { source.TryCancel(); }));
     return _source->GetTask();

@@ -11,28 +11,30 @@
 
 namespace Engine {
 
-// More of what `Task.h` has for one task and many.
+// More functions for waiting for one or several tasks, in addition to those in `Task.h`.
 
-/// Several failures that came together.
+/// The errors of several tasks.
 class AggregateException final : public std::runtime_error {
 public:
     explicit AggregateException(std::vector<std::exception_ptr> errors);
     const std::vector<std::exception_ptr> Errors;
 };
 
-/// Ends in the frame after all have succeeded, and tells at each end how large a part that makes. When some have not,
-/// it ends with an `AggregateException` of them; the others go on.
+/// Waits until the frame after all tasks have succeeded. After each success, calls `progress` with the completed part,
+/// from 0 to 1. If tasks fail or are cancelled, throws an `AggregateException` with their errors in the next frame; the
+/// other tasks continue.
 Task<> WhenAll(std::vector<Task<>> tasks, std::function<void(float)> progress);
 
-/// Waits for one after another and adds its result to a list, which must be there until the end. What came before a
-/// failure stays in the list.
+/// Waits for the tasks one after another and appends their results to a list, which must exist until the returned task
+/// is complete. Results from before a failure stay in the list.
 template<class T>
     requires(!std::is_void_v<T>)
 Task<> WhenAll(std::vector<Task<T>> tasks, std::vector<T>* results) {
     for (const Task<T>& task : tasks) results->push_back(co_await task);
 }
 
-/// Ends with the first that ends, and tells which it was and with what result.
+/// Waits until the first of the tasks is complete. Returns its index and result, or throws the exception that it failed
+/// with.
 template<class T>
     requires(!std::is_void_v<T>)
 Task<std::pair<size_t, T>> WhenAny(std::vector<Task<T>> tasks) {
@@ -42,15 +44,16 @@ Task<std::pair<size_t, T>> WhenAny(std::vector<Task<T>> tasks) {
     co_return std::pair(first, tasks[first].Result());
 }
 
-/// Ends with the task, however that ends.
-Task<> EndOf(Task<> task);
+/// Waits until the task is complete, and succeeds even if it fails or is cancelled. The error is not logged.
+Task<> WhenComplete(Task<> task);
 
-/// Goes on with a function after a task. What either of the two throws, the cancelling too, goes to the other function.
+/// Calls `next` after the task has succeeded. Any exception from the task or from `next`, including `Canceled`, is
+/// passed to `onError`.
 Task<> ContinueWith(Task<> task, std::function<void()> next, std::function<void(const std::exception_ptr&)> onError);
 
-/// Something that many wait for and one tells, again and again. Whoever waits after that waits for the next time.
+/// Lets any number of coroutines wait for the next call of `Fire`, again and again.
 ///
-/// They all wait for the same: when the token of one is cancelled, so are all of this time.
+/// They share one task: if the token of one wait is cancelled, so are all waits up to the next `Fire`, even new ones.
 class AsyncTrigger {
 public:
     Task<> Wait(CancelToken token = {});

@@ -7,13 +7,13 @@ namespace Engine {
 
 class SceneObject;
 
-/// Hears the events of the clips that an animator or a character on the same object plays.
+/// Is notified of the events of all clips that an `Animator` or `Character` on the same object plays.
 class IAnimationEventListener {
 public:
     virtual ~IAnimationEventListener() = default;
     virtual void OnAnimationEvent(const std::string& name) = 0;
 };
 
-void TellAnimationEvents(const SceneObject& object, std::span<const std::string> names);
+void RaiseAnimationEvents(const SceneObject& object, std::span<const std::string> names);
 
 }  // namespace Engine

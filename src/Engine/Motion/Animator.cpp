@@ -95,7 +95,7 @@ void Animator::Evaluate(float seconds) {
     if (State() && FollowTransitions()) seconds = 0;
     if (!State()) return;
     const long entries = _entries;
-    TellAnimationEvents(Owner(), _playhead.Advance(seconds * Speed * StateSpeed()));
+    RaiseAnimationEvents(Owner(), _playhead.Advance(seconds * Speed * StateSpeed()));
     if (State() && entries == _entries) FollowTransitions();
     if (State() && !IsDestroyed()) Show();
 }
@@ -123,7 +123,7 @@ bool Animator::Holds(const AnimatorTransition& transition) const {
     });
 }
 
-/// Tells whether there are any.
+/// Returns whether the transition depends on triggers, and resets these if `isUsed`.
 bool Animator::UseTriggers(const AnimatorTransition& transition, bool isUsed) {
     bool hasTriggers = false;
     for (const AnimatorTransition::Condition& condition : transition.conditions) {
@@ -136,7 +136,7 @@ bool Animator::UseTriggers(const AnimatorTransition& transition, bool isUsed) {
     return hasTriggers;
 }
 
-/// A state may be left at once. One that leads nowhere but in a circle goes on in the next frame.
+/// Returns whether any transition was followed. Several may follow at once; an endless cycle goes on in the next frame.
 bool Animator::FollowTransitions() {
     for (size_t hops = 0; hops <= _controller->states.size(); ++hops) {
         const AnimatorTransition* next = nullptr;
@@ -157,7 +157,7 @@ bool Animator::FollowTransitions() {
 }
 
 void Animator::Enter(int state) {
-    const auto controller = _controller;  // a callback may set another one
+    const auto controller = _controller;  // keeps it alive, as a callback may set another one
     const AnimatorState* left = State();
     const AnimatorState& entered = controller->states[static_cast<size_t>(state)];
     _state = state;
@@ -174,7 +174,7 @@ void Animator::Enter(int state) {
     }
 }
 
-// ---- What it moves -------------------------------------------------------------------------------------------------
+// ---- Animated properties -------------------------------------------------------------------------------------------
 
 void Animator::Held::Read(Value& value) const {
     const auto* transform = static_cast<const Transform*>(place);
@@ -258,7 +258,7 @@ void Animator::Bind(Held& held, const AnimatorController::Property& property) co
     }
 }
 
-/// What the state moves is taken as it is now; all else goes back to where it was taken.
+/// Stores the original values of newly animated properties, and restores those that are no longer animated.
 void Animator::Hold(const AnimatorState& state) {
     for (Held& held : _held) held.isWanted = false;
     for (const AnimatorState::Move& move : state.moves) _held[move.property].isWanted = true;
@@ -271,7 +271,7 @@ void Animator::Hold(const AnimatorState& state) {
         const auto& [part, name, type] = _controller->properties[i];
         if (!_held[i].owner) Bind(_held[i], _controller->properties[i]);
         if (!_held[i].owner)
-            Log::Warning(fmt::format("[Animator] {} has no \"{}\" at \"{}\"", Owner().Name, name, part));
+            Log::Warning(fmt::format("[Animator] {} has no property \"{}\" at \"{}\"", Owner().Name, name, part));
         _held[i].isHeld = true;
         _held[i].Read(_held[i].rest);
     }
@@ -294,7 +294,7 @@ void Animator::Show() {
                         held.Write(rest + value);
                     else
                         held.Write(rest * value);
-                } else if constexpr (Gliding<T>) {
+                } else if constexpr (Interpolable<T>) {
                     held.Write(values.At(time));
                 } else {
                     held.Write(values.Before(time).value);

@@ -14,10 +14,10 @@
 
 namespace Engine {
 
-/// Moves what is beneath it by the states of a controller. Code sets parameters; they decide which state plays. An
-/// `IAnimationEventListener` on the same object hears the events of the clips.
+/// Animates its object and the objects below it, using the states of a controller. Code sets parameters, which decide
+/// the state. An `IAnimationEventListener` on the same object is notified of the events of the clips.
 ///
-/// A clip leaves everything as it found it: what the next state doesn't move goes back to where it was.
+/// When a state ends, all properties that the next one does not animate return to their original values.
 class Animator final : public Component {
     DESCRIBED(Animator)
 public:
@@ -26,19 +26,19 @@ public:
     const std::shared_ptr<const AnimatorController>& Controller() const { return _controller; }
     void SetController(std::shared_ptr<const AnimatorController> controller);
 
-    // ---- Parameters, by name. An unknown one is a warning, and reads as zero. ----
+    // ---- Parameters, by name. Unknown ones log a warning, and read as zero. ----
 
-    void SetTrigger(std::string_view name);  ///< stays set until a transition has used it
+    void SetTrigger(std::string_view name);  ///< stays set until a transition uses it
     void SetTrigger(uint32_t hash);
     void ResetTrigger(std::string_view name);
     void SetBool(std::string_view name, bool value);
     void SetInteger(std::string_view name, int value);
     void SetFloat(std::string_view name, float value);
-    bool GetBool(std::string_view name) const;  ///< also of triggers
+    bool GetBool(std::string_view name) const;  ///< also for triggers
     int GetInteger(std::string_view name) const;
     float GetFloat(std::string_view name) const;
 
-    /// A name as a number, for constants.
+    /// Returns the hash of a parameter name, for constants.
     static constexpr uint32_t Hash(std::string_view name) {
         uint32_t hash = 2166136261u;
         for (const char letter : name) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
@@ -47,17 +47,17 @@ public:
 
     // ---- The state ----
 
-    /// Enters a state at its start, now. There is one layer, 0.
+    /// Immediately enters a state, at its start. The only layer is 0.
     void Play(std::string_view state, int layer = 0);
 
     const std::string& StateName() const;  ///< empty before the first frame
-    float StateLength() const;             ///< seconds, at the state's speed
+    float StateLength() const;             ///< in seconds, at the state's speed
     float NormalizedTime() const;          ///< 1 when the clip has been played once, 2 when twice
 
-    /// Goes on by so many seconds now. With 0 it follows the parameters and shows its state at once.
+    /// Immediately advances by this many seconds. With 0, only follows transitions and applies the state.
     void Evaluate(float seconds);
 
-    /// Puts everything back, and begins anew with the first state and the controller's own parameters.
+    /// Restores all properties, and restarts with the first state and the controller's initial parameters.
     void Rebind();
 
     void OnCreated() override { SetController(_controller); }
@@ -67,12 +67,12 @@ public:
 private:
     using Value = std::variant<float, Vector2, Colour, bool, std::shared_ptr<const Sprite>>;
 
-    /// One property of a thing beneath, which clips hold while they move it.
+    /// An animated property. It is held while a state animates it; `rest` is its original value.
     struct Held {
         enum Kind { Unknown, X, Y, Angle, ScaleX, ScaleY, Active, Alpha, Member };
         Kind kind = Unknown;
         Link<Object> owner;
-        void* place = nullptr;  // a transform, or the member itself
+        void* place = nullptr;  // a `Transform`, or the member itself
         Value rest;
         bool isHeld = false;
         bool isWanted = false;
@@ -98,9 +98,9 @@ private:
     std::vector<float> _parameters;
     std::vector<Held> _held;  // one for each property of the controller
     int _state = -1;
-    long _entries = 0;  // tells whether a callback has led to another state
+    long _entries = 0;  // counts entered states, to detect that a callback has changed the state
     long _entryFrame = -1;
-    bool _isSettled = false;  // the clip is over, and its end is shown
+    bool _isSettled = false;  // the clip is over, and its end has been applied
     Playhead _playhead;
     Handle _everyFrame;
 };

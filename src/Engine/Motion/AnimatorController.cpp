@@ -52,7 +52,7 @@ std::shared_ptr<const StateBehaviour> ReadBehaviour(const std::string& name, con
     return std::static_pointer_cast<const StateBehaviour>(made);
 }
 
-/// Pictures are loaded together with the controller.
+/// Returns the values of a track. Loads its sprites, so that they are ready together with the controller.
 AnimatorState::Values WithSprites(Track& track) {
     return std::visit(
         []<class T>(Keyframes<T>& values) -> AnimatorState::Values {
@@ -107,7 +107,7 @@ AnimatorTransition::Condition AnimatorController::ReadCondition(std::string_view
         const std::string_view number = Trim(text.substr(at + sign.size()));
         const char* end = number.data() + number.size();
         const bool isNumber = !number.empty() && std::from_chars(number.data(), end, condition.limit).ptr == end;
-        if (!isNumber) throw JsonException(fmt::format("\"{}\" is no number", number));
+        if (!isNumber) throw JsonException(fmt::format("\"{}\" is not a number", number));
         break;
     }
     condition.parameter = FindParameter(name);
@@ -163,7 +163,7 @@ void AnimatorController::OnLoaded() {
         parameters.push_back(ReadParameter(name, value));
     });
     for (const auto& [name, state] : _states.items()) states.emplace_back().name = name;
-    if (states.empty()) throw JsonException("An animator needs a state");
+    if (states.empty()) throw JsonException("An animator needs at least one state");
     try {
         size_t number = 0;
         ForEachMember(_states, [&](const std::string&, const JsonTree& json) { ReadState(states[number++], json); });

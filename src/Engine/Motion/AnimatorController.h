@@ -15,7 +15,7 @@ namespace Engine {
 class Animator;
 struct AnimatorState;
 
-/// Something to do when an animator enters or leaves a state. All animators of a controller share it.
+/// Reacts when an animator enters or leaves a state. All animators with the same controller share one instance.
 class StateBehaviour : public Object {
     DESCRIBED(StateBehaviour)
 public:
@@ -30,7 +30,7 @@ struct AnimatorParameter {
     float value = 0;
 };
 
-/// Leads to another state when all its conditions hold.
+/// Leads to another state if all its conditions hold.
 struct AnimatorTransition {
     struct Condition {
         static constexpr int Time = -1;
@@ -42,7 +42,7 @@ struct AnimatorTransition {
     std::vector<Condition> conditions;
 };
 
-/// A clip that plays, and where to go from it.
+/// A clip, and the transitions to the states that may follow.
 struct AnimatorState {
     using Pictures = Keyframes<std::shared_ptr<const Sprite>>;
     using Values = std::variant<Curve, Keyframes<Vector2>, Keyframes<Colour>, Keyframes<bool>, Pictures>;
@@ -54,12 +54,12 @@ struct AnimatorState {
     Clip clip;
     std::vector<Move> moves;
     float speed = 1;
-    int speedParameter = -1;  // multiplies it
+    int speedParameter = -1;  // index of a parameter that multiplies the speed, or -1
     std::vector<AnimatorTransition> transitions;
     std::vector<std::shared_ptr<const StateBehaviour>> behaviours;
 };
 
-/// What an animator does: states, each with a clip, and what leads from one to the next. It begins with the first one.
+/// The states of an animator, each with a clip, and the transitions between them. The first state is the initial one.
 ///
 ///     {
 ///       "$type": "AnimatorController",
@@ -73,32 +73,34 @@ struct AnimatorState {
 ///       "when": { "open": "Open", "IsFull & Count >= 3": "Full" }
 ///     }
 ///
-/// - A state holds its clip, written as `Clip` says. Parts are paths beneath the animator ("Panel/Title"); "" is its
-///   own object.
-/// - "x", "y" and "angle" are added to where the object was, with y up and angles counterclockwise; "scaleX", "scaleY"
-///   and "alpha" are factors; "active" switches it. Anything else is a member of a component, which needs its name only
-///   where several have one: "colour", "sprite", "Image.FillAmount".
-/// - "when" tells by conditions which state follows; the first that holds decides. A condition is a trigger or a bool,
-///   one with "!" before it, or a comparison. "time" tells how often the clip has been played: "time >= 0.5". "next"
-///   follows when the clip is over. The controller's own "when" counts in every state, after the state's own.
+/// - A state contains its clip in the format of `Clip`. Parts are paths below the animator ("Panel/Title"); "" is the
+///   animator's own object.
+/// - "x", "y" and "angle" are added to the original values, with y up and angles counterclockwise. "scaleX", "scaleY"
+///   and "alpha" are factors. "active" activates or deactivates the object. Any other property is a member of a
+///   component: "colour", "sprite". The class is only needed if several components have that member:
+///   "Image.FillAmount".
+/// - "when" maps conditions to the state that follows. The first one that holds decides. A condition is a trigger, a
+///   bool, a negation with "!" or a comparison; "&" joins several. "time" is the number of times that the clip has been
+///   played: "time >= 0.5". "next" is the state that follows when the clip is over. The "when" of the controller
+///   applies in every state, after the state's own.
 /// - "speed" is a number or a float parameter. "behaviours" are written like components: { "Name": { members } }.
 class AnimatorController final : public DataAsset {
     DESCRIBED(AnimatorController)
 public:
-    /// One thing that clips move.
+    /// A property that clips animate.
     struct Property {
         std::string part;
         std::string name;
-        size_t type = 0;  // of its values
+        size_t type = 0;  // index of the type in `AnimatorState::Values`
         bool operator==(const Property&) const = default;
     };
 
     std::vector<AnimatorParameter> parameters;
     std::vector<AnimatorState> states;
     std::vector<AnimatorTransition> transitions;  // from any state
-    std::vector<Property> properties;             // of all clips, each once
+    std::vector<Property> properties;             // animated by any clip, without duplicates
 
-    int FindState(std::string_view name) const;  ///< or -1
+    int FindState(std::string_view name) const;  ///< -1 if there is none
 
     void OnLoaded() override;
 

@@ -16,11 +16,11 @@ DESCRIBE(Character) {
     is.Stored<&Character::_first>("Animation");
 }
 
-constexpr float GlideTime = 0.15f;
+constexpr float BlendTime = 0.15f;
 
 void Character::OnCreated() {
     if (!_rig) return;
-    Dress();
+    ApplySkin();
     if (!_first.empty()) Play(_first);
 }
 
@@ -32,11 +32,11 @@ void Character::OnEnabled() {
 
 void Character::SetRig(std::shared_ptr<const Rig> rig) {
     _rig = std::move(rig);
-    _turn = {};
+    _current = {};
     _queue.clear();
     _playhead = {};
     _skin.clear();
-    Dress();
+    ApplySkin();
 }
 
 std::vector<std::string> Character::Skins() const {
@@ -48,11 +48,11 @@ std::vector<std::string> Character::Skins() const {
 void Character::SetSkin(const std::string& name) {
     if (name == _skin) return;
     _skin = name;
-    Dress();
+    ApplySkin();
 }
 
-/// Takes the parts and pictures of the skin, and goes on with what it does.
-void Character::Dress() {
+/// Applies the parts and pictures of the skin, and continues the current animation.
+void Character::ApplySkin() {
     std::shared_ptr<const Rig> body = _rig;
     if (const Rig::Skin* skin = FindSkin(); skin && !skin->folder.empty()) {
         const std::string rig = _rig->AddressOf("rig", skin);
@@ -60,9 +60,9 @@ void Character::Dress() {
     }
     _body = std::move(body);
     _pictures.clear();
-    _glide = 0;
+    _blendTime = 0;
     const float position = Position();
-    if (!_turn.name.empty()) Begin(_turn);
+    if (!_current.name.empty()) Begin(_current);
     _playhead.SetTime(position);
     Pose();
 }
@@ -75,7 +75,7 @@ const Rig::Skin* Character::FindSkin() const {
     return nullptr;
 }
 
-// ---- What it does --------------------------------------------------------------------------------------------------
+// ---- Animations ----------------------------------------------------------------------------------------------------
 
 const Rig::Animation* Character::Find(std::string_view name) const {
     if (!_body) return nullptr;
@@ -98,7 +98,7 @@ void Character::SetPosition(float seconds) {
 void Character::Play(std::string_view animation, std::optional<bool> isLooping) {
     if (!_playhead.IsOver()) {
         _oldValues = _values;
-        _glide = GlideTime;
+        _blendTime = BlendTime;
     }
     _queue.clear();
     TimeScale = 1;
@@ -113,25 +113,25 @@ void Character::Queue(std::string_view animation, std::optional<bool> isLooping)
         _queue.push_back({std::string(animation), isLooping});
 }
 
-void Character::Begin(Turn turn) {
-    _turn = std::move(turn);
-    const Rig::Animation* animation = Find(_turn.name);
-    if (!animation) Log::Warning(fmt::format("[Character] {} can't \"{}\"", Owner().Name, _turn.name));
+void Character::Begin(QueuedAnimation next) {
+    _current = std::move(next);
+    const Rig::Animation* animation = Find(_current.name);
+    if (!animation) Log::Warning(fmt::format("[Character] {} has no animation \"{}\"", Owner().Name, _current.name));
     _playhead = {};
-    if (animation) _playhead = Playhead(*animation->clip, _turn.isLooping.value_or(animation->clip->isLooping));
+    if (animation) _playhead = Playhead(*animation->clip, _current.isLooping.value_or(animation->clip->isLooping));
 }
 
 void Character::Evaluate(float seconds) {
-    if (_playhead.IsOver() && _glide <= 0 && _queue.empty()) return;
+    if (_playhead.IsOver() && _blendTime <= 0 && _queue.empty()) return;
     const float round = std::floor(_playhead.NormalizedTime());
     const auto events = _playhead.Advance(seconds * TimeScale);
-    _glide = std::max(_glide - seconds, 0.0f);
+    _blendTime = std::max(_blendTime - seconds, 0.0f);
     if (!_queue.empty() && (_playhead.IsOver() || std::floor(_playhead.NormalizedTime()) > round)) {
         Begin(std::move(_queue.front()));
         _queue.pop_front();
     }
     Pose();
-    TellAnimationEvents(Owner(), events);
+    RaiseAnimationEvents(Owner(), events);
 }
 
 void Character::Pose() {
@@ -140,13 +140,13 @@ void Character::Pose() {
     const size_t count = rig.parts.size();
     _values.assign(count, Rig::Rest);
     _shown = rig.shown;
-    if (const Rig::Animation* animation = Find(_turn.name)) {
+    if (const Rig::Animation* animation = Find(_current.name)) {
         const float time = _playhead.Time();
         for (const auto& [part, property, values] : animation->moves) _values[part][property] = values.At(time);
         for (const auto& [part, pictures] : animation->changes) _shown[part] = pictures.Before(time).value;
     }
-    if (_glide > 0 && _oldValues.size() == count) {
-        const float way = Engine::Evaluate(Ease::Smooth, 1 - _glide / GlideTime);
+    if (_blendTime > 0 && _oldValues.size() == count) {
+        const float way = Engine::Evaluate(Ease::Smooth, 1 - _blendTime / BlendTime);
         for (size_t part = 0; part < count; ++part) {
             for (size_t i = 0; i < Rig::Rest.size(); ++i)
                 _values[part][i] = Lerp(_oldValues[part][i], _values[part][i], way);
@@ -174,7 +174,7 @@ Rect Character::LocalBounds() const {
     return {size / -2, size};
 }
 
-/// From its pixels, counted from the top left corner, to the world.
+/// The transform from pixels of the figure's area, counted from its top left corner, to the world.
 Matrix Character::Field() const {
     const Rect bounds = LocalBounds();
     const Vector2 fit = bounds.size / _body->size;

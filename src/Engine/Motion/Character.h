@@ -14,11 +14,11 @@
 
 namespace Engine {
 
-/// A figure that plays the animations of its rig, and is drawn as one thing. An `IAnimationEventListener` on the same
-/// object hears their events.
+/// A figure that plays the animations of its rig, and is drawn as one visual. An `IAnimationEventListener` on the same
+/// object is notified of their events.
 ///
-/// In the world its field lies around its place, `PixelsPerUnit` pixels to a unit; in the interface it is as large as
-/// the rectangle allows, and stands on its lower edge.
+/// In the world, it is centred on its object, with `PixelsPerUnit` pixels per unit. In the interface, it is as large as
+/// the rectangle allows, and stands on the lower edge.
 class Character final : public Visual, public INaturalSize {
     DESCRIBED(Character)
 public:
@@ -27,32 +27,32 @@ public:
 
     // ---- Looks ----
 
-    std::vector<std::string> Skins() const;  ///< as the rig lists them
+    std::vector<std::string> Skins() const;  ///< in the order of the rig
     const std::string& Skin() const { return _skin; }
     void SetSkin(const std::string& name);  ///< empty for the rig's own look
 
-    // ---- What it does ----
+    // ---- Animations ----
 
-    /// In place of all that it did and was to do. It loops as the rig says, unless told otherwise. From what was broken
-    /// off, everything glides over.
+    /// Plays an animation in place of the current one and all queued ones. By default, the rig decides whether it
+    /// loops. The pose of an interrupted animation blends into the new one.
     void Play(std::string_view animation, std::optional<bool> isLooping = {});
 
-    /// When all before it is over; a loop is left at the end of its round.
+    /// Plays an animation after the current one and all queued ones. A loop ends with its current round.
     void Queue(std::string_view animation, std::optional<bool> isLooping = {});
 
     bool Has(std::string_view animation) const;
-    const std::string& Playing() const { return _turn.name; }  ///< or what it played last
+    const std::string& Playing() const { return _current.name; }  ///< the current animation, or the last one
     bool IsOver() const { return _playhead.IsOver(); }
-    float Length() const { return Length(_turn.name); }  ///< of what it plays, in seconds
+    float Length() const { return Length(_current.name); }  ///< of the current animation, in seconds
     float Length(std::string_view animation) const;
     float Position() const { return _playhead.Time(); }
     void SetPosition(float seconds);
-    float TimeScale = 1;  ///< of what it plays; 1 again with the next `Play`
+    float TimeScale = 1;  ///< of the current animation; reset to 1 by `Play`
 
-    /// Goes on by so many seconds now.
+    /// Immediately advances by this many seconds.
     void Evaluate(float seconds);
 
-    /// Where a part's pivot is in the world, for things that hold on to it.
+    /// The transform of a part's pivot in the world, for objects that are attached to it.
     Matrix PlaceOf(std::string_view part) const;
 
     Rect LocalBounds() const override;
@@ -63,34 +63,34 @@ public:
     void OnDisabled() override { _everyFrame.Release(); }
 
 private:
-    struct Turn {
+    struct QueuedAnimation {
         std::string name;
         std::optional<bool> isLooping;
     };
     const Rig::Skin* FindSkin() const;
     const Rig::Animation* Find(std::string_view name) const;
-    void Dress();
-    void Begin(Turn turn);
+    void ApplySkin();
+    void Begin(QueuedAnimation next);
     void Pose();
     Matrix Field() const;
 
     std::shared_ptr<const Rig> _rig;
-    std::shared_ptr<const Rig> _body;  // that of the skin, if it has one
+    std::shared_ptr<const Rig> _body;  // rig of the skin, or `_rig` if the skin has none
     std::string _skin;
     std::string _first;
-    Turn _turn;
-    std::deque<Turn> _queue;
+    QueuedAnimation _current;
+    std::deque<QueuedAnimation> _queue;
     Playhead _playhead;
-    float _glide = 0;  // seconds until nothing is left of the old pose
+    float _blendTime = 0;  // seconds until the old pose has been blended out
 
-    // Of each part.
+    // One entry for each part:
     std::vector<Rig::Values> _values;
     std::vector<Rig::Values> _oldValues;
     std::vector<int> _shown;
-    std::vector<Matrix> _places;  // in the field, with y up
+    std::vector<Matrix> _places;  // relative to the top left of the figure's area, with y up
     std::vector<float> _alphas;
 
-    std::vector<std::shared_ptr<const Sprite>> _pictures;  // those of the body, loaded when it is drawn first
+    std::vector<std::shared_ptr<const Sprite>> _pictures;  // pictures of `_body`, loaded when they are first drawn
     Handle _everyFrame;
 };
 

@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-/// What kind of values they are shows in the first one.
+/// Reads the values of a track. The first one determines their type.
 void ReadValues(const JsonTree& json, Track& track, const JsonMode& mode) {
     const bool hasKeys = json.is_array() && !json.empty() && json[0].is_array();
     const JsonTree& first = hasKeys && json[0].size() > 1 ? json[0][1] : json;
@@ -76,21 +76,21 @@ void JsonForm<Clip>::Read(const JsonTree& json, Clip& clip, const JsonMode& mode
     }
 }
 
-// ---- Playing -------------------------------------------------------------------------------------------------------
+// ---- Playback ------------------------------------------------------------------------------------------------------
 
 std::vector<std::string> Playhead::Advance(float seconds) {
     std::vector<std::string> passed;
     if (!_clip) return passed;
     const auto tell = [&](double until) {
         for (const Clip::Event& event : _clip->events) {
-            if (event.time > _told && event.time <= until) passed.push_back(event.name);
+            if (event.time > _reportedUntil && event.time <= until) passed.push_back(event.name);
         }
-        _told = until;
+        _reportedUntil = until;
     };
     _time += seconds;
     while (_isLooping && _clip->length > 0 && _time >= _clip->length) {
         tell(_clip->length);
-        _told = -1;
+        _reportedUntil = -1;
         _time -= _clip->length;
         ++_rounds;
     }
@@ -99,17 +99,17 @@ std::vector<std::string> Playhead::Advance(float seconds) {
     return passed;
 }
 
-void Playhead::SetTime(float seconds) { _time = _told = seconds; }
+void Playhead::SetTime(float seconds) { _time = _reportedUntil = seconds; }
 
 float Playhead::NormalizedTime() const {
     if (!_clip || _clip->length <= 0) return 1;
     return static_cast<float>(_rounds + _time / _clip->length);
 }
 
-void TellAnimationEvents(const SceneObject& object, std::span<const std::string> names) {
+void RaiseAnimationEvents(const SceneObject& object, std::span<const std::string> names) {
     if (names.empty()) return;
     const std::vector components(object.Components().begin(),
-                                 object.Components().end());  // a listener may destroy others
+                                 object.Components().end());  // a copy, as listeners may destroy components
     for (const std::string& name : names) {
         for (const auto& component : components) {
             auto* listener =

@@ -9,14 +9,14 @@
 
 namespace Engine {
 
-/// One property of one part, over time.
+/// A property of a part, over time.
 struct Track {
     std::string part;
     std::string property;
     std::variant<Curve, Keyframes<Vector2>, Keyframes<Colour>, Keyframes<bool>, Keyframes<std::string>> values;
 };
 
-/// Properties that move together, with named events on the way. The data of animators and of characters:
+/// Several animated properties, with named events. Used by animators and characters, and written like this:
 ///
 ///     {
 ///       "length": 1.2,                           // in seconds; by default up to the last key or event
@@ -33,26 +33,26 @@ struct Clip {
     };
     float length = 0;
     bool isLooping = false;
-    std::vector<Event> events;  // in their order
+    std::vector<Event> events;  // sorted by time
     std::vector<Track> tracks;
 };
 
 template<> struct JsonForm<Clip> {
-    static JsonTree Write(const Clip&, const JsonMode&) { throw JsonException("Clips are not written"); }
+    static JsonTree Write(const Clip&, const JsonMode&) { throw JsonException("Clips can't be written to JSON"); }
     static void Read(const JsonTree& json, Clip& clip, const JsonMode& mode);
 };
 
-/// How far a clip has been played.
+/// The position in a clip that is being played.
 class Playhead {
 public:
     Playhead() = default;
     Playhead(const Clip& clip, bool isLooping) : _clip(&clip), _isLooping(isLooping) {}
 
-    /// Goes on, and gives the names of the events on the way.
+    /// Advances by this many seconds, and returns the names of all events on the way.
     std::vector<std::string> Advance(float seconds);
 
-    float Time() const { return static_cast<float>(_time); }  ///< within the clip
-    void SetTime(float seconds);                              ///< tells none of the events before
+    float Time() const { return static_cast<float>(_time); }  ///< in seconds, from the start of the clip
+    void SetTime(float seconds);                              ///< skips all events up to there
     float NormalizedTime() const;                             ///< 1 when it has been played once, 2 when twice
     bool IsLooping() const { return _isLooping; }
     bool IsOver() const { return !_clip || (!_isLooping && Time() >= _clip->length); }
@@ -60,7 +60,7 @@ public:
 private:
     const Clip* _clip = nullptr;
     bool _isLooping = false;
-    double _told = -1;  // the events up to here
+    double _reportedUntil = -1;  // time up to which events have been returned
     double _time = 0;
     int _rounds = 0;
 };

@@ -46,7 +46,7 @@ void Rig::OnLoaded() {
     for (const RigPart& part : parts) {
         parents.push_back(part.parent.empty() ? -1 : static_cast<int>(FindPart(part.parent)));
         const bool isBeforeParent = parents.back() >= static_cast<int>(parents.size()) - 1;
-        if (isBeforeParent) throw JsonException(fmt::format("\"{}\" stands before its parent", part.name));
+        if (isBeforeParent) throw JsonException(fmt::format("\"{}\" must be listed after its parent", part.name));
         shown.push_back(PictureNumber(part.shown));
     }
     drawn.resize(parts.size());
@@ -70,8 +70,8 @@ void Rig::OnLoaded() {
                     keys.push_back({.time = key.time, .value = PictureNumber(key.value)});
                 animation.changes.push_back({part, Keyframes(std::move(keys))});
             } else {
-                throw JsonException(
-                    fmt::format("\"{}\" of \"{}\" can't be moved in \"{}\"", track.property, track.part, name));
+                throw JsonException(fmt::format("The animation \"{2}\" can't change \"{0}\" of \"{1}\"", track.property,
+                                                track.part, name));
             }
         }
     }

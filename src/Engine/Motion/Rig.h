@@ -11,22 +11,22 @@
 
 namespace Engine {
 
-/// One part of a figure, as the kits describe it: y runs down, and angles are clockwise.
+/// A part of a figure, as the artwork describes it: y points down, and angles are clockwise.
 struct RigPart {
     DESCRIBED_STRUCT(RigPart)
     std::string name;
     std::string parent;
-    Vector2 at;         ///< its pivot, from the parent's pivot or the field's top left corner
+    Vector2 at;         ///< position of its pivot, from the parent's pivot or the top left of the figure's area
     Vector2 pivot;      ///< the same point in its picture, from the top left
-    int order = 0;      ///< sorts the whole figure from back to front
-    std::string shown;  ///< its picture; none for one that only carries others
+    int order = 0;      ///< drawing order within the figure, from back to front
+    std::string shown;  ///< name of its picture; empty if it only carries other parts
 };
 
-/// A jointed figure and what it can do: a "rig.json" beside its pictures. A character plays it.
+/// A jointed figure and its animations, defined in a "rig.json" beside its pictures. A `Character` plays them.
 ///
-/// "skins" are other looks: `{ "gold": { "key": "key-gold" }, "otis": "../otis" }`. One is a set of pictures that take
-/// the places of others, or a folder that has all of them, and with a "rig.json" in it also other parts and animations.
-/// All of them are looked for from the rig's own folder.
+/// "skins" are other looks: `{ "gold": { "key": "key-gold" }, "otis": "../otis" }`. A skin either replaces some
+/// pictures by others, or names a folder with all pictures. A "rig.json" in that folder also replaces the parts and
+/// animations. All paths are relative to the rig's own folder.
 class Rig final : public DataAsset {
     DESCRIBED(Rig)
 public:
@@ -36,19 +36,19 @@ public:
         std::map<std::string, std::string> pictures;
     };
 
-    Vector2 size;                ///< of the field in which it stands, in pixels
+    Vector2 size;                ///< size of the area in which the figure stands, in pixels
     std::vector<RigPart> parts;  ///< parents before children
     std::map<std::string, Clip> animations;
     std::vector<Skin> skins;
 
-    /// The address of a picture in the look of a skin; null for the rig's own.
+    /// Returns the address of a picture in a skin, or in the rig's own look if the skin is null.
     std::string AddressOf(const std::string& picture, const Skin* skin) const;
 
     void OnLoaded() override;
 
-    // ---- Prepared for playing ----
+    // ---- Prepared for playback ----
 
-    /// What moves of a part, in the order of `Rest`.
+    /// The properties of a part that can be animated, in the order of `Rest`.
     static constexpr std::array<std::string_view, 6> Properties = {"x", "y", "angle", "scaleX", "scaleY", "alpha"};
     using Values = std::array<float, Properties.size()>;
     static constexpr Values Rest = {0, 0, 0, 1, 1, 1};
@@ -69,16 +69,16 @@ public:
     };
 
     std::map<std::string, Animation, std::less<>> moving;
-    std::vector<std::string> pictures;  // all that any part can show; -1 stands for none
-    std::vector<int> parents;           // of the parts, or -1
-    std::vector<int> shown;             // by the parts at rest
-    std::vector<size_t> drawn;          // the parts from back to front
+    std::vector<std::string> pictures;  // names of all pictures; referred to by index, with -1 for none
+    std::vector<int> parents;           // index of each part's parent, or -1
+    std::vector<int> shown;             // index of each part's picture when nothing is animated
+    std::vector<size_t> drawn;          // indices of the parts from back to front
 
 private:
     size_t FindPart(const std::string& name) const;
     int PictureNumber(const std::string& name);
 
-    bool _hasCounter = true;  // only the kit's own pictures draw it
+    bool _hasCounter = true;  // not used by the game, only by the scripts that draw the artwork
     JsonTree _skins;
 };
 

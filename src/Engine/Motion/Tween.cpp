@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-// A tween alone has a function that shows its progress; a sequence has children. Both have a time of their own, which
-// begins after the delay, runs through all repeats, and may also go back when an outer sequence repeats.
+// A single tween has a function that applies its progress; a sequence has children. Both have their own time, which
+// starts after the delay and includes all repetitions. It also runs backwards when an outer sequence repeats.
 struct Tween::State {
     struct Child {
         double start;
@@ -18,9 +18,9 @@ struct Tween::State {
     };
 
     std::function<void(float)> apply;
-    std::vector<Child> children;  // by their starts
-    double length = 0;            // of one round
-    double lastStart = 0;         // of what was appended last
+    std::vector<Child> children;  // sorted by start
+    double length = 0;            // of one round, in seconds
+    double lastStart = 0;         // start of the last tween appended
 
     std::optional<Link<const Object>> target;
     std::optional<Link<const Object>> owner;
@@ -34,8 +34,8 @@ struct Tween::State {
     std::optional<TaskSource<>> source;
 
     double begun = 0;
-    double shown = -1;        // where it stands in its own time; negative before it begins
-    double shownInRound = 0;  // where the children stand
+    double shown = -1;        // last applied position in its own time; negative before the start
+    double shownInRound = 0;  // last position applied to the children
     bool isNested = false;
     bool isOver = false;
 
@@ -70,12 +70,12 @@ struct Tween::State {
             apply(length > 0 ? way.At(static_cast<float>(InRound(time) / length)) : 1);
         else
             ShowChildren(std::max(before, 0.0), time, way);
-        if (time == End() && before < time) Arrive();
+        if (time == End() && before < time) Complete();
     }
 
     void ShowChildren(double before, double time, const Curve& way) {
         const double oldRound = RoundAt(before), round = RoundAt(time);
-        if (round != oldRound) {  // first to the end of the old one, and then back to the start
+        if (round != oldRound) {  // first completes the old round, then rewinds unless it is a yoyo
             const double end = (round > oldRound) != IsBackwards(oldRound) ? length : 0;
             ShowInRound(end, way);
             if (!isYoyo) ShowInRound(length - end, way);
@@ -91,7 +91,7 @@ struct Tween::State {
         }
     }
 
-    void Arrive() {
+    void Complete() {
         isOver = !isNested;
         if (then) then();
         if (source) source->TrySet();
@@ -106,13 +106,13 @@ struct Tween::State {
     void Step();
 };
 
-/// All that is going on.
+/// All running tweens.
 class Tweens {
 public:
     using State = Tween::State;
 
     Tweens() = default;
-    ~Tweens() {  // who awaits one may hold it as well, and would never go
+    ~Tweens() {  // cancels coroutines that await a tween: they may also own it, and would never be destroyed
         for (const auto& tween : _tweens) {
             if (tween->source) tween->source->TryCancel();
         }
@@ -130,7 +130,7 @@ public:
 private:
     void Run() {
         std::vector<std::shared_ptr<State>> ended;
-        for (size_t i = 0; i < _tweens.size(); ++i) {  // some may join meanwhile
+        for (size_t i = 0; i < _tweens.size(); ++i) {  // the list may grow meanwhile
             const auto tween = _tweens[i];
             if (!tween->isNested && !tween->isOver) tween->Step();
             if (tween->isNested || tween->isOver) ended.push_back(std::move(_tweens[i]));
@@ -160,7 +160,7 @@ void Tween::State::Step() {
     }
 }
 
-/// One that repeats for ever ends with its round.
+/// A tween that repeats forever only finishes its current round.
 void Tween::State::Finish() {
     if (isOver) return;
     if (!IsLost()) {
@@ -275,7 +275,7 @@ Sequence Sequence::Pause(float seconds) const {
 
 namespace {
 
-/// Stops what moves the target, also within sequences; a sequence ends with the last of its tweens.
+/// Stops all tweens of the target, also within sequences. A sequence stops with the last of its tweens.
 template<class State> void KillTweensOf(const Object& target, State& tween) {
     const auto isTarget = [&](const auto& link) { return link && *link == &target; };
     if (isTarget(tween.target) || isTarget(tween.owner)) return tween.Stop();
@@ -297,7 +297,7 @@ void KillAllTweens() {
     Current<Tweens>().ForEach([](auto& tween) { tween.Stop(); });
 }
 
-// ---- What there is -------------------------------------------------------------------------------------------------
+// ---- Tweens for common properties ----------------------------------------------------------------------------------
 
 Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(float)> apply) {
     auto state = std::make_shared<Tween::State>();
@@ -311,7 +311,7 @@ Tween Detail::MakeTween(const Object& target, float seconds, std::function<void(
 
 namespace {
 
-/// From the value that is found at the beginning.
+/// Makes a tween that starts from the value at the time when it begins.
 template<class T, class Get, class Set> Tween To(const Object& target, T to, float seconds, Get get, Set set) {
     return Detail::MakeTween(target, seconds, [=, from = std::optional<T>()](float progress) mutable {
         if (!from) from = get();
@@ -324,7 +324,7 @@ template<class T, class Get, class Set> Tween To(Transform& target, T to, float 
     return To(target.Owner(), to, seconds, read, [=, &target](T value) { std::invoke(set, target, value); });
 }
 
-/// The other axis stays free for others.
+/// Changes only one axis, so that another tween can change the other one.
 template<class Get, class Set>
 Tween AxisTo(Transform& target, float Vector2::* axis, float to, float seconds, Get get, Set set) {
     const auto write = [=](Transform& place, float value) {
@@ -335,7 +335,7 @@ Tween AxisTo(Transform& target, float Vector2::* axis, float to, float seconds, 
     return To(target, to, seconds, [=](const Transform& place) { return (place.*get)().*axis; }, write);
 }
 
-/// A smooth curve through points, measured so that equal steps are equally long.
+/// A smooth curve through points. Equal steps of progress cover equal distances.
 class Path {
 public:
     explicit Path(std::vector<Vector2> points) : _points(std::move(points)) {

@@ -22,41 +22,41 @@ Tween MakeTween(const Object& target, float seconds, std::function<void(float pr
 
 inline constexpr int Forever = -1;
 
-/// A change that takes its time. It goes on by itself from the moment it was made, whether or not anybody keeps this
-/// handle, and ends with the thing that it changes.
+/// A handle to a change over time. The tween starts when it is created, and continues even if all handles to it are
+/// destroyed. It stops when its target is destroyed.
 ///
 ///     co_await MoveTo(transform, point, 0.3f).Ease(Ease::OutBack);
 ///     _glow = FadeTo(*_halo, 0.2f, 0.8f).Yoyo();
 ///
-/// Awaiting one ends when the tween does, also when it is killed.
+/// `co_await` waits until the tween has finished or was killed.
 class Tween {
 public:
     Tween() = default;
 
-    // ---- What to say when it is made ----
+    // ---- Options; set them when the tween is created ----
 
     Tween Ease(Engine::Ease ease) const;  ///< `OutQuad` by default
-    Tween Ease(Curve curve) const;        ///< over 0 to 1
-    Tween After(float seconds) const;     ///< begins later, from the value that it finds then
+    Tween Ease(Curve curve) const;        ///< progress over time, both from 0 to 1
+    Tween After(float seconds) const;     ///< delays the start; the initial value is read after the delay
     Tween Repeat(int times = Forever) const;
-    Tween Yoyo(int times = Forever) const;  ///< every second time backwards
-    Tween Unscaled() const;                 ///< in real seconds, whatever the time scale
+    Tween Yoyo(int times = Forever) const;  ///< like `Repeat`, but every second time is played backwards
+    Tween Unscaled() const;                 ///< ignores the time scale
 
-    /// Runs at its end; not when it is killed.
+    /// Calls the function when the tween finishes, but not when it is killed.
     Tween Then(std::function<void()> function) const;
 
-    /// Ends where it is when the token is cancelled; who awaits it ends cancelled.
+    /// Stops the tween where it is when the token is cancelled. Coroutines that await it are then cancelled, too.
     Tween Until(CancelToken token) const;
 
-    /// Belongs to this object as well: ends with it, and is killed with its tweens.
+    /// Also stops the tween when this object is destroyed, or when `KillTweens` is called for it.
     Tween Of(Object& owner) const;
 
     // ---- While it runs ----
 
     bool IsPlaying() const;
-    float Remaining() const;  ///< seconds, with all repeats
+    float Remaining() const;  ///< in seconds, including all repetitions
 
-    void Kill() const;    ///< everything stays where it is
+    void Kill() const;    ///< stops where it is
     void Finish() const;  ///< jumps to the end
 
     Task<> GetTask() const;
@@ -73,26 +73,26 @@ protected:
     std::shared_ptr<State> _state;
 };
 
-/// Tweens in an order. Its ease is that of all its tweens that have none of their own.
+/// Plays several tweens in order. Its ease applies to all of them that have none of their own.
 ///
 ///     co_await Sequence().Append(ScaleTo(box, 1.2f, 0.1f)).Join(FadeTo(glow, 1, 0.1f)).Pause(0.5f).Append(...);
 class Sequence : public Tween {
 public:
     Sequence();
-    Sequence Append(const Tween& tween) const;  ///< after all the others
-    Sequence Join(const Tween& tween) const;    ///< together with the last one appended
+    Sequence Append(const Tween& tween) const;  ///< starts after all others
+    Sequence Join(const Tween& tween) const;    ///< starts together with the last one appended
     Sequence Insert(float seconds, const Tween& tween) const;
-    Sequence Pause(float seconds) const;  ///< before what is appended next
+    Sequence Pause(float seconds) const;  ///< delays the next one appended
 };
 
-/// Those of a component, or of an object's place; a sequence goes on with the rest of its tweens.
+/// Kills all tweens of a component or transform. Sequences continue with the rest of their tweens.
 void KillTweens(const Object& target);
 void KillTweens(const Transform& target);
 void KillAllTweens();
 
-// ---- What there is ----
+// ---- Tweens for common properties ----
 
-Tween MoveTo(Transform& target, Vector2 position, float seconds);  ///< in the world
+Tween MoveTo(Transform& target, Vector2 position, float seconds);  ///< in world coordinates
 Tween MoveXTo(Transform& target, float x, float seconds);
 Tween MoveYTo(Transform& target, float y, float seconds);
 Tween MoveLocalTo(Transform& target, Vector2 position, float seconds);
@@ -100,26 +100,27 @@ Tween MoveLocalXTo(Transform& target, float x, float seconds);
 Tween MoveLocalYTo(Transform& target, float y, float seconds);
 Tween MoveAnchoredTo(Transform& target, Vector2 position, float seconds);
 
-/// From where it is through all these points of the world, along a smooth path and at an even speed.
+/// Moves from the current position through all these points of the world, on a smooth path. Progress is measured along
+/// the path, so that the speed is constant with linear easing.
 Tween MoveAlong(Transform& target, std::span<const Vector2> points, float seconds);
 
-/// The same on a ground that moves itself.
+/// The same for anchored positions, which also works if the parent moves.
 Tween MoveAnchoredAlong(Transform& target, std::span<const Vector2> points, float seconds);
 
 Tween ScaleTo(Transform& target, Vector2 scale, float seconds);
 Tween ScaleTo(Transform& target, float scale, float seconds);
-Tween RotateTo(Transform& target, float degrees, float seconds);  ///< as the parent sees it
+Tween RotateTo(Transform& target, float degrees, float seconds);  ///< relative to the parent
 
 Tween ColourTo(Visual& target, Colour colour, float seconds);
 Tween FadeTo(Visual& target, float alpha, float seconds);
 Tween FadeTo(CanvasGroup& target, float alpha, float seconds);
 
-/// Any other value: the function gets every step of the way. The tween ends with its target.
+/// Changes any other value: calls the function with every intermediate value. Stops when the target is destroyed.
 template<class T>
 Tween Change(Object& target, T from, std::type_identity_t<T> to, float seconds,
              std::type_identity_t<std::function<void(T)>> apply);
 
-// ---- How it is done ------------------------------------------------------------------------------------------------
+// ---- Implementation ------------------------------------------------------------------------------------------------
 
 namespace Detail {
 

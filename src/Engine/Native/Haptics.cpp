@@ -10,13 +10,13 @@ namespace Engine {
 
 namespace {
 
-struct Feel {
+struct Vibration {
     float amplitude;
     float frequency;
     float seconds;
 };
 
-Feel FeelOf(Haptics::Preset preset) {
+Vibration VibrationOf(Haptics::Preset preset) {
     switch (preset) {
         case Haptics::Preset::Selection: return {0.2f, 1, 0.05f};
         case Haptics::Preset::Success: return {0.6f, 0.7f, 0.15f};
@@ -32,9 +32,9 @@ Feel FeelOf(Haptics::Preset preset) {
     return {};
 }
 
-constexpr float ShortestRun = 0.05f;  // a motor needs this long before anybody feels it
+constexpr float ShortestRun = 0.05f;  // in seconds; a shorter run of a motor cannot be felt
 
-/// Those that can rumble. Without a window nobody holds any.
+/// Returns the connected controllers that can vibrate; none if the game runs without a window.
 std::vector<SDL_GameController*> FindControllers() {
     std::vector<SDL_GameController*> controllers;
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return controllers;
@@ -52,13 +52,13 @@ Uint16 ToPower(float part) { return static_cast<Uint16>(std::clamp(part, 0.0f, 1
 }  // namespace
 
 void Haptics::Play(Preset preset) {
-    const Feel feel = FeelOf(preset);
-    Play(feel.amplitude, feel.frequency, feel.seconds);
+    const Vibration vibration = VibrationOf(preset);
+    Play(vibration.amplitude, vibration.frequency, vibration.seconds);
 }
 
 void Haptics::Play(float amplitude, float frequency, float seconds) {
     if (!_isOn || !_hasFocus || amplitude <= 0 || seconds <= 0) return;
-    const float sharp = std::clamp(frequency, 0.0f, 1.0f) * 2;  // in the middle, both motors run
+    const float sharp = std::clamp(frequency, 0.0f, 1.0f) * 2;  // at 1, both motors run with full amplitude
     Run(amplitude * std::min(2 - sharp, 1.0f), amplitude * std::min(sharp, 1.0f), std::max(seconds, ShortestRun));
     _hasRun = true;
 }

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// Knocks and buzzes that the player feels, from what the machine has for them: the motors of its game controllers.
-/// Without any, all of this is silent. Controllers are found when somebody first asks, and when they come later.
+/// Vibrations, played by the motors of all connected game controllers. Without one, nothing happens. Controllers can be
+/// connected at any time.
 class Haptics {
 public:
     enum class Preset {
@@ -25,20 +25,20 @@ public:
 
     void Play(Preset preset);
 
-    /// How strong and how sharp it is, from 0 to 1.
+    /// Plays a vibration. The amplitude (how strong) and frequency (how sharp) are from 0 to 1.
     void Play(float amplitude, float frequency, float seconds);
     void Stop();
 
-    /// The player's choice. Off, it stops at once.
+    /// Turns vibrations on or off, as the player has chosen. Turning them off stops the current one.
     void SetOn(bool isOn);
 
-    /// Nothing shakes while the player is elsewhere.
+    /// Sets whether the game's window has the focus. Nothing vibrates without it.
     void SetFocus(bool hasFocus);
 
     virtual bool IsSupported() const;
 
 protected:
-    /// Runs the heavy and the light motor, from 0 to 1, in place of what they did.
+    /// Runs the heavy and the light motor with a power from 0 to 1. Replaces a vibration that is still running.
     virtual void Run(float heavy, float light, float seconds);
 
 private:

@@ -1,6 +1,9 @@
 #include "Engine/Native/Native.h"
 
 #include <SDL2/SDL.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 
@@ -8,17 +11,31 @@
 #include "Engine/Basics/Log.h"
 #include "Engine/Basics/Strings.h"
 #include "Engine/Graphics/Display.h"
+#include "Engine/Loop/Loop.h"
 
 namespace Engine {
 
 namespace {
 
-/// Of the one that the player likes best.
+/// Returns the language or country of the player's preferred locale.
 std::string Preferred(const char* SDL_Locale::* part) {
     SDL_Locale* locales = SDL_GetPreferredLocales();
     const std::string text = locales && locales->*part ? locales->*part : "";
     SDL_free(locales);
     return text;
+}
+
+/// Opens an address or a file as the player's desktop does. `SDL_OpenURL` does the same, but does not say if it fails.
+Task<bool> Open(std::string target) {
+    std::string program = "xdg-open";
+    char* const arguments[] = {program.data(), target.data(), nullptr};
+    pid_t opener = 0;
+    if (posix_spawnp(&opener, program.c_str(), nullptr, nullptr, arguments, environ) != 0) co_return false;
+    constexpr double LongestFailure = 10;  // seconds; whatever runs for longer is the browser itself
+    const double start = Current<Loop>().RealTime();
+    int status = 0;
+    co_await WaitUntil([&] { return waitpid(opener, &status, WNOHANG) != 0; });
+    co_return status == 0 || Current<Loop>().RealTime() - start > LongestFailure;
 }
 
 }  // namespace
@@ -65,12 +82,12 @@ bool IsOpenableAddress(std::string_view address) {
     return isPlain && (begins("https://") || begins("http://") || begins("mailto:"));
 }
 
-bool Native::OpenAddress(const std::string& address) {
-    if (!IsOpenableAddress(address)) {
-        Log::Warning("[Native] Not opened: " + address);
-        return false;
-    }
-    return SDL_OpenURL(address.c_str()) == 0;
+Task<bool> Native::OpenAddress(std::string address) {
+    if (IsOpenableAddress(address)) return Open(std::move(address));
+    Log::Warning("[Native] Not a web or mail address, so it is not opened: " + address);
+    return Done(false);
 }
+
+Task<bool> Native::OpenFile(std::filesystem::path file) { return Open(file); }
 
 }  // namespace Engine

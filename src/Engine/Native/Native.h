@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -7,33 +8,38 @@
 
 namespace Engine {
 
-/// What the system does for the program, outside its own picture. A test puts another one into the context.
+/// Functions of the operating system outside the game's window. Tests set a replacement in the context.
 class Native {
 public:
     virtual ~Native() = default;
 
-    /// The language that the player's system speaks, as in "de"; empty when it doesn't say.
+    /// Returns the system's language, like "de", or an empty text if it is unknown.
     virtual std::string Language() const;
 
-    /// Where it says the player is, as in "DE"; empty when it doesn't say.
+    /// Returns the system's country, like "DE", or an empty text if it is unknown.
     virtual std::string Country() const;
 
-    /// Without a window, the program has a clipboard of its own.
+    /// The system's clipboard. Without a window, the program uses one of its own.
     virtual std::string Clipboard() const;
     virtual void SetClipboard(const std::string& text);
 
-    /// A window of the system with a question. The answer is the number of a button, or -1 when the player closed it
-    /// without one. The last button is the default; it is pressed at once where no such window can be shown.
+    /// Shows a question in a dialog of the system. Returns the index of the chosen button, or -1 if the player closed
+    /// the dialog. The last button is the default, which is returned at once if no dialog can be shown.
     virtual Task<int> Ask(std::string title, std::string text, std::vector<std::string> buttons);
 
-    /// Shows a web page in the player's browser. Only addresses of pages and of mail are opened.
-    virtual bool OpenAddress(const std::string& address);
+    /// Opens a web page in the browser, or a new e-mail in the mail program. Returns false if that fails or
+    /// `IsOpenableAddress` does not allow the address.
+    virtual Task<bool> OpenAddress(std::string address);
+
+    /// Opens a file in the default program for its type. Returns false if there is none.
+    virtual Task<bool> OpenFile(std::filesystem::path file);
 
 private:
     std::string _clipboard;
 };
 
-/// Whether an address may be handed to the system: it begins with http://, https:// or mailto:.
+/// Whether an address may be passed to the system: it begins with http://, https:// or mailto: and contains no spaces
+/// or control characters.
 bool IsOpenableAddress(std::string_view address);
 
 }  // namespace Engine

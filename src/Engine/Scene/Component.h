@@ -11,22 +11,22 @@ namespace Engine {
 
 class Scene;
 
-/// In templates, a thing of the scene is the path to it.
+/// In templates, a link is written as the path to an object or component.
 template<class T> struct JsonForm<Link<T>> {
     static JsonTree Write(const Link<T>&, const JsonMode&) {
-        throw JsonException("Things of the scene are not written");
+        throw JsonException("References to scene objects can't be written to JSON");
     }
     static void Read(const JsonTree& json, Link<T>& link, const JsonMode& mode) {
         std::string path;
         JsonForm<std::string>::Read(json, path, mode);
-        if (!mode.links) throw JsonException("Only a template can point at things of the scene");
+        if (!mode.links) throw JsonException("Only templates can refer to scene objects");
         link = path.empty() ? nullptr : static_cast<T*>(mode.links->Find(path, TypeOf<T>()));
     }
 };
 
-/// One ability of an object in the scene. It lives and goes with its object.
+/// A component gives an object of the scene one ability, and is destroyed with it.
 ///
-/// Its coroutines end cancelled at their next wait once it is destroyed, so they need no token for that.
+/// Destroying a component cancels the waits of its coroutines, so they need no token for that.
 class Component : public Object, public IEventListener {
     DESCRIBED(Component)
 public:
@@ -37,27 +37,27 @@ public:
     bool IsEnabled() const { return _isEnabled; }
     void SetEnabled(bool isEnabled);
 
-    /// Enabled, on an object that is active with all its parents.
+    /// Whether the component is enabled, and its object and all parents are active.
     bool IsActive() const { return _isActive; }
 
     bool IsDestroyed() const override { return _life.IsCanceled(); }
     CancelToken LifeToken() const override { return _life.Token(); }
     void Destroy();
 
-    /// It hears events also while it is not active, but not while its object rests.
+    /// Whether it receives events of the `EventDispatcher`: even while it is inactive, but not while its object rests.
     bool IsListenerActive() const override;
 
-    // ---- Called by the scene ----
+    // ---- Callbacks of the scene ----
 
-    virtual void OnCreated() {}  ///< inside the call that makes the object, when all its fields are set
+    virtual void OnCreated() {}  ///< within the call that creates the object, after its members have been set
     virtual void OnEnabled() {}
-    virtual void OnDisabled() {}  ///< also before it is destroyed
+    virtual void OnDisabled() {}  ///< also before it is destroyed, if it was active
     virtual void OnStart() {}     ///< before its first update
     virtual void OnUpdate();
     virtual void OnLateUpdate();
-    virtual void OnRectChanged() {}    ///< its rectangle has another size
-    virtual void OnParentChanged() {}  ///< its object has another parent
-    virtual void OnDestroyed() {}      ///< at the end of the frame
+    virtual void OnRectChanged() {}    ///< after the size of its rectangle has changed
+    virtual void OnParentChanged() {}  ///< after its object has moved to another parent
+    virtual void OnDestroyed() {}      ///< at the end of the frame in which it was destroyed
 
 private:
     friend class SceneObject;

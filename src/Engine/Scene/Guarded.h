@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// Calls a component back. When it fails, that is told, and the others get their turn.
+/// Calls a callback of a component and logs exceptions, so that other components still get theirs.
 inline void Guarded(Component& component, void (Component::*callback)()) {
     try {
         (component.*callback)();

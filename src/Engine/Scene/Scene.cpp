@@ -16,12 +16,12 @@ Scene::Scene() {
     _phases.push_back(loop.Every(Phase::Update, [this] { RunUpdates(); }));
     _phases.push_back(loop.Every(Phase::LateUpdate, [this] { RunLateUpdates(); }));
     _phases.push_back(loop.Every(Phase::BeforeRender, [this] { AnnounceSizes(); }));
-    _phases.push_back(loop.Every(Phase::Destroy, [this] { Bury(); }));
+    _phases.push_back(loop.Every(Phase::Destroy, [this] { ReleaseDestroyed(); }));
 }
 
 Scene::~Scene() {
     while (!_roots.empty()) _roots.back()->Destroy();
-    Bury();
+    ReleaseDestroyed();
 }
 
 SceneObject& Scene::CreateAsleep(std::string name, SceneObject* parent) {
@@ -65,7 +65,7 @@ void Scene::Join(const std::shared_ptr<Component>& component) {
 void Scene::CheckSizeLater(SceneObject& object) { _resized.push_back(object.weak_from_this()); }
 
 void Scene::RunStarts() {
-    for (size_t i = 0; i < _starting.size(); ++i) {  // a start may enable others
+    for (size_t i = 0; i < _starting.size(); ++i) {  // `OnStart` may enable others
         const auto component = _starting[i];
         if (component->_isStarted || !component->_isActive) continue;
         component->_isStarted = true;
@@ -74,11 +74,12 @@ void Scene::RunStarts() {
     _starting.clear();
 }
 
-/// Most components sleep in windows that are closed, and cost next to nothing here.
+/// Calls an update function of all active components. Most components are in closed windows, so inactive ones are
+/// skipped as cheaply as possible, and those that do not override the function are removed.
 void Scene::CallAll(std::vector<std::shared_ptr<Component>>& all, void (Component::*callback)(),
                     bool Component::* wantsCalls) {
     bool doAllWant = true;
-    for (size_t i = 0; i < all.size(); ++i) {  // some may join meanwhile
+    for (size_t i = 0; i < all.size(); ++i) {  // components may be added meanwhile
         if (!all[i]->_isActive || !all[i]->_isStarted) continue;
         const auto component = all[i];
         Guarded(*component, callback);
@@ -90,7 +91,7 @@ void Scene::CallAll(std::vector<std::shared_ptr<Component>>& all, void (Componen
 void Scene::RunUpdates() { CallAll(_updating, &Component::OnUpdate, &Component::_wantsUpdates); }
 void Scene::RunLateUpdates() { CallAll(_lateUpdating, &Component::OnLateUpdate, &Component::_wantsLateUpdates); }
 
-/// A layout that answers a new size with others is asked again, but not for ever.
+/// A layout may react to a new size by changing others. These are announced as well, but in 10 rounds at most.
 bool Scene::AnnounceSizes() {
     bool hasAny = false;
     for (int round = 0; round < 10 && !_resized.empty(); ++round) {
@@ -109,7 +110,7 @@ bool Scene::AnnounceSizes() {
     return hasAny;
 }
 
-void Scene::Bury() {
+void Scene::ReleaseDestroyed() {
     if (_destroyed.empty()) return;
     while (!_destroyed.empty()) {
         const auto destroyed = std::exchange(_destroyed, {});
@@ -126,7 +127,7 @@ void Scene::Bury() {
 
 // ---- Links ---------------------------------------------------------------------------------------------------------
 
-/// The component that a member lies in, or null: it may belong to a service, to a list, or to a function.
+/// Returns the component that contains this member, or null if it belongs to a service, a list or a function.
 static Component* FindHolder(std::span<const std::shared_ptr<SceneObject>> objects, const void* member) {
     for (const auto& object : objects) {
         for (const auto& component : object->Components()) {

@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// Everything that is in the game's world and on its screen, as trees of objects. `Current<Scene>()` is the one.
+/// All objects of the game's world and interface, as trees. `Current<Scene>()` returns the only instance.
 class Scene {
 public:
     Scene();
@@ -17,23 +17,23 @@ public:
     Scene(const Scene&) = delete;
     Scene& operator=(const Scene&) = delete;
 
-    /// A new object, active and without components. Inside a rectangle it has one too.
+    /// Creates an active object without components. It has a rectangle if its parent has one.
     SceneObject& Create(std::string name, SceneObject* parent = nullptr);
 
-    /// The same, but no callback runs until `Wake`: its fields can be set and its components injected first.
+    /// The same, but components get no callbacks until `Wake` is called, so that they can be filled and injected first.
     SceneObject& CreateAsleep(std::string name, SceneObject* parent = nullptr);
     void Wake(SceneObject& object) { object.Wake(); }
 
     std::span<const std::shared_ptr<SceneObject>> Roots() const { return _roots; }
 
-    /// Tells components that their rectangles have another size, and whether there were any. Happens by itself in every
-    /// frame.
+    /// Calls `OnRectChanged` for all components whose rectangle has changed its size. Returns whether there were any.
+    /// This happens automatically in every frame.
     bool AnnounceSizes();
 
-    /// Destroys all that was not told to survive.
+    /// Destroys all objects except those passed to `KeepAcrossLoads`.
     void Clear();
 
-    /// The object, which becomes a root, stays when another scene is loaded.
+    /// Makes the object a root and keeps it when another scene is loaded.
     void KeepAcrossLoads(SceneObject& object);
 
 private:
@@ -48,7 +48,7 @@ private:
                         bool Component::* wantsCalls);
     void RunUpdates();
     void RunLateUpdates();
-    void Bury();
+    void ReleaseDestroyed();
 
     std::vector<std::shared_ptr<SceneObject>> _roots;
     std::vector<std::weak_ptr<Object>> _survivors;

@@ -17,11 +17,11 @@ void Component::SetEnabled(bool isEnabled) {
     Refresh();
 }
 
-/// Whoever overrides one of these never gets here, so the others are asked only once.
+/// These defaults run once for each component that does not override them, and switch off further calls.
 void Component::OnUpdate() { _wantsUpdates = false; }
 void Component::OnLateUpdate() { _wantsLateUpdates = false; }
 
-bool Component::IsListenerActive() const { return !_owner->IsResting(); }
+bool Component::IsListenerActive() const { return !_owner->IsSuspended(); }
 
 void Component::Refresh() {
     const bool isActive = _isCreated && _isEnabled && !IsDestroyed() && _owner->IsActive();
@@ -31,7 +31,7 @@ void Component::Refresh() {
         if (!_isStarted) GetScene()._starting.push_back(std::static_pointer_cast<Component>(shared_from_this()));
         Guarded(*this, &Component::OnEnabled);
     } else {
-        Guarded(*this, &Component::OnDisabled);  // what is destroyed goes, whatever fails on the way
+        Guarded(*this, &Component::OnDisabled);  // a failure must not stop the destruction
     }
 }
 
@@ -39,13 +39,13 @@ void Component::Destroy() {
     if (IsDestroyed()) return;
     const auto self = std::static_pointer_cast<Component>(shared_from_this());
     SetEnabled(false);
-    if (IsDestroyed()) return;  // `OnDisabled` did it
+    if (IsDestroyed()) return;  // by `OnDisabled`
     _life.Cancel();
     std::erase(_owner->_components, self);
     GetScene()._destroyed.push_back(self);
 }
 
-// ---- Family --------------------------------------------------------------------------------------------------------
+// ---- Hierarchy -----------------------------------------------------------------------------------------------------
 
 std::vector<std::shared_ptr<SceneObject>>& SceneObject::Siblings() const {
     return _parent ? _parent->_children : _scene._roots;
@@ -118,14 +118,14 @@ void SceneObject::SetActive(bool isActive) {
     Refresh();
 }
 
-Handle SceneObject::Rest() {
-    ++_rests;
+Handle SceneObject::Suspend() {
+    ++_suspensions;
     return Handle([self = Link(this)] {
-        if (self) --self->_rests;
+        if (self) --self->_suspensions;
     });
 }
 
-bool SceneObject::IsResting() const { return _rests > 0 || (_parent && _parent->IsResting()); }
+bool SceneObject::IsSuspended() const { return _suspensions > 0 || (_parent && _parent->IsSuspended()); }
 
 void SceneObject::Refresh() {
     const bool isActive = _isAwake && _isActiveSelf && !IsDestroyed() && (!_parent || _parent->_isActive);
@@ -151,13 +151,13 @@ void SceneObject::Wake() {
         try {
             _scene.Join(component);
         } catch (...) {
-            if (component->_owner == this) throw;  // the whole is nothing without it, but does without a part
+            if (component->_owner == this) throw;  // required; a failed component of a child is dropped
             Log::Exception(std::current_exception());
             component->Destroy();
         }
     }
     Refresh();
-    for (const auto& component : created) component->Refresh();  // where `OnCreated` activated its object already
+    for (const auto& component : created) component->Refresh();  // an `OnCreated` may have activated the object already
 }
 
 Component& SceneObject::Add(std::shared_ptr<Component> component) {
@@ -187,7 +187,7 @@ void SceneObject::Destroy() {
     _scene._destroyed.push_back(self);
 }
 
-/// The last callbacks, for the object and all beneath it. What came there after it was destroyed goes with it.
+/// Calls `OnDestroyed` for the object and its descendants, including those that were added after its destruction.
 void SceneObject::End() {
     _life.Cancel();
     const auto components = _components;

@@ -11,26 +11,27 @@
 
 namespace Engine {
 
-/// Whether a search also looks at what is not active.
+/// Whether a search includes inactive objects.
 enum Search { OnlyActive, IncludeInactive };
 
-/// A thing in the scene: a name, a place, components that give it its abilities, and children.
+/// An object of the scene, with a name, a transform, components and children.
 class SceneObject final : public Object {
     DESCRIBED(SceneObject)
 public:
     std::string Name;
-    int Layer = 0;  ///< chooses the camera that draws it
+    int Layer = 0;  ///< selects the camera that draws it
 
     Transform& GetTransform() { return _transform; }
     const Transform& GetTransform() const { return _transform; }
     Scene& GetScene() const { return _scene; }
 
-    // ---- Family ----
+    // ---- Hierarchy ----
 
     SceneObject* Parent() const { return _parent; }
     std::span<const std::shared_ptr<SceneObject>> Children() const { return _children; }
 
-    /// The object goes to the end of the new parent's children. It keeps its place in the world, or its local one.
+    /// Moves the object to the end of the new parent's children; null makes it a root. It keeps its position, rotation
+    /// and scale in the world, or otherwise those relative to its parent.
     void SetParent(SceneObject* parent, bool keepsWorldPlace = true);
 
     /// Later siblings are drawn over earlier ones.
@@ -39,23 +40,23 @@ public:
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling() { SetSiblingIndex(-1); }
 
-    bool IsInside(const SceneObject& other) const;  ///< or the same
+    bool IsInside(const SceneObject& other) const;  ///< also true for itself
 
-    /// By names: "Panel/Title".
+    /// Finds a descendant by its path of names: "Panel/Title". Returns null if there is none.
     SceneObject* Find(std::string_view path) const;
-    std::string Path() const;  ///< from its root on, for people: "Home/Panel/Title"
+    std::string Path() const;  ///< from the root, for messages: "Home/Panel/Title"
 
     // ---- Activity ----
 
-    bool IsAwake() const { return _isAwake; }  ///< its callbacks run
+    bool IsAwake() const { return _isAwake; }  ///< whether its components get callbacks
     bool IsActiveSelf() const { return _isActiveSelf; }
-    bool IsActive() const { return _isActive; }  ///< with all its parents
+    bool IsActive() const { return _isActive; }  ///< awake, and active with all its parents
     void SetActive(bool isActive);
 
-    /// While a handle lives the object waits to be used again, as a closed window does: nothing in it or beneath it
-    /// hears events.
-    [[nodiscard]] Handle Rest();
-    bool IsResting() const;
+    /// Suspends the object until the handle is released, like a closed window that will be reused. Its components
+    /// and those of its descendants receive no events meanwhile.
+    [[nodiscard]] Handle Suspend();
+    bool IsSuspended() const;
 
     // ---- Components, by class or interface ----
 
@@ -101,10 +102,10 @@ public:
     }
     std::span<const std::shared_ptr<Component>> Components() const { return _components; }
 
-    // ---- End ----
+    // ---- Destruction ----
 
-    /// The object and all beneath it leave the tree now, links to them read null, and their waits end cancelled.
-    /// The memory goes at the end of the frame.
+    /// Removes the object and its descendants from the scene. Links to them become null and their waits are cancelled
+    /// at once. They are freed at the end of the frame.
     void Destroy();
     bool IsDestroyed() const override { return _life.IsCanceled(); }
     CancelToken LifeToken() const override { return _life.Token(); }
@@ -137,7 +138,7 @@ private:
     bool _isActiveSelf = true;
     bool _isActive = false;
     bool _isEnding = false;
-    int _rests = 0;
+    int _suspensions = 0;
 };
 
 inline Transform& Component::GetTransform() const { return _owner->GetTransform(); }

@@ -7,7 +7,8 @@ namespace Engine {
 
 const Transform* Transform::Parent() const { return _owner.Parent() ? &_owner.Parent()->GetTransform() : nullptr; }
 
-/// Everything beneath hangs on this one. Whoever is not resolved has told his children already.
+/// Marks the computed values of this transform and its descendants as outdated. If they already are, so are those of
+/// the descendants.
 void Transform::Changed() {
     if (!_isResolved) return;
     _isResolved = false;

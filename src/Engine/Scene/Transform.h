@@ -8,10 +8,10 @@ namespace Engine {
 
 class SceneObject;
 
-/// Where an object is, how it is turned and scaled, and, in the interface, how large it is.
+/// The position, rotation and scale of an object, and the rectangle of an object of the interface.
 ///
-/// An object of the interface has a rectangle. Its anchors are two points of the parent's rectangle, from (0, 0) at the
-/// lower left to (1, 1) at the upper right. Where they differ, the rectangle stretches with the parent.
+/// The anchors of a rectangle are two points of the parent's rectangle, from (0, 0) at the lower left to (1, 1) at the
+/// upper right. Where they differ, the rectangle stretches with the parent.
 class Transform {
 public:
     explicit Transform(SceneObject& owner) : _owner(owner) {}
@@ -20,7 +20,7 @@ public:
 
     SceneObject& Owner() const { return _owner; }
 
-    // ---- As the parent sees it ----
+    // ---- Relative to the parent ----
 
     Vector2 LocalPosition() const;
     void SetLocalPosition(Vector2 position);
@@ -45,10 +45,11 @@ public:
 
     bool HasRect() const { return _hasRect; }
 
-    /// Makes this an object of the interface: centred on its parent and 100 by 100 large, until told otherwise.
+    /// Gives the object a rectangle, which makes it part of the interface. By default it is centred in its parent and
+    /// has a size of 100 by 100.
     void UseRect();
 
-    /// Makes it a thing of the world, in the measure of its parent.
+    /// Removes the rectangle, which makes the object part of the world, at the parent's origin and in its units.
     void DropRect();
 
     Vector2 AnchorMin() const { return _anchorMin; }
@@ -57,24 +58,24 @@ public:
     Vector2 Pivot() const { return _pivot; }
     void SetPivot(Vector2 pivot);
 
-    /// The pivot's place, measured from where the anchors put it.
+    /// The pivot's distance from the position that the anchors give it.
     Vector2 AnchoredPosition() const { return _anchoredPosition; }
     void SetAnchoredPosition(Vector2 position);
 
-    /// How much larger the rectangle is than the space between its anchors.
+    /// How much larger the rectangle is than the area between its anchors.
     Vector2 SizeDelta() const { return _sizeDelta; }
     void SetSizeDelta(Vector2 delta);
 
     Vector2 Size() const;
-    void SetSize(Vector2 size);  ///< whatever the anchors are
+    void SetSize(Vector2 size);  ///< the actual size, regardless of the anchors
 
-    /// Fills the parent, but for margins in the order left, bottom, right, top.
+    /// Fills the parent except for these margins.
     void Stretch(float left = 0, float bottom = 0, float right = 0, float top = 0);
 
-    /// In local coordinates; the pivot is at (0, 0).
+    /// The rectangle in local coordinates, in which the pivot is at (0, 0).
     Rect LocalRect() const { return {_pivot * Size() * -1, Size()}; }
 
-    /// Lower left, upper left, upper right, lower right.
+    /// In the order lower left, upper left, upper right, lower right.
     std::array<Vector2, 4> WorldCorners() const;
 
 private:
@@ -96,7 +97,7 @@ private:
     Vector2 _anchoredPosition;
     Vector2 _sizeDelta{100, 100};
 
-    mutable bool _isResolved = false;  // never true beneath one that is not
+    mutable bool _isResolved = false;  // the values below are valid; never true if the parent's is false
     mutable Vector2 _size;
     mutable Vector2 _placed;
     mutable Matrix _toWorld;

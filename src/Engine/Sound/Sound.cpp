@@ -23,7 +23,7 @@ using SoundFile = std::unique_ptr<SNDFILE, CloseSound>;
 
 SoundFile Open(const std::filesystem::path& file, SF_INFO& info) {
     SoundFile sound(sf_open(file.c_str(), SFM_READ, &info));
-    if (!sound) throw std::runtime_error(file.string() + " is no sound: " + sf_strerror(nullptr));
+    if (!sound) throw std::runtime_error(file.string() + " can't be read as a sound: " + sf_strerror(nullptr));
     return sound;
 }
 
@@ -79,7 +79,7 @@ struct Sounds::Device {
         if (context)
             alcMakeContextCurrent(context);
         else
-            Log::Info("[Sounds] There is no sound card");
+            Log::Info("[Sounds] No audio device is available");
     }
     ~Device() {
         alcMakeContextCurrent(nullptr);
@@ -114,7 +114,7 @@ void Sounds::Run() {
     for (const auto& voice : _voices) {
         if (voice->_isLoop && voice.use_count() == 1) voice->Stop();
         if (IsAudible() && voice->_clip->Length() > 0 && !Sound(*voice, seconds)) continue;
-        FindBeat(*voice);
+        SyncWithLeader(*voice);
         if (IsPaused || voice->IsPaused || voice->_isOver) continue;
         voice->_position += seconds * voice->Pitch;
         if (voice->_position < voice->_clip->Length()) continue;
@@ -124,29 +124,29 @@ void Sounds::Run() {
             voice->_isOver = true;
     }
     std::erase_if(_voices, [](const auto& voice) {
-        if (!voice->_isOver || IsRinging(*voice)) return false;
+        if (!voice->_isOver || IsStillPlaying(*voice)) return false;
         Forget(*voice);
         return true;
     });
 }
 
-/// The sound card is a little behind the game, and what was stopped fades.
-bool Sounds::IsRinging(const Voice& voice) {
+/// Whether the sound card still plays the voice: it lags a little behind the game, and stopped sounds fade out.
+bool Sounds::IsStillPlaying(const Voice& voice) {
     ALint state = AL_STOPPED;
     if (voice._source) alGetSourcei(voice._source, AL_SOURCE_STATE, &state);
     return state == AL_PLAYING;
 }
 
-/// What is heard is never cut off, nor does it burst in again.
-void Sounds::Glide(Voice& voice, bool isSilent, float seconds) const {
+/// Fades the volume of an audible voice, so that it neither stops nor resumes abruptly.
+void Sounds::FadeGain(Voice& voice, bool isSilent, float seconds) const {
     constexpr float Longest = 0.25f;
     const float wanted = isSilent ? 0 : std::max(voice.Volume, 0.0f);
     const float step = seconds / Longest;
     voice._gain = voice._source ? std::clamp(wanted, voice._gain - step, voice._gain + step) : wanted;
 }
 
-/// The sound card knows best where the music is.
-void Sounds::FindBeat(Voice& voice) {
+/// Moves the voice to the position of its leader, as the sound card reports it (see `Voice::KeepTimeWith`).
+void Sounds::SyncWithLeader(Voice& voice) {
     const auto leader = std::exchange(voice._leader, nullptr);
     if (!leader) return;
     auto position = static_cast<float>(leader->_position);
@@ -154,11 +154,11 @@ void Sounds::FindBeat(Voice& voice) {
     voice.SetPosition(std::fmod(position, std::max(voice._clip->Length(), 0.001)));
 }
 
-/// Makes the sound card do what the voice says. False while its clip is not decoded yet.
+/// Applies the state of the voice to the sound card. Returns false while its clip is still being decoded.
 bool Sounds::Sound(Voice& voice, float seconds) {
     SoundClip& clip = *voice._clip;
     const bool standsStill = IsPaused || voice.IsPaused || voice._isStopped;
-    Glide(voice, standsStill || voice.IsMuted, seconds);
+    FadeGain(voice, standsStill || voice.IsMuted, seconds);
     if (!voice._source) {
         if (!clip._buffer) {
             if (!clip._samples.valid()) clip.Decode();
@@ -178,7 +178,7 @@ bool Sounds::Sound(Voice& voice, float seconds) {
         alGenSources(1, &voice._source);
         alSourcei(voice._source, AL_BUFFER, static_cast<ALint>(clip._buffer));
         alSourcei(voice._source, AL_LOOPING, voice._isLoop);
-        FindBeat(voice);
+        SyncWithLeader(voice);
     }
     alSourcef(voice._source, AL_GAIN, voice._gain);
     alSourcef(voice._source, AL_PITCH, std::max(voice.Pitch, 0.01f));

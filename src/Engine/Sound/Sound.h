@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-/// A sound file. It is decoded beside the game, so that loading one never stops a frame, and not at all without a sound
-/// card. A damaged one is told once, and is over as soon as it is played.
+/// A sound file. It is decoded on another thread, so that loading does not delay a frame, and not at all without a
+/// sound card. A damaged file is logged once and has a length of 0.
 class SoundClip {
 public:
     static std::shared_ptr<SoundClip> LoadAsset(const std::filesystem::path& file);
@@ -28,12 +28,13 @@ private:
     double _length = 0;
     int _channels = 1;
     int _rate = 44100;
-    std::future<std::vector<int16_t>> _samples;  // until the sound card has them
+    std::future<std::vector<int16_t>> _samples;  // until they are copied to the sound card
     std::stop_source _dropped;
-    unsigned _buffer = 0;  // on the sound card, once it has been played
+    unsigned _buffer = 0;  // on the sound card; 0 until first played
 };
 
-/// One sound that is playing, or has been. It plays on when nobody keeps this handle, but for a loop, which ends then.
+/// A sound that is playing or has finished. It continues if this handle is dropped, except for a loop, which then
+/// stops.
 class Voice {
 public:
     float Volume = 1;
@@ -46,7 +47,7 @@ public:
     const std::shared_ptr<SoundClip>& Clip() const { return _clip; }
     double Position() const { return _position; }
     void SetPosition(double seconds);
-    void KeepTimeWith(std::shared_ptr<const Voice> other) { _leader = std::move(other); }  ///< begins where that one is
+    void KeepTimeWith(std::shared_ptr<const Voice> other) { _leader = std::move(other); }  ///< starts at its position
     void Stop() { _isOver = _isStopped = true; }
 
 private:
@@ -57,12 +58,12 @@ private:
     bool _isStopped = false;
     bool _jumped = false;
     double _position = 0;
-    std::shared_ptr<const Voice> _leader;  // until this one begins
-    float _gain = 0;                       // on the sound card
+    std::shared_ptr<const Voice> _leader;  // whose position it takes when it starts
+    float _gain = 0;                       // current volume on the sound card
     unsigned _source = 0;
 };
 
-/// Plays sounds. Without a sound card everything takes as long as with one.
+/// Plays sounds. Without a sound card they are silent, but take the same time.
 class Sounds {
 public:
     Sounds();
@@ -70,11 +71,11 @@ public:
     Sounds(const Sounds&) = delete;
     Sounds& operator=(const Sounds&) = delete;
 
-    /// Looks for a sound card; until then, and without one, it is silent.
+    /// Opens the sound card, if there is one. Until then, all sounds are silent.
     void OpenDevice();
     bool IsAudible() const;
 
-    bool IsPaused = false;  ///< all voices stand still
+    bool IsPaused = false;  ///< pauses all voices
 
     std::shared_ptr<Voice> Play(std::shared_ptr<SoundClip> clip, bool isLoop = false, float volume = 1,
                                 float pitch = 1);
@@ -85,9 +86,9 @@ private:
     struct Device;
     void Run();
     bool Sound(Voice& voice, float seconds);
-    void Glide(Voice& voice, bool isSilent, float seconds) const;
-    static void FindBeat(Voice& voice);
-    static bool IsRinging(const Voice& voice);
+    void FadeGain(Voice& voice, bool isSilent, float seconds) const;
+    static void SyncWithLeader(Voice& voice);
+    static bool IsStillPlaying(const Voice& voice);
     static void Forget(Voice& voice);
 
     std::unique_ptr<Device> _device;

@@ -21,14 +21,14 @@ namespace Engine {
 
 namespace {
 
-constexpr int ShapingSize = 1000;  // pixels; large, so that rounding doesn't show
+constexpr int ShapingSize = 1000;  // in pixels; large, to avoid rounding errors
 
 UScriptCode ScriptOf(char32_t character) {
     UErrorCode status = U_ZERO_ERROR;
     return uscript_getScript(static_cast<UChar32>(character), &status);
 }
 
-/// These stand together in one file, in this order.
+/// Fonts that share one file, in this order.
 constexpr std::array<std::string_view, 4> EastAsian{"NotoSansCJKJP", "NotoSansCJKKR", "NotoSansCJKSC", "NotoSansCJKTC"};
 std::string EastAsianFile(std::string_view weight) {
     return fmt::format("/usr/share/fonts/opentype/noto/NotoSansCJK-{}.ttc", weight);
@@ -55,7 +55,7 @@ struct Fonts::Library {
     FT_Stroker stroker = nullptr;
     Library() {
         if (FT_Init_FreeType(&types) != 0 || FT_Stroker_New(types, &stroker) != 0)
-            throw std::runtime_error("FreeType doesn't start");
+            throw std::runtime_error("FreeType can't be initialised");
     }
     ~Library() {
         FT_Stroker_Done(stroker);
@@ -66,7 +66,7 @@ struct Fonts::Library {
 Fonts::Fonts() : _library(std::make_unique<Library>()) {}
 Fonts::~Fonts() = default;
 
-// ---- Which font --------------------------------------------------------------------------------------------------
+// ---- Selection of fonts --------------------------------------------------------------------------------------------
 
 FontFace* Fonts::Open(const std::string& file, int index) {
     const auto [entry, isNew] = _faces.try_emplace(fmt::format("{}#{}", file, index));
@@ -76,7 +76,8 @@ FontFace* Fonts::Open(const std::string& file, int index) {
     return entry->second.get();
 }
 
-/// "Noto Sans Bold" is noto/NotoSans-Bold.ttf, and "Noto Sans CJK JP Bold" a part of noto/NotoSansCJK-Bold.ttc.
+/// Returns a font by its name, or null. "Noto Sans Bold" is noto/NotoSans-Bold.ttf, and "Noto Sans CJK JP Bold" is a
+/// part of noto/NotoSansCJK-Bold.ttc.
 FontFace* Fonts::Find(std::string_view font) {
     if (const auto known = _fonts.find(font); known != _fonts.end()) return known->second;
     const size_t end = font.rfind(' ');
@@ -91,7 +92,7 @@ FontFace* Fonts::Find(std::string_view font) {
                          : Open(fmt::format("/usr/share/fonts/truetype/{}/{}-{}.ttf", folder, family, weight));
     if (!face)
         Log::Error(
-            fmt::format("[Fonts] There is no font \"{}\". The game's own come with: apt install fonts-quicksand "
+            fmt::format("[Fonts] The font \"{}\" is not installed. For the game's fonts: apt install fonts-quicksand "
                         "fonts-noto-core fonts-noto-cjk",
                         font));
     _fonts.emplace(font, face);
@@ -150,7 +151,7 @@ FontFace* Fonts::FindNoto(char32_t character, std::string_view weight, bool isJa
     return face ? face : eastAsian(isJapanese ? japanese : simplified);
 }
 
-/// A font for each character. A script of which the text's own font lacks a letter comes from another one as a whole.
+/// Returns a font for each character. If the text's font lacks a letter, the letter's whole script uses another one.
 std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view font) {
     FontFace* own = Find(font);
     std::vector<UScriptCode> foreign;
@@ -162,7 +163,7 @@ std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view
     }
     std::vector<FontFace*> faces;
     for (const char32_t character : text) {
-        // Accents and joiners belong to the character before them.
+        // Accents and joiners use the font of the character before them.
         const bool joins =
             !faces.empty() && (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_M_MASK | U_GC_CF_MASK)) != 0;
         FontFace* face = joins ? faces.back() : own;
@@ -175,7 +176,7 @@ std::vector<FontFace*> Fonts::FindFor(std::u32string_view text, std::string_view
     return faces;
 }
 
-// ---- Shapes --------------------------------------------------------------------------------------------------------
+// ---- Shaping -------------------------------------------------------------------------------------------------------
 
 Fonts::Reach Fonts::ReachOf(std::string_view font) {
     const FontFace* face = Find(font);
@@ -251,7 +252,7 @@ std::shared_ptr<const GlyphPicture> Fonts::Draw(Atlas& atlas, const Glyph& glyph
         if (FT_Glyph_To_Bitmap(&outline, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
             const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(outline);
             const FT_Bitmap& bitmap = drawn->bitmap;
-            // White, with a clear pixel all around, so that the edges of turned letters are smooth.
+            // White, with a transparent border of one pixel, so that the edges of rotated letters are smooth.
             Pixels image(static_cast<int>(bitmap.width) + 2, static_cast<int>(bitmap.rows) + 2);
             std::ranges::fill(image.argb, 0xFFFFFF);
             for (unsigned y = 0; y < bitmap.rows; ++y) {

@@ -12,26 +12,26 @@
 
 namespace Engine {
 
-/// A font file. Lengths in it are parts of the text's size.
+/// A font file. Its lengths are relative to the size of the text.
 class FontFace;
 
-/// A character in the shape that a font gives it between its neighbours.
+/// The shape of one or more characters in a font. It can depend on their neighbours.
 struct Glyph {
     const FontFace* face;
     uint32_t id;
-    size_t character;  ///< the first one of the text that it shows
-    float advance;     ///< from here to the next one
-    Vector2 offset;    ///< from where it stands to where it is drawn
+    size_t character;  ///< index of the first character that it shows
+    float advance;     ///< distance to the next glyph
+    Vector2 offset;    ///< from its position in the line to where it is drawn
 };
 
-/// A glyph on the graphics card, in the size in which it is shown.
+/// A glyph that was drawn into the atlas, in the size in which it is shown.
 struct GlyphPicture {
     Patch patch;
-    Vector2 corner;  ///< pixels from where the glyph is drawn to the picture's upper left corner, y up
+    Vector2 corner;  ///< pixels from the origin of the glyph to the picture's upper left corner, y up
     Vector2 size;    ///< in pixels
 };
 
-/// The fonts of the system. Characters that a font doesn't have come from the Noto fonts, which have all scripts.
+/// The fonts of the system. If a font lacks a character, it comes from the Noto fonts, which have all scripts.
 class Fonts {
 public:
     Fonts();
@@ -39,23 +39,24 @@ public:
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
 
-    /// For characters that a font doesn't have: these are asked first, in this order. Returns those that are missing.
+    /// Sets fonts for characters that a font lacks. They are tried in this order, before the Noto fonts. Returns those
+    /// that are not installed.
     std::vector<std::string> SetFallbacks(std::string_view font, const std::vector<std::string>& fallbacks);
 
-    /// How far the font reaches above and below the line on which it stands.
+    /// How far a font reaches above and below the baseline.
     struct Reach {
         float up;
         float down;
     };
     Reach ReachOf(std::string_view font);
 
-    /// The glyphs of one line from left to right, whatever its characters' own directions are.
+    /// Returns the glyphs of one line from left to right, whatever the direction of its characters is.
     std::vector<Glyph> Shape(std::string_view font, std::u32string_view text, bool isRightToLeft);
 
-    /// What a glyph covers, seen from where it is drawn; nothing for blanks.
+    /// Returns the visible area of a glyph, relative to where it is drawn. It is empty for blanks.
     Rect InkOf(const Glyph& glyph);
 
-    /// Draws a glyph, or gives the picture that is known. All sizes are pixels.
+    /// Draws a glyph into the atlas, or returns the picture from an earlier call. All sizes are in pixels.
     std::shared_ptr<const GlyphPicture> Draw(Atlas& atlas, const Glyph& glyph, float size, float thickening);
 
 private:
@@ -68,7 +69,7 @@ private:
     struct Library;
     std::unique_ptr<Library> _library;
     std::map<std::string, std::unique_ptr<FontFace>, std::less<>>
-        _faces;  // by file and index; null where there is none
+        _faces;  // by file and index; null if there is no such font
     std::map<std::string, FontFace*, std::less<>> _fonts;
     std::map<std::string, std::vector<FontFace*>, std::less<>> _fallbacks;  // by font
     std::unordered_map<uint64_t, std::shared_ptr<const GlyphPicture>> _pictures;

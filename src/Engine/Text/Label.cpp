@@ -27,7 +27,7 @@ DESCRIBE(Label) {
 
 // ---- Layout --------------------------------------------------------------------------------------------------------
 
-/// Arabic letters are joined, and would be torn apart.
+/// Text from right to left has no letter spacing, since it would separate joined Arabic letters.
 static float SpacingFor(const ShapedText& text, float spacing) { return text.IsRightToLeft() ? 0 : spacing; }
 
 const ShapedText& Label::Shaped() const {
@@ -54,7 +54,8 @@ std::vector<ShapedText::Line> Label::LinesAt(float size) const {
                           SpacingFor(Shaped(), LetterSpacing));
 }
 
-/// Text in the middle leaves no word alone on its last line: all lines get as narrow as they can without one more.
+/// Centred text gets lines of similar width, so that no single word is left on the last one: they are as narrow as
+/// possible without another line.
 std::vector<ShapedText::Line> Label::BalancedLinesAt(float size) const {
     std::vector<ShapedText::Line> lines = LinesAt(size);
     const size_t count = lines.size(),
@@ -71,7 +72,7 @@ std::vector<ShapedText::Line> Label::BalancedLinesAt(float size) const {
     return lines;
 }
 
-/// The largest size, down to the least, in which the text fits into its room.
+/// Returns the largest size in which the text fits into its rectangle, but at least the smallest one allowed.
 float Label::FindSize() const {
     if (!ShrinksToFit || _room.size.x <= 0 || _room.size.y <= 0) return Size;
     const auto fits = [&](float size) {
@@ -90,7 +91,7 @@ float Label::FindSize() const {
     return small;
 }
 
-/// How far a line's letters reach below it, in parts of the size.
+/// Returns how far the letters of a line reach below the baseline, relative to the size.
 static float DepthOf(const ShapedText& text, const ShapedText::Line& line) {
     float lowest = 0;
     for (const Glyph& glyph : text.GlyphsOf(line))
@@ -111,7 +112,7 @@ void Label::LayOut() {
     const float unit = _size * PixelLength();
     const float height = (static_cast<float>(lines.size() - 1) * LineHeight + reach.up + reach.down) * unit;
     Vector2 start{0, _room.min.y + (_room.size.y - height) * Alignment.y + height - reach.up * unit};
-    if (Shaped().IsRightToLeft() && _room.size.y > 0) {  // dots below Arabic letters shall not fall out
+    if (Shaped().IsRightToLeft() && _room.size.y > 0) {  // keeps dots below Arabic letters inside
         constexpr float Most = 0.3f;
         const float last = start.y - static_cast<float>(lines.size() - 1) * LineHeight * unit;
         const float hangsOut = _room.min.y - last + DepthOf(Shaped(), lines.back()) * unit;
@@ -134,7 +135,7 @@ void Label::AddLine(const ShapedText::Line& line, Vector2 start, float unit) {
         glyph.offset.x += width;
         width += glyph.advance + spacing;
     }
-    // The blanks at a line's end are beyond its edge, which is the left one when it is read from the right.
+    // Blanks at the end of a line are outside of its edge, which is the left one for text from right to left.
     if (text.IsRightToLeft() && !glyphs.empty()) start.x -= (width - spacing - line.width) * unit;
 
     std::ranges::stable_sort(glyphs, {}, &Glyph::character);
@@ -193,9 +194,9 @@ size_t Label::CharacterAt(Vector2 point) {
 
 // ---- Drawing -------------------------------------------------------------------------------------------------------
 
-/// Finds a picture for every letter and its place on the screen. A text that stands still is drawn in exactly its size,
-/// pixel on pixel; one that grows or shrinks takes the next of a few sizes, so that not every frame draws new letters.
-/// A text too small to be seen has no place.
+/// Finds the picture of every letter and its place on the screen. Text that keeps its size is drawn in exactly this
+/// size, and aligned to pixels while it does not move. Text that grows or shrinks uses the next larger of a few sizes,
+/// so that not every frame draws new letters. Returns false if the text is too small to be visible.
 bool Label::Place(Painter& painter) {
     const Matrix place = painter.ToPixels() * GetTransform().ToWorld();
     const float pixel = PixelLength(), scale = place.up.Length() * pixel, shown = _size * scale;
@@ -210,7 +211,7 @@ bool Label::Place(Painter& painter) {
         std::min(keepsSize ? shown : std::pow(step, std::ceil(std::log(shown) / std::log(step))), largest);
     const bool isNewSize = std::abs(size - _pictureSize) > 0.01f;
     if (isNewSize) _pictureSize = size;
-    const float unit = _size * pixel / _pictureSize;  // local length of the picture's pixels
+    const float unit = _size * pixel / _pictureSize;  // length of a pixel of the picture in local coordinates
 
     for (size_t index = 0; index < _drawn.size(); ++index) {
         const Letter& letter = _letters[index];
@@ -220,7 +221,7 @@ bool Label::Place(Painter& painter) {
             drawn.picture =
                 Current<Fonts>().Draw(painter.GetAtlas(), drawn.glyph, _pictureSize, Thickness * _pictureSize / _size);
         }
-        // The letter's corners may have been moved, and the picture goes with them.
+        // Effects may have moved the corners of the letter, and the picture must follow them.
         const Vector2 min =
             (drawn.origin + Vector2{drawn.picture->corner.x, drawn.picture->corner.y - drawn.picture->size.y} * unit -
              drawn.box.min) /

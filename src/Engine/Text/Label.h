@@ -15,68 +15,68 @@
 
 namespace Engine {
 
-/// Text in a rectangle of the interface. On an object without a rectangle it stands in the world, around the object's
-/// place, `PixelsPerUnit` pixels to a unit.
+/// A text in a rectangle of the interface. On an object without a rectangle it is in the world, at the position of the
+/// object and with `PixelsPerUnit` pixels per unit.
 ///
-/// Change its members at any time; it is laid out anew when it is next looked at. Parts of the text can have a colour
-/// of their own: "Win <color=#E8432C>twice</color>!"
+/// Its members can be changed at any time; the layout is updated when it is next needed. Parts of the text can have
+/// their own colour: "Win <color=#E8432C>twice</color>!"
 class Label final : public Visual, public INaturalSize {
     DESCRIBED(Label)
 public:
     std::string Text;
-    bool ReadsTags = true;  ///< off for what players write
+    bool ReadsTags = true;  ///< set to false for texts that players write
     std::string Font = "Quicksand Bold";
     float Size = 42;                ///< in pixels of a 1080 x 1920 screen
     Vector2 Alignment{0.5f, 0.5f};  ///< (0, 0) is the lower left of the rectangle, (1, 1) the upper right
     bool Wraps = true;
-    bool ShrinksToFit = true;  ///< too long a text gets smaller, down to this part of its size
+    bool ShrinksToFit = true;  ///< shrinks a text that is too long, at most to `LeastScale` of its size
     float LeastScale = 0.66f;
-    float LineHeight = 1.35f;             ///< from line to line, in parts of the size
-    float LetterSpacing = 0;              ///< more room after each letter, in parts of the size
-    float Thickness = 1;                  ///< pixels added all around the letters
-    std::optional<Colour> Shadow;         ///< a flat one, to the right and below
-    Vector2 ShadowOffset{0.04f, -0.07f};  ///< in parts of the size
+    float LineHeight = 1.35f;             ///< distance between lines, relative to the size
+    float LetterSpacing = 0;              ///< additional space after each letter, relative to the size
+    float Thickness = 1;                  ///< pixels added to the letters on all sides
+    std::optional<Colour> Shadow;         ///< colour of a flat shadow
+    Vector2 ShadowOffset{0.04f, -0.07f};  ///< relative to the size
 
-    /// One letter where it stands. Effects move, colour and hide it until the text is laid out anew.
+    /// A letter with its position. Effects can move, colour and hide it until the next layout.
     struct Letter {
-        size_t character;                ///< its place in the text without tags
+        size_t character;                ///< index in the text without tags
         std::array<Vector2, 4> corners;  ///< lower left, upper left, upper right, lower right; in local coordinates
-        std::optional<Colour> colour;    ///< in place of the label's own
+        std::optional<Colour> colour;    ///< replaces the colour of the label
         float alpha = 1;
-        float baseline = 0;     ///< the height on which it stands
-        bool isVisible = true;  ///< blanks are not
+        float baseline = 0;     ///< y of the baseline, in local coordinates
+        bool isVisible = true;  ///< false for blanks
     };
 
-    /// In the order of reading.
+    /// The letters in reading order.
     std::span<Letter> Letters();
 
-    /// The letters have been made anew: the moment to bend or colour them.
+    /// Raised after each layout. Effects that move or colour letters must be applied again, since all letters are new.
     Signal<> OnLaidOut;
 
-    /// Lays the text out again, which takes back what was done to its letters.
+    /// Lays out the text again, which removes all effects from the letters.
     void LayOut();
 
-    /// The size that the text has once it has shrunk.
+    /// The size of the text after it has shrunk to fit.
     float ShownSize();
 
     size_t CharacterCount() const { return Shaped().Characters().size(); }  ///< without tags
 
-    /// The size of the text on one line, or with the line breaks that this width makes necessary.
+    /// The size that the text needs if its lines are at most this wide.
     Vector2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
     Vector2 NaturalSize() const override { return PreferredSize(); }
     float HeightFor(float width) const override { return Wraps ? PreferredSize(width).y : PreferredSize().y; }
 
-    /// For writing: the thin rectangle before a character, and the character before which a point lies.
+    /// For text input: the thin rectangle before a character, and the character whose caret is nearest to a point.
     Rect CaretAt(size_t character);
     size_t CharacterAt(Vector2 localPoint);
 
     void Draw(Painter& painter, Colour tint) override;
 
 private:
-    struct Drawn {  // what belongs to a letter
+    struct Drawn {  // how a letter is drawn
         Glyph glyph;
-        Vector2 origin;  // where the glyph stands
-        Rect box;        // where the letter's corners were
+        Vector2 origin;  // where the glyph is drawn
+        Rect box;        // area between the original corners of the letter
         std::shared_ptr<const GlyphPicture> picture;
         std::array<Vector2, 4> pixels;
     };
@@ -109,7 +109,7 @@ private:
     std::vector<Drawn> _drawn;
     std::vector<Caret> _carets;
 
-    std::optional<Matrix> _lastPlace;  // on the screen, in the frame before
+    std::optional<Matrix> _lastPlace;  // transform to pixels in the last frame
     bool _standsStill = true;
     float _pictureSize = 0;
 };

@@ -13,10 +13,10 @@ namespace Engine {
 
 namespace {
 
-/// What a tag at this place of the text says, and how long it is; nothing if there is none.
+/// A tag at the beginning of a text: its length, and the colour that it sets.
 struct Tag {
     size_t length;
-    std::optional<Colour> colour;  // none where a colour ends
+    std::optional<Colour> colour;  // none for a closing tag
 };
 std::optional<Tag> ReadTag(std::string_view text) {
     constexpr std::string_view begin = "<color=", end = "</color>";
@@ -31,7 +31,7 @@ std::optional<Tag> ReadTag(std::string_view text) {
 
 bool IsBlank(char32_t character) { return u_isUWhiteSpace(static_cast<UChar32>(character)) != 0; }
 
-/// The first letter that has a direction decides for the whole text.
+/// Whether the text is read from right to left. The first letter with a direction decides.
 bool ReadsFromRight(std::u32string_view text) {
     for (const char32_t character : text) {
         const UCharDirection direction = u_charDirection(static_cast<UChar32>(character));
@@ -112,7 +112,7 @@ void ShapedText::FindBreaks() const {
     if (!_breaks.empty() || _characters.empty()) return;
     _breaks.resize(_characters.size());
     icu::UnicodeString text;
-    std::vector<size_t> characterAt;  // for each unit of ICU's text
+    std::vector<size_t> characterAt;  // for each UTF-16 unit of ICU's text
     for (size_t character = 0; character < _characters.size(); ++character) {
         text.append(static_cast<UChar32>(_characters[character]));
         characterAt.resize(static_cast<size_t>(text.length()), character);

@@ -9,14 +9,14 @@
 
 namespace Engine {
 
-/// A text in the shapes of its font, ready to be broken into lines. All lengths are parts of the text's size.
+/// A text with the widths of its glyphs, ready to be broken into lines. All lengths are relative to the text size.
 class ShapedText {
 public:
     struct Line {
         size_t from;
         size_t to;
-        float width;         // without the blanks at its end
-        bool isCut = false;  // begins within a word
+        float width;         // without blanks at the end
+        bool isCut = false;  // whether it begins within a word
     };
 
     ShapedText() = default;
@@ -26,10 +26,10 @@ public:
     std::optional<Colour> ColourOf(size_t character) const { return _colours[character]; }
     bool IsRightToLeft() const { return _isRightToLeft; }
 
-    /// Breaks only where the text says so, or also where a line would grow wider than this.
+    /// Splits the text where it has line breaks and, if a width is given, also where a line would be wider.
     std::vector<Line> Break(std::optional<float> width, float letterSpacing) const;
 
-    /// From left to right.
+    /// Returns the glyphs from left to right.
     std::vector<Glyph> GlyphsOf(const Line& line) const;
 
 private:
@@ -38,10 +38,10 @@ private:
 
     std::string _font;
     std::u32string _characters;
-    std::vector<std::optional<Colour>> _colours;  // from tags, one a character
-    std::vector<float> _advances;                 // the same, of the glyphs that show it
+    std::vector<std::optional<Colour>> _colours;  // from tags, one for each character
+    std::vector<float> _advances;                 // total width of its glyphs, one for each character
     bool _isRightToLeft = false;
-    mutable std::vector<bool> _breaks;  // whether a line may begin at this character; found when first needed
+    mutable std::vector<bool> _breaks;  // whether a line may begin at each character; computed when first needed
 };
 
 }  // namespace Engine

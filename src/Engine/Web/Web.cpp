@@ -18,14 +18,14 @@ namespace {
 struct Transfer {
     WebRequest request;
     std::atomic<float> progress = 0;
-    std::atomic<bool> isUnwanted = false;
+    std::atomic<bool> shouldClose = false;
 
-    // The main thread's alone.
+    // Used by the main thread only.
     TaskSource<WebResponse> source;
     std::unique_ptr<CancelCallback> onCancel;
     float reported = 0;
 
-    // The other thread's until it has ended.
+    // Used by the transfer thread until the transfer is closed.
     WebResponse response;
     bool isTooLarge = false;
     SharedText sent;
@@ -33,11 +33,11 @@ struct Transfer {
     curl_slist* headers = nullptr;
 };
 
-/// Taking less than it is given ends the transfer.
+/// Stores received data. Returning less than the received size aborts the transfer.
 size_t ReceiveBody(char* data, size_t size, size_t count, void* to) {
     auto& transfer = *static_cast<Transfer*>(to);
     std::string& body = transfer.response.body;
-    transfer.isTooLarge = size * count > transfer.request.largestAnswer - body.size();
+    transfer.isTooLarge = size * count > transfer.request.maxResponseSize - body.size();
     if (transfer.isTooLarge) return 0;
     body.append(data, size * count);
     return size * count;
@@ -46,7 +46,7 @@ size_t ReceiveBody(char* data, size_t size, size_t count, void* to) {
 size_t ReceiveHeader(char* data, size_t size, size_t count, void* transfer) {
     const std::string_view line(data, size * count);
     const size_t colon = line.find(':');
-    if (line.starts_with("HTTP/")) {  // an answer that leads elsewhere came before
+    if (line.starts_with("HTTP/")) {  // a new response, after a redirection
         static_cast<Transfer*>(transfer)->response.headers.clear();
     } else if (colon != std::string_view::npos) {
         std::string name(line.substr(0, colon));
@@ -74,7 +74,7 @@ void Prepare(Transfer& transfer) {
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request does not wait for the name of its server
+    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a cancelled request does not wait for name resolution
     curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
     curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, ReceiveBody);
@@ -103,11 +103,11 @@ void Prepare(Transfer& transfer) {
 
 }  // namespace
 
-/// Everything that the library does happens on a thread of its own, so that no frame waits for a line.
+/// Runs libcurl on a thread of its own, so that no frame waits for the network.
 struct Web::Transfers {
     std::vector<std::unique_ptr<Transfer>> running;
     std::mutex lock;
-    std::vector<Transfer*> added, ended;  // on their way to the other thread, and back
+    std::vector<Transfer*> added, ended;  // passed to the transfer thread, and back
     std::atomic<bool> isEnding = false;
     CURLM* const multi = curl_multi_init();
     std::thread thread{&Transfers::Work, this};
@@ -117,7 +117,7 @@ struct Web::Transfers {
         isEnding = true;
         curl_multi_wakeup(multi);
         thread.join();
-        while (!running.empty()) Take(running.back().get());  // whoever waits for one may send another
+        while (!running.empty()) Take(running.back().get());  // this cancels it, and its waiter may send another
         curl_multi_cleanup(multi);
     }
 
@@ -152,12 +152,13 @@ struct Web::Transfers {
         return taken;
     }
 
-    /// Whoever listens may send more. One that fails keeps no answer back.
+    /// Calls the progress functions. They are collected first, because they may send more requests. Their exceptions
+    /// are logged, so that responses are still delivered.
     void Report() {
         std::vector<std::pair<std::function<void(float)>, float>> reports;
         for (const auto& transfer : running) {
-            if (transfer->source.HasEnded()) {  // it was cancelled, and who asked may be gone
-                transfer->isUnwanted = true;
+            if (transfer->source.HasEnded()) {  // cancelled; its caller may no longer exist
+                transfer->shouldClose = true;
                 continue;
             }
             const float now = transfer->progress;
@@ -170,10 +171,10 @@ struct Web::Transfers {
         }
     }
 
-    // ---- On the other thread ----
+    // ---- On the transfer thread ----
 
     void Work() {
-        constexpr int Milliseconds = 100;  // until it looks again for what nobody wants any more
+        constexpr int Milliseconds = 100;  // between checks for cancelled requests
         std::vector<Transfer*> open;
         while (!isEnding) {
             for (Transfer* transfer : TakeAdded()) {
@@ -191,10 +192,10 @@ struct Web::Transfers {
                 curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
                 (*found)->response.status = static_cast<int>(status);
                 if (result != CURLE_OK) (*found)->response.error = curl_easy_strerror(result);
-                if ((*found)->isTooLarge) (*found)->response.error = "The answer is too large";
-                (*found)->isUnwanted = true;
+                if ((*found)->isTooLarge) (*found)->response.error = "The response is too large";
+                (*found)->shouldClose = true;
             }
-            std::erase_if(open, [this](Transfer* transfer) { return transfer->isUnwanted && Close(*transfer); });
+            std::erase_if(open, [this](Transfer* transfer) { return transfer->shouldClose && Close(*transfer); });
             curl_multi_poll(multi, nullptr, 0, open.empty() ? Milliseconds * 100 : Milliseconds, nullptr);
         }
         for (Transfer* transfer : open) Close(*transfer);

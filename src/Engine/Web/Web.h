@@ -12,7 +12,7 @@
 
 namespace Engine {
 
-/// A text that is never copied, however long it is.
+/// An immutable text. Copies share the same memory, however long it is.
 class SharedText {
 public:
     SharedText() = default;
@@ -34,23 +34,23 @@ struct WebRequest {
     std::string method = "GET";
     std::vector<std::pair<std::string, std::string>> headers;
     SharedText body;
-    std::vector<std::pair<std::string, std::string>> form;  ///< sent instead of the body
-    double timeout = 30;                                    ///< seconds; 0 waits for ever
-    size_t largestAnswer = 64'000'000;                      ///< in bytes, unpacked; a longer one is an error
-    std::function<void(float)> onProgress;                  ///< from 0 to 1, when the server says how much there is
+    std::vector<std::pair<std::string, std::string>> form;  ///< sent instead of the body, unless empty
+    double timeout = 30;                                    ///< in seconds; 0 for none
+    size_t maxResponseSize = 64'000'000;                    ///< in bytes, uncompressed; a larger one is an error
+    std::function<void(float)> onProgress;                  ///< receives the progress from 0 to 1, if the size is known
 };
 
 struct WebResponse {
-    int status = 0;     ///< 0 when no answer came
-    std::string error;  ///< what went wrong on the way
+    int status = 0;     ///< the HTTP status; 0 without a response
+    std::string error;  ///< why the transfer failed; empty if it did not
     std::string body;
-    std::map<std::string, std::string> headers;  ///< names in small letters
+    std::map<std::string, std::string> headers;  ///< names in lower case
 
     bool IsSuccess() const { return error.empty() && status > 0 && status < 400; }
 };
 
-/// Talks to servers without ever stopping the game. What happens on the way is in the response; only a cancelled token
-/// ends the task otherwise. A test puts another one into the context.
+/// Sends HTTP requests without blocking the game. The task never fails: errors are part of the response. It can only be
+/// cancelled. Tests set a replacement in the context.
 class Web {
 public:
     Web();
@@ -65,7 +65,7 @@ private:
     std::unique_ptr<Transfers> _transfers;
 };
 
-/// As in addresses and forms: a=1&b=two%20words.
+/// Encodes values for URLs and forms: a=1&b=two%20words.
 std::string EncodeForm(const std::vector<std::pair<std::string, std::string>>& values);
 
 }  // namespace Engine

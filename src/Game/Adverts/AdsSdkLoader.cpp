@@ -13,7 +13,7 @@
 
 namespace Game {
 
-/// The game's account at the network, and what else that wants to know.
+/// The game's account with the advert network, and further parameters for the network's SDK.
 class AdsSdkSettings final : public DataAsset {
     DESCRIBED(AdsSdkSettings)
 public:
@@ -27,22 +27,23 @@ DESCRIBE(AdsSdkSettings) {
     is.Stored<&AdsSdkSettings::ExtraParameters>("ExtraParameters");
 }
 
-/// Starts the advert network, which also knows whether the player consents to being advertised to.
+/// Starts the advert network, which also manages the player's consent to adverts.
 class AdsSdkLoader final : public Object, public IConsentProvider, public ISetupable {
     DESCRIBED(AdsSdkLoader)
-    /// The game doesn't wait for ever: as long as the network is not ready, no advert is.
+    /// Waits for the network, but only for a limited time, so that the game always starts. No advert is ready before
+    /// the network is.
     Task<bool> Setup() override {
-        constexpr double Patience = 10;
-        Log::Info("[Advert] The network starts");
+        constexpr double Timeout = 10;
+        Log::Info("[Advert] Starting the network");
         try {
             const Task<> start = _network->Initialize({.SdkKey = _settings->SDKKey,
                                                        .UserID = _profile->UserID(),
                                                        .ExtraParameters = _settings->ExtraParameters,
                                                        .VerboseLogging = Current<Constants>().Admin,
                                                        .DisabledAdUnits = DisabledAdUnits()});
-            co_await WhenAny({start, UnscaledDelay(Patience)});
+            co_await WhenAny({start, UnscaledDelay(Timeout)});
         } catch (const std::exception&) { Log::Exception(std::current_exception()); }
-        Log::Info(_network->IsInitialized() ? "[Advert] The network is ready" : "[Advert] The network keeps silent");
+        Log::Info(_network->IsInitialized() ? "[Advert] The network is ready" : "[Advert] The network doesn't respond");
         co_return true;
     }
     static std::vector<std::string> DisabledAdUnits() {
@@ -57,7 +58,8 @@ class AdsSdkLoader final : public Object, public IConsentProvider, public ISetup
     void SetUserConsent(bool isGiven) override { _network->SetUserConsent(isGiven); }
     Task<bool> ShowConsent() override {
         const bool isGiven = co_await _network->ShowConsent();
-        Log::Info(fmt::format("[Advert] The network's own question: {}", isGiven ? "consent" : "no consent"));
+        Log::Info(
+            fmt::format("[Advert] Answer to the network's consent dialog: {}", isGiven ? "consent" : "no consent"));
         co_return isGiven;
     }
 

@@ -9,16 +9,17 @@ DESCRIBE(AdvertBadge) {
     is.Stored<&AdvertBadge::_container>("Container");
     for (const auto event : {AdvertEvent::LOADING_SUCCESS, AdvertEvent::LOADING_FAILURE, AdvertEvent::DISPLAY_SUCCESS,
                              AdvertEvent::DISPLAY_FAILURE, AdvertEvent::DISMISS, AdvertEvent::SUCCESS})
-        is.On<&AdvertBadge::OnNews>(event);
+        is.On<&AdvertBadge::OnAdvertEvent>(event);
 }
 
-/// When it comes or goes, the buttons beside it move. What he taps before he can have seen that was meant for another.
-Task<> AdvertBadge::OnNews() {
+/// Blocks input for a moment when the advert becomes available or unavailable. This moves the buttons next to it, so a
+/// tap at that time was meant for the previous layout.
+Task<> AdvertBadge::OnAdvertEvent() {
     const bool wasReady = _isReady;
     Refresh();
     if (_isReady == wasReady || !IsActive()) co_return;
     const Handle blocker = EventSystemContainer::Block(ClassName());
-    co_await UnscaledDelay(TimeToSee);
+    co_await UnscaledDelay(SecondsToNotice);
 }
 
 void AdvertBadge::SetPlacement(std::string placementID) {

@@ -5,8 +5,8 @@
 
 namespace Game {
 
-/// Lets a part of a screen follow whether an advert can be watched there, "ready" or "disabled", also when the next one
-/// loads while the screen is open. Whoever sees it ready is offered it.
+/// Shows whether an advert can be watched on a screen, by switching the container to "ready" or "disabled". It stays up
+/// to date while the screen is open. An advert that becomes ready counts as offered to the player.
 ///
 ///     "AdvertBadge": { "PlacementID": "AdOutOfSpace", "Container": "#" }
 class AdvertBadge final : public Component {
@@ -14,10 +14,10 @@ class AdvertBadge final : public Component {
 public:
     bool IsReady() const { return _isReady; }
 
-    /// For a screen that different things open.
+    /// Changes the placement, for screens that several features open.
     void SetPlacement(std::string placementID);
 
-    /// For a place where there is one only sometimes.
+    /// Sets whether the screen offers an advert at all. If not, the badge stays "disabled".
     void SetWanted(bool isWanted);
 
     void OnEnabled() override { Refresh(); }
@@ -25,10 +25,10 @@ public:
 
 private:
     void Refresh();
-    Task<> OnNews();
+    Task<> OnAdvertEvent();
 
     std::string _placementID;
-    Link<StateViewContainer> _container;  // may be missing
+    Link<StateViewContainer> _container;  // optional
     bool _isWanted = true;
     bool _isReady = false;
     IAdvertManager* _adverts = nullptr;

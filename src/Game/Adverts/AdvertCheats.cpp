@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// An advert that testers want to see now, whatever the conditions say. It counts nowhere.
+/// Plays an advert for testers, regardless of all conditions. It is not recorded in the journal.
 class CheatPlacement final : public Object, public IAdvertPlacement {
     DESCRIBED(CheatPlacement)
 public:
@@ -108,7 +108,7 @@ std::vector<CheatList> AdvertCheats::Cheats() {
     return {{"Advert", {CheatColumn("", cheats)}, 1200}};
 }
 
-// ---- What a configuration says, and which of its conditions hold ---------------------------------------------------
+// ---- Inspection of configurations -----------------------------------------------------------------------------------
 
 std::string AdvertCheats::Inspect(const AdvertConfig& config) const {
     JsonTree json = JsonForm<AdvertConfig>::Write(config, {});

@@ -10,13 +10,14 @@ namespace Game {
 
 class AdvertPlacement;
 
-/// What the network knows one kind of adverts by, on each platform: "_androidID" and "_androidName", or "_defaultID"
-/// for those that have none of their own. Without an ID there are no such adverts.
+/// The IDs and names that the network uses for one type of advert, by platform: "_androidID" and "_androidName".
+/// Platforms other than iOS, Android, Amazon and WSA use "_defaultID" and "_defaultName". Without an ID, adverts of
+/// this type are disabled.
 class AdUnit {
 public:
     std::string ID() const { return Get("ID"); }
     std::string Name() const { return Get("Name"); }
-    static bool IsText(std::string_view name);  ///< which one of them can have
+    static bool IsText(std::string_view name);  ///< whether `Texts` can have this key
     std::map<std::string, std::string> Texts;
 
 private:
@@ -31,48 +32,49 @@ template<> struct Engine::JsonForm<Game::AdUnit> {
         JsonForm<decltype(unit.Texts)>::Read(json, unit.Texts, mode);
         for (const auto& [name, text] : unit.Texts) {
             if (mode.rejectsUnknownMembers && !Game::AdUnit::IsText(name))
-                throw JsonException("An ad unit has no \"" + name + "\"");
+                throw JsonException("An ad unit has no member \"" + name + "\"");
         }
     }
 };
 
 namespace Game {
 
-/// One place in the game where an advert may play. Derive from it for one that plays by itself, or gives something.
+/// Settings of a placement: a place in the game where adverts can be shown. Derive from it for placements that start
+/// adverts by themselves or give rewards.
 class AdvertPlacementConfig : public Object {
     DESCRIBED(AdvertPlacementConfig)
 public:
     std::string ID;
-    Requirements ProduceRequirements;  ///< asked whenever the game enters a state
-    Requirements DisplayRequirements;  ///< asked whenever the advert could be offered
+    Requirements ProduceRequirements;  ///< for the placement to exist; checked when the game enters a state
+    Requirements DisplayRequirements;  ///< for an advert to be offered; checked each time
     virtual AdvertType Type() const { return AdvertType::Rewarded; }
     virtual std::shared_ptr<AdvertPlacement> MakePlacement(Container& container, std::string segment,
                                                            AdUnit unit) const;
 };
 
-/// Behind a button of the game.
+/// A placement where the player starts the advert with a button.
 class AdvertRewardedPlacementConfig final : public AdvertPlacementConfig {
     DESCRIBED(AdvertRewardedPlacementConfig)
 };
 
-/// The adverts for one kind of player.
+/// The advert settings for one segment of players.
 class AdvertConfig final : public RemoteConfig<AdvertConfig> {
     DESCRIBED(AdvertConfig)
 public:
-    std::string ID;  ///< names the segment in statistics
+    std::string ID;  ///< the segment's name in analytics
     AdUnit RewardedAdUnit;
     AdUnit InterstitialAdUnit;
     AdUnit BannerAdUnit;
     Core::Requirements Requirements;
     std::vector<std::shared_ptr<AdvertPlacementConfig>> Placements;
     const AdUnit& GetAdUnit(AdvertType type) const;
-    std::shared_ptr<AdvertPlacementConfig> GetPlacement(const std::string& id) const;  ///< null when there is none
+    std::shared_ptr<AdvertPlacementConfig> GetPlacement(const std::string& id) const;  ///< null if there is none
 };
 
 class AdvertSettings final : public DataAsset {
     DESCRIBED(AdvertSettings)
 public:
-    std::vector<std::shared_ptr<AdvertConfig>> Configs;  ///< the first that applies counts
+    std::vector<std::shared_ptr<AdvertConfig>> Configs;  ///< the first one whose requirements hold applies
 };
 
 }  // namespace Game

@@ -3,7 +3,8 @@
 
 namespace Game {
 
-/// Brings the placements of the configuration that applies now into a state of the game, and takes them with it.
+/// Creates the placements of the current advert configuration when the game enters a state, and removes them when it
+/// leaves that state.
 class AdvertController final : public Object, public IInitializable, public ITickable, public IDisposable {
     DESCRIBED(AdvertController)
     void Initialize() override;
@@ -52,7 +53,7 @@ void AdvertController::Dispose() {
     _placements.clear();
 }
 
-/// For each scene whose context names it.
+/// Adds adverts to the scenes whose context lists this installer.
 class AdvertSceneInstaller final : public Object, public IInstaller {
     DESCRIBED(AdvertSceneInstaller)
     void InstallBindings(Container& container) override { container.Bind<AdvertController>().Eagerly(); }

@@ -46,8 +46,8 @@ AdvertJournal::AdvertJournal() {
     try {
         if (const auto text = Persistence::Load(FILE_PATH)) Json::Read(*text, _adverts);
     } catch (const JsonException& error) {
-        Engine::Log::Warning(std::string("[Advert] The journal begins anew: ") + error.what());
-        Persistence::KeepAside(FILE_PATH);
+        Engine::Log::Warning(std::string("[Advert] The journal can't be read and is reset: ") + error.what());
+        Persistence::RenameBroken(FILE_PATH);
         _adverts.clear();
     }
 }
@@ -70,11 +70,12 @@ void AdvertJournal::Clean() {
 }
 
 void AdvertJournal::OnClockTurnedBack() {
-    if (LeaveFuture(_adverts, TimeMachine::NowUnixSeconds())) SaveLater().Forget();
+    if (ClampTimesToNow(_adverts, TimeMachine::NowUnixSeconds())) SaveLater().Forget();
 }
 
-/// Not before the profile, which holds what he got for watching: whoever closes the game between the two may watch it
-/// once more, instead of having watched for nothing. What comes while the profile is written waits for the next one.
+/// Saves the journal after the profile, which contains the reward. If the game is closed in between, the player can
+/// watch the advert again, but never has watched it for nothing. Entries that are added while the profile is being
+/// written are saved in another round.
 Task<> AdvertJournal::SaveLater() {
     _hasChanged = true;
     if (std::exchange(_isSaving, true)) co_return;

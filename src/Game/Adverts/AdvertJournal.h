@@ -19,7 +19,7 @@ struct AdvertEntry {
     int64_t Timestamp = 0;  ///< in Unix seconds
 };
 
-/// Remembers which adverts the player was offered, and which he has seen.
+/// The history of adverts that the player was offered or has watched.
 class AdvertJournal final : public Object {
     DESCRIBED(AdvertJournal)
 public:
@@ -27,15 +27,15 @@ public:
     static constexpr size_t LIMIT = 1000;
 
     AdvertJournal();
-    void Log(AdvertEntry entry);  ///< of now
+    void Log(AdvertEntry entry);  ///< sets the entry's timestamp to the current time
     void Reset();
 
-    /// Of all placements, where none is named.
+    /// Returns the number of entries in the last `seconds`. An empty placement stands for all placements.
     int Count(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const;
 
     int CountAll(AdvertAction action) const;
 
-    /// When it was last, in Unix seconds; 0 when it wasn't within so many seconds.
+    /// Returns the time of the latest entry in Unix seconds, or 0 if there is none in the last `seconds`.
     int64_t Last(AdvertType type, const std::string& placement, AdvertAction action, int64_t seconds) const;
 
 private:
@@ -46,12 +46,12 @@ private:
     ProfileManager* _profile = nullptr;
     std::vector<AdvertEntry> _adverts;
     bool _isSaving = false;
-    bool _hasChanged = false;  // since it was last saved
+    bool _hasChanged = false;  // since the last save
 };
 
-// ---- Conditions ----------------------------------------------------------------------------------------------------
+// ---- Requirements ---------------------------------------------------------------------------------------------------
 
-/// Something about the adverts of one format, at one placement or at all.
+/// Base of requirements on adverts of one type. An empty placement stands for all placements.
 template<class T> class AdvertRequirement : public Requirement<T> {
     DESCRIBED_HERE(AdvertRequirement) {
         is.template A<Requirement<T>>();
@@ -64,7 +64,8 @@ public:
     std::string AdvertPlacement;
 };
 
-/// The same within a period. Without one, the value is the period in seconds.
+/// Base of requirements on adverts within a period. If no period is set, the requirement's value is also the period, in
+/// seconds.
 template<class T> class AdvertPeriodRequirement : public AdvertRequirement<T> {
     DESCRIBED_HERE(AdvertPeriodRequirement) {
         is.template A<AdvertRequirement<T>>();
@@ -80,11 +81,11 @@ private:
     Period _period = Period::Undefined;
 };
 
-/// Seconds since the player was last offered one.
+/// The seconds since the player was last offered an advert.
 class RequirementAdvertDisplayInterval final : public AdvertRequirement<int64_t> {
     DESCRIBED(RequirementAdvertDisplayInterval)
 };
-/// Seconds since he has last seen one.
+/// The seconds since the player last watched an advert.
 class RequirementAdvertWatchInterval final : public AdvertPeriodRequirement<int64_t> {
     DESCRIBED(RequirementAdvertWatchInterval)
 };

@@ -27,11 +27,11 @@ void AdvertManager::AnswerConditions(RequirementChecker* checker) {
 }
 
 void AdvertManager::OnSetup(const SetupEvent& event) {
-    if (std::ranges::find(event.SetupIDs, SetupID::Advert) != event.SetupIDs.end()) TellWhenReady().Forget();
+    if (std::ranges::find(event.SetupIDs, SetupID::Advert) != event.SetupIDs.end()) TrackWhenReady().Forget();
 }
 
-/// The game has started without it when it keeps silent.
-Task<> AdvertManager::TellWhenReady() const {
+/// Logs an event once the network is ready. If the network is slow, this is long after the start of the game.
+Task<> AdvertManager::TrackWhenReady() const {
     co_await WaitUntil([this] { return _network->IsInitialized(); });
     _tracker->Track("advert_initialized");
 }
@@ -47,7 +47,7 @@ bool AdvertManager::Register(std::shared_ptr<AdvertPlacement> placement) {
     if (isNew)
         _placements.push_back(std::move(placement));
     else
-        Log::Error(fmt::format("[Advert] There are two placements {}", placement->ID()));
+        Log::Error(fmt::format("[Advert] Duplicate placement {}", placement->ID()));
     return isNew;
 }
 
@@ -71,9 +71,14 @@ void AdvertManager::Display(const std::string& placement) {
 
 bool AdvertManager::Offer(const std::string& placement) {
     AdvertPlacement* found = Find(placement);
-    if (!found || !found->Promise()) return false;
+    if (!found || !found->KeepReady()) return false;
     found->NoteDisplay();
     return true;
+}
+
+Handle AdvertManager::KeepOffer(const std::string& placement) {
+    AdvertPlacement* found = Find(placement);
+    return found ? found->KeepOffer() : Handle();
 }
 
 Task<AdvertResult> AdvertManager::Watch(std::string placement) {

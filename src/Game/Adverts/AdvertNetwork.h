@@ -17,25 +17,25 @@ struct AdvertError {
     std::string Message;
 };
 
-/// What the network says of one advert. What it doesn't know is empty.
+/// What the network reports about an advert. Unknown values are empty.
 struct AdvertData {
     AdvertType Type = AdvertType::Rewarded;
     std::string UnitID;
-    std::string UnitName;                         ///< this and the platform are for the game to fill in
-    AdvertResult Result = AdvertResult::Unknown;  ///< so is this, but for `Dismiss`: hidden before its end
+    std::string UnitName;                         ///< set by the game, like `Platform`
+    AdvertResult Result = AdvertResult::Unknown;  ///< set by the game, except `Dismiss`: closed before its end
     std::string Placement;
     std::string Network;
     std::string Creative;
     std::optional<std::string> ReviewCreativeId;
     std::string Format;
-    double Revenue = 0;  ///< in dollars
+    double Revenue = 0;  ///< in US dollars
     std::optional<AdvertError> Error;
-    std::string Platform;  ///< the name of the network's program
+    std::string Platform;  ///< the name of the network's SDK
 
     std::string ToString() const;
 };
 
-/// The strip that a banner takes from a side of the screen.
+/// The strip on one side of the screen that a banner occupies.
 struct BannerRect {
     using BannerPosition = Display::Side;
     int Size = 0;  ///< in pixels
@@ -48,7 +48,7 @@ enum class AdvertCallback {
     Displayed,
     DisplayFailed,
     Clicked,
-    ReceivedReward,  ///< a rewarded one was seen to its end; `Hidden` follows
+    ReceivedReward,  ///< a rewarded advert was watched to its end; may come after `Hidden`
     Hidden,
     RevenuePaid,
     ReviewCreativeIdGenerated
@@ -71,15 +71,15 @@ inline constexpr auto Engine::NamesOf<Game::AdvertCallback> = Engine::Names<Game
 
 namespace Game {
 
-/// The program of an advert network, which loads and plays adverts. Everything it does ends with a callback, on the
-/// main thread.
+/// The SDK of an advert network, which loads and plays adverts. It reports the outcome of every request with a callback
+/// on the main thread.
 class IAdvertNetwork {
 public:
     struct Account {
         std::string SdkKey;
         std::string UserID;
         OrderedDictionary<std::string, std::string> ExtraParameters;
-        bool DoNotSell = false;  ///< what is known of the player
+        bool DoNotSell = false;  ///< whether the player's data must not be sold
         bool VerboseLogging = false;
         std::vector<std::string> DisabledAdUnits;
     };
@@ -92,21 +92,21 @@ public:
     virtual bool IsReady(AdvertType type, const std::string& unitID) const = 0;
     virtual void Show(AdvertType type, const std::string& unitID, const std::string& placement, bool isMuted) = 0;
 
-    /// A strip along the lower edge of the window, as wide as that.
+    /// Shows a banner along the lower edge of the window, in the window's full width.
     virtual void ShowBanner(const std::string& unitID, const std::string& placement) = 0;
     virtual void HideBanner(const std::string& unitID) = 0;
-    virtual float BannerHeight() const = 0;  ///< on a screen of 1080 x 1920; 0 when it isn't known
+    virtual float BannerHeight() const = 0;  ///< for a screen of 1080 x 1920; 0 if unknown
 
     virtual bool IsConsentRequired() const = 0;
     virtual bool HasUserConsent() const = 0;
     virtual void SetUserConsent(bool isGiven) = 0;
-    virtual Task<bool> ShowConsent() = 0;  ///< with a form of its own
+    virtual Task<bool> ShowConsent() = 0;  ///< opens the network's own form; returns whether consent was given
     virtual void ShowDebugger() = 0;
 
     Signal<AdvertCallback, const AdvertData&> OnCallback;
 };
 
-/// Hears what adverts earn.
+/// Receives the revenue of adverts.
 class IAdvertTracker {
 public:
     virtual ~IAdvertTracker() = default;

@@ -17,14 +17,15 @@ DESCRIBE(AdvertPlacement) {
     is.Injected<&AdvertPlacement::_revenueTrackers>();
 }
 
-// ---- Whether it can play -------------------------------------------------------------------------------------------
+// ---- Readiness ------------------------------------------------------------------------------------------------------
 
 AdvertResult AdvertPlacement::Status() const {
     if (_isWatching) return AdvertResult::Progress;
     if (_unit.ID().empty()) return AdvertResult::Disabled;
-    if (!_isPromised && !Device::IsNetworkReachable()) return AdvertResult::NetworkError;
+    if (!_isKeptReady && !Device::IsNetworkReachable()) return AdvertResult::NetworkError;
     if (!_provider->IsReady(Type(), _unit)) return AdvertResult::NotReady;
-    return _isPromised || _checker->Check(_config->DisplayRequirements) ? AdvertResult::Success : AdvertResult::Failure;
+    return _isKeptReady || _checker->Check(_config->DisplayRequirements) ? AdvertResult::Success
+                                                                         : AdvertResult::Failure;
 }
 
 std::string AdvertPlacement::Trace() const {
@@ -38,10 +39,20 @@ std::string AdvertPlacement::Trace() const {
 
 // ---- Watching ------------------------------------------------------------------------------------------------------
 
-/// Otherwise his own offer would count against him. A banner asks nothing, and so promises nothing.
-bool AdvertPlacement::Promise() {
-    _isPromised = false;
-    return _isPromised = Type() != AdvertType::Banner && IsReady();
+/// Keeps an offered advert available, because recording the offer may violate the advert's own display requirements.
+/// Banners are not offered, so they are not kept ready.
+bool AdvertPlacement::KeepReady() {
+    if (_offers == 0) _isKeptReady = false;
+    const bool isReady = Type() != AdvertType::Banner && IsReady();
+    _isKeptReady |= isReady;  // during `KeepOffer`, also while the next advert loads
+    return isReady;
+}
+
+Handle AdvertPlacement::KeepOffer() {
+    ++_offers;
+    return Handle([self = Shared(*this)] {
+        if (--self->_offers == 0) self->_isKeptReady = false;
+    });
 }
 
 void AdvertPlacement::NoteDisplay() {
@@ -50,7 +61,8 @@ void AdvertPlacement::NoteDisplay() {
     if (Type() == AdvertType::Banner) CountForCampaigns();
 }
 
-/// Those who pay for campaigns want to know how many adverts the players whom they bring are offered.
+/// Reports an advert to the attribution service, which evaluates campaigns. Certain totals of offered adverts are
+/// reported as well.
 void AdvertPlacement::CountForCampaigns() const {
     if (!_attribution) return;
     constexpr std::array Checkpoints{5, 10, 20, 50, 100, 200};
@@ -72,16 +84,17 @@ static AdvertData NothingSeen(AdvertResult why) { return {.Result = why, .Networ
 Task<AdvertResult> AdvertPlacement::Watch() {
     Track("advert_placement_click");
     const AdvertResult status = Status();
-    _isPromised = false;
     AdvertData advert = NothingSeen(status);
     if (status == AdvertResult::Success) advert = co_await Play();
+    if (_offers == 0 || advert.Result == AdvertResult::Success) _isKeptReady = false;
     Log::Info(fmt::format("[Advert] Placement {0} - watch result {1} \n network {2}; creative {3};", ID(),
                           EnumToText(advert.Result), advert.Network, advert.Creative));
     if (_diagnostics) _diagnostics->SetTag("LastWatchedAdNetwork", advert.Network);
     co_return advert.Result;
 }
 
-/// Ends with the first of its callbacks that says how it went. Whatever goes wrong, the next advert can play.
+/// Plays an advert. The first callback that reports an outcome determines the result. After an error, the next advert
+/// can still play.
 Task<AdvertData> AdvertPlacement::Play() {
     if (!_provider->Attach(Shared(*this))) co_return NothingSeen(AdvertResult::NotReady);
     _isWatching = true;
@@ -91,13 +104,13 @@ Task<AdvertData> AdvertPlacement::Play() {
         _completion = {};
         Track("advert_display");
         Track("advert_placement_watch");
-        Tell(AdvertEvent::DISPLAY);
+        DispatchEvent(AdvertEvent::DISPLAY);
         const double start = Current<Loop>().RealTime();
         _provider->Play(*this);
         advert = co_await _completion.GetTask();
         co_await Report(advert, static_cast<float>(Current<Loop>().RealTime() - start));
     } catch (const Canceled&) {
-        Log::Info(fmt::format("[Advert] Placement {} - left while it played", ID()));
+        Log::Info(fmt::format("[Advert] Placement {} - cancelled during playback", ID()));
     } catch (...) {
         Log::Error(fmt::format("[Advert] Placement watch exception id {}; network {}; creative {};", ID(),
                                advert.Network, advert.Creative));
@@ -121,19 +134,19 @@ Task<> AdvertPlacement::Report(AdvertData advert, float seconds) {
 void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) {
     using enum AdvertCallback;
     const auto seen = [&] {
-        Tell(AdvertEvent::SUCCESS);
-        _completion.TrySet(advert);  // who waits stores the reward now; only then the advert counts as seen
+        DispatchEvent(AdvertEvent::SUCCESS);
+        _completion.TrySet(advert);  // the caller stores the reward now, before the advert counts as watched
         _journal->Log({ID(), Type(), AdvertAction::Watch});
     };
     switch (what) {
         case Clicked: return Track("advert_click", advert);
         case Displayed:
             Track("advert_display_success", advert);
-            Tell(AdvertEvent::DISPLAY_SUCCESS);
+            DispatchEvent(AdvertEvent::DISPLAY_SUCCESS);
             return;
         case DisplayFailed:
             Track("advert_display_failure", advert);
-            Tell(AdvertEvent::DISPLAY_FAILURE);
+            DispatchEvent(AdvertEvent::DISPLAY_FAILURE);
             _completion.TrySet(advert);
             return;
         case ReceivedReward:
@@ -143,7 +156,7 @@ void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) 
         case Hidden:
             if (advert.Result == AdvertResult::Success) return seen();
             Track("advert_dismiss", advert);
-            Tell(AdvertEvent::DISMISS);
+            DispatchEvent(AdvertEvent::DISMISS);
             _completion.TrySet(advert);
             return;
         case RevenuePaid:
@@ -151,7 +164,7 @@ void AdvertPlacement::OnCallback(AdvertCallback what, const AdvertData& advert) 
             return;
         case ReviewCreativeIdGenerated: return Track("advert_review_id_generated", advert);
         case Loaded:
-        case LoadFailed: return;  // are nobody's in particular
+        case LoadFailed: return;  // concern no placement
     }
 }
 

@@ -8,7 +8,7 @@
 
 namespace Game {
 
-/// A place where an advert may play, as long as the game is in one state.
+/// A place in the game where adverts can be shown. Most placements exist as long as the game is in one state.
 class AdvertPlacement : public Object, public IAdvertPlacement, public IEventListener {
     DESCRIBED(AdvertPlacement)
 public:
@@ -23,21 +23,23 @@ public:
     virtual bool IsReady() const { return Status() == AdvertResult::Success; }
     Task<AdvertResult> Watch();
 
-    /// The player is offered it. What is ready then stays so until he watches it, or is offered it anew.
+    /// Records that the player is offered an advert. If it is ready, it stays so until it is watched or offered again.
     void Display() {
-        Promise();
+        KeepReady();
         NoteDisplay();
     }
-    bool Promise();  ///< false when it isn't ready
+    bool KeepReady();    ///< keeps a ready advert available; returns false if none is ready
+    Handle KeepOffer();  ///< see `IAdvertManager::KeepOffer`
     void NoteDisplay();
 
-    /// Why it isn't ready, for testers.
+    /// Returns a text for testers that says why the placement is not ready.
     std::string Trace() const;
 
     virtual void Begin() {}
-    virtual void OnTick() {}  ///< in every frame
+    virtual void OnTick() {}  ///< called in every frame
 
-    /// The game leaves its state, and the place with it.
+    /// Called when the game leaves the state to which the placement belongs. Stops waiting for an advert that is
+    /// playing.
     virtual void End() {
         _hasEnded = true;
         _completion.TryCancel();
@@ -50,17 +52,18 @@ protected:
     AdvertProvider* _provider = nullptr;
 
 private:
-    AdvertResult Status() const;  ///< `Success` when it can play
+    AdvertResult Status() const;  ///< `Success` if an advert can play
     Task<AdvertData> Play();
     Task<> Report(AdvertData advert, float seconds);
     void Track(const std::string& event, const AdvertData& advert = {}, std::optional<float> timeWatched = {}) const;
     void CountForCampaigns() const;
-    void Tell(std::string_view event) const { _dispatcher->Dispatch(AdvertEvent(event, Type(), ID())); }
+    void DispatchEvent(std::string_view event) const { _dispatcher->Dispatch(AdvertEvent(event, Type(), ID())); }
 
-    const std::shared_ptr<const AdvertPlacementConfig> _config;  // a remote one may take its place meanwhile
+    const std::shared_ptr<const AdvertPlacementConfig> _config;  // shared, since a remote one can replace it
     const std::string _segment;
     const AdUnit _unit;
-    bool _isPromised = false;
+    bool _isKeptReady = false;
+    int _offers = 0;  // number of handles from `KeepOffer`
     bool _isWatching = false;
     bool _hasEnded = false;
     TaskSource<AdvertData> _completion;

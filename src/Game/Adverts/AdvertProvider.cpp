@@ -61,20 +61,20 @@ void AdvertProvider::Load(AdvertType type) {
     } catch (const std::exception& error) { OnCallback(AdvertCallback::LoadFailed, Failure(type, unit, error.what())); }
 }
 
-/// It may not even have started yet.
+/// Treats a load as failed if the network does not answer in time, for example because it has not started yet.
 Task<> AdvertProvider::AwaitLoad(AdvertType type) {
-    constexpr double Patience = 60;
+    constexpr double Timeout = 60;
     const int load = _formats[type].loads;
-    co_await Delay(Patience);
+    co_await Delay(Timeout);
     const Format& format = _formats[type];
     if (format.isLoading && format.loads == load)
-        OnCallback(AdvertCallback::LoadFailed, Failure(type, format.unit, "The network keeps silent"));
+        OnCallback(AdvertCallback::LoadFailed, Failure(type, format.unit, "The network doesn't respond"));
 }
 
 void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
     const bool isLoaded = what == AdvertCallback::Loaded;
     const bool isAwaited = std::exchange(_formats[advert.Type].isLoading, false);
-    if (!isLoaded && !isAwaited && advert.Type != AdvertType::Banner) return;  // it has failed already
+    if (!isLoaded && !isAwaited && advert.Type != AdvertType::Banner) return;  // already treated as failed
     int& failures = _formats[advert.Type].failures;
     failures = isLoaded ? 0 : failures + 1;
     if (isLoaded)
@@ -89,7 +89,7 @@ void AdvertProvider::OnLoad(AdvertCallback what, AdvertData& advert) {
         AdvertEvent(isLoaded ? AdvertEvent::LOADING_SUCCESS : AdvertEvent::LOADING_FAILURE, advert.Type));
 }
 
-/// The more often it has failed, the later comes the next try.
+/// Tries again after a delay that doubles with every failure in a row, up to 64 seconds.
 Task<> AdvertProvider::LoadLater(AdvertType type) {
     const int failures = _formats[type].failures, load = _formats[type].loads;
     const double delay = std::exp2(std::min(failures, 6));
@@ -106,24 +106,24 @@ bool AdvertProvider::IsReady(AdvertType type, const AdUnit& unit) const {
 // ---- Playing -------------------------------------------------------------------------------------------------------
 
 bool AdvertProvider::Attach(std::shared_ptr<IAdvertPlacement> placement) {
-    if (_film.placement) return false;
-    _film.placement = std::move(placement);
+    if (_active.placement) return false;
+    _active.placement = std::move(placement);
     return true;
 }
 
 void AdvertProvider::Detach(const IAdvertPlacement& placement) {
-    if (_film.placement.get() == &placement) _film = {};
+    if (_active.placement.get() == &placement) _active = {};
 }
 
 static double Now() { return Current<Loop>().UnscaledTime(); }
 
 void AdvertProvider::Play(const IAdvertPlacement& placement) {
-    constexpr double Patience = 10;
+    constexpr double Timeout = 10;
     const bool isMuted = _audio->Mute() || !_audio->Sound();
     const AdvertType type = placement.Type();
     const AdUnit unit = placement.Unit();
-    _film.end = Now() + Patience;
-    AwaitFilm(_film.placement).Forget();
+    _active.end = Now() + Timeout;
+    EnforceDeadline(_active.placement).Forget();
     try {
         _network->Show(type, unit.ID(), placement.ID(), isMuted);
     } catch (const std::exception& error) {
@@ -131,39 +131,40 @@ void AdvertProvider::Play(const IAdvertPlacement& placement) {
     }
 }
 
-Task<> AdvertProvider::AwaitFilm(std::shared_ptr<IAdvertPlacement> placement) {
-    co_await WaitUntil([=, this] { return _film.placement != placement || Now() > _film.end; });
-    if (_film.placement != placement) co_return;
-    if (const auto hidden = _film.hidden) {
-        _film = {};
+Task<> AdvertProvider::EnforceDeadline(std::shared_ptr<IAdvertPlacement> placement) {
+    co_await WaitUntil([=, this] { return _active.placement != placement || Now() > _active.end; });
+    if (_active.placement != placement) co_return;
+    if (const auto hidden = _active.hidden) {
+        _active = {};
         co_return placement->OnCallback(AdvertCallback::Hidden, *hidden);
     }
-    OnCallback(_film.isSeen ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
-               Failure(placement->Type(), placement->Unit(), "The network keeps silent"));
+    OnCallback(_active.isSeen ? AdvertCallback::Hidden : AdvertCallback::DisplayFailed,
+               Failure(placement->Type(), placement->Unit(), "The network doesn't respond"));
 }
 
-/// The reward says all of a film that was seen. Some networks bring it only after the film has gone, and tell other
-/// things meanwhile.
-void AdvertProvider::OnFilm(AdvertCallback what, const AdvertData& advert) {
+/// Handles a callback about the advert that fills the screen. The reward already reports success, so the placement is
+/// not notified of `Hidden` after it. Some networks send the reward only after `Hidden`, with other callbacks in
+/// between, so `Hidden` is held back for a moment.
+void AdvertProvider::OnActiveAdvert(AdvertCallback what, const AdvertData& advert) {
     using enum AdvertCallback;
     constexpr double Longest = 120, RewardTime = 0.5;
-    const auto placement = _film.placement;
-    const bool isHis = placement && placement->Unit().ID() == advert.UnitID &&
-                       (advert.Placement.empty() || advert.Placement == placement->ID());
-    if (!isHis) return;
-    if (what == Displayed && !_film.hidden) _film.end = Now() + Longest;
+    const auto placement = _active.placement;
+    const bool isActive = placement && placement->Unit().ID() == advert.UnitID &&
+                          (advert.Placement.empty() || advert.Placement == placement->ID());
+    if (!isActive) return;
+    if (what == Displayed && !_active.hidden) _active.end = Now() + Longest;
     if (what == ReceivedReward) {
-        if (std::exchange(_film.isSeen, true)) return;
-        if (_film.hidden) _film = {};
+        if (std::exchange(_active.isSeen, true)) return;
+        if (_active.hidden) _active = {};
     }
     if (what == Hidden || what == DisplayFailed) {
-        if (_film.hidden) return;
-        if (what == Hidden && !_film.isSeen && advert.Type == AdvertType::Rewarded) {
-            _film.hidden = advert;
-            _film.end = Now() + RewardTime;
+        if (_active.hidden) return;
+        if (what == Hidden && !_active.isSeen && advert.Type == AdvertType::Rewarded) {
+            _active.hidden = advert;
+            _active.end = Now() + RewardTime;
             return;
         }
-        if (std::exchange(_film, {}).isSeen && what == Hidden) return;
+        if (std::exchange(_active, {}).isSeen && what == Hidden) return;
     }
     placement->OnCallback(what, advert);
 }
@@ -218,7 +219,8 @@ static AdvertResult ResultOf(AdvertCallback what, const AdvertData& advert) {
     return what == Loaded || what == ReceivedReward ? AdvertResult::Success : AdvertResult::Unknown;
 }
 
-/// Whatever goes wrong in those who hear of it, the next advert is loaded.
+/// Completes the data of a callback and notifies the placement. When an advert is over, the next one is loaded, even if
+/// an exception was thrown.
 void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
     using enum AdvertCallback;
     const AdUnit& unit = _formats[advert.Type].unit;
@@ -235,7 +237,7 @@ void AdvertProvider::OnCallback(AdvertCallback what, AdvertData advert) {
         if (what == Loaded || what == LoadFailed)
             OnLoad(what, advert);
         else if (!isBanner)
-            OnFilm(what, advert);
+            OnActiveAdvert(what, advert);
         else if (_banner && _banner->Unit().ID() == advert.UnitID)
             _banner->OnCallback(what, advert);
     } catch (...) {

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// Who has an advert played, and hears what becomes of it.
+/// Requests adverts, and receives the callbacks about them.
 class IAdvertPlacement {
 public:
     virtual ~IAdvertPlacement() = default;
@@ -19,20 +19,22 @@ public:
     virtual void OnCallback(AdvertCallback what, const AdvertData& advert) = 0;
 };
 
-/// Keeps adverts loaded before anybody wants to see them, and brings each answer of the network to the placement that
-/// plays. Only one fills the screen at a time. Nobody waits for ever for a network that keeps silent.
+/// Loads adverts in advance, plays them, and passes the network's callbacks on to the placement that is playing. Only
+/// one advert at a time fills the screen. Requests that the network does not answer fail after a time limit.
 class AdvertProvider final : public Object {
     DESCRIBED(AdvertProvider)
 public:
-    /// Starts to load, unless the unit is the old one. A banner is made anew.
+    /// Sets the ad unit of a type and loads an advert. Does nothing if the unit is unchanged, except for banners, which
+    /// are always loaded again.
     void Setup(AdvertType type, const AdUnit& unit);
     bool IsReady(AdvertType type, const AdUnit& unit) const;
 
-    bool IsPlaying() const { return _film.placement != nullptr; }  ///< an advert fills the screen
+    bool IsPlaying() const { return _active.placement != nullptr; }  ///< whether an advert fills the screen
 
-    /// False while another advert fills the screen. The placement hears of its advert until that is hidden.
+    /// Lets a placement use the screen, and notifies it of its advert's callbacks until the advert is hidden. Returns
+    /// false while another advert fills the screen.
     bool Attach(std::shared_ptr<IAdvertPlacement> placement);
-    void Detach(const IAdvertPlacement& placement);  ///< its advert can't play
+    void Detach(const IAdvertPlacement& placement);  ///< releases the screen if the advert cannot play
     void Play(const IAdvertPlacement& placement);
 
     void ShowBanner(std::shared_ptr<IAdvertPlacement> placement);
@@ -42,7 +44,7 @@ public:
     // ---- For testers ----
 
     void ShowMediationDebugger() const;
-    Task<> ShowCMP() const;  ///< the network's own question for consent
+    Task<> ShowCMP() const;  ///< opens the network's own consent form
 
 private:
     struct Format {
@@ -51,22 +53,22 @@ private:
         int loads = 0;
         bool isLoading = false;
     };
-    /// What fills the screen.
-    struct Film {
+    /// The advert that fills the screen.
+    struct ActiveAdvert {
         std::shared_ptr<IAdvertPlacement> placement;
-        double end = 0;                    // by then the network has said what comes next
-        bool isSeen = false;               // to its end
-        std::optional<AdvertData> hidden;  // as one that was left, unless its reward is still on its way
+        double end = 0;                    // deadline for the next callback, by `Loop::UnscaledTime`
+        bool isSeen = false;               // watched to its end
+        std::optional<AdvertData> hidden;  // a `Hidden` that is held back, since the reward may still follow
     };
     void Join(IAdvertNetwork* network);
     bool IsInitialized() const;
     void Load(AdvertType type);
     Task<> LoadLater(AdvertType type);
     Task<> AwaitLoad(AdvertType type);
-    Task<> AwaitFilm(std::shared_ptr<IAdvertPlacement> placement);
+    Task<> EnforceDeadline(std::shared_ptr<IAdvertPlacement> placement);
     void OnCallback(AdvertCallback what, AdvertData advert);
     void OnLoad(AdvertCallback what, AdvertData& advert);
-    void OnFilm(AdvertCallback what, const AdvertData& advert);
+    void OnActiveAdvert(AdvertCallback what, const AdvertData& advert);
 
     IAdvertNetwork* _network = nullptr;
     AdvertTracker* _tracker = nullptr;
@@ -75,7 +77,7 @@ private:
     IAutomationEnvironment* _environment = nullptr;
     std::map<AdvertType, Format> _formats;
     std::map<std::string, std::string> _reviewIDs;  // by creative
-    Film _film;
+    ActiveAdvert _active;
     std::shared_ptr<IAdvertPlacement> _banner;
     Handle _callbacks;
 };

@@ -56,7 +56,7 @@ std::shared_ptr<const AdvertConfig> AdvertRepository::Refresh() {
     return nullptr;
 }
 
-/// What changes counts from the game's next state on.
+/// Applies remote settings. Changed configurations take effect when the game enters its next state.
 void AdvertRepository::OnRemoteConfigUpdate() {
     if (!_repository) return;
     for (const auto& config : _configs) {

@@ -5,23 +5,25 @@
 
 namespace Game {
 
-/// All configurations of adverts, and which of them applies to this player.
+/// All advert configurations, and the one that applies to the player.
 class AdvertRepository final : public Object {
     DESCRIBED(AdvertRepository)
 public:
-    /// Beside the profile while adverts are switched off from afar, for the next start of the network.
+    /// Preference with the IDs of the ad units that the network disables at its next start. It exists only while
+    /// adverts are disabled.
     static constexpr const char* DISABLED_KEY = "System.Advert.DISABLED";
 
     bool Enabled() const;
 
-    /// Those of the settings are there from the start. Of two with one ID the first counts.
+    /// Adds a configuration, unless its ID is empty or already taken. Those in the settings are registered from the
+    /// start.
     void Register(std::shared_ptr<AdvertConfig> config);
     void Unregister(const AdvertConfig& config);
 
     std::vector<std::shared_ptr<const AdvertConfig>> Configs() const;
     std::shared_ptr<const AdvertConfig> Get(const std::string& id) const;
 
-    /// Applies the first one whose conditions hold now; null when there is none.
+    /// Selects the first configuration whose requirements hold, and returns it. Returns null if there is none.
     std::shared_ptr<const AdvertConfig> Refresh();
     const std::shared_ptr<const AdvertConfig>& Config() const { return _config; }
 

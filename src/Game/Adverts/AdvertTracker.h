@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// Writes every event about adverts into the statistics.
+/// Logs events about adverts to analytics.
 class AdvertTracker final : public Object {
     DESCRIBED(AdvertTracker)
 public:
@@ -17,13 +17,13 @@ public:
         std::string UnitName;
     };
 
-    /// Which configuration applies; all events say it from now on.
+    /// Adds the ID of the current advert configuration to all events from now on.
     void SetSegment(const std::string& segment) const;
 
     void Track(const std::string& event) const;
     void Track(const std::string& event, const AdvertData& advert) const;
 
-    /// What happens at a placement; `timeWatched` in seconds.
+    /// Logs an event of a placement. `timeWatched` is in seconds.
     void Track(const std::string& event, const Place& place, const AdvertData& advert = {},
                std::optional<float> timeWatched = {}) const;
 

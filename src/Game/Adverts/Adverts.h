@@ -8,13 +8,13 @@ namespace Game {
 
 enum class AdvertType { Rewarded, Interstitial, Banner };
 
-/// How a wish to see an advert has ended, or why there is none now.
+/// The outcome of a request to watch an advert, or the reason why none is available.
 enum class AdvertResult {
     Unknown,
     Disabled,
     NotReady,
-    Progress,  ///< one is playing there already
-    Success,   ///< seen to its end
+    Progress,  ///< an advert is already playing there
+    Success,   ///< watched to its end
     Failure,
     Dismiss,
     NetworkError
@@ -42,7 +42,7 @@ inline constexpr auto Engine::NamesOf<Game::AdvertResult> = Engine::Names<Game::
 
 namespace Game {
 
-/// Tells everybody what becomes of adverts. Those about loading belong to no placement.
+/// Raised at each step of an advert, from loading to its end. Events about loading have no placement.
 class AdvertEvent final : public Event {
 public:
     static constexpr std::string_view LOADING = "AdvertEvent.LOADING";
@@ -59,7 +59,7 @@ public:
     const std::string AdvertPlacement;
 };
 
-/// The banner takes room from the game, or gives it back.
+/// Raised when a banner appears or disappears. While it is visible, the game has a smaller part of the screen.
 class AdvertBannerEvent final : public Event {
 public:
     static constexpr std::string_view BANNER_SHOWN = "AdvertBannerEvent.BANNER_SHOWN";
@@ -68,8 +68,8 @@ public:
     const Game::AdvertType AdvertType = Game::AdvertType::Banner;
 };
 
-/// Adverts for the rest of the game. Where they can play are placements, which designers configure and the game knows
-/// by their names. A placement may be missing at any time, and is not ready then.
+/// Plays adverts at placements: places in the game that designers configure and the code knows by ID. A placement can
+/// be missing at any time; it is not ready then.
 ///
 ///     const bool hasAdvert = _adverts->Offer("AdRefillLives");
 ///     ...
@@ -79,14 +79,20 @@ public:
     virtual ~IAdvertManager() = default;
     virtual bool IsReady(const std::string& placement) const = 0;
 
-    /// The player sees that he can watch one there.
+    /// Records that the player is offered an advert at the placement.
     virtual void Display(const std::string& placement) = 0;
 
-    /// Whoever rewards him stores the reward in the moment in which this ends.
+    /// Plays an advert. A caller that gives a reward for it must store the reward as soon as this completes, before it
+    /// waits for anything else.
     virtual Task<AdvertResult> Watch(std::string placement) = 0;
 
-    /// Tells whether one is ready, and that he is offered it then. Earlier offers count.
+    /// Returns whether an advert is ready, and if so, records that it is offered. Earlier offers count towards the
+    /// placement's display requirements.
     virtual bool Offer(const std::string& placement) = 0;
+
+    /// While the handle lives, an advert that the player has been offered there stays on offer until they have watched
+    /// it, even if the conditions of the placement no longer hold.
+    [[nodiscard]] virtual Handle KeepOffer(const std::string& placement) = 0;
 };
 
 }  // namespace Game

@@ -5,11 +5,11 @@
 
 namespace Game {
 
-/// A strip that takes its room from the game, and covers nothing of it.
+/// Settings of the banner, a strip that reserves its own part of the screen and covers nothing of the game.
 class AdvertBannerPlacementConfig final : public AdvertPlacementConfig {
     DESCRIBED(AdvertBannerPlacementConfig)
 public:
-    std::vector<TriggerData> Triggers;  ///< with which it looks again whether it may be there
+    std::vector<TriggerData> Triggers;  ///< when to check again whether the banner can be shown
     AdvertType Type() const override { return AdvertType::Banner; }
     std::shared_ptr<AdvertPlacement> MakePlacement(Container& container, std::string segment,
                                                    AdUnit unit) const override;
@@ -35,9 +35,9 @@ public:
         AdvertPlacement::End();
     }
 
-    /// A window of another size has another strip.
+    /// Resizes the strip when the size of the window has changed.
     void OnTick() override {
-        if (_isVisible && _screen != Current<Engine::Display>().WholeSize()) TakeRoom();
+        if (_isVisible && _screen != Current<Engine::Display>().WholeSize()) ReserveStrip();
     }
 
 private:
@@ -51,26 +51,26 @@ private:
         Display();
         _provider->ShowBanner(Shared(*this));
         _dispatcher->Dispatch(AdvertBannerEvent(AdvertBannerEvent::BANNER_SHOWN));
-        TakeRoom();
+        ReserveStrip();
     }
-    void TakeRoom() {
+    void ReserveStrip() {
         auto& display = Current<Engine::Display>();
         _screen = display.WholeSize();
         const BannerRect banner = _provider->GetBannerRect(Unit());
-        display.GiveAway(banner.Position, static_cast<float>(banner.Size));
+        display.ReserveStrip(banner.Position, static_cast<float>(banner.Size));
     }
     void Hide() {
         if (!_isVisible) return;
         _isVisible = false;
         _provider->HideBanner(Unit());
         _dispatcher->Dispatch(AdvertBannerEvent(AdvertBannerEvent::BANNER_HIDDEN));
-        Current<Engine::Display>().GiveAway(BannerRect::BannerPosition::Bottom, 0);
+        Current<Engine::Display>().ReserveStrip(BannerRect::BannerPosition::Bottom, 0);
     }
 
     TriggerManager* _triggers = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     bool _isVisible = false;
-    Vector2 _screen;  // for which it took room
+    Vector2 _screen;  // for which the strip was reserved
 };
 DESCRIBE(AdvertBannerPlacement) {
     is.A<AdvertPlacement>();

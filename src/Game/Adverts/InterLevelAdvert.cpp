@@ -4,7 +4,7 @@
 
 namespace Game {
 
-/// An advert between a level and what follows.
+/// Shows an advert between the end of a level and the next screen.
 class InterLevelAdvert final : public Object, public ILevelEndStep {
     DESCRIBED(InterLevelAdvert)
     Task<> AfterLevel(bool isWon) override {

@@ -11,15 +11,16 @@ namespace Game {
 
 // ---- The placement -------------------------------------------------------------------------------------------------
 
-/// Plays by itself: between levels, or when one of its triggers fires. Then the player sees before what he gets for it.
+/// Settings of an advert that the game starts by itself, between levels or when one of its triggers fires. Those
+/// started by a trigger can be announced by a screen, and give a reward.
 class InterstitialPlacementConfig final : public AdvertPlacementConfig {
     DESCRIBED(InterstitialPlacementConfig)
 public:
     Core::Reward Reward;
-    std::string InterstitialScreen;  ///< the template that he sees before; may be empty
-    int InterstitialTimeout = 3;     ///< for so many seconds
-    int PaymentTimeout = 60;         ///< seconds without such adverts after each purchase
-    int StartupTimeout = 60;         ///< and after the start
+    std::string InterstitialScreen;  ///< template of the announcement; may be empty
+    int InterstitialTimeout = 3;     ///< duration of the announcement in seconds
+    int PaymentTimeout = 60;         ///< seconds without interstitials after each purchase
+    int StartupTimeout = 60;         ///< seconds without interstitials after the start of the game
     std::vector<TriggerData> Triggers;
     AdvertType Type() const override { return AdvertType::Interstitial; }
     std::shared_ptr<AdvertPlacement> MakePlacement(Container& container, std::string segment,
@@ -67,11 +68,11 @@ public:
 
 private:
     struct Pause {
-        double end = 0;  // for the whole run
+        double end = 0;  // by `Loop::RealTime`; shared by all placements
     };
     void Fire();
 
-    /// Nobody who pays is bothered.
+    /// Suspends interstitials for a while, so that they do not bother paying players.
     void OnPurchase(const PurchaseEvent& event) {
         Current<Pause>().end = Current<Loop>().RealTime() + Settings().PaymentTimeout;
         Log::Info(fmt::format("[Advert] Interstitial - DISABLED by {0} until {1}", event.Type, Current<Pause>().end));
@@ -95,7 +96,7 @@ std::shared_ptr<AdvertPlacement> InterstitialPlacementConfig::MakePlacement(Cont
                                                  std::move(unit));
 }
 
-// ---- What he sees before -------------------------------------------------------------------------------------------
+// ---- The announcement -----------------------------------------------------------------------------------------------
 
 class InterstitialScreenModel final : public WindowModel {
     DESCRIBED(InterstitialScreenModel)
@@ -107,7 +108,8 @@ public:
 };
 DESCRIBE(InterstitialScreenModel) { is.A<WindowModel>(); }
 
-/// Closes by itself. Its states are the seconds that are left, and "reward" where there is one.
+/// Announces an advert and its reward, and closes by itself. The state of the countdown is the number of seconds left;
+/// the other container has the state "reward" if there is a reward.
 class InterstitialScreen final : public Window<InterstitialScreenModel> {
     DESCRIBED(InterstitialScreen)
     Task<> ShowInitiation(CancelToken token) override {
@@ -144,7 +146,7 @@ DESCRIBE(InterstitialScreen) {
     is.Stored<&InterstitialScreen::_rewards>("Rewards");
 }
 
-// ---- Its turn among the pop-ups ------------------------------------------------------------------------------------
+// ---- Queue action ---------------------------------------------------------------------------------------------------
 
 class InterstitialQueueAction final : public QueueAction {
     DESCRIBED(InterstitialQueueAction)
@@ -154,14 +156,15 @@ public:
     bool IsSingleton() const override { return true; }
 
 private:
-    /// Who has just closed a window to see something else, a film or the bank, sees that. The next break comes soon.
+    /// Gives up if something else is about to open, as when the player has just closed a window to open the bank or to
+    /// watch another advert. There will soon be another opportunity.
     Task<> Execute(CancelToken token) override {
         {
             const Handle blocker = EventSystemContainer::Block(ClassName());
             co_await NextFrame(token);
         }
         const bool isFree = Current<EventSystemContainer>().IsFree();  // nothing else is about to open
-        if (!isFree || !_placement->Promise()) co_return Log::Info("[Advert] Placement is no longer ready!");
+        if (!isFree || !_placement->KeepReady()) co_return Log::Info("[Advert] Placement is no longer ready!");
         const InterstitialPlacementConfig& settings = _placement->Settings();
         const Packs packs = settings.Reward.AllPacks();
         if (!settings.InterstitialScreen.empty()) {
@@ -194,9 +197,9 @@ void InterstitialPlacement::Fire() {
     _queue->Enqueue("Interstitial", std::make_shared<InterstitialQueueAction>(self));
 }
 
-// ---- For others ----------------------------------------------------------------------------------------------------
+// ---- Triggers -------------------------------------------------------------------------------------------------------
 
-/// An advert has been shown, or should have been.
+/// Fires when an advert has been shown or could not be shown.
 class InterstitialShownTrigger final : public Trigger {
     DESCRIBED(InterstitialShownTrigger)
     void OnAdvert() { Fire(); }

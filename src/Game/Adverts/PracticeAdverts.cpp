@@ -21,7 +21,7 @@ DESCRIBE(PracticeAdverts) {
     is.Injected<&PracticeAdverts::_environment>(Optional);
 }
 
-/// Only where the platform has no network.
+/// Binds the practice adverts if the platform provides no advert network.
 class PracticeAdvertsInstaller final : public Object, public IProjectInstaller {
     DESCRIBED(PracticeAdvertsInstaller)
     void InstallBindings(Container& container) override {
@@ -32,7 +32,7 @@ DESCRIBE(PracticeAdvertsInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- The film ------------------------------------------------------------------------------------------------------
 
-/// Ends with whether it was seen to its end.
+/// The window that plays the film. The answer is whether the player has watched it to its end.
 class PracticeFilmModel final : public QuestionModel<bool> {
     DESCRIBED(PracticeFilmModel)
 public:
@@ -48,7 +48,7 @@ public:
 
 private:
     Task<> OnInitialize() override {
-        Keep(_speaker->HushMusic());
+        Keep(_speaker->MuteMusic());
         _leave->OnClick = [this] { Model()->Give(false); };
         return WindowView::OnInitialize();
     }
@@ -64,7 +64,7 @@ DESCRIBE(PracticeFilm) {
     is.Stored<&PracticeFilm::_leave>("Leave");
 }
 
-/// Turns within its window, and tells it when the walk begins and when it is over.
+/// Notifies the window when the film begins and ends.
 class FilmReel final : public Component, public IAnimationEventListener {
     DESCRIBED(FilmReel)
     void OnAnimationEvent(const std::string& name) override {
@@ -92,7 +92,7 @@ Task<> PracticeAdverts::Initialize(Account) {
     return Done();
 }
 
-Task<> PracticeAdverts::Bring(AdvertType type, std::string unitID) {
+Task<> PracticeAdverts::SimulateLoad(AdvertType type, std::string unitID) {
     _isLoaded[unitID] = false;
     co_await Delay(LoadTime);
     AdvertData advert{.Type = type, .UnitID = unitID};
@@ -101,7 +101,7 @@ Task<> PracticeAdverts::Bring(AdvertType type, std::string unitID) {
         advert.Network = "Practice";
         advert.Creative = "street";
     } else {
-        advert.Error = {AdvertError::NoFill, "There is none"};
+        advert.Error = {AdvertError::NoFill, "No advert is available"};
     }
     OnCallback(HasAdverts ? AdvertCallback::Loaded : AdvertCallback::LoadFailed, advert);
 }
@@ -119,7 +119,7 @@ Task<> PracticeAdverts::Play(AdvertData advert) {
     co_await NextFrame();
     _isLoaded[advert.UnitID] = false;
     if (Fails) {
-        advert.Error = {-1, "The film is torn"};
+        advert.Error = {-1, "Simulated playback failure"};
         co_return OnCallback(AdvertCallback::DisplayFailed, advert);
     }
     OnCallback(AdvertCallback::Displayed, advert);

@@ -10,20 +10,20 @@
 
 namespace Game {
 
-/// A network that plays one film, about the game's own street, for machines without any. It behaves as others do, and
-/// as badly as testers want. With the switch "silent_ads" it never even starts.
+/// Replacement for an advert network on platforms without one. It plays a single film, about the game's own street.
+/// Testers can make it fail like real networks; with the switch "silent_ads" it never starts.
 class PracticeAdverts final : public Object, public IAdvertNetwork, public ICheatProvider {
     DESCRIBED(PracticeAdverts)
 public:
-    bool PlaysFilm = true;  ///< or it is seen as soon as it begins
+    bool PlaysFilm = true;  ///< if false, adverts count as watched as soon as they begin
     bool HasAdverts = true;
-    bool Fails = false;     ///< when it should play
-    double LoadTime = 0.5;  ///< seconds
+    bool Fails = false;     ///< whether adverts fail to play
+    double LoadTime = 0.5;  ///< in seconds
 
     std::string Name() const override { return "Practice"; }
     Task<> Initialize(Account account) override;
     bool IsInitialized() const override { return _isInitialized; }
-    void Load(AdvertType type, const std::string& unitID) override { Bring(type, unitID).Forget(); }
+    void Load(AdvertType type, const std::string& unitID) override { SimulateLoad(type, unitID).Forget(); }
     bool IsReady(AdvertType type, const std::string& unitID) const override;
     void Show(AdvertType type, const std::string& unitID, const std::string& placement, bool isMuted) override;
     void ShowBanner(const std::string& unitID, const std::string& placement) override;
@@ -39,7 +39,7 @@ public:
     std::vector<CheatList> Cheats() override;
 
 private:
-    Task<> Bring(AdvertType type, std::string unitID);
+    Task<> SimulateLoad(AdvertType type, std::string unitID);
     Task<> Play(AdvertData advert);
     Task<bool> PlayFilm();
 
@@ -49,7 +49,7 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     IAutomationEnvironment* _environment = nullptr;
     bool _isInitialized = false;
-    std::map<std::string, bool> _isLoaded;  // of each ad unit
+    std::map<std::string, bool> _isLoaded;  // by ad unit ID
     Link<SceneObject> _banner;
 };
 

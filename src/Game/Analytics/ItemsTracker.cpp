@@ -4,7 +4,7 @@ namespace Game {
 
 namespace {
 
-/// "Acquired, Obtained"
+/// Returns the names of the flags, like "Acquired, Obtained".
 std::string StatusText(int64_t status) {
     std::string text;
     for (const auto& [flag, name] : {std::pair{Unacquired, "Unacquired"},
@@ -17,7 +17,7 @@ std::string StatusText(int64_t status) {
 
 }  // namespace
 
-/// Reports every change of what the player owns.
+/// Logs every change of the player's items.
 class ItemsTracker final : public Object {
     DESCRIBED(ItemsTracker)
     void TrackTransaction(const TransactionEvent& event);

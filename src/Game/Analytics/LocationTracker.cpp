@@ -2,7 +2,7 @@
 
 namespace Game {
 
-/// Reports how the street grows. A finished place counts as one more state behind its last.
+/// Logs how the player builds the street. A completed location unlocks one more state after its last one.
 class LocationTracker final : public Object, public ILocationTracker {
     DESCRIBED(LocationTracker)
 public:

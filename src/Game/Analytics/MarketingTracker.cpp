@@ -7,11 +7,11 @@
 
 namespace Game {
 
-/// Tells those who pay for campaigns how far the players come.
+/// Reports the player's progress to the services that evaluate advertising campaigns.
 class MarketingTracker final : public Object, public ILocationTracker {
     DESCRIBED(MarketingTracker)
 public:
-    /// The first place is everybody's.
+    /// Skips the first location, which every player has.
     void TrackLocationUnlock(const LocationConfig& location) override {
         if (location.Index > 1) TrackEvent(fmt::format("unlock_stage_{}", location.Index));
     }

@@ -8,10 +8,10 @@
 
 namespace Game {
 
-/// "out_of_space_show" for "LoseScreenEvent.OUT_OF_SPACE_SHOW"
+/// Returns "out_of_space_show" for "LoseScreenEvent.OUT_OF_SPACE_SHOW".
 static std::string NameOf(const Event& event) { return ToLower(event.Type.substr(event.Type.find('.') + 1)); }
 
-// ---- A lost board --------------------------------------------------------------------------------------------------
+// ---- Lost levels ----------------------------------------------------------------------------------------------------
 
 class LoseScreenTracker final : public Object {
     DESCRIBED(LoseScreenTracker)
@@ -58,10 +58,11 @@ DESCRIBE(SettingsWindowTracker) {
         is.On<&SettingsWindowTracker::Track>(event);
 }
 
-// ---- From screen to screen -----------------------------------------------------------------------------------------
+// ---- Loading times between screens ----------------------------------------------------------------------------------
 
-/// How long the player waits between home and a level, or for another try. Statistics know the screens by the names
-/// that stand here. A new player's way from level to level isn't measured.
+/// Logs how long the player waits when going from home to a level, back, or into another attempt. Analytics expects
+/// exactly these names of screens, including "MainScreeMeta". The way from a won level directly to the next one, which
+/// only new players take, is not measured.
 class JumpScreenTracker final : public Object {
     DESCRIBED(JumpScreenTracker)
     void OnLevelEnd(const LevelEvent& event) {
@@ -93,7 +94,7 @@ class JumpScreenTracker final : public Object {
 
     ZUV* _zuv = nullptr;
     LevelTracker* _tracker = nullptr;
-    std::string _lastScreen;  // of a level that has ended
+    std::string _lastScreen;  // where the last level ended
     std::string _jump;
     double _start = 0;
 };
@@ -106,7 +107,7 @@ DESCRIBE(JumpScreenTracker) {
     is.On<&JumpScreenTracker::FinishGameStateChange>(GameStateEvent::FINISH_CHANGE);
 }
 
-// ---- The start -----------------------------------------------------------------------------------------------------
+// ---- Start of the game ----------------------------------------------------------------------------------------------
 
 class LoadingTracker final : public Object {
     DESCRIBED(LoadingTracker)

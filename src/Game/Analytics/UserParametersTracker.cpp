@@ -13,7 +13,7 @@ DESCRIBE(UserParametersTracker) {
     is.Injected<&UserParametersTracker::_zuv, &UserParametersTracker::_profile, &UserParametersTracker::_levels,
                 &UserParametersTracker::_locations, &UserParametersTracker::_items, &UserParametersTracker::_itemConfig,
                 &UserParametersTracker::_lives>();
-    is.On<&UserParametersTracker::Initialize>(ProfileEventSignal::LOADED, 2);  // once a new player has his place
+    is.On<&UserParametersTracker::Initialize>(ProfileEventSignal::LOADED, 2);  // after a new player's location is set
     is.On<&UserParametersTracker::OnLocationComplete>(LocationEvent::LOCATION_COMPLETED);
     is.On<&UserParametersTracker::OnLocationUpdated>(LocationEvent::UPDATED);
     is.On<&UserParametersTracker::OnLevelWin>(LevelEvent::WIN);
@@ -51,12 +51,12 @@ void UserParametersTracker::UpdateLocation(const std::string& id, int step) {
     _zuv->SetParameter(LOCATION_STATE, StateName(id, step));
 }
 
-/// Of the next place its tracker tells.
+/// Only needed after the last location: `LocationTracker` reports the next one when it is unlocked.
 void UserParametersTracker::OnLocationComplete() {
     if (!_locations->HasLocationForUpgrade()) UpdateLocation();
 }
 
-/// Who has built everything waits for more.
+/// Reports the current location, or "ComingSoon" if the player has built everything.
 void UserParametersTracker::UpdateLocation() {
     if (_locations->HasLocationForUpgrade())
         UpdateLocation(_locations->CurrentLocationConfig().Id, _locations->CurrentLocationStepIndex());

@@ -6,7 +6,7 @@
 
 namespace Game {
 
-/// How many levels the player has finished, and won.
+/// The number of finished attempts at levels, and how many of them were won.
 class AnalyticsRecord final : public ProfileRecord {
     DESCRIBED(AnalyticsRecord)
 public:
@@ -22,7 +22,7 @@ private:
     int _winsAmount = 0;
 };
 
-/// Lets every event say how far the player is and what he has.
+/// Adds the player's progress, coins and lives to every analytics event.
 class UserParametersTracker final : public Object {
     DESCRIBED(UserParametersTracker)
 public:
@@ -37,7 +37,7 @@ public:
     void UpdateHardCurrency();
     void UpdateLives();
 
-    /// "L_001BW_State_02"
+    /// Returns a name like "L_001BW_State_02".
     static std::string StateName(const std::string& location, int step);
 
 private:

@@ -26,7 +26,7 @@ std::vector<std::shared_ptr<AngryGuestModel>> AngryGuestManager::ActiveAngryGues
     return active;
 }
 
-/// Only what is won in time counts.
+/// Returns a token for each guest whose order is still running.
 Packs AngryGuestManager::GetRewardForLevel(int) const {
     Packs tokens;
     for (const auto& guest : ActiveAngryGuests()) {

@@ -6,7 +6,7 @@
 
 namespace Game {
 
-/// All angry guests, and what they bring to other parts of the game.
+/// Creates all angry guests, and connects them with levels, home and cheats.
 class AngryGuestManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
     DESCRIBED(AngryGuestManager)
 public:

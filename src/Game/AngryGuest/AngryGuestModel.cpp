@@ -55,7 +55,7 @@ DESCRIBE(AngryGuestModel) {
 }
 DESCRIBE(AngryGuestWindowModel) { is.A<WindowModel>(); }
 
-// ---- What is saved -------------------------------------------------------------------------------------------------
+// ---- Records --------------------------------------------------------------------------------------------------------
 
 void AngryGuestRecord::Accept(int64_t stopTimestamp) {
     Set(_stage, AngryGuestStage::Accepted);
@@ -81,9 +81,9 @@ void AngryGuestRecord::Clear() {
     Set(_attempts, 0);
 }
 
-/// An order that has only run out by that clock goes on.
-void AngryGuestRecord::PutRight(const WrongClock& clock) {
-    TimedEventRecord::PutRight(clock);
+/// Also continues an order that has only expired because the clock was wrong.
+void AngryGuestRecord::CorrectTimes(const WrongClock& clock) {
+    TimedEventRecord::CorrectTimes(clock);
     if (_stage == AngryGuestStage::Expired && _stageStopTimestamp > clock.Now) _stage = AngryGuestStage::Accepted;
 }
 
@@ -94,9 +94,9 @@ AngryGuestRecord& AngryGuestesRecord::Get(const std::string& id) {
     return *record;
 }
 
-// ---- His order -----------------------------------------------------------------------------------------------------
+// ---- The order ------------------------------------------------------------------------------------------------------
 
-/// Who has all tokens in time has won, however late he looks.
+/// Returns the stage of the order. With all tokens it is completed, even if its time has run out since they were won.
 AngryGuestStage AngryGuestModel::Stage() const {
     if (PointsAmount() >= TargetPoints()) return AngryGuestStage::Completed;
     if (!Record().IsAccepted()) return Record().Stage();
@@ -119,12 +119,12 @@ const Packs& AngryGuestModel::Tip() const {
 void AngryGuestModel::AcceptChallenge() {
     if (!IsActive() || Countdown() == 0 || Stage() != AngryGuestStage::Announced) return;
     Record().Accept(TimeMachine::NowUnixSeconds() + _config->StageDuration);
-    Tell(AngryGuestEvent::STATE_CHANGED);
+    DispatchEvent(AngryGuestEvent::STATE_CHANGED);
     const Parameters beginning = Parameters{
         {"stage_number", Record().CompletedStages() + 1},
         {"attempt", Record().Attempts()},
         {"balance_goal",
-         TargetPoints()}}.Merge(OfVisit());
+         TargetPoints()}}.Merge(VisitParameters());
     LogEvent("challenge_start_popup_play", beginning);
     LogEvent("challenge_stage_start", beginning);
     ShowStage("start");
@@ -134,7 +134,7 @@ void AngryGuestModel::ResetChallenge() {
     if (Stage() == AngryGuestStage::Completed) return;
     TakeTokens();
     Record().Leave();
-    Tell(AngryGuestEvent::STATE_CHANGED);
+    DispatchEvent(AngryGuestEvent::STATE_CHANGED);
 }
 
 void AngryGuestModel::TakeTokens() {
@@ -142,21 +142,22 @@ void AngryGuestModel::TakeTokens() {
         _items->Apply({{ConsumablePack(_config->TokenItem, -tokens)}, "ag_reset_stage"});
 }
 
-/// The tip is stored in the same step in which the next stage is offered.
+/// Gives the tip. It is stored in the same step in which the next stage is offered.
 Task<> AngryGuestModel::CompleteChallenge() {
-    const auto tip = TakeRest();
+    const auto tip = TakeUncollected();
     if (!tip) co_return;
     Store(*tip);
     co_await Present(*tip);
 }
 
-std::optional<RewardModel> AngryGuestModel::TakeRest() {
+std::optional<RewardModel> AngryGuestModel::TakeUncollected() {
     if (Stage() != AngryGuestStage::Completed) return {};
     RewardModel tip = MakeEventReward(Tip(), "challenge_win");
-    LogEvent("challenge_get_reward", Parameters{{"payload", tip.Payload}}.Merge(OfVisit()).Merge(OfStage()));
+    LogEvent("challenge_get_reward",
+             Parameters{{"payload", tip.Payload}}.Merge(VisitParameters()).Merge(StageParameters()));
     TakeTokens();
     Record().Win();
-    Tell(AngryGuestEvent::STATE_CHANGED);
+    DispatchEvent(AngryGuestEvent::STATE_CHANGED);
     return tip;
 }
 
@@ -165,10 +166,10 @@ void AngryGuestModel::OnTransactionCompleted(const TransactionEvent& event) {
     for (const Pack& pack : event.Transaction->Packs)
         if (pack.Reference == _config->TokenItem) tokens += static_cast<int>(pack.Value);
     if (tokens > 0 && PointsAmount() >= TargetPoints() && PointsAmount() - tokens < TargetPoints())
-        Tell(AngryGuestEvent::STATE_CHANGED), Track("challenge_stage_win");
+        DispatchEvent(AngryGuestEvent::STATE_CHANGED), Track("challenge_stage_win");
 }
 
-// ---- His visit -----------------------------------------------------------------------------------------------------
+// ---- The visit ------------------------------------------------------------------------------------------------------
 
 void AngryGuestModel::OnStarted() {
     _stageClock = Current<Loop>().Every(Phase::Update, [this] { Tick(); });
@@ -178,9 +179,10 @@ std::shared_ptr<WindowModel> AngryGuestModel::MakeInvitation() {
     return Stage() == AngryGuestStage::Announced ? MakeWindow(_config->StartWindow, "start") : nullptr;
 }
 
-/// A clock that was turned back leaves no more time than an order has, and that passes.
+/// Expires the order when its time is up. If the clock was turned back, the time left is limited to that of a new
+/// order.
 void AngryGuestModel::Tick() {
-    if (!Record().IsAccepted() || _profile->Get<ClockRecord>().IsInDoubt()) return;
+    if (!Record().IsAccepted() || _profile->Get<ClockRecord>().IsClockUncertain()) return;
     Record().SetStageStopTimestamp(
         std::min(Record().StageStopTimestamp(), TimeMachine::NowUnixSeconds() + _config->StageDuration));
     if (Stage() == AngryGuestStage::Expired) Expire();
@@ -188,23 +190,24 @@ void AngryGuestModel::Tick() {
 
 void AngryGuestModel::Expire() {
     Record().Expire();
-    Tell(AngryGuestEvent::STATE_CHANGED);
+    DispatchEvent(AngryGuestEvent::STATE_CHANGED);
     Track("challenge_stage_loss");
-    TryComplete();  // he may have stayed for this order alone
+    TryComplete();  // the event may only have continued because of this order
 }
 
-/// An order that he doesn't wait for any more is lost as well.
+/// Also expires an order that is still running.
 void AngryGuestModel::OnStopped() {
     _stageClock.Release();
     if (Record().IsAccepted()) Expire();
-    LogEvent("challenge_complete", OfVisit());
+    LogEvent("challenge_complete", VisitParameters());
 }
 
 std::shared_ptr<WindowModel> AngryGuestModel::MakeWindow(const std::string& address, const std::string& source) {
     return std::make_shared<AngryGuestWindowModel>(Shared(*this), address, source);
 }
 
-/// When his time is up he orders no more, but he still says how the last order went.
+/// Opens the window for the current stage. When the time of the visit is up, no new order is offered, but the result of
+/// the last one is still shown.
 void AngryGuestModel::ShowStage(const std::string& source) {
     if (!IsActive() || (Countdown() == 0 && Stage() == AngryGuestStage::Announced)) return;
     const std::map<AngryGuestStage, std::string> windows{{AngryGuestStage::Announced, _config->StartWindow},
@@ -216,12 +219,12 @@ void AngryGuestModel::ShowStage(const std::string& source) {
 
 // ---- Statistics ----------------------------------------------------------------------------------------------------
 
-AngryGuestModel::Parameters AngryGuestModel::OfVisit() const {
+AngryGuestModel::Parameters AngryGuestModel::VisitParameters() const {
     return {
         {"challenge_name", _config->ID}, {"timer", std::to_string(Countdown() / 60)}, {"challenge_segment", "none"}};
 }
 
-AngryGuestModel::Parameters AngryGuestModel::OfStage() const {
+AngryGuestModel::Parameters AngryGuestModel::StageParameters() const {
     return {{"complete_goal", PointsAmount()},
             {"stage_number", Record().CompletedStages() + 1},
             {"attempt", Record().Attempts()},

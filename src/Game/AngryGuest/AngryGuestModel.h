@@ -8,9 +8,9 @@ namespace Game {
 class AngryGuestConfig final : public TimedEventConfig {
     DESCRIBED(AngryGuestConfig)
 public:
-    std::vector<Packs> Rewards;  ///< one after another; the last one for all further stages
+    std::vector<Packs> Rewards;  ///< by stage; the last entry also applies to all later stages
     int InitialTarget = 5;
-    int IterationTarget = 3;   ///< more with every stage
+    int IterationTarget = 3;   ///< added for each completed stage
     int StageDuration = 3600;  ///< in seconds
     ItemReference TokenItem;
 
@@ -28,7 +28,7 @@ public:
     std::vector<std::shared_ptr<AngryGuestConfig>> AngryGuests;
 };
 
-/// How far he is with one order. Tokens tell the last one.
+/// The stage of an order. `Completed` is not stored: it follows from the number of tokens.
 enum class AngryGuestStage { Announced = 0, Accepted = 5, Expired = 7, Completed = 10 };
 
 class AngryGuestRecord final : public TimedEventRecord {
@@ -38,10 +38,10 @@ public:
     bool IsAccepted() const { return _stage == AngryGuestStage::Accepted; }
     void Accept(int64_t stopTimestamp);
     void Expire() { Set(_stage, AngryGuestStage::Expired); }
-    void Leave();  ///< the stage is offered anew
-    void Win();    ///< the next one is offered
+    void Leave();  ///< offers the same stage again
+    void Win();    ///< offers the next stage
     void Clear() override;
-    void PutRight(const WrongClock& clock) override;
+    void CorrectTimes(const WrongClock& clock) override;
     AngryGuestStage Stage() const { return _stage; }
     int64_t StageStopTimestamp() const { return _stageStopTimestamp; }
     void SetStageStopTimestamp(int64_t stopTimestamp) { Set(_stageStopTimestamp, stopTimestamp); }
@@ -49,7 +49,7 @@ public:
     void SetCompletedStages(int stages) { Set(_completedStages, stages); }
     int Attempts() const { return _attempts; }
 
-    int AcquiredPoints() const { return _acquiredPoints; }  ///< the tokens that the player has seen arrive
+    int AcquiredPoints() const { return _acquiredPoints; }  ///< the tokens that the window has already shown
     void SetAcquiredPoints(int points) { Set(_acquiredPoints, points); }
 
 private:
@@ -60,7 +60,7 @@ private:
     int _acquiredPoints = 0;
     std::string _id;
 
-    // They belong to the format, and nothing changes them.
+    // Part of the file format, but not used.
     bool _paid = false;
     int _targetPoints = 0;
     bool _completionShown = false;
@@ -77,11 +77,12 @@ private:
 
 struct AngryGuestEvent {
     static constexpr std::string_view STARTED = "AngryGuestEvent.STARTED";
-    static constexpr std::string_view STATE_CHANGED = "AngryGuestEvent.STATE_CHANGED";  ///< of his order
+    static constexpr std::string_view STATE_CHANGED = "AngryGuestEvent.STATE_CHANGED";  ///< of the order
     static constexpr std::string_view STOPPED = "AngryGuestEvent.STOPPED";
 };
 
-/// A guest who wants so many levels won within an hour, and tips who manages it. Then he wants more.
+/// An event in which a guest orders a number of won levels within a time limit, and gives a tip for them. Each
+/// completed order is followed by a larger one.
 class AngryGuestModel final : public TimedEvent {
     DESCRIBED(AngryGuestModel)
 public:
@@ -101,11 +102,11 @@ public:
     const Packs& Tip() const;
 
     void AcceptChallenge();
-    Task<> CompleteChallenge();  ///< ends when he has taken the tip
+    Task<> CompleteChallenge();  ///< completes when the player has collected the tip
     void ResetChallenge();
 
-    void ShowStage(const std::string& source);  ///< the window for where he is
-    void Track(const std::string& event) const { LogEvent(event, OfVisit().Merge(OfStage())); }
+    void ShowStage(const std::string& source);  ///< opens the window for the current stage
+    void Track(const std::string& event) const { LogEvent(event, VisitParameters().Merge(StageParameters())); }
     std::vector<ItemReference> Items() const override { return {_config->TokenItem}; }
 
 private:
@@ -113,13 +114,13 @@ private:
     bool StartsByItself() const override { return false; }
     bool WaitsForConditions() const override { return false; }
     const char* CompleteAction() const override { return "AngryGuestCompleteAction"; }
-    void OnBegun() override { LogEvent("challenge_start", OfVisit()); }
+    void OnBegun() override { LogEvent("challenge_start", VisitParameters()); }
     std::string_view StartedEvent() const override { return AngryGuestEvent::STARTED; }
     std::string_view StoppedEvent() const override { return AngryGuestEvent::STOPPED; }
     void OnStarted() override;
     std::shared_ptr<WindowModel> MakeInvitation() override;
-    std::optional<RewardModel> TakeRest() override;
-    bool IsHeldOpen() const override { return Stage() == AngryGuestStage::Accepted; }  ///< he waits for his order
+    std::optional<RewardModel> TakeUncollected() override;
+    bool StaysOpen() const override { return Stage() == AngryGuestStage::Accepted; }  ///< waits for the running order
     void OnStopped() override;
     void Tick();
     void Expire();
@@ -128,8 +129,8 @@ private:
     void TakeTokens();
     std::shared_ptr<WindowModel> MakeWindow(const std::string& address, const std::string& source);
     using Parameters = OrderedDictionary<std::string, JsonTree>;
-    Parameters OfVisit() const;
-    Parameters OfStage() const;
+    Parameters VisitParameters() const;
+    Parameters StageParameters() const;
     void LogEvent(const std::string& event, const Parameters& parameters) const;
 
     const std::shared_ptr<const AngryGuestConfig> _config;

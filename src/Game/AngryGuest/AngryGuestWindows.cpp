@@ -19,7 +19,7 @@ DESCRIBE(AngryGuestMood) {
 DESCRIBE(AngryGuestWindow) {
     is.A<Window<AngryGuestWindowModel>>();
     is.Injected<&AngryGuestWindow::_tooltips>();
-    is.Injected<&AngryGuestWindow::_play>(Optional);  // only from home does it lead into a level
+    is.Injected<&AngryGuestWindow::_play>(Optional);  // starts a level; only available at home
     is.Stored<&AngryGuestWindow::_guest>("Guest");
     is.Stored<&AngryGuestWindow::_rule>("Rule");
     is.Stored<&AngryGuestWindow::_moods>("Moods");
@@ -50,12 +50,12 @@ DESCRIBE(AngryGuestWidget) {
     is.Stored<&AngryGuestWidget::_button>("Button");
 }
 
-/// So many levels within so many minutes.
+/// Returns the rule as a text, with the number of levels and the minutes.
 static LocalizationText RuleOf(const AngryGuestModel& guest) {
     return {"challenge.start.rule", {guest.TargetPoints(), guest.Config().StageDuration / 60}};
 }
 
-// ---- He orders -----------------------------------------------------------------------------------------------------
+// ---- The offer ------------------------------------------------------------------------------------------------------
 
 Task<> AngryGuestStartWindow::OnInitialize() {
     const AngryGuestModel& guest = *Model()->Guest;
@@ -75,7 +75,7 @@ void AngryGuestStartWindow::Accept() {
     Hide().Forget();
 }
 
-// ---- He waits ------------------------------------------------------------------------------------------------------
+// ---- The running order ----------------------------------------------------------------------------------------------
 
 Task<> AngryGuestWindow::OnInitialize() {
     const auto guest = Model()->Guest;
@@ -96,7 +96,7 @@ Task<> AngryGuestWindow::OnInitialize() {
     return WindowView::OnInitialize();
 }
 
-/// What has been won since he was looked at last.
+/// Animates what has been won since the window was last open.
 Task<> AngryGuestWindow::ShowCompletion(CancelToken token) {
     co_await WindowView::ShowCompletion(std::move(token));
     const AngryGuestModel& guest = *Model()->Guest;
@@ -138,7 +138,8 @@ void AngryGuestWindow::ShowPoints(int points) {
     _counter->Text = fmt::format("{}/{}", points, Model()->Guest->TargetPoints());
 }
 
-/// One that is hidden while it comes would be torn away, and its model with it.
+/// Replaces the window by the result when the order expires. Waits until the window is fully open: hiding it earlier
+/// would destroy it together with its model.
 void AngryGuestWindow::OnUpdate() {
     if (!Model() || _isOver || !Model()->ShowCompletion().HasEnded()) return;
     if (Model()->Guest->Stage() != AngryGuestStage::Expired) return;
@@ -147,7 +148,7 @@ void AngryGuestWindow::OnUpdate() {
     Hide().Forget();
 }
 
-// ---- He smiles, or he doesn't --------------------------------------------------------------------------------------
+// ---- The result -----------------------------------------------------------------------------------------------------
 
 Task<> AngryGuestWinWindow::OnInitialize() {
     _guest->Play("happy", true);
@@ -182,11 +183,11 @@ void AngryGuestLoseWindow::Leave() {
     Hide().Forget();
 }
 
-// ---- Beside the street ---------------------------------------------------------------------------------------------
+// ---- The widget -----------------------------------------------------------------------------------------------------
 
 Task<> AngryGuestWidget::OnInitialize(CancelToken) {
     _button->OnClick = [guest = Injection()->Guest] { guest->ShowStage("hud"); };
-    _timer->Countdown([guest = Injection()->Guest] {  // until he has ordered, how long he stays
+    _timer->Countdown([guest = Injection()->Guest] {  // without an order, the time left of the visit
         return guest->Stage() == AngryGuestStage::Announced ? guest->Countdown() : guest->StageCountdown();
     });
     OnUpdate();

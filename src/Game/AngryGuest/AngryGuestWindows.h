@@ -14,7 +14,7 @@
 
 namespace Game {
 
-/// What he wants, and what he gives for it.
+/// Offers an order, with the tip for it.
 class AngryGuestStartWindow final : public Window<AngryGuestWindowModel> {
     DESCRIBED(AngryGuestStartWindow)
     Task<> OnInitialize() override;
@@ -26,14 +26,14 @@ class AngryGuestStartWindow final : public Window<AngryGuestWindowModel> {
     Link<ClickHandler> _start;
 };
 
-/// His mood while less than this part of his order is done.
+/// The guest's mood while less than this part of the order is done.
 struct AngryGuestMood {
     DESCRIBED_STRUCT(AngryGuestMood)
     float Below = 1;
-    std::string Name;  ///< begins the names of its animations: "furious_start", "furious_idle"
+    std::string Name;  ///< prefix of its animations: "furious_start", "furious_idle"
 };
 
-/// His mood rises with every level that is won.
+/// Shows the running order. The guest's mood improves with every won level.
 class AngryGuestWindow final : public Window<AngryGuestWindowModel> {
     DESCRIBED(AngryGuestWindow)
     Task<> OnInitialize() override;
@@ -45,10 +45,10 @@ class AngryGuestWindow final : public Window<AngryGuestWindowModel> {
     Task<> ChangeMood(std::string from, std::string to);
 
     Link<Character> _guest;
-    std::vector<AngryGuestMood> _moods;  // the worst first
+    std::vector<AngryGuestMood> _moods;  // the worst mood first
     Link<LocalizationModule> _rule;
     Link<ProgressBar> _bar;
-    Link<Animator> _barAnimator;  // jumps when the bar is "completed"
+    Link<Animator> _barAnimator;  // gets the trigger "completed" when the bar has moved
     Link<Label> _counter;
     Link<Timer> _timer;
     Link<ClickHandler> _tip;
@@ -58,7 +58,7 @@ class AngryGuestWindow final : public Window<AngryGuestWindowModel> {
     bool _isOver = false;
 };
 
-/// However it is closed, the tip is the player's.
+/// Gives the tip, no matter how the player closes the window.
 class AngryGuestWinWindow final : public Window<AngryGuestWindowModel> {
     DESCRIBED(AngryGuestWinWindow)
     Task<> OnInitialize() override;
@@ -73,7 +73,8 @@ class AngryGuestWinWindow final : public Window<AngryGuestWindowModel> {
     Link<ClickHandler> _claim;
 };
 
-/// However it is closed, he can be asked again, as long as he stays.
+/// Shows that an order has expired. No matter how the player closes the window, the order is offered again if the guest
+/// stays.
 class AngryGuestLoseWindow final : public Window<AngryGuestWindowModel> {
     DESCRIBED(AngryGuestLoseWindow)
     Task<> OnInitialize() override;
@@ -82,7 +83,7 @@ class AngryGuestLoseWindow final : public Window<AngryGuestWindowModel> {
     void OnCloseClick() override { Leave(); }
     void Leave();
 
-    Link<StateViewContainer> _look;  // whether he can be
+    Link<StateViewContainer> _look;  // "stays" or "leaves"
     Link<Character> _guest;
     Link<ClickHandler> _restart;
 };

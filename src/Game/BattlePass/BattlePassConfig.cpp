@@ -47,7 +47,7 @@ DESCRIBE(BattlePassesConfig) {
     is.Stored<&BattlePassesConfig::BattlePasses>("BattlePasses");
 }
 
-// ---- What is saved -------------------------------------------------------------------------------------------------
+// ---- Records --------------------------------------------------------------------------------------------------------
 
 DESCRIBE(BattlePassLevelRecord) {
     is.Marked(IgnoreJsonErrors{});

@@ -10,7 +10,7 @@
 
 namespace Game {
 
-/// Every level of a pass has a treat for everybody, and one for who has the golden ticket.
+/// The two rows of treats in a pass: free ones for all players, and paid ones for players with the golden ticket.
 enum class BattlePassLane { Free, Paid };
 
 }  // namespace Game
@@ -23,30 +23,30 @@ inline constexpr auto Engine::NamesOf<Game::BattlePassLane> = Engine::Names<Game
 
 namespace Game {
 
-/// A treat. There is none where it holds nothing.
+/// A treat. Without a reward, the level has no treat in this lane.
 struct BattlePassTreatConfig {
     DESCRIBED_STRUCT(BattlePassTreatConfig)
     Packs Reward;
-    std::string Icon = "gift-small";  ///< or a chest, in which several things lie
-    std::string View;                 ///< its template, unless it looks like the others of its lane
-    bool RewardScreenFlow = false;    ///< the road steps aside while the player gets it
-    bool ExpeditionOnly = false;      ///< a golden one that is lost to who doesn't take it in time
+    std::string Icon = "gift-small";  ///< picture of a gift or chest, for a reward of several packs
+    std::string View;                 ///< template that replaces the usual one of the lane; may be empty
+    bool RewardScreenFlow = false;    ///< hides the window while the player gets the treat
+    bool ExpeditionOnly = false;      ///< for paid treats: lost if not collected before the end
 
     bool Exists() const { return !Reward.empty(); }
 };
 
 struct BattlePassLevelConfig {
     DESCRIBED_STRUCT(BattlePassLevelConfig)
-    int TokensToEarn = 1;  ///< more than for the level before
+    int TokensToEarn = 1;  ///< in addition to those of the previous level
     BattlePassTreatConfig Free;
     BattlePassTreatConfig Paid;
-    std::string View;                ///< the template of its stop, unless it looks like the others
-    bool TutorialMilestone = false;  ///< tutorials find this stop by its anchor
+    std::string View;                ///< template that replaces the usual one of the stop; may be empty
+    bool TutorialMilestone = false;  ///< gives the stop an anchor, where tutorials find it
 
     const BattlePassTreatConfig& In(BattlePassLane lane) const { return lane == BattlePassLane::Free ? Free : Paid; }
 };
 
-/// The ticket as a line of the market.
+/// The golden ticket as a line of the bank.
 class BankItemBattlePass final : public BankItem {
     DESCRIBED(BankItemBattlePass)
 public:
@@ -58,10 +58,10 @@ class BattlePassConfig final : public TimedEventConfig {
 public:
     std::vector<BattlePassLevelConfig> Levels;
     ItemReference TokenItem;
-    ItemReference TicketItem;  ///< whoever has acquired it gets the golden treats
-    Game::Product Product;     ///< sells the ticket
-    std::string PurchaseItem;  ///< what statistics of the store call it
-    Reward NoAdsReward;        ///< comes with it, for who doesn't have it yet
+    ItemReference TicketItem;  ///< players who have it get the paid treats
+    Game::Product Product;     ///< the product that contains the ticket
+    std::string PurchaseItem;  ///< name of the ticket in the analytics of purchases
+    Reward NoAdsReward;        ///< added to the product for players who do not have it yet
     std::shared_ptr<BankItemBattlePass> BankItem;
     int ReminderCooldown = 14400;  ///< seconds between two reminders of the ticket
 
@@ -80,9 +80,9 @@ public:
     std::vector<std::shared_ptr<BattlePassConfig>> BattlePasses;
 };
 
-// ---- What is saved -------------------------------------------------------------------------------------------------
+// ---- Records --------------------------------------------------------------------------------------------------------
 
-/// Which treats of a level are taken.
+/// Which treats of a level have been collected.
 struct BattlePassLevelRecord {
     DESCRIBED_STRUCT(BattlePassLevelRecord)
     bool FreeCollected = false;
@@ -96,16 +96,16 @@ public:
     bool IsCollected(int level, BattlePassLane lane) const;
     void Collect(int level, BattlePassLane lane);
 
-    int AcquiredRewards() const { return _acquiredRewards; }  ///< the tokens that the player has seen arrive
+    int AcquiredRewards() const { return _acquiredRewards; }  ///< the tokens that the window has already shown
     void SetAcquiredRewards(int tokens) { Set(_acquiredRewards, tokens); }
     bool HasSeenMilestone(int level) const {
         return std::ranges::find(_seenMilestones, level) != _seenMilestones.end();
     }
     void AddSeenMilestone(int level) { _seenMilestones.push_back(level), SetDirty(); }
-    bool CompletionShown() const { return _completionShown; }  ///< he has seen the road at its end
+    bool CompletionShown() const { return _completionShown; }  ///< whether the player has seen the completed road
     void SetCompletionShown() { Set(_completionShown, true); }
 
-    /// When the windows have come by themselves, in Unix seconds.
+    /// When these windows last opened by themselves, in Unix seconds.
     int64_t MainWindowReminderTimestamp() const { return _mainWindowReminderTimestamp; }
     void SetMainWindowReminderTimestamp(int64_t now) { Set(_mainWindowReminderTimestamp, now); }
     int64_t PurchaseWindowReminderTimestamp() const { return _purchaseWindowReminderTimestamp; }
@@ -114,9 +114,9 @@ public:
 
 private:
     std::string _id;
-    bool _paid = false;  // belongs to the format; the ticket among the items tells it
+    bool _paid = false;  // part of the file format, but not used: the ticket is an item
     OrderedDictionary<int, BattlePassLevelRecord> _collectedLevels;
-    std::vector<int> _seenMilestones;  // levels that he has seen himself reach
+    std::vector<int> _seenMilestones;  // levels that the player has seen the cook reach
     int _acquiredRewards = 0;
     bool _completionShown = false;
     int64_t _mainWindowReminderTimestamp = 0;

@@ -39,7 +39,7 @@ std::vector<std::shared_ptr<BattlePassModel>> BattlePassManager::ActiveBattlePas
     return active;
 }
 
-// ---- For the levels, the street and conditions ---------------------------------------------------------------------
+// ---- Levels, home and requirements ----------------------------------------------------------------------------------
 
 Packs BattlePassManager::GetRewardForLevel(int) const {
     Packs tokens;
@@ -71,7 +71,7 @@ void BattlePassManager::AnswerConditions(RequirementChecker* checker) {
     });
 }
 
-// ---- The line in the market ----------------------------------------------------------------------------------------
+// ---- The line in the bank -------------------------------------------------------------------------------------------
 
 std::vector<std::shared_ptr<BankItemModel>> BattlePassManager::Generate(const std::vector<std::shared_ptr<BankItem>>&) {
     std::vector<std::shared_ptr<BankItemModel>> lines;
@@ -87,9 +87,10 @@ std::vector<std::shared_ptr<BankItemModel>> BattlePassManager::Generate(const st
     return lines;
 }
 
-/// He wants to see what he can take now, unless he is playing a level.
+/// Sells the golden ticket. At home, the window of the pass opens afterwards, because its paid treats can be collected
+/// now.
 Task<BankResult> BattlePassManager::Sell(std::shared_ptr<BattlePassModel> pass) const {
-    if (pass->Countdown() == 0) _bank->Leave();  // at home he hears that it is over
+    if (pass->Countdown() == 0) _bank->Leave();  // the end of the pass is shown at home
     if (!co_await pass->Purchase("bank")) co_return BankResult::Failure;
     if (_home->IsHere()) {
         _bank->Leave();
@@ -104,7 +105,7 @@ CheatItems BattlePassManager::CheatsOf(const std::shared_ptr<BattlePassModel>& p
     const auto start = [this, pass] {
         _profile->Get<BattlePassesRecord>().Remove(pass->ID());
         pass->Start();
-        if (!_home->IsHere()) pass->ShowBattlePassScreen("start");  // at home it presents itself
+        if (!_home->IsHere()) pass->ShowBattlePassScreen("start");  // at home, the window opens by itself
     };
     if (!pass->IsActive()) return {CheatButton("Start", start, CheatAction::Hide)};
     const auto add = [this, pass](int tokens) {

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// Whether a pass is running, and whether the player has its golden ticket.
+/// Whether a pass is active, and for the derived requirement, whether the player also has its golden ticket.
 class BattlePassRequirement : public Requirement<bool> {
     DESCRIBED(BattlePassRequirement)
 public:
@@ -17,7 +17,7 @@ class BattlePassPurchasedRequirement final : public BattlePassRequirement {
     DESCRIBED(BattlePassPurchasedRequirement)
 };
 
-/// All passes of the game, and what they bring to its other parts.
+/// Creates all battle passes, and connects them with levels, home, the bank and cheats.
 class BattlePassManager final : public Object,
                                 public ILevelFollower,
                                 public IWidgetSource,

@@ -16,7 +16,7 @@ DESCRIBE(BattlePassWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(BattlePassPurchaseWindowModel) { is.A<WindowModel>(); }
 DESCRIBE(BattlePassInfoWindowModel) { is.A<WindowModel>(); }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Start and end --------------------------------------------------------------------------------------------------
 
 void BattlePassModel::OnStarted() {
     _purchases->Fetch({_config->Product}).Forget();
@@ -54,7 +54,7 @@ void BattlePassModel::OnTransactionCompleted(const TransactionEvent& event) {
             _statistics->LogEvent("bp_stage_new", With({}, reached));
         Track("bp_token_get", {{"source", transaction.Source}, {"amount", tokens}, {"payload", transaction.Payload}});
     }
-    if (isTicket && Run().State() == TimedEventState::Completed) PayLate();
+    if (isTicket && Run().State() == TimedEventState::Completed) GiveLateRewards();
 }
 
 // ---- Treats --------------------------------------------------------------------------------------------------------
@@ -69,7 +69,7 @@ void BattlePassModel::ForEachTreat(int last, const TreatVisit& visit) const {
     }
 }
 
-/// The street asks for it in every frame.
+/// Must be fast, since the widget calls it in every frame.
 int BattlePassModel::AvailableRewardsCount() const {
     if (!IsActive()) return 0;
     int count = 0;
@@ -91,12 +91,12 @@ bool BattlePassModel::CanCollect(int level, BattlePassLane lane) const {
            _config->Levels[static_cast<size_t>(level)].In(lane).Exists() && !Record().IsCollected(level, lane);
 }
 
-/// It counts as taken from the moment it is stored.
+/// Gives a treat. It is marked as collected in the same step in which its reward is stored.
 Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
     if (!CanCollect(level, lane)) co_return;
     RewardModel reward = MakeEventReward(_config->Levels[static_cast<size_t>(level)].In(lane).Reward, "bp_reward");
     reward.IsPaid = lane == BattlePassLane::Paid;
-    reward.Context = std::make_shared<TransactionContext>();  // nothing flies: the counters lie beneath the street
+    reward.Context = std::make_shared<TransactionContext>();  // nothing flies: the window covers the item counters
     const auto report =
         With({{"reward_type", ToLower(EnumToText(lane))}, {"reward_number", level}, {"payload", reward.Payload}});
     Record().Collect(level, lane);
@@ -104,10 +104,10 @@ Task<> BattlePassModel::Collect(int level, BattlePassLane lane) {
     co_await Present(reward);
     _statistics->LogEvent("bp_get_reward", report);
     if (level == LastLevel()) _statistics->LogEvent("bp_last_reward", report);
-    Tell(BattlePassEvent::REWARD_COLLECTED);
+    DispatchEvent(BattlePassEvent::REWARD_COLLECTED);
 }
 
-std::optional<RewardModel> BattlePassModel::TakeRest() {
+std::optional<RewardModel> BattlePassModel::TakeUncollected() {
     Packs rest;
     std::vector<std::pair<int, BattlePassLane>> treats;
     ForEachTreat(LastCompletedLevelIndex(), [&](int level, BattlePassLane lane, const BattlePassTreatConfig& treat) {
@@ -140,7 +140,7 @@ Game::Product BattlePassModel::Ticket() const {
     return ticket;
 }
 
-/// One that is paid for, and lies among the rewards that wait for the player.
+/// Returns the golden ticket if it has been paid for, but is still stored among the rewards that wait for the player.
 std::optional<RewardModel> BattlePassModel::WaitingTicket() const {
     for (const RewardRecord& record : _profile->Get<RewardProfile>().Records()) {
         for (const RewardItem& item : record.Reward.Items) {
@@ -151,10 +151,11 @@ std::optional<RewardModel> BattlePassModel::WaitingTicket() const {
     return {};
 }
 
-/// What is paid later, even after the end, waits for the player with his other rewards. Nobody buys it twice.
+/// Buys the golden ticket, and returns whether the player has it. If the payment is only completed later, even after
+/// the end of the event, the ticket is stored like other rewards. The player cannot buy it twice.
 Task<bool> BattlePassModel::Purchase(std::string source) {
     if (!IsOpen()) co_return false;
-    if (IsPaid()) co_return true;  // it has come while he looked at the offer
+    if (IsPaid()) co_return true;  // an earlier purchase has been completed meanwhile
     if (const auto ticket = WaitingTicket()) {
         co_await Present(*ticket, "purchase.success.title");
         co_return true;
@@ -212,7 +213,8 @@ std::shared_ptr<WindowModel> BattlePassModel::ShowPurchaseScreen(const std::stri
 
 void BattlePassModel::ShowInfoScreen() { Show(std::make_shared<BattlePassInfoWindowModel>(*this)); }
 
-/// The player is told that the road is at its end, and reminded of it once after every start of the game.
+/// Shows the player once that the road is completed. Otherwise reminds the player of the pass, but only once after each
+/// start of the game.
 void BattlePassModel::OnHomeShown() {
     if (!IsOpen()) return;
     const bool mayRemind = !std::exchange(_hasReminded, true);
@@ -224,14 +226,15 @@ void BattlePassModel::OnHomeShown() {
 }
 
 void BattlePassModel::PresentRoad(std::function<void()> seen) {
-    ShowInTurn([this] { return MakeWindow("auto"); },
+    ShowQueued([this] { return MakeWindow("auto"); },
                [this, seen = std::move(seen)] {
                    Record().SetMainWindowReminderTimestamp(TimeMachine::NowUnixSeconds());
                    if (seen) seen();
                });
 }
 
-/// Of treats once a day, and of the ticket every few hours; on the last day only who gets something for it at once.
+/// Opens the road once a day while treats are left, or else offers the ticket every few hours. On the last day, the
+/// ticket is only offered if the player gets treats for it at once.
 void BattlePassModel::Remind() {
     const int64_t last = Record().PurchaseWindowReminderTimestamp();
     if (UncollectedRewards() > 0 &&
@@ -239,7 +242,7 @@ void BattlePassModel::Remind() {
         PresentRoad();
     } else if (!IsPaid() && (Countdown() > TimeMachine::DAY_IN_S || LastCompletedLevelIndex() >= 0) &&
                last + _config->ReminderCooldown < TimeMachine::NowUnixSeconds()) {
-        ShowInTurn([this] { return IsPaid() ? nullptr : MakePurchaseWindow("auto"); },  // he may have it by then
+        ShowQueued([this] { return IsPaid() ? nullptr : MakePurchaseWindow("auto"); },  // it may be bought by then
                    [this] { Record().SetPurchaseWindowReminderTimestamp(TimeMachine::NowUnixSeconds()); });
     }
 }

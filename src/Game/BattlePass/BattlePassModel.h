@@ -12,7 +12,8 @@ struct BattlePassEvent {
     static constexpr std::string_view REWARD_COLLECTED = "BattlePassEvent.REWARD_COLLECTED";
 };
 
-/// One pass: levels that are won earn tokens, tokens lead from level to level, and every level has its treats.
+/// A battle pass. Each won level of the game earns a token, tokens lead from level to level of the pass, and each of
+/// these has treats.
 class BattlePassModel final : public TimedEvent, public IInventoryHandler {
     DESCRIBED(BattlePassModel)
 public:
@@ -23,38 +24,38 @@ public:
     BattlePassRecord& Record() const { return _profile->Get<BattlePassesRecord>().Get(_config->ID); }
     int LastLevel() const { return static_cast<int>(_config->Levels.size()) - 1; }
 
-    // ---- The road. Levels count from 0, and -1 is before the first one. ----
+    // ---- The road. Its levels are counted from 0; -1 is before the first one. ----
 
     int PointsAmount() const { return Record().Amount(_config->TokenItem); }
     int CalculateLevelByPointsCount(int points) const { return _config->Road().Reached(points); }
     int CalculatePointsToEarnLevel(int level) const { return _config->Road().TokensTo(level); }
     std::pair<int, int> PointsToNextLevel(int points) const { return _config->Road().ToNext(points); }
-    void ApplyUnseenMilestones();  ///< he has seen himself reach the last one
+    void ApplyUnseenMilestones();  ///< marks all completed levels as seen by the player
     int LastCompletedLevelIndex() const { return CalculateLevelByPointsCount(PointsAmount()); }
-    bool Completed() const { return LastCompletedLevelIndex() == LastLevel(); }  ///< the road, not the pass
+    bool Completed() const { return LastCompletedLevelIndex() == LastLevel(); }  ///< the road, not the event
 
     // ---- The golden ticket ----
 
     bool IsPaid() const { return (TicketStatus() & (Acquired | Obtained)) != 0; }
-    bool IsPaidVisual() const { return (TicketStatus() & Obtained) != 0; }  ///< the window has opened the golden treats
-    void ApplyPurchaseRewards();                                            ///< now it has
+    bool IsPaidVisual() const { return (TicketStatus() & Obtained) != 0; }  ///< the window has unlocked the treats
+    void ApplyPurchaseRewards();                                            ///< sets `IsPaidVisual`
 
-    /// With what comes with it for this player.
+    /// Returns the product with the ticket and everything that this player gets with it.
     Game::Product Ticket() const;
     bool HasNoAds() const;
     Task<bool> Purchase(std::string source);
 
     // ---- Treats ----
 
-    int AvailableRewardsCount() const;  ///< that he can take now
-    int UncollectedRewards() const;     ///< that are left on the whole road, golden ones also for who has no ticket
+    int AvailableRewardsCount() const;  ///< treats that can be collected now
+    int UncollectedRewards() const;     ///< treats left on the whole road, with paid ones even if there is no ticket
 
     bool CanCollect(int level, BattlePassLane lane) const;
-    Task<> Collect(int level, BattlePassLane lane);  ///< ends when he has taken it
+    Task<> Collect(int level, BattlePassLane lane);  ///< completes when the player has taken the treat
 
-    // ---- Windows; none come once it is over ----
+    // ---- Windows. The first two do not open after the end of the event. ----
 
-    /// It opens at the cook, or at the first stop that has such an item.
+    /// Opens the road where the cook is, or at the first stop whose treats contain the selected item.
     void ShowBattlePassScreen(const std::string& source, const ItemReference& selectedItem = {});
     std::shared_ptr<WindowModel> ShowPurchaseScreen(const std::string& source);
     void ShowInfoScreen();
@@ -77,13 +78,13 @@ private:
     void OnStarted() override;
     std::shared_ptr<WindowModel> MakeInvitation() override { return MakeWindow("start"); }
     void OnInvited() override;
-    std::optional<RewardModel> TakeRest() override;
+    std::optional<RewardModel> TakeUncollected() override;
     void OnStopped() override;
 
     bool IsOpen() const { return IsActive() && Countdown() > 0; }
     std::optional<RewardModel> WaitingTicket() const;
 
-    /// Those that he hasn't taken, up to a level.
+    /// Calls the function for all treats up to a level that have not been collected.
     using TreatVisit = std::function<void(int level, BattlePassLane lane, const BattlePassTreatConfig& treat)>;
     void ForEachTreat(int last, const TreatVisit& visit) const;
 
@@ -100,10 +101,10 @@ private:
     PurchaseManager* _purchases = nullptr;
     InventoryManager* _inventory = nullptr;
     GameItemConfig* _gameItems = nullptr;
-    bool _hasReminded = false;  // since the game was started
+    bool _hasReminded = false;  // since the start of the game
 };
 
-// ---- Its windows ---------------------------------------------------------------------------------------------------
+// ---- Windows --------------------------------------------------------------------------------------------------------
 
 class BattlePassWindowModel final : public WindowModel {
     DESCRIBED(BattlePassWindowModel)
@@ -114,10 +115,10 @@ public:
           Source(std::move(source)),
           SelectedItem(std::move(selectedItem)) {}
     const std::shared_ptr<BattlePassModel> Pass;
-    const std::string Source;  ///< who opened it, for statistics
+    const std::string Source;  ///< what opened the window, for analytics
     const ItemReference SelectedItem;
 
-    /// The first level whose treats have that item.
+    /// Returns the first level whose treats contain the selected item.
     std::optional<int> SelectedLevel() const;
 };
 

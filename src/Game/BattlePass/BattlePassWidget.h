@@ -17,7 +17,7 @@ public:
     const std::shared_ptr<BattlePassModel> Pass;
 };
 
-/// Beside the street: how far the next treat is, and whether some can be taken.
+/// The widget at home. It shows the progress towards the next level, and how many treats can be collected.
 class BattlePassWidget final : public UIModule<BattlePassWidgetModel> {
     DESCRIBED(BattlePassWidget)
     Task<> OnInitialize(CancelToken token) override;

@@ -103,13 +103,14 @@ void BattlePassTreat::Refresh() {
     ShowReward(state != std::string_view("ready"));
 }
 
-/// Pictures of chests stand on one ground. In the middle of a plate or card they are so much higher, in parts of the
-/// picture.
+/// Returns how far a chest must be raised to be in the middle of its plate or card, as a part of the picture's height.
+/// In the pictures, chests of all sizes stand on the same line.
 static float LiftToMiddle(std::string_view icon) {
     return icon == "chest-small" ? 0.14f : icon == "chest-medium" ? 0.07f : 0;
 }
 
-/// Several things lie in a gift or a chest, which is larger, and smaller again on a plate.
+/// Shows the only pack of the treat, or a gift or chest for several packs. This is drawn larger than a single pack, but
+/// smaller on the plate of a treat that can be collected.
 void BattlePassTreat::ShowReward(bool isPale) {
     const auto& [packs, chest] = std::tie(Model.Config().Reward, Model.Config().Icon);
     const Pack& pack = packs.front();
@@ -130,7 +131,7 @@ void BattlePassTreat::ShowReward(bool isPale) {
     _amount->Text = FormatPack(pack, Format::DigitGrouping);
 }
 
-/// Who can't take a gift yet may at least look into it.
+/// Collects the treat. For a gift that cannot be collected yet, shows its content.
 Task<> BattlePassTreat::OnClick() {
     const Packs& packs = Model.Config().Reward;
     if (packs.size() == 1 || _look->State() == "ready") return Model.OnTap();
@@ -141,14 +142,14 @@ Task<> BattlePassTreat::OnClick() {
 // ---- A stop --------------------------------------------------------------------------------------------------------
 
 Task<> BattlePassLevelItem::OnInitialize(CancelToken token) {
-    _number->Text = std::to_string(Model.Index + 1);  // people count from 1
+    _number->Text = std::to_string(Model.Index + 1);  // players count from 1
     _line->SetActive(Model.Index < Model.Pass->LastLevel());
     _tutorialTarget->SetId(Model.Config().TutorialMilestone ? "battle_pass.milestone.tutorial_target" : "");
     _animator->Rebind();
     return WhenAll(ShowTreat(BattlePassLane::Free, token), ShowTreat(BattlePassLane::Paid, token));
 }
 
-/// One that can't be shown is missing, and the others are there.
+/// Creates the view of a treat. If this fails, only this treat is missing.
 Task<> BattlePassLevelItem::ShowTreat(BattlePassLane lane, CancelToken token) {
     const auto templateOf = [this, lane](const BattlePassTreatModel& treat) {
         return treat.Config().View.empty() ? PlaceOf(lane)->Element : treat.Config().View;
@@ -183,7 +184,8 @@ namespace {
 
 constexpr float Pitch = 244, FirstStop = 262, BeforeFirstStop = 110;
 
-/// Where a level lies on the road, from its top on. The cook waits before the first stop.
+/// Returns the position of a level on the road, measured from the top. For -1, this is where the cook waits before the
+/// first stop.
 float PlaceOf(float level) { return FirstStop + (level < 0 ? level * BeforeFirstStop : level * Pitch); }
 
 }  // namespace
@@ -221,11 +223,11 @@ Task<> BattlePassWindow::ShowInitiation(CancelToken token) {
 }
 
 Task<> BattlePassWindow::ShowCompletion(CancelToken token) {
-    co_await EndOfFrame(token);  // now it knows how large it is
-    LookAtRoad();
+    co_await EndOfFrame(token);  // now the size of the view is known
+    ScrollToCook();
     co_await WindowView::ShowCompletion(std::move(token));
     OpenGoldenTreats();
-    DriveOn().Forget();
+    AnimateProgress().Forget();
 }
 
 void BattlePassWindow::LayOut(bool hasFoot) {
@@ -236,7 +238,7 @@ void BattlePassWindow::LayOut(bool hasFoot) {
     _foot->SetActive(hasFoot);
 }
 
-/// Half a token is half the way to it.
+/// Shows the progress for a number of tokens, which is fractional while the cook drives.
 void BattlePassWindow::ShowTokens(float tokens) {
     const BattlePassModel& pass = *Model()->Pass;
     const int whole = static_cast<int>(tokens), level = pass.CalculateLevelByPointsCount(whole);
@@ -269,14 +271,14 @@ void BattlePassWindow::ShowReached(int level) {
     _cookAnimator->SetBool("ended", isDone);
 }
 
-/// What he has earned since he was here last.
-Task<> BattlePassWindow::DriveOn() {
+/// Animates the tokens that were earned since the window was last open.
+Task<> BattlePassWindow::AnimateProgress() {
     constexpr float Seconds = 2;
     const auto pass = Model()->Pass;
     const int seen = pass->Record().AcquiredRewards(), tokens = pass->PointsAmount();
     pass->Record().SetAcquiredRewards(tokens);
     if (seen != tokens) {
-        const auto drive = [this](float now) { ShowTokens(now), LookAtRoad(); };
+        const auto drive = [this](float now) { ShowTokens(now), ScrollToCook(); };
         const bool canScroll = std::exchange(_view->IsInteractable, false);
         SetDriving(true);
         co_await Change<float>(*this, static_cast<float>(seen), static_cast<float>(tokens), Seconds, drive)
@@ -294,15 +296,15 @@ void BattlePassWindow::SetDriving(bool isDriving) {
     _cookAnimator->SetBool("progress", isDriving);
 }
 
-/// At the cook, unless the player wants to see something else.
-void BattlePassWindow::LookAtRoad() {
+/// Scrolls to the cook, or to the stop with the selected item.
+void BattlePassWindow::ScrollToCook() {
     const std::optional<int> level = Model()->SelectedLevel();
     const float place = level ? PlaceOf(static_cast<float>(*level)) : -_cook->GetTransform().AnchoredPosition().y;
     const float seen = _view->GetTransform().Size().y, hidden = _view->Content->GetTransform().Size().y - seen;
     if (hidden > 0) _view->SetPosition({0, 1 - std::clamp((place - seen / 2) / hidden, 0.0f, 1.0f)});
 }
 
-// ---- Taking and buying ---------------------------------------------------------------------------------------------
+// ---- Collecting and buying ------------------------------------------------------------------------------------------
 
 Task<> BattlePassWindow::Take(int level, BattlePassLane lane) {
     const auto pass = Model()->Pass;
@@ -320,14 +322,14 @@ Task<> BattlePassWindow::Take(int level, BattlePassLane lane) {
 }
 
 Task<> BattlePassWindow::Buy(const char* source) {
-    if (Model()->Pass->IsPaid()) co_return;  // what sold it is just going away
+    if (Model()->Pass->IsPaid()) co_return;  // the button is just disappearing
     if (const auto open = _purchase.lock(); open && !open->HideCompletion().HasEnded()) co_return;
     const auto window = Model()->Pass->ShowPurchaseScreen(source);
     _purchase = window;
     if (window) co_await WaitUntil([window] { return window->HideCompletion().HasEnded(); });
 }
 
-/// As soon as the ticket is his and he sees it.
+/// Unlocks the paid treats once the player has the ticket and the window is open.
 void BattlePassWindow::OpenGoldenTreats() {
     if (!Model() || _stops.empty() || !Model()->Pass->IsPaid() || Model()->Pass->IsPaidVisual()) return;
     Model()->Pass->ApplyPurchaseRewards();
@@ -352,7 +354,7 @@ Task<> BattlePassWindow::OpenOneByOne(CancelToken token) {
 
 // ---- The golden ticket ---------------------------------------------------------------------------------------------
 
-/// What the ticket doesn't bring has no row, and the window is as much lower.
+/// Hides the rows that do not apply to this player, and reduces the height of the window accordingly.
 Task<> BattlePassPurchaseWindow::OnInitialize() {
     constexpr float Row = 150;
     const BattlePassModel& pass = *Model()->Pass;

@@ -15,7 +15,7 @@
 
 namespace Game {
 
-/// A treat as its place beside the road shows it.
+/// The data of a `BattlePassTreat`.
 struct BattlePassTreatModel {
     std::shared_ptr<const BattlePassModel> Pass;
     int Level = 0;
@@ -25,16 +25,17 @@ struct BattlePassTreatModel {
     const BattlePassTreatConfig& Config() const { return Pass->Config().Levels[static_cast<size_t>(Level)].In(Lane); }
 };
 
-/// A treat beside the road: what it is, and whether it can be taken. Its animator knows whether it is "locked" until
-/// the player has the ticket, "unleashed" while it can't be taken, "ready_to_collect", or "collected".
+/// A treat beside the road. Shows what it contains and whether it can be collected. Its animator has the parameters
+/// "locked" until the player has the ticket, "unleashed" while it cannot be collected, "ready_to_collect", and
+/// "collected".
 class BattlePassTreat final : public ListViewComponent<BattlePassTreatModel>, public ILocalizable {
     DESCRIBED(BattlePassTreat)
 public:
     void SetReached(bool isReached) { _isReached = isReached, Refresh(); }
-    void Open();          ///< the player has the golden ticket
-    Task<> FlyAndFade();  ///< it is his, and what was in it flies up
+    void Open();          ///< unlocks it after the purchase of the golden ticket
+    Task<> FlyAndFade();  ///< shows that it was collected: its content flies up
     void Refresh();
-    void Localize() override {  // a duration has words
+    void Localize() override {  // durations contain words
         if (IsInUse()) Refresh();
     }
 
@@ -48,8 +49,8 @@ private:
     Link<Animator> _animator;
     Link<Image> _icon;
     Link<Label> _amount;
-    Link<CombinedItemsView> _combined;  // beside a chest, what is in it
-    Link<ListView> _flyPacks;           // what flies up; its animator lets them
+    Link<CombinedItemsView> _combined;  // shows the content of a gift or chest
+    Link<ListView> _flyPacks;           // what flies up when the animator has the state "Take"
     Link<ClickHandler> _button;
     TooltipController* _tooltips = nullptr;
 
@@ -58,7 +59,7 @@ private:
     Handle _language;
 };
 
-/// One level of a pass as a list shows it.
+/// The data of a `BattlePassLevelItem`.
 struct BattlePassLevel {
     std::shared_ptr<const BattlePassModel> Pass;
     int Index = 0;
@@ -67,12 +68,12 @@ struct BattlePassLevel {
     const BattlePassLevelConfig& Config() const { return Pass->Config().Levels[static_cast<size_t>(Index)]; }
 };
 
-/// A stop of the road, between its treats. Its animator knows whether it is "completed".
+/// A stop of the road, between its treats. Its animator has the parameter "completed".
 class BattlePassLevelItem final : public ListViewComponent<BattlePassLevel> {
     DESCRIBED(BattlePassLevelItem)
 public:
     void Show(int reachedLevel);
-    BattlePassTreat* Treat(BattlePassLane lane) const;  ///< null where there is none
+    BattlePassTreat* Treat(BattlePassLane lane) const;  ///< null if there is none
 
 private:
     Task<> OnInitialize(CancelToken token) override;
@@ -88,10 +89,12 @@ private:
     Link<ListView> _paid;
 };
 
-/// The road of a pass. It opens where the player has seen it last, and then he drives on.
+/// The window with the road of a pass. It opens with the progress that the player saw last. Then the cook drives on to
+/// the current progress.
 ///
-/// Its animators move with him: "Fill" is true for the bar and the road, and "progress" for the cook, as long as he
-/// drives. At every stop the bar is "completed", and at the last one the drive of the cook has "ended".
+/// Its animators have parameters for this: while the cook drives, "Fill" is true for the bar and the road, and
+/// "progress" for the cook. At each stop, the bar gets the trigger "completed". At the last stop, "ended" is set for
+/// the cook.
 class BattlePassWindow final : public Window<BattlePassWindowModel> {
     DESCRIBED(BattlePassWindow)
     Task<> OnInitialize() override;
@@ -103,9 +106,9 @@ class BattlePassWindow final : public Window<BattlePassWindowModel> {
     void LayOut(bool hasFoot);
     void ShowTokens(float tokens);
     void ShowReached(int level);
-    Task<> DriveOn();
+    Task<> AnimateProgress();
     void SetDriving(bool isDriving);
-    void LookAtRoad();
+    void ScrollToCook();
     Task<> Take(int level, BattlePassLane lane);
     Task<> Buy(const char* source);
     void OpenGoldenTreats();
@@ -124,17 +127,17 @@ class BattlePassWindow final : public Window<BattlePassWindowModel> {
     Link<Animator> _drivenAnimator;
     Link<SceneObject> _cook;
     Link<Animator> _cookAnimator;
-    Link<SceneObject> _foot;  // sells the ticket
+    Link<SceneObject> _foot;  // offers the golden ticket
     Link<LocalizationModule> _price;
     Link<ClickHandler> _buy;
     Link<ClickHandler> _info;
-    Requirements _scrollRequirements;  // until they hold, it can't be scrolled
+    Requirements _scrollRequirements;  // must hold before the road can be scrolled
     PurchaseManager* _purchases = nullptr;
     RequirementChecker* _checker = nullptr;
 
     std::vector<BattlePassLevelItem*> _stops;
     std::optional<int> _reached;
-    std::weak_ptr<WindowModel> _purchase;  // two fingers open one
+    std::weak_ptr<WindowModel> _purchase;  // so that two taps do not open two windows
 };
 
 /// Sells the golden ticket.
@@ -145,16 +148,16 @@ class BattlePassPurchaseWindow final : public Window<BattlePassPurchaseWindowMod
     Task<> BuyBattlePass();
 
     Link<LocalizationModule> _price;
-    Link<LocalizationModule> _rewards;  // how many treats wait for it
-    Link<SceneObject> _now;             // the row of those treats
+    Link<LocalizationModule> _rewards;  // tells how many treats the ticket unlocks at once
+    Link<SceneObject> _now;             // the row with that text
     Link<SceneObject> _noAds;
     Link<Timer> _timer;
     Link<ClickHandler> _buy;
     PurchaseManager* _purchases = nullptr;
-    std::optional<float> _height;  // with everything in it
+    std::optional<float> _height;  // of the window with all rows
 };
 
-/// Explains the road.
+/// Explains how the pass works.
 class BattlePassInfoWindow final : public Window<BattlePassInfoWindowModel> {
     DESCRIBED(BattlePassInfoWindow)
 };

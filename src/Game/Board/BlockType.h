@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// A colour of blocks, which is the colour of the dish they make.
+/// The colour of a block, and of the dish that three such blocks make.
 enum class BlockType : int32_t {
     Block0,
     Block1,
@@ -25,7 +25,7 @@ enum class BlockType : int32_t {
     None = 1001
 };
 
-/// What stands in the way. Files hold the numbers: a new one goes to the end.
+/// Obstacles that occupy a cell. Files store the numbers, so new types are added at the end.
 enum class MechanicType : int32_t {
     TunnelDown,
     TunnelLeft,
@@ -52,7 +52,7 @@ constexpr bool IsTunnel(MechanicType type) {
 }
 constexpr bool IsScoop(MechanicType type) { return type >= MechanicType::ScoopDown && type <= MechanicType::ScoopUp; }
 
-/// What files call it: "Tunnel" for all four of them, and nothing for `None`.
+/// Returns the name that files use, which is "Tunnel" for all four tunnels. Empty for `None`.
 constexpr std::string_view KindOf(MechanicType type) {
     switch (type) {
         case MechanicType::TunnelDown:
@@ -73,17 +73,18 @@ constexpr std::string_view KindOf(MechanicType type) {
     return {};
 }
 
-/// All that have a kind, in their order.
+/// Returns all types except `None`, in the order of the enumeration.
 std::vector<MechanicType> AllMechanics();
 
-/// Files may hold any number; only these ten are colours.
 inline constexpr int ColourCount = 10;
+
+/// Whether the type is one of the ten colours. Files may contain any number.
 constexpr bool IsColour(BlockType type) { return type >= BlockType::Block0 && type <= BlockType::Block9; }
 
-/// "Block3", as messages name it.
+/// Returns a name for messages, such as "Block3".
 std::string NameOf(BlockType type);
 
-/// A cell: column and row. The top row, with the largest y, is the way out.
+/// The column and row of a cell. The top row, with the largest y, is the exit.
 struct GridPoint {
     int x = 0;
     int y = 0;
@@ -94,7 +95,7 @@ struct GridPoint {
 
 inline constexpr GridPoint NoCell{-1, -1};
 
-/// Up, down, left, right: the order of every search on the board.
+/// Steps to the four neighbours of a cell: up, down, left, right. The rules of the board depend on this order.
 inline constexpr std::array<GridPoint, 4> Steps{{{0, 1}, {0, -1}, {-1, 0}, {1, 0}}};
 
 }  // namespace Game

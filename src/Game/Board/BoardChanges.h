@@ -9,10 +9,10 @@
 
 namespace Game {
 
-// What has happened on a board, for those who show it. The models have gone on when they read it, so it holds all that
-// they need.
+// What has happened on a board, for views. The model may have changed again when a view reads this, so it contains all
+// that views need.
 
-/// A block left the board for the hand.
+/// A block moved from the board to the hand.
 struct BlockTaken {
     GridPoint cell;
     std::vector<GridPoint> way;  ///< from its own cell to the exit
@@ -27,37 +27,37 @@ struct PoppedBlock {
 };
 struct OpenedBox {
     GridPoint cell;
-    BlockType type;  ///< of the block that stands there now
+    BlockType type;  ///< of the block that was inside
     bool isLocked;
 };
 struct DamagedIce {
     GridPoint cell;
-    int durability;  ///< that is left; at 0 it has broken
+    int durability;  ///< remaining hits; 0 if the ice has broken
 };
 struct KeyMatch {
     GridPoint key;
     GridPoint lock;
 };
 
-/// All that stands in the way answered once: first what feels a touch, and then what waits to be reached.
+/// One update of all mechanics: first tunnels, boxes and ice, then keys and scoops, which depend on reached cells.
 struct BoardUpdated {
     std::vector<PoppedBlock> popped;
     std::vector<OpenedBox> openedBoxes;
     std::vector<DamagedIce> damagedIce;
-    std::vector<GridPoint> locked;  ///< that were free before
+    std::vector<GridPoint> locked;  ///< cells that were free before
     std::vector<GridPoint> freed;
 
     std::vector<KeyMatch> keys;
-    std::vector<GridPoint> otherKeys;  ///< of the same metals; they vanish
-    std::vector<GridPoint> scoops;     ///< the main cells of those that turned away
+    std::vector<GridPoint> otherKeys;  ///< unused keys of the same metals, which are removed too
+    std::vector<GridPoint> scoops;     ///< main cells of the scoops that were removed
 };
 
-/// Three blocks of the hand became a dish, for the first plate that still waited for one.
+/// Three blocks of the hand became a dish on the first empty plate of their colour.
 struct DishMade {
     BlockType type;
 };
 
-/// So many blocks went from the right end of the hand to the shelf, the last one first.
+/// Blocks moved from the right end of the hand to the shelf, the rightmost one first.
 struct BlocksShelved {
     int count;
 };
@@ -70,30 +70,30 @@ struct BlocksSwapped {
     std::vector<std::pair<GridPoint, GridPoint>> pairs;
 };
 
-/// A block that the magnet found.
+/// A block that the magnet took.
 struct AttractedBlock {
     enum class Place { Hand, Shelf, Board, Tunnel, Box } place;
     GridPoint cell = NoCell;
-    int slot = 0;        ///< in the hand or on the shelf; the last ones come first
+    int slot = 0;        ///< in the hand or on the shelf; the list is sorted from the highest slot down
     int blocksLeft = 0;  ///< in the tunnel
 };
 
-/// Three blocks became a dish, wherever they were.
+/// The magnet made a dish of three blocks.
 struct DishAttracted {
     BlockType type;
     std::vector<AttractedBlock> blocks;
 };
 
-/// Everything is as it was before an earlier move.
+/// The board was restored to its state before an earlier move.
 struct MoveUndone {
-    std::shared_ptr<const BoardModel> left;
+    std::shared_ptr<const BoardModel> left;  ///< the state before the undo
     std::shared_ptr<const BoardModel> restored;
 };
 
 using BoardChange = std::variant<BlockTaken, BoardUpdated, DishMade, BlocksShelved, BlockUnshelved, BlocksSwapped,
                                  DishAttracted, MoveUndone>;
 
-/// In the order in which it happened.
+/// The changes in the order in which they happened.
 using BoardChanges = std::vector<BoardChange>;
 
 }  // namespace Game

@@ -28,7 +28,7 @@ namespace {
 
 constexpr JsonMode BoardText{.writesNulls = true};
 
-/// "1.235;2;-0.5"
+/// Stores a position as text, like "1.235;2;-0.5".
 struct PositionText {
     static JsonTree Write(const std::array<float, 3>& position, const JsonMode&) {
         const auto round = [](float part) { return std::nearbyint(static_cast<double>(part) * 1000) / 1000 + 0.0; };
@@ -47,7 +47,7 @@ struct PositionText {
     }
 };
 
-/// Reading replaces what the constructor put there; null is an empty list.
+/// Reads a list in place of the default values. Null gives an empty list.
 struct ListForm {
     template<class T> static JsonTree Write(const std::vector<T>& values, const JsonMode& mode) {
         return JsonForm<std::vector<T>>::Write(values, mode);
@@ -58,10 +58,10 @@ struct ListForm {
     }
 };
 
-/// Part of the files: the class that wrote the first ones.
+/// Returns the "$type" of a mechanic in files. The file format prescribes these class names.
 std::string TagOf(MechanicType type) { return fmt::format("Game.Core.Configs.{}MechanicConfig, Game", KindOf(type)); }
 
-/// Calls `member` with the key and the value of each member that files hold for this kind, in their order.
+/// Calls `member` with the key and the value of each member that files contain for this kind, in their order.
 template<class Config, class Function>
 void ForEachMember(std::string_view kind, Config& mechanic, const Function& member) {
     if (kind == "Tunnel") member("Size", mechanic.Size);
@@ -92,7 +92,7 @@ template<> struct Engine::JsonForm<Game::MechanicConfig> {
         const auto isMeant = [&](Game::MechanicType type) { return hasTag && *json.begin() == Game::TagOf(type); };
         const std::vector<Game::MechanicType> all = Game::AllMechanics();
         const auto first = std::ranges::find_if(all, isMeant);
-        if (first == all.end()) Detail::ThrowUnexpected("a mechanic that begins with its type", json);
+        if (first == all.end()) Detail::ThrowUnexpected("a mechanic that begins with a known \"$type\"", json);
         mechanic.Type = *first;
         const std::string_view kind = Game::KindOf(*first);
         Game::ForEachMember(kind, mechanic, [&]<class T>(const char* key, T& value) {
@@ -180,7 +180,8 @@ BlockType BoardConfig::GetBlockType(GridPoint position) const {
 
 bool BoardConfig::HasWall(GridPoint position) const { return std::ranges::find(Layout, position) == Layout.end(); }
 
-/// A frame of walls around the old board comes into play again when it grows.
+/// Adds the new cells, and also those of the old last column and row, whose walls disappear. Afterwards, the layout may
+/// contain cells twice or outside the board.
 void BoardConfig::ResizeLayout(int width, int height) {
     const GridPoint old = LayoutSize;
     LayoutSize = {width, height};

@@ -11,7 +11,7 @@
 
 namespace Game {
 
-/// One block of a stored board; a random one gets its colour when the board is dealt.
+/// A block of a stored board. Random blocks get their colours when the board is dealt.
 struct CellConfig {
     DESCRIBED_STRUCT(CellConfig)
     BlockType Type = BlockType::None;
@@ -25,7 +25,7 @@ struct TrayConfig {
     bool operator==(const TrayConfig&) const = default;
 };
 
-/// A deal, with the share of games that players win with it.
+/// A deal: its random seed, and the share of games that players win with it.
 struct SeedData {
     DESCRIBED_STRUCT(SeedData)
     int32_t Seed = 0;
@@ -35,29 +35,29 @@ struct SeedData {
 struct DecorConfig {
     DESCRIBED_STRUCT(DecorConfig)
     DecorType Type = DecorType::Decor01;
-    std::array<float, 3> Position{};  ///< in cells; the third number only sorts
+    std::array<float, 3> Position{};  ///< in cells; the third number is not used
     float Scale = 1;
     bool operator==(const DecorConfig&) const = default;
 };
 
-/// Something that stands in the way. Which members count depends on the type.
+/// A mechanic of a stored board. Which members are used depends on the type.
 struct MechanicConfig {
     MechanicType Type = MechanicType::None;
     GridPoint Position;
-    int Size = 0;  ///< random blocks in a tunnel
+    int Size = 0;  ///< number of random blocks in a tunnel
     LockMechanicType LockType = LockMechanicType::Bronze;
-    int Durability = 2;          ///< blows that ice takes
-    GridPoint MainCellPosition;  ///< shared by the cells of one scoop or of one rubber band
+    int Durability = 2;          ///< number of hits that break ice
+    GridPoint MainCellPosition;  ///< the same for all cells of one scoop or rubber band
 
     int BlocksCount() const { return IsTunnel(Type) ? std::max(Size, 0) : 0; }
     bool operator==(const MechanicConfig&) const = default;
 };
 
-/// One board as it is stored. What the text of a board looks like is fixed: designers' files and their server hold it.
+/// A board as it is stored. The text format must not change, since designers' files and their server contain it.
 class BoardConfig {
     DESCRIBED_STRUCT(BoardConfig)
 public:
-    static constexpr int MostCells = 100;  ///< in a row, in a column, or in the hand
+    static constexpr int MostCells = 100;  ///< per row, per column, and in the hand
     static constexpr int MostRandomBlocks = 10000;
 
     BoardConfig() : BoardConfig(0, 0) {}
@@ -68,31 +68,31 @@ public:
     int Version = 1;
     std::vector<GridPoint> Layout;  ///< the cells in play; all others are walls
     std::vector<CellConfig> Blocks;
-    std::optional<std::vector<TrayConfig>> Trays;  ///< none are dealt from the blocks
+    std::optional<std::vector<TrayConfig>> Trays;  ///< dealt at random if missing or empty
     std::vector<MechanicConfig> Mechanics;
     std::vector<DecorConfig> Decors;
     GridPoint LayoutSize;
     int HandSize = 7;
     int TrayMinSize = 2;
     int TrayMaxSize = 4;
-    std::vector<BlockType> LevelBlocks = BaseBlocks();  ///< the colours that random blocks have
-    std::vector<SeedData> Seeds;                        ///< any deal when there are none
+    std::vector<BlockType> LevelBlocks = BaseBlocks();  ///< the possible colours of random blocks
+    std::vector<SeedData> Seeds;                        ///< one is chosen for each game; if empty, any seed
 
     static std::vector<BlockType> BaseBlocks();  ///< all ten colours
 
     static BoardConfig Parse(std::string_view text);
     std::string ToText(bool isIndented = false) const;
 
-    int BlocksCount() const;  ///< with those in tunnels
+    int BlocksCount() const;  ///< including those in tunnels
     BlockType GetBlockType(GridPoint position) const;
     bool HasWall(GridPoint position) const;
     void ResizeLayout(int width, int height);
 
-    /// One line for logs.
+    /// Returns a one-line description for logs.
     std::string Dump() const;
 };
 
-/// The file of a board.
+/// A board that is loaded as an asset.
 struct BoardConfigAsset {
     BoardConfig board;
     static std::shared_ptr<BoardConfigAsset> LoadAsset(const std::filesystem::path& file);

@@ -34,11 +34,11 @@ template<class... Values> [[noreturn]] void Refuse(fmt::format_string<Values...>
 }
 
 int32_t ChooseSeed(const BoardConfig& config) {
-    return config.Seeds.empty() ? AnySeed() : Core::Random(config.Seeds).Seed;
+    return config.Seeds.empty() ? RandomSeed() : Core::Random(config.Seeds).Seed;
 }
 
-/// Colours for the random blocks: each colour three times, then threes of colours drawn from a bag, all shuffled.
-/// They are used from the end.
+/// Returns the shuffled colours of the random blocks, which are used from the end. Each colour appears three times;
+/// further threes get random colours, none of which repeats before all others have been drawn.
 std::vector<BlockType> DealRandomBlocks(const BoardConfig& config, SeededRandom& random) {
     const std::vector<BlockType>& colours = config.LevelBlocks;
     auto amount = std::ranges::count(config.Blocks, BlockType::BlockRandom, &CellConfig::Type);
@@ -71,7 +71,8 @@ BlockType TakeLast(std::vector<BlockType>& blocks) {
     return last;
 }
 
-/// The dishes that the blocks make and no plate of a designer waits for, in the order of their colours.
+/// Returns the dishes that the blocks make, sorted by colour, without those for the plates whose colour the designer
+/// chose.
 std::vector<BlockType> DishesLeft(const std::vector<BlockType>& blocks, const std::vector<TrayConfig>& trays) {
     std::array<int, ColourCount> left{};
     for (const BlockType block : blocks) ++left[static_cast<size_t>(block)];
@@ -87,8 +88,9 @@ std::vector<BlockType> DishesLeft(const std::vector<BlockType>& blocks, const st
     return dishes;
 }
 
-/// Random plates take the colours of random blocks. Where some would then wait for ever, they take those of dishes. A
-/// deal that can be won stays as it always was: win rates are stored with its seed.
+/// Deals the designer's trays. Their random plates take the colours of random blocks. If some of them could then never
+/// be filled, they take the colours of the remaining dishes instead. All other deals must stay the same, since win
+/// rates are stored with their seeds.
 void DealPredefined(TraysModel& trays, const std::vector<TrayConfig>& configs, const std::vector<BlockType>& allBlocks,
                     const std::vector<BlockType>& randomBlocks, SeededRandom& random) {
     trays.SetupPredefined(configs, randomBlocks, random);
@@ -128,7 +130,7 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
     PlaceMechanics(config, randomBlocks);
     Hand.Capacity = config.HandSize;
 
-    SeededRandom random(_seed);  // from the beginning of the sequence again
+    SeededRandom random(_seed);  // trays are dealt from the start of the sequence
     if (config.Trays && !config.Trays->empty()) {
         DealPredefined(Trays, *config.Trays, GetAllBlocks(), trayBlocks, random);
     } else {
@@ -151,7 +153,7 @@ BoardModel::BoardModel(const BoardConfig& config, int32_t seed)
 void BoardModel::PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
     for (const auto& [configType, cell] : config.Blocks) {
         if (!Contains(cell)) Refuse("A block at ({}, {}) is outside the board", cell.x, cell.y);
-        if (HasBlock(cell)) Refuse("Two blocks stand at ({}, {})", cell.x, cell.y);
+        if (HasBlock(cell)) Refuse("There are two blocks at ({}, {})", cell.x, cell.y);
         const BlockType type = configType == BlockType::BlockRandom ? TakeLast(randomBlocks) : configType;
         if (!IsColour(type)) Refuse("The block at ({}, {}) has no colour: {}", cell.x, cell.y, NameOf(type));
         SetBlock(cell, type);
@@ -160,9 +162,9 @@ void BoardModel::PlaceBlocks(const BoardConfig& config, std::vector<BlockType>& 
 
 namespace {
 
-/// Each kind is placed after the other. The order decides which tunnel gets which blocks, and what stands in a cell in
-/// the end.
-int TurnOf(MechanicType type) {
+/// Returns the position of a mechanic's kind in the order of placement. If several mechanics share a cell, the last one
+/// remains.
+int PlacementOrder(MechanicType type) {
     switch (type) {
         case MechanicType::TunnelDown:
         case MechanicType::TunnelLeft:
@@ -186,8 +188,8 @@ int TurnOf(MechanicType type) {
 
 void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks) {
     std::vector<MechanicConfig> mechanics = config.Mechanics;
-    std::erase_if(mechanics, [](const MechanicConfig& one) { return TurnOf(one.Type) == 0; });
-    std::ranges::stable_sort(mechanics, {}, [](const MechanicConfig& one) { return TurnOf(one.Type); });
+    std::erase_if(mechanics, [](const MechanicConfig& one) { return PlacementOrder(one.Type) == 0; });
+    std::ranges::stable_sort(mechanics, {}, [](const MechanicConfig& one) { return PlacementOrder(one.Type); });
     for (const MechanicConfig& mechanic : mechanics) PlaceMechanic(mechanic, randomBlocks);
     std::erase_if(_mechanics, [](const MechanicModel& mechanic) { return !mechanic; });
     std::ranges::sort(_mechanics, {},
@@ -199,7 +201,7 @@ void BoardModel::PlaceMechanics(const BoardConfig& config, std::vector<BlockType
 void BoardModel::PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks) {
     const GridPoint cell = config.Position;
     if (!Contains(cell)) Refuse("A mechanic at ({}, {}) is outside the board", cell.x, cell.y);
-    if (MechanicAt(cell).HidesBlocks()) Refuse("Two mechanics stand at ({}, {})", cell.x, cell.y);
+    if (MechanicAt(cell).HidesBlocks()) Refuse("There are two mechanics at ({}, {})", cell.x, cell.y);
     RemoveMechanic(cell);
 
     MechanicModel model;
@@ -243,7 +245,7 @@ void BoardModel::SetBlock(GridPoint cell, BlockType type) {
     const bool wasObstacle = IsObstacle(cell);
     block = type;
     UpdateDiggingCost(cell);
-    if (IsObstacle(cell) != wasObstacle) FloorChanged(cell);
+    if (IsObstacle(cell) != wasObstacle) UpdateReach(cell);
 }
 
 void BoardModel::RemoveBlock(GridPoint cell) {
@@ -256,7 +258,7 @@ void BoardModel::RemoveMechanic(GridPoint cell) {
     EditMechanic(cell) = {};
     At(cell).mechanic = -1;
     UpdateDiggingCost(cell);
-    if (!IsObstacle(cell)) FloorChanged(cell);
+    if (!IsObstacle(cell)) UpdateReach(cell);
 }
 
 bool BoardModel::HasHiddenBlocks() const { return std::ranges::any_of(_mechanics, &MechanicModel::HidesBlocks); }
@@ -277,32 +279,33 @@ void BoardModel::ApplyBoardState(const BoardModel& state) {
     _random = random;
 }
 
-// ---- What can be taken ---------------------------------------------------------------------------------------------
+// ---- Free and locked cells -----------------------------------------------------------------------------------------
 
 void BoardModel::UpdateDiggingCost(GridPoint cell) {
     const MechanicModel& mechanic = MechanicAt(cell);
     const bool isDiggable = !IsWall(cell) && mechanic.IsPassable();
     const int cost = HasBlock(cell) + mechanic.Is(MechanicType::Rubber);
-    _diggingCosts[PlaceOf(cell)] = isDiggable ? static_cast<uint8_t>(cost) : Undiggable;
+    _diggingCosts[CellIndex(cell)] = isDiggable ? static_cast<uint8_t>(cost) : Undiggable;
 }
 
 std::vector<GridPoint> BoardModel::TakeLockChanges() {
     std::vector<GridPoint> changes;
     ForEachCell([&](GridPoint cell) {
-        if (_wasLocked[PlaceOf(cell)] != _isLocked[PlaceOf(cell)]) changes.push_back(cell);
+        if (_wasLocked[CellIndex(cell)] != _isLocked[CellIndex(cell)]) changes.push_back(cell);
     });
     _wasLocked = _isLocked;
     return changes;
 }
 
-/// New floor that can be reached lets others be reached; floor that is gone may cut them off.
-void BoardModel::FloorChanged(GridPoint cell) {
+/// Updates the reached cells after a cell became free or blocked. A blocked cell may cut off others, so
+/// `UpdateLockedMap` then computes all of them again.
+void BoardModel::UpdateReach(GridPoint cell) {
     if (!IsReached(cell)) return;
-    _isReachOld |= IsObstacle(cell);
-    if (!_isReachOld) Reach(PlaceOf(cell));
+    _isReachOutdated |= IsObstacle(cell);
+    if (!_isReachOutdated) Reach(CellIndex(cell));
 }
 
-/// And all that free floor joins to it.
+/// Marks a place as reached, and all places that free cells connect to it.
 void BoardModel::Reach(size_t place) {
     _isReached[place] = true;
     if (_cells[place].IsObstacle()) return;
@@ -311,23 +314,22 @@ void BoardModel::Reach(size_t place) {
     }
 }
 
-/// Free is what free floor joins to the exit, and what stands at its edge.
 void BoardModel::UpdateLockedMap() {
-    if (std::exchange(_isReachOld, false)) {
+    if (std::exchange(_isReachOutdated, false)) {
         std::ranges::fill(_isReached, false);
-        for (GridPoint exit{0, _height - 1}; exit.x < _width; ++exit.x) Reach(PlaceOf(exit));
+        for (GridPoint exit{0, _height - 1}; exit.x < _width; ++exit.x) Reach(CellIndex(exit));
     }
     std::ranges::transform(_isReached, _isLocked.begin(), std::logical_not());
     for (const MechanicModel& mechanic : _mechanics) {
         if (mechanic.Is(MechanicType::Rubber) && IsReached(mechanic.position))
-            UnlockRubberBeside(PlaceOf(mechanic.position));
+            UnlockRubberBeside(CellIndex(mechanic.position));
     }
     for (const MechanicModel& mechanic : _mechanics) {
-        if (mechanic.Is(MechanicType::Ice)) _isLocked[PlaceOf(mechanic.position)] = true;
+        if (mechanic.Is(MechanicType::Ice)) _isLocked[CellIndex(mechanic.position)] = true;
     }
 }
 
-/// Rubber that touches free rubber is free too.
+/// Unlocks all rubber that is connected to this place, whichever band it belongs to.
 void BoardModel::UnlockRubberBeside(size_t place) {
     for (const size_t next : Beside(place)) {
         const int mechanic = _cells[next].mechanic;
@@ -338,14 +340,14 @@ void BoardModel::UnlockRubberBeside(size_t place) {
     }
 }
 
-// ---- Ways ----------------------------------------------------------------------------------------------------------
+// ---- Paths ---------------------------------------------------------------------------------------------------------
 
 std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPoint end) {
-    if (end != start && board.IsObstacle(end)) return {};  // found out without a search
+    if (end != start && board.IsObstacle(end)) return {};  // saves a search that must fail
     struct Node {
         GridPoint cell;
-        int way;   // steps from the start
-        int rest;  // steps to the end, at least
+        int way;   // number of steps from the start
+        int rest;  // least possible number of steps to the end
         size_t parent;
     };
     constexpr GridPoint order[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};

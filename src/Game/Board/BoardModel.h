@@ -12,15 +12,15 @@
 
 namespace Game {
 
-/// Something that stands in the way of blocks, as it is now.
+/// The current state of a mechanic.
 struct MechanicModel {
     MechanicType type = MechanicType::None;
     GridPoint position = NoCell;
-    GridPoint main = NoCell;  ///< shared by the cells of one scoop or rubber band
+    GridPoint main = NoCell;  ///< the same for all cells of one scoop or rubber band
     LockMechanicType lockType = LockMechanicType::Bronze;
     int durability = 0;
-    BlockType hidden = BlockType::None;  ///< in a box
-    std::vector<BlockType> blocks;       ///< in a tunnel; the last one comes out first
+    BlockType hidden = BlockType::None;  ///< the block in a box
+    std::vector<BlockType> blocks;       ///< the blocks in a tunnel; the last one comes out first
 
     explicit operator bool() const { return type != MechanicType::None; }
     bool Is(MechanicType other) const { return type == other; }
@@ -28,27 +28,28 @@ struct MechanicModel {
     bool IsScoop() const { return Game::IsScoop(type); }
     bool HidesBlocks() const { return hidden != BlockType::None || !blocks.empty(); }
 
-    /// Bots may plan a way through it.
+    /// Whether bots may plan a way through this cell.
     bool IsPassable() const { return Is(MechanicType::Key) || Is(MechanicType::Rubber) || Is(MechanicType::None); }
 };
 
 inline const MechanicModel NoMechanic;
 
-/// The cell in front of a tunnel or a scoop.
+/// Returns the cell in front of a tunnel or a scoop.
 GridPoint InFrontOf(GridPoint position, MechanicType type);
 
-/// One board while it is played. The same seed deals the same board, block for block and plate for plate.
-/// Copies are cheap: players who look ahead play on one, and undo goes back to one.
+/// The state of a board in play. The same seed always deals the same blocks and trays. Copies are cheap: bots play on a
+/// copy, and undo restores one.
 class BoardModel {
 public:
-    /// Throws, with a sentence for the designer, when the board can't be built. One that can't be won is fine.
+    /// Throws `std::invalid_argument` with a message for the designer if the board cannot be dealt. Does not check
+    /// whether it can be won.
     explicit BoardModel(const BoardConfig& config);
-    BoardModel(const BoardConfig& config, int32_t seed);  ///< whichever seeds are stored with it
+    BoardModel(const BoardConfig& config, int32_t seed);  ///< ignores the stored seeds
 
     int Width() const { return _width; }
     int Height() const { return _height; }
     int32_t Seed() const { return _seed; }
-    SeededRandom& Random() { return _random; }  ///< goes on where the deal ended
+    SeededRandom& Random() { return _random; }  ///< continues the sequence that dealt the random blocks
 
     HandModel Hand;
     TraysModel Trays;
@@ -61,18 +62,20 @@ public:
     bool IsWall(GridPoint cell) const { return At(cell).isWall; }
     bool HasMechanic(GridPoint cell) const { return At(cell).mechanic >= 0; }
     bool IsObstacle(GridPoint cell) const { return At(cell).IsObstacle(); }
-    const MechanicModel& MechanicAt(GridPoint cell) const {  ///< one without a type when there is none
+    const MechanicModel& MechanicAt(GridPoint cell) const {  ///< `NoMechanic` if there is none
         return HasMechanic(cell) ? _mechanics[static_cast<size_t>(At(cell).mechanic)] : NoMechanic;
     }
-    MechanicModel& EditMechanic(GridPoint cell);  ///< there must be one
+    MechanicModel& EditMechanic(GridPoint cell);  ///< throws if there is none
 
-    /// Column by column from the lower left: the order in which everything on the board happens.
+    /// Calls the function for each cell, column by column from the lower left. Mechanics are updated in this order,
+    /// too.
     template<class Function> void ForEachCell(Function function) const {
         for (int x = 0; x < Width(); ++x) {
             for (int y = 0; y < Height(); ++y) function(GridPoint{x, y});
         }
     }
-    /// The mechanics in the same order. The function may remove any of them; then this one has no type and no position.
+    /// Calls the function for each mechanic, in the same order. The function may remove any of them. A removed mechanic
+    /// loses its type and position at once, even while the function still refers to it.
     template<class Function> void ForEachMechanic(Function function) const {
         for (const MechanicModel& mechanic : _mechanics) {
             if (mechanic) function(mechanic);
@@ -80,63 +83,64 @@ public:
     }
 
     void SetBlock(GridPoint cell, BlockType type);
-    void RemoveBlock(GridPoint cell);  ///< and marks the cell
+    void RemoveBlock(GridPoint cell);  ///< also marks the cell
     void RemoveMechanic(GridPoint cell);
     bool HasBlocks() const { return _blockCount > 0; }
     bool HasHiddenBlocks() const;  ///< in boxes and tunnels
 
-    /// What boxes and ice react to: cells that lost their block in this move.
+    /// Marks a cell that has lost its block in this move. Boxes and ice beside it react to that.
     void MarkInteracted(GridPoint cell);
     bool IsMarked(GridPoint cell) const { return At(cell).isMarked; }
     void ResetInteractionMap();
 
-    // ---- What can be taken ----
+    // ---- Free and locked cells ----
 
-    /// Free floor joins it to the exit.
-    bool IsReached(GridPoint cell) const { return _isReached[PlaceOf(cell)]; }
+    /// Whether the cell is in the exit row, or free cells connect it to that row.
+    bool IsReached(GridPoint cell) const { return _isReached[CellIndex(cell)]; }
 
-    /// Reached, or tied with rubber to what is; but not under ice.
-    bool IsLocked(GridPoint cell) const { return _isLocked[PlaceOf(cell)]; }
+    /// Whether the block in this cell cannot be taken now. A cell is free if it is reached, or if it has rubber that is
+    /// connected to reached rubber. Ice always locks its cell.
+    bool IsLocked(GridPoint cell) const { return _isLocked[CellIndex(cell)]; }
     void UpdateLockedMap();
 
-    /// The cells that have been locked or freed since this was last asked.
+    /// Returns the cells that have been locked or freed since the last call.
     std::vector<GridPoint> TakeLockChanges();
 
-    /// The colour of every block, also of those in boxes, tunnels and in the hand.
+    /// Returns the colours of all blocks on the board, in boxes and tunnels, and in the hand, but not on the shelf.
     std::vector<BlockType> GetAllBlocks() const;
 
-    /// Goes back to a copy that was made earlier. Chance does not repeat itself.
+    /// Restores an earlier copy, except for the random generator, so that random results do not repeat.
     void ApplyBoardState(const BoardModel& state);
 
     // ---- Places ----
-    // Each cell has a number, column by column, with a frame of walls around the board: whoever searches it goes from
-    // neighbour to neighbour, and never asks where it ends.
+    // A place is the index of a cell, counted column by column. A frame of walls surrounds the board, so that searches
+    // need no checks at its edges.
 
-    size_t PlaceOf(GridPoint cell) const {
+    size_t CellIndex(GridPoint cell) const {
         if (!Contains(cell)) throw std::out_of_range("The cell is outside the board");
         return static_cast<size_t>((cell.x + 1) * Column() + cell.y + 1);
     }
     GridPoint CellAt(size_t place) const {
         return {static_cast<int>(place) / Column() - 1, static_cast<int>(place) % Column() - 1};
     }
-    int Column() const { return _height + 2; }  ///< from a place to its neighbour in the next column
+    int Column() const { return _height + 2; }  ///< distance between a place and its neighbour in the next column
     BlockType BlockAt(size_t place) const { return _cells[place].block; }
 
-    /// What it costs bots to dig through each place: a block one, with a rubber band two.
+    /// What it costs bots to dig through each place: 1 for a block, 1 more for a rubber band.
     const std::vector<uint8_t>& DiggingCosts() const { return _diggingCosts; }
     static constexpr uint8_t Undiggable = 255;
 
 private:
     struct Cell {
         BlockType block = BlockType::None;
-        int16_t mechanic = -1;  // its place in the list
+        int16_t mechanic = -1;  // index in `_mechanics`, or -1
         bool isWall = true;
         bool isMarked = false;
 
         bool IsObstacle() const { return isWall || mechanic >= 0 || block != BlockType::None; }
     };
-    Cell& At(GridPoint cell) { return _cells[PlaceOf(cell)]; }
-    const Cell& At(GridPoint cell) const { return _cells[PlaceOf(cell)]; }
+    Cell& At(GridPoint cell) { return _cells[CellIndex(cell)]; }
+    const Cell& At(GridPoint cell) const { return _cells[CellIndex(cell)]; }
     std::array<size_t, 4> Beside(size_t place) const {
         const auto column = static_cast<size_t>(Column());
         return {place + 1, place - 1, place - column, place + column};
@@ -146,7 +150,7 @@ private:
     void PlaceMechanics(const BoardConfig& config, std::vector<BlockType>& randomBlocks);
     void PlaceMechanic(const MechanicConfig& config, std::vector<BlockType>& randomBlocks);
     void UpdateDiggingCost(GridPoint cell);
-    void FloorChanged(GridPoint cell);
+    void UpdateReach(GridPoint cell);
     void Reach(size_t place);
     void UnlockRubberBeside(size_t place);
 
@@ -154,19 +158,19 @@ private:
     SeededRandom _random;
     int _width;
     int _height;
-    std::vector<Cell> _cells;  // by their places, as all that follows
+    std::vector<Cell> _cells;  // indexed by place, like the four vectors below
     std::vector<uint8_t> _isReached;
     std::vector<uint8_t> _isLocked;
     std::vector<uint8_t> _wasLocked;
     std::vector<uint8_t> _diggingCosts;
-    std::vector<MechanicModel> _mechanics;  // column by column; those that are gone have no type
+    std::vector<MechanicModel> _mechanics;  // column by column; removed ones have no type
     std::vector<GridPoint> _marked;
     int _blockCount = 0;
-    bool _isReachOld = true;  // floor that others were reached by is gone
+    bool _isReachOutdated = true;  // a reached cell was blocked, so `_isReached` must be computed again
 };
 
-/// The shortest way of free cells from a block to the exit, both ends included; the block itself stands on the first.
-/// Empty when there is none.
+/// Returns the shortest path over free cells, including both ends. The start may contain the block that moves. Empty if
+/// there is no path.
 std::vector<GridPoint> FindPath(const BoardModel& board, GridPoint start, GridPoint end);
 
 }  // namespace Game

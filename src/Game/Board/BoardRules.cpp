@@ -8,13 +8,14 @@ namespace Game {
 
 namespace {
 
-void Tell(BoardChanges* changes, BoardChange change) {
+void AddChange(BoardChanges* changes, BoardChange change) {
     if (changes) changes->push_back(std::move(change));
 }
 
-// ---- What stands in the way ----------------------------------------------------------------------------------------
+// ---- Mechanics -----------------------------------------------------------------------------------------------------
 
-/// Of several tunnels before one cell, the one above it goes first, then the ones below, left and right of it.
+/// Moves a block out of each tunnel whose front cell is free. If several tunnels share that cell, only one of them does
+/// so: the one above it, or else the one below, left or right of it.
 std::vector<PoppedBlock> PopBlocksFromTunnels(BoardModel& board) {
     std::vector<PoppedBlock> popped;
     board.ForEachMechanic([&](const MechanicModel& tunnel) {
@@ -59,7 +60,7 @@ std::vector<OpenedBox> OpenBoxes(BoardModel& board) {
     return opened;
 }
 
-/// Each neighbour that left is a blow. Without a block beneath it, ice breaks at once.
+/// Hits ice once for each neighbour that lost its block. Ice without a block beneath it breaks at once.
 std::vector<DamagedIce> DamageIce(BoardModel& board) {
     std::vector<DamagedIce> damaged;
     board.ForEachMechanic([&](const MechanicModel& ice) {
@@ -85,7 +86,7 @@ bool RemoveEmptyRubber(BoardModel& board) {
     return hasChanged;
 }
 
-/// A key that can be reached opens all locks of its metal, and other keys for them are of no use any more.
+/// Uses the keys that can be reached. A key opens all locks of its metal, and the other keys of that metal are removed.
 void UseKeys(BoardModel& board, BoardUpdated& update) {
     board.ForEachMechanic([&](const MechanicModel& key) {
         if (!key.Is(MechanicType::Key) || board.IsLocked(key.position)) return;
@@ -102,7 +103,7 @@ void UseKeys(BoardModel& board, BoardUpdated& update) {
     for (const GridPoint key : update.otherKeys) board.RemoveMechanic(key);
 }
 
-/// Scoops go when the cell before them is free.
+/// Removes scoops whose front cell is free and reached. Returns their main cells.
 std::vector<GridPoint> OpenScoops(BoardModel& board) {
     std::vector<GridPoint> opened;
     board.ForEachMechanic([&](const MechanicModel& scoop) {
@@ -118,7 +119,7 @@ std::vector<GridPoint> OpenScoops(BoardModel& board) {
     return opened;
 }
 
-/// Everything answers again and again, until nothing changes any more. Ice only breaks in the first pass of a move.
+/// Updates all mechanics until nothing changes any more. Ice is only hit in the first pass.
 void UpdateBoard(BoardModel& board, BoardChanges* changes) {
     bool hasChanged = true;
     for (bool isFirstPass = true; hasChanged; isFirstPass = false) {
@@ -136,13 +137,13 @@ void UpdateBoard(BoardModel& board, BoardChanges* changes) {
         update.scoops = OpenScoops(board);
         hasChanged |= !update.popped.empty() || !update.openedBoxes.empty() || !update.damagedIce.empty() ||
                       !update.keys.empty() || !update.otherKeys.empty() || !update.scoops.empty();
-        if (hasChanged || !update.freed.empty() || !update.locked.empty()) Tell(changes, std::move(update));
+        if (hasChanged || !update.freed.empty() || !update.locked.empty()) AddChange(changes, std::move(update));
     }
 }
 
 // ---- Dishes --------------------------------------------------------------------------------------------------------
 
-/// An overfilled hand only makes dishes when it is forced to.
+/// Returns the colour of a dish that can be made, or `None`. An overfilled hand makes no dishes unless `force` is set.
 BlockType FindDish(const BoardModel& board, bool force) {
     if (board.Hand.IsOverfilled() && !force) return BlockType::None;
     return board.Hand.FindBlock([&](const ColourCounts::Entry& entry) {
@@ -150,14 +151,14 @@ BlockType FindDish(const BoardModel& board, bool force) {
     });
 }
 
-/// Makes all dishes that can be made now.
+/// Makes all dishes that can be made now, and appends them to the list in reverse order.
 void ServeDishes(BoardModel& board, bool force, Dishes& dishes, BoardChanges* changes) {
     const auto place = std::ssize(dishes);
     for (BlockType type; (type = FindDish(board, force)) != BlockType::None;) {
         board.Hand.RemoveBlock(type, BlocksForADish);
         board.Trays.PlaceFood(type);
         dishes.insert(dishes.begin() + place, type);
-        Tell(changes, DishMade{type});
+        AddChange(changes, DishMade{type});
     }
 }
 
@@ -168,7 +169,7 @@ bool IsTiedTo(const BoardModel& board, GridPoint cell, GridPoint other) {
     return one.Is(MechanicType::Rubber) && two.Is(MechanicType::Rubber) && one.main == two.main;
 }
 
-/// The blocks of one rubber band, from neighbour to neighbour.
+/// Returns the blocks of a rubber band. Each one follows one of its neighbours in the list.
 std::vector<GridPoint> FollowBand(const BoardModel& board, GridPoint start) {
     std::vector<GridPoint> band{start};
     if (!board.MechanicAt(start).Is(MechanicType::Rubber)) return band;
@@ -182,8 +183,8 @@ std::vector<GridPoint> FollowBand(const BoardModel& board, GridPoint start) {
     return band;
 }
 
-/// The blocks that leave together with this one. The first can leave by itself; the others follow from neighbour to
-/// neighbour.
+/// Returns the blocks that leave the board together with this one. The first one is reached from the exit; the others
+/// follow, each after one of its neighbours.
 std::vector<GridPoint> GetGroupBlocks(const BoardModel& board, GridPoint cell) {
     const std::vector<GridPoint> band = FollowBand(board, cell);
     if (band.size() == 1) return band;
@@ -191,7 +192,8 @@ std::vector<GridPoint> GetGroupBlocks(const BoardModel& board, GridPoint cell) {
     return first == band.begin() || first == band.end() ? band : FollowBand(board, *first);
 }
 
-/// Towards the middle of the exit; when something stands there, to the nearest cell of the exit that can be reached.
+/// Returns the path to the middle of the exit row. If that is blocked, returns the shortest path to another cell of the
+/// row.
 std::vector<GridPoint> FindWayOut(const BoardModel& board, GridPoint cell) {
     const int exit = board.Height() - 1;
     std::vector<GridPoint> best = FindPath(board, cell, {board.Width() / 2, exit});
@@ -203,7 +205,7 @@ std::vector<GridPoint> FindWayOut(const BoardModel& board, GridPoint cell) {
     return best.empty() ? std::vector{cell} : best;
 }
 
-/// Who follows another block goes to where it stood, and then the same way.
+/// Returns a block's path to the exit. If it follows another block, it moves to the start of that block's path first.
 std::vector<GridPoint> FindWay(const BoardModel& board, GridPoint cell, const std::vector<GridPoint>& leader) {
     std::vector<GridPoint> way = leader.empty() ? FindWayOut(board, cell) : FindPath(board, cell, leader.front());
     way.insert(way.end(), leader.begin(), leader.end());
@@ -237,13 +239,13 @@ Dishes CollectBlocks(BoardModel& board, GridPoint cell, BoardChanges* changes) {
 Dishes PushToShelf(BoardModel& board, int count, BoardChanges* changes) {
     count = std::min(count, board.Hand.Count());
     for (int i = 0; i < count; ++i) board.Hand.PushToAdditionalBlocks(board.Hand.Row().back());
-    if (count > 0) Tell(changes, BlocksShelved{count});
+    if (count > 0) AddChange(changes, BlocksShelved{count});
     return Settle(board, changes);
 }
 
 Dishes PopFromShelf(BoardModel& board, int slot, BoardChanges* changes) {
     board.Hand.PopFromAdditionalBlocks(slot);
-    Tell(changes, BlockUnshelved{slot});
+    AddChange(changes, BlockUnshelved{slot});
     return Settle(board, changes);
 }
 

@@ -6,30 +6,32 @@
 
 namespace Game {
 
-// What can happen on a board. Each of these functions is a whole move: it changes the model, lets everything answer,
-// and makes all dishes that can be made. It returns the dishes, the last one of each chain first.
+// The moves on a board. Each function is a complete move: it changes the model, updates all mechanics, and makes all
+// dishes that can be made. It returns the dishes; those made at the same time are in reverse order.
 //
-// Who shows the board gives a list, and finds in it what happened. For all others that would be work for nothing.
+// If `changes` is given, the functions append to it what has happened, for views. It is null for boards without a view,
+// which saves time.
 
 inline constexpr int BlocksForADish = 3;
 using Dishes = std::vector<BlockType>;
 
-/// Takes a free block to the hand, with all blocks of its rubber band.
+/// Moves a free block to the hand, together with all blocks of its rubber band.
 Dishes CollectBlocks(BoardModel& board, GridPoint cell, BoardChanges* changes = nullptr);
 
-/// Puts so many blocks from the right end of the hand on the shelf, or all when there are fewer.
+/// Moves `count` blocks from the right end of the hand to the shelf, or all if there are fewer.
 Dishes PushToShelf(BoardModel& board, int count, BoardChanges* changes = nullptr);
 
-/// Takes a block from the shelf back to the hand.
+/// Moves a block from the shelf back to the hand.
 Dishes PopFromShelf(BoardModel& board, int slot, BoardChanges* changes = nullptr);
 
-/// Helps who has lost: also an overfilled hand makes its dishes now, and then three of its places become free.
+/// Lets the player continue after a loss: makes dishes even from an overfilled hand, and then moves blocks to the shelf
+/// until three places are free.
 Dishes FreeSpaceOnHand(BoardModel& board, BoardChanges* changes = nullptr);
 
-/// What follows every change of a board.
+/// Completes a change of the model: updates all mechanics and makes all dishes that can be made.
 Dishes Settle(BoardModel& board, BoardChanges* changes = nullptr);
 
-/// Nothing is left anywhere: on the board, in what stands on it, in the hand, on the shelf.
+/// Whether no block is left on the board, in boxes and tunnels, in the hand or on the shelf.
 bool IsServed(const BoardModel& board);
 
 }  // namespace Game

@@ -53,7 +53,8 @@ BlockType NextPlate(const BoardModel& board) {
     return tray ? tray->GetFreeType() : BlockType::None;
 }
 
-/// From the hand first, then from the shelf, from free and from locked cells, from tunnels and from boxes.
+/// Chooses three blocks of the colour, preferably from the hand, then from the shelf, free cells, locked cells, tunnels
+/// and boxes.
 std::vector<AttractedBlock> ChooseBlocks(BoardModel& board, BlockType type) {
     std::array<std::vector<AttractedBlock>, 4> sources;
     const auto addSlots = [type](const std::vector<BlockType>& row, Place place, auto& source) {
@@ -100,7 +101,7 @@ void Take(BoardModel& board, BlockType type, AttractedBlock& block) {
 
 }  // namespace
 
-/// With fewer than three blocks of the colour, nothing would come of it.
+/// Whether there is an empty plate, and at least three blocks of its colour.
 bool CanUseMagnet(const BoardModel& board) {
     const BlockType type = NextPlate(board);
     const auto count = std::ranges::count(board.GetAllBlocks(), type) + std::ranges::count(board.Hand.Shelf(), type);

@@ -19,17 +19,18 @@ inline constexpr auto Engine::NamesOf<Game::TrickType> = Engine::Names<Game::Tri
 
 namespace Game {
 
-// Help for the player. Each is a whole move, as those of the rules are. The fourth trick is `PushToShelf`.
+// The tricks, as complete moves like those in BoardRules.h. `TrickType::UpShelf` is missing here: it is `PushToShelf`.
 
-/// Blocks that nothing holds change places in pairs.
 bool CanReshuffle(const BoardModel& board);
+/// Swaps random pairs of blocks. Blocks with a mechanic in their cell stay.
 Dishes Reshuffle(BoardModel& board, BoardChanges* changes = nullptr);
 
-/// Makes a dish for the next empty plate, from blocks wherever they are. It is not among those returned.
 bool CanUseMagnet(const BoardModel& board);
+/// Makes a dish for the next empty plate, from blocks on the board, in boxes, in tunnels, in the hand or on the shelf.
+/// The returned list does not contain this dish.
 Dishes UseMagnet(BoardModel& board, BoardChanges* changes = nullptr);
 
-/// Goes back to a copy that was made before a move.
+/// Restores a copy that was made before a move.
 Dishes UndoMove(BoardModel& board, std::shared_ptr<const BoardModel> earlier, BoardChanges* changes = nullptr);
 
 }  // namespace Game

@@ -18,7 +18,7 @@ int ColourCounts::Get(BlockType type) const {
 }
 
 void ColourCounts::Add(BlockType type, int count) {
-    if (!IsColour(type)) throw std::logic_error(fmt::format("{} is no colour", NameOf(type)));
+    if (!IsColour(type)) throw std::logic_error(fmt::format("{} is not a colour", NameOf(type)));
     auto entry = std::ranges::find(_places, type, &Entry::type);
     if (entry == _places.end()) {
         entry = _places.begin() + (_freeCount > 0 ? _free[static_cast<size_t>(--_freeCount)] : _usedCount++);
@@ -31,7 +31,8 @@ void ColourCounts::Add(BlockType type, int count) {
 
 void ColourCounts::Remove(BlockType type, int count) {
     const auto entry = std::ranges::find(_places, type, &Entry::type);
-    if (entry == _places.end() || entry->count < count) throw std::logic_error("There are fewer blocks of this colour");
+    if (entry == _places.end() || entry->count < count)
+        throw std::logic_error("There are not enough blocks of this colour");
     _total -= count;
     entry->count -= count;
     if (entry->count > 0) return;

@@ -8,8 +8,8 @@
 
 namespace Game {
 
-/// How many blocks there are of each colour. A colour keeps its place while there are any; a place that has become free
-/// is taken by the next new colour, the one freed last first. The places decide what is served first.
+/// The number of blocks of each colour. A colour keeps its place as long as it has blocks. A new colour gets the place
+/// that was freed last, or else the next unused one. The order of the places decides which dish is made first.
 class ColourCounts {
 public:
     struct Entry {
@@ -20,15 +20,15 @@ public:
     int Get(BlockType type) const;
     int Total() const { return _total; }
     void Add(BlockType type, int count = 1);
-    void Remove(BlockType type, int count = 1);  ///< as many must be there
+    void Remove(BlockType type, int count = 1);  ///< throws if there are fewer
 
-    /// In the order of their places.
+    /// Returns the colours that have blocks, in the order of their places.
     std::vector<Entry> Entries() const;
 
-    /// Block for block, one colour beside the other, in the order in which the colours came.
+    /// Returns all blocks, grouped by colour, in the order in which the colours were added.
     std::vector<BlockType> Row() const;
 
-    /// The first colour that passes the test, or none.
+    /// Returns the first colour that passes the test, or `None`.
     template<class Test> BlockType Find(Test test) const {
         for (const Entry& entry : _places) {
             if (entry.count > 0 && test(entry)) return entry.type;
@@ -38,11 +38,11 @@ public:
 
 private:
     std::array<Entry, ColourCount> _places{};
-    std::array<int, ColourCount> _arrivals{};  // of the colours in the places
+    std::array<int, ColourCount> _arrivals{};  // when the colour of each place was added
     int _arrivalCount = 0;
     std::array<uint8_t, ColourCount> _free{};
     int _freeCount = 0;
-    int _usedCount = 0;  // places that ever had a colour
+    int _usedCount = 0;  // number of places that have ever had a colour
     int _total = 0;
 };
 
@@ -55,11 +55,11 @@ public:
     int Count() const { return _blocks.Total(); }
     int GetBlockAmount(BlockType type) const { return _blocks.Get(type); }
 
-    /// Block for block as they lie, from the left.
+    /// Returns all blocks of the hand from left to right.
     std::vector<BlockType> Row() const { return _blocks.Row(); }
     const std::vector<BlockType>& Shelf() const { return _shelf; }
 
-    /// The first colour, in the order of the hand, that passes the test.
+    /// Returns the first colour that passes the test, or `None`, in the order of `GetBlocks`.
     template<class Test> BlockType FindBlock(Test test) const { return _blocks.Find(test); }
 
     bool HasFreeSlots() const { return FreeSlots() > 0; }
@@ -68,7 +68,7 @@ public:
     bool HasBlocks() const { return _blocks.Total() > 0; }
     bool HasAdditionalBlocks() const { return !_shelf.empty(); }
 
-    // Removing what is not there throws, and changes nothing.
+    // Removing missing blocks throws and changes nothing.
     void AddBlock(BlockType type) { _blocks.Add(type); }
     void RemoveBlock(BlockType type, int countToRemove);
     void PushToAdditionalBlocks(BlockType type);

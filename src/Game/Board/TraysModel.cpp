@@ -48,7 +48,8 @@ constexpr BlockType Uncoloured = BlockType::None;
 
 bool Holds(const Colours& tray, BlockType type) { return std::ranges::find(tray, type) != tray.end(); }
 
-/// Takes one out of the list. The last one only has a chance when it is the only one; stored deals depend on it.
+/// Removes a random candidate from the list and returns it. The last one is never chosen unless it is the only one.
+/// This must stay so, since stored deals depend on it.
 size_t TakeCandidate(std::vector<size_t>& candidates, SeededRandom& random) {
     return Core::Pop(candidates, random.Next(0, static_cast<int>(candidates.size()) - 1));
 }
@@ -56,13 +57,13 @@ size_t TakeCandidate(std::vector<size_t>& candidates, SeededRandom& random) {
 std::vector<int> DealSizes(int plates, int min, int max, SeededRandom& random) {
     std::vector<int> sizes;
     while (plates >= min) plates -= sizes.emplace_back(random.Next(min, std::min(plates, max) + 1));
-    while (plates > 0 && plates < min) {  // too few for a tray of their own: others give some of theirs
+    while (plates > 0 && plates < min) {  // too few for another tray: takes plates from larger trays
         auto givers = Core::FindAllIndexes(sizes, [min](int size) { return size > min; });
         if (givers.empty()) break;
         --sizes[TakeCandidate(givers, random)];
         ++plates;
     }
-    while (plates > 0 && plates < min) {  // or take these
+    while (plates > 0 && plates < min) {  // still too few: adds them to smaller trays
         auto takers = Core::FindAllIndexes(sizes, [max](int size) { return size < max; });
         if (takers.empty()) break;
         ++sizes[TakeCandidate(takers, random)];
@@ -72,7 +73,8 @@ std::vector<int> DealSizes(int plates, int min, int max, SeededRandom& random) {
     return sizes;
 }
 
-/// Each plate goes to another tray, as long as there are any without this colour.
+/// Distributes the plates of a colour at random: first to empty trays, then to those without this colour, and only then
+/// to any with room.
 void DealPlates(std::vector<Colours>& trays, BlockType type, int count, SeededRandom& random) {
     const auto isNew = [](const Colours& tray) { return std::ranges::count(tray, Uncoloured) == std::ssize(tray); };
     const auto hasRoom = [](const Colours& tray) { return Holds(tray, Uncoloured); };
@@ -86,7 +88,7 @@ void DealPlates(std::vector<Colours>& trays, BlockType type, int count, SeededRa
     }
 }
 
-/// Changes a plate with one of another tray, where that leaves neither of them with a double.
+/// Swaps a plate with one of another tray, if neither tray has the colour that it receives.
 void ChangePlate(std::vector<Colours>& trays, Colours& tray, BlockType& plate) {
     for (Colours& other : trays) {
         if (&other == &tray || Holds(other, plate)) continue;

@@ -37,7 +37,7 @@ DESCRIBE(DuelOpponent) {
     is.Stored<&DuelOpponent::Seed>("Seed");
 }
 
-/// Files name his kind, and have none before there is one.
+/// Writes the opponent with the class name that files expect, or null if there is none yet.
 struct DuelOpponentForm : JsonForm<DuelOpponent> {
     static JsonTree Write(const DuelOpponent& opponent, const JsonMode& mode) {
         if (opponent.Name.empty()) return {};
@@ -63,7 +63,7 @@ DESCRIBE(PlayersDuelRecord) {
 }
 DESCRIBE(PlayersDuelsRecord) {
     is.A<ProfileRecord>();
-    is.A<IGoesByTheClock>();
+    is.A<IClockListener>();
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&PlayersDuelsRecord::_records>("_records");
@@ -76,7 +76,7 @@ DESCRIBE(PlayersDuel) {
 }
 DESCRIBE(PlayersDuelWindowModel) { is.A<WindowModel>(); }
 
-// ---- Who has how much ----------------------------------------------------------------------------------------------
+// ---- Scores ---------------------------------------------------------------------------------------------------------
 
 int RandomIntervalBotParameters::CalculateScore(int seed, int64_t start, int64_t end, int64_t now) const {
     constexpr int64_t LastMinute = 60;
@@ -96,7 +96,7 @@ int PlayersDuel::OpponentScore() const {
     if (OpponentScoreForTesters > 0) return OpponentScoreForTesters;
     const int64_t end = record.DuelStopTimestamp();
     const bool isOver = record.Duel() == PlayersDuelState::Expired;
-    const int64_t now = isOver ? end + 1 : TimeMachine::NowUnixSeconds();  // the same whenever it is asked
+    const int64_t now = isOver ? end + 1 : TimeMachine::NowUnixSeconds();  // after the end, the score stays the same
     return _config->Opponent.CalculateScore(record.Opponent().Seed, end - _config->DuelDuration, end, now);
 }
 
@@ -127,13 +127,13 @@ Packs PlayersDuelConfig::DrawReward() const {
     return drawn;
 }
 
-/// Drawn once for each duel.
+/// Returns the gift for the winner. It is drawn once for each duel.
 const Packs& PlayersDuel::GetReward() {
     if (Record().Reward().empty()) Record().SetReward(_config->DrawReward());
     return Record().Reward();
 }
 
-// ---- What is saved -------------------------------------------------------------------------------------------------
+// ---- Records --------------------------------------------------------------------------------------------------------
 
 void PlayersDuelRecord::Accept(DuelOpponent opponent, int64_t stopTimestamp) {
     _opponent = std::move(opponent);
@@ -159,9 +159,9 @@ void PlayersDuelRecord::Clear() {
     Set(_attempts, 0);
 }
 
-/// A duel that has only run out by that clock goes on, unless he has seen its result.
-void PlayersDuelRecord::PutRight(const WrongClock& clock) {
-    TimedEventRecord::PutRight(clock);
+/// Also continues a duel that has only ended because the clock was wrong, unless its result was shown.
+void PlayersDuelRecord::CorrectTimes(const WrongClock& clock) {
+    TimedEventRecord::CorrectTimes(clock);
     if (_duel == PlayersDuelState::Expired && !_completionShown && _duelStopTimestamp > clock.Now)
         _duel = PlayersDuelState::Started;
 }
@@ -177,8 +177,9 @@ void PlayersDuelsRecord::IncrementLaunchCount(const std::string& id) {
     SetDirty();
 }
 
-/// A run that hasn't begun yet, and in which he has earned nothing, gives way to what was before.
-void PlayersDuelsRecord::PutRight(const WrongClock& clock) {
+/// Reduces the number of runs by those that are undone, because they begin in the future and the player has earned
+/// nothing in them.
+void PlayersDuelsRecord::CorrectTimes(const WrongClock& clock) {
     for (const auto& [id, record] : _records) {
         const bool hasBegun = record->State() != TimedEventState::Unavailable;
         if (hasBegun && record->ActivatedTimestamp() > clock.Now && !record->HasEarned())
@@ -186,7 +187,8 @@ void PlayersDuelsRecord::PutRight(const WrongClock& clock) {
     }
 }
 
-/// At first there was one kind of duel, whose record stood by itself and counted its runs.
+/// Converts profiles from before version 1.0.1. These had only one kind of duel, with the number of its runs in its own
+/// record.
 class PlayersDuelMigration101 final : public Object, public IDataMigration {
     DESCRIBED(PlayersDuelMigration101)
 public:
@@ -208,7 +210,7 @@ public:
 };
 DESCRIBE(PlayersDuelMigration101) { is.A<IDataMigration>(); }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Start and end --------------------------------------------------------------------------------------------------
 
 void PlayersDuel::OnBegun() {
     Records().IncrementLaunchCount(_config->ID);
@@ -237,12 +239,12 @@ void PlayersDuel::OnStopped() {
 
 bool PlayersDuel::StartDuel() {
     if (!IsActive() || State() != PlayersDuelState::Announced || Countdown() == 0) return false;
-    const std::string own = _profile->Get<PlayerProfileRecord>().Avatar();  // or he would seem to fight himself
+    const std::string own = _profile->Get<PlayerProfileRecord>().Avatar();  // the opponent must look different
     Record().Accept({_names->GenerateName(Current<Chance>().NewGuid()), _avatars->GetRandomAvatarGuid(own),
                      UnseededRandom().Next(0, std::numeric_limits<int>::max())},
                     TimeMachine::NowUnixSeconds() + _config->DuelDuration);
     Track("players_duel_activate");
-    Tell(PlayersDuelEvent::STATE_CHANGED);
+    DispatchEvent(PlayersDuelEvent::STATE_CHANGED);
     return true;
 }
 
@@ -254,26 +256,26 @@ void PlayersDuel::IncreaseScore() {
 
 // ---- The end of a duel ---------------------------------------------------------------------------------------------
 
-/// A clock that was turned back leaves no more time than there was.
+/// Ends the duel when its time is up. If the clock was turned back, the time left is limited to that of a new duel.
 void PlayersDuel::Tick() {
     if (State() != PlayersDuelState::Started) return;
     const int64_t latest = TimeMachine::NowUnixSeconds() + _config->DuelDuration;
-    if (Record().DuelStopTimestamp() > latest && !_profile->Get<ClockRecord>().IsInDoubt())
+    if (Record().DuelStopTimestamp() > latest && !_profile->Get<ClockRecord>().IsClockUncertain())
         Record().SetDuelStopTimestamp(latest);
     if (DuelCountdown() > 0) return;
     Record().Expire();
-    Tell(PlayersDuelEvent::STATE_CHANGED);
-    CloseWindows();  // the one of the result follows
+    DispatchEvent(PlayersDuelEvent::STATE_CHANGED);
+    CloseWindows();  // another one will show the result
     TryFinishDuel();
 }
 
-/// He sees the result as soon as he is at home and nothing else is on show.
+/// Shows the result as soon as the player is at home and no other window is open.
 void PlayersDuel::TryFinishDuel() {
     const bool isOver = IsActive() && State() == PlayersDuelState::Expired && MayEnd();
     if (!isOver || _isFinishing || !_home->IsHere()) return;
     _isFinishing = true;
     const auto end = std::make_shared<Handle>([this] { _isFinishing = false; });
-    RunInTurn(CompleteAction(), [this, end] { return FinishDuel(); });
+    RunQueued(CompleteAction(), [this, end] { return FinishDuel(); });
 }
 
 Task<> PlayersDuel::FinishDuel() {
@@ -281,13 +283,13 @@ Task<> PlayersDuel::FinishDuel() {
     if (!Record().CompletionShown()) co_await ShowResult();
     if (_config->RestartDuel && Countdown() > _config->DuelDuration) {
         Record().Leave();
-        Tell(PlayersDuelEvent::STATE_CHANGED);
+        DispatchEvent(PlayersDuelEvent::STATE_CHANGED);
     } else {
         co_await Complete();
     }
 }
 
-/// When he has seen who has won, it is over. Until then it comes again.
+/// Shows who has won. The result counts as shown when the player closes the window; until then, it will be shown again.
 Task<> PlayersDuel::ShowResult() {
     const auto window = MakeWindow("auto", DuelWindowState::Completion);
     co_await _windows->ShowInstant(window)->HideInitiation();
@@ -296,7 +298,7 @@ Task<> PlayersDuel::ShowResult() {
     co_await window->HideCompletion();
 }
 
-/// The gift and the note that it is given are saved together.
+/// Stores the gift and marks the result as shown in the same step, so that the gift is given exactly once.
 Task<> PlayersDuel::CollectReward(Task<> before) {
     const RewardModel gift = MakeEventReward(GetReward(), "players_duel_reward");
     Store(gift);

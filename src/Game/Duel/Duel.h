@@ -7,18 +7,20 @@
 
 namespace Game {
 
-/// Whose points change by chance after pauses of chance. Its seed repeats it exactly.
+/// Parameters of an opponent whose score changes by random amounts after random pauses. With the same seed, it always
+/// changes in the same way.
 struct RandomIntervalBotParameters {
     DESCRIBED_STRUCT(RandomIntervalBotParameters)
     int StartScore = 0;
     RangeInt ScoreChangeRange{0, 1};
     RangeInt UpdateIntervalSeconds{1800, 5400};
 
-    /// All times in Unix seconds. Once it is over, what came in its last minute doesn't count.
+    /// Returns the score at the time `now`. All times are in Unix seconds. After the end, the result is the score of
+    /// one minute before the end.
     int CalculateScore(int seed, int64_t start, int64_t end, int64_t now) const;
 };
 
-/// Something that the winner may get.
+/// A pack that can be drawn for the winner's gift.
 struct DuelRewardConfig {
     DESCRIBED_STRUCT(DuelRewardConfig)
     Pack Reward;
@@ -30,21 +32,21 @@ class PlayersDuelConfig final : public TimedEventConfig {
 public:
     std::vector<DuelRewardConfig> Rewards;
     int ScorePerWin = 1;
-    int64_t DuelDuration = 14400;  ///< seconds
-    bool RestartDuel = true;       ///< one after another, as long as there is time
+    int64_t DuelDuration = 14400;  ///< in seconds
+    bool RestartDuel = true;       ///< whether another duel follows if there is time for it
     RandomIntervalBotParameters Opponent;
 
     std::string MainWindowAsset;
     std::string Widget;
     std::string RootID = "liveOps";  ///< the widget's slot
 
-    Packs DrawReward() const;  ///< three different things
+    Packs DrawReward() const;  ///< draws three different packs
 };
 
 enum class PlayersDuelState { Announced = 0, Started = 5, Expired = 7 };
 enum class DuelResult { Win, Lose, Draw };
 
-/// What its window shows: a duel that is on, one that is offered, or who has won.
+/// What the window shows: a running duel, the offer of one, or a result.
 enum class DuelWindowState { Default, Initiation, Completion };
 
 }  // namespace Game
@@ -74,28 +76,28 @@ public:
     PlayersDuelState Duel() const { return _duel; }
     void Accept(DuelOpponent opponent, int64_t stopTimestamp);
     void Expire() { Set(_duel, PlayersDuelState::Expired); }
-    void Leave();  ///< another one is offered, with nothing of the last
+    void Leave();  ///< resets the duel, so that another one can be offered
     void Clear() override;
 
     int64_t DuelStopTimestamp() const { return _duelStopTimestamp; }
     void SetDuelStopTimestamp(int64_t stopTimestamp) { Set(_duelStopTimestamp, stopTimestamp); }
     const DuelOpponent& Opponent() const { return _opponent; }
     bool HasOpponent() const { return !_opponent.Name.empty(); }
-    int Attempts() const { return _attempts; }  ///< duels of this run
+    int Attempts() const { return _attempts; }  ///< number of duels in this run
 
     int PlayerScore() const { return _playerScore; }
     void SetPlayerScore(int score) { Set(_playerScore, score); }
-    void Win(int points) { Set(_playerScore, _playerScore + points); }  ///< a level
+    void Win(int points) { Set(_playerScore, _playerScore + points); }  ///< a level was won
     int LastSeenScore() const { return _lastSeenScore; }
-    void SeeScore() { Set(_lastSeenScore, _playerScore); }
+    void MarkScoreSeen() { Set(_lastSeenScore, _playerScore); }
 
-    const Packs& Reward() const { return _reward; }  ///< empty until it is drawn
+    const Packs& Reward() const { return _reward; }  ///< empty until it has been drawn
     void SetReward(Packs reward) { Set(_reward, std::move(reward)); }
-    bool CompletionShown() const { return _completionShown; }  ///< its result is paid
+    bool CompletionShown() const { return _completionShown; }  ///< whether the result was shown and its gift given
     void SetCompletionShown() { Set(_completionShown, true); }
 
     bool HasEarned() const override { return _playerScore > 0; }
-    void PutRight(const WrongClock& clock) override;
+    void CorrectTimes(const WrongClock& clock) override;
 
 private:
     PlayersDuelState _duel = PlayersDuelState::Announced;
@@ -108,14 +110,14 @@ private:
     DuelOpponent _opponent;
 };
 
-/// Each kind of duel by the ID in its settings.
-class PlayersDuelsRecord final : public ProfileRecord, public IGoesByTheClock {
+/// The records of all kinds of duel, by the ID in their settings.
+class PlayersDuelsRecord final : public ProfileRecord, public IClockListener {
     DESCRIBED(PlayersDuelsRecord)
 public:
     PlayersDuelRecord& Get(const std::string& id);
-    int GetLaunchCount(const std::string& id) const { return _launchCount.Get(id); }  ///< runs there have been
+    int GetLaunchCount(const std::string& id) const { return _launchCount.Get(id); }  ///< number of runs so far
     void IncrementLaunchCount(const std::string& id);
-    void PutRight(const WrongClock& clock) override;
+    void CorrectTimes(const WrongClock& clock) override;
 
 private:
     OrderedDictionary<std::string, std::shared_ptr<PlayersDuelRecord>> _records;
@@ -130,7 +132,8 @@ struct PlayersDuelEvent {
 
 class PlayersDuelWindowModel;
 
-/// Two bake pancakes: who wins more levels in a few hours has the higher tower, and gets the gift.
+/// An event in which the player competes against a simulated opponent. The player gets a gift unless the opponent wins
+/// more levels within a few hours. Their scores are towers of pancakes.
 class PlayersDuel final : public TimedEvent {
     DESCRIBED(PlayersDuel)
 public:
@@ -140,24 +143,24 @@ public:
     const PlayersDuelConfig& Config() const { return *_config; }
     PlayersDuelRecord& Record() const { return Records().Get(_config->ID); }
     PlayersDuelState State() const { return Record().Duel(); }
-    int64_t DuelCountdown() const;  ///< of the duel, or until the last one can begin
+    int64_t DuelCountdown() const;  ///< seconds left of the duel, or of the event if there is no duel
     int OpponentScore() const;
     DuelResult Result() const;
     const Packs& GetReward();
 
     bool StartDuel();
     void IncreaseScore();
-    bool CallsPlayer() const { return State() != PlayersDuelState::Started || ScoreChanged(); }
+    bool NeedsAttention() const { return State() != PlayersDuelState::Started || ScoreChanged(); }
     bool ScoreChanged() const { return Record().PlayerScore() != Record().LastSeenScore(); }
 
-    void ShowWindow(const std::string& source);  ///< the result when there is one
+    void ShowWindow(const std::string& source);  ///< opens the window that fits the state of the duel
     void ShowWindow(const std::string& source, DuelWindowState state);
     void TryFinishDuel();
-    Task<> CollectReward(Task<> before);  ///< it is his at once, and shown after that
+    Task<> CollectReward(Task<> before);  ///< stores the gift at once, and shows it after the task
     void Track(const std::string& event, ZUV::Values own = {}) const;
     std::vector<ItemReference> Items() const override { return {}; }
 
-    int OpponentScoreForTesters = 0;  ///< 0 for the real one
+    int OpponentScoreForTesters = 0;  ///< 0 for the real score
 
 private:
     PlayersDuelsRecord& Records() const { return _profile->Get<PlayersDuelsRecord>(); }
@@ -166,7 +169,7 @@ private:
         return Records().GetLaunchCount(_config->ID) == 0 && Record().State() != TimedEventState::Completed;
     }
     const char* CompleteAction() const override { return "PlayersDuelShowAction"; }
-    bool IsHeldOpen() const override {
+    bool StaysOpen() const override {
         return (State() != PlayersDuelState::Announced && !Record().CompletionShown()) || !MayEnd();
     }
     void OnBegun() override;
@@ -175,7 +178,7 @@ private:
     void OnStarted() override;
     void OnHomeShown() override { TryFinishDuel(); }
     std::shared_ptr<WindowModel> MakeInvitation() override;
-    std::optional<RewardModel> TakeRest() override { return {}; }
+    std::optional<RewardModel> TakeUncollected() override { return {}; }
     void OnStopped() override;
     void Tick();
     Task<> FinishDuel();
@@ -189,7 +192,7 @@ private:
     bool _isFinishing = false;
 };
 
-// ---- Its window ----------------------------------------------------------------------------------------------------
+// ---- The window -----------------------------------------------------------------------------------------------------
 
 class PlayersDuelWindowModel final : public WindowModel {
     DESCRIBED(PlayersDuelWindowModel)
@@ -202,8 +205,8 @@ public:
           Result(Duel->Result()) {}
     const std::shared_ptr<PlayersDuel> Duel;
     const std::string Source;
-    const DuelWindowState State;  ///< in which it opens
-    const DuelResult Result;      ///< then it is decided
+    const DuelWindowState State;  ///< initial state of the window
+    const DuelResult Result;      ///< fixed when the window is created
 };
 
 }  // namespace Game

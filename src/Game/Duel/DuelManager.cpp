@@ -21,7 +21,7 @@ public:
 };
 DESCRIBE(PlayersDuelWidgetModel) { is.A<UIModuleInjection>(); }
 
-/// How long it lasts, and whether something in it wants to be seen.
+/// Shows the time left, and whether there is something new to see.
 class PlayersDuelWidget final : public UIModule<PlayersDuelWidgetModel> {
     DESCRIBED(PlayersDuelWidget)
     Task<> OnInitialize(CancelToken) override {
@@ -29,10 +29,10 @@ class PlayersDuelWidget final : public UIModule<PlayersDuelWidgetModel> {
         _button->OnClick = [duel] { duel->ShowWindow("hud"); };
         _timer->Countdown([duel] { return duel->DuelCountdown(); });
         OnUpdate();
-        React();  // it may come later than the rest of the street
+        React();  // the widget may have missed `META_HUD_SHOWN`
         return Done();
     }
-    void OnUpdate() override { _face->Show(Injection()->Duel->CallsPlayer() ? "calls" : "running"); }
+    void OnUpdate() override { _face->Show(Injection()->Duel->NeedsAttention() ? "calls" : "running"); }
     void React() {
         if (Injection() && Injection()->Duel->ScoreChanged()) _scoreAnimator->SetTrigger("React");
     }
@@ -60,7 +60,7 @@ DESCRIBE(PlayersDuelManager) {
     is.On<&PlayersDuelManager::Begin>(ProfileEventSignal::LOADED);
 }
 
-/// The first run begins when its conditions hold; later ones stand in the calendar.
+/// Creates the duel. Its first run starts when its requirements hold; the calendar launches later ones.
 void PlayersDuelManager::Begin() { _duel = _container->Make<PlayersDuel>(Shared(std::as_const(*_config))); }
 
 PlayersDuelManager::Widgets PlayersDuelManager::GetWidgets() const {

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// What the duel brings to the levels, the street and the testers.
+/// Connects the duel with levels, home and cheats.
 class PlayersDuelManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
     DESCRIBED(PlayersDuelManager)
 public:

@@ -15,19 +15,20 @@ namespace Game {
 
 // ---- Towers --------------------------------------------------------------------------------------------------------
 
-/// A pancake for every point. High towers are laid closer.
+/// A tower with one pancake for each point. The pancakes of high towers are closer together.
 class DuelTower final : public Component {
     DESCRIBED(DuelTower)
 public:
-    /// So many of them, laid as close as those of the whole score will be.
+    /// Shows a number of pancakes, with the distances that they will have when the tower shows the whole score.
     void Show(int count, int score) {
         for (const auto& pancake : _pancakes) pancake->Destroy();
         _pancakes.clear();
         while (std::ssize(_pancakes) < std::min(count, score)) Add(score);
-        Crown(score);
+        PlaceButter(score);
     }
 
-    /// New ones fall onto it, one after another, and the faster the more they are.
+    /// Drops further pancakes onto the tower, one after another, until it shows the score. The pauses are shorter for
+    /// high scores.
     Task<> Grow(int score, CancelToken token) {
         constexpr double LongestPause = 0.12, Longest = 2.4;
         const double pause = std::min(LongestPause, Longest / static_cast<double>(std::max(score, 1)));
@@ -38,14 +39,14 @@ public:
             MoveAnchoredTo(pancake, {pancake.AnchoredPosition().x, place}, 0.3f).Ease(Ease::InQuad).Then([] {
                 PlayAudio("audio/duel-point");
             });
-            Crown(score);
+            PlaceButter(score);
             co_await Delay(pause, token);
         }
     }
 
 private:
     static constexpr float Thickness = 39;
-    static constexpr int Highest = 12;  // with which its flag reaches the score
+    static constexpr int Highest = 12;  // in pancakes; if towers were higher, their flags would cover the score
 
     static float HeightOf(int number, int score) {
         const float step = score > Highest ? Thickness * Highest / static_cast<float>(score) : Thickness;
@@ -55,7 +56,7 @@ private:
         const int number = static_cast<int>(_pancakes.size());
         SceneObject& pancake = Instantiate("duel/pancake", &Owner());
         const bool isPlain = number == 0 || number == score - 1;
-        const int look = isPlain ? 0 : number * 7 % 5;  // the same whenever one looks
+        const int look = isPlain ? 0 : number * 7 % 5;  // looks random, but is always the same
         if (look >= 2)
             pancake.Get<Image>()->sprite =
                 Current<Assets>().Load<const Sprite>("art/contest/pancake-" + std::to_string(look));
@@ -65,12 +66,12 @@ private:
         _pancakes.emplace_back(&pancake);
         return pancake;
     }
-    void Crown(int score) {
+    void PlaceButter(int score) {
         _butter->GetTransform().SetAnchoredPosition({0, HeightOf(static_cast<int>(_pancakes.size()), score) + 44});
         _butter->SetAsLastSibling();
     }
     std::vector<Link<SceneObject>> _pancakes;
-    Link<SceneObject> _butter;  // the winner's
+    Link<SceneObject> _butter;  // on top of the winner's tower, or of both after a draw
 };
 DESCRIBE(DuelTower) {
     is.A<Component>();
@@ -79,7 +80,7 @@ DESCRIBE(DuelTower) {
 
 // ---- The bar -------------------------------------------------------------------------------------------------------
 
-/// The larger part belongs to who has more.
+/// A bar that is divided in proportion to the two scores.
 class DuelProgressBar final : public Component {
     DESCRIBED(DuelProgressBar)
 public:
@@ -151,7 +152,7 @@ class PlayersDuelWindow final : public Window<PlayersDuelWindowModel> {
     Link<Image> _opponentAvatar;
     Link<LocalizationModule> _opponentName;
     Link<LocalizationModule> _text;
-    Link<SceneObject> _strip;  // of avatars
+    Link<SceneObject> _strip;  // avatars that run by during the search
     Link<ClickHandler> _gift;
     Link<ClickHandler> _go;
     TooltipController* _tooltips = nullptr;
@@ -225,13 +226,14 @@ Task<> PlayersDuelWindow::ShowCompletion(CancelToken token) {
     if (!IsOffered()) Grow(Model()->CancellationToken()).Forget();
 }
 
-/// By what has come since he was here last. Who has won is seen when both towers stand.
+/// Animates the points that were won since the window was last open. After a duel, the result is shown when both towers
+/// are complete.
 Task<> PlayersDuelWindow::Grow(CancelToken token) {
     constexpr float Seconds = 1.6f;
     const bool isOver = IsOver();
     const int player = Duel().Record().PlayerScore(), opponent = Duel().OpponentScore(),
               seen = Duel().Record().LastSeenScore();
-    Duel().Record().SeeScore();
+    Duel().Record().MarkScoreSeen();
     Change<float>(*this, 0, 1, Seconds, [this, player, opponent, seen, isOver](float part) {
         _bar->UpdateValue(Lerp(static_cast<float>(seen), static_cast<float>(player), part),
                           static_cast<float>(opponent) * (isOver ? part : 1));
@@ -243,7 +245,7 @@ Task<> PlayersDuelWindow::Grow(CancelToken token) {
 }
 
 Task<> PlayersDuelWindow::HideInitiation(CancelToken token) {
-    if (!IsOffered()) Duel().Record().SeeScore();
+    if (!IsOffered()) Duel().Record().MarkScoreSeen();
     return WindowView::HideInitiation(std::move(token));
 }
 
@@ -256,7 +258,7 @@ Task<> PlayersDuelWindow::Go() {
     if (flow && duel->State() == PlayersDuelState::Started) co_await flow->Do();
 }
 
-/// Many faces run by before one stays. The duel has begun already.
+/// Starts the duel, and then shows many avatars running by until the opponent's stays.
 Task<> PlayersDuelWindow::Search() {
     constexpr int Faces = 16;
     constexpr float Pitch = 260, Seconds = 2.6f;
@@ -265,7 +267,7 @@ Task<> PlayersDuelWindow::Search() {
     const Finally end([this] { _isSearching = false; });
     _look->SetState("Search");
     Animate("SearchStarted");
-    for (int number = -1; number <= Faces; ++number) {  // one more at both ends, at which nobody stays
+    for (int number = -1; number <= Faces; ++number) {  // one more at each end, where the strip never stops
         SceneObject& face = Instantiate("duel/face", _strip.Get());
         const bool isOpponent = number == Faces - 1;
         face.Get<Image>()->sprite =

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// Where two versions of a list differ. Everything keeps its place when one is made from the other.
+/// The difference between two versions of a list. Restoring either version also restores the order of the elements.
 template<class T> class ListChange {
 public:
     ListChange() = default;
@@ -38,15 +38,15 @@ private:
     std::vector<T> _after;
 };
 
-/// One step of drawing: what it changed in the frame's size, cells, blocks, mechanics and decors.
+/// One step that can be undone: the changes to a frame's size, cells, blocks, mechanics and decors.
 class Action {
 public:
-    /// Lets the edit change the frame, and remembers what it did.
+    /// Applies the edit to the frame, and records what it changes.
     Action(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit);
 
     void Do(BoardConfig& frame) const;
     void Undo(BoardConfig& frame) const;
-    bool IsEmpty() const;  ///< the edit has changed nothing
+    bool IsEmpty() const;  ///< whether the edit has changed nothing
 
 private:
     GridPoint _sizeBefore, _sizeAfter;
@@ -56,8 +56,7 @@ private:
     ListChange<DecorConfig> _decors;
 };
 
-/// The steps that can be taken back, and those that can be repeated. They belong to one frame. An edit that changes
-/// nothing is no step.
+/// The undo and redo history of one frame. Edits that change nothing are not recorded.
 class ActionsController {
 public:
     void Do(BoardConfig& frame, const std::function<void(BoardConfig&)>& edit);

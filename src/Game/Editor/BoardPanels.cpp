@@ -76,7 +76,7 @@ DESCRIBE(EditorMessages) {
 
 namespace {
 
-constexpr const char* Sponge = "art/editor/none";
+constexpr const char* EraserPicture = "art/editor/none";
 constexpr int SmallestHand = 3, LargestHand = 50;
 constexpr float SmallestDecor = 0.1f, LargestDecor = 20;
 constexpr std::array Metals{LockMechanicType::Bronze, LockMechanicType::Silver, LockMechanicType::Gold};
@@ -84,20 +84,20 @@ constexpr std::array Metals{LockMechanicType::Bronze, LockMechanicType::Silver, 
 }  // namespace
 
 std::string PaletteSprite(BlockType type) {
-    if (type == BlockType::None) return Sponge;
+    if (type == BlockType::None) return EraserPicture;
     return type == BlockType::BlockRandom ? "art/editor/random" : PictureOf(type);
 }
 
-/// As on the board, but small: scoops lie on one cell, and rubber is a band around it.
+/// Uses the pictures of the board, except for scoops, which cover three cells there, and rubber, which joins several.
 std::string PaletteSprite(MechanicType type) {
-    if (type == MechanicType::None) return Sponge;
+    if (type == MechanicType::None) return EraserPicture;
     if (type == MechanicType::Rubber) return "art/editor/rubber";
     const std::string picture = PictureOf({.type = type, .durability = MechanicConfig().Durability});
     return IsScoop(type) ? "art/editor" + picture.substr(picture.rfind('/')) : picture;
 }
 
 std::string PaletteSprite(DecorType type) {
-    return type == DecorType::None ? Sponge : fmt::format("art/stage/decor-{:02}", static_cast<int>(type) + 1);
+    return type == DecorType::None ? EraserPicture : fmt::format("art/stage/decor-{:02}", static_cast<int>(type) + 1);
 }
 
 // ---- The board -----------------------------------------------------------------------------------------------------
@@ -114,7 +114,7 @@ void LevelEditorBoardView::OnCreated() {
     }
 }
 
-/// Cells are as large as in the picture of the editor, and smaller where there are more of them.
+/// Scales the grid to fit the available area, without exceeding the standard size of a cell.
 void LevelEditorBoardView::Fit(GridPoint size) {
     constexpr float LargestCell = 72, Border = 1;
     const Vector2 cells{static_cast<float>(size.x), static_cast<float>(size.y)}, room = GetTransform().Size();
@@ -141,7 +141,7 @@ void LevelEditorBoardView::Refresh() {
     for (const GridPoint cell : model.Layout) {
         if (!Contains(model, cell)) continue;
         _floor->Paint(cell.x, cell.y);
-        if (cell.y == size.y - 1) _floor->Paint(cell.x, size.y);  // the way out goes on
+        if (cell.y == size.y - 1) _floor->Paint(cell.x, size.y);  // continues the exit beyond the grid
     }
     for (const CellConfig& block : model.Blocks) {
         const auto layer = _blockLayers.find(block.Type);
@@ -150,7 +150,7 @@ void LevelEditorBoardView::Refresh() {
     }
     DestroyChildren(*_mechanics);
     for (const MechanicConfig& mechanic : model.Mechanics) ShowMechanic(mechanic);
-    if (_dragged) LetGo();  // what it had in hand may be gone
+    if (_dragged) StopDrawing();  // the dragged decor may have been removed
     ShowDecors();
     const auto& chosen = Editor->LastCell();
     const bool isMarked = chosen && Editor->IsSelected(*chosen) && Contains(model, *chosen);
@@ -160,7 +160,7 @@ void LevelEditorBoardView::Refresh() {
             {static_cast<float>(chosen->x) + 0.5f, static_cast<float>(chosen->y) + 0.5f});
 }
 
-/// As in the game, but one sees what is in a box, and each block has its own band.
+/// Shows a mechanic as in the game, except that boxes reveal their block, and that each block has its own rubber band.
 void LevelEditorBoardView::ShowMechanic(const MechanicConfig& mechanic) {
     if (IsScoop(mechanic.Type) && mechanic.Position != mechanic.MainCellPosition) return;
     const Vector2 place{static_cast<float>(mechanic.Position.x) + 0.5f, static_cast<float>(mechanic.Position.y) + 0.5f};
@@ -190,7 +190,7 @@ Vector2 LevelEditorBoardView::ToCells(Vector2 screenPoint) const {
     return PointerEvent{.position = screenPoint}.PositionOn(*_cells);
 }
 
-/// The topmost one under a point. Each has a picture, in the same order.
+/// Returns the index of the topmost decor at this point. Later decors are drawn above earlier ones.
 std::optional<size_t> LevelEditorBoardView::DecorAt(Vector2 point) const {
     const auto& decors = Editor->Model()->Decors;
     for (size_t i = decors.size(); i-- > 0;) {
@@ -247,16 +247,16 @@ void LevelEditorBoardView::OnPointerUp(const PointerEvent&) {
 }
 
 void LevelEditorBoardView::OnDisabled() {
-    LetGo();
+    StopDrawing();
     EditorPanel::OnDisabled();
 }
 
-void LevelEditorBoardView::LetGo() {
+void LevelEditorBoardView::StopDrawing() {
     _isDrawing = false;
     _dragged.reset();
 }
 
-/// A quick hand leaves out no cell.
+/// Moves the dragged decor, or else draws on all cells since the last position, so that fast movements leave no gaps.
 void LevelEditorBoardView::Continue() {
     const Vector2 point = ToCells(Current<Input>().PointerPosition());
     if (_dragged) {
@@ -276,14 +276,14 @@ void LevelEditorBoardView::Continue() {
 
 void LevelEditorBoardView::End() {
     const auto decor = _dragged;
-    LetGo();
+    StopDrawing();
     if (!decor) return;
     const Vector2 place = ToCells(Current<Input>().PointerPosition()) + _grip;
     const auto& old = Editor->Model()->Decors[*decor].Position;
     if ((place - Vector2{old[0], old[1]}).Length() > 0.01f) Editor->UpdateDecorPosition(*decor, {place.x, place.y, 0});
 }
 
-// ---- What one draws with -------------------------------------------------------------------------------------------
+// ---- Palettes and selection ----------------------------------------------------------------------------------------
 
 std::vector<Palette::Choice> Palette::Choices() const {
     std::vector<Choice> choices;
@@ -294,7 +294,7 @@ std::vector<Palette::Choice> Palette::Choices() const {
     switch (_mode) {
         case EditorSign::Walls:
             return {{"art/editor/wall", hand.AddsWalls, [](Brush& brush) { brush.AddsWalls = true; }},
-                    {Sponge, !hand.AddsWalls, [](Brush& brush) { brush.AddsWalls = false; }}};
+                    {EraserPicture, !hand.AddsWalls, [](Brush& brush) { brush.AddsWalls = false; }}};
         case EditorSign::Blocks:
             for (const BlockType colour : Editor->Model()->LevelBlocks) add(&Brush::Block, colour);
             add(&Brush::Block, BlockType::BlockRandom);
@@ -302,7 +302,7 @@ std::vector<Palette::Choice> Palette::Choices() const {
             return choices;
         case EditorSign::Mechanics:
             for (const MechanicType type : AllMechanics()) {
-                if (type == MechanicType::ScoopDown) choices.push_back({});  // scoops begin a row
+                if (type == MechanicType::ScoopDown) choices.push_back({});  // a gap, so that scoops begin a new row
                 add(&Brush::Mechanic, type);
             }
             add(&Brush::Mechanic, MechanicType::None);
@@ -379,7 +379,7 @@ void SelectionPanel::Refresh() {
     }
 }
 
-// ---- What is known -------------------------------------------------------------------------------------------------
+// ---- Information and controls --------------------------------------------------------------------------------------
 
 void LevelInfoPanel::Refresh() {
     const BoardConfig& model = *Editor->Model();
@@ -423,7 +423,7 @@ void EditorBar::Refresh() {
     _cell->Text = cell ? fmt::format("{}, {}", cell->x, cell->y) : "";
 }
 
-// ---- What the level is ---------------------------------------------------------------------------------------------
+// ---- Level settings ------------------------------------------------------------------------------------------------
 
 void ColourSet::Flip(BlockType colour) {
     const auto known = std::ranges::find(_places, colour);
@@ -478,7 +478,7 @@ void LevelPage::OnEnabled() {
 
 void LevelPage::Refresh() {
     const BoardConfig& model = *Editor->Model();
-    if (_chosen.Colours() != model.LevelBlocks) _chosen = ColourSet(model.LevelBlocks);  // another frame
+    if (_chosen.Colours() != model.LevelBlocks) _chosen = ColourSet(model.LevelBlocks);  // another frame was opened
     _columns->SetValue(model.LayoutSize.x);
     _rows->SetValue(model.LayoutSize.y);
     _hand->SetValue(model.HandSize);
@@ -501,7 +501,8 @@ void EditorMessages::Refresh() {
     _question->Text = Editor->Question();
 }
 
-/// Who lets a bot play and does something else finds the result when he comes back.
+/// Shows a message for at least four seconds, and until the pointer moves. A designer who does something else while a
+/// bot plays can thus still see the result.
 Task<> EditorMessages::Show(std::string message, bool isWarning) {
     constexpr double Seconds = 4;
     const Vector2 pointer = Current<Input>().PointerPosition();

@@ -9,12 +9,12 @@
 
 namespace Game {
 
-/// The addresses of pictures in palettes; `None` is the sponge.
+/// Return the address of the picture in a palette. `None` is the eraser.
 std::string PaletteSprite(BlockType type);
 std::string PaletteSprite(MechanicType type);
 std::string PaletteSprite(DecorType type);
 
-/// The frame as it is drawn, and the designer's pen on it. Beneath "Cells" one unit is one cell.
+/// Shows the frame, and lets the designer draw on it. Positions below the object "Cells" are measured in cells.
 class LevelEditorBoardView final : public EditorPanel, public IPointerDownHandler, public IPointerUpHandler {
     DESCRIBED(LevelEditorBoardView)
 public:
@@ -34,12 +34,12 @@ private:
     void Begin(Vector2 screenPoint, bool erases);
     void Continue();
     void End();
-    void LetGo();
+    void StopDrawing();
     std::optional<size_t> DecorAt(Vector2 point) const;
 
     Link<SceneObject> _cells;
     Link<TileLayer> _walls;
-    Link<SceneObject> _ground;  // hides what of the floor lies beyond the grid
+    Link<SceneObject> _ground;  // clips the floor to the grid
     Link<TileLayer> _floor;
     Link<TileLayer> _lines;
     Link<SpriteRenderer> _frame;
@@ -52,17 +52,17 @@ private:
     bool _isDrawing = false;
     bool _erases = false;
     GridPoint _last;
-    std::optional<size_t> _dragged;  // a decor
-    Vector2 _grip;                   // from the pointer to its middle
+    std::optional<size_t> _dragged;  // index of the decor that is being dragged
+    Vector2 _grip;                   // from the pointer to the decor's centre
 };
 
-/// One row of things to draw with.
+/// The palette of one drawing mode.
 class Palette final : public EditorPanel {
     DESCRIBED(Palette)
     void Refresh() override;
 
     struct Choice {
-        std::string picture;  // none is an empty place
+        std::string picture;  // empty for a gap
         bool isOn = false;
         std::function<void(Brush&)> choose;
     };
@@ -74,8 +74,7 @@ class Palette final : public EditorPanel {
     std::vector<Handle> _clicks;
 };
 
-/// What can be changed in a thing that was chosen on the board: the blocks in a tunnel, the metal of a lock or key, the
-/// size of a decor.
+/// Changes the selected object: the number of blocks in a tunnel, the metal of a lock or key, the scale of a decor.
 class SelectionPanel final : public EditorPanel {
     DESCRIBED(SelectionPanel)
 public:
@@ -92,7 +91,7 @@ private:
     std::vector<Handle> _listening;
 };
 
-/// What is known of the frame, and what is wrong with it.
+/// Shows the size of the frame, its number of blocks, and the errors in it.
 class LevelInfoPanel final : public EditorPanel {
     DESCRIBED(LevelInfoPanel)
     void Refresh() override;
@@ -101,8 +100,8 @@ class LevelInfoPanel final : public EditorPanel {
     Link<SceneObject> _rows;
 };
 
-/// Over the board: undo and redo, the frame's name, and the buttons that play it; under it the last cell. The desk
-/// makes room while somebody plays.
+/// The controls around the board: undo, redo, the frame's name, and the buttons that play it; below the board, the
+/// position of the last cell. Hides the editor while a frame is played.
 class EditorBar final : public EditorPanel {
     DESCRIBED(EditorBar)
 public:
@@ -122,7 +121,7 @@ private:
     std::vector<Handle> _clicks;
 };
 
-/// Colours in the order in which they were chosen. One that is new takes the place that became free last.
+/// Colours in the order in which they were chosen. A new one takes the place that was freed last, if there is one.
 class ColourSet {
 public:
     explicit ColourSet(std::vector<BlockType> colours = {}) : _places(std::move(colours)) {}
@@ -130,11 +129,12 @@ public:
     std::vector<BlockType> Colours() const;
 
 private:
-    std::vector<BlockType> _places;  // `None` is free
+    std::vector<BlockType> _places;  // `None` is a free place
     std::vector<size_t> _free;
 };
 
-/// How large the level is, which colours it has, and how it looks while it is played.
+/// The page with the sizes of the board and the hand, the colours of random blocks, and the display settings for
+/// playing.
 class LevelPage final : public EditorPanel {
     DESCRIBED(LevelPage)
 public:
@@ -157,7 +157,7 @@ private:
     std::vector<Handle> _listening;
 };
 
-/// Questions on paper, and messages that go by themselves.
+/// Shows questions until they are answered, and messages for a few seconds.
 class EditorMessages final : public EditorPanel {
     DESCRIBED(EditorMessages)
 public:

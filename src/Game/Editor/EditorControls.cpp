@@ -72,15 +72,15 @@ void Hover::Hide() {
 }
 
 void Hover::OnUpdate() {
-    constexpr double Patience = 0.5;
+    constexpr double HintDelay = 0.5;
     constexpr float Gap = 8;
-    if (_hint.empty() || _since < 0 || _shownHint || Current<Loop>().UnscaledTime() < _since + Patience) return;
+    if (_hint.empty() || _since < 0 || _shownHint || Current<Loop>().UnscaledTime() < _since + HintDelay) return;
     SceneObject* canvas = &Owner();
     while (!canvas->Get<Canvas>() || !canvas->Get<Canvas>()->IsRoot()) canvas = canvas->Parent();
     SceneObject& hint = Instantiate("editor/hint", canvas);
     hint.Find("Text")->Get<Label>()->Text = _hint;
     for (const std::string& key : _keys) Instantiate("editor/key", &hint).GetInChildren<Label>()->Text = key;
-    Current<Layouts>().Run();  // its size is known then
+    Current<Layouts>().Run();  // sets the size of the hint
     const Rect place = TransformBoundsTo(Owner(), *canvas), window = canvas->GetTransform().LocalRect();
     const Vector2 size = hint.GetTransform().Size();
     const bool fitsBelow = place.min.y - Gap - size.y >= window.min.y;
@@ -110,7 +110,7 @@ void PageCloser::OnCreated() {
     _click = Owner().Get<Button>()->OnClick.Listen([this] { _editor->ClosePage(); });
 }
 
-// ---- Things to choose ----------------------------------------------------------------------------------------------
+// ---- Choices -------------------------------------------------------------------------------------------------------
 
 void Pick::SetPicture(const std::string& address) { _picture->sprite = Current<Assets>().Load<const Sprite>(address); }
 
@@ -125,7 +125,7 @@ void Pick::SetTicked(bool isOn) {
 // ---- Numbers -------------------------------------------------------------------------------------------------------
 
 std::string FloatValuePanel::GetTextValue() const {
-    const double tenths = std::round(static_cast<double>(Value()) * 10);  // halves go away from zero
+    const double tenths = std::round(static_cast<double>(Value()) * 10);  // halves are rounded away from zero
     return fmt::format("{:.1f}", tenths == 0 ? 0 : tenths / 10);
 }
 

@@ -12,13 +12,13 @@
 
 namespace Game {
 
-/// Letters, and those that tell what is wrong.
+/// The colours of normal text and of text about errors.
 inline constexpr Colour PlainText{1, 0.953f, 0.871f}, WrongText{1, 0.557f, 0.447f};
 
-/// Designers give long names. What doesn't fit into the label, however small, is left out.
+/// Shows a name in the label. If it does not fit even at the smallest scale, its end is cut off.
 void ShowName(Label& label, const std::string& name);
 
-/// What shows a part of the editor's state. It is up to date whenever it is seen.
+/// Base class of views of the editor's state. `Refresh` is called when the panel is enabled, and after every change.
 class EditorPanel : public Component {
     DESCRIBED(EditorPanel)
 public:
@@ -33,7 +33,8 @@ private:
     Handle _listening;
 };
 
-/// Lights up what the pointer is over. After a while it tells what that does, and which keys do the same.
+/// Highlights its object while the pointer is over it. After a moment, also shows a hint on what it does, and its
+/// keyboard shortcuts.
 class Hover final : public Component, public IPointerHoverHandler {
     DESCRIBED(Hover)
 public:
@@ -49,10 +50,10 @@ private:
     std::string _hint;
     std::vector<std::string> _keys;
     Link<SceneObject> _shownHint;
-    double _since = -1;  // the pointer came at this time
+    double _since = -1;  // when the pointer entered, in seconds of `UnscaledTime`; -1 while it is elsewhere
 };
 
-/// A sign at a post, and the page that it opens.
+/// The button of an `EditorSign`. Its page, if it has one, is visible while the sign is in use.
 class SignView final : public EditorPanel {
     DESCRIBED(SignView)
 public:
@@ -68,7 +69,7 @@ private:
     Handle _click;
 };
 
-/// The cross of a page.
+/// The close button of a page.
 class PageCloser final : public Component {
     DESCRIBED(PageCloser)
 public:
@@ -79,13 +80,13 @@ private:
     Handle _click;
 };
 
-/// One of many pictures to choose.
+/// A button with a picture, for one of several choices.
 class Pick final : public Component {
     DESCRIBED(Pick)
 public:
     void SetPicture(const std::string& address);
-    void SetOn(bool isOn);      ///< the one in hand
-    void SetTicked(bool isOn);  ///< one of several
+    void SetOn(bool isOn);      ///< highlights the current choice
+    void SetTicked(bool isOn);  ///< for lists with several choices: shows a tick, or fades the picture
     Signal<>& OnClick() { return Owner().Get<Button>()->OnClick; }
 
 private:
@@ -94,7 +95,8 @@ private:
     Link<Image> _picture;
 };
 
-/// The whole text must be a number, with a point, or a comma as some keyboards have it.
+/// Reads a number. Returns false, and keeps the old value, unless the whole text is a finite number. Also accepts a
+/// decimal comma, which some keyboards have instead of a point.
 template<class T> bool ReadNumber(std::string text, T& value) {
     std::ranges::replace(text, ',', '.');
     const auto read = ToNumber<T>(text);
@@ -103,7 +105,8 @@ template<class T> bool ReadNumber(std::string text, T& value) {
     return true;
 }
 
-/// A number that one steps through or writes. Whoever listens sets its limits, and shows what became of it.
+/// A number field with buttons to change the value in steps. Listeners of `OnValueChanged` limit the value, and pass
+/// the result to `SetValue`.
 template<class T> class EditorIncrementPanel : public Component {
     DESCRIBED_HERE(EditorIncrementPanel) {
         is.template A<Component>();
@@ -114,7 +117,7 @@ template<class T> class EditorIncrementPanel : public Component {
     }
 
 public:
-    Signal<T> OnValueChanged;  ///< the designer has changed it
+    Signal<T> OnValueChanged;  ///< raised only when the designer changes the value
 
     T Value() const { return _value; }
     void SetValue(T value) {
@@ -163,7 +166,7 @@ private:
     std::string GetTextValue() const override { return std::to_string(Value()); }
 };
 
-/// Shows one decimal, and keeps them all.
+/// Shows the value with one decimal place. The value itself keeps its precision until the field is edited.
 class FloatValuePanel final : public EditorIncrementPanel<float> {
     DESCRIBED(FloatValuePanel)
 public:

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// Designers draw levels, in silence.
+/// The game state in which designers draw levels. It has no music.
 class LevelEditorGameState final : public IGameState {
     DESCRIBED(LevelEditorGameState)
 public:

@@ -17,16 +17,16 @@ void EraseAt(auto& things, GridPoint cell) {
     std::erase_if(things, [=](const auto& one) { return one.Position == cell; });
 }
 
-/// Bands that touch each other are one, and share the cell of their first. Only those around a cell that has changed
-/// are tied anew: all others stay as they were stored.
-void TieRubber(BoardConfig& frame, GridPoint changed) {
-    constexpr GridPoint Untied = NoCell;
+/// Joins adjacent rubber bands into one, which is identified by the cell of its first part. Only bands next to the
+/// changed cell are updated; all others stay as they were stored.
+void JoinBands(BoardConfig& frame, GridPoint changed) {
+    constexpr GridPoint Unjoined = NoCell;
     Core::Grid<MechanicConfig*> rubber(frame.LayoutSize.x, frame.LayoutSize.y);
     for (MechanicConfig& mechanic : frame.Mechanics) {
         if (mechanic.Type == MechanicType::Rubber && Contains(frame, mechanic.Position))
             rubber.At(mechanic.Position.x, mechanic.Position.y) = &mechanic;
     }
-    const auto tieAll = [&](GridPoint start, GridPoint main) {
+    const auto joinAll = [&](GridPoint start, GridPoint main) {
         std::vector<GridPoint> reached{start};
         while (!reached.empty()) {
             const GridPoint cell = reached.back();
@@ -37,22 +37,22 @@ void TieRubber(BoardConfig& frame, GridPoint changed) {
             for (const GridPoint step : Steps) reached.push_back(cell + step);
         }
     };
-    tieAll(changed, Untied);
-    for (const GridPoint step : Steps) tieAll(changed + step, Untied);
+    joinAll(changed, Unjoined);
+    for (const GridPoint step : Steps) joinAll(changed + step, Unjoined);
     for (const MechanicConfig& first : frame.Mechanics) {
-        if (first.Type == MechanicType::Rubber && first.MainCellPosition == Untied)
-            tieAll(first.Position, first.Position);
+        if (first.Type == MechanicType::Rubber && first.MainCellPosition == Unjoined)
+            joinAll(first.Position, first.Position);
     }
 }
 
-/// Of a file of another version, which may have others.
+/// Throws if a value is unknown, as in a file from another version of the game.
 void Check(bool isKnown, const char* what, auto value) {
     if (!isKnown) throw std::invalid_argument(fmt::format("this version has no {} {}", what, static_cast<int>(value)));
 }
 
 }  // namespace
 
-void CheckThatAllIsKnown(const BoardConfig& frame) {
+void ThrowIfUnsupported(const BoardConfig& frame) {
     const auto [width, height] = frame.LayoutSize;
     if (std::min(width, height) < 1 || std::max(width, height) > BoardConfig::MostCells)
         throw std::invalid_argument(fmt::format("no level can have {} x {} cells", width, height));
@@ -74,7 +74,7 @@ void CheckThatAllIsKnown(const BoardConfig& frame) {
     }
 }
 
-bool AreDealtAlike(const BoardConfig& one, const BoardConfig& other) {
+bool HaveEqualRules(const BoardConfig& one, const BoardConfig& other) {
     const auto rules = [](const BoardConfig& frame) {
         return std::tie(frame.LayoutSize, frame.Layout, frame.Blocks, frame.Mechanics, frame.Trays, frame.LevelBlocks,
                         frame.HandSize, frame.TrayMinSize, frame.TrayMaxSize);
@@ -82,9 +82,9 @@ bool AreDealtAlike(const BoardConfig& one, const BoardConfig& other) {
     return rules(one) == rules(other);
 }
 
-bool AreDrawnAlike(const BoardConfig& one, const BoardConfig& other) {
+bool HaveEqualContent(const BoardConfig& one, const BoardConfig& other) {
     const auto isSame = [](const SeedData& a, const SeedData& b) { return a.Seed == b.Seed && a.Winrate == b.Winrate; };
-    return AreDealtAlike(one, other) && one.Decors == other.Decors &&
+    return HaveEqualRules(one, other) && one.Decors == other.Decors &&
            std::ranges::equal(one.Seeds, other.Seeds, isSame);
 }
 
@@ -130,7 +130,7 @@ void RemoveMechanic(BoardConfig& frame, GridPoint cell) {
         if (IsScoop(removed.Type)) return IsScoop(one.Type) && one.MainCellPosition == removed.MainCellPosition;
         return one.Position == cell;
     });
-    if (removed.Type == MechanicType::Rubber) TieRubber(frame, cell);
+    if (removed.Type == MechanicType::Rubber) JoinBands(frame, cell);
 }
 
 void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
@@ -147,7 +147,7 @@ void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type) {
                                      .Size = IsTunnel(type) ? NewTunnelSize : 0,
                                      .MainCellPosition = IsScoop(type) ? cell : GridPoint{}});
     }
-    if (type == MechanicType::Rubber) TieRubber(changed, cell);
+    if (type == MechanicType::Rubber) JoinBands(changed, cell);
     frame = std::move(changed);
 }
 

@@ -4,42 +4,44 @@
 
 namespace Game {
 
-// What designers do to a frame with one touch. What is new goes to the end of its list, since the order decides what a
-// seed deals. Cells that are not in play take nothing, and cells outside the grid are left alone.
+// Single edits of a frame. New elements are added to the end of their list, since the order determines what a seed
+// deals. Walls take no blocks or mechanics, and cells outside the grid are ignored.
 
 bool Contains(const BoardConfig& frame, GridPoint cell);
 
-/// From 1 to 50 cells each way. What lies outside then is gone.
+/// Limits both sides to 1 to 50 cells. Everything outside the new size is removed, except for decors.
 void Resize(BoardConfig& frame, int width, int height);
 
-void AddWall(BoardConfig& frame, GridPoint cell);  ///< its block goes; what stands in the way stays
+void AddWall(BoardConfig& frame, GridPoint cell);  ///< removes the block in this cell, but not the mechanic
 void RemoveWall(BoardConfig& frame, GridPoint cell);
 
-/// `None` takes the block away.
+/// Replaces the block in this cell; `None` removes it.
 void PutBlock(BoardConfig& frame, GridPoint cell, BlockType type);
 
-/// In the place of the mechanic that stands there, which `None` takes away. A scoop lies on three cells, and needs them
-/// all free.
+/// Replaces the mechanic in this cell; `None` removes it. A scoop covers three cells. It is not added if one of them is
+/// outside the grid or has another mechanic.
 void PutMechanic(BoardConfig& frame, GridPoint cell, MechanicType type);
-void RemoveMechanic(BoardConfig& frame, GridPoint cell);  ///< all of a scoop; also from a wall, where it is still seen
+void RemoveMechanic(BoardConfig& frame, GridPoint cell);  ///< removes the whole scoop; also works on walls
 
-/// The first mechanic at this cell, or null.
+/// Returns the first mechanic in this cell, or null.
 const MechanicConfig* MechanicAt(const BoardConfig& frame, GridPoint cell);
 
-// ---- What a frame is -----------------------------------------------------------------------------------------------
+// ---- Checks --------------------------------------------------------------------------------------------------------
 
 inline constexpr int MostBlocksInTunnel = 999;
 
-/// The win rate of a seed that was measured on another drawing. A hard level may really have 0.
+/// The win rate of a seed that must be measured again, as the frame has changed. It is not 0, which a hard level may
+/// really have.
 inline constexpr float Unrated = -1;
 
-/// Throws, for the designer, what the frame has and this version of the game doesn't.
-void CheckThatAllIsKnown(const BoardConfig& frame);
+/// Throws an error message for the designer if the frame contains anything that this version of the game does not
+/// support.
+void ThrowIfUnsupported(const BoardConfig& frame);
 
-/// A seed deals the same of both, and both are as hard with it.
-bool AreDealtAlike(const BoardConfig& one, const BoardConfig& other);
+/// Whether every seed deals the same in both frames, and is equally hard.
+bool HaveEqualRules(const BoardConfig& one, const BoardConfig& other);
 
-/// They differ at most in their names.
-bool AreDrawnAlike(const BoardConfig& one, const BoardConfig& other);
+/// Whether the frames are equal apart from their group, name and version.
+bool HaveEqualContent(const BoardConfig& one, const BoardConfig& other);
 
 }  // namespace Game

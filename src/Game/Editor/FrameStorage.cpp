@@ -28,7 +28,7 @@ bool FrameStorage::Has(const std::string& groupId, const std::string& levelId) c
 
 namespace {
 
-/// Only what is on the board, and every cell once.
+/// Removes blocks and mechanics outside the grid, and cells that are listed twice.
 void Clean(BoardConfig& frame) {
     const auto isOutside = [&frame](const auto& one) { return !Contains(frame, one.Position); };
     std::erase_if(frame.Blocks, isOutside);
@@ -53,19 +53,19 @@ Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string leve
     if (IsBlank(levelId)) throw std::invalid_argument("[LevelEditor] empty levelID");
     co_await Refresh();
     if (!_saver->ContainsGroup(groupId))
-        throw std::runtime_error(fmt::format("the group \"{}\" takes no levels", groupId));
+        throw std::runtime_error(fmt::format("levels can't be saved in the group \"{}\"", groupId));
     const bool isItself = frame->GroupID == groupId && frame->LevelID == levelId;
     if (!isItself && Has(groupId, levelId)) {
         const std::string question =
             fmt::format("Frame \"{}\" in \"{}\" already exist. \n Overwrite?", levelId, groupId);
         if (!co_await mayReplace(question)) co_return false;
     }
-    if (isItself && opened && Has(groupId, levelId) && !co_await IsStill(std::move(*opened), groupId, levelId)) {
+    if (isItself && opened && Has(groupId, levelId) && !co_await IsUnchanged(std::move(*opened), groupId, levelId)) {
         const std::string question =
             fmt::format("Somebody else has changed \"{}\" in \"{}\". \n Overwrite?", levelId, groupId);
         if (!co_await mayReplace(question)) co_return false;
     }
-    BoardConfig saved = *frame;  // the designer goes on drawing, and takes back what he drew before
+    BoardConfig saved = *frame;  // the open frame stays as it is, so that undo still works
     Clean(saved);
     Rename(saved, groupId, levelId, version);
     co_await _saver->SaveLevel(groupId, levelId, std::move(saved));
@@ -74,22 +74,23 @@ Task<bool> FrameStorage::Save(Frame frame, std::string groupId, std::string leve
     co_return true;
 }
 
-/// What can't be read any more may be replaced.
-Task<bool> FrameStorage::IsStill(BoardConfig opened, std::string groupId, std::string levelId) {
+/// Whether the stored frame is still the one that was opened. Returns true if it cannot be loaded, so that it may be
+/// replaced.
+Task<bool> FrameStorage::IsUnchanged(BoardConfig opened, std::string groupId, std::string levelId) {
     BoardConfig kept;
     try {
         kept = *co_await _loader->LoadLevel(std::move(groupId), std::move(levelId));
     } catch (const Canceled&) { throw; } catch (...) {
         co_return true;
     }
-    const auto asWritten = [](BoardConfig frame) {  // which rounds the places of decorations
+    const auto asWritten = [](BoardConfig frame) {  // writing rounds the positions of decors
         Clean(frame);
         return BoardConfig::Parse(frame.ToText());
     };
-    co_return AreDrawnAlike(asWritten(std::move(kept)), asWritten(std::move(opened)));
+    co_return HaveEqualContent(asWritten(std::move(kept)), asWritten(std::move(opened)));
 }
 
-// ---- Many of them --------------------------------------------------------------------------------------------------
+// ---- Groups of frames ----------------------------------------------------------------------------------------------
 
 Task<> FrameStorage::CreateGroup(std::string groupId) {
     co_await _server->CreateGroup(std::move(groupId));
@@ -117,7 +118,7 @@ Task<> FrameStorage::CopyFrames(std::string fromGroup, std::string toGroup) {
     });
 }
 
-/// What the other group has already stays as it is.
+/// Copies a frame, unless the other group already has one of this name.
 Task<bool> FrameStorage::Copy(std::string fromGroup, std::string toGroup, std::string levelId) {
     if (Has(toGroup, levelId)) co_return false;
     BoardConfig copy = *co_await _loader->LoadLevel(fromGroup, levelId);

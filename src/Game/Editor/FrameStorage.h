@@ -7,33 +7,34 @@
 
 namespace Game {
 
-/// Takes the editor's frames to where they are kept. Every task that fails says why, in a sentence for the designer,
-/// and dispatches `LevelMetadataEvent` when the list of frames is a new one.
+/// Stores the frames of the editor. Tasks that fail throw an error message for the designer. `LevelMetadataEvent` is
+/// raised whenever the list of frames has been refreshed.
 class FrameStorage final : public Object {
     DESCRIBED(FrameStorage)
 public:
-    /// Asks the designer something; true is yes.
+    /// Asks the designer a question. The result is true for yes.
     using Question = std::function<Task<bool>(std::string text)>;
 
     Task<> Refresh();
 
-    /// True when it is saved, and then the frame has its new name. False when the designer won't have another frame of
-    /// that name replaced, or what somebody else has made of this one since he `opened` it.
+    /// Saves the frame, and then gives it its new name and version. `opened` is the frame as it was last loaded or
+    /// saved. The designer is asked before another frame of that name is replaced, or changes that another designer has
+    /// saved since then. Returns false if the designer refuses.
     Task<bool> Save(Frame frame, std::string groupId, std::string levelId, Question mayReplace,
                     std::string version = "1", std::optional<BoardConfig> opened = {});
 
     Task<> Delete(std::string groupId, std::string levelId);
     Task<> CreateGroup(std::string groupId);
 
-    /// What goes wrong with one frame doesn't stop the others.
+    /// Both process all frames even if some fail, and then throw the first error.
     Task<> RemoveFrames(std::string fromGroup);
-    Task<> CopyFrames(std::string fromGroup, std::string toGroup);  ///< those that are not there yet
+    Task<> CopyFrames(std::string fromGroup, std::string toGroup);  ///< skips frames whose name exists there
 
 private:
     using Action = std::function<Task<bool>(std::string levelId)>;
 
     bool Has(const std::string& groupId, const std::string& levelId) const;
-    Task<bool> IsStill(BoardConfig opened, std::string groupId, std::string levelId);
+    Task<bool> IsUnchanged(BoardConfig opened, std::string groupId, std::string levelId);
     Task<> Remove(std::string groupId, std::vector<std::string> levelsIds);
     Task<bool> Copy(std::string fromGroup, std::string toGroup, std::string levelId);
     Task<> ForEach(std::vector<std::string> levelsIds, Action action);

@@ -18,13 +18,14 @@ DESCRIBE(LevelEditor) {
     is.Marked(Service{"editor"});
     is.Injected<&LevelEditor::_states, &LevelEditor::_windows, &LevelEditor::_storage, &LevelEditor::_loader>();
     is.On<&LevelEditor::OnMetadata>(LevelMetadataEvent::UPDATED);
-    is.On<&LevelEditor::LetGo>(GameStateEvent::START_CHANGE);
+    is.On<&LevelEditor::AllowLeaving>(GameStateEvent::START_CHANGE);
 }
 
 namespace {
 
 constexpr int DefaultWidth = 10, DefaultHeight = 13;
-constexpr const char *OldList = "The list of levels is old", *OnlyOwnLevels = "Only the game's own levels are here";
+constexpr const char *OldList = "The list of levels is outdated",
+                     *OnlyOwnLevels = "Only the game's own levels are available";
 
 }  // namespace
 
@@ -36,12 +37,12 @@ void LevelEditor::Initialize() {
 }
 
 void LevelEditor::Dispose() {
-    LetGo();
+    AllowLeaving();
     _answer.TryCancel();
 }
 
-/// He has been asked.
-void LevelEditor::LetGo() {
+/// Removes the question about unsaved changes. The designer has already been asked when a change of state begins.
+void LevelEditor::AllowLeaving() {
     Current<Application>().MayLeave = [] { return Done(true); };
 }
 
@@ -53,25 +54,25 @@ Task<> LevelEditor::Report(Task<> work, std::string failure) {
         problem = error.what();
     }
     if (problem) {
-        Tell(problem->empty() ? failure : failure + ": " + *problem, true);
+        ShowMessage(problem->empty() ? failure : failure + ": " + *problem, true);
         _failure = failure;
     } else if (_failure == failure) {
-        Tell("");
+        ShowMessage("");
     }
 }
 
 Task<> LevelEditor::RefreshMetadata() {
-    co_await NextFrame();                                         // at the start, nobody would hear yet what is missing
-    const bool isServerListed = _loader->GroupsIds().size() > 1;  // since an earlier time
+    co_await NextFrame();                                         // panels listen only from the next frame on
+    const bool isServerListed = _loader->GroupsIds().size() > 1;  // by an earlier refresh
     co_await Report(_storage->Refresh(), isServerListed ? OldList : OnlyOwnLevels);
 }
 
 void LevelEditor::OnMetadata() {
-    if (_failure == OldList || _failure == OnlyOwnLevels) Tell("");
-    Refresh();  // the frame may have another name
+    if (_failure == OldList || _failure == OnlyOwnLevels) ShowMessage("");
+    Refresh();  // the frame may have been renamed
 }
 
-void LevelEditor::Tell(const std::string& message, bool isWarning) {
+void LevelEditor::ShowMessage(const std::string& message, bool isWarning) {
     _failure.clear();
     OnMessage(message, isWarning);
 }
@@ -84,8 +85,8 @@ void LevelEditor::Refresh() {
 // ---- The frame -----------------------------------------------------------------------------------------------------
 
 void LevelEditor::SetModel(Frame frame) {
-    CheckThatAllIsKnown(*frame);
-    if (_frame) ForgetOldRates(_frame);  // one of the game's own stays as it is drawn, and may come back
+    ThrowIfUnsupported(*frame);
+    if (_frame) ClearOutdatedWinrates(_frame);  // built-in frames keep their changes, and may be opened again
     _frame = std::move(frame);
     _saved = _rated = *_frame;
     _actions.Reset();
@@ -107,19 +108,19 @@ void LevelEditor::OnSaved(const Frame& frame, const BoardConfig& saved) {
     Refresh();
 }
 
-bool LevelEditor::AreRatesOld() const { return !AreDealtAlike(_rated, *_frame); }
+bool LevelEditor::AreWinratesOutdated() const { return !HaveEqualRules(_rated, *_frame); }
 
-void LevelEditor::ForgetOldRates(const Frame& frame) {
-    if (frame != _frame || !AreRatesOld()) return;
+void LevelEditor::ClearOutdatedWinrates(const Frame& frame) {
+    if (frame != _frame || !AreWinratesOutdated()) return;
     for (SeedData& seed : _frame->Seeds) seed.Winrate = Unrated;
     _rated = *_frame;
 }
 
-Task<bool> LevelEditor::MayThrowAway(std::string question) {
-    return AreDrawnAlike(*_frame, _saved) ? Done(true) : Ask(std::move(question));
+Task<bool> LevelEditor::ConfirmDiscard(std::string question) {
+    return HaveEqualContent(*_frame, _saved) ? Done(true) : Ask(std::move(question));
 }
 
-/// Wall lies around it but for the foot. Where the way out at the top opens is the first thing to draw.
+/// Creates a frame with walls at the left, at the right and at the top, where the designer has to open the exit first.
 void LevelEditor::CreateDefaultFrame() {
     const auto frame = std::make_shared<BoardConfig>(DefaultWidth, DefaultHeight);
     frame->GroupID = DefaultGroup;
@@ -137,7 +138,7 @@ void LevelEditor::Do(const std::function<void(BoardConfig&)>& edit) {
 void LevelEditor::Undo() { Step(&ActionsController::Undo); }
 void LevelEditor::Redo() { Step(&ActionsController::Redo); }
 
-/// Where a decor comes or goes, the chosen one has another place in the list.
+/// Undoes or redoes one step. If that adds or removes a decor, the index of the selected one is no longer valid.
 void LevelEditor::Step(void (ActionsController::*step)(BoardConfig&)) {
     const size_t decors = _frame->Decors.size();
     (_actions.*step)(*_frame);
@@ -254,7 +255,7 @@ void LevelEditor::ClosePage() {
 }
 
 Task<bool> LevelEditor::Ask(std::string question) {
-    _windows->Hide<TestersPanel>();  // it would lie over the question
+    _windows->Hide<TestersPanel>();  // it would cover the question
     Answer(false);
     _answer = {};
     _question = std::move(question);
@@ -277,19 +278,19 @@ Task<> LevelEditor::CreateNewFrame() {
 
 void LevelEditor::Exit() { _states->Enter<MetaState, DefaultTransition>().Forget(); }
 
-/// Who plays the frame comes back to the editor for the question.
+/// Asks about unsaved changes. Ends the play mode first, as the question appears in the editor.
 Task<bool> LevelEditor::MayLeave() {
-    if (!AreDrawnAlike(*_frame, _saved)) _play.Cancel();
-    return MayThrowAway("Leave without saving the frame?");
+    if (!HaveEqualContent(*_frame, _saved)) _play.Cancel();
+    return ConfirmDiscard("Leave without saving the frame?");
 }
 
-/// Shortcuts. Letters that are written mean nothing else.
+/// Handles keyboard shortcuts, except while the designer types text.
 void LevelEditor::Tick() {
     using Key = Input::Key;
     const Input& input = Current<Input>();
     if (_isPlaying || input.KeyboardPlace()) return;
     const bool isShifted = input.IsDown(Key::Shift);
-    for (const Input::Stroke& stroke : input.Strokes()) {  // a key that is held repeats itself
+    for (const Input::Stroke& stroke : input.Strokes()) {  // these include repetitions of a held key
         if (stroke.key == Key::Z && input.IsDown(Key::Control)) isShifted ? Redo() : Undo();
     }
     if (!isShifted) return;
@@ -312,7 +313,7 @@ Task<> LevelEditor::Run(BoardConfig frame, bool isBot) {
     _play = {};
     const Finally end([this] { _isPlaying = false; });
     const bool isWon = co_await Player(std::move(frame), isBot, _play.Token());
-    Tell(isWon ? "The board was won" : "The board was lost: the hand is full");
+    ShowMessage(isWon ? "The board was won" : "The board was lost: the hand is full");
 }
 
 }  // namespace Game

@@ -16,10 +16,10 @@
 
 namespace Game {
 
-/// The signs at both edges of the editor. The first five are modes of drawing, of which one is always in use.
+/// The buttons at both edges of the editor. The first five are drawing modes, one of which is always active.
 enum class EditorSign { Select, Walls, Blocks, Mechanics, Decors, Level, Trays, Seeds, New, Load, Save, Exit };
 
-/// What lies in the designer's hand in each mode; `None` erases.
+/// What the designer draws with in each mode; `None` erases.
 struct Brush {
     bool AddsWalls = true;
     BlockType Block = BlockType::Block0;
@@ -27,8 +27,8 @@ struct Brush {
     DecorType Decor = DecorType::Decor01;
 };
 
-/// The frame that is drawn, and all that a designer can do with it. Panels have it injected, call it, and show what
-/// they find whenever it says `OnRefresh`.
+/// The frame that is being edited, and everything that a designer can do with it. Panels call its functions, and update
+/// their views on `OnRefresh`.
 class LevelEditor final : public Object,
                           public IInitializable,
                           public ITickable,
@@ -36,20 +36,20 @@ class LevelEditor final : public Object,
                           public IBackButtonListener {
     DESCRIBED(LevelEditor)
 public:
-    Signal<> OnRefresh;  ///< anything has changed: the frame, what is chosen, what is asked
+    Signal<> OnRefresh;  ///< raised after the frame, the selection or the question has changed
 
     // ---- The frame ----
 
     const Frame& Model() const { return _frame; }
 
-    /// Nothing that was drawn before can be undone. Throws when the frame has what this version of the game doesn't
-    /// know, and keeps the old one.
+    /// Opens a frame, and clears the undo history. Throws if the frame contains anything that this version of the game
+    /// does not support; the old frame then stays open.
     void SetModel(Frame frame);
     void CreateDefaultFrame();
     static constexpr const char* DefaultGroup = "main";
     const std::vector<LevelValidationError>& Findings() const { return _findings; }
 
-    /// One step of drawing.
+    /// Applies an edit, which can be undone as one step.
     void Do(const std::function<void(BoardConfig&)>& edit);
     void Undo();
     void Redo();
@@ -58,33 +58,35 @@ public:
 
     void ResizeLayout(int width, int height);
 
-    /// A change that is no drawing, and isn't undone: the hand, the trays, the colours, the seeds.
+    /// Applies a change that cannot be undone: to the hand, the trays, the colours or the seeds.
     void Change(const std::function<void(BoardConfig&)>& change);
 
-    /// A frame is kept now as `saved`, with its new name. One of the game's own stays what it is: the designer goes on
-    /// with a copy.
+    /// Must be called after `frame` has been stored as `saved`. Gives the frame its new name. A built-in frame keeps
+    /// its name; if it is open, the editor continues with a copy.
     void OnSaved(const Frame& frame, const BoardConfig& saved);
 
-    /// As it is kept, or as it was at first.
+    /// The frame as it was last saved or opened.
     const BoardConfig& Saved() const { return _saved; }
 
-    /// The win rates of its seeds were measured on another drawing. When that comes back, they hold again.
-    bool AreRatesOld() const;
-    /// Before new ones come beside them, or the frame is saved. Only the open one can have any.
-    void ForgetOldRates(const Frame& frame);
+    /// Whether the frame has changed since the win rates of its seeds were measured. They are valid again once the
+    /// changes are undone.
+    bool AreWinratesOutdated() const;
+    /// Marks outdated win rates as unrated. Must be called before new ones are added, and before the frame is saved.
+    /// Frames that are not open have no outdated ones.
+    void ClearOutdatedWinrates(const Frame& frame);
 
-    /// Asks the designer, unless nothing would be lost.
-    Task<bool> MayThrowAway(std::string question);
+    /// Asks the designer whether to discard unsaved changes. Returns true at once if there are none.
+    Task<bool> ConfirmDiscard(std::string question);
 
     // ---- Drawing ----
 
     Game::Brush Brush;
 
-    /// A cell is touched, with the sponge or with what the mode in use has in hand.
+    /// Handles a touch on a cell: draws with the brush of the current mode, erases, or selects the cell.
     void OnPointerDown(GridPoint cell, bool erases);
     const std::optional<GridPoint>& LastCell() const { return _lastCell; }
 
-    /// What stands in the chosen cell, or null.
+    /// The mechanic in the selected cell, or null.
     const MechanicConfig* SelectedMechanic() const;
     void ChangeSelected(const std::function<void(MechanicConfig&)>& change);
     bool IsSelected(GridPoint cell) const { return _selected == cell; }
@@ -92,30 +94,32 @@ public:
     void AddDecor(std::array<float, 3> position);
     void OnDecorClicked(size_t decor, bool erases);
     void UpdateDecorPosition(size_t decor, std::array<float, 3> position);
-    void UpdateDecorScale(float scale);        ///< of the one that was clicked last
+    void UpdateDecorScale(float scale);        ///< of the selected decor
     const DecorConfig* SelectedDecor() const;  ///< or null
 
     // ---- Signs and pages ----
 
-    /// As a click on a sign does: a mode or a page opens, or closes when it is open.
+    /// Handles a click on a sign: switches its mode or page on or off, or runs its command.
     void Press(EditorSign sign);
     bool IsInUse(EditorSign sign) const { return sign == _mode || sign == _page; }
     EditorSign Mode() const { return _mode; }
     void ClosePage();
 
-    /// Asks the designer, on paper over the board. A newer question takes the place of an older one, which gets a no.
+    /// Asks the designer a yes-or-no question, which appears over the board. An older question that is still open is
+    /// answered with no.
     Task<bool> Ask(std::string question);
-    const std::string& Question() const { return _question; }  ///< empty when nothing is asked
+    const std::string& Question() const { return _question; }  ///< empty if there is none
     void Answer(bool yes);
 
-    /// Tells the designer something for a moment.
-    void Tell(const std::string& message, bool isWarning = false);
+    /// Shows the designer a message for a few seconds. An empty text hides the current one.
+    void ShowMessage(const std::string& message, bool isWarning = false);
     Signal<const std::string&, bool> OnMessage;
 
-    /// Waits for work, and when it fails tells what is wrong and why, until the same goes well.
+    /// Waits for the work. If it fails, shows `failure` with the reason. That message is hidden as soon as work with
+    /// the same `failure` succeeds.
     Task<> Report(Task<> work, std::string failure);
 
-    /// Reads again which levels there are.
+    /// Refreshes the list of stored levels.
     Task<> RefreshMetadata();
 
     // ---- Playing ----
@@ -127,7 +131,7 @@ public:
     void PlayFrame(BoardConfig frame, bool isBot);
     bool IsPlaying() const { return _isPlaying; }
 
-    /// Whoever plays frames: the play mode of the scene.
+    /// Plays a frame in the play mode of the scene, and returns whether the board was won. Set by `EditorBar`.
     std::function<Task<bool>(BoardConfig frame, bool isBot, CancelToken token)> Player;
 
     void Exit();
@@ -143,7 +147,7 @@ private:
     void OnMetadata();
     Task<> CreateNewFrame();
     Task<bool> MayLeave();
-    void LetGo();
+    void AllowLeaving();
     Task<> Run(BoardConfig frame, bool isBot);
 
     IGameStateManager* _states = nullptr;
@@ -153,7 +157,7 @@ private:
 
     Frame _frame;
     BoardConfig _saved;
-    BoardConfig _rated;  // as it was drawn when its seeds were rated
+    BoardConfig _rated;  // the frame as it was when its seeds were rated
     ActionsController _actions;
     std::vector<LevelValidationError> _findings;
     std::optional<GridPoint> _lastCell;
@@ -163,7 +167,7 @@ private:
     std::optional<EditorSign> _page = EditorSign::Level;
     std::string _question;
     TaskSource<bool> _answer;
-    std::string _failure;  // that he is being told of
+    std::string _failure;  // the failure in the current message, if any
     bool _isPlaying = false;
     CancelSource _play;
     Handle _backKey;

@@ -27,7 +27,7 @@ DESCRIBE(LevelServer) {
     is.Injected<&LevelServer::_servers>();
 }
 
-// ---- What it lists -------------------------------------------------------------------------------------------------
+// ---- The list of levels --------------------------------------------------------------------------------------------
 
 std::string LevelMetadata::BuildMeta() const {
     return fmt::format("{}{}", CurrentVersion > PublishVersion ? "*" : "", CurrentVersion);
@@ -76,7 +76,7 @@ std::vector<std::string> LevelServer::GetLevelsIds(const std::string& groupId) c
     return ids;
 }
 
-// ---- How it is asked -----------------------------------------------------------------------------------------------
+// ---- Requests ------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -90,7 +90,8 @@ std::string ActionOn(const char* action, const std::string& groupId, const std::
     return fmt::format("{} Level {}:{}[{}]", action, groupId, levelId, FormatVersion);
 }
 
-/// The server says what is wrong in a JSON object, which may stand behind other words.
+/// Returns the server's error message, which is in a JSON object and may follow other text. If there is none, returns
+/// the whole text.
 std::string ParseError(const std::string& info) {
     const size_t begin = info.find('{');
     if (begin == std::string::npos) return info;
@@ -105,11 +106,11 @@ std::string ParseError(const std::string& info) {
 
 Request LevelServer::To(const std::string& path) const {
     const std::string address = _servers->Get("LevelDesignServerURL");
-    if (address.empty()) throw std::runtime_error("There is no server for levels");
+    if (address.empty()) throw std::runtime_error("LevelDesignServerURL is not set");
     return Request(address + "/level/api/v1/toolkit" + path);
 }
 
-/// The log tells what is done, and how it went.
+/// Sends a request, and returns the body of the response. Logs the action and whether it was successful.
 Task<std::string> LevelServer::Send(Request request, std::string action, std::string beginning) {
     Log::Info(beginning.empty() ? "[LevelsProvider] " + action : beginning);
     const WebResponse response = co_await request.Execute();
@@ -141,7 +142,7 @@ Task<Frame> LevelServer::LoadLevel(std::string groupId, std::string levelId) {
     co_return std::make_shared<BoardConfig>(BoardConfig::Parse(text));
 }
 
-/// Once the server has it, it is saved, whether or not the list can be read again.
+/// The board counts as saved once the server has accepted it, even if refreshing the list fails afterwards.
 Task<bool> LevelServer::SaveLevel(std::string groupId, std::string levelId, BoardConfig level) {
     co_await Refresh();
     if (!ContainsGroup(groupId)) co_return false;

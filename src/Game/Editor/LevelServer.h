@@ -10,10 +10,10 @@ struct LevelMetadata {
     DESCRIBED_STRUCT(LevelMetadata)
     std::string LevelID;
     int CurrentVersion = 0;
-    int PublishVersion = 0;  ///< the one that players have
+    int PublishVersion = 0;  ///< the version that players have
 
     bool Published() const { return CurrentVersion == PublishVersion; }
-    std::string BuildMeta() const;  ///< "*4" when players don't have the fourth version yet
+    std::string BuildMeta() const;  ///< "4", or "*4" if version 4 is not published yet
 };
 
 struct GroupMetadata {
@@ -21,10 +21,10 @@ struct GroupMetadata {
     std::string GroupID;
     std::vector<LevelMetadata> Levels;
 
-    std::string BuildMeta() const;  ///< "[3/5]": so many of its levels are published
+    std::string BuildMeta() const;  ///< "[3/5]" if 3 of its 5 levels are published
 };
 
-/// What the server has.
+/// The groups and levels on the server.
 struct Metadata {
     DESCRIBED_STRUCT(Metadata)
     std::vector<GroupMetadata> Data;
@@ -34,7 +34,8 @@ struct Metadata {
     void Sort();  ///< by name, with level_2 before level_10
 };
 
-/// The server where designers keep their boards. What it refuses is thrown in its own words.
+/// The server on which designers store their boards. When a request fails, an exception with the server's error message
+/// is thrown.
 class LevelServer final : public Object, public ILevelsLoader, public ILevelsSaver {
     DESCRIBED(LevelServer)
 public:

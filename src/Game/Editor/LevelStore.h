@@ -10,21 +10,22 @@
 
 namespace Game {
 
-/// A board that designers work on. Who holds the same pointer sees the same changes.
+/// A board that designers edit. It is shared: every holder of the pointer sees the changes.
 using Frame = std::shared_ptr<BoardConfig>;
 
-/// Where boards come from: groups of them, each with a name. What it lists is as old as its last refresh.
+/// A source of boards, which are sorted into groups. Its lists are updated only by `Refresh`.
 class ILevelsLoader {
 public:
     virtual ~ILevelsLoader() = default;
     virtual std::vector<std::string> GroupsIds() const = 0;
     virtual std::vector<std::string> GetLevelsIds(const std::string& groupId) const = 0;
     virtual Task<Frame> LoadLevel(std::string groupId,
-                                  std::string levelId) = 0;  ///< null when it has none of this name
+                                  std::string levelId) = 0;  ///< null if there is no such board
     virtual Task<> Refresh() = 0;
 };
 
-/// Where boards go. Each answers whether it was the right place; what goes wrong there is thrown.
+/// A store for boards. Saving and deleting return false if the store is not responsible for the board, and throw if the
+/// operation fails.
 class ILevelsSaver {
 public:
     virtual ~ILevelsSaver() = default;
@@ -33,7 +34,7 @@ public:
     virtual bool ContainsGroup(const std::string& groupId) const = 0;
 };
 
-/// What the loaders list is new.
+/// Raised after the lists of the loaders have been refreshed.
 class LevelMetadataEvent final : public Event {
 public:
     static constexpr std::string_view UPDATED = "LevelMetadataEvent.UPDATED";

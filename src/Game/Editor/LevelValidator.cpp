@@ -20,7 +20,7 @@ int CountRandomBlocks(const BoardConfig& board) {
     return static_cast<int>(count);
 }
 
-// ---- What the rules of dealing ask for -----------------------------------------------------------------------------
+// ---- Rules for dealing ---------------------------------------------------------------------------------------------
 
 Errors ValidateAllBlocksTypesAreX3(const BoardConfig& board) {
     Errors errors;
@@ -70,7 +70,7 @@ Errors ValidateMechanicsNotIntersectBlocks(const BoardConfig& board) {
     return {};
 }
 
-/// Trays made by hand hold a plate for every dish.
+/// Trays that designers define must have exactly one plate for each dish.
 Errors ValidateTrays(const BoardConfig& board) {
     if (!board.Trays || board.Trays->empty()) return {};
     int plates = 0, randomPlates = 0;
@@ -87,9 +87,9 @@ Errors ValidateTrays(const BoardConfig& board) {
     return errors;
 }
 
-// ---- What else keeps a board from being played, or won -------------------------------------------------------------
+// ---- Other errors that prevent a board from being played or won ----------------------------------------------------
 
-/// Those that random blocks don't have any more may still be on the board.
+/// Checks all colours, since the board may have blocks of colours that are no longer in `LevelBlocks`.
 Errors ValidateOtherColours(const BoardConfig& board) {
     Errors errors;
     for (const BlockType type : BoardConfig::BaseBlocks()) {
@@ -99,7 +99,7 @@ Errors ValidateOtherColours(const BoardConfig& board) {
     return errors;
 }
 
-/// A dish that nothing on the board makes is never served.
+/// Checks that the blocks of each colour make enough dishes for its plates. A tray could not be served otherwise.
 Errors ValidateColoursOfPlates(const BoardConfig& board) {
     std::vector<BlockType> plates;
     for (const TrayConfig& tray : board.Trays.value_or(std::vector<TrayConfig>()))
@@ -107,7 +107,7 @@ Errors ValidateColoursOfPlates(const BoardConfig& board) {
     Errors errors;
     for (const BlockType type : BoardConfig::BaseBlocks()) {
         auto blocks = std::ranges::count(board.Blocks, type, &CellConfig::Type);
-        if (std::ranges::count(board.LevelBlocks, type) > 0)  // so many in every deal
+        if (std::ranges::count(board.LevelBlocks, type) > 0)  // every deal has at least this number
             blocks += CountRandomBlocks(board) / BlocksForADish / std::ssize(board.LevelBlocks) * BlocksForADish;
         const auto dishes = blocks / BlocksForADish, wanted = std::ranges::count(plates, type);
         if (wanted > dishes)
@@ -129,15 +129,15 @@ Errors ValidateAmounts(const BoardConfig& board) {
     return {};
 }
 
-/// Deals the board, and clears everything away that can go: then every place where blocks appear must be open.
+/// Checks that every place where blocks appear is connected to the exit once all blocks, and all mechanics except
+/// tunnels, are gone.
 Errors ValidateExit(const BoardConfig& config) {
     std::optional<BoardModel> board;
     try {
         board.emplace(config);
     } catch (const std::exception& error) { return {{error.what(), {}}}; }
     const auto isInTopRow = [top = board->Height() - 1](GridPoint cell) { return cell.y == top; };
-    if (std::ranges::none_of(config.Layout, isInTopRow))
-        return {{"The top row is the way out, and it is all wall", {}}};
+    if (std::ranges::none_of(config.Layout, isInTopRow)) return {{"The top row is the exit, but has only walls", {}}};
     std::vector<GridPoint> places;
     for (const CellConfig& block : config.Blocks) places.push_back(block.Position);
     board->ForEachMechanic([&](const MechanicModel& mechanic) {
@@ -155,8 +155,8 @@ Errors ValidateExit(const BoardConfig& config) {
     return {};
 }
 
-/// Takes whatever can be taken, as if the hand had no end. What then still holds blocks back is never opened: a lock
-/// without its key, a box or ice with too few neighbours.
+/// Collects all blocks that can be collected, as if the hand were unlimited. A mechanic that still holds blocks back
+/// can never be opened: a lock without its key, or a box or ice with too few neighbours.
 Errors ValidateObstacles(const BoardConfig& config) {
     if (config.Mechanics.empty()) return {};
     BoardModel board(config);
@@ -173,14 +173,14 @@ Errors ValidateObstacles(const BoardConfig& config) {
         if (!mechanic.IsTunnel() || mechanic.HidesBlocks()) left.push_back(mechanic.position);
     });
     if (left.empty()) return {};
-    const auto [x, y] = *std::ranges::min_element(left, {}, [&](GridPoint cell) {  // the others may only wait for it
+    const auto [x, y] = *std::ranges::min_element(left, {}, [&](GridPoint cell) {  // others may depend on it
         const MechanicModel& mechanic = board.MechanicAt(cell);
         return std::tuple(mechanic.IsTunnel(), mechanic.Is(MechanicType::Key), !board.IsReached(cell));
     });
-    return {{fmt::format("Mechanic at ({}:{}) stays for ever", x, y), {}}};
+    return {{fmt::format("Mechanic at ({}:{}) can never be removed", x, y), {}}};
 }
 
-/// A key only goes away together with a lock of its metal.
+/// Checks that every key has a lock of the same metal. A key is only removed together with such a lock.
 Errors ValidateKeys(const BoardConfig& board) {
     for (const MechanicConfig& key : board.Mechanics) {
         const auto isItsLock = [&key](const MechanicConfig& mechanic) {

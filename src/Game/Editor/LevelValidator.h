@@ -8,16 +8,16 @@
 
 namespace Game {
 
-/// What is wrong with a board, for its designer.
+/// An error in a board, as a message for its designer.
 struct LevelValidationError {
     std::string Message;
-    std::optional<BlockType> Type;  ///< the colour that the message speaks of
+    std::optional<BlockType> Type;  ///< the colour that the message is about, if any
 };
 
 class LevelValidator {
 public:
-    /// What must be mended first; what else is wrong shows afterwards. Nothing for a board that can be dealt, and of
-    /// which every block can leave.
+    /// Returns the errors of the first check that fails; those of later checks appear once these are corrected. Returns
+    /// none if the board can be dealt and all its blocks can leave it.
     static std::vector<LevelValidationError> Validate(const BoardConfig& board);
 };
 

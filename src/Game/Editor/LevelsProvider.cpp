@@ -34,7 +34,7 @@ class LevelsProviderInstaller final : public Object, public IProjectInstaller {
 };
 DESCRIBE(LevelsProviderInstaller) { is.A<IProjectInstaller>(); }
 
-// ---- The game's own ------------------------------------------------------------------------------------------------
+// ---- Built-in boards -----------------------------------------------------------------------------------------------
 
 std::vector<std::string> AssetsLevelLoader::GetLevelsIds(const std::string& groupId) const {
     std::vector<std::string> ids;
@@ -62,7 +62,7 @@ Task<bool> AssetsLevelSaver::SaveLevel(std::string groupId, std::string levelId,
     co_return true;
 }
 
-// ---- All of them ---------------------------------------------------------------------------------------------------
+// ---- All boards ----------------------------------------------------------------------------------------------------
 
 std::vector<std::string> LevelsProvider::GroupsIds() const {
     std::vector<std::string> ids = _server->GroupsIds();

@@ -8,8 +8,8 @@
 
 namespace Game {
 
-/// The game's own boards, as the group "Asset". Each is the very board that the game plays: what a designer changes
-/// stays changed until the game ends.
+/// The built-in boards, as the group "Asset". They are not copied: changes by a designer also apply to the levels of
+/// the game until it is closed.
 class AssetsLevelLoader final : public Object, public ILevelsLoader {
     DESCRIBED(AssetsLevelLoader)
 public:
@@ -22,10 +22,10 @@ public:
 
 private:
     LevelsConfig* _config = nullptr;
-    std::map<std::string, std::shared_ptr<BoardConfigAsset>> _boards;  // those that may have been changed
+    std::map<std::string, std::shared_ptr<BoardConfigAsset>> _boards;  // loaded boards, as they may have been changed
 };
 
-/// Writes boards as files, a folder for each group. Who wants to be rid of one deletes it by hand.
+/// Saves boards as files, with a folder for each group. It does not delete files.
 class AssetsLevelSaver final : public ILevelsSaver {
 public:
     static constexpr const char* PATH = "Assets/GameAssets/Core/Levels";
@@ -39,8 +39,8 @@ private:
     std::filesystem::path _folder;
 };
 
-/// All boards that a designer can open: those of the level server, then the game's own, which need no server. Only the
-/// server takes boards.
+/// All boards that a designer can open: first those of the level server, then the built-in ones, which need no server.
+/// Boards can be saved on the server only.
 class LevelsProvider final : public Object, public ILevelsLoader, public ILevelsSaver {
     DESCRIBED(LevelsProvider)
 public:
@@ -48,10 +48,11 @@ public:
     std::vector<std::string> GetLevelsIds(const std::string& groupId) const override;
     Task<> Refresh() override { return _server->Refresh(); }
 
-    /// A frame bears the name under which it was loaded, whatever its text says. Throws when there is none.
+    /// Loads a board and sets its group and name to the given ones, whatever its file says. Throws if there is no such
+    /// board.
     Task<Frame> LoadLevel(std::string groupId, std::string levelId) override;
 
-    /// Both end with true or throw.
+    /// Both return true or throw.
     Task<bool> SaveLevel(std::string groupId, std::string levelId, BoardConfig level) override;
     Task<bool> DeleteLevel(std::string groupId, std::string levelId) override;
     bool ContainsGroup(const std::string& groupId) const override { return _server->ContainsGroup(groupId); }

@@ -30,7 +30,8 @@ DESCRIBE(LevelEditorBoardManager) {
 
 namespace {
 
-constexpr Rect Seen{{-1.75f, -0.35f}, {13.5f, 20.8f}};  // from the awning's hem to just below the board
+constexpr Rect VisibleArea{{-1.75f, -0.35f},
+                           {13.5f, 20.8f}};  // from the lower edge of the awning to just below the board
 
 std::shared_ptr<BoardController> Build(const BoardConfig& frame) {
     try {
@@ -43,8 +44,8 @@ std::shared_ptr<BoardController> Build(const BoardConfig& frame) {
     }
 }
 
-/// The camera looks at something else until the handle goes.
-Handle Borrow(Camera& camera) {
+/// Restores the position and size of the camera when the handle is released.
+Handle RestoreOnRelease(Camera& camera) {
     return Handle([camera = Link(&camera), place = camera.GetTransform().Position(), size = camera.OrthographicSize] {
         if (!camera) return;
         camera->GetTransform().SetPosition(place);
@@ -65,7 +66,7 @@ Task<bool> LevelEditorBoardManager::Play(BoardConfig frame, bool isBot, BotSetti
         Owner().SetActive(false);
         OnPlaying(false);
     });
-    const Handle cameraBack = Borrow(CameraStack::Instance()->CameraGameplay());
+    const Handle cameraBack = RestoreOnRelease(CameraStack::Instance()->CameraGameplay());
     const Handle backKey = Current<EventSystemContainer>().RegisterBackButtonListener(*this);
     Owner().SetActive(true);
     OnPlaying(true);
@@ -86,7 +87,7 @@ Task<bool> LevelEditorBoardManager::Play(BoardConfig frame, bool isBot, BotSetti
 }
 
 void LevelEditorBoardManager::OnLateUpdate() {
-    FitOrthographicCameraWithWorldRect(CameraStack::Instance()->CameraGameplay(), Seen);
+    FitOrthographicCameraWithWorldRect(CameraStack::Instance()->CameraGameplay(), VisibleArea);
 }
 
 void LevelEditorBoardManager::ShowStage() {

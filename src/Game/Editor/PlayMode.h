@@ -10,7 +10,7 @@
 
 namespace Game {
 
-/// How a frame looks while it is played.
+/// Display settings for playing a frame.
 struct EditorViewSettings {
     bool UseHardLevelView = false;
     bool ShowUi = true;
@@ -18,21 +18,21 @@ struct EditorViewSettings {
     Colour BackgroundColor{0.306f, 0.157f, 0.341f};
 };
 
-/// Plays a frame of the editor on the real board, by hand or with a bot, and then leaves everything as it was. There is
-/// no level around it: nothing is won or lost. Its object is active while somebody plays.
+/// Plays a frame on the board of the game, by hand or with a bot, and restores the scene afterwards. It is not a level,
+/// so the player's progress does not change. The object of this component is active only while a frame is played.
 class LevelEditorBoardManager final : public Component, public IBackButtonListener {
     DESCRIBED(LevelEditorBoardManager)
 public:
-    EditorViewSettings View;  ///< holds from the next play on
+    EditorViewSettings View;  ///< applied by the next `Play`
 
-    /// The editor shall make room, or may come back.
+    /// Raised with true when a frame starts, so that the editor hides, and with false when it has ended.
     Signal<bool> OnPlaying;
 
-    /// True when the board was won. Ends cancelled when the designer goes back before. A frame that can't be played
-    /// throws what is wrong with it, and nothing has happened.
+    /// Returns whether the board was won. The task is cancelled if the designer leaves early. If the frame cannot be
+    /// played, throws a message with the reason, and changes nothing.
     Task<bool> Play(BoardConfig frame, bool isBot, BotSettings settings, CancelToken token = {});
 
-    /// Back to the editor.
+    /// Returns to the editor.
     void Exit() { _end.TryCancel(); }
     void OnBackButton() override { Exit(); }
 
@@ -47,16 +47,16 @@ private:
     Link<StateViewContainer> _look;
     Link<SceneObject> _boards;
     Link<HandPlaces> _hand;
-    Link<Image> _ground;  // in place of the walls
+    Link<Image> _ground;  // a plain background instead of the walls
     Link<Image> _leftSide;
     Link<Image> _rightSide;
 
-    // The page beside it.
+    // The controls beside the board.
     Link<SceneObject> _page;
     Link<SceneObject> _botRow;
     Link<Slider> _turnPeriod;
     Link<Label> _turnPeriodText;
-    std::vector<Link<Toggle>> _timeScales;  // each twice as fast as the one before
+    std::vector<Link<Toggle>> _timeScales;  // each doubles the speed of the one before
     Link<Button> _back;
 
     TaskSource<bool> _end;

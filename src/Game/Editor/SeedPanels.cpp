@@ -64,7 +64,7 @@ DESCRIBE(SeedsPanel) {
     is.Stored<&SeedsPanel::_firstTab>("FirstTab");
     is.Stored<&SeedsPanel::_asksBeforeDeleting>("AsksBeforeDeleting");
     is.Stored<&SeedsPanel::_deleteAll>("DeleteAll");
-    is.Stored<&SeedsPanel::_rateOldOnes>("RateOldOnes");
+    is.Stored<&SeedsPanel::_rateUnrated>("RateOldOnes");
     is.Stored<&SeedsPanel::_seedsToGenerate>("SeedsToGenerate");
     is.Stored<&SeedsPanel::_simulationsCount>("SimulationsCount");
     is.Stored<&SeedsPanel::_targetWinrate>("TargetWinrate");
@@ -88,7 +88,7 @@ DESCRIBE(BotSettingsPanel) {
 
 namespace {
 
-/// "46.20%"
+/// Formats a share from 0 to 1, for example as "46.20%".
 std::string ToPercent(double share) { return fmt::format("{:.2f}%", std::round(share * 10000) / 100); }
 
 bool Holds(const std::vector<SeedData>& seeds, int32_t seed) {
@@ -97,7 +97,7 @@ bool Holds(const std::vector<SeedData>& seeds, int32_t seed) {
 
 }  // namespace
 
-// ---- Seeds in a list -----------------------------------------------------------------------------------------------
+// ---- Lists of seeds ------------------------------------------------------------------------------------------------
 
 Task<> SeedPanelItem::OnInitialize(CancelToken) {
     _value->Text = std::to_string(Model.Seed.Seed);
@@ -110,19 +110,19 @@ Task<> SeedPanelItem::OnInitialize(CancelToken) {
     return Done();
 }
 
-/// Searches may find hundreds of seeds a second; nobody could read that.
+/// Updates the rows at most four times a second, since a search may find hundreds of seeds in that time.
 void SeedList::OnUpdate() {
     constexpr double Rest = 0.25;
     const Progress search = Search();
     if (!search) return;
     const std::tuple now{search->GeneratedSeeds().size(), search->ValidCount(), search->IsBusy()};
-    _areRowsOld |= std::exchange(_shown, now) != now;
-    if (_areRowsOld && Current<Loop>().UnscaledTime() >= _shownAt + Rest) ShowRows();
+    _areRowsOutdated |= std::exchange(_shown, now) != now;
+    if (_areRowsOutdated && Current<Loop>().UnscaledTime() >= _shownAt + Rest) ShowRows();
 }
 
 void SeedList::ShowRows() {
     constexpr size_t MostRows = 200;
-    _areRowsOld = false;
+    _areRowsOutdated = false;
     _shownAt = Current<Loop>().UnscaledTime();
     std::vector<SeedRow> rows = Rows();
     if (rows.size() > MostRows) rows.resize(MostRows);
@@ -142,7 +142,8 @@ void SeedList::Do(SeedAction action, SeedData seed) {
     }
 }
 
-/// The bot plays slowly enough to be watched, from now on.
+/// Plays the frame with this seed. The bot's speed is set so that designers can follow it, and stays so for later
+/// games.
 void SeedList::Play(int32_t seed, bool isBot) {
     constexpr double TurnPeriod = 1.5;
     BoardConfig frame = *Search()->Model;
@@ -156,12 +157,12 @@ Task<> SeedList::RateAgain(int32_t seed) {
     if (search->IsBusy()) co_return;
     const Finally end([this] {
         _rated.reset();
-        _areRowsOld = true;
+        _areRowsOutdated = true;
     });
     _rated = seed;
     const auto rated = co_await Seeds->RateAgain(search, Editor->BotSettings, seed);
     if (!rated) co_return;
-    Editor->ForgetOldRates(search->Model);
+    Editor->ClearOutdatedWinrates(search->Model);
     search->UpdateSeed(*rated);
     for (SeedData& stored : search->Model->Seeds) {
         if (stored.Seed == seed) stored = *rated;
@@ -191,7 +192,7 @@ void GenerationResultsPanel::OnCreated() {
 }
 
 void GenerationResultsPanel::OnUpdate() {
-    if (_search) _search->FollowDrawing();
+    if (_search) _search->UpdateVersion();
     SeedList::OnUpdate();
     if (!_search) return;
     const auto show = [](Label& label, ProgressBar& bar, const char* name, int done, int all) {
@@ -229,26 +230,27 @@ std::vector<SeedRow> GenerationResultsPanel::Rows() const {
     return rows;
 }
 
-/// The one to keep seeds in is the level that was opened anew since the search began, or the copy of a built-in one.
+/// Returns the frame to which seeds are added. This is the open frame if it is the same level, loaded again since the
+/// search began, or a copy of the built-in level. Otherwise, it is the frame of the search.
 Frame GenerationResultsPanel::StoredFrame() const {
     const Frame &own = _search->Model, &open = Editor->Model();
     const bool isSame = own->LevelID && own->LevelID == open->LevelID && own->GroupID == open->GroupID;
-    const bool isCopy = own->GroupID == AssetsLevelLoader::GROUP_ID && AreDealtAlike(*own, *open);
+    const bool isCopy = own->GroupID == AssetsLevelLoader::GROUP_ID && HaveEqualRules(*own, *open);
     return isSame || isCopy ? open : own;
 }
 
-/// Those that the server doesn't take are not kept. A level that is not open may have been drawn on since: of that one
-/// only the seeds change.
+/// Adds seeds to the frame, and saves it if `_writesFrames` is set. If that fails, the frame gets no seeds. A frame
+/// that is not open may have been changed on the server: it is loaded from there, so that only its seeds change.
 Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     const Frame frame = StoredFrame();
     if (std::ranges::all_of(seeds, [&](const SeedData& seed) { return Holds(frame->Seeds, seed.Seed); })) co_return;
-    Editor->ForgetOldRates(frame);
+    Editor->ClearOutdatedWinrates(frame);
     const bool isOpen = frame == Editor->Model();
     const bool hasPlace = frame->LevelID && frame->GroupID != AssetsLevelLoader::GROUP_ID;
     const std::string groupId = frame->GroupID.value_or(""), levelId = frame->LevelID.value_or("");
     Frame saved = std::make_shared<BoardConfig>(*frame);
     if (_writesFrames && hasPlace && !isOpen) saved = co_await _loader->LoadLevel(groupId, levelId);
-    if (!AreDealtAlike(*saved, *_search->Model)) {
+    if (!HaveEqualRules(*saved, *_search->Model)) {
         for (SeedData& seed : seeds) seed.Winrate = Unrated;
     }
     const auto add = [&seeds](BoardConfig& to) {
@@ -269,12 +271,13 @@ Task<> GenerationResultsPanel::Keep(std::vector<SeedData> seeds) {
     _writesFrames ? Editor->OnSaved(frame, *saved) : Editor->OnRefresh();
 }
 
-/// They are saved together with the level, once it has a name.
+/// Adds the seeds to a frame that has no name on the server yet, and opens the page on which the designer saves both.
 void GenerationResultsPanel::AskForName(const Frame& frame, const std::function<void(BoardConfig&)>& add) {
-    if (frame != Editor->Model()) throw std::runtime_error("the frame needs a new name, and is no longer open");
+    if (frame != Editor->Model())
+        throw std::runtime_error("the frame must be saved under a new name, but is no longer open");
     add(*frame);
     if (!Editor->IsInUse(EditorSign::Save)) Editor->Press(EditorSign::Save);
-    Editor->Tell("Which name shall the level have? Its seeds are saved with it");
+    Editor->ShowMessage("Enter a name for the level. Its seeds are saved with it");
 }
 
 Task<> SeedGenerationWidget::OnInitialize(CancelToken) {
@@ -339,12 +342,12 @@ void SeedWidgetPanel::OnUpdate() {
     _searches->Spawn(rows).Forget();
 }
 
-// ---- The page of a frame's seeds -----------------------------------------------------------------------------------
+// ---- The seeds page ------------------------------------------------------------------------------------------------
 
 void SeedsPanel::OnCreated() {
     _clicks.push_back(_start->OnClick.Listen([this] { Start(); }));
     _clicks.push_back(_deleteAll->OnClick.Listen([this] { ClearSeeds().Forget(); }));
-    _clicks.push_back(_rateOldOnes->OnClick.Listen([this] { Editor->Report(RateOldOnes(), "Not rated").Forget(); }));
+    _clicks.push_back(_rateUnrated->OnClick.Listen([this] { Editor->Report(RateUnrated(), "Not rated").Forget(); }));
 }
 
 void SeedsPanel::OnEnabled() {
@@ -352,29 +355,31 @@ void SeedsPanel::OnEnabled() {
     _searches->Owner().SetActive(!Seeds->GenerationSeedProgresses().empty());
 }
 
-/// As it was the last time: he may only have left to try a seed.
-void SeedsPanel::ShowWish(const SeedGenerationSettings& wish) {
+/// Fills the fields with the settings of the frame's last search. Not called when the designer returns from playing a
+/// seed, so that their input is kept.
+void SeedsPanel::ShowSettings(const SeedGenerationSettings& settings) {
     _firstTab->Set(true);
-    _seedsToGenerate->Set(std::to_string(wish.SeedsToGenerate));
-    _simulationsCount->Set(std::to_string(wish.SimulationsCount));
-    _targetWinrate->Set(fmt::format("{:g}", wish.TargetWinrate * 100));
-    _threshold->Set(fmt::format("{:g}", wish.Threshold * 100));
-    _timeout->Set(std::to_string(wish.Timeout));
+    _seedsToGenerate->Set(std::to_string(settings.SeedsToGenerate));
+    _simulationsCount->Set(std::to_string(settings.SimulationsCount));
+    _targetWinrate->Set(fmt::format("{:g}", settings.TargetWinrate * 100));
+    _threshold->Set(fmt::format("{:g}", settings.Threshold * 100));
+    _timeout->Set(std::to_string(settings.Timeout));
 }
 
-/// What the designer wishes for holds for every search that begins, and judges what has been found.
+/// Applies the settings in the fields, if all are valid, to searches that start from now on and to the rating of the
+/// seeds found so far.
 void SeedsPanel::OnUpdate() {
     SeedList::OnUpdate();
     const Progress search = Search();
-    if (std::exchange(_wishedFor, search->Model) != search->Model) ShowWish(search->Settings);
+    if (std::exchange(_settingsFrame, search->Model) != search->Model) ShowSettings(search->Settings);
     SeedGenerationSettings settings;
     if (!ReadSettings(settings)) {
         Seeds->SetSettings(settings, Editor->BotSettings);
         if (!search->IsBusy()) search->Settings = settings;
     }
-    _start->IsInteractable = _rateOldOnes->IsInteractable = !search->IsBusy();
+    _start->IsInteractable = _rateUnrated->IsInteractable = !search->IsBusy();
     _deleteAll->IsInteractable = !Editor->Model()->Seeds.empty();
-    _rateOldOnes->Owner().SetActive(std::ranges::any_of(Rows(), std::logical_not(), &SeedRow::IsRated));
+    _rateUnrated->Owner().SetActive(std::ranges::any_of(Rows(), std::logical_not(), &SeedRow::IsRated));
     _found->Show(search);
 }
 
@@ -387,14 +392,14 @@ SeedList::Progress SeedsPanel::Search() const {
 
 std::vector<SeedRow> SeedsPanel::Rows() const {
     std::vector<SeedRow> rows;
-    const bool areOld = Editor->AreRatesOld();
+    const bool areOutdated = Editor->AreWinratesOutdated();
     for (const SeedData& seed : Editor->Model()->Seeds)
-        rows.push_back({.Seed = seed, .IsRated = !areOld && seed.Winrate >= 0});
+        rows.push_back({.Seed = seed, .IsRated = !areOutdated && seed.Winrate >= 0});
     return rows;
 }
 
-/// One after the other, as long as their frame is open.
-Task<> SeedsPanel::RateOldOnes() {
+/// Rates all seeds without a valid win rate, one after another, as long as their frame is open.
+Task<> SeedsPanel::RateUnrated() {
     const Frame frame = Editor->Model();
     for (const SeedRow& row : Rows()) {
         if (!row.IsRated && frame == Editor->Model()) co_await RateAgain(row.Seed.Seed);
@@ -414,7 +419,7 @@ Task<> SeedsPanel::ClearSeeds() {
     Editor->Change([](BoardConfig& frame) { frame.Seeds.clear(); });
 }
 
-/// The first field that doesn't say what a search needs, or null.
+/// Reads the settings from the fields. Returns the first field with an invalid value, or null.
 TextInput* SeedsPanel::ReadSettings(SeedGenerationSettings& settings) const {
     constexpr int MostGames = 1'000'000;
     TextInput* wrong = nullptr;
@@ -438,7 +443,7 @@ TextInput* SeedsPanel::ReadSettings(SeedGenerationSettings& settings) const {
 void SeedsPanel::Start() {
     SeedGenerationSettings settings;
     if (TextInput* wrong = ReadSettings(settings)) {
-        Editor->Tell("The search needs numbers in all fields, and win rates from 0 to 100", true);
+        Editor->ShowMessage("The search needs numbers in all fields, and win rates from 0 to 100", true);
         return wrong->BeginEdit();
     }
     if (const Progress search = Seeds->StartSeedGeneration(Editor->Model())) _searches->Open(search);

@@ -10,20 +10,20 @@
 
 namespace Game {
 
-// ---- Seeds in a list -----------------------------------------------------------------------------------------------
+// ---- Lists of seeds ------------------------------------------------------------------------------------------------
 
 enum class SeedAction {
     Play,
     PlayBot,
     RateAgain,
-    Move  ///< to those that are stored with the frame, or away from them
+    Move  ///< adds it to the seeds stored with the frame, or removes it from them
 };
 
 struct SeedRow {
     SeedData Seed;
-    bool IsRated = true;          ///< for the frame as it is drawn now
-    std::optional<bool> IsValid;  ///< nothing where nobody judges
-    std::string RatingLook;       ///< "rated" just now, "locked" while others are
+    bool IsRated = true;          ///< whether its win rate was measured on the frame as it is now
+    std::optional<bool> IsValid;  ///< whether its win rate is in the target range; empty in lists without a target
+    std::string RatingLook;       ///< "rated" while it is being rated, "locked" while the frame is busy with other work
     bool IsKept = false;
     std::function<void(SeedAction)> Do;
 };
@@ -37,10 +37,10 @@ class SeedPanelItem final : public ListViewComponent<SeedRow> {
     Link<StateViewContainer> _winrateLook;
     Link<StateViewContainer> _ratingLook;
     Link<StateViewContainer> _keptLook;
-    std::vector<Link<Button>> _buttons;  // in the order of the actions
+    std::vector<Link<Button>> _buttons;  // in the order of `SeedAction`
 };
 
-/// Seeds of a frame, and what designers do with them.
+/// A list of seeds of one frame, with buttons to play them, rate them again, and add or remove them.
 class SeedList : public EditorPanel {
     DESCRIBED(SeedList)
 public:
@@ -49,10 +49,10 @@ public:
 protected:
     using Progress = SeedGenerationManager::Progress;
 
-    virtual Progress Search() const = 0;  ///< the work for the frame, or null without a frame
+    virtual Progress Search() const = 0;  ///< the state of the search for the frame, or null if no frame is shown
     virtual std::vector<SeedRow> Rows() const = 0;
     virtual void Move(SeedData seed) = 0;
-    void Refresh() override { _areRowsOld = true; }
+    void Refresh() override { _areRowsOutdated = true; }
     Task<> RateAgain(int32_t seed);
 
     SeedGenerationManager* Seeds = nullptr;
@@ -64,14 +64,14 @@ private:
 
     Link<ListView> _rows;
     std::optional<int32_t> _rated;
-    std::tuple<size_t, int, bool> _shown;  // how many seeds, how many of them valid, and whether there is work
-    bool _areRowsOld = true;
+    std::tuple<size_t, int, bool> _shown;  // number of seeds, number of valid ones, and whether the frame is busy
+    bool _areRowsOutdated = true;
     double _shownAt = 0;
 };
 
 // ---- Searches ------------------------------------------------------------------------------------------------------
 
-/// How far the search for a frame is, and what it has found. What fits the wish stands above.
+/// The progress of the search for one frame, and the seeds found. Those in the target range are listed first.
 class GenerationResultsPanel final : public SeedList {
     DESCRIBED(GenerationResultsPanel)
 public:
@@ -90,7 +90,7 @@ private:
 
     FrameStorage* _storage = nullptr;
     ILevelsLoader* _loader = nullptr;
-    bool _writesFrames = false;  // what is kept goes to the server at once
+    bool _writesFrames = false;  // whether added seeds are saved on the server at once
     Link<Label> _iterationText;
     Link<Label> _seedText;
     Link<Label> _averageText;
@@ -105,7 +105,7 @@ private:
     std::vector<Handle> _clicks;
 };
 
-/// A search as a bar with a name.
+/// An entry in a list of searches, with a name and a progress bar.
 struct SearchRow {
     SeedGenerationManager::Progress Search;
     bool IsChosen = false;
@@ -129,7 +129,7 @@ private:
     Link<Button> _remove;
 };
 
-/// All frames that seeds are searched for, and one of them.
+/// A list of all searches, and the results of the selected one.
 class SearchesPanel final : public Component {
     DESCRIBED(SearchesPanel)
 public:
@@ -148,7 +148,7 @@ private:
     Handle _click;
 };
 
-/// The searches that are going on, under the board.
+/// The list of running searches below the board.
 class SeedWidgetPanel final : public Component {
     DESCRIBED(SeedWidgetPanel)
 public:
@@ -162,9 +162,9 @@ private:
     std::vector<SeedGenerationManager::Progress> _shown;
 };
 
-// ---- The page of a frame's seeds -----------------------------------------------------------------------------------
+// ---- The seeds page ------------------------------------------------------------------------------------------------
 
-/// The seeds that are stored with a frame, and the wish for others.
+/// The seeds that are stored with the frame, and the settings of the search for others.
 class SeedsPanel final : public SeedList {
     DESCRIBED(SeedsPanel)
 public:
@@ -178,16 +178,16 @@ private:
     void Move(SeedData seed) override { Delete(seed.Seed).Forget(); }
     Task<> Delete(int32_t seed);
     Task<> ClearSeeds();
-    Task<> RateOldOnes();
+    Task<> RateUnrated();
 
-    void ShowWish(const SeedGenerationSettings& wish);
+    void ShowSettings(const SeedGenerationSettings& settings);
     TextInput* ReadSettings(SeedGenerationSettings& settings) const;
     void Start();
 
     Link<Toggle> _firstTab;
     Link<Toggle> _asksBeforeDeleting;
     Link<Button> _deleteAll;
-    Link<Button> _rateOldOnes;
+    Link<Button> _rateUnrated;
     Link<TextInput> _seedsToGenerate;
     Link<TextInput> _simulationsCount;
     Link<TextInput> _targetWinrate;
@@ -197,12 +197,12 @@ private:
     Link<GenerationResultsPanel> _found;
     Link<SearchesPanel> _searches;
 
-    mutable Progress _own;  // of a frame that nobody has searched for yet
-    Frame _wishedFor;       // whose wish stands in the fields
+    mutable Progress _own;  // for a frame without a search
+    Frame _settingsFrame;   // the frame whose search settings are in the fields
     std::vector<Handle> _clicks;
 };
 
-/// How far the editor's bot looks ahead.
+/// Sets how deep the editor's bot searches, with a slider or one of three presets.
 class BotSettingsPanel final : public EditorPanel {
     DESCRIBED(BotSettingsPanel)
 public:

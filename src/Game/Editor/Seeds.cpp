@@ -27,7 +27,7 @@ DESCRIBE(SeedGenerationInstaller) { is.A<IProjectInstaller>(); }
 
 // ---- Rating one seed -----------------------------------------------------------------------------------------------
 
-/// All that the cores share.
+/// The data shared by the bots on all cores.
 struct BoardSimulator::Games {
     const BoardModel dealt;
     const BotSettings bot;
@@ -46,21 +46,21 @@ struct BoardSimulator::Games {
 
 BoardSimulator::BoardSimulator(const BoardConfig& frame, const BotSettings& bot, int32_t seed, int simulationsAmount)
     : _games(new Games{BoardModel(frame, seed), bot, simulationsAmount}) {
-    if (simulationsAmount < 1) throw std::invalid_argument("A seed needs at least one game");
+    if (simulationsAmount < 1) throw std::invalid_argument("The number of simulations must be at least 1");
 }
 
 Task<float> BoardSimulator::Simulate(CancelToken token) {
     const auto games = _games;
     const Finally stop([games] { games->Stop(); });
     std::vector<Task<>> players;
-    for (size_t i = 0; i < Cores::Count(); ++i)
-        players.push_back(Current<Cores>().Run([games, chance = AnySeed()] { games->Play(chance); }));
+    for (size_t i = 0; i < ParallelBackground::Count(); ++i)
+        players.push_back(Current<ParallelBackground>().Run([games, chance = RandomSeed()] { games->Play(chance); }));
     const Task<> end = WhenAll(std::move(players));
-    co_await NextFrame(token);  // however fast they play, the game goes on
-    for (int told = 0; told < games->amount; ++told) {
-        co_await WaitUntil([&] { return games->played > told || end.HasEnded(); }, token);
-        if (games->played <= told) end.Result();  // says what went wrong
-        OnIterationFinished(told, games->amount);
+    co_await NextFrame(token);  // so that even quick simulations do not hold up the game
+    for (int reported = 0; reported < games->amount; ++reported) {
+        co_await WaitUntil([&] { return games->played > reported || end.HasEnded(); }, token);
+        if (games->played <= reported) end.Result();  // throws if a bot has failed
+        OnIterationFinished(reported, games->amount);
     }
     token.ThrowIfCanceled();
     co_return static_cast<float>(games->won) / static_cast<float>(games->amount);
@@ -87,11 +87,11 @@ void GenerationSeedProgress::UpdateSeed(SeedData seed) {
     std::ranges::replace_if(_seeds, [seed](SeedData known) { return known.Seed == seed.Seed; }, seed);
 }
 
-int GenerationSeedProgress::FollowDrawing() {
-    if (AreDealtAlike(_rated, *Model)) return _drawing;
+int GenerationSeedProgress::UpdateVersion() {
+    if (HaveEqualRules(_rated, *Model)) return _version;
     _rated = *Model;
     _seeds.clear();
-    return ++_drawing;
+    return ++_version;
 }
 
 void GenerationSeedProgress::End(const CancelSource& work) {
@@ -124,15 +124,16 @@ SeedGenerationManager::Progress SeedGenerationManager::StartSeedGeneration(const
     return progress;
 }
 
-/// Rates several seeds at once, twice as many as were rated in the last frame, so that no core ever waits for the next.
-/// They are recorded in the order in which they were drawn: quick games are lost ones, and would come first.
+/// Rates several seeds at once: twice as many as were completed in the last frame, so that no core has to wait. They
+/// are added in the order in which they were drawn. Otherwise, seeds with many lost games would come first, as these
+/// are shorter.
 Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSettings bot) {
     struct Candidate {
         int32_t seed;
         std::shared_ptr<BoardSimulator> simulator;
         Task<float> winrate;
     };
-    const size_t fewest = 3 * Cores::Count(), most = 6 * fewest;  // more would hold up the frame
+    const size_t fewest = 3 * ParallelBackground::Count(), most = 6 * fewest;  // more would delay the frame
     const SeedGenerationSettings settings = progress->Settings;
     const CancelSource others({work.Token(), _everything.Token()});
     const Finally end([others] { others.Cancel(); });
@@ -140,19 +141,19 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
     size_t rated = 0, atOnce = fewest;
     long frame = Current<Loop>().FrameCount();
     CancelSource games({others.Token()});
-    int drawing = progress->FollowDrawing();
+    int version = progress->UpdateVersion();
     const double start = Current<Clock>().Stopwatch();
     try {
         for (int valid = 0; valid < settings.SeedsToGenerate;) {
             if (Current<Clock>().Stopwatch() - start >= settings.Timeout) break;
-            if (const int now = progress->FollowDrawing(); now != drawing) {
-                drawing = now;
+            if (const int now = progress->UpdateVersion(); now != version) {
+                version = now;
                 std::exchange(games, CancelSource({others.Token()})).Cancel();
                 candidates.clear();
                 valid = 0;
             }
             while (candidates.size() < atOnce) {
-                const int32_t seed = AnySeed();
+                const int32_t seed = RandomSeed();
                 const auto simulator =
                     std::make_shared<BoardSimulator>(*progress->Model, bot, seed, settings.SimulationsCount);
                 candidates.push_back({seed, simulator, simulator->Simulate(games.Token())});
@@ -163,7 +164,7 @@ Task<> SeedGenerationManager::Search(Progress progress, CancelSource work, BotSe
                 [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
             const float winrate = co_await next.winrate;
             others.Token().ThrowIfCanceled();
-            if (progress->FollowDrawing() != drawing) continue;
+            if (progress->UpdateVersion() != version) continue;
             if (const long now = Current<Loop>().FrameCount(); now != frame) {
                 frame = now;
                 atOnce = std::clamp(2 * std::exchange(rated, 0), fewest, most);
@@ -189,12 +190,12 @@ Task<std::optional<SeedData>> SeedGenerationManager::RateAgain(Progress progress
     if (progress->IsBusy()) co_return std::nullopt;
     const CancelSource work = progress->Begin(), stop({work.Token(), _everything.Token()});
     const Finally end([=] { progress->End(work); });
-    const int games = 3 * progress->Settings.SimulationsCount, drawing = progress->FollowDrawing();
+    const int games = 3 * progress->Settings.SimulationsCount, version = progress->UpdateVersion();
     const auto simulator = std::make_shared<BoardSimulator>(*progress->Model, bot, seed, games);
     const Handle played = simulator->OnIterationFinished.Listen(
         [&progress](int index, int) { progress->CurrentIterationCount = index + 1; });
     const float winrate = co_await simulator->Simulate(stop.Token());
-    if (progress->FollowDrawing() != drawing) co_return std::nullopt;
+    if (progress->UpdateVersion() != version) co_return std::nullopt;
     co_return SeedData{seed, winrate};
 }
 

@@ -9,17 +9,17 @@
 
 namespace Game {
 
-/// Measures how hard a deal is: bots play it on all cores.
+/// Measures how hard a deal is, by letting bots play it on all CPU cores.
 class BoardSimulator final : public Object {
     DESCRIBED(BoardSimulator)
 public:
-    /// Copies what it needs. Throws when the frame can't be dealt, or without a game.
+    /// Copies the frame. Throws if it cannot be dealt, or if `simulationsAmount` is less than 1.
     BoardSimulator(const BoardConfig& frame, const BotSettings& bot, int32_t seed, int simulationsAmount);
 
-    /// After each game: its number, from 0 on, and how many there are.
+    /// Raised after each game with its index, starting at 0, and the number of games.
     Signal<int, int> OnIterationFinished;
 
-    /// The share of games won, from 0 to 1.
+    /// Plays the games, and returns the share of those won, from 0 to 1.
     Task<float> Simulate(CancelToken token = {});
 
 private:
@@ -27,7 +27,7 @@ private:
     std::shared_ptr<Games> _games;
 };
 
-/// What a designer looks for.
+/// The settings of a search for seeds.
 struct SeedGenerationSettings {
     int Timeout = 1000;  ///< seconds
     int SeedsToGenerate = 5;
@@ -35,63 +35,68 @@ struct SeedGenerationSettings {
     float TargetWinrate = 0.5f;
     float Threshold = 0.05f;
 
-    bool WinrateIsValid(float winrate) const;  ///< both ends included
+    bool WinrateIsValid(float winrate) const;  ///< whether it differs from the target by at most the threshold
 };
 
-/// What has been found for one frame, and the work that is going on for it. Two frames with the same name are two.
+/// The seeds found for one frame, and the state of the work on it. Frames are distinguished by their pointer, as they
+/// may have the same name.
 class GenerationSeedProgress {
 public:
     explicit GenerationSeedProgress(Frame frame) : Model(std::move(frame)), _rated(*Model) {}
 
     const Frame Model;
     SeedGenerationSettings Settings;  ///< of the last search
-    std::string Failure;              ///< why the last search ended early, for the designer
-    int CurrentIterationCount = 0;    ///< games that were played with the seed that is being rated
+    std::string Failure;              ///< why the last search failed, as a message for the designer
+    int CurrentIterationCount = 0;    ///< number of games played so far with the seed that is being rated
 
-    const std::vector<SeedData>& GeneratedSeeds() const { return _seeds; }  ///< good or not, as they were rated
+    const std::vector<SeedData>& GeneratedSeeds() const { return _seeds; }  ///< all rated seeds, valid or not
     int ValidCount() const;
 
     Signal<SeedData> OnSeedAdded;
 
     void AddSeed(SeedData seed);
-    void UpdateSeed(SeedData seed);  ///< its win rate is known better now
+    void UpdateSeed(SeedData seed);  ///< replaces its win rate with a more precise one
     void ClearSeeds() { _seeds.clear(); }
 
-    /// The number of the drawing as it is now. With a new one, all that was rated on the old is forgotten.
-    int FollowDrawing();
+    /// Returns a version number of the frame. After a change that affects win rates, removes all seeds and returns the
+    /// next number.
+    int UpdateVersion();
 
-    // A frame has one work at a time. A search that has found enough also keeps it busy, until somebody stops it.
+    // Only one search or rating runs for a frame at a time. A search that has found enough seeds, or has run out of
+    // time, also counts as busy until it is stopped.
     bool IsBusy() const { return _work.has_value(); }
     CancelSource Begin() { return _work.emplace(); }
-    void End(const CancelSource& work);  ///< nothing when others have begun since
+    void End(const CancelSource& work);  ///< no effect if other work has begun since
     void Stop();
 
 private:
-    BoardConfig _rated;  // as the frame was drawn
-    int _drawing = 0;
+    BoardConfig _rated;  // the frame as it was when the seeds were rated
+    int _version = 0;
     std::vector<SeedData> _seeds;
     std::optional<CancelSource> _work;
 };
 
-/// Looks for seeds of several frames at once, while designers go on drawing or leave the editor.
+/// Searches for seeds of several frames at once. Searches continue while designers draw, and after they have left the
+/// editor.
 class SeedGenerationManager final : public Object, public IDisposable {
     DESCRIBED(SeedGenerationManager)
 public:
     using Progress = std::shared_ptr<GenerationSeedProgress>;
 
-    /// In the order in which they were started first.
+    /// All searches, in the order in which they were first started.
     const std::vector<Progress>& GenerationSeedProgresses() const { return _progresses; }
     Progress Find(const Frame& frame) const;
 
-    /// For searches that start from now on.
+    /// Applies to searches that are started afterwards.
     void SetSettings(const SeedGenerationSettings& settings, const BotSettings& bot);
 
-    /// Rates each seed on the frame as it is then. Adds to what was found for this drawing before. Null while the frame
-    /// is busy.
+    /// Starts a search, which adds to the seeds found before. If the frame is changed meanwhile, the search starts
+    /// again with the changed frame. Returns null if the frame is busy.
     Progress StartSeedGeneration(const Frame& frame);
     void RemoveGenerationSeedProgress(const Progress& progress);
 
-    /// Rates one seed anew, three times as thoroughly as a search does. None when its frame is busy, or drawn on.
+    /// Rates one seed again, with three times as many games as in a search. The result is empty if the frame is busy,
+    /// or is changed meanwhile.
     Task<std::optional<SeedData>> RateAgain(Progress progress, BotSettings bot, int32_t seed);
 
     void StopAll();

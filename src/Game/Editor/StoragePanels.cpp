@@ -42,10 +42,10 @@ void StoragePanel::Do(const std::function<Task<>()>& request, const std::string&
     if (!IsWaiting()) _request = Run(request(), failure, std::move(line));
 }
 
-/// Where all went well, the line is gone.
+/// Runs a request, and then returns the focus to the text field, unless the field was hidden after a success.
 Task<> StoragePanel::Run(Task<> request, std::string failure, Link<TextInput> line) {
     co_await Editor->Report(std::move(request), std::move(failure));
-    co_await NextFrame();  // the key that has sent the name ends the writing
+    co_await NextFrame();  // enter, which starts the request, ends editing in the same frame
     if (line && !Current<Input>().KeyboardPlace()) line->BeginEdit();
 }
 
@@ -66,7 +66,7 @@ std::string GroupPanel::GroupID() const {
     return _groups->Options.empty() ? "" : _groups->Options[static_cast<size_t>(_groups->Value())];
 }
 
-/// The first one stands in for a group that is not there.
+/// Selects a group, or the first one if it does not exist.
 void GroupPanel::Choose(const std::string& groupId) {
     _wanted = groupId;
     const std::vector<std::string> ids = Loader->GroupsIds();
@@ -119,7 +119,8 @@ void LoadLevelPanel::OnCreated() {
         [this] { Do([this] { return Delete(_groups->GroupID(), SelectedLevel()); }, "Not deleted"); }));
 }
 
-/// The filter was written for one group, and must not hide the level that has just been saved.
+/// Selects the group of the open level. Clears the filter if the group has changed, or if it would hide that level,
+/// which may just have been saved.
 void LoadLevelPanel::OnEnabled() {
     if (!Editor->Model()) return;
     const std::string before = _groups->GroupID(), filter = _levelFilter->Value();
@@ -129,7 +130,7 @@ void LoadLevelPanel::OnEnabled() {
     LoadLevels();
 }
 
-/// Long names have fewer columns.
+/// Lists the levels of the group that match the filter. Long names reduce the number of columns.
 void LoadLevelPanel::LoadLevels() {
     constexpr float Margins = 12;
     constexpr int MostColumns = 3;
@@ -153,16 +154,16 @@ void LoadLevelPanel::LoadLevels() {
 
 std::string LoadLevelPanel::SelectedLevel() const { return _levels->Chosen() ? _levels->Chosen()->Owner().Name : ""; }
 
-/// The game's own levels can't be deleted.
+/// Updates the buttons. Built-in levels cannot be deleted.
 void LoadLevelPanel::OnUpdate() {
     _loadButton->IsInteractable = _levels->Chosen() && !IsWaiting();
     _removeButton->IsInteractable = _loadButton->IsInteractable && _saver->ContainsGroup(_groups->GroupID());
 }
 
-/// He may draw while the server answers, so what would be lost is only known afterwards.
+/// Loads a level. Asks about unsaved changes only after the server has responded, as the designer may draw until then.
 Task<> LoadLevelPanel::Load(std::string groupId, std::string levelId) {
     const Frame frame = co_await Loader->LoadLevel(std::move(groupId), std::move(levelId));
-    if (!co_await Editor->MayThrowAway("Load another frame without saving this one?")) co_return;
+    if (!co_await Editor->ConfirmDiscard("Load another frame without saving this one?")) co_return;
     Editor->SetModel(frame);
     if (IsActive()) Editor->Press(EditorSign::Load);
 }
@@ -178,11 +179,11 @@ void SaveLevelPanel::OnCreated() {
     Listening.push_back(_saveButton->OnClick.Listen([this] { OnSave(); }));
     Listening.push_back(_inputField->OnSubmit.Listen([this](const std::string&) { OnSave(); }));
     Listening.push_back(_groups->OnChanged.Listen([this] {
-        if (IsBlank(_inputField->Value())) _inputField->BeginEdit();  // what is missing now
+        if (IsBlank(_inputField->Value())) _inputField->BeginEdit();  // the name is still missing
     }));
 }
 
-/// The game's own levels stay as they are: what is saved is a copy.
+/// Shows the group and name of the open frame. Copies of built-in levels go to the default group.
 void SaveLevelPanel::ShowFrame() {
     _frame = Editor->Model();
     const std::string groupId = _frame->GroupID.value_or("");
@@ -201,19 +202,19 @@ void SaveLevelPanel::OnSave() {
 }
 
 Task<> SaveLevelPanel::Save(std::string levelId) {
-    if (IsBlank(levelId)) co_return Editor->Tell("Which name shall the level have?");
+    if (IsBlank(levelId)) co_return Editor->ShowMessage("Enter a name for the level");
     const std::string shown = _groups->GroupID();
-    co_await Storage->Refresh();  // a server that was late has other groups
+    co_await Storage->Refresh();  // the list of groups may be outdated
     const std::string groupId = _groups->GroupID();
-    if (groupId != shown && _groups->IsStandIn()) throw std::runtime_error("choose one of the groups first");
+    if (groupId != shown && _groups->IsFallback()) throw std::runtime_error("choose one of the groups first");
     const auto ask = [self = Link(this)](std::string question) {
         return self ? self->Editor->Ask(std::move(question)) : Done(false);
     };
-    Editor->ForgetOldRates(_frame);
-    const Frame frame = _frame, saved = std::make_shared<BoardConfig>(*frame);  // he may go on drawing
+    Editor->ClearOutdatedWinrates(_frame);
+    const Frame frame = _frame, saved = std::make_shared<BoardConfig>(*frame);  // a copy, as it may be edited meanwhile
     if (!co_await Storage->Save(saved, groupId, std::move(levelId), ask, "1", Editor->Saved())) co_return;
     Editor->OnSaved(frame, *saved);
-    Editor->Tell("");  // it may still be asking for the name
+    Editor->ShowMessage("");  // hides the question for the name
     if (IsActive()) Editor->Press(EditorSign::Save);
 }
 

@@ -6,7 +6,8 @@
 
 namespace Game {
 
-/// Does one thing at a time where levels are kept, and tells the designer when it fails. Then he can write on at once.
+/// Base class of panels that access the stored levels. Runs one request at a time, and tells the designer if it fails.
+/// The text field then gets the focus again.
 class StoragePanel : public Component {
     DESCRIBED(StoragePanel)
 protected:
@@ -23,14 +24,14 @@ private:
     Task<> _request = Done();
 };
 
-/// One of the groups in which levels are kept, and a slip to name a new one.
+/// Selects a group of levels, or creates a new one.
 class GroupPanel final : public StoragePanel {
     DESCRIBED(GroupPanel)
 public:
-    Signal<> OnChanged;  ///< another group is chosen, or there are other levels
+    Signal<> OnChanged;  ///< raised when another group is selected, or the list of levels is refreshed
 
     std::string GroupID() const;
-    bool IsStandIn() const { return GroupID() != _wanted; }  ///< for one that isn't there
+    bool IsFallback() const { return GroupID() != _wanted; }  ///< whether the chosen group does not exist
     void Choose(const std::string& groupId);
 
     void OnCreated() override;
@@ -49,10 +50,10 @@ private:
     Link<SceneObject> _slip;
     Link<TextInput> _inputField;
     Link<Button> _createButton;
-    std::string _wanted;  // it may come with the next list of the server
+    std::string _wanted;  // selected as soon as the server lists it
 };
 
-/// Opens a level that is kept, or deletes it.
+/// Opens or deletes stored levels.
 class LoadLevelPanel final : public StoragePanel {
     DESCRIBED(LoadLevelPanel)
 public:
@@ -75,7 +76,7 @@ private:
     Link<Button> _removeButton;
 };
 
-/// Keeps the level that is drawn, under a name.
+/// Saves the open level under a name.
 class SaveLevelPanel final : public StoragePanel {
     DESCRIBED(SaveLevelPanel)
 public:

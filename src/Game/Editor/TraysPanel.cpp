@@ -40,7 +40,7 @@ std::vector<std::pair<BlockType, int>> PlatesLeft(const BoardConfig& board) {
             known->second += blocks;
     };
     for (const CellConfig& block : board.Blocks) add(block.Type, 1);
-    add(BlockType::BlockRandom, 0);  // can always be chosen
+    add(BlockType::BlockRandom, 0);  // always listed
     for (const MechanicConfig& mechanic : board.Mechanics) add(BlockType::BlockRandom, mechanic.BlocksCount());
     for (auto& [colour, count] : left) {
         count /= BlocksForADish;
@@ -73,7 +73,7 @@ void TraysPage::Refresh() {
     ShowTrays();
 }
 
-// ---- What lies on plates -------------------------------------------------------------------------------------------
+// ---- Colours -------------------------------------------------------------------------------------------------------
 
 void TraysPage::ShowFoods() {
     auto left = PlatesLeft(*Editor->Model());
@@ -103,7 +103,7 @@ void TraysPage::ShowFoods() {
     }
 }
 
-// ---- The trays -----------------------------------------------------------------------------------------------------
+// ---- Trays ---------------------------------------------------------------------------------------------------------
 
 void TraysPage::ShowTrays() {
     const std::vector<TrayConfig>& trays = TraysOf(*Editor->Model());
@@ -124,7 +124,7 @@ void TraysPage::ShowTrays() {
             plate.Find("Picture")->Get<Image>()->sprite = Current<Assets>().Load<const Sprite>(PaletteSprite(colour));
         }
         if (!trays[i].Plates.empty())
-            plates->Children().back()->Get<LayoutElement>()->Least.reset();  // nothing covers the last one
+            plates->Children().back()->Get<LayoutElement>()->Least.reset();  // the last one is not overlapped
         Instantiate("editor/plate-add", plates);
         for (size_t place = 0; place < plates->Children().size(); ++place)
             listen(*plates->Children()[place], [=, this] { OnPlateClicked(i, place); });
@@ -144,7 +144,7 @@ void TraysPage::AddTray() {
     _list->Show(_add->Owner());
 }
 
-/// The place after the last plate makes the tray longer.
+/// Changes or erases a plate. The place after the last plate adds one.
 void TraysPage::OnPlateClicked(size_t tray, size_t place) {
     if (!_food) return;
     ChangeTrays([&](auto& trays) {

@@ -5,11 +5,11 @@
 
 namespace Game {
 
-/// How many plates the blocks of each colour still fill, in the order in which the board names the colours. Below 0 the
-/// trays have more of them than there are dishes.
+/// Returns for each colour how many more plates its blocks can fill, in the order in which the colours appear in the
+/// list of blocks. The number is negative if the trays have more plates than there are dishes.
 std::vector<std::pair<BlockType, int>> PlatesLeft(const BoardConfig& board);
 
-/// Trays made by hand, and the sizes of those that are dealt when there are none.
+/// The page for trays that designers define, and for the sizes of random trays, which are dealt if none are defined.
 class TraysPage final : public EditorPanel {
     DESCRIBED(TraysPage)
 public:
@@ -33,7 +33,7 @@ private:
     Link<Button> _add;
     std::vector<Handle> _listening;
 
-    std::optional<BlockType> _food;  // in hand; `None` is the sponge
+    std::optional<BlockType> _food;  // the selected colour; `None` erases
     std::vector<BlockType> _shownFoods;
     std::vector<Handle> _foodClicks;
     std::vector<TrayConfig> _shownTrays;

@@ -2,11 +2,11 @@
 #include "Core/Widgets/ItemViews/ItemViews.h"
 #include "Game/Game.h"
 
-// What the pages of `assets/gallery` need to fill their lists.
+// Components that fill the lists on the pages of `assets/gallery`.
 
 namespace Game {
 
-/// Packs for the list beside it.
+/// Fills the list on the same object with packs.
 class PacksExample final : public Component {
     DESCRIBED(PacksExample)
     Packs _packs;
@@ -17,7 +17,7 @@ DESCRIBE(PacksExample) {
     is.Stored<&PacksExample::_packs>("Packs");
 }
 
-// ---- A list with a template for each kind of model -----------------------------------------------------------------
+// ---- A list with different templates -------------------------------------------------------------------------------
 
 struct ExamplePlayer {
     DESCRIBED_STRUCT(ExamplePlayer)

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// Shows a tooltip that stays, so that a page of `assets/gallery` can have several at once.
+/// Shows a tooltip that stays open, so that a page of `assets/gallery` can show several at once.
 class TooltipExample final : public Component {
     DESCRIBED(TooltipExample)
     void OnStart() override { Show().Forget(); }

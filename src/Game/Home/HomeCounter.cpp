@@ -8,9 +8,9 @@ DESCRIBE(HomeCounter) {
     is.A<Component>();
     is.Injected<&HomeCounter::_places>();
     is.Stored<&HomeCounter::_buttons>("Places");
-    is.Stored<&HomeCounter::_ways>("Ways");
+    is.Stored<&HomeCounter::_shortcuts>("Ways");
     is.Stored<&HomeCounter::_home>("Home");
-    is.Stored<&HomeCounter::_ofHome>("OfHome");
+    is.Stored<&HomeCounter::_homeObjects>("OfHome");
 }
 
 void HomeCounter::OnCreated() {
@@ -24,8 +24,8 @@ void HomeCounter::OnCreated() {
         if (place != _places.end()) leadsTo(button, *place);
     }
     for (IHomePlace* place : _places) {
-        const auto way = _ways.find(place->PlaceName());
-        if (way != _ways.end()) way->second->OnClick = [this, place] { Go(place, true); };
+        const auto shortcut = _shortcuts.find(place->PlaceName());
+        if (shortcut != _shortcuts.end()) shortcut->second->OnClick = [this, place] { Go(place, true); };
     }
     leadsTo(_home, nullptr);
     Owner().SetActive(!_places.empty());
@@ -39,16 +39,16 @@ void HomeCounter::OnUpdate() {
         show(_buttons.at(place->PlaceName()), place->IsHere() ? "Here" : place->IsOpen() ? "Away" : "Closed");
     const bool isHome = std::ranges::none_of(_places, &IHomePlace::IsHere);
     show(_home, isHome ? "Here" : "Away");
-    for (const auto& one : _ofHome) one->SetActive(isHome);
+    for (const auto& one : _homeObjects) one->SetActive(isHome);
 }
 
-void HomeCounter::Go(IHomePlace* to, bool byWay) const {
-    if (to && to->IsHere() && !byWay) return;
-    const bool leaves = !to || to->IsOpen();  // a closed one says why where he is
+void HomeCounter::Go(IHomePlace* to, bool byShortcut) const {
+    if (to && to->IsHere() && !byShortcut) return;
+    const bool leaves = !to || to->IsOpen();  // a closed place only says why, and the player stays
     for (IHomePlace* place : _places) {
         if (leaves && place != to && place->IsHere()) place->Leave();
     }
-    if (to) byWay ? to->EnterByWay() : to->Enter();
+    if (to) byShortcut ? to->EnterByShortcut() : to->Enter();
 }
 
 }  // namespace Game

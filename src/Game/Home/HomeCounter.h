@@ -9,19 +9,20 @@
 
 namespace Game {
 
-/// The counter below the street: home, and the places beside it. What isn't in the game has no button, and alone, home
-/// needs none.
+/// The bar below the street, with buttons for home and the other places. Places that are not in the game have no
+/// button. If there are none at all, the bar is hidden.
 class HomeCounter final : public Component {
     DESCRIBED(HomeCounter)
     void OnCreated() override;
     void OnUpdate() override;
 
-    void Go(IHomePlace* to, bool byWay = false) const;  ///< home without one
+    void Go(IHomePlace* to,
+            bool byShortcut = false) const;  ///< null is home; `byShortcut` if one of the `_shortcuts` was tapped
 
-    std::map<std::string, Link<StateViewContainer>> _buttons;  // "Here", "Away" or "Closed"
-    std::map<std::string, Link<ClickHandler>> _ways;           // what else leads there
+    std::map<std::string, Link<StateViewContainer>> _buttons;  // by place; in the state "Here", "Away" or "Closed"
+    std::map<std::string, Link<ClickHandler>> _shortcuts;      // other objects that lead to a place, by its name
     Link<StateViewContainer> _home;
-    std::vector<Link<SceneObject>> _ofHome;  // not there while he is somewhere else
+    std::vector<Link<SceneObject>> _homeObjects;  // hidden while the player is at another place
     std::vector<IHomePlace*> _places;
 };
 

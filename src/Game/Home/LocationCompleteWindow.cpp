@@ -22,7 +22,7 @@ Task<> LocationCompleteWindow::OnInitialize() {
 }
 
 Task<> LocationCompleteWindow::ShowCompletion(CancelToken token) {
-    _rewards->ComeIn();
+    _rewards->AppearOneByOne();
     co_await WindowView::ShowCompletion(token);
     co_await Delay(0.5, token);
     _canBeClosed = true;

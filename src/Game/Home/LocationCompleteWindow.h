@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// Celebrates a place that is finished, and shows what there is for it.
+/// The window that celebrates a finished location, and shows the rewards for it.
 class LocationCompleteWindowModel final : public WindowModel {
     DESCRIBED(LocationCompleteWindowModel)
 public:
@@ -26,7 +26,7 @@ class LocationCompleteWindow final : public Window<LocationCompleteWindowModel> 
     void OnPanelClick();
 
     Link<ListView> _rewards;
-    Link<StateViewContainer> _state;  // "InProgress" until he has seen it, then "Finished"
+    Link<StateViewContainer> _state;  // "InProgress" until the window can be closed, then "Finished"
     Link<ClickHandler> _panel;
     bool _canBeClosed = false;
 };

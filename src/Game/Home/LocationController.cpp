@@ -21,9 +21,10 @@ const LocationConfig* LocationController::ShownLocation() const {
     return IsComingSoonLocationDisplaying() ? nullptr : &_config->Locations[_selectedLocationIndex];
 }
 
-// ---- The places ----------------------------------------------------------------------------------------------------
+// ---- The locations -------------------------------------------------------------------------------------------------
 
-/// The game may have ended while a finished place was celebrated. That begins anew there.
+/// Returns the previous location if its rewards are still to be given, as after a game that was closed during the
+/// celebration. The celebration then starts again there.
 int LocationController::FirstLocationIndex() const {
     return std::max(CurrentLocationIndex() - (_locations->HasRewards() ? 1 : 0), 0);
 }
@@ -39,8 +40,8 @@ void LocationController::RespawnLocations() {
     OnLocationPreviewChanged();
 }
 
-/// Made when it is needed first. Beyond both ends the street goes on, where nothing is to be built, and so it does
-/// where a place can't be shown.
+/// Returns the location at this index, which is created when first needed. Beyond both ends, and if a location cannot
+/// be created, this is a part of the street without a building site.
 SceneObject& LocationController::PlaceAt(int index) {
     Link<SceneObject>& place = _places[index];
     if (place) return *place;
@@ -59,7 +60,8 @@ SceneObject& LocationController::PlaceAt(int index) {
     return *place;
 }
 
-/// As many as a wide window shows at both sides, and one more, so that the first glide needs none.
+/// Creates the neighbours of a location, one in each frame: as many as a wide window shows on both sides, and one more,
+/// so that the first scrolling needs no new one.
 Task<> LocationController::BuildAround(int index) {
     const Link<SceneObject> container = _container;
     for (const int distance : {1, -1, 2, -2, 3}) {
@@ -84,7 +86,7 @@ void LocationController::SetupUnfinished(LocationView& view) const {
     view.SetStepProgress(static_cast<float>(step.SpentAmount) / static_cast<float>(std::max(step.TotalCost, 1)));
 }
 
-// ---- Looking around ------------------------------------------------------------------------------------------------
+// ---- Scrolling -----------------------------------------------------------------------------------------------------
 
 Task<> LocationController::ShowLocation(int index) {
     const int last = std::exchange(_selectedLocationIndex, std::clamp(index, 0, LocationsCount()));

@@ -9,42 +9,43 @@
 
 namespace Game {
 
-/// The places of the street side by side: those that are finished, the one that is being built, closed ones, and after
-/// the last a promise. The player looks around in them.
+/// Shows the locations of the street side by side: the finished ones, the one that is being built, locked ones, and a
+/// "coming soon" view after the last. The player can scroll through them.
 class LocationController final : public Object, public IInitializable {
     DESCRIBED(LocationController)
 public:
-    static constexpr Vector2 LOCATION_OFFSET{14.25f, 0};  ///< from one place to the next
+    static constexpr Vector2 LOCATION_OFFSET{14.25f, 0};  ///< distance between two locations, in units
 
     void Initialize() override { RespawnLocations(); }
 
-    /// Ends when everything is there that the player sees first.
+    /// Completes when all locations that the player sees at first have been created.
     Task<> FirstLocationsLoadingCompleted() const { return _isLoaded.GetTask(); }
 
-    // ---- What is seen ----
+    // ---- The location in view ----
 
     Signal<> OnLocationPreviewChanged;
-    const LocationConfig* ShownLocation() const;  ///< none where the promise is
+    const LocationConfig* ShownLocation() const;  ///< null at the "coming soon" view
     bool IsFirstLocationDisplaying() const { return _selectedLocationIndex == 0; }
     bool IsComingSoonLocationDisplaying() const { return _selectedLocationIndex == LocationsCount(); }
 
     Task<> ShowNextLocation() { return ShowLocation(_selectedLocationIndex + 1); }
     Task<> ShowPreviousLocation() { return ShowLocation(_selectedLocationIndex - 1); }
 
-    /// The player's finger moves the street. When he lets it go, it glides to the place that he wants to see.
+    /// Scrolls the street by a distance in units, while the player drags it. `EndDrag` then lets it glide to a location
+    /// that depends on the velocity, in units per second.
     void Drag(float distance);
     void EndDrag(float velocity);
 
-    // ---- The place that is being built ----
+    // ---- The location that is being built ----
 
     SceneObject* LocationUpgradeTarget() { return Current().GetCurrentUpgradeTarget(); }  ///< where supplies fly to
-    void SetStepProgress(float progress) { Current().SetStepProgress(progress); }         ///< how much of it stands
-    Task<> ShowNextStep() { return Current().ShowNextStep(); }  ///< one is finished; the next begins, if there is any
+    void SetStepProgress(float progress) { Current().SetStepProgress(progress); }         ///< of this step, from 0 to 1
+    Task<> ShowNextStep() { return Current().ShowNextStep(); }  ///< completes this step, and begins the next, if any
 
-    /// The model has gone on to the next place, and so does the camera.
+    /// Scrolls to the next location and unlocks it. Called after the model has moved on to that location.
     Task<> CompleteLocation();
 
-    // ---- The model has changed otherwise ----
+    // ---- Updates after other changes of the model ----
 
     void UpdateLocation();
     void RespawnLocations();
@@ -52,8 +53,8 @@ public:
 
 private:
     int LocationsCount() const { return static_cast<int>(_config->Locations.size()); }
-    int CurrentLocationIndex() const;  ///< beyond the last one when all are finished
-    int FirstLocationIndex() const;    ///< the one that he sees when he comes home
+    int CurrentLocationIndex() const;  ///< one past the last location if all are finished
+    int FirstLocationIndex() const;    ///< the location that is in view at first
 
     SceneObject& PlaceAt(int index);
     LocationView& ViewAt(int index) { return *Link(PlaceAt(index).Get<LocationView>()); }
@@ -67,7 +68,7 @@ private:
     LocationsConfig* _config = nullptr;
     Link<SceneObject> _container;
     std::map<int, Link<SceneObject>> _places;
-    int _selectedLocationIndex = 0;  // the one that is seen
+    int _selectedLocationIndex = 0;  // the location in view
     Tween _scroll;
     TaskSource<> _isLoaded;
 };

@@ -9,32 +9,32 @@
 
 namespace Game {
 
-/// A part of a place that is built with one of its steps; those of step 0 were always there.
+/// A picture of a location. It is built with one of the steps, or always visible if the step is 0.
 struct LocationPicture {
     DESCRIBED_STRUCT(LocationPicture)
     std::string sprite;
     int step = 0;
     int order = 0;
-    Vector2 at;  ///< its top left corner
+    Vector2 at;  ///< top left corner
 };
 
 struct LocationStep {
     DESCRIBED_STRUCT(LocationStep)
     std::string name;
     Vector2 target;           ///< where supplies fly to
-    std::vector<float> fill;  ///< up to which height it is coloured at 0, 10 .. 100 %
+    std::vector<float> fill;  ///< y coordinate that the rising colour has reached at 0, 10 .. 100 %
 
     float FillAt(float progress) const;
 };
 
-/// Something that moves by itself, again and again.
+/// A picture with a looping animation.
 struct LocationDetail {
     DESCRIBED_STRUCT(LocationDetail)
     std::string sprite;
     int step = 0;
-    int until = 99;  ///< the step with which it goes
+    int until = 99;  ///< the step with which it disappears
     int order = 0;
-    Vector2 at;     ///< where its pivot is
+    Vector2 at;     ///< position of the pivot
     Vector2 pivot;  ///< from the picture's top left corner
     float length = 0;
     Curve x, y, angle;
@@ -46,12 +46,12 @@ struct LocationCharacter {
     std::string guest;
     int step = 0;
     int order = 0;
-    Vector2 at;  ///< the top left corner of his field
+    Vector2 at;  ///< top left corner of the area of its rig
     float scale = 1;
 };
 
-/// How a place is put together: the "layout.json" beside its pictures. All is measured in the picture of a phone, from
-/// its top left corner; orders go from back to front.
+/// The layout of a location, stored as "layout.json" beside its pictures. Positions are in pixels of a 1080 x 1920
+/// picture, from its top left corner. Objects with a higher `order` are in front.
 class LocationLayout final : public DataAsset {
     DESCRIBED(LocationLayout)
 public:
@@ -62,7 +62,7 @@ public:
 
     std::string AddressOf(const std::string& picture) const;
 
-    /// From the picture to the place's own coordinates, with its middle at (0, 0).
+    /// Converts a position to local coordinates of the location, whose centre is at (0, 0).
     Vector2 ToPlace(Vector2 point) const;
 
 private:

@@ -40,7 +40,7 @@ void LocationMetaHUD::ShowArrows() {
 
 void LocationMetaHUD::ExplainBarrier() {
     const LocationConfig* closed = _street->ShownLocation();
-    if (!closed) return;  // he is leaving for the end of the street
+    if (!closed) return;  // the street is already scrolling to its end
     const LocalizationText reason("location.closed", {_locations->OpeningLevel(*closed)});
     _tooltips->Show(TooltipModel::CreateTextTooltip(
         {.Target = &_barrier->Owner(), .Position = TooltipPosition::Above, .MaxWidth = 400}, reason));

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// The sign of the place that is seen, what its barrier says, and the ways to its neighbours.
+/// The HUD of the location in view: its sign, the explanation of its barrier, and the arrows to its neighbours.
 class LocationMetaHUD final : public Component {
     DESCRIBED(LocationMetaHUD)
     void OnStart() override;

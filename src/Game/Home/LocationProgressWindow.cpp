@@ -27,14 +27,14 @@ DESCRIBE(LocationProgressWindow) {
     is.Stored<&LocationProgressWindow::_sign>("Sign");
 }
 
-/// Stays pressed until the finger is lifted, wherever that slides meanwhile.
+/// Stays pressed until the finger is lifted, even if it leaves the button.
 class HeldButton final : public Button {
     DESCRIBED(HeldButton)
     void OnPointerExit(const PointerEvent&) override {}
 };
 DESCRIBE(HeldButton) { is.A<Button>(); }
 
-// ---- What is paid --------------------------------------------------------------------------------------------------
+// ---- Payment -------------------------------------------------------------------------------------------------------
 
 LocationProgressWindowModel::LocationProgressWindowModel(Game::LocationUpgradeInfo info)
     : WindowModel("home/location-progress"),
@@ -72,7 +72,7 @@ float LocationProgressWindowModel::LocationProgress() const {
            static_cast<float>(std::max(LocationUpgradeInfo.GetTotalBlocks(), 1));
 }
 
-// ---- What is seen --------------------------------------------------------------------------------------------------
+// ---- Display -------------------------------------------------------------------------------------------------------
 
 Task<> LocationProgressWindow::OnInitialize() {
     _flights.clear();
@@ -98,7 +98,7 @@ Task<> LocationProgressWindow::HideInitiation(CancelToken token) {
     co_await WindowView::HideInitiation(std::move(token));
 }
 
-/// The percentage points at what is being built.
+/// Shows the percentage at the current building site.
 void LocationProgressWindow::ShowStep() {
     const SceneObject* target = _street->LocationUpgradeTarget();
     if (!target) return;
@@ -119,7 +119,7 @@ void LocationProgressWindow::ShowPercent() {
 
 // ---- Building ------------------------------------------------------------------------------------------------------
 
-/// Goes on while the button is held, and rests while it isn't.
+/// Sends blocks while the button is held, and closes the window when none are left.
 Task<> LocationProgressWindow::Build() {
     while (Model()->CurrentBlocksAmountAvailableToSpend() > 0) {
         co_await WaitUntil([this] { return std::exchange(_wasPressed, false) || _build->IsPressed(); });
@@ -155,8 +155,8 @@ Task<> LocationProgressWindow::FinishStep() {
     co_await _street->ShowNextStep();
 }
 
-/// Crates leave one after another, however fast they are sent. The blocks arrive when the last crate of them has
-/// landed.
+/// Lets a chunk of blocks fly to the building site in crates, which start one after another, even if several chunks are
+/// sent at once. The blocks count as arrived when the last crate of the chunk has landed.
 Task<> LocationProgressWindow::Send(int amount) {
     const FlyProjectile& supply = *_swarms->GetFlyProjectile("supply");
     AnimationData fly{.Projectile = supply.Projectile,

@@ -9,8 +9,8 @@
 
 namespace Game {
 
-/// The blocks of the levels that were won, on their way into the place that is being built. Those that have been sent
-/// decide at once what is paid; those that have arrived are what the player sees.
+/// The blocks of won levels, which the player spends on the current location. Blocks count as paid as soon as they are
+/// sent, but the displayed progress only includes those that have arrived.
 class LocationProgressWindowModel final : public WindowModel {
     DESCRIBED(LocationProgressWindowModel)
 public:
@@ -18,11 +18,11 @@ public:
     const Game::LocationUpgradeInfo LocationUpgradeInfo;
 
     int CurrentBlocksAmountAvailableToSpend() const { return LocationUpgradeInfo.BlocksForSpend - _spentBlocks; }
-    int NextChunk() const;  ///< so many leave the next time
+    int NextChunk() const;  ///< number of blocks to send next
     void AddSpentCurrency(int amount) { _spentBlocks += amount; }
     void AddStepProgress(int amount) { _arrivedBlocks += amount; }
 
-    // ---- The step that is being built; the next one begins when the player has seen this one finished ----
+    // ---- The current step; `ChangeStep` begins the next one once the player has seen this one finished ----
 
     int CurrentStepTotalCost() const { return LocationUpgradeInfo.BlocksPerStep[_step]; }
     int ApprovedStepSpentBlocksAmount() const;
@@ -44,7 +44,7 @@ private:
     int _arrivedBlocks;
 };
 
-/// The player holds the button, and crate after crate flies into the work.
+/// Lets the player build. While they hold the button, crates with blocks fly to the building site.
 class LocationProgressWindow final : public Window<LocationProgressWindowModel> {
     DESCRIBED(LocationProgressWindow)
 public:
@@ -69,7 +69,7 @@ private:
     Link<SceneObject> _flySource;
     Link<CanvasGroup> _amount;
     Link<Label> _amountText;
-    Link<SceneObject> _held;  // seen while it is held
+    Link<SceneObject> _held;  // visible while the button is held
     Link<SceneObject> _stepPanel;
     Link<Label> _percent;
     Link<LocationSign> _sign;
@@ -82,9 +82,9 @@ private:
     IAudioManager* _audio = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 
-    std::vector<Task<>> _flights;  // of chunks
-    double _nextCrateAt = 0;       // leaves then
-    bool _wasPressed = false;      // also when he let go in the same frame
+    std::vector<Task<>> _flights;  // of the chunks that have been sent
+    double _nextCrateAt = 0;       // earliest start of the next crate, in seconds
+    bool _wasPressed = false;      // since the last check, even if it was released in the same frame
     CancelSource _pressing;
 };
 

@@ -9,24 +9,24 @@
 
 namespace Game {
 
-/// Names a place, and says how far it has come and what there is for it.
+/// Shows the name, the progress and the reward of a location.
 class LocationSign final : public Component {
     DESCRIBED(LocationSign)
 public:
-    /// The one that is being built.
+    /// Shows the location that is being built.
     void Show(const LocationUpgradeInfo& info);
     void UpdateProgress(float progress) { _progress->UpdateValue(progress).Forget(); }
 
-    /// One that is finished or closed.
+    /// Shows a location that is finished or closed.
     void Show(const LocationConfig& location, LocationState state);
 
 private:
     void Show(const LocationConfig& location, LocationState state, const std::vector<int>& steps);
 
-    Link<StateViewContainer> _state;  // named like those of the place
+    Link<StateViewContainer> _state;  // its states are named like those of `LocationState`
     Link<LocalizationModule> _name;
     Link<ProgressBar> _progress;
-    std::vector<Link<SceneObject>> _marks;  // between two steps; those that are too many are hidden
+    std::vector<Link<SceneObject>> _marks;  // borders between the steps; surplus ones are hidden
     Link<ClickHandler> _reward;
     TooltipController* _tooltips = nullptr;
 };

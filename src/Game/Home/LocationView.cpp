@@ -20,7 +20,7 @@ void LocationStepView::Initialize(std::shared_ptr<const LocationLayout> layout, 
 }
 
 void LocationStepView::Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& thing) {
-    thing.Pivot = {0.5f, 0};  // it stands on the ground when it jumps
+    thing.Pivot = {0.5f, 0};  // so that it stays on the ground while it jumps
     _parts.push_back({&picture, &print, &thing, {}});
 }
 
@@ -79,7 +79,7 @@ Task<> LocationStepView::PlayStartAnimation() {
     co_await all;
 }
 
-// ---- What moves by itself ------------------------------------------------------------------------------------------
+// ---- Animated details ----------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -118,7 +118,7 @@ void LocationView::Guest::Cheer() const {
     view->Queue(Waiting());
 }
 
-// ---- The place -----------------------------------------------------------------------------------------------------
+// ---- The location --------------------------------------------------------------------------------------------------
 
 DESCRIBE(LocationView) {
     is.A<Component>();
@@ -128,7 +128,7 @@ DESCRIBE(LocationView) {
 
 void LocationView::OnCreated() {
     Build();
-    Live().Forget();
+    CheerPeriodically().Forget();
 }
 
 void LocationView::Build() {
@@ -143,7 +143,7 @@ void LocationView::Build() {
     }
     for (const LocationPicture& picture : _layout->sprites) {
         const auto order = static_cast<float>(picture.order);
-        const float printed = 1 + order / 1000;  // they lie on the ground, behind all that stands
+        const float printed = 1 + order / 1000;  // prints lie on the ground, behind all standing objects
         auto& print = make(picture.sprite, picture.step > 0 ? printed : order).Add<SpriteRenderer>();
         print.Pivot = {0, 1};
         print.GetTransform().SetLocalPosition(_layout->ToPlace(picture.at));
@@ -184,7 +184,7 @@ void LocationView::SetupLocation(int stepIndex) {
     ShowGuests();
 }
 
-/// The last step brings all that celebrates it.
+/// Shows the guests and details of the steps built so far. Those of the celebration appear with the last step.
 void LocationView::ShowGuests() {
     const int built = _currentStepIndex < StepsCount() ? std::max(_currentStepIndex, 0) : StepsCount() + 1;
     for (const auto& [detail, thing] : _details) thing->SetActive(detail->step <= built && built < detail->until);
@@ -239,7 +239,7 @@ Task<> LocationView::PlayCharactersAnimations() {
     }
 }
 
-Task<> LocationView::Live() {
+Task<> LocationView::CheerPeriodically() {
     for (;;) {
         co_await Delay(UnseededRandom().NextFloat(3, 8));
         if (_currentStepIndex >= StepsCount() && !_guests.empty()) Random(_guests).Cheer();

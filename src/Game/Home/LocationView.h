@@ -8,23 +8,23 @@
 
 namespace Game {
 
-/// What is built in one step. Before, its print on the ground shows what it will be, and while it is being built colour
-/// rises over the print.
+/// The pictures of one building step. Beforehand, their print on the ground shows what will be built. During the step,
+/// colour rises over the print.
 class LocationStepView final : public Component {
     DESCRIBED(LocationStepView)
 public:
     void Initialize(std::shared_ptr<const LocationLayout> layout, const LocationStep& step);
 
-    /// A picture in its three looks.
+    /// Adds a picture, with the renderers for its print on the ground and for the object itself.
     void Add(const LocationPicture& picture, SpriteRenderer& print, SpriteRenderer& thing);
 
     void SetState(LocationStepState state);
     void SetProgress(float progress);
 
-    /// It is finished, and jumps for joy.
+    /// Shows the step as finished, with a jumping animation.
     Task<> PlayNextAnimation();
 
-    /// It is the next one to be built.
+    /// Fades in the print of the step, as the next one to be built.
     Task<> PlayStartAnimation();
 
 private:
@@ -42,20 +42,21 @@ private:
     float _progress = 0;
 };
 
-/// A place of the street, put together as its layout says.
+/// A location of the street, created from its layout.
 class LocationView final : public Component {
     DESCRIBED(LocationView)
 public:
-    /// So many steps are built.
+    /// Shows the location with this number of finished steps.
     void SetupLocation(int stepIndex);
     void SetupFinalLocationView() { SetupLocation(StepsCount()); }
     void SetupLockedLocationView();
     Task<> SetupUnlockedLocationView();
 
-    void SetStepProgress(float progress);  ///< of the one that is being built
+    void SetStepProgress(float progress);  ///< of the current step, from 0 to 1
     Task<> ShowNextStep();
 
-    /// The step that is being built; the last one when there is none.
+    /// Returns the object of the current step; the first one if the location is locked, and null if all steps are
+    /// finished.
     SceneObject* GetCurrentUpgradeTarget() const;
 
     void OnCreated() override;
@@ -66,11 +67,11 @@ private:
     void ShowGuests();
     void SetLocked(bool isLocked);
 
-    /// Everybody cheers, one after another.
+    /// Lets all visible guests cheer, one after another.
     Task<> PlayCharactersAnimations();
 
-    /// In a finished place somebody is always glad about something.
-    Task<> Live();
+    /// Lets a random guest cheer every few seconds while the location is finished.
+    Task<> CheerPeriodically();
 
     struct Guest {
         const LocationCharacter* character;

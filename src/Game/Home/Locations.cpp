@@ -89,9 +89,9 @@ const LocationConfig& LocationsConfig::GetLocation(const std::string& id) const 
 }
 
 void LocationsConfig::OnLoaded() {
-    if (Locations.empty()) throw std::runtime_error("A street has at least one place");
+    if (Locations.empty()) throw std::runtime_error("There must be at least one location");
     for (const LocationConfig& location : Locations) {
-        if (location.StepsRequiredLevels.empty()) throw std::runtime_error(location.Id + " has no step to build");
+        if (location.StepsRequiredLevels.empty()) throw std::runtime_error(location.Id + " has no steps to build");
     }
 }
 
@@ -113,7 +113,7 @@ int LocationsConfig::TryGetLocationIndex(int levelIndex) const {
     return -1;
 }
 
-// ---- What is saved -------------------------------------------------------------------------------------------------
+// ---- Saved progress ------------------------------------------------------------------------------------------------
 
 LocationRecord& LocationsRecord::Get(const std::string& id) {
     if (const auto found = _locations.find(id); found != _locations.end()) return *found->second;
@@ -129,7 +129,8 @@ void LocationsRecord::AddOrReplace(std::string id, int completedLevels, Location
     _locations[id] = std::make_shared<LocationRecord>(id, completedLevels, state);
 }
 
-/// Saves from before 0.1.5 counted otherwise; the level that was reached tells what is built.
+/// Converts saves from before 0.1.5, which counted levels in another way. The progress follows from the level that the
+/// player has reached.
 class LocationDataMigration015 final : public Object, public IDataMigration {
     DESCRIBED(LocationDataMigration015)
 public:
@@ -158,7 +159,8 @@ DESCRIBE(LocationDataMigration015) {
     is.Injected<&LocationDataMigration015::_config>();
 }
 
-/// Since 1.0.1 the second place and the third take more levels. What was built of them stays built.
+/// Since 1.0.1, the second and the third location take more levels. Adapts the number of won levels, so that everything
+/// built so far stays built.
 class LocationDataMigration101 final : public Object, public IDataMigration {
     DESCRIBED(LocationDataMigration101)
 public:

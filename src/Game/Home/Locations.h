@@ -16,45 +16,47 @@ namespace Game {
 enum class LocationState { Closed, InProgress, Completed };
 enum class LocationStepState { Close, InProgress, Completed };
 
-/// A place on the street. It is built in steps, and each step takes so many won levels.
+/// A location on the street. It is built in steps, each of which takes a number of won levels.
 struct LocationConfig {
     DESCRIBED_STRUCT(LocationConfig)
     std::string Id;
     int Index = 0;  ///< from 1
     std::vector<int> StepsRequiredLevels;
-    std::vector<std::array<int, 2>> StepsLevelsRange;  ///< first level of a step and of the next; for old saves
+    std::vector<std::array<int, 2>> StepsLevelsRange;  ///< first level of each step and of the next one; for old saves
     Packs Reward;
     std::string LocationViewAsset;  ///< template of its scene
 
     int TotalRequiredLevelsAmount() const;
     int StepsCount() const { return static_cast<int>(StepsRequiredLevels.size()); }
 
-    /// The step that is being built when so many levels are won here; the last one when all are.
+    /// Returns the step that is being built after this number of levels won for this location; the last one if all are
+    /// built.
     int GetStepIndexByRelativeLevel(int levelsAmount) const;
-    int GetStepCompletedLevelsAmount(int completedLevels) const;  ///< the levels won for that step
-    int GetStepRequiredLevelsAmount(int completedLevels) const;   ///< and those it takes
+    int GetStepCompletedLevelsAmount(int completedLevels) const;  ///< levels won for that step
+    int GetStepRequiredLevelsAmount(int completedLevels) const;   ///< levels needed for that step
 
-    /// How many levels of this place were won by who has reached this level.
+    /// Returns the number of levels that a player who has reached this level has won for this location.
     int GetCompletedLevelsAmount(int levelIndex) const;
 
     std::string GetLocationNameKey() const { return "location." + Id + ".name"; }
     bool operator==(const LocationConfig& other) const { return Id == other.Id; }
 };
 
-/// The street, in the order in which it is built.
+/// The locations of the street, in the order in which they are built.
 class LocationsConfig final : public DataAsset {
     DESCRIBED(LocationsConfig)
 public:
     std::vector<LocationConfig> Locations;
     std::string ComingSoonLocationView;
-    std::string StreetBeyond;  ///< what is seen beside the first place and the last
+    std::string StreetBeyond;  ///< template of the street beyond both ends
 
     const LocationConfig* Find(const std::string& id) const;                ///< or null
-    const LocationConfig& GetLocation(const std::string& id) const;         ///< throws for an unknown one
+    const LocationConfig& GetLocation(const std::string& id) const;         ///< throws if there is none
     const LocationConfig* TryGetNextLocation(const std::string& id) const;  ///< null after the last
     int GetLocationIndex(const LocationConfig& location) const;             ///< from 0
 
-    /// Where a player who has won so many levels builds, from 0; -1 when all is built.
+    /// Returns the index, from 0, of the location that is being built after this number of wins; -1 if all are
+    /// finished.
     int TryGetLocationIndex(int levelIndex) const;
 
 private:
@@ -72,7 +74,7 @@ public:
     LocationState State() const { return _state; }
     void SetState(LocationState state) { Set(_state, state); }
 
-    /// Won levels that count for this place, also those that the player has not seen being built yet.
+    /// Number of levels won for this location, including those whose construction the player has not seen yet.
     int CompletedLevels() const { return _completedLevels; }
     void SetCompletedLevels(int levels) { Set(_completedLevels, levels); }
 
@@ -85,7 +87,7 @@ private:
 class LocationsRecord final : public ProfileRecord {
     DESCRIBED(LocationsRecord)
 public:
-    LocationRecord& Get(const std::string& id);  ///< a closed one when there was none
+    LocationRecord& Get(const std::string& id);  ///< creates a closed one if there is none
     const LocationRecord* TryGet(const std::string& id) const;
     void AddOrReplace(std::string id, int completedLevels, LocationState state);
 
@@ -96,10 +98,10 @@ public:
 private:
     std::map<std::string, std::shared_ptr<LocationRecord>> _locations;
     std::string _currentLocationId;
-    int _appliedLevelsAmount = 0;  // older versions read it
+    int _appliedLevelsAmount = 0;  // only read by older versions
 };
 
-/// Hears how the street grows, for statistics.
+/// Is notified of the progress on the street, for analytics.
 class ILocationTracker {
 public:
     virtual ~ILocationTracker() = default;

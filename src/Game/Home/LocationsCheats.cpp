@@ -2,7 +2,7 @@
 
 namespace Game {
 
-/// Lets testers win levels without playing them, and set places to any state.
+/// Lets testers win levels without playing them, and set locations to any state.
 class LocationsCheats final : public Object, public ICheatProvider {
     DESCRIBED(LocationsCheats)
 public:
@@ -62,7 +62,7 @@ std::vector<CheatList> LocationsCheats::Cheats() {
                             CheatButton("Apply", force, CheatAction::Hide)})}}};
 }
 
-/// Nobody sees it being built, and there is no reward.
+/// Adds won levels without showing the construction, and without rewards.
 void LocationsCheats::Apply() {
     _locations->AddProgress(_levelsAmount);
     _locations->ClearNotProcessedLevels();

@@ -15,14 +15,14 @@ DESCRIBE(LocationsManager) {
                 &LocationsManager::_itemConfig, &LocationsManager::_rewards, &LocationsManager::_windows,
                 &LocationsManager::_levels, &LocationsManager::_dispatcher, &LocationsManager::_trackers>();
     is.On<&LocationsManager::OnLevelWin>(LevelEvent::WIN);
-    is.On<&LocationsManager::OnProfileLoaded>(ProfileEventSignal::LOADED, 1);  // once rewards can be stored
+    is.On<&LocationsManager::OnProfileLoaded>(ProfileEventSignal::LOADED, 1);  // after `RewardManager`
 }
 
 static int Sum(const std::vector<int>& blocks, int first, int end) {
     return std::accumulate(blocks.begin() + first, blocks.begin() + end, 0);
 }
 
-// ---- What it costs -------------------------------------------------------------------------------------------------
+// ---- Cost ----------------------------------------------------------------------------------------------------------
 
 LocationUpgradeInfo::LocationUpgradeInfo(Game::LocationConfig location, std::vector<int> blocksPerLevel,
                                          int completedLevels, int levelsForUpgrade)
@@ -53,7 +53,7 @@ int LocationUpgradeInfo::GetTotalBlocks() const {
     return Sum(BlocksPerLevel, 0, static_cast<int>(BlocksPerLevel.size()));
 }
 
-// ---- How far it is -------------------------------------------------------------------------------------------------
+// ---- Progress ------------------------------------------------------------------------------------------------------
 
 const LocationConfig& LocationsManager::CurrentLocationConfig() const {
     return _config->GetLocation(LocationsRecord().CurrentLocationId());
@@ -94,7 +94,8 @@ LocationsManager::StepInfo LocationsManager::GetCurrentStepInfo() const {
     return {info.BlocksPerStep[info.GetStepIndex(0)], info.GetStepSpentBlocks()};
 }
 
-/// The levels of a place are those that were won while it was current, so its first one follows from the last.
+/// The levels of a location are those won while it was the current one. Its first level therefore follows from the
+/// current level.
 LocationUpgradeInfo LocationsManager::GetLocationUpgradeInfo() const {
     const LocationConfig& location = CurrentLocationConfig();
     const int first = std::max(_levels->CurrentLevel() - CurrentLocationRecord().CompletedLevels(), 1);
@@ -104,7 +105,8 @@ LocationUpgradeInfo LocationsManager::GetLocationUpgradeInfo() const {
     return {location, std::move(blocks), CurrentLocationCompletedLevelsAmount(), _unprocessedLevels};
 }
 
-/// A place has many levels, and all their boards would have to be read whenever the player comes home.
+/// Returns the number of blocks in a level. Without the cache, the boards of all levels of a location would be loaded
+/// whenever the player comes home.
 int LocationsManager::BlocksOf(int level) const {
     auto known = _blocksOfLevels.find(level);
     if (known == _blocksOfLevels.end())
@@ -112,9 +114,10 @@ int LocationsManager::BlocksOf(int level) const {
     return known->second;
 }
 
-// ---- How it grows --------------------------------------------------------------------------------------------------
+// ---- Building ------------------------------------------------------------------------------------------------------
 
-/// The supplies of the levels before are in the building now: the balance shows those of the last one alone.
+/// Counts won levels as built. Supplies from earlier levels have been used for building and are removed, so that the
+/// balance only shows those of the latest level.
 void LocationsManager::AddProgress(int levelsAmount) {
     if (!HasLocationForUpgrade() || levelsAmount <= 0) return;
     const LocationConfig& location = CurrentLocationConfig();
@@ -134,8 +137,8 @@ void LocationsManager::ClearNotProcessedLevels() {
     _unprocessedLevels = std::clamp(surplus, 0, _unprocessedLevels);
 }
 
-/// The reward is saved together with the place, so that neither comes without the other. Only `ShowRewards` looks for
-/// it: the name of its state is that of no state.
+/// The state and source of rewards for finished locations. They are saved together with the location, so that neither
+/// is saved without the other. There is no game state of this name, so only `ShowRewards` gives them.
 static constexpr const char* RewardSource = "location_complete";
 
 void LocationsManager::CompleteLocation(bool withReward) {
@@ -172,7 +175,7 @@ Task<Packs> LocationsManager::ShowRewards() {
     for (const RewardRecord& record : stored) {
         if (record.Source != RewardSource) continue;
         const auto present = [this](RewardModel model) -> Task<> {
-            return EndOf(
+            return WhenComplete(
                 _windows->ShowInstant(std::make_shared<LocationCompleteWindowModel>(model.Rewards))->HideInitiation());
         };
         co_await _rewards->Collect({record.Payload, {record.Reward}, record.Source}, present);
@@ -181,8 +184,9 @@ Task<Packs> LocationsManager::ShowRewards() {
     co_return given;
 }
 
-/// A new player, one whose place the street no longer has, and one who had finished a street that has grown since build
-/// the first place that isn't finished. What was won before the game ended is built, and may have finished its place.
+/// Selects the first unfinished location for new players, for those whose location no longer exists, and for those who
+/// had finished the street before it was extended. Then finishes locations whose levels had all been won when the game
+/// was closed.
 void LocationsManager::OnProfileLoaded() {
     Game::LocationsRecord& record = LocationsRecord();
     if (!_config->Find(record.CurrentLocationId()) || IsCurrentLocationCompleted()) {

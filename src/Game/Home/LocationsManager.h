@@ -14,11 +14,11 @@ class LocationEvent final : public Event {
 public:
     static constexpr std::string_view LOCATION_PROGRESS_CHANGED = "LocationEvent.LOCATION_PROGRESS_CHANGED";
     static constexpr std::string_view LOCATION_COMPLETED = "LocationEvent.LOCATION_COMPLETED";
-    static constexpr std::string_view UPDATED = "LocationEvent.UPDATED";  ///< its scene looks anew at what is built
+    static constexpr std::string_view UPDATED = "LocationEvent.UPDATED";  ///< views must show the current progress
     explicit LocationEvent(std::string_view type) : Event(type) {}
 };
 
-/// What building a place costs in blocks, and how far it has come. Each of its levels is worth the blocks it had.
+/// The cost of a location in blocks, and its progress. Each won level is worth the number of its blocks.
 struct LocationUpgradeInfo {
     LocationUpgradeInfo(Game::LocationConfig location, std::vector<int> blocksPerLevel, int completedLevels,
                         int levelsForUpgrade);
@@ -26,9 +26,9 @@ struct LocationUpgradeInfo {
     Game::LocationConfig LocationConfig;
     std::vector<int> BlocksPerLevel;
     std::vector<int> BlocksPerStep;
-    int CompletedLevels;          ///< those whose building has been seen
-    int LevelsForUpgrade;         ///< and those that come now
-    int StepCompletedLevels = 0;  ///< of the seen ones, those in the step that is being built
+    int CompletedLevels;          ///< levels whose construction the player has seen
+    int LevelsForUpgrade;         ///< levels whose construction is shown next
+    int StepCompletedLevels = 0;  ///< part of `CompletedLevels` that belongs to the current step
     int BlocksForSpend = 0;
 
     int GetStepIndex(int proceededLevels) const;
@@ -37,8 +37,8 @@ struct LocationUpgradeInfo {
     int GetTotalBlocks() const;
 };
 
-/// Turns won levels into the growth of the street. A won level counts at once and is saved as built; that the player
-/// has still to see it being built is known in this run only.
+/// Turns won levels into progress on the street. A won level counts at once, and is saved as built. The number of
+/// levels whose construction the player has yet to see is not saved.
 class LocationsManager final : public Object {
     DESCRIBED(LocationsManager)
 public:
@@ -54,29 +54,30 @@ public:
     bool IsCurrentLocationCompleted() const { return CurrentLocationRecord().State() == LocationState::Completed; }
     bool IsCurrentLocationLastOne() const;
     bool HasLocationForUpgrade() const { return !IsCurrentLocationLastOne() || !IsCurrentLocationCompleted(); }
-    bool IsCurrentLocationReadyToComplete() const;  ///< all its levels are won
+    bool IsCurrentLocationReadyToComplete() const;  ///< whether all its levels are won
     LocationState GetLocationState(const LocationConfig& location) const;
-    int OpeningLevel(const LocationConfig& closed) const;  ///< at which the player will have built all before it
+    int OpeningLevel(const LocationConfig& closed) const;  ///< level at which all locations before it will be finished
 
-    /// What the player has seen being built, of the levels and of the step they have led to.
+    /// The levels whose construction the player has seen, and the step that these have reached.
     int CurrentLocationCompletedLevelsAmount() const;
     int CurrentLocationStepIndex() const;
     StepInfo GetCurrentStepInfo() const;  ///< in blocks
 
-    bool HasRewards() const;  ///< of completed places, which he has not had yet
+    bool HasRewards() const;  ///< whether rewards of finished locations are still to be given
     int NotProcessedLevels() const { return _unprocessedLevels; }
     LocationUpgradeInfo GetLocationUpgradeInfo() const;
 
     void AddProgress(int levelsAmount);
 
-    /// Somebody shows them being built, or nobody will. Those beyond the current place stay for the next one.
+    /// Marks the levels as processed. Called before their construction is shown, or if it is skipped. Levels beyond the
+    /// current location are kept for the next one.
     void ClearNotProcessedLevels();
 
-    /// Opens the next place, and stores the reward of this one until `ShowRewards`.
+    /// Finishes the current location, opens the next one, and stores the reward until `ShowRewards`.
     void CompleteLocation(bool withReward = true);
 
-    /// Gives the rewards of completed places that the player has not had yet, each in a window of its own. Who called
-    /// gets them to show how they come to their counters.
+    /// Gives the stored rewards of finished locations, each in a window of its own. Returns them, so that the caller
+    /// can animate them to their counters.
     Task<Packs> ShowRewards();
 
 private:
@@ -94,7 +95,7 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     std::vector<ILocationTracker*> _trackers;
     int _unprocessedLevels = 0;
-    mutable std::map<int, int> _blocksOfLevels;  // as far as they were asked for
+    mutable std::map<int, int> _blocksOfLevels;  // cache of `BlocksOf`
 };
 
 }  // namespace Game

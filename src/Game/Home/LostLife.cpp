@@ -1,4 +1,4 @@
-#include "Core/Flow/ActionQueue/RunInTurn.h"
+#include "Core/Flow/ActionQueue/RunQueued.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Game/Home/StartFlow.h"
 #include "Game/Level/LevelWindows.h"
@@ -6,20 +6,20 @@
 
 namespace Game {
 
-/// Who closed the game in a level hears what that has cost when he comes back, and may try again at once.
+/// Tells players who closed the game during a level that this has cost them a life, and lets them try again at once.
 class LostLife final : public Object {
     DESCRIBED(LostLife)
     void OnStateChanged(const GameStateEvent& event) {
         if (event.PrevState == &InitState::Class() && _lives->HasPaidForLeaving())
-            RunInTurn(*_queue, "LostLife", [this](CancelToken token) { return Tell(std::move(token)); }).Forget();
+            RunQueued(*_queue, "LostLife", [this](CancelToken token) { return ShowWindow(std::move(token)); }).Forget();
     }
 
-    /// Unless it has come back in the meantime.
-    Task<> Tell(CancelToken token) {
+    /// Shows the window, unless all lives are back by now.
+    Task<> ShowWindow(CancelToken token) {
         if (_lives->LivesIsFull()) co_return;
         const auto news = std::make_shared<TryAgainWindowModel>(_levels->CurrentLevel(), true);
         if (co_await _windows->Ask(news, token) != TryAgainAnswer::TryAgain) co_return;
-        if (!_lives->HasLives()) co_await _refill->Do("try_again", token, {.IsOneEnough = true});
+        if (!_lives->HasLives()) co_await _refill->Do("try_again", token, {.StopsWithOneLife = true});
         if (_lives->HasLives()) co_await _start->Do();
     }
 

@@ -15,7 +15,7 @@ DESCRIBE(MetaHUD) {
     is.Stored<&MetaHUD::_level>("Level");
 }
 
-/// Testers change the level here.
+/// Keeps the shown level up to date, since testers can change it at home.
 void MetaHUD::OnUpdate() {
     const int level = _levels->CurrentLevel();
     if (std::exchange(_shownLevel, level) == level) return;
@@ -24,7 +24,7 @@ void MetaHUD::OnUpdate() {
     _play->Owner().Get<StateViewContainer>()->SetState(isHard ? "hard" : "normal");
 }
 
-/// What leads on comes first: it works whatever else is missing.
+/// Sets up the play button first, so that it works even if something else fails.
 Task<> MetaHUD::ShowInitiation() {
     co_await HUD::ShowInitiation();
     _play->OnClick = [this] { return EnterCore(); };

@@ -9,11 +9,11 @@
 
 namespace Game {
 
-/// What surrounds the street: the way into the next level.
+/// The HUD at home, with the button that starts the next level.
 class MetaHUD final : public Core::HUD {
     DESCRIBED(MetaHUD)
 public:
-    static constexpr std::string_view META_HUD_SHOWN = "MetaHUD.SHOWN";  ///< the player sees it, at first or again
+    static constexpr std::string_view META_HUD_SHOWN = "MetaHUD.SHOWN";  ///< it has appeared, also after it was hidden
 
 private:
     void OnUpdate() override;

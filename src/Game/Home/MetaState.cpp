@@ -15,13 +15,13 @@ DESCRIBE(MetaStateContext) {
 DESCRIBE(BuildFlow) {
     is.Marked(Service{"home"});
     is.Injected<&BuildFlow::_context, &BuildFlow::_locations, &BuildFlow::_street, &BuildFlow::_windows,
-                &BuildFlow::_flies, &BuildFlow::_underway, &BuildFlow::_dispatcher>();
+                &BuildFlow::_flies, &BuildFlow::_incoming, &BuildFlow::_dispatcher>();
 }
 DESCRIBE(MetaStateController) {
     is.A<IGameStateController>();
     is.Marked(Service{"home"});
     is.Injected<&MetaStateController::_context, &MetaStateController::_build, &MetaStateController::_street,
-                &MetaStateController::_queue, &MetaStateController::_underway, &MetaStateController::_items,
+                &MetaStateController::_queue, &MetaStateController::_incoming, &MetaStateController::_items,
                 &MetaStateController::_dispatcher>();
 }
 DESCRIBE(MetaState) {
@@ -29,8 +29,8 @@ DESCRIBE(MetaState) {
     is.MadeFrom<std::shared_ptr<IGameStateParams>>();
 }
 
-/// It comes back when the handle is let go.
-static Handle SendHUDAway(EventDispatcher& dispatcher) {
+/// Hides the HUD until the handle is released.
+static Handle KeepHUDHidden(EventDispatcher& dispatcher) {
     dispatcher.Dispatch(Event(HUDEvent::HIDE));
     return Handle([&dispatcher] { dispatcher.Dispatch(Event(HUDEvent::SHOW)); });
 }
@@ -44,16 +44,16 @@ bool BuildFlow::HasWork() const {
 
 Task<> BuildFlow::Do() {
     if (!HasWork()) co_return;
-    Handle away = SendHUDAway(*_dispatcher);
+    Handle away = KeepHUDHidden(*_dispatcher);
     const Packs given = co_await Build();
-    const auto underway = _underway->Hold(given);
+    const auto incoming = _incoming->Hold(given);
     away.Release();
     co_await _flies->Process({given, "location_complete", {}, FlyFrom("fly.item.spawn")});
 }
 
 Task<Packs> BuildFlow::Build() {
     Packs given;
-    if (_locations->HasRewards()) given = co_await Celebrate();  // a place that was finished when the game ended
+    if (_locations->HasRewards()) given = co_await Celebrate();  // finished before the game was closed
     while (HasWork()) {
         if (_locations->NotProcessedLevels() > 0) co_await ShowProgress();
         if (!_locations->IsCurrentLocationReadyToComplete()) break;
@@ -63,11 +63,11 @@ Task<Packs> BuildFlow::Build() {
     co_return given;
 }
 
-/// What he has won is built, whether or not that can be shown.
+/// Shows the construction with the levels won. They count as built even if the window fails.
 Task<> BuildFlow::ShowProgress() {
     const auto window = std::make_shared<LocationProgressWindowModel>(_locations->GetLocationUpgradeInfo());
     _locations->ClearNotProcessedLevels();
-    co_await EndOf(_windows->Show(window)->HideCompletion());
+    co_await WhenComplete(_windows->Show(window)->HideCompletion());
     _context->EndToken().ThrowIfCanceled();
     if (!window->HideCompletion().HasSucceeded()) _dispatcher->Dispatch(LocationEvent(LocationEvent::UPDATED));
 }
@@ -79,7 +79,7 @@ Task<Packs> BuildFlow::Celebrate() {
     co_return given;
 }
 
-// ---- Coming home ---------------------------------------------------------------------------------------------------
+// ---- Arriving at home ----------------------------------------------------------------------------------------------
 
 class ShowLocationProgressQueueAction final : public QueueAction {
     DESCRIBED(ShowLocationProgressQueueAction)
@@ -91,7 +91,7 @@ DESCRIBE(ShowLocationProgressQueueAction) {
     is.Injected<&ShowLocationProgressQueueAction::_build>();
 }
 
-/// They are the player's already: only their flight is left to see.
+/// Shows the animation of rewards that have already been granted.
 class PresentRewardsQueueAction final : public QueueAction {
     DESCRIBED(PresentRewardsQueueAction)
 public:
@@ -99,7 +99,7 @@ public:
 
 private:
     Task<> Execute(CancelToken token) override {
-        const auto rewards = std::exchange(_rewards, nullptr);  // until they have landed
+        const auto rewards = std::exchange(_rewards, nullptr);  // held until they have arrived
         co_await _flies->Process({*rewards, "core_rewards", {}, FlyFrom("fly.item.spawn")}).Until(std::move(token));
     }
     std::shared_ptr<const Packs> _rewards;
@@ -110,33 +110,34 @@ DESCRIBE(PresentRewardsQueueAction) {
     is.Injected<&PresentRewardsQueueAction::_flies>();
 }
 
-/// Supplies that he builds with go from his hand into the building, and don't come out of it again.
+/// Prepares the animation of the rewards. Supplies are left out if the player is about to build with them, as they go
+/// directly into the building.
 Task<> MetaStateController::Initialize() {
     if (_context->Params) {
         Packs rewards = _context->Params->Rewards;
         if (_build->HasWork()) std::erase_if(rewards, [&](const Pack& pack) { return pack.Reference == _items->Soft; });
-        _arrival = std::make_shared<PresentRewardsQueueAction>(_underway->Hold(rewards));
+        _arrival = std::make_shared<PresentRewardsQueueAction>(_incoming->Hold(rewards));
     }
     return _street->FirstLocationsLoadingCompleted();
 }
 
 Task<> MetaStateController::Start() {
     const auto building = std::make_shared<ShowLocationProgressQueueAction>();
-    if (_build->HasWork()) KeepHUDAwayUntil(building->Initiation()).Forget();
+    if (_build->HasWork()) KeepHUDHiddenUntil(building->Initiation()).Forget();
     _queue->Enqueue("ShowLocationProgressQueueAction", building);
     if (_arrival) _queue->Enqueue("PresentRewardsQueueAction", std::exchange(_arrival, nullptr));
     return Done();
 }
 
-/// It isn't seen for a moment before the building begins, and comes back when that never does. Building keeps it away
-/// by itself.
-Task<> MetaStateController::KeepHUDAwayUntil(Task<> beginning) {
-    const Handle away = SendHUDAway(*_dispatcher);
+/// Hides the HUD until the building begins, so that it does not appear for a moment before. `BuildFlow` then keeps it
+/// hidden. If the building is cancelled, the HUD appears again.
+Task<> MetaStateController::KeepHUDHiddenUntil(Task<> beginning) {
+    const Handle away = KeepHUDHidden(*_dispatcher);
     co_await beginning;
     co_await NextFrame();
 }
 
-/// Leads here from everywhere.
+/// Lets other features open the street.
 class HomeScreen final : public Object, public IHomeScreen {
     DESCRIBED(HomeScreen)
 public:

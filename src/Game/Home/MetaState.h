@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Player/Items/ItemsUnderway.h"
+#include "Core/Player/Items/IncomingItems.h"
 #include "Core/Screens/Flies/FlyItemsSystem.h"
 #include "Core/Screens/States/GameStateBase.h"
 #include "Game/Home/LocationController.h"
@@ -14,7 +14,7 @@ class MetaStateParams final : public IGameStateParams {
     DESCRIBED(MetaStateParams)
 public:
     explicit MetaStateParams(Packs rewards) : Rewards(std::move(rewards)) {}
-    const Packs Rewards;  ///< of the level he comes from; they are his, and fly to their counters
+    const Packs Rewards;  ///< of the last level; already granted, and only their animation is left
 };
 
 class MetaStateContext final : public GameStateContext<MetaStateParams> {
@@ -23,17 +23,17 @@ public:
     using GameStateContext::GameStateContext;
 };
 
-/// Lets the player build with what he has won, and opens the next place when one is finished.
+/// Lets the player build with the supplies they have won, and opens the next location when one is finished.
 class BuildFlow final : public Object {
     DESCRIBED(BuildFlow)
 public:
     bool HasWork() const;
 
-    /// Ends when he is back at the street, with the HUD there again and all that he got in it.
+    /// Completes when the HUD is back, and the rewards for finished locations have arrived in it.
     Task<> Do();
 
 private:
-    Task<Packs> Build();  // and gives what there was for it
+    Task<Packs> Build();  // returns the rewards that it has given
     Task<> ShowProgress();
     Task<Packs> Celebrate();
 
@@ -42,7 +42,7 @@ private:
     LocationController* _street = nullptr;
     WindowManager* _windows = nullptr;
     FlyItemsSystem* _flies = nullptr;
-    ItemsUnderway* _underway = nullptr;
+    IncomingItems* _incoming = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
 
@@ -54,19 +54,19 @@ public:
     void Dispose() override {}
 
 private:
-    Task<> KeepHUDAwayUntil(Task<> beginning);
+    Task<> KeepHUDHiddenUntil(Task<> beginning);
 
-    std::shared_ptr<QueueAction> _arrival;  // of what he has won
+    std::shared_ptr<QueueAction> _arrival;  // shows the rewards of the last level
     MetaStateContext* _context = nullptr;
     BuildFlow* _build = nullptr;
     LocationController* _street = nullptr;
     IActionQueue* _queue = nullptr;
-    ItemsUnderway* _underway = nullptr;
+    IncomingItems* _incoming = nullptr;
     GameItemConfig* _items = nullptr;
     EventDispatcher* _dispatcher = nullptr;
 };
 
-/// The street between the levels.
+/// The game state at home, on the street between the levels.
 class MetaState final : public GameState<MetaStateContext, MetaStateController, MetaHUD> {
     DESCRIBED(MetaState)
 public:

@@ -10,7 +10,7 @@ public:
     std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
 };
 
-/// Shows a player who is home for the first time how he builds.
+/// Shows players how to build when they are at home for the first time.
 class MetaTutorial final : public TutorialScript {
     DESCRIBED(MetaTutorial)
 public:

@@ -4,7 +4,7 @@
 
 namespace Game {
 
-/// The play button. Who has no life is offered some, and presses it again.
+/// Starts the level. Players without a life are offered some instead, and then have to press the button again.
 class StartFlow final : public Object, public IStartCoreFlow {
     DESCRIBED(StartFlow)
 public:

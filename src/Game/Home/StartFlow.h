@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// Starts the level that the player has reached, wherever he presses a button for it.
+/// Starts the level that the player has reached. Used by every button that does so.
 class IStartCoreFlow {
 public:
     virtual ~IStartCoreFlow() = default;

@@ -7,8 +7,8 @@
 
 namespace Game {
 
-/// Shows the picture of a phone at (0, 0), and more of the street where the window has another shape. Of what is left
-/// of its height, a quarter lies above.
+/// Shows the area of a phone screen, centred at (0, 0), and more of the street if the window has another shape. Of any
+/// additional height, a quarter is above that area.
 class StreetCamera final : public Component {
     DESCRIBED(StreetCamera)
     void OnLateUpdate() override {
@@ -21,7 +21,7 @@ class StreetCamera final : public Component {
 };
 DESCRIBE(StreetCamera) { is.A<Component>(); }
 
-/// Lies over a place, the darker the further it is from the middle.
+/// Darkens a location in proportion to its distance from the centre of the screen.
 class StreetShade final : public Component {
     DESCRIBED(StreetShade)
     void OnCreated() override {
@@ -37,7 +37,7 @@ class StreetShade final : public Component {
 };
 DESCRIBE(StreetShade) { is.A<Component>(); }
 
-/// Lets the player pull the street along. It lies in the HUD, so the street stands still while that is away.
+/// Lets the player drag the street. It is part of the HUD, so the street cannot be dragged while that is hidden.
 class StreetDrag final : public Component, public IDragHandler {
     DESCRIBED(StreetDrag)
     bool WantsDrag(Vector2 way) const override { return std::abs(way.x) > std::abs(way.y); }
@@ -55,7 +55,7 @@ class StreetDrag final : public Component, public IDragHandler {
 
     LocationController* _locations = nullptr;
     float _velocity = 0;
-    float _moved = 0;  // in this frame
+    float _moved = 0;  // distance in this frame, in units
 };
 DESCRIBE(StreetDrag) {
     is.A<Component>();

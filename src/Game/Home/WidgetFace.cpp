@@ -11,13 +11,13 @@ DESCRIBE(WidgetFace) {
     is.Stored<&WidgetFace::_chain>("Chain");
 }
 
-/// The chip covers the rest of the ring.
+/// The ring is filled between 10 and 90 %, as the chip covers the rest.
 void WidgetFace::Show(const std::string& state, float part) {
     if (_look->State() != state) _look->SetState(state);
     _fill->FillAmount = std::lerp(0.1f, 0.9f, part);
 }
 
-/// The first hangs from the awning, and each of the others from the one above.
+/// Sets the length of the chain: the first widget hangs from the awning, all others from the one above.
 void WidgetFace::OnUpdate() {
     constexpr float FromAwning = 216, FromWidget = 22;
     const float length = Owner().SiblingIndex() == 0 ? FromAwning : FromWidget;

@@ -8,12 +8,13 @@
 
 namespace Game {
 
-/// What all widgets have: a chain from which they hang, a ring that fills, and a chip below it. The template puts the
-/// thing itself on it.
+/// The parts that all widgets have: a chain from which they hang, a ring that shows their progress, and a chip below
+/// it. Their own template adds the picture.
 class WidgetFace final : public Component {
     DESCRIBED(WidgetFace)
 public:
-    /// "running", "calls" for the player, or "done"; and how far he has come, from 0 to 1. Time is for the chip.
+    /// Shows the state and the progress, from 0 to 1. The states are "running", "calls", which asks for the player's
+    /// attention, and "done". The remaining time is shown on the chip by a `Timer`.
     void Show(const std::string& state, float part = 0);
     void OnEnabled() override { OnUpdate(); }
     void OnUpdate() override;

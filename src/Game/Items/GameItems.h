@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// All items, and those that the game knows by name.
+/// All items, with references to those that the code uses.
 class GameItemConfig final : public ItemConfig {
     DESCRIBED(GameItemConfig)
 public:

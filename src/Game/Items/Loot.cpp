@@ -26,7 +26,7 @@ const LootTable* LootTable::Pick(const std::vector<LootTable>& loot, float noneW
         if (draw <= one.Chance) return &one;
         draw -= one.Chance;
     }
-    return &loot.back();  // rounding has led past it
+    return &loot.back();  // rounding errors led past the last entry
 }
 
 Packs LootTable::Resolve() const {

@@ -7,9 +7,9 @@
 namespace Game {
 
 enum class LootRule {
-    All,       ///< everything
-    ByChance,  ///< each by its own probability
-    One        ///< one of them, as likely as its weight, or nothing
+    All,       ///< all entries
+    ByChance,  ///< each entry with its own probability
+    One        ///< one entry, drawn by weight, or nothing
 };
 
 }  // namespace Game
@@ -20,35 +20,36 @@ inline constexpr auto Engine::NamesOf<Game::LootRule> = Engine::Names<Game::Loot
 
 namespace Game {
 
-/// What somebody may find: things, and tables of things within it.
+/// Random rewards: an item, or a table of items and of further tables.
 ///
 ///     { "Rule": "One", "NoneWeight": 1, "Loot": [{ "Item": "items/coin", "Amount": [5, 20], "Chance": 3 },
 ///                                                { "Loot": [ ... ], "Chance": 1 }] }
 class LootTable {
     DESCRIBED_STRUCT(LootTable)
-    ItemReference Item;  ///< a thing; a table has `Loot` instead
+    ItemReference Item;  ///< for a single item; a table has `Loot` instead
     RangeInt Amount{1, 1};
-    float Chance = 1;  ///< its probability or weight, as the table around it says
+    float Chance = 1;  ///< its probability or weight, depending on the rule of the table that contains it
     LootRule Rule = LootRule::All;
     float NoneWeight = 0;
     std::vector<LootTable> Loot;
 
-    Packs Resolve() const;  ///< draws anew each time
+    Packs Resolve() const;  ///< makes a new random draw
     bool Contains(const ItemReference& item) const;
-    Packs Most() const;  ///< what there is of everything at best
+    Packs Most() const;  ///< every item with its largest amount
 
-    /// Which of these weights a number from 0 to their sum falls on, after that of nothing.
+    /// Returns the entry on whose weight `draw` falls, a number from 0 to the sum of all weights. The range starts with
+    /// `noneWeight`, for which the result is null.
     static const LootTable* Pick(const std::vector<LootTable>& loot, float noneWeight, float draw);
 };
 
-/// A pack of any kind that one gets by chance.
+/// A pack of any kind that the player receives with a certain probability.
 class Loot {
     DESCRIBED_STRUCT(Loot)
     Core::Pack Pack;
     float Probability = 1;
 
-    bool Randomize() const;  ///< draws anew each time
-    bool Empty() const;      ///< there is nothing, or one doesn't get it this time
+    bool Randomize() const;  ///< makes a new random draw
+    bool Empty() const;      ///< true if there is no pack, or if a new random draw fails
 
     static Packs Resolve(const std::vector<Loot>& loot);
 };

@@ -36,11 +36,12 @@ void Require(bool isSo, const char* rule) {
 
 }  // namespace
 
-// ---- The active one ------------------------------------------------------------------------------------------------
+// ---- Active bots ----------------------------------------------------------------------------------------------------
 
 void ActiveBotParameters::Check() const {
     Require(MinScore <= MaxScore, "\"MinScore\" can't be above \"MaxScore\"");
-    Require(MaxScoreStep >= 1 && MinScoreStep <= MaxScoreStep, "No steps lead to the score");
+    Require(MaxScoreStep >= 1 && MinScoreStep <= MaxScoreStep,
+            "\"MaxScoreStep\" must be at least 1 and not below \"MinScoreStep\"");
 }
 
 BotPlayerData ActiveBotParameters::Create(std::string name, std::string avatar, DateTime start, DateTime end) const {
@@ -60,8 +61,8 @@ std::vector<int> ActiveBotParameters::DrawSteps(SeededRandom& random, int points
     return steps;
 }
 
-/// Plays the contest again from its start. Of an interval that is cut short all steps are drawn: a seed's later ones
-/// depend on it.
+/// Simulates the season from its start. All steps of an interval are drawn, even if only a part of it has passed,
+/// because the random numbers of later intervals depend on that.
 int ActiveBotParameters::CalculateScore(const BotPlayerData& bot, DateTime now) const {
     using namespace std::chrono_literals;
     using Ticks = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
@@ -94,7 +95,7 @@ int ActiveBotParameters::CalculateScore(const BotPlayerData& bot, DateTime now) 
     return score;
 }
 
-// ---- The passive one -----------------------------------------------------------------------------------------------
+// ---- Passive bots ---------------------------------------------------------------------------------------------------
 
 void InactiveBotParameters::Check() const {
     Require(IntervalDurationMinutes >= 1, "\"IntervalDurationMinutes\" must be at least 1");

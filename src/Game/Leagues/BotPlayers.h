@@ -9,8 +9,8 @@
 namespace Game {
 
 enum class BotPlayerType {
-    ActiveBot,  ///< plays every day, and wants to win
-    PassiveBot  ///< drops in now and then
+    ActiveBot,  ///< earns points every day, up to a target
+    PassiveBot  ///< earns points now and then
 };
 
 }  // namespace Game
@@ -23,7 +23,7 @@ inline constexpr auto Engine::NamesOf<Game::BotPlayerType> = Engine::Names<Game:
 
 namespace Game {
 
-/// A date is saved as the whole seconds that the player's clock showed.
+/// Stores a date in whole seconds of the player's local time.
 struct ClockForm {
     static JsonTree Write(DateTime date, const JsonMode&) { return TimeMachine::TotalSeconds(date); }
     static void Read(const JsonTree& json, DateTime& date, const JsonMode& mode) {
@@ -33,12 +33,12 @@ struct ClockForm {
     }
 };
 
-/// Somebody to play against, who isn't there. His score is never stored: it follows from his seed and the time, so
-/// whoever looks at the same moment sees the same, and it goes on while the game is closed.
+/// A simulated opponent. The score is not stored, but calculated from the seed and the time. It is always the same for
+/// the same moment, and grows while the game is closed.
 struct BotPlayerData {
     DESCRIBED_STRUCT(BotPlayerData)
     std::string Name;
-    int TargetScore = 0;  ///< what an active one will have at the end
+    int TargetScore = 0;  ///< final score of an active bot
     int Seed = 0;
     BotPlayerType Type = BotPlayerType::ActiveBot;
     DateTime StartDate;
@@ -48,12 +48,14 @@ struct BotPlayerData {
     std::string Id() const { return fmt::format("{}_{}", EnumToText(Type), Seed); }
 };
 
-// How bots earn. Designers set it; `Check` throws for what would never come to an end.
+// Parameters that determine how bots earn points. Designers set them; `Check` throws for values with which the
+// calculation would fail or never end.
 
-/// So much a day, most of it around noon, in steps of any size between the two. At the end he has his target exactly.
+/// Active bots earn the same number of points each day, most of them in the middle of the day, in steps between the two
+/// sizes. At the end they have exactly their target score.
 struct ActiveBotParameters {
     DESCRIBED_STRUCT(ActiveBotParameters)
-    int MinScore = 0;  ///< of the target
+    int MinScore = 0;  ///< range of the target score
     int MaxScore = 0;
     int MinScoreStep = 1;
     int MaxScoreStep = 1;
@@ -66,7 +68,7 @@ private:
     std::vector<int> DrawSteps(SeededRandom& random, int points) const;
 };
 
-/// In every interval he earns the same, or nothing.
+/// Passive bots earn the same score or nothing in each interval.
 struct InactiveBotParameters {
     DESCRIBED_STRUCT(InactiveBotParameters)
     int IntervalDurationMinutes = 60;

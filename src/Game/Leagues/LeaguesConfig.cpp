@@ -30,7 +30,8 @@ DESCRIBE(LeaguesConfig) {
 
 void LeagueConfig::Check() const {
     if (TopTearSize < 0 || BottomTearSize < 0 || LeaderboardSize < std::max(TopTearSize + BottomTearSize, 1))
-        throw JsonException("There are not enough places for all who move up and down");
+        throw JsonException(
+            "\"LeaderboardSize\" is too small for \"TopTearSize\" and \"BottomTearSize\", or one is negative");
     ActiveBotParameters.Check();
     InactiveBotParameters.Check();
 }

@@ -6,10 +6,10 @@
 
 namespace Game {
 
-/// From the lowest to the highest.
+/// The leagues, from the lowest to the highest.
 enum class LeagueType { Bronze1, Bronze2, Silver1, Silver2, Gold1, Gold2, MaxLeague = Gold2 };
 
-/// The parts of the list: who wins a cup, and where the season leads all others.
+/// The parts of the leaderboard: players who win a cup, and the others by whether they will move up, stay or move down.
 enum class LeagueZone { Top, Promotion, Safe, Relegation };
 
 }  // namespace Game
@@ -30,22 +30,22 @@ namespace Game {
 struct LeagueConfig {
     DESCRIBED_STRUCT(LeagueConfig)
     Game::LeagueType LeagueType = Game::LeagueType::Bronze1;
-    int LeaderboardSize = 30;  ///< with the player
-    int TopTearSize = 5;       ///< so many move up; as many bots want to
-    int BottomTearSize = 5;    ///< so many move down
+    int LeaderboardSize = 30;  ///< including the player
+    int TopTearSize = 5;       ///< number of players who move up, and of active bots
+    int BottomTearSize = 5;    ///< number of players who move down
     Game::ActiveBotParameters ActiveBotParameters;
     Game::InactiveBotParameters InactiveBotParameters;
-    Packs EnterLeagueReward;  ///< for who moves up into this league
+    Packs EnterLeagueReward;  ///< for moving up into this league
     Packs FirstPositionReward;
     Packs SecondPositionReward;
     Packs ThirdPositionReward;
-    ItemReference Token;  ///< what a level won earns here
+    ItemReference Token;  ///< earned by each won level
 
     void Check() const;
-    Packs GetPositionReward(int position) const;  ///< for the first three
+    Packs GetPositionReward(int position) const;  ///< empty after the third position
 };
 
-/// Of a place that leads from one league to another.
+/// Returns the zone of a position whose player will move from one league to the other.
 LeagueZone ZoneOf(int position, LeagueType from, LeagueType to);
 
 class LeaguesConfig final : public DataAsset {
@@ -53,22 +53,24 @@ class LeaguesConfig final : public DataAsset {
 public:
     const LeagueConfig& GetLeagueConfig(LeagueType league) const;
 
-    /// Where somebody plays next who has this score. Who is level with the last to move up moves up as well, and who is
-    /// level with the first to move down moves down. He may be among the others himself.
+    /// Returns the league in which a player with this score will play next. Players with the same score as the last one
+    /// who moves up also move up, and those with the same score as the first one who moves down also move down.
+    /// `others` may include the player.
     LeagueType GetNextLeague(LeagueType league, int score, const std::vector<int>& others) const;
 
-    /// What a place is worth that leads there: a cup, or else the welcome of a higher league.
+    /// Returns the reward for a position: its cup, or if there is none, the reward for entering a higher league.
     Packs GetRewardOfPlace(int position, LeagueType from, LeagueType to) const;
 
-    /// For who moves from one league to another.
+    /// Returns the reward for moving from one league to another. It is empty unless the new league is higher.
     Packs GetSeasonEndReward(LeagueType from, LeagueType to) const;
 
-    /// When the season began in which this moment lies. There is none before the first.
+    /// Returns the start of the season that includes this moment. Before the first season, returns the start of the
+    /// first one.
     DateTime GetSeasonStart(DateTime now) const;
     std::chrono::hours SeasonDuration() const { return std::chrono::hours(_seasonDurationInHours); }
 
     const std::vector<LeagueConfig>& Leagues() const { return _leagues; }
-    const Core::Requirements& Requirements() const { return _requirements; }  ///< for who wants to take part
+    const Core::Requirements& Requirements() const { return _requirements; }  ///< for taking part
     void OnLoaded() override;
 
 private:

@@ -55,7 +55,9 @@ Task<> LeaguesController::Initialize() {
     _position = GetSelf().Position;
 }
 
-/// When his own is gone, a wrong clock had begun it. While the server was thinking he may have seen how others ended.
+/// Loads the player's seasons. Repeats this if the player has entered another season while the server was answering. If
+/// the server does not know the player's season any more, a wrong clock had started it, and the player enters the
+/// oldest known one.
 Task<> LeaguesController::FetchSeasons() {
     const DateTime asked = Record().EndDate();
     std::vector<LeagueSeason> seasons = co_await _server->GetSeasons(_profile->UserID());
@@ -71,7 +73,7 @@ Task<> LeaguesController::FetchSeasons() {
 Task<> LeaguesController::StartFirstSeason() {
     if (IsActive()) co_return;
     co_await FetchSeasons();
-    if (IsActive()) co_return;  // somebody else was faster
+    if (IsActive()) co_return;  // another call was faster
     const LeagueSeason& season = _seasons.back();
     Record().BeginSeason(season.EndDate, ConsumablePack(_config->GetLeagueConfig(season.LeagueType).Token));
     _position = GetSelf().Position;
@@ -91,7 +93,7 @@ const LeagueSeason& LeaguesController::GetSeason() const {
     return season == _seasons.end() ? unknown : *season;
 }
 
-/// What he has won since the old one ended counts here already.
+/// Moves the player into a season. Points that were won since the end of the previous one already count there.
 void LeaguesController::ChangeSeason(const LeagueSeason& season) {
     const ItemReference& token = _config->GetLeagueConfig(season.LeagueType).Token;
     Record().BeginSeason(season.EndDate, ConsumablePack(token, season.Self().Score));
@@ -123,7 +125,8 @@ LeagueSeasonEnd LeaguesController::FinishSeason() {
     return end;
 }
 
-/// He plays, and never looks. Only a few seasons are kept; what earlier ones have brought waits for him at home.
+/// Finishes the oldest seasons if the player never looks at their results, because only a few seasons are kept. Their
+/// rewards are shown at home.
 void LeaguesController::FinishForgottenSeasons() {
     while (_seasons.size() >= ILeaguesServer::Most) FinishSeason();
 }
@@ -141,7 +144,8 @@ void LeaguesController::SubmitScore(int score) {
     if (IsActive()) SendScore().Forget();
 }
 
-/// To the season that is on, also when he doesn't know of it yet. What doesn't arrive goes with the next points.
+/// Sends new points to the season that is running now, even if the player has not entered it yet. If this fails, they
+/// are sent together with the next points.
 Task<> LeaguesController::SendScore() {
     if (_isSending || _unconfirmedScore == 0) co_return;
     _isSending = true;

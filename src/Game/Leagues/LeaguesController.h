@@ -10,7 +10,7 @@
 
 namespace Game {
 
-/// Which season the player knows of. It may be over: he takes part in the next one when he has seen how it ended.
+/// The season that the player has entered last. It may be over: the player enters the next one after seeing the result.
 class LeaguesRecord final : public ProfileRecord {
     DESCRIBED(LeaguesRecord)
 public:
@@ -27,7 +27,7 @@ private:
     int _seasonNumber = 0;
 };
 
-/// Serves the tokens of all leagues.
+/// Provides the tokens of all leagues.
 class LeaguesItemProvider final : public Object, public IItemProvider {
     DESCRIBED(LeaguesItemProvider)
 public:
@@ -39,36 +39,37 @@ private:
     ProfileManager* _profile = nullptr;
 };
 
-/// How one of his seasons has ended, and what it has brought.
+/// The result of one of the player's seasons, with its rewards.
 struct LeagueSeasonEnd {
-    LeagueType League = LeagueType::Bronze1;      ///< in which he played
-    LeagueType NextLeague = LeagueType::Bronze1;  ///< and plays from then on
+    LeagueType League = LeagueType::Bronze1;      ///< where the player has played
+    LeagueType NextLeague = LeagueType::Bronze1;  ///< where the player plays next
     int Position = 0;
     bool HasPlayed = false;
     RewardModel Cup;
-    RewardModel Welcome;  ///< of a higher league
+    RewardModel Welcome;  ///< for entering a higher league
 
     const char* Result() const { return NextLeague == League ? "stay" : NextLeague > League ? "upgrade" : "downgrade"; }
 };
 
-/// The player in the leagues. Every level won is a token and a point.
+/// The player's part in the leagues. Each won level earns a token and a point.
 class LeaguesController final : public Object, public ILevelFollower {
     DESCRIBED(LeaguesController)
 public:
     bool IsOpen() const { return IsActive() || _checker->Check(_config->Requirements()); }
-    bool IsActive() const { return Record().IsActive(); }  ///< he takes part, from now on for ever
+    bool IsActive() const { return Record().IsActive(); }  ///< stays true after the first season has started
     bool IsSeasonCompleted() const { return TimeMachine::Now() >= Record().EndDate(); }
     Task<> StartFirstSeason();
 
-    /// Asks how everybody stands now, and tells the server what it doesn't know yet.
+    /// Loads the current scores, and sends points that the server does not know yet.
     Task<> Refresh();
 
-    /// The season that he knows of, as it was when somebody asked last; one without players until then.
+    /// Returns the season that the player has entered last, with the scores that were loaded last. Before that, it has
+    /// no players.
     const LeagueSeason& GetSeason() const;
     const LeaguePlayer& GetSelf() const { return GetSeason().Self(); }
 
-    /// Leads him out of a season that is over into the one after it; `Refresh` comes first. In the same step its
-    /// presents are stored, so whenever the game ends, each comes once.
+    /// Moves the player from a season that is over into the next one. Call `Refresh` first. The rewards are stored in
+    /// the same step, so that each is given exactly once, no matter when the game is closed.
     LeagueSeasonEnd FinishSeason();
 
     void OnLevelWon(int level) override;
@@ -93,10 +94,10 @@ private:
     RewardManager* _rewards = nullptr;
     ZUV* _statistics = nullptr;
 
-    std::vector<LeagueSeason> _seasons;  // his own first
-    int _unconfirmedScore = 0;           // which the server doesn't know yet
+    std::vector<LeagueSeason> _seasons;  // the one that the player has entered is the first
+    int _unconfirmedScore = 0;           // points that the server does not know yet
     bool _isSending = false;
-    int _position = 0;  // that was reported last
+    int _position = 0;  // last one reported to analytics
 };
 
 }  // namespace Game

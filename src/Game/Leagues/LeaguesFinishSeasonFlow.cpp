@@ -10,7 +10,7 @@ DESCRIBE(LeaguesFinishSeasonFlow) {
                 &LeaguesFinishSeasonFlow::_windows>();
 }
 
-/// Weeks in which he has not played pass without a word, unless they have led him elsewhere.
+/// Skips the results of seasons in which the player has neither played nor changed the league, except for the last one.
 Task<> LeaguesFinishSeasonFlow::Do() {
     co_await _leagues->Refresh();
     std::vector<LeagueSeasonEnd> ends;

@@ -5,8 +5,8 @@
 
 namespace Game {
 
-/// Shows the player how his seasons have ended, gives him his presents, and lets him into the one that is on. What he
-/// doesn't get to see waits for him at home.
+/// Shows the results of seasons that are over, gives their rewards, and moves the player into the current season.
+/// Rewards that the player does not get to see are shown later at home.
 class LeaguesFinishSeasonFlow final : public Object {
     DESCRIBED(LeaguesFinishSeasonFlow)
 public:

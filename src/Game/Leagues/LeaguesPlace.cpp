@@ -6,14 +6,14 @@
 
 namespace Game {
 
-/// The way from home into the leagues.
+/// Opens the leagues from home.
 class LeaguesPlace final : public Object, public IHomePlace, public ICheatProvider {
     DESCRIBED(LeaguesPlace)
 public:
-    static constexpr const char* BUTTON = "leaderboard.button";  ///< its anchor
+    static constexpr const char* BUTTON = "leaderboard.button";  ///< the anchor of the button that opens them
 
     std::string PlaceName() const override { return "leagues"; }
-    bool IsHere() const override { return false; }  // the list lies over everything
+    bool IsHere() const override { return false; }  // they are a window on top of the current place
     bool IsOpen() const override { return _leagues->IsOpen(); }
     void Enter() override;
     void Leave() override {}
@@ -32,7 +32,7 @@ private:
     ProfileManager* _profile = nullptr;
     TooltipController* _tooltips = nullptr;
     WindowManager* _windows = nullptr;
-    bool _isOnTheWay = false;  // the server may take its time
+    bool _isOpening = false;  // waiting for the server, which may be slow
 };
 
 DESCRIBE(LeaguesPlace) {
@@ -45,7 +45,7 @@ DESCRIBE(LeaguesPlace) {
 
 void LeaguesPlace::Enter() {
     if (!IsOpen()) {
-        int level = 0;  // at which they open
+        int level = 0;  // the level that unlocks the leagues
         for (const auto& condition : _config->Requirements()) {
             if (const auto* check = dynamic_cast<const RequirementLevelCheck*>(condition.get())) level = check->Value();
         }
@@ -55,7 +55,8 @@ void LeaguesPlace::Enter() {
     ShowLeagues().Forget();
 }
 
-/// Beside the button it leaves the one to play free, but lies over the one that leads home from the market.
+/// Shows why the leagues are closed. The tooltip is beside the button, where it leaves the play button free. While a
+/// window like the bank is open, it is above the button, so that it does not cover the way home.
 void LeaguesPlace::Explain(LocalizationText reason) const {
     const BaseSceneAnchor* button = Current<AnchorManager>().GetAnchor(BUTTON);
     if (!button) return;
@@ -65,8 +66,8 @@ void LeaguesPlace::Explain(LocalizationText reason) const {
 }
 
 Task<> LeaguesPlace::ShowLeagues() {
-    if (std::exchange(_isOnTheWay, true)) co_return;
-    const Finally end([this] { _isOnTheWay = false; });
+    if (std::exchange(_isOpening, true)) co_return;
+    const Finally end([this] { _isOpening = false; });
     co_await _leagues->StartFirstSeason();
     if (_leagues->IsSeasonCompleted()) co_return co_await _finish->Do();
     co_await _windows->Show(std::make_shared<LeaderboardWindowModel>("HUD"))->ShowInitiation();
@@ -76,7 +77,7 @@ Task<> LeaguesPlace::ShowLeagues() {
 
 namespace {
 
-/// How somebody new would do in this season.
+/// Logs how the score of a new bot would develop in this season.
 void LogProgress(const auto& parameters, const char* name, const LeagueSeason& season, std::chrono::minutes step) {
     const BotPlayerData bot = parameters.Create(name, "", season.StartDate, season.EndDate);
     if (bot.TargetScore > 0) {

@@ -19,7 +19,7 @@ void CalculatePositionsShared(LeaderBoard& players) {
 
 const LeaguePlayer& LeagueSeason::Self() const {
     const auto self = std::ranges::find(Players, true, &LeaguePlayer::IsSelf);
-    if (self == Players.end()) throw std::logic_error("The player isn't among those of his season");
+    if (self == Players.end()) throw std::logic_error("The player is missing in the season's list of players");
     return *self;
 }
 

@@ -1,5 +1,5 @@
 #include "Core/Basics/Extensions/SceneExtensions.h"
-#include "Core/Flow/ActionQueue/RunInTurn.h"
+#include "Core/Flow/ActionQueue/RunQueued.h"
 #include "Core/Screens/Anchors/Anchor.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Engine/Motion/Animator.h"
@@ -16,24 +16,25 @@ public:
     std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
 };
 
-/// Leads the player into the leagues when they open for him, and to their recipe.
+/// Shows the leagues when they are unlocked for the player, and the window that explains them.
 class LeaguesTutorial final : public TutorialScript {
     DESCRIBED(LeaguesTutorial)
 public:
     std::string_view State() const override { return "MetaState"; }
     bool CanRun() const override { return _leagues->IsOpen(); }
     std::vector<Step> GetSteps() override {
-        return {{"Step1", [this] { return TeachInTurn(); }}};
+        return {{"Step1", [this] { return QueueLesson(); }}};
     }
 
 private:
-    /// Events and offers come first, and none comes in the middle of it.
-    Task<> TeachInTurn() {
+    /// Runs the lesson after all events and offers. It is an action of the queue itself, so that none of them can
+    /// interrupt it.
+    Task<> QueueLesson() {
         const auto button = co_await AnchorManager::GetAnchorAsync("leaderboard.button");
         co_await WaitUntil([this, button] { return IsHomeQuiet(button); });
-        co_await Delay(1);  // by then all that come by themselves are in the queue
-        co_await RunInTurn(*_queue, "LeaguesTutorial",
-                           [this, button](CancelToken token) { return ShowTheWay(button, std::move(token)); });
+        co_await Delay(1);  // by then, all automatic pop-ups are in the queue
+        co_await RunQueued(*_queue, "LeaguesTutorial",
+                           [this, button](CancelToken token) { return Teach(button, std::move(token)); });
     }
 
     bool IsHomeQuiet(const Link<BaseSceneAnchor>& button) const {
@@ -41,7 +42,7 @@ private:
         return hud && hud->HUDVisibility() == 0 && !_windows->IsShowing();
     }
 
-    Task<> ShowTheWay(Link<BaseSceneAnchor> button, CancelToken token) {
+    Task<> Teach(Link<BaseSceneAnchor> button, CancelToken token) {
         co_await WaitUntil([this, button] { return IsHomeQuiet(button); }, std::move(token));
         co_await _leagues->StartFirstSeason();
         co_await _overlay->SetMask(button->Owner(), 200);
@@ -50,12 +51,12 @@ private:
         button->Owner().Get<Animator>()->SetTrigger("React");
         co_await MaskClick();
         _overlay->HideAll();
-        if (_leagues->IsSeasonCompleted()) co_await _finish->Do();  // the button leads to the list only after that
+        if (_leagues->IsSeasonCompleted()) co_await _finish->Do();  // otherwise the button opens the results
         Press(button);
 
         const auto info = co_await AnchorManager::GetAnchorAsync("leaderboard.info.button");
         const auto list = _windows->Find(LeaderboardWindowModel::Class().name);
-        if (!list) throw Canceled();  // he has closed it at once: next time, then
+        if (!list) throw Canceled();  // the player has closed it: the lesson will be repeated
         co_await list->ShowCompletion();
         co_await _overlay->SetMask(info->Owner(), 140);
         _overlay->SetHandTo(info->Owner());
@@ -68,7 +69,7 @@ private:
         _leagues->Track("tournament_tutorial_complete");
     }
 
-    /// The mask has got the tap, and the button does what it always does.
+    /// Clicks the button, because the mask has received the player's tap instead.
     static void Press(const Link<BaseSceneAnchor>& button) {
         if (button) button->Owner().Get<Button>()->OnClick();
     }

@@ -40,7 +40,7 @@ DESCRIBE(LeaguesRewardsWindow) {
     is.Stored<&LeaguesRewardsWindow::_text>("Text");
 }
 
-// ---- Somebody in the list ------------------------------------------------------------------------------------------
+// ---- A row of the leaderboard ---------------------------------------------------------------------------------------
 
 Task<> LeaderboardItemView::OnInitialize(CancelToken token) {
     const LeaguePlayer& player = Model.Player;
@@ -62,7 +62,7 @@ void LeaderboardItemView::ShowTooltip() {
     _tooltips->Show(TooltipModel::CreatePackTooltip({.Target = &_gift->Owner()}, Model.Reward));
 }
 
-// ---- The list ------------------------------------------------------------------------------------------------------
+// ---- The leaderboard ------------------------------------------------------------------------------------------------
 
 Task<> LeaderboardWindow::OnInitialize() {
     _isOver = false;
@@ -76,7 +76,7 @@ Task<> LeaderboardWindow::OnInitialize() {
     co_await WindowView::OnInitialize();
 }
 
-/// As they stand now.
+/// Loads the current scores and shows them.
 Task<> LeaderboardWindow::ShowPlayers() {
     _shownAt = TimeMachine::NowUnixSeconds();
     co_await _leagues->Refresh();
@@ -97,7 +97,8 @@ Task<> LeaderboardWindow::ShowPlayers() {
     }
 }
 
-/// It may stand open for hours, while the others play on.
+/// Updates the scores every minute, since the window may be open for hours. When the season ends, shows the result
+/// instead.
 void LeaderboardWindow::OnUpdate() {
     constexpr int64_t Old = 60;
     if (!Model() || _isOver || !_leagues->IsActive()) return;
@@ -110,7 +111,7 @@ void LeaderboardWindow::OnUpdate() {
     _finish->Do().Forget();
 }
 
-/// On the stairs he sees what awaits him far above.
+/// Shows the reward for entering a league, if it is more than one league above the player's.
 void LeaderboardWindow::ShowLeagueRewardsTooltip(int league) {
     if (league <= static_cast<int>(_leagues->GetSeason().LeagueType) + 1) return;
     const Packs& reward = _config->GetLeagueConfig(static_cast<LeagueType>(league)).EnterLeagueReward;

@@ -15,23 +15,23 @@ namespace Game {
 
 class LeaguesFinishSeasonFlow;
 
-// ---- The list ------------------------------------------------------------------------------------------------------
+// ---- The leaderboard ------------------------------------------------------------------------------------------------
 
 class LeaderboardWindowModel final : public WindowModel {
     DESCRIBED(LeaderboardWindowModel)
 public:
     explicit LeaderboardWindowModel(std::string source)
         : WindowModel("leagues/leaderboard"), Source(std::move(source)) {}
-    const std::string Source;  ///< who opened it, for statistics
+    const std::string Source;  ///< what opened the window, for analytics
 };
 
 struct LeaderboardRow {
     LeaguePlayer Player;
     ItemReference Token;
-    Packs Reward;  ///< what his place is worth
+    Packs Reward;  ///< for the current position
 };
 
-/// Somebody in the list.
+/// A row of the leaderboard.
 class LeaderboardItemView final : public ListViewComponent<LeaderboardRow> {
     DESCRIBED(LeaderboardItemView)
 public:
@@ -54,7 +54,8 @@ private:
     TooltipController* _tooltips = nullptr;
 };
 
-/// Who is how far in the player's season. It opens where he stands, and gives way to the result when the season ends.
+/// The leaderboard of the player's season. It opens at the player's row, and is replaced by the result when the season
+/// ends.
 class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     DESCRIBED(LeaderboardWindow)
     Task<> OnInitialize() override;
@@ -63,7 +64,7 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     Task<> ShowPlayers();
     void ShowLeagueRewardsTooltip(int league);
 
-    std::vector<Link<ListView>> _zones;  // as in `LeagueZone`
+    std::vector<Link<ListView>> _zones;  // in the order of `LeagueZone`
     std::vector<Link<ClickHandler>> _badges;
     Link<StateViewContainer> _league;
     Link<Timer> _timer;
@@ -72,34 +73,34 @@ class LeaderboardWindow final : public Window<LeaderboardWindowModel> {
     LeaguesConfig* _config = nullptr;
     LeaguesFinishSeasonFlow* _finish = nullptr;
     TooltipController* _tooltips = nullptr;
-    int64_t _shownAt = 0;  // Unix seconds
+    int64_t _shownAt = 0;  // in Unix seconds
     bool _isOver = false;
 };
 
 // ---- The end of a season -------------------------------------------------------------------------------------------
 
-/// Gives something when it closes.
+/// Shows rewards, which the player gets when the window closes.
 class LeaguesRewardsWindowModel : public WindowModel {
     DESCRIBED(LeaguesRewardsWindowModel)
 public:
     LeaguesRewardsWindowModel(Packs rewards, std::string look, std::string assetKey = "leagues/cup", int place = 0)
         : WindowModel(std::move(assetKey)), Rewards(std::move(rewards)), Look(std::move(look)), Place(place) {}
     const Packs Rewards;
-    const std::string Look;  ///< a state of its template: "position_1", or the league in which he plays now
-    const int Place;         ///< in which he came in
+    const std::string Look;  ///< a state of its template: "position_1", or the player's next league
+    const int Place;         ///< the player's final position
 };
 
 class LeaguesRewardsWindow final : public Window<LeaguesRewardsWindowModel>, public IWidgetVisibilityController {
     DESCRIBED(LeaguesRewardsWindow)
 public:
-    /// The counters stay bright.
+    /// Keeps the item counters visible above the veil.
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
 
 private:
     Task<> OnInitialize() override;
     Link<StateViewContainer> _look;
-    Link<ListView> _packs;           // where there is something to give
-    Link<LocalizationModule> _text;  // where it tells his place
+    Link<ListView> _packs;           // in templates that show rewards
+    Link<LocalizationModule> _text;  // in templates that mention the position
 };
 
 }  // namespace Game

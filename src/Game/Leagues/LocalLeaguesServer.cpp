@@ -40,14 +40,15 @@ Task<std::vector<LeagueSeason>> LocalLeaguesServer::GetSeasons(std::string userI
     co_return seasons;
 }
 
-/// A season that lies ahead was begun by a wrong clock, unless the player has only flown to the west.
+/// Starts the current season if it is missing. Seasons that begin in the future are removed, since a wrong clock has
+/// started them. A difference of up to a day is ignored: the player may have travelled to another time zone.
 void LocalLeaguesServer::BeginSeason() {
     auto& seasons = Seasons();
     const DateTime now = TimeMachine::Now();
     const DateTime latestStart = std::max(now + std::chrono::days(1), _config->GetSeasonStart(now));
     auto league = LeagueType::Bronze1;
-    const bool isInDoubt = _profile->Get<ClockRecord>().IsInDoubt();
-    while (!isInDoubt && !seasons.empty() && seasons.back().StartDate > latestStart) {
+    const bool isClockUncertain = _profile->Get<ClockRecord>().IsClockUncertain();
+    while (!isClockUncertain && !seasons.empty() && seasons.back().StartDate > latestStart) {
         league = seasons.back().LeagueType;
         seasons.pop_back();
     }
@@ -66,7 +67,7 @@ void LocalLeaguesServer::Add(LeagueType league, DateTime start) {
 
 LocalLeaguesServerSeason& LocalLeaguesServer::Find(DateTime endDate) const {
     const auto found = std::ranges::find(Seasons(), endDate, &LocalLeaguesServerSeason::EndDate);
-    if (found == Seasons().end()) throw std::out_of_range("No season ends then");
+    if (found == Seasons().end()) throw std::out_of_range("No season has this end date");
     return *found;
 }
 
@@ -93,7 +94,7 @@ void LocalLeaguesServer::CheatReset() {
     ProfileRecord::SetDirty();
 }
 
-// ---- Who plays -----------------------------------------------------------------------------------------------------
+// ---- Players --------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -124,8 +125,8 @@ LocalLeaguesServerSeason LocalLeaguesServer::GenerateSeason(LeagueType league, D
     return season;
 }
 
-/// Active rivals leap to their last score at the very end. They have an evening's lead, so that nobody who is first on
-/// the last evening is overtaken in its last second.
+/// Returns the score of a bot. Active bots jump to their final score at the very end, so they are a few hours ahead.
+/// Otherwise, a player who leads on the last evening could be overtaken in the last second.
 int LocalLeaguesServer::CalculateScore(const BotPlayerData& bot, LeagueType league) const {
     constexpr std::chrono::hours Lead(6);
     const LeagueConfig& config = _config->GetLeagueConfig(league);
@@ -140,7 +141,7 @@ LeagueType LocalLeaguesServer::GetNextLeague(const LocalLeaguesServerSeason& sea
     return _config->GetNextLeague(season.LeagueType, season.SelfScore, others);
 }
 
-/// The player comes before all who are level with him.
+/// The player is listed before all bots with the same score.
 LeaderBoard LocalLeaguesServer::GetLeaderBoard(const LocalLeaguesServerSeason& season,
                                                const std::string& userId) const {
     LeaderBoard players{{.Id = userId, .Score = season.SelfScore, .IsSelf = true}};

@@ -6,11 +6,11 @@
 
 namespace Game {
 
-/// A season of one league, with everybody who plays in it.
+/// A season in one league, with all its players.
 struct LocalLeaguesServerSeason {
     DESCRIBED_STRUCT(LocalLeaguesServerSeason)
     DateTime StartDate;
-    DateTime EndDate;  ///< from here on it is over
+    DateTime EndDate;  ///< the season is over from this moment on
     int SelfScore = 0;
     std::vector<BotPlayerData> BotPlayers;
     Game::LeagueType LeagueType = Game::LeagueType::Bronze1;
@@ -22,12 +22,12 @@ public:
     std::vector<LocalLeaguesServerSeason> Seasons;  ///< the newest last
 };
 
-/// Others play too: makes up the seasons, and who plays in them. They go by the player's clock, whether he is there or
-/// not; weeks in which he was away had none.
+/// Simulates seasons and their players on the device. They follow the player's clock, even while the game is closed.
+/// Seasons that would have begun and ended while the player was away are left out.
 class LocalLeaguesServer final : public Object, public ILeaguesServer {
     DESCRIBED(LocalLeaguesServer)
 public:
-    /// The last one begins when somebody asks, in the league to which the one before it has led.
+    /// Also starts the current season if necessary, in the league that results from the previous one.
     Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override;
     LeaderBoard GetLeaderBoard(const LocalLeaguesServerSeason& season, const std::string& userId) const;
 

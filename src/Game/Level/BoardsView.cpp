@@ -25,7 +25,7 @@ DESCRIBE(BoardsView) {
     is.Stored<&BoardsView::_cameraAnimationDuration>("CameraAnimationDuration");
 }
 
-// ---- The place in the interface ------------------------------------------------------------------------------------
+// ---- Areas of the interface ----------------------------------------------------------------------------------------
 
 namespace {
 
@@ -98,14 +98,14 @@ void BoardsView::FitCamera() {
     const Vector2 screen = canvas->GetTransform().Size();
     const Rect frame = TransformBoundsTo(place->Owner(), *canvas);
     const float height = std::max(_seenSize.y * screen.y / frame.size.y, _seenSize.x * screen.y / frame.size.x);
-    const float unit = height / screen.y;  // for a pixel of the interface
+    const float unit = height / screen.y;  // size of a pixel of the interface in the world
     Spread((screen.x + PhoneWidth) / 2 * unit);
     const Vector2 board = _seenFrom + _seenSize / 2 + Vector2{PlaceOf(_lookingAt), 0};
     cameras->SetOrthographicSize(height / 2);
     cameras->GetTransform().SetPosition(board - frame.Center() * unit);
     _street->GetTransform().SetPosition({board.x, _street->GetTransform().Position().y});
 
-    const UiRect* tricks = UiRect::Find(TRICKS_PLACE);  // in a low window they come up to the foot of the board
+    const UiRect* tricks = UiRect::Find(TRICKS_PLACE);  // may cover the lower decorations in a low window
     if (!tricks) return;
     const float top = cameras->GetTransform().Position().y + TransformBoundsTo(tricks->Owner(), *canvas).Max().y * unit;
     for (const auto& one : _boards) {
@@ -113,7 +113,7 @@ void BoardsView::FitCamera() {
     }
 }
 
-/// So far apart that only one is seen. The one that is played stays where it is, as blocks may be on their way.
+/// Moves the boards so far apart that only one is visible. The active one stays in place, since blocks may be moving.
 void BoardsView::Spread(float distance) {
     if (std::exchange(_distance, distance) == distance) return;
     for (size_t board = 0; board < _boards.size(); ++board) {

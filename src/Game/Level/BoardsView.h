@@ -8,22 +8,22 @@
 
 namespace Game {
 
-/// A part of the interface that others find by its name. There is one of each name at a time.
+/// An area of the interface that can be found by its ID. Only one with the same ID may be enabled at a time.
 class UiRect final : public Component {
     DESCRIBED(UiRect)
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
-    /// Null when nothing of this name is on the screen.
+    /// Returns null if no enabled area has this id.
     static UiRect* Find(const std::string& id);
 
 private:
     std::string _id;
 };
 
-/// The boards of a level, side by side. The camera stands before the one that is played, so that it fills the place
-/// which the interface has for it ("BoardView"), whatever shape the screen has.
+/// Shows the boards of a level side by side. The camera fits the active one into the area "BoardView" of the interface,
+/// whatever the shape of the screen.
 class BoardsView final : public Component, public IBoardsView {
     DESCRIBED(BoardsView)
 public:
@@ -36,24 +36,24 @@ public:
 private:
     void LookAt(float board) { _lookingAt = board; }
     float PlaceOf(float board) const { return _place + _distance * (board - static_cast<float>(_active)); }
-    const UiRect* Frame();  // also while the interface is away; null before it comes
+    const UiRect* Frame();  // also while the HUD is hidden; null before it was created
     void FitCamera();
     void Spread(float distance);
 
     Link<SceneObject> _boardContainer;
-    Link<SceneObject> _street;  // stays before the camera
+    Link<SceneObject> _street;  // moves with the camera
     Link<HandPlaces> _hand;
     Link<StateViewContainer> _look;
-    Vector2 _seenFrom{0.5f, -1};  // the lower left corner of what is seen of the first board, with its way out
+    Vector2 _seenFrom{0.5f, -1};  // lower left corner of the area that the camera shows, from a board's origin
     Vector2 _seenSize{9, 15};
-    Curve _cameraAnimation = Ease::InOutCubic;  // from board to board
+    Curve _cameraAnimation = Ease::InOutCubic;  // for moves between boards
     float _cameraAnimationDuration = 1;
     Link<UiRect> _frame;
     std::vector<Link<BoardView>> _boards;
     int _active = 0;
     float _place = 0;  // of the active board
     float _distance = 0;
-    float _lookingAt = 0;  // the number of a board, or on the way between two
+    float _lookingAt = 0;  // index of a board; a fraction while the camera moves
 };
 
 }  // namespace Game

@@ -34,8 +34,8 @@ void FramePanel::OnBoardCompleted(const BoardEvent& event) {
     if (event.Success) Refresh(event.BoardIndex + 2);
 }
 
-/// The way out comes first: it works whatever else is missing. The market stays closed once a board is decided, for
-/// what he sees next asks him something, and would come at the same time.
+/// Connects the settings button first, so that the player can leave the level even if the rest fails. The bank does not
+/// open once a board is decided, since the next window would open at the same time.
 Task<> CoreHUD::ShowInitiation() {
     co_await HUD::ShowInitiation();
     _settings->OnClick = [this] { _windows->Show(std::make_shared<SettingsWindowModel>(false)); };
@@ -50,7 +50,7 @@ Task<> CoreHUD::ShowInitiation() {
     }
 }
 
-/// One sees it for a moment before the level begins.
+/// Waits a moment, so that the player sees the HUD before the level begins.
 Task<> CoreHUD::ShowCompletion() {
     co_await HUD::ShowCompletion();
     co_await Delay(0.1);

@@ -12,11 +12,11 @@ namespace Game {
 
 class CoreStateContext;
 
-/// Says which level it is, and which of its boards.
+/// Shows the number of the level and which of its boards is active.
 class FramePanel final : public Component {
     DESCRIBED(FramePanel)
 public:
-    void Refresh(int currentBoard);  ///< from 1
+    void Refresh(int currentBoard);  ///< counts from 1
 
 private:
     void OnBoardCompleted(const BoardEvent& event);
@@ -25,7 +25,7 @@ private:
     CoreStateContext* _context = nullptr;
 };
 
-/// What surrounds the boards.
+/// The HUD of a level.
 class CoreHUD final : public Core::HUD {
     DESCRIBED(CoreHUD)
     Task<> ShowInitiation() override;

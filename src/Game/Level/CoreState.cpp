@@ -36,7 +36,7 @@ Task<> CoreStateController::Start() {
     co_await Preload("game/windows/out-of-space");
 }
 
-/// The window of the end is there when it is needed.
+/// Creates a window once and removes it, so that it opens without delay at the end of the level.
 Task<> CoreStateController::Preload(std::string window) {
     const Link<UIView> view = co_await _uiManager->CreateUI<UIView>(std::move(window), UILayer::UI);
     _uiManager->RemoveUI(view.Get());
@@ -47,14 +47,15 @@ void CoreStateController::Dispose() {
     for (const auto& board : _boards->BoardControllers()) board->Release();
 }
 
-/// The game may lead straight into a level. Who closes it before his first move has left nothing, and loses no life.
+/// Counts the level as started after the first move. The game may open with a level, and players who close it before
+/// they have moved must not lose a life.
 void CoreStateController::OnBlockCollected() {
     if (!_lives->IsInLevel()) _lives->StartLevel();
 }
 
-/// Nobody plays without a life, as long as he can be offered one.
+/// Offers lives until the player has one. If the window cannot be shown, the player may play without.
 Task<> CoreStateController::WaitForALife() {
-    while (!_lives->HasLives()) co_await _refill->Do("level_start", _context->EndToken(), {.IsOneEnough = true});
+    while (!_lives->HasLives()) co_await _refill->Do("level_start", _context->EndToken(), {.StopsWithOneLife = true});
 }
 
 std::vector<std::string> CoreState::AudioConfigs() const {
@@ -62,7 +63,7 @@ std::vector<std::string> CoreState::AudioConfigs() const {
     return {std::ranges::any_of(_events, &ILevelFollower::IsRace) ? "audio/core-race" : "audio/core"};
 }
 
-/// Nobody waits for it: who asked goes with the old state.
+/// Does not wait for the new state, since the caller is usually destroyed with the old one.
 void LevelStarter::Play(LevelConfig level) {
     _states->Enter<CoreState, DefaultTransition>(std::make_shared<CoreStateParams>(std::move(level))).Forget();
 }

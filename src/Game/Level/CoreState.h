@@ -14,7 +14,7 @@ public:
     const Game::LevelConfig LevelConfig;
 };
 
-/// What everybody in a level knows of it. Without parameters, it is the one that the player has reached.
+/// Provides the configuration of the level in play. Without parameters, it is the player's current level.
 class CoreStateContext final : public GameStateContext<CoreStateParams> {
     DESCRIBED(CoreStateContext)
 public:
@@ -26,7 +26,7 @@ private:
     const LevelConfig _level;
 };
 
-/// Builds the boards behind the loading screen, and begins when everything is there.
+/// Creates the boards behind the loading screen, and starts the level once everything is loaded.
 class CoreStateController final : public Object, public IGameStateController {
     DESCRIBED(CoreStateController)
 public:
@@ -46,7 +46,7 @@ private:
     IUIManager* _uiManager = nullptr;
 };
 
-/// Plays a level. Another one, or the same one again, is always a new state.
+/// The game state of a level. Each attempt is a new state, even at the same level.
 class CoreState final : public GameState<CoreStateContext, CoreStateController, CoreHUD> {
     DESCRIBED(CoreState)
 public:
@@ -59,7 +59,7 @@ private:
     std::vector<ILevelFollower*> _events;
 };
 
-/// Leads into a level from wherever the player is.
+/// Starts and leaves levels by changing the game state.
 class LevelStarter final : public Object, public ILevelStarter {
     DESCRIBED(LevelStarter)
 public:

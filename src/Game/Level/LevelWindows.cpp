@@ -44,7 +44,7 @@ Task<> WinWindow::ShowInitiation(CancelToken token) {
     co_await WindowView::ShowInitiation(token);
 }
 
-/// One after another, on the beats of the fanfare, each a step higher.
+/// Shows the stars one by one on the beats of the fanfare. Each one sounds a step higher.
 Task<> WinWindow::ShowStars(CancelToken token) {
     for (const auto& star : _stars) star->GetTransform().SetLocalScale(0);
     double pause = 0.375;
@@ -55,13 +55,13 @@ Task<> WinWindow::ShowStars(CancelToken token) {
     }
 }
 
-/// The rewards move once the player has seen what happened.
+/// Animates the rewards after a pause, so that the player sees the rest of the window first.
 Task<> WinWindow::ShowRewardsLater(CancelToken token) {
     co_await Delay(2.5, token);
     for (auto* view : _rewards->ActiveInstances<ItemPackView>()) view->Show();
 }
 
-/// Only what has grown moves.
+/// Shows the new amounts, and animates only those that have changed.
 Task<> WinWindow::ShowDoubled(Packs rewards) {
     _showing.Cancel();
     _advert->SetWanted(false);
@@ -93,7 +93,7 @@ DESCRIBE(OutOfSpaceWindow) {
     is.Stored<&OutOfSpaceWindow::_art>("Art");
 }
 
-/// An offer hangs below it, and so it hangs higher.
+/// Places the window higher if an offer is shown below it.
 Task<> OutOfSpaceWindow::OnInitialize() {
     constexpr float RoomForOffer = 200;
     _offerPlaceholder->SetActive(Model()->ShowOffer);
@@ -109,14 +109,15 @@ Task<> OutOfSpaceWindow::OnInitialize() {
     return WindowView::OnInitialize();
 }
 
-/// There is room for it when nothing else helps. An advert may still come.
+/// Shows the picture unless an advert or an offer takes its room. An advert may become ready while the window is open.
 void OutOfSpaceWindow::ShowArt() {
     if (!Model()) return;
     const char* state = _advert->IsReady() || Model()->ShowOffer ? "art_disabled" : "art_enabled";
     if (_art->State() != state) _art->SetState(state);
 }
 
-/// Whoever has three of a kind there and no dish may not have looked at the tray yet.
+/// Shows the blocks of the hand. If three of a colour have not become a dish, the text mentions the tray, which the
+/// player may have overlooked.
 void OutOfSpaceWindow::ShowHand() {
     constexpr int Dish = 3;
     const auto blocks = Model()->Hand.GetBlocks();
@@ -153,7 +154,8 @@ Task<> TryAgainWindow::OnInitialize() {
     return WindowView::OnInitialize();
 }
 
-/// While he reads this, his endless ones may run out, and the lost one may come back. None is gone then.
+/// Shows whether a life was lost. While the window is open, unlimited lives may run out, and the lost life may
+/// recharge; then none is shown as lost.
 void TryAgainWindow::ShowLives() {
     if (!Model()) return;
     const bool isGone = Model()->HasCostLife && !_lives->LivesIsFull();

@@ -26,7 +26,7 @@ public:
     const Packs Rewards;
     const bool ShowX2;
 
-    /// The advert has been seen: shows the doubled rewards, and lets the player answer once more.
+    /// Shows the doubled rewards after the advert, and lets the player answer again.
     void PlayRewardedAdWatched(Packs rewards);
     Signal<const Packs&> OnDoubled;
 };
@@ -34,7 +34,8 @@ public:
 class WinWindow final : public Window<WinWindowModel>, public IWidgetVisibilityController {
     DESCRIBED(WinWindow)
 public:
-    /// The counters show what flies to them from here. Who goes home sees it fly there.
+    /// Shows the item counters above the veil if the rewards fly to them from this window. This is not the case if home
+    /// is open, since the rewards fly there.
     WidgetState GetWidgetVisibility(const std::string&) const override {
         return _home && _home->IsOpen() ? WidgetState::Full : WidgetState::Veil;
     }
@@ -46,7 +47,7 @@ private:
     Task<> OnInitialize() override;
     Task<> ShowInitiation(CancelToken token) override;
     void OnCloseClick() override { Model()->Give(WinAnswer::Ok); }
-    void OnVeilClick() override {}  // nobody shall miss what he has won
+    void OnVeilClick() override {}  // does not close the window, so that the player sees the rewards
     void OnBackButton() override { OnCloseClick(); }
 
     Task<> ShowStars(CancelToken token);
@@ -93,7 +94,7 @@ private:
     void ShowHand();
     void ShowArt();
 
-    std::vector<Link<Image>> _hand;  // what is in it
+    std::vector<Link<Image>> _hand;  // pictures of the blocks in the hand
     Link<LocalizationModule> _sentence;
     Link<ClickHandler> _continue;
     Link<ClickHandler> _continueWithAd;

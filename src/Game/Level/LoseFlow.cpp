@@ -18,8 +18,12 @@ Task<> LoseFlow::Do(BoardsManager& boards) {
     return Run();
 }
 
-/// Whatever goes wrong, the player is not left on a dead board.
+static constexpr const char* ADVERT = "AdOutOfSpace";
+
+/// Continues with the next step if one fails, so that the player is never left on a lost board. An advert that was
+/// offered for this loss stays available, even if the player earns coins in the bank meanwhile.
 Task<> LoseFlow::Run() {
+    const Handle offer = _adverts->KeepOffer(ADVERT);
     for (const auto step : {&LoseFlow::AskToContinue, &LoseFlow::TryAgain}) {
         try {
             co_return co_await (this->*step)();
@@ -30,8 +34,6 @@ Task<> LoseFlow::Run() {
     _starter->Leave();
 }
 
-static constexpr const char* ADVERT = "AdOutOfSpace";
-
 Task<> LoseFlow::AskToContinue() {
     std::vector<Handle> offers;
     for (ILossHelp* help : _helps) {
@@ -40,9 +42,9 @@ Task<> LoseFlow::AskToContinue() {
     const Pack price = ConsumablePack(_itemConfig->Hard, _config->Cost(_continueCount));
     switch (co_await ShowOutOfSpace(price, !offers.empty())) {
         case OutOfSpaceAnswer::Continue:
-            Tell(LoseScreenEvent::OUT_OF_SPACE_TAP_CONTINUE, price.Value);
+            DispatchEvent(LoseScreenEvent::OUT_OF_SPACE_TAP_CONTINUE, price.Value);
             if (_items->Apply({{price.Negate()}, "out_of_space", _tracker->GameId()})) {
-                Tell(LoseScreenEvent::OUT_OF_SPACE_CONTINUE, price.Value);
+                DispatchEvent(LoseScreenEvent::OUT_OF_SPACE_CONTINUE, price.Value);
                 co_return co_await ContinueGame();
             }
             if (!_bank) break;
@@ -52,7 +54,7 @@ Task<> LoseFlow::AskToContinue() {
             const AdvertResult result = co_await _adverts->Watch(ADVERT);
             if (result == AdvertResult::Success) co_return co_await ContinueGame();
             if (result == AdvertResult::Dismiss) break;
-            co_return co_await AskToContinue();  // the film has failed, and not he
+            co_return co_await AskToContinue();  // the advert has failed, so the player may choose again
         }
         case OutOfSpaceAnswer::Exit:
             for (ILevelFollower* follower : _followers) follower->OnLevelGivenUp(_context->Level().Index);
@@ -61,9 +63,9 @@ Task<> LoseFlow::AskToContinue() {
     co_await TryAgain();
 }
 
-/// An advert helps only the first time.
+/// Offers an advert only after the first loss in a level.
 Task<OutOfSpaceAnswer> LoseFlow::ShowOutOfSpace(Pack price, bool showOffer) {
-    Tell(LoseScreenEvent::OUT_OF_SPACE_SHOW, price.Value);
+    DispatchEvent(LoseScreenEvent::OUT_OF_SPACE_SHOW, price.Value);
     const bool canWatch = _boards->LoseCount == 1;
     return _windows->Ask(
         std::make_shared<OutOfSpaceWindowModel>(canWatch, showOffer, price, _boards->CurrentBoard().Model().Hand),
@@ -76,29 +78,29 @@ Task<> LoseFlow::ContinueGame() {
     return _boards->CurrentBoard().ContinueGame();
 }
 
-/// A loss costs one life, whatever led here.
+/// Takes a life. A loss costs only one, even if `TryAgain` runs again after an error.
 void LoseFlow::TakeLife() {
     if (_hasCostLife) return;
     _lives->EndLevel();
     _hasCostLife = _lives->RemoveLives(1, "level_loss");
 }
 
-/// The window comes back until the player has a life to try again with, or goes home. Who gets one on the way has said
-/// already what it is for.
+/// Shows the window until the player has a life for another attempt, or goes home. A player who has just got a life
+/// starts without being asked again.
 Task<> LoseFlow::TryAgain() {
     TakeLife();
     while (true) {
-        Tell(LoseScreenEvent::TRY_AGAIN_SHOW);
+        DispatchEvent(LoseScreenEvent::TRY_AGAIN_SHOW);
         const auto answer = co_await _windows->Ask(
             std::make_shared<TryAgainWindowModel>(_context->Level().Index, *_hasCostLife), _context->EndToken());
         if (answer == TryAgainAnswer::Exit) co_return co_await End(false, [this] { _starter->Leave(); });
-        Tell(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
+        DispatchEvent(LoseScreenEvent::TRY_AGAIN_TAP_CONTINUE);
         if (!_lives->HasLives())
             co_await _refill->Do("try_again", _context->EndToken(),
                                  {ADVERT, "coins_buy_lives", _tracker->GameId(), true});
         if (_lives->HasLives()) break;
     }
-    Tell(LoseScreenEvent::TRY_AGAIN_CONTINUE);
+    DispatchEvent(LoseScreenEvent::TRY_AGAIN_CONTINUE);
     co_await End(true, [this] { _starter->Play(_context->Level()); });
 }
 
@@ -108,7 +110,7 @@ Task<> LoseFlow::End(bool triesAgain, std::function<void()> leave) {
     leave();
 }
 
-void LoseFlow::Tell(std::string_view event, int64_t price) {
+void LoseFlow::DispatchEvent(std::string_view event, int64_t price) {
     _dispatcher->Dispatch(LoseScreenEvent(event, static_cast<int>(price), _boards->CurrentBoard().Index));
 }
 

@@ -10,7 +10,7 @@
 
 namespace Game {
 
-/// What a player sees and does after a loss.
+/// Raised for what the player sees and does after a loss.
 class LoseScreenEvent final : public Event {
 public:
     static constexpr std::string_view OUT_OF_SPACE_SHOW = "LoseScreenEvent.OUT_OF_SPACE_SHOW";
@@ -21,12 +21,12 @@ public:
     static constexpr std::string_view TRY_AGAIN_CONTINUE = "LoseScreenEvent.TRY_AGAIN_CONTINUE";
     LoseScreenEvent(std::string_view type, int price, int boardIndex)
         : Event(type), Price(price), BoardIndex(boardIndex) {}
-    const int Price;  ///< of going on
+    const int Price;  ///< for continuing
     const int BoardIndex;
 };
 
-/// What follows a full hand. Who pays or watches an advert goes on with some blocks on the shelf, and each time that
-/// costs more. Everybody else loses a life, and tries again or goes home.
+/// Handles a full hand. The player can pay or watch an advert to continue with some blocks on the shelf; the price
+/// rises each time. Otherwise the player loses a life, and tries again or goes home.
 class LoseFlow final : public Object, public ILoseFlow {
     DESCRIBED(LoseFlow)
 public:
@@ -40,7 +40,7 @@ private:
     void TakeLife();
     Task<> TryAgain();
     Task<> End(bool triesAgain, std::function<void()> leave);
-    void Tell(std::string_view event, int64_t price = 0);
+    void DispatchEvent(std::string_view event, int64_t price = 0);
 
     CoreStateContext* _context = nullptr;
     EventDispatcher* _dispatcher = nullptr;
@@ -59,7 +59,7 @@ private:
     IAdvertManager* _adverts = nullptr;
     BoardsManager* _boards = nullptr;
     int _continueCount = 0;            // in this level
-    std::optional<bool> _hasCostLife;  // this loss; nothing until it has been settled
+    std::optional<bool> _hasCostLife;  // whether this loss has cost a life; empty until that is decided
 };
 
 }  // namespace Game

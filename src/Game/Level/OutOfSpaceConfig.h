@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// What it costs to go on with a full hand: a little more each time in one level.
+/// The price for continuing with a full hand. It rises with each use in a level.
 class OutOfSpaceConfig final : public DataAsset {
     DESCRIBED(OutOfSpaceConfig)
 public:

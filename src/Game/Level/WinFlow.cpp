@@ -14,17 +14,17 @@ DESCRIBE(WinFlow) {
     is.Injected<&WinFlow::_home>(Optional);
 }
 
-/// All of it is saved together, so that whoever closes the game has either won the level or not.
+/// Saves everything together, so that the level is either won or not if the game is closed now.
 void WinFlow::Count() {
     _isCounted = true;
     for (ILevelFollower* follower : _followers) follower->OnLevelWon(_context->Level().Index);
     _lives->EndLevel();
-    _reward = GetLevelReward();  // once: what the events give for a level depends on what he has already
-    _tracker->TrackWin();        // builds with all supplies that he has, and those of this level come after it
-    Give(_reward);               // saves at once, so it is the last
+    _reward = GetLevelReward();  // only once, since the rewards of events depend on what the player already has
+    _tracker->TrackWin();        // building then spends all supplies, so those of this level are given afterwards
+    Give(_reward);               // last, since it saves at once
 }
 
-/// Whatever goes wrong, he goes on.
+/// Leaves the level even if something fails.
 Task<> WinFlow::Do() {
     if (!_isCounted) Count();
     const Finally fly([this] { _isSeen.TrySet(); });
@@ -37,7 +37,7 @@ Task<> WinFlow::Do() {
     _starter->Leave(_reward);
 }
 
-/// Supplies for every block, coins, and what the events add.
+/// Returns supplies for every block, coins, and the rewards of events.
 Packs WinFlow::GetLevelReward() const {
     constexpr int Coins = 4;
     Packs reward = {ConsumablePack(_items->Soft, _context->Level().BlocksCount()), ConsumablePack(_items->Hard, Coins)};
@@ -48,14 +48,13 @@ Packs WinFlow::GetLevelReward() const {
     return reward;
 }
 
-/// He gets as many again.
 void WinFlow::DoubleCoins() {
     Pack& coins = *std::ranges::find(_reward, _items->Hard, &Pack::Reference);
     Give({coins});
     coins.Value *= 2;
 }
 
-/// Who goes home sees it fly there; on the way to the next level, it flies as soon as he has seen it.
+/// Grants the packs. If home is open, their animation plays there, otherwise here once the window has been seen.
 void WinFlow::Give(const Packs& packs) {
     std::vector<Reward> rewards;
     for (const Pack& pack : packs) rewards.push_back(Reward({pack}));
@@ -69,7 +68,7 @@ static constexpr const char* DOUBLING_ADVERT = "AdWinScreenDoubling";
 
 Task<> WinFlow::ShowWinWindow() {
     const auto window = _windows->Show(std::make_shared<WinWindowModel>(_context->Level().Index, _reward));
-    LetFly(window).Forget();
+    StartFlights(window).Forget();
     if (co_await window->Wait(_context->EndToken()) == WinAnswer::GetX2) {
         const AdvertResult result = co_await _adverts->Watch(DOUBLING_ADVERT);
         if (result == AdvertResult::Success) {
@@ -77,14 +76,14 @@ Task<> WinFlow::ShowWinWindow() {
             window->PlayRewardedAdWatched(_reward);
             co_await window->Wait(_context->EndToken());
         } else if (result != AdvertResult::Dismiss) {
-            co_await Delay(2.5, _context->EndToken());  // he reads why, which would go with the level
+            co_await Delay(2.5, _context->EndToken());  // time to read the reason, which disappears with the level
         }
     }
     _windows->Hide(*window);
 }
 
-Task<> WinFlow::LetFly(std::shared_ptr<WinWindowModel> window) {
-    co_await EndOf(window->ShowCompletion());
+Task<> WinFlow::StartFlights(std::shared_ptr<WinWindowModel> window) {
+    co_await WhenComplete(window->ShowCompletion());
     co_await Delay(0.3, _context->EndToken());
     _isSeen.TrySet();
 }

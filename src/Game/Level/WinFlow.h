@@ -9,11 +9,11 @@
 
 namespace Game {
 
-/// What follows a won level: the reward, doubled for who watches an advert, and the way on.
+/// Handles a won level: grants the reward, whose coins an advert can double, and leaves the level.
 class WinFlow final : public Object, public IWinFlow {
     DESCRIBED(WinFlow)
 public:
-    /// Who has left before it was shown sees nothing fly.
+    /// Cancels the animation of the rewards if the level ends before it has started.
     ~WinFlow() override { _isSeen.TryCancel(); }
 
     void Count() override;
@@ -24,7 +24,7 @@ private:
     void DoubleCoins();
     void Give(const Packs& packs);
     Task<> ShowWinWindow();
-    Task<> LetFly(std::shared_ptr<WinWindowModel> window);
+    Task<> StartFlights(std::shared_ptr<WinWindowModel> window);
 
     CoreStateContext* _context = nullptr;
     WindowManager* _windows = nullptr;

@@ -5,39 +5,39 @@
 
 namespace Game {
 
-// What features bring to the levels. A service that implements one of these takes part; level play finds it by itself.
+// Interfaces through which features take part in levels. Services that implement them are found automatically.
 
-// Who hears of a won level, in this order:
-// - `LevelsManagerEvent::LEVEL_UP`: who counts how far the player has come.
-// - `ILevelFollower::OnLevelWon`: features for which he has earned something by it.
-// - `LevelEvent::WIN`: everybody else whom the end of an attempt concerns; `LOSE` and `EXIT` are the others.
-// - `BoardEvent::GAME_COMPLETED`: lessons on the board, when the last guest has gone. It comes for a lost level too.
+// A won level is reported in this order:
+// - `LevelsManagerEvent::LEVEL_UP`: for features that count the player's levels.
+// - `ILevelFollower::OnLevelWon`: for features in which the player earns something by it.
+// - `LevelEvent::WIN`: for everything else that depends on the end of an attempt. The other ends are `LOSE` and `EXIT`.
+// - `BoardEvent::GAME_COMPLETED`: for tutorials, when the last guest has left. It is raised for a lost level, too.
 
-/// Follows the player's levels, and has a prize of its own in them: a battle pass, a league, a duel.
+/// A feature that follows the player's levels and can add its own reward to them: the battle pass, a league, a duel.
 class ILevelFollower {
 public:
     virtual ~ILevelFollower() = default;
     virtual void OnLevelWon(int) {}
     virtual void OnLevelGivenUp(int) {}
     virtual Packs GetRewardForLevel(int) const { return {}; }
-    virtual bool IsRace() const { return false; }  ///< against somebody or the clock, now; levels sound like it
+    virtual bool IsRace() const { return false; }  ///< whether a competition is running; levels then have other music
 };
 
-/// Has its turn between the end of a level and the way on: an advert.
+/// Something that happens between the end of a level and the next state, such as an advert.
 class ILevelEndStep {
 public:
     virtual ~ILevelEndStep() = default;
     virtual Task<> AfterLevel(bool isWon) = 0;
 };
 
-/// Help for who has lost, shown in the window that says so.
+/// Help for players who have run out of space, shown below the window that opens then.
 class ILossHelp {
 public:
     virtual ~ILossHelp() = default;
-    virtual Handle Offer() = 0;  ///< it needs room there while the handle lives; an empty one needs none
+    virtual Handle Offer() = 0;  ///< shown until the handle is released; an empty handle if there is none
 };
 
-/// Teaches the first levels. It ends when a tester ends its level.
+/// The tutorial of the first levels. `Complete` is called when a tester wins a level by a cheat.
 class IBasicsTutorial {
 public:
     virtual ~IBasicsTutorial() = default;
@@ -45,24 +45,24 @@ public:
     virtual void Complete() = 0;
 };
 
-/// The street between the levels. Without it, one level leads to the next.
+/// The home screen with the street. Without this service, one level leads to the next.
 class IHomeScreen {
 public:
     virtual ~IHomeScreen() = default;
-    virtual bool IsOpen() const = 0;             ///< a new player learns the basics first
-    virtual bool IsHere() const = 0;             ///< the player is there
-    virtual void Enter(Packs rewards = {}) = 0;  ///< begins to leave the level
+    virtual bool IsOpen() const = 0;             ///< false until a new player has learnt the basics
+    virtual bool IsHere() const = 0;             ///< whether the player is at home
+    virtual void Enter(Packs rewards = {}) = 0;  ///< starts to change to it; the rewards are presented there
 };
 
-/// Where the player can go from home. Every service that is one has its button on the counter below.
+/// A place that the player can visit from home, such as the bank. `HomeCounter` has a button for each.
 class IHomePlace {
 public:
     virtual ~IHomePlace() = default;
-    virtual std::string PlaceName() const = 0;    ///< that of its button
-    virtual bool IsHere() const = 0;              ///< the player is there
-    virtual bool IsOpen() const { return true; }  ///< a closed one says why when he enters
+    virtual std::string PlaceName() const = 0;    ///< the name of its button
+    virtual bool IsHere() const = 0;              ///< whether the player is in this place
+    virtual bool IsOpen() const { return true; }  ///< if false, `Enter` only shows the reason
     virtual void Enter() = 0;
-    virtual void EnterByWay() { Enter(); }  ///< from a thing that leads there: he wants more of it
+    virtual void EnterByShortcut() { Enter(); }  ///< by a tap on an item's counter, to get more of that item
     virtual void Leave() = 0;
 };
 

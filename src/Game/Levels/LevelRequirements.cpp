@@ -25,7 +25,7 @@ class LevelConditions final : public Object {
     DESCRIBED(LevelConditions)
     void AnswerConditions(RequirementChecker* checker) {
         checker->Answer<RequirementLevelCheck>([this](auto&) { return _levels->CurrentLevel(); });
-        checker->AnswerYesOrNo<RequirementHardLevelCheck>([this](const auto& condition) {
+        checker->AnswerPredicate<RequirementHardLevelCheck>([this](const auto& condition) {
             return condition.LevelType == EnumToText(_levels->GetLevelType(_levels->CurrentLevel()));
         });
         checker->Answer<RequirementLevelAttemptCheck>([this](auto&) { return _tracker->LevelAttempts(); });

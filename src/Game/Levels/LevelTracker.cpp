@@ -38,7 +38,7 @@ DESCRIBE(LevelTracker) {
     is.Marked(SetupAttribute{.Grant = {SetupID::LevelTracker}, .Dependency = {SetupID::Profile}});
     is.Injected<&LevelTracker::_profile, &LevelTracker::_dispatcher, &LevelTracker::_levels, &LevelTracker::_zuv>();
     is.On<&LevelTracker::OnUnfocus>(ApplicationEventSignal::UNFOCUS);
-    is.On<&LevelTracker::KeepAttempt>(ApplicationEventSignal::QUIT, -1);  // then the profile is saved
+    is.On<&LevelTracker::KeepAttempt>(ApplicationEventSignal::QUIT, -1);  // before the profile is saved
 }
 
 namespace {
@@ -58,7 +58,7 @@ void LevelTrackerRecord::Keep(const LevelAttempt& attempt, int64_t time) {
     SetDirty();
 }
 
-// ---- An attempt ----------------------------------------------------------------------------------------------------
+// ---- Attempts ------------------------------------------------------------------------------------------------------
 
 void LevelTracker::TrackStart(int level, LevelType type, std::vector<Frame> frames) {
     _isActive = true;
@@ -74,7 +74,7 @@ void LevelTracker::TrackStart(int level, LevelType type, std::vector<Frame> fram
     EnterFrame(0);
 }
 
-/// The next board begins before the end of the last one is told.
+/// Reports the start of the next board before the victory on the last one.
 void LevelTracker::TrackFrameChange(int frame) {
     const LevelAttempt won = _attempt;
     EnterFrame(frame);
@@ -100,7 +100,7 @@ void LevelTracker::Count(size_t usage) {
     ++_attempt.FrameTricksUsages.at(usage);
 }
 
-void LevelTracker::LookAtBoard() {
+void LevelTracker::ReadBoard() {
     const auto number = static_cast<size_t>(_attempt.FrameIndex);
     const auto board = number < _frames.size() ? _frames[number].Board.lock() : nullptr;
     if (!board) return;
@@ -111,9 +111,9 @@ void LevelTracker::LookAtBoard() {
     _attempt.PlateComplete = tray ? std::optional(tray->CompletedCount()) : std::nullopt;
 }
 
-// ---- Its end -------------------------------------------------------------------------------------------------------
+// ---- The end of an attempt -----------------------------------------------------------------------------------------
 
-/// What changes because of it still belongs to the attempt.
+/// Raises the event while the attempt is still active, so that transactions caused by it belong to the attempt.
 void LevelTracker::End(std::string_view event) {
     _dispatcher->Dispatch(LevelEvent(event, _attempt.LevelNumber));
     Record().Forget();
@@ -135,22 +135,22 @@ void LevelTracker::TrackWin() {
 void LevelTracker::TrackLose(bool triesAgain) {
     if (!_isActive) return;
     _isRetry = triesAgain;
-    LookAtBoard();
+    ReadBoard();
     ReportEnd(_attempt, "frame_loss", "level_loss");
     End(LevelEvent::LOSE);
 }
 
 void LevelTracker::TrackExit() {
     if (!_isActive) return;
-    LookAtBoard();
+    ReadBoard();
     ReportEnd(_attempt, "frame_exit", "level_exit");
     End(LevelEvent::EXIT);
 }
 
-/// The game may end while nobody looks at it.
+/// Stores the attempt, since the system may end the game while it is in the background.
 void LevelTracker::KeepAttempt() {
     if (!_isActive) return;
-    LookAtBoard();
+    ReadBoard();
     Record().Keep(_attempt, TimeMachine::NowUnixSeconds());
 }
 
@@ -170,7 +170,7 @@ Task<bool> LevelTracker::Setup() {
     return Done(true);
 }
 
-// ---- What is reported ----------------------------------------------------------------------------------------------
+// ---- Reports -------------------------------------------------------------------------------------------------------
 
 void LevelTracker::Report(const char* event, const ZUV::Values& values) const { _zuv->LogEvent(event, values); }
 

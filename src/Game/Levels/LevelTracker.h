@@ -11,7 +11,7 @@
 
 namespace Game {
 
-/// How an attempt at a level has ended.
+/// Raised when an attempt at a level ends.
 class LevelEvent final : public Event {
 public:
     static constexpr std::string_view WIN = "LevelEvent.WIN";
@@ -21,11 +21,11 @@ public:
     const int LevelIndex;
 };
 
-/// An attempt at a level, as statistics see it. They call a board a frame. Times are Unix seconds.
+/// An attempt at a level, as reported to analytics, where a board is called a frame. Times are in Unix seconds.
 struct LevelAttempt {
     DESCRIBED_STRUCT(LevelAttempt)
 
-    /// How often the player went on after a full hand, and then the uses of each trick.
+    /// The number of times the player continued after a full hand, followed by the uses of each trick.
     using Usages = std::array<int, 5>;
 
     int64_t StartLevelTime = 0;
@@ -49,13 +49,14 @@ class LevelTrackerRecord final : public ProfileRecord, public LevelAttempt {
 public:
     using FrameCounts = std::array<int, LevelConfig::MostBoards>;
 
-    /// Starts since the level was won the last time.
+    /// The number of attempts since the last won level.
     int LevelAttempts() const { return _levelAttempts; }
     void SetLevelAttempts(int attempts) { Set(_levelAttempts, attempts); }
     const FrameCounts& FramesAttempts() const { return _framesAttempts; }
     void SetFramesAttempts(FrameCounts attempts) { Set(_framesAttempts, attempts); }
 
-    /// An attempt that the player may not come back to; the time is 0 when there is none.
+    /// When the current attempt was last stored, or 0. If this is not 0 at the next start, the player has left the
+    /// attempt by closing the game.
     int64_t AppCloseTime() const { return _appCloseTime; }
     void Keep(const LevelAttempt& attempt, int64_t time);
     void Forget() { Set(_appCloseTime, 0); }
@@ -66,27 +67,27 @@ private:
     FrameCounts _framesAttempts{};
 };
 
-/// Follows every attempt at a level, reports it, and tells everybody how it ends. An attempt that ends with the game is
-/// reported at the next start.
+/// Tracks each attempt at a level, reports it to analytics, and raises `LevelEvent` at its end. If the game is closed
+/// during an attempt, its end is reported at the next start.
 class LevelTracker final : public Object, public ISetupable {
     DESCRIBED(LevelTracker)
 public:
-    /// Names the attempt that is going on, for the changes of items that belong to it. None outside a level.
+    /// The ID of the current attempt, which item transactions refer to. Empty outside a level.
     std::optional<std::string> GameId() const { return _isActive ? std::optional(_attempt.GameId) : std::nullopt; }
 
-    /// The same of the last one, also when it has ended.
+    /// The ID of the latest attempt, even if it has ended.
     const std::string& LastGameId() const { return _attempt.GameId; }
 
-    /// How often the current level has been begun since the last one was won.
+    /// The number of attempts at the current level so far.
     int LevelAttempts() const { return Record().LevelAttempts(); }
 
-    /// A board of the level, for as long as it is there.
+    /// A board of the level. Its model may have been destroyed.
     struct Frame {
         std::string LayoutId;
         std::weak_ptr<const BoardModel> Board;
     };
     void TrackStart(int level, LevelType type, std::vector<Frame> frames);
-    void TrackFrameChange(int frame);  ///< the one before was won
+    void TrackFrameChange(int frame);  ///< the previous board was won
     void TrackOutOfSpace() { Count(0); }
     void AddTrickUse(TrickType trick) { Count(static_cast<size_t>(trick) + 1); }
     void TrackWin();
@@ -98,7 +99,7 @@ public:
 private:
     void EnterFrame(int frame);
     void Count(size_t usage);
-    void LookAtBoard();
+    void ReadBoard();
     void End(std::string_view event);
     void KeepAttempt();
     void OnUnfocus();

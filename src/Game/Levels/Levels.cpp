@@ -51,12 +51,12 @@ int LevelsConfig::HighestNumber() const {
     return std::ranges::max(Levels, {}, &LevelEntry::Number).Number;
 }
 
-/// After the highest level the loop begins, and begins again.
+/// Levels above the highest number come from the loop, which repeats.
 const LevelEntry& LevelsConfig::Find(int level) const {
     const int highest = HighestNumber();
     if (level > highest) {
         if (!Loop.empty()) return Loop[static_cast<size_t>(level - highest - 1) % Loop.size()];
-        Log::Error("[LevelsManager] No levels are there to repeat, so the last one is played again");
+        Log::Error("[LevelsManager] There are no levels to repeat, so the last level is played again");
         level = highest;
     }
     const auto found = std::ranges::find(Levels, level, &LevelEntry::Number);
@@ -105,7 +105,7 @@ std::vector<CheatList> LevelsManager::Cheats() {
     return {{"LVLS", {current, CheatButton("Print hi-end levels", print, CheatAction::Hide), MakePlayCheat()}}};
 }
 
-/// Plays the current level with chosen deals.
+/// Returns a cheat that plays the current level with chosen seeds.
 std::shared_ptr<CheatItem> LevelsManager::MakePlayCheat() const {
     const auto level = std::make_shared<LevelConfig>(GetCurrentLevelConfig());
     CheatItems items;

@@ -27,7 +27,7 @@ namespace Game {
 struct LevelConfig {
     static constexpr size_t MostBoards = 3;
 
-    int Index = 0;  ///< from 1
+    int Index = 0;  ///< counts from 1
     LevelType Type = LevelType::Normal;
     std::vector<BoardConfig> Boards;
 
@@ -35,7 +35,7 @@ struct LevelConfig {
     std::string Dump() const;
 };
 
-/// A level as the list of levels names it.
+/// An entry in the list of levels.
 struct LevelEntry {
     DESCRIBED_STRUCT(LevelEntry)
     int Number = 0;
@@ -43,7 +43,7 @@ struct LevelEntry {
     std::vector<std::string> Boards;  ///< names of files in levels/boards
 };
 
-/// All levels, and those that repeat for ever after them.
+/// All levels, and the loop of levels that repeats endlessly after them.
 class LevelsConfig final : public DataAsset {
     DESCRIBED(LevelsConfig)
 public:
@@ -53,18 +53,18 @@ public:
     int HighestNumber() const;
     const LevelEntry& Find(int level) const;
 
-    /// How often a player at this level has been through all levels.
+    /// Returns the level divided by the number of levels, for analytics. 0 up to the last level.
     int LoopFromLevelNumber(int level) const;
 };
 
 class LevelsRecord final : public ProfileRecord {
     DESCRIBED(LevelsRecord)
 public:
-    static constexpr int HIGHEST = 1'000'000;  ///< nobody comes so far, and everybody may count on from there
+    static constexpr int HIGHEST = 1'000'000;  ///< above any real level; calculations with it do not overflow
 
     int CurrentLevel() const { return std::clamp(_currentLevel, 1, HIGHEST); }
     void SetCurrentLevel(int level) { Set(_currentLevel, level); }
-    int SavedLevel() const { return std::min(_currentLevel, HIGHEST); }  ///< 0 until the first one is won
+    int SavedLevel() const { return std::min(_currentLevel, HIGHEST); }  ///< 0 until the first level is won
 
 private:
     int _currentLevel = 0;
@@ -74,34 +74,35 @@ class LevelsManagerEvent final : public Event {
 public:
     static constexpr std::string_view LEVEL_UP = "LevelsManagerEvent.LEVEL_UP";
     explicit LevelsManagerEvent(int level) : Event(LEVEL_UP), Level(level) {}
-    const int Level;  ///< the one that has just been won
+    const int Level;  ///< the level that has just been won
 };
 
-/// Leads the player on, whatever the game is doing.
+/// Starts and leaves levels, from any state of the game.
 class ILevelStarter {
 public:
     virtual ~ILevelStarter() = default;
     virtual void Play(LevelConfig level) = 0;
 
-    /// From a level back home, where his rewards fly to their counters. A new player goes on with his next level.
+    /// Leaves the level and opens home, where the rewards fly to their counters. If home is not open yet, starts the
+    /// player's current level instead.
     virtual void Leave(Packs rewards = {}) = 0;
 };
 
-/// Which level the player has reached, and what each level is.
+/// Knows which level the player has reached, and loads the configurations of levels.
 class LevelsManager final : public Object, public ICheatProvider {
     DESCRIBED(LevelsManager)
 public:
     int CurrentLevel() const { return _profile->Get<LevelsRecord>().CurrentLevel(); }
     void SetCurrentLevel(int level) { _profile->Get<LevelsRecord>().SetCurrentLevel(level); }
 
-    /// The next level counts from now on.
+    /// Raises `LevelsManagerEvent::LEVEL_UP` and makes the next level the current one.
     void LevelCompleted();
 
     LevelConfig GetCurrentLevelConfig() const { return GetLevelConfig(CurrentLevel()); }
     LevelConfig GetLevelConfig(int level) const;
     std::vector<LevelConfig> GetLevelsConfigs(int startIndex, int amount) const;
 
-    /// The type alone, without loading the boards.
+    /// Returns the type of a level without loading its boards.
     LevelType GetLevelType(int level) const { return _config->Find(level).Type; }
 
     std::vector<CheatList> Cheats() override;

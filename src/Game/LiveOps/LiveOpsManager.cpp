@@ -35,7 +35,7 @@ DESCRIBE(LiveOpsManager) {
     is.Marked(Service{});
     is.Injected<&LiveOpsManager::_config, &LiveOpsManager::_profile, &LiveOpsManager::_queue, &LiveOpsManager::_home>();
     is.On<&LiveOpsManager::Check>(GameStateEvent::CHANGED);
-    is.On<&LiveOpsManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
+    is.On<&LiveOpsManager::OnClockCorrected>(ClockEvent::CORRECTED);
 }
 
 RewardModel MakeEventReward(const Packs& packs, std::string source) {
@@ -72,7 +72,7 @@ void LiveOpsRecord::RemoveLiveOps(const LiveOpsEntryConfig& entry) {
     if (std::erase(_startedLiveOps, KeyOf(entry)) > 0) SetDirty();
 }
 
-// ---- Beginning -----------------------------------------------------------------------------------------------------
+// ---- Launching events -----------------------------------------------------------------------------------------------
 
 class LiveOpsLaunchAction final : public QueueAction {
     DESCRIBED(LiveOpsLaunchAction)
@@ -98,7 +98,7 @@ void LiveOpsManager::Register(ILaunchable& launchable) {
 }
 
 void LiveOpsManager::Check() {
-    if (!_home->IsHere() || _profile->Get<ClockRecord>().IsInDoubt()) return;
+    if (!_home->IsHere() || _profile->Get<ClockRecord>().IsClockUncertain()) return;
     for (const LiveOpsEntryConfig& entry : _config->Entries) {
         const auto launchable = std::ranges::find(_launchables, entry.EventType, &ILaunchable::EventType);
         if (launchable == _launchables.end() || Record().ContainsLiveOps(entry)) continue;
@@ -107,15 +107,15 @@ void LiveOpsManager::Check() {
     }
 }
 
-/// What lies ahead hasn't begun.
-void LiveOpsManager::OnClockPutRight() {
+/// After a wrong clock was corrected, entries that start in the future count as not launched yet.
+void LiveOpsManager::OnClockCorrected() {
     for (const LiveOpsEntryConfig& entry : _config->Entries) {
         if (entry.GetStartTimestamp(_profile->InstallDay()) > TimeMachine::NowUnixSeconds())
             Record().RemoveLiveOps(entry);
     }
 }
 
-/// The run and the note of it are saved together.
+/// Starts the run and records it in the same step, so that both are saved together.
 void LiveOpsManager::Launch(ILaunchable& launchable, const LiveOpsEntryConfig& entry) {
     if (Record().ContainsLiveOps(entry) || !launchable.Launch(entry.GetStartTimestamp(_profile->InstallDay()))) return;
     Record().AddLiveOps(entry);

@@ -13,31 +13,33 @@
 
 namespace Game {
 
-/// What events and contests give. If the player doesn't take it at once, it waits for him at home.
+/// Returns the reward of an event or a contest. If the player does not collect it at once, it is shown again at home.
 RewardModel MakeEventReward(const Packs& packs, std::string source);
 
-/// An event that the calendar begins.
+/// An event that the calendar can launch.
 class ILaunchable {
 public:
     virtual ~ILaunchable() = default;
-    virtual std::string EventType() const = 0;  ///< by which the calendar knows it
+    virtual std::string EventType() const = 0;  ///< matches `LiveOpsEntryConfig::EventType`
     virtual int64_t Duration() const = 0;       ///< in seconds
 
-    /// Begins a run, as of this Unix second, which may be long ago. It is asked again after a false.
+    /// Launches a run that begins at this time, in Unix seconds, which may be long ago. If it returns false, it will be
+    /// called again later.
     virtual bool Launch(int64_t start) = 0;
 };
 
-/// One line of the calendar: at this time by the player's clock, so many days after he came.
+/// One entry of the calendar. The event starts a number of days after the installation, at a time of day by the
+/// player's clock.
 struct LiveOpsEntryConfig {
     DESCRIBED_STRUCT(LiveOpsEntryConfig)
-    std::string EventId;  ///< names this one run
+    std::string EventId;  ///< identifies this run
     std::string EventType;
     int DaysFromStart = 0;
     int Hours = 8;
     int Minutes = 0;
-    int64_t EndDateCutoff = 0;  ///< it isn't worth beginning in its last seconds
+    int64_t EndDateCutoff = 0;  ///< in seconds; the event is not launched this close to its end
 
-    int64_t GetStartTimestamp(std::chrono::local_days installDay) const;  ///< the Unix second
+    int64_t GetStartTimestamp(std::chrono::local_days installDay) const;  ///< in Unix seconds
     bool IsEventActive(std::chrono::local_days installDay, int64_t duration) const;
 };
 
@@ -47,7 +49,7 @@ public:
     std::vector<LiveOpsEntryConfig> Entries;
 };
 
-/// Which lines of the calendar have begun.
+/// The entries of the calendar that have been launched.
 class LiveOpsRecord final : public ProfileRecord {
     DESCRIBED(LiveOpsRecord)
 public:
@@ -59,22 +61,23 @@ private:
     std::vector<std::string> _startedLiveOps;
 };
 
-/// The calendar. It is looked at whenever the player comes home.
+/// Launches the events of the calendar. It checks them whenever the player comes home.
 class LiveOpsManager final : public Object, public ICheatProvider {
     DESCRIBED(LiveOpsManager)
 public:
-    /// The first one of a type counts. It has to live as long as the game.
+    /// Adds an event, which must live as long as the game. Of several events with the same type, only the first one is
+    /// launched.
     void Register(ILaunchable& launchable);
     void Launch(ILaunchable& launchable, const LiveOpsEntryConfig& entry);
 
-    /// In so many last seconds, the run that it has launched last for this one isn't worth beginning.
+    /// Returns the `EndDateCutoff` of the last entry that has launched this event, or 0 if there is none.
     int64_t EndDateCutoff(const ILaunchable& launchable) const;
 
     std::vector<CheatList> Cheats() override;
 
 private:
     void Check();
-    void OnClockPutRight();
+    void OnClockCorrected();
     LiveOpsRecord& Record() const { return _profile->Get<LiveOpsRecord>(); }
 
     std::vector<ILaunchable*> _launchables;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Core/Flow/ActionQueue/RunInTurn.h"
+#include "Core/Flow/ActionQueue/RunQueued.h"
 #include "Core/Player/Profile/ClockWatch.h"
 #include "Core/Screens/HUD/HUD.h"
 #include "Core/Screens/Rewards/RewardTitles.h"
@@ -21,12 +21,12 @@ static constexpr const char* FORMER = "Former";
 
 DESCRIBE(TimedEventRecord) {
     is.A<ProfileRecord>();
-    is.A<IGoesByTheClock>();
+    is.A<IClockListener>();
     is.Stored<&TimedEventRecord::_activatedTimestamp>("ActivatedTimestamp");
     is.Stored<&TimedEventRecord::_stopTimestamp>("StopTimestamp");
     is.Stored<&TimedEventRecord::_firstShow>("FirstShow");
     is.Stored<&TimedEventRecord::_items>("Items");
-    is.Stored<&TimedEventRecord::_former>(FORMER);
+    is.Stored<&TimedEventRecord::_previousRun>(FORMER);
 }
 DESCRIBE(TimedEvent) {
     is.A<IItemProvider>();
@@ -36,25 +36,26 @@ DESCRIBE(TimedEvent) {
     is.InjectedBy<&TimedEvent::Initialize>();
     is.On<&TimedEvent::OnStateChanged>(GameStateEvent::CHANGED);
     is.On<&TimedEvent::OnStreetShown>(MetaHUD::META_HUD_SHOWN);
-    is.On<&TimedEvent::OnClockPutRight>(ClockEvent::PUT_RIGHT);
+    is.On<&TimedEvent::OnClockCorrected>(ClockEvent::CORRECTED);
 }
 
 void TimedEventRecord::Activate(int64_t start, int64_t stop) {
-    JsonTree former = JsonPolymorph::Write(*this, {});
-    former.erase(FORMER);
-    if (_state == TimedEventState::Completed) Clear();  // all that it had to pay is paid
-    _former = std::move(former);
+    JsonTree previous = JsonPolymorph::Write(*this, {});
+    previous.erase(FORMER);
+    if (_state == TimedEventState::Completed) Clear();  // all its rewards have been stored
+    _previousRun = std::move(previous);
     Set(_activatedTimestamp, start);
     Set(_stopTimestamp, stop);
 }
 
-/// A run that hadn't begun yet gives way to what was before, unless he has earned something in it: then it begins now.
-/// One that had run out goes on.
-void TimedEventRecord::PutRight(const WrongClock& clock) {
-    if (_activatedTimestamp > clock.Now && !HasEarned() && _former.is_object()) {
-        const JsonTree former = std::exchange(_former, {});
+/// Corrects what a wrong clock has caused. A run that begins in the future is replaced by the previous one. If the
+/// player has earned something in it, it begins now instead. A run that has only ended because of the wrong clock
+/// continues.
+void TimedEventRecord::CorrectTimes(const WrongClock& clock) {
+    if (_activatedTimestamp > clock.Now && !HasEarned() && _previousRun.is_object()) {
+        const JsonTree previous = std::exchange(_previousRun, {});
         Clear();
-        Engine::Detail::ReadDescribed(GetClass(), Address(), former, {});
+        Engine::Detail::ReadDescribed(GetClass(), Address(), previous, {});
     }
     const bool hasRunOut = _state == TimedEventState::Completed && _stopTimestamp <= clock.Seen;
     if (_activatedTimestamp > clock.Now) {
@@ -73,23 +74,23 @@ void TimedEventRecord::Clear() {
     SetDirty();
 }
 
-/// While nobody knows yet whether the clock was wrong, no more is left than there ever was.
+/// Returns the seconds left, but never more than the event's duration: the clock may have been turned back.
 int64_t TimedEvent::Countdown() const {
     return std::clamp(Run().StopTimestamp() - TimeMachine::NowUnixSeconds(), int64_t{0}, Duration());
 }
 
 void TimedEvent::PassTime(int64_t seconds) const { _profile->SetTimelapse(TimeMachine::Timelapse() + seconds); }
 
-// ---- Beginning -----------------------------------------------------------------------------------------------------
+// ---- Start ----------------------------------------------------------------------------------------------------------
 
-/// Its items are served before any reward is given that waits since the last time, and whoever comes back after its end
-/// finds what he has earned among those rewards.
+/// Registers the event's items before stored rewards are given, since these may contain some of them. If the event
+/// ended while the game was closed, stores what the player has earned as a reward.
 void TimedEvent::Initialize() {
     _items->Register(*this);
-    if (IsActive() && Countdown() == 0 && !IsHeldOpen())
+    if (IsActive() && Countdown() == 0 && !StaysOpen())
         End();
     else if (Run().State() == TimedEventState::Completed)
-        StoreRest();
+        StoreUncollected();
 }
 
 bool TimedEvent::MayBegin() const { return !WaitsForConditions() || _checker->Check(_config->StartRequirements); }
@@ -100,8 +101,8 @@ void TimedEvent::OnStateChanged() {
     if (!StartsByItself()) _schedule->Register(*this);
     switch (Run().State()) {
         case TimedEventState::Unavailable:
-            if (_profile->Get<ClockRecord>().IsInDoubt()) break;
-            if (Run().IsActivated() && WaitsForConditions() && IsTooLate()) Run().Clear();  // it has waited in vain
+            if (_profile->Get<ClockRecord>().IsClockUncertain()) break;
+            if (Run().IsActivated() && WaitsForConditions() && IsTooLate()) Run().Clear();  // requirements never held
             if ((Run().IsActivated() || StartsByItself()) && MayBegin()) Begin();
             break;
         case TimedEventState::Active: _clock ? TryComplete() : Begin(); break;
@@ -109,8 +110,8 @@ void TimedEvent::OnStateChanged() {
     }
 }
 
-/// It may be another run now.
-void TimedEvent::OnClockPutRight() {
+/// Starts the event again, since another run may be active now.
+void TimedEvent::OnClockCorrected() {
     _clock.Release();
     CloseWindows();
     OnStateChanged();
@@ -120,7 +121,7 @@ void TimedEvent::OnClockPutRight() {
 bool TimedEvent::Launch(int64_t start) {
     if (Run().IsActivated() && Run().State() != TimedEventState::Completed) return false;
     Run().Activate(start, start + Duration());
-    if (_checker->Check(_config->StartRequirements)) Begin();  // or else with a later state
+    if (_checker->Check(_config->StartRequirements)) Begin();  // otherwise it begins in a later game state
     return true;
 }
 
@@ -135,26 +136,26 @@ void TimedEvent::Begin() {
     const bool isNew = !IsActive();
     Run().SetState(TimedEventState::Active);
     if (isNew) OnBegun();
-    if (Countdown() == 0 && !IsHeldOpen()) {
+    if (Countdown() == 0 && !StaysOpen()) {
         End();
         return;
     }
     _clock = Current<Loop>().Every(Phase::Update, [this, left = Countdown()]() mutable {
         if (std::exchange(left, Countdown()) == 0 || left > 0) return;
-        if (!IsHeldOpen()) CloseWindows();
+        if (!StaysOpen()) CloseWindows();
         TryComplete();
     });
     OnStarted();
-    Tell(StartedEvent());
+    DispatchEvent(StartedEvent());
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
     if (_home->IsHere()) OnStreetShown();
 }
 
-void TimedEvent::Tell(std::string_view event) const {
-    if (!event.empty()) _dispatcher->Dispatch(TimedEventNews(event, *this));
+void TimedEvent::DispatchEvent(std::string_view event) const {
+    if (!event.empty()) _dispatcher->Dispatch(TimedEventUpdate(event, *this));
 }
 
-/// He hears of it at home.
+/// Called when home is shown. Presents a new run to the player.
 void TimedEvent::OnStreetShown() {
     if (!IsActive()) return;
     OnHomeShown();
@@ -163,36 +164,37 @@ void TimedEvent::OnStreetShown() {
         Run().Show();
         OnInvited();
     };
-    ShowInTurn([this] { return MakeInvitation(); }, seen);
+    ShowQueued([this] { return MakeInvitation(); }, seen);
 }
 
-// ---- Ending --------------------------------------------------------------------------------------------------------
+// ---- End ------------------------------------------------------------------------------------------------------------
 
-/// A present that the player is just taking has no turn, and is not covered either.
-/// Who leaves the street meanwhile hears of it when he is back.
+/// Runs the function as soon as no window is open. Its place in the queue does not ensure that, because a reward that
+/// the player is collecting does not occupy the queue. If the player leaves home first, the wait is cancelled, and the
+/// event tries again after the return.
 static Task<> RunWhenQuiet(const WindowManager* windows, std::function<Task<>()> run, CancelToken token) {
     co_await WaitUntil([windows] { return !windows->IsShowing(); }, std::move(token));
     co_await run();
 }
 
-void TimedEvent::RunInTurn(const std::string& priority, std::function<Task<>()> run) {
-    static_cast<void>(Core::RunInTurn(*_queue, priority, [this, run = std::move(run)](CancelToken token) {
+void TimedEvent::RunQueued(const std::string& priority, std::function<Task<>()> run) {
+    static_cast<void>(Core::RunQueued(*_queue, priority, [this, run = std::move(run)](CancelToken token) {
         return RunWhenQuiet(_windows, run, std::move(token));
     }));
 }
 
-/// Who is playing a level is not disturbed.
+/// Returns whether the event can end now. It only ends at home, so that it does not interrupt a level.
 bool TimedEvent::CanComplete() const {
-    return IsActive() && Countdown() == 0 && !IsHeldOpen() && _home->IsHere() && MayEnd();
+    return IsActive() && Countdown() == 0 && !StaysOpen() && _home->IsHere() && MayEnd();
 }
 
 void TimedEvent::TryComplete() {
-    if (CanComplete()) RunInTurn(CompleteAction(), [this] { return CanComplete() ? Complete() : Done(); });
+    if (CanComplete()) RunQueued(CompleteAction(), [this] { return CanComplete() ? Complete() : Done(); });
 }
 
 Task<> TimedEvent::Complete() {
     if (!IsActive()) co_return;
-    if (const auto rest = End()) co_await Present(*rest, RewardTitles::Of(rest->Source));
+    if (const auto rewards = End()) co_await Present(*rewards, RewardTitles::Of(rewards->Source));
 }
 
 std::optional<RewardModel> TimedEvent::End() {
@@ -200,25 +202,25 @@ std::optional<RewardModel> TimedEvent::End() {
     CloseWindows();
     Run().SetState(TimedEventState::Completed);
     Run().EndEarly(TimeMachine::NowUnixSeconds());
-    auto rest = StoreRest();
+    auto rewards = StoreUncollected();
     OnStopped();
-    Tell(StoppedEvent());
+    DispatchEvent(StoppedEvent());
     _dispatcher->Dispatch(Event(HUDEvent::REFRESH));
-    return rest;
+    return rewards;
 }
 
-// ---- Its windows ---------------------------------------------------------------------------------------------------
+// ---- Windows --------------------------------------------------------------------------------------------------------
 
 void TimedEvent::Show(std::shared_ptr<WindowModel> window) {
     _open.push_back(window);
     _windows->Show(std::move(window));
 }
 
-void TimedEvent::ShowInTurn(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen) {
+void TimedEvent::ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen) {
     if (!_presentation.expired()) return;
     const auto presentation = std::make_shared<bool>();
     _presentation = presentation;
-    RunInTurn(ShowAction(), [this, presentation, make = std::move(make), seen = std::move(seen)] {
+    RunQueued(ShowAction(), [this, presentation, make = std::move(make), seen = std::move(seen)] {
         return IsActive() && Countdown() > 0 ? ShowToTheEnd(make(), seen) : Done();
     });
 }
@@ -239,22 +241,22 @@ void TimedEvent::CloseWindows() {
         if (window->ShowInitiation().HasEnded())
             _windows->Hide(*window);
         else
-            window->Destroy();  // it was still on its way
+            window->Destroy();  // it has not opened yet
     }
 }
 
-// ---- Paying --------------------------------------------------------------------------------------------------------
+// ---- Rewards --------------------------------------------------------------------------------------------------------
 
-std::optional<RewardModel> TimedEvent::StoreRest() {
-    auto rest = TakeRest();
-    if (rest) _rewards->Store(*rest);
-    return rest;
+std::optional<RewardModel> TimedEvent::StoreUncollected() {
+    auto rewards = TakeUncollected();
+    if (rewards) _rewards->Store(*rewards);
+    return rewards;
 }
 
-void TimedEvent::PayLate() {
-    const auto rest = StoreRest();
-    if (!rest) return;
-    RunInTurn(CompleteAction(), [this, rest] { return Present(*rest, RewardTitles::Of(rest->Source)); });
+void TimedEvent::GiveLateRewards() {
+    const auto rewards = StoreUncollected();
+    if (!rewards) return;
+    RunQueued(CompleteAction(), [this, rewards] { return Present(*rewards, RewardTitles::Of(rewards->Source)); });
 }
 
 Task<> TimedEvent::Present(RewardModel reward, LocalizationText header) const {

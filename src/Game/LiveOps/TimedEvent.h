@@ -7,21 +7,21 @@
 
 namespace Game {
 
-/// A completed run is over, whatever the player has reached in it.
+/// The state of a run. `Completed` means that it has ended, whatever the player has achieved in it.
 enum class TimedEventState { Unavailable = 0, Active = 5, Completed = 10 };
 
-/// What all timed events say in their settings.
+/// The settings that all timed events have in common.
 class TimedEventConfig : public DataAsset {
     DESCRIBED(TimedEventConfig)
 public:
     std::string ID;
     int64_t Duration = 0;  ///< in seconds
     Requirements StartRequirements;
-    Requirements EndRequirements;  ///< for its end, once its time is up
+    Requirements EndRequirements;  ///< checked once its time is up
 };
 
-/// What is saved of one run. Each kind of event stores its state under a name of its own.
-class TimedEventRecord : public ProfileRecord, public IGoesByTheClock {
+/// The saved state of an event's current run. Each derived record stores `_state` under a name of its own.
+class TimedEventRecord : public ProfileRecord, public IClockListener {
     DESCRIBED(TimedEventRecord)
 public:
     TimedEventState State() const { return _state; }
@@ -31,23 +31,24 @@ public:
     int64_t ActivatedTimestamp() const { return _activatedTimestamp; }
     int64_t StopTimestamp() const { return _stopTimestamp; }
 
-    /// Begins a run. What was before is kept, for it comes back if the clock was wrong.
+    /// Begins a run, with its start and end in Unix seconds. The previous run is kept, and restored if the clock turns
+    /// out to have been wrong.
     void Activate(int64_t start, int64_t stop);
     void EndEarly(int64_t now) { Set(_stopTimestamp, std::min(_stopTimestamp, now)); }
 
-    /// Forgets everything about the run, so that another one can begin.
+    /// Deletes everything about the run, so that another one can begin.
     virtual void Clear();
 
-    bool FirstShow() const { return _firstShow; }  ///< the player doesn't know of it yet
+    bool FirstShow() const { return _firstShow; }  ///< true until the run was presented to the player
     void Show() { Set(_firstShow, false); }
 
-    ItemProfile& Items() const { return *_items; }  ///< its tokens, and what else belongs to this run alone
+    ItemProfile& Items() const { return *_items; }  ///< tokens and other items that only exist in this run
     int Amount(const ItemReference& token) const {
         return static_cast<int>(_items->Get(PackKind::Consumable, token).Value);
     }
     virtual bool HasEarned() const { return !_items->IsEmpty(); }
 
-    void PutRight(const WrongClock& clock) override;
+    void CorrectTimes(const WrongClock& clock) override;
 
 protected:
     TimedEventState _state = TimedEventState::Unavailable;
@@ -57,24 +58,25 @@ private:
     int64_t _activatedTimestamp = 0;
     bool _firstShow = true;
     std::shared_ptr<ItemProfile> _items = std::make_shared<ItemProfile>();
-    JsonTree _former;
+    JsonTree _previousRun;
 };
 
 class TimedEvent;
 
-/// Something has happened to a timed event, as everybody may hear: `BattlePassEvent::STARTED`.
-class TimedEventNews final : public Event {
+/// Raised when something happens to a timed event, with types like `BattlePassEvent::STARTED`.
+class TimedEventUpdate final : public Event {
 public:
-    TimedEventNews(std::string_view type, const TimedEvent& model) : Event(type), Model(model) {}
+    TimedEventUpdate(std::string_view type, const TimedEvent& model) : Event(type), Model(model) {}
     const TimedEvent& Model;
 };
 
-/// An event that begins, runs and ends by the clock, whether the game is open or not. There is one object of it for the
-/// whole time that the game is open; its runs are its records. Derive from it, make it when the profile is loaded, and
-/// say in the hooks what differs.
+/// Base of events that start and end at certain times, even while the game is closed. There is one object per event,
+/// which lives as long as the game is open; the event's current run is stored in its record. To add an event, derive
+/// from this class, create the object when the profile has been loaded, and override the virtual functions.
 ///
-/// Nothing earned is lost, and nothing is paid twice: whatever a run pays is stored in the same step as the note that
-/// it is paid. So a hook that hands out something changes the record first and then waits for nothing but `Present`.
+/// Rewards are neither lost nor given twice, because they are stored in the same step as the fact that they were given.
+/// A function that gives a reward must therefore change the record and call `Store` without waiting for anything in
+/// between. After that, it may wait for `Present`.
 class TimedEvent : public Object, public IItemProvider, public ILaunchable {
     DESCRIBED(TimedEvent)
 public:
@@ -84,13 +86,13 @@ public:
     bool IsActive() const { return Run().State() == TimedEventState::Active; }
     int64_t Countdown() const;  ///< seconds until it ends
 
-    /// Begins a run now, whatever its conditions say.
+    /// Starts a run now, regardless of the requirements.
     void Start();
 
-    /// Ends it now. What the player has earned and not taken is presented to him.
+    /// Ends the run now, and presents the rewards that the player has earned but not collected.
     Task<> Complete();
 
-    void PassTime(int64_t seconds) const;  ///< for testers
+    void PassTime(int64_t seconds) const;  ///< moves the game's clock, for testers
 
     std::string EventType() const override { return _config->ID; }
     int64_t Duration() const override { return _config->Duration; }
@@ -100,60 +102,65 @@ public:
 protected:
     virtual TimedEventRecord& Run() const = 0;
 
-    /// Whether its next run begins with its conditions. Otherwise the calendar launches it.
+    /// Whether the next run starts as soon as its requirements hold. Otherwise the calendar launches it.
     virtual bool StartsByItself() const { return true; }
 
-    /// Whether a run that the calendar has launched doesn't begin before its conditions hold.
+    /// Whether a run that the calendar has launched waits until its requirements hold.
     virtual bool WaitsForConditions() const { return true; }
-    virtual const char* CompleteAction() const = 0;                      ///< its end among the priorities of the queue
-    virtual const char* ShowAction() const { return CompleteAction(); }  ///< and what it presents by itself
+    virtual const char* CompleteAction() const = 0;                      ///< priority name in the queue, for its end
+    virtual const char* ShowAction() const { return CompleteAction(); }  ///< the same for pop-ups that it opens
 
-    /// What everybody hears when it goes on, also after a start of the game, and once when a run ends.
+    /// The types of the events that are raised when a run starts or continues after a start of the game, and when it
+    /// ends. None is raised if the type is empty.
     virtual std::string_view StartedEvent() const { return {}; }
     virtual std::string_view StoppedEvent() const { return {}; }
-    void Tell(std::string_view event) const;
+    void DispatchEvent(std::string_view event) const;
 
-    /// A new run begins.
+    /// Called when a new run begins.
     virtual void OnBegun() {}
 
-    /// It goes on from here: a new run, or an old one after a start of the game.
+    /// Called when a new run begins, and when a run continues after a start of the game or a correction of the clock.
     virtual void OnStarted() {}
 
-    /// He sees the street, at first or again.
+    /// Called whenever home is shown during a run.
     virtual void OnHomeShown() {}
 
-    /// What presents a new run to him, or nothing when he knows it already. It comes until he has seen it.
+    /// Creates the window that presents a new run to the player, or returns null if none is needed. It is called again
+    /// at home until the player has seen the window.
     virtual std::shared_ptr<WindowModel> MakeInvitation() = 0;
     virtual void OnInvited() {}
 
-    /// What has been earned and not taken. From now on it counts as taken.
-    virtual std::optional<RewardModel> TakeRest() = 0;
+    /// Returns the rewards that were earned but not collected, and marks them as collected.
+    virtual std::optional<RewardModel> TakeUncollected() = 0;
     virtual void OnStopped() {}
 
-    /// Its time is up, but something in it isn't over.
-    virtual bool IsHeldOpen() const { return false; }
+    /// Whether the event stays open after its time is up, because something in it is not over yet.
+    virtual bool StaysOpen() const { return false; }
     bool MayEnd() const { return _checker->Check(_config->EndRequirements); }
 
-    /// Ends it if nothing speaks against it. Whatever has held it open says so when it is over.
+    /// Ends the event if its time is up and nothing keeps it open. Must be called when something that has kept it open
+    /// is over.
     void TryComplete();
 
-    /// Pays what is left of a run that is over, because something was paid for late.
-    void PayLate();
+    /// Gives the remaining rewards of a run that has already ended, after a late purchase.
+    void GiveLateRewards();
 
-    /// Opens a window of its own at once. It closes when the event's time is up.
+    /// Opens one of the event's windows at once. It closes at the latest when the event ends.
     void Show(std::shared_ptr<WindowModel> window);
     void CloseWindows();
 
-    /// The same when nothing else is on show, for one that nobody has asked for. It is made when its turn comes, and
-    /// `seen` is called when it is there. While one is on its way, no other one joins it.
-    void ShowInTurn(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen);
+    /// Opens a window that the player has not asked for, when it is next in the queue and no other window is open.
+    /// `make` is called only then, and may return null. `seen` is called once the window is open, or if there is none.
+    /// Does nothing if another such window is already waiting or open.
+    void ShowQueued(std::function<std::shared_ptr<WindowModel>()> make, std::function<void()> seen);
 
-    /// What is earned or paid for is stored in the same moment, and then presented until the player has taken it.
+    /// Rewards are stored as soon as they are earned or paid for, and then presented until the player has collected
+    /// them.
     void Store(const RewardModel& reward) const { _rewards->Store(reward); }
     Task<> Present(RewardModel reward, LocalizationText header = LocalizationText("rewardscreen.head")) const;
 
-    /// Takes its turn among the pop-ups.
-    void RunInTurn(const std::string& priority, std::function<Task<>()> run);
+    /// Runs the function when it is next in the queue and no window is open.
+    void RunQueued(const std::string& priority, std::function<Task<>()> run);
 
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
@@ -168,22 +175,22 @@ private:
     void Initialize();
     void OnStateChanged();
     void OnStreetShown();
-    void OnClockPutRight();
+    void OnClockCorrected();
     bool MayBegin() const;
-    bool IsTooLate() const;  ///< to begin; the calendar wouldn't do so either
+    bool IsTooLate() const;  ///< whether too little time is left to begin
     void Begin();
     bool CanComplete() const;
     std::optional<RewardModel> End();
-    std::optional<RewardModel> StoreRest();
+    std::optional<RewardModel> StoreUncollected();
     Task<> ShowToTheEnd(std::shared_ptr<WindowModel> window, std::function<void()> seen);
 
     const std::shared_ptr<const TimedEventConfig> _config;
     RequirementChecker* _checker = nullptr;
     RewardManager* _rewards = nullptr;
     RewardPresenter* _presenter = nullptr;
-    Handle _clock;  // while a run goes on
+    Handle _clock;  // while a run is active
     std::vector<std::weak_ptr<WindowModel>> _open;
-    std::weak_ptr<void> _presentation;  // while it is on its way or on show
+    std::weak_ptr<void> _presentation;  // while a window of `ShowQueued` is waiting or open
 };
 
 }  // namespace Game

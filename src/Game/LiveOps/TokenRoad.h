@@ -6,7 +6,8 @@
 
 namespace Game {
 
-/// A road of stops, each so many tokens after the one before. Stops count from 0, and -1 is the start.
+/// A road with stops, each of which needs a number of tokens more than the previous one. Stops are counted from 0; -1
+/// is the start.
 ///
 ///     const TokenRoad road(config.Levels, &BattlePassLevelConfig::TokensToEarn);
 class TokenRoad {
@@ -17,17 +18,18 @@ public:
 
     int Last() const { return static_cast<int>(_totals.size()) - 2; }
 
-    /// Tokens from the start to there.
+    /// Returns the number of tokens from the start to a stop.
     int TokensTo(int stop) const { return _totals[static_cast<size_t>(std::clamp(stop, -1, Last()) + 1)]; }
 
-    /// The last stop reached with so many.
+    /// Returns the last stop that is reached with this number of tokens.
     int Reached(int tokens) const {
         int stop = -1;
         while (stop < Last() && TokensTo(stop + 1) <= tokens) ++stop;
         return stop;
     }
 
-    /// So many of so many, from that stop to the next; at the end of the road, all of the last ones.
+    /// Returns how many tokens were earned since the last stop, and how many the next one needs from there. At the end
+    /// of the road, both are the tokens of the last stop.
     std::pair<int, int> ToNext(int tokens) const {
         const int next = std::min(Reached(tokens) + 1, Last()), before = TokensTo(next - 1);
         return {std::min(tokens, TokensTo(next)) - before, TokensTo(next) - before};

@@ -26,7 +26,7 @@ DESCRIBE(LivesManager) {
     is.Injected<&LivesManager::_items, &LivesManager::_itemConfig, &LivesManager::_config, &LivesManager::_recharge,
                 &LivesManager::_profile, &LivesManager::_tracker>();
     is.On<&LivesManager::OnItemChange>(ItemEvent::CHANGE);
-    is.On<&LivesManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
+    is.On<&LivesManager::OnClockCorrected>(ClockEvent::CORRECTED);
 }
 
 int LivesConfig::GetLivesCost(int missing) const {
@@ -38,8 +38,8 @@ int LivesConfig::GetLivesCost(int missing) const {
 
 void LivesManager::StartLevel() { Record().SetStartLevelTime(TimeMachine::NowUnixSeconds()); }
 
-/// A life that was lost by closing the game is on its way back since the level began. When lives were missing already,
-/// their clock has been running all the time.
+/// Takes a life if the game was closed during a level. This life has been recharging since the level began. If lives
+/// were already missing, their timer has been running all the time and stays as it is.
 Task<bool> LivesManager::Setup() {
     if (const int64_t started = Record().StartLevelTime(); started >= 1) {
         const bool wasFull = LivesIsFull();
@@ -48,7 +48,7 @@ Task<bool> LivesManager::Setup() {
             _recharge->Recalculate(_itemConfig->Lives, std::max<int64_t>(TimeMachine::NowUnixSeconds() - started, 0));
         EndLevel();
     }
-    GoOnWithUnlimitedLives();
+    ResumeUnlimitedLives();
     return Done(true);
 }
 
@@ -88,7 +88,7 @@ bool LivesManager::TryBuyLives() {
     return true;
 }
 
-/// Every change of the unlimited time fills the lives, and moves its end.
+/// Fills the lives after each change of the unlimited time, and waits for its new end.
 void LivesManager::OnItemChange(const ItemEvent& event) {
     if (event.Item() != _itemConfig->Lives || event.Result.Kind != PackKind::Unlimited || !Lives()) return;
     Fill();
@@ -101,15 +101,16 @@ void LivesManager::Fill() {
         _items->Apply({{ConsumablePack(_itemConfig->Lives, MissedLivesAmount())}, TransactionSource::REFILL});
 }
 
-/// While the game starts this comes too early, and `Setup` does the same.
-void LivesManager::OnClockPutRight() {
+/// Does nothing if the lives are not loaded yet; `Setup` then does the same.
+void LivesManager::OnClockCorrected() {
     if (!Lives()) return;
-    GoOnWithUnlimitedLives();
+    ResumeUnlimitedLives();
     OnUnlimitedLivesChanged();
 }
 
-/// While the clock was wrong they seemed to be over, and he may have lost all the others.
-void LivesManager::GoOnWithUnlimitedLives() {
+/// Fills the lives while they are unlimited. With a wrong clock, the unlimited time may have seemed to be over, and the
+/// player may have lost lives.
+void LivesManager::ResumeUnlimitedLives() {
     if (!HasUnlimitedLives()) return;
     Fill();
     WaitForTheEnd(++_timer).Forget();

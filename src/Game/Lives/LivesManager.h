@@ -10,11 +10,11 @@ namespace Game {
 class LivesConfig final : public DataAsset {
     DESCRIBED(LivesConfig)
 public:
-    /// What it costs to refill so many lives.
+    /// Returns the price for refilling the missing lives.
     int GetLivesCost(int missing) const;
 
 private:
-    std::vector<int> _livesCosts;  // for one, two, three ...
+    std::vector<int> _livesCosts;  // for one missing life, for two, for three ...
 };
 
 class LivesRecord final : public ProfileRecord {
@@ -27,8 +27,8 @@ private:
     int64_t _startLevelTime = 0;
 };
 
-/// The player's lives. They come back with time; who leaves a level by closing the game loses one at the next start.
-/// While they are unlimited, none is taken.
+/// The player's lives, which recharge over time. Closing the game during a level costs a life, which is taken at the
+/// next start. While lives are unlimited, none are taken.
 class LivesManager final : public Object, public ICheatProvider, public ISetupable {
     DESCRIBED(LivesManager)
 public:
@@ -47,26 +47,26 @@ public:
     bool IsInLevel() const { return Record().StartLevelTime() > 0; }
     void EndLevel() { Record().SetStartLevelTime(0); }
 
-    /// The game was closed in a level, and this start has taken a life for it.
+    /// Whether this start has taken a life because the game was closed during a level.
     bool HasPaidForLeaving() const { return _hasPaidForLeaving; }
 
-    /// As many as are missing, at most.
+    /// Adds lives, but no more than are missing.
     void AddLives(int amount, std::string source, std::string payload = {});
 
-    /// One that he has earned is his, also when none is missing any more.
+    /// Adds a life that the player has earned, even if none is missing any more.
     void GiveLife(std::string source);
 
-    /// False when he keeps them.
+    /// Returns false if no lives were taken, for example because they are unlimited.
     bool RemoveLives(int amount, std::string source);
     void AddUnlimitedLives(int64_t seconds, std::string source);
 
     int LivesCost() const { return _config->GetLivesCost(MissedLivesAmount()); }
     bool CanBuyLives() const;
 
-    /// False when nothing is missing, or when it can't be paid.
+    /// Refills the lives for coins. Returns false if none are missing or the player cannot pay.
     bool TryBuyLives();
 
-    /// The unlimited time is over, or goes on.
+    /// Raised when the time of unlimited lives changes or runs out.
     Signal<> OnUnlimitedLivesChanged;
 
     Task<bool> Setup() override;
@@ -78,9 +78,9 @@ private:
     std::optional<std::string> GameId() const { return _tracker->GameId(); }
     void Give(int amount, std::string source, std::string payload = {});
     void OnItemChange(const ItemEvent& event);
-    void OnClockPutRight();
+    void OnClockCorrected();
     void Fill();
-    void GoOnWithUnlimitedLives();
+    void ResumeUnlimitedLives();
     Task<> WaitForTheEnd(int number);
 
     ItemManager* _items = nullptr;
@@ -89,7 +89,7 @@ private:
     RechargeManager* _recharge = nullptr;
     ProfileManager* _profile = nullptr;
     LevelTracker* _tracker = nullptr;
-    int _timer = 0;  // the newest one counts
+    int _timer = 0;  // number of the latest timer; older ones are ignored
     bool _hasPaidForLeaving = false;
 };
 

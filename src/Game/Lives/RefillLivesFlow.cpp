@@ -10,18 +10,18 @@ DESCRIBE(RefillLivesFlow) {
     is.Injected<&RefillLivesFlow::_bank>(Optional);
 }
 
-/// Who comes back from the bank finds the window again, with what he can pay now.
-Task<> RefillLivesFlow::Do(std::string source, CancelToken token, RefillLivesTerms terms) {
+/// Opens the window again after a visit to the bank, so that the player can pay now.
+Task<> RefillLivesFlow::Do(std::string source, CancelToken token, RefillLivesOptions options) {
     while (true) {
-        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source, terms));
+        const auto window = _windows->Show(std::make_shared<RefillLivesWindowModel>(source, options));
         const RefillLivesAnswer answer = co_await window->Wait(token);
-        co_await EndOf(window->HideCompletion()).Until(token);
-        if (!window->ShowCompletion().HasSucceeded()) throw Canceled();  // who asks until he has a life would never end
-        if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(terms.Advert) == AdvertResult::Success)
+        co_await WhenComplete(window->HideCompletion()).Until(token);
+        if (!window->ShowCompletion().HasSucceeded()) throw Canceled();  // or callers might repeat this endlessly
+        if (answer == RefillLivesAnswer::WatchAds && co_await _adverts->Watch(options.Advert) == AdvertResult::Success)
             _lives->GiveLife("watch_ads");
         if (answer != RefillLivesAnswer::OpenBank || !_bank) co_return;
-        co_await _bank->Show(terms.BankSource);
-        if (terms.IsOneEnough && _lives->HasLives()) co_return;
+        co_await _bank->Show(options.BankSource);
+        if (options.StopsWithOneLife && _lives->HasLives()) co_return;
     }
 }
 

@@ -7,12 +7,13 @@
 
 namespace Game {
 
-/// Helps who wants to play and has no life: for coins, for an advert, or by waiting.
+/// Lets the player get missing lives: for coins, for an advert, or by waiting.
 class RefillLivesFlow final : public Object {
     DESCRIBED(RefillLivesFlow)
 public:
-    /// Ends when the player has closed the window, whether he has a life now or not. Cancelled when it can't be shown.
-    Task<> Do(std::string source, CancelToken token = {}, RefillLivesTerms terms = {});
+    /// Completes when the player has closed the window, with or without a new life. Cancelled if the window cannot be
+    /// shown.
+    Task<> Do(std::string source, CancelToken token = {}, RefillLivesOptions options = {});
 
 private:
     WindowManager* _windows = nullptr;

@@ -25,12 +25,12 @@ DESCRIBE(RefillLivesWindow) {
     is.On<&RefillLivesWindow::OnFly>(FlyEvent::COMPLETE);
 }
 
-/// Who can't pay is sent to the bank. Who has paid sees his hearts come in.
+/// If the player cannot pay, the button opens the bank. After a purchase, the window stays open while the lives arrive.
 Task<> RefillLivesWindow::OnInitialize() {
     _flying = 0;
     _isWaiting = false;
     _refill->OnClick = [this] {
-        if (_lives->LivesIsFull()) return;  // they are just coming in
+        if (_lives->LivesIsFull()) return;  // already bought, and still flying in
         const int price = _lives->LivesCost();
         if (!_lives->TryBuyLives()) return Answer(RefillLivesAnswer::OpenBank);
         Track("refill_lives_popup_buy", price);
@@ -39,7 +39,7 @@ Task<> RefillLivesWindow::OnInitialize() {
     _watch->OnClick = [this] {
         if (!_lives->LivesIsFull()) Answer(RefillLivesAnswer::WatchAds);
     };
-    _advert->SetPlacement(Model()->Terms.Advert);
+    _advert->SetPlacement(Model()->Options.Advert);
     _advert->SetWanted(!_lives->LivesIsFull());
     OnUpdate();
     return WindowView::OnInitialize();
@@ -51,7 +51,7 @@ Task<> RefillLivesWindow::ShowInitiation(CancelToken token) {
 }
 
 void RefillLivesWindow::Track(const std::string& event, int price) const {
-    const auto& game = Model()->Terms.GameId;
+    const auto& game = Model()->Options.GameId;
     const ZUV::Values values{
         {"source", Model()->Source}, {"price", price}, {"game_id", game ? JsonTree(*game) : JsonTree()}};
     _statistics->LogEvent(event, values);
@@ -62,7 +62,7 @@ void RefillLivesWindow::Answer(RefillLivesAnswer answer) {
     Hide().Forget();
 }
 
-/// A heart fills when it lands.
+/// Counts new lives as flying, so that each heart is filled only when its life has landed.
 Task<> RefillLivesWindow::OnTransaction(std::shared_ptr<const Transaction> transaction) {
     const Task<> arrival = transaction->Context->GetAnimationSource(_items->Lives);
     if (arrival.HasEnded()) co_return;
@@ -84,7 +84,7 @@ const char* RefillLivesWindow::State() const {
     return _advert->IsReady() ? "NotFullLivesAds" : "NotFullLives";
 }
 
-/// Nothing is missing any more, and nothing ends: who has waited for that needs the window no longer.
+/// Closes the window once all lives are there and none are unlimited, since there is nothing left to wait for.
 Task<> RefillLivesWindow::CloseSoon() {
     co_await Delay(0.5, Model()->CancellationToken());
     if (!_isWaiting) Hide().Forget();
@@ -102,7 +102,7 @@ void RefillLivesWindow::OnUpdate() {
     }
     _refill->Owner().Get<Button>()->IsInteractable = _bank || _lives->CanBuyLives();
     if (_flying == 0) _arrivals->FirstFree = static_cast<size_t>(SeenLives());
-    if (!_lives->LivesIsFull()) {  // or else all of this keeps its figures while it goes
+    if (!_lives->LivesIsFull()) {  // otherwise the last values stay visible while the window closes
         _price->Text = std::to_string(_lives->LivesCost());
         _missing->Text = fmt::format("+{}", _lives->MissedLivesAmount());
         _nextLife->Text = Time::WidgetFormat(_lives->RemainingRechargeTime());

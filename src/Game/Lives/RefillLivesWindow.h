@@ -14,24 +14,24 @@ namespace Game {
 
 enum class RefillLivesAnswer { OpenBank, BoughtLives, WatchAds, Exit };
 
-/// What differs with the place where lives are missing.
-struct RefillLivesTerms {
+/// Options that depend on where the window is opened.
+struct RefillLivesOptions {
     std::string Advert = "AdRefillLives";
     std::string BankSource = "lives";
-    std::optional<std::string> GameId;  ///< of the level that took the last one
-    bool IsOneEnough = false;           ///< for what he wants, and he need not come back from the bank for more
+    std::optional<std::string> GameId;  ///< of the attempt that cost the last life
+    bool StopsWithOneLife = false;      ///< after a visit to the bank, opens the window again only if there is no life
 };
 
-/// Shows the lives, and sells those that are missing.
+/// The model of a window that shows the player's lives and sells missing ones.
 class RefillLivesWindowModel final : public QuestionModel<RefillLivesAnswer> {
     DESCRIBED(RefillLivesWindowModel)
 public:
-    explicit RefillLivesWindowModel(std::string source, RefillLivesTerms terms = {})
+    explicit RefillLivesWindowModel(std::string source, RefillLivesOptions options = {})
         : QuestionModel("game/windows/lives", RefillLivesAnswer::Exit),
           Source(std::move(source)),
-          Terms(std::move(terms)) {}
-    const std::string Source;  ///< why it was opened
-    const RefillLivesTerms Terms;
+          Options(std::move(options)) {}
+    const std::string Source;  ///< why the window was opened, for analytics
+    const RefillLivesOptions Options;
 };
 
 class RefillLivesWindow final : public Window<RefillLivesWindowModel> {
@@ -64,8 +64,8 @@ private:
     LivesManager* _lives = nullptr;
     IBankManager* _bank = nullptr;
     ZUV* _statistics = nullptr;
-    int _flying = 0;          // lives that he has already, on their way to their places
-    bool _isWaiting = false;  // for lives, or for the end of endless ones
+    int _flying = 0;          // lives that the player already owns, but that are still flying to their places
+    bool _isWaiting = false;  // for lives, or for the end of unlimited ones
 };
 
 }  // namespace Game

@@ -10,9 +10,9 @@
 
 namespace Game {
 
-// Film night: one advert after another, with a treat now and then.
+// Film night: the player watches a series of adverts, and is rewarded for some of them.
 
-/// What he gets who has seen so many adverts.
+/// The rewards for a number of adverts watched.
 struct StepRewards {
     DESCRIBED_STRUCT(StepRewards)
     int Step = 0;
@@ -49,20 +49,20 @@ class AdsStreakOfferModel final : public OfferModel {
     DESCRIBED(AdsStreakOfferModel)
 public:
     using OfferModel::OfferModel;
-    const std::vector<StepRewards>& Treats() const { return _treats; }  ///< not every step has one
+    const std::vector<StepRewards>& Treats() const { return _treats; }  ///< the steps with rewards
     int TotalSteps() const { return Settings().TotalSteps(); }
     int CurrentStep() const { return Record().GetData<AdsStreakOfferData>().AdsSeen(); }
     float Part() const { return static_cast<float>(CurrentStep()) / static_cast<float>(std::max(TotalSteps(), 1)); }
     bool AdIsReady() const { return !_isWatching && !Record().IsFulfill() && _adverts->IsReady(Placement()); }
 
-    /// Nothing more comes of it: all was seen, or the time has run out.
+    /// Whether nothing is left to do: all adverts have been watched, or the time has run out.
     bool IsOver() const { return !_isWatching && Record().IsFulfill(); }
 
-    /// The player sees that he can watch the next one.
+    /// Must be called when the next advert is offered to the player.
     void Offer() { _adverts->Display(Placement()); }
 
-    /// What he gets for having seen it is stored together with the step, and shown after the celebration, which the
-    /// player may leave. Ends with whether he has seen it.
+    /// Plays the next advert, and returns whether the player has watched it. The reward is stored together with the
+    /// step, and shown after the celebration, even if the player leaves that early.
     Task<bool> Watch(std::function<Task<>()> celebrate);
 
 private:
@@ -95,7 +95,7 @@ DESCRIBE(AdsStreakOfferModel) {
     is.Injected<&AdsStreakOfferModel::_adverts, &AdsStreakOfferModel::_rewards, &AdsStreakOfferModel::_presenter>();
 }
 
-/// Whoever can see the first film must be able to see the last one.
+/// Checks that every advert configuration with the first placement has all others too.
 void AdsStreakOfferConfig::OnLoaded() {
     OfferConfig::OnLoaded();
     const auto adverts = Current<Assets>().Load<const AdvertSettings>("settings/adverts");
@@ -133,7 +133,7 @@ Task<bool> AdsStreakOfferModel::Watch(std::function<Task<>()> celebrate) {
     co_return true;
 }
 
-// ---- What is seen --------------------------------------------------------------------------------------------------
+// ---- Display -------------------------------------------------------------------------------------------------------
 
 class AdsStreakOfferWidget final : public OfferWidget {
     DESCRIBED(AdsStreakOfferWidget)
@@ -149,7 +149,7 @@ DESCRIBE(AdsStreakOfferWidget) {
     is.Stored<&AdsStreakOfferWidget::_steps>("Steps");
 }
 
-/// What there is for a step. Several things come in a chest.
+/// Shows the rewards for a step. Several items are shown as a chest.
 class AdsStreakTreat final : public Component {
     DESCRIBED(AdsStreakTreat)
 public:
@@ -174,7 +174,7 @@ DESCRIBE(AdsStreakTreat) {
     is.Stored<&AdsStreakTreat::_chest>("Chest");
 }
 
-/// A frame of the film, with a treat in it.
+/// A frame of the film strip, with the rewards for its step.
 class AdsStreakOfferWindowStep final : public Component {
     DESCRIBED(AdsStreakOfferWindowStep)
 public:
@@ -211,8 +211,8 @@ class AdsStreakOfferWindow final : public OfferWindow {
 
     Link<StateViewContainer> _look;
     Link<ProgressBar> _bar;
-    Link<SceneObject> _film;     // as wide as all steps
-    Link<AdsStreakTreat> _next;  // on the screen
+    Link<SceneObject> _film;     // its width corresponds to all steps
+    Link<AdsStreakTreat> _next;  // the next rewards, on the cinema screen
     Link<Animator> _stick;
     Link<Animator> _reel;
     Link<ClickHandler> _watch;

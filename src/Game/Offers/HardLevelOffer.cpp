@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// Brings the widgets of offers into a window that has room for them.
+/// Adds the widgets of offers to a window that has slots for them.
 class OfferWidgetInjector final : public UIModuleInjector {
     DESCRIBED(OfferWidgetInjector)
     void OnEnabled() override {
@@ -33,7 +33,7 @@ DESCRIBE(OfferWidgetInjector) {
     is.On<&OfferWidgetInjector::OnFinish>(OfferEvent::DESTROY);
 }
 
-/// First aid for who has no space left on a hard level, as long as the window asks whether to go on.
+/// Offers help to players who have run out of space on a hard level, while the window asks whether to continue.
 class HardLevelHelp final : public Object, public ILossHelp {
     DESCRIBED(HardLevelHelp)
     Handle Offer() override {
@@ -49,7 +49,7 @@ DESCRIBE(HardLevelHelp) {
     is.Injected<&HardLevelHelp::_offers>();
 }
 
-/// Has no window of its own, but sells by itself. It leaves as soon as it has.
+/// A widget that sells its product directly, without a window. It disappears after the purchase.
 class HardLevelOfferWidget final : public UIModule<OfferWidgetModel> {
     DESCRIBED(HardLevelOfferWidget)
     static constexpr const char* Source = "OutOfSpaceWindow";
@@ -63,11 +63,12 @@ class HardLevelOfferWidget final : public UIModule<OfferWidgetModel> {
             };
     }
 
-    /// Whoever taps on and on doesn't press what lies beneath it. It has left meanwhile when all is sold.
+    /// Sells a product. Input is blocked for a second afterwards, so that a player who keeps tapping does not press
+    /// what is below the widget. The widget may already be destroyed then, since it disappears once everything is sold.
     static Task<> Sell(std::shared_ptr<OfferModel> offer, std::shared_ptr<OfferProduct> product) {
         const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Source);
         if (purchase.Result != OfferPurchase::Success) co_return;
-        co_await purchase.Taken;
+        co_await purchase.Collected;
         const Handle blocker = EventSystemContainer::Block("offer");
         co_await Delay(1);
     }

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// Two things are shown larger than three.
+/// A list of rewards that shows two items larger than three.
 class MultiSlotOfferRewardList final : public ListView {
     DESCRIBED(MultiSlotOfferRewardList)
     Task<> ShowAll(std::vector<Item> items, CancelToken token) override {
@@ -20,16 +20,16 @@ class MultiSlotOfferRewardList final : public ListView {
 };
 DESCRIBE(MultiSlotOfferRewardList) { is.A<ListView>(); }
 
-/// One thing after another on a belt. Only the first can be had; then the others move up.
+/// Shows products in a row. Only the first one can be bought; then the others move up.
 class MultiSlotOfferWindow final : public OfferWindow {
     DESCRIBED(MultiSlotOfferWindow)
     Task<> SpawnProducts(CancelToken token) override;
     Task<> Purchase(std::shared_ptr<OfferProduct> product) override;
     Task<> MoveToNextProduct();
     void ShowLocks();
-    void ShowRewardTooltip(const OfferProductView& view) const;  ///< what lies in the present
+    void ShowRewardTooltip(const OfferProductView& view) const;  ///< the contents of a gift
 
-    std::vector<Link<SceneObject>> _slots;  // their places, as the list has them; what has none waits unseen
+    std::vector<Link<SceneObject>> _slots;  // positions of the first products; all others are hidden
     std::string _bonusElement;
     std::vector<Link<OfferProductView>> _views;
     TooltipController* _tooltips = nullptr;
@@ -72,19 +72,19 @@ void MultiSlotOfferWindow::ShowRewardTooltip(const OfferProductView& view) const
         TooltipModel::CreatePackTooltip({.Target = view.Owner().Find("Present")}, view.Model->Reward().AllPacks()));
 }
 
-/// The window stays until everything has been bought, also when the time runs out meanwhile: who has paid for one dish
-/// may have done so for the free one behind it.
+/// Keeps the window open until everything has been bought, even if the time runs out meanwhile. The player may have
+/// paid for a product only to get the free one behind it.
 Task<> MultiSlotOfferWindow::Purchase(std::shared_ptr<OfferProduct> product) {
     const std::shared_ptr<OfferModel> offer = Model()->Offer;
     const OfferPurchase purchase = co_await offer->Purchase(std::move(product), Model()->Source);
     if (purchase.Result != OfferPurchase::Success) co_return;
-    co_await purchase.Taken;
+    co_await purchase.Collected;
     const bool isLast = offer->IsPurchased() || _views.size() == 1;
     co_await (isLast ? Hide() : MoveToNextProduct());
 }
 
 Task<> MultiSlotOfferWindow::MoveToNextProduct() {
-    constexpr float Leaving = 0.4f, Moving = 0.7f, FarAway = 600, Patience = 3;
+    constexpr float Leaving = 0.4f, Moving = 0.7f, FarAway = 600, Timeout = 3;
     const Link<OfferProductView> bought = _views.front();
     _views.erase(_views.begin());
     Transform& place = bought->GetTransform();
@@ -97,7 +97,7 @@ Task<> MultiSlotOfferWindow::MoveToNextProduct() {
             .Ease(Ease::InOutExpo);
     co_await Delay(Moving);
     const Link<OfferProductView> next = _views.front();
-    co_await next->Owner().Get<AnimatorAsync>()->SetTriggerAsync("unlock", "unlock_completed", Patience);
+    co_await next->Owner().Get<AnimatorAsync>()->SetTriggerAsync("unlock", "unlock_completed", Timeout);
     ShowLocks();
     if (_views.size() >= _slots.size())
         _views[_slots.size() - 1]->Owner().Get<AnimatorAsync>()->Play("ProductAppearance");

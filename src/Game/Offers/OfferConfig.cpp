@@ -100,30 +100,30 @@ DESCRIBE(OfferCatalog) {
     is.Stored<&OfferCatalog::Offers>("Offers");
 }
 
-// ---- When it ends --------------------------------------------------------------------------------------------------
+// ---- Timing --------------------------------------------------------------------------------------------------------
 
 std::optional<int64_t> DurationOfferTiming::EndOf(int64_t produced, int64_t) const {
     return Duration > 0 ? std::optional(produced + Duration) : std::nullopt;
 }
 
-std::optional<int64_t> TimeOfDayOfferTiming::EndOf(int64_t, int64_t wentOn) const {
-    const DateTime begin = TimeMachine::ToLocal(wentOn);
+std::optional<int64_t> TimeOfDayOfferTiming::EndOf(int64_t, int64_t resumedAt) const {
+    const DateTime begin = TimeMachine::ToLocal(resumedAt);
     const auto day = std::chrono::floor<std::chrono::days>(begin);
     const auto time = std::chrono::hours(Hour) + std::chrono::minutes(Minute);
     const DateTime end = day + time >= begin ? day + time : day + std::chrono::days(1) + time;
     return TimeMachine::TotalUnixSeconds(end);
 }
 
-// ---- The rest ------------------------------------------------------------------------------------------------------
+// ---- Configuration -------------------------------------------------------------------------------------------------
 
-/// Saves know a segment by its GUID.
+/// Checks that all parts are present, and that each segment has its own GUID, which identifies it in saved profiles.
 void OfferConfig::OnLoaded() {
     if (!_timing || !_settings || !_balance || !_visual)
-        throw std::runtime_error("An offer has \"Timing\", \"Settings\", \"Balance\" and \"Visual\"");
+        throw std::runtime_error("An offer needs \"Timing\", \"Settings\", \"Balance\" and \"Visual\"");
     std::set<std::string> known;
     for (const auto& segment : _balance->Segmentation) {
         if (segment->GUID.empty() || !known.insert(segment->GUID).second)
-            throw std::runtime_error(fmt::format("The segment \"{}\" has no GUID of its own", segment->ID));
+            throw std::runtime_error(fmt::format("The GUID of the segment \"{}\" is empty or not unique", segment->ID));
     }
 }
 

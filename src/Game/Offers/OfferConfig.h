@@ -11,22 +11,22 @@ namespace Game {
 class OfferController;
 class OfferModel;
 
-/// What an offer is made with beside its configuration. Derive from it for more.
+/// Additional parameters with which an offer is created. Derive from it to add members.
 class OfferParams {
 public:
     virtual ~OfferParams() = default;
 };
 
-/// On those of an offer that belongs to a campaign: for statistics.
+/// Implemented by the parameters of offers that belong to a campaign, for analytics.
 class ILiveopsOfferParams {
 public:
     virtual ~ILiveopsOfferParams() = default;
     virtual std::string Campaign() const = 0;
 };
 
-// ---- What is sold --------------------------------------------------------------------------------------------------
+// ---- Products ------------------------------------------------------------------------------------------------------
 
-/// A place for adverts that lasts as long as an offer.
+/// An advert placement that exists as long as its offer.
 class OfferPlacementConfig final : public AdvertPlacementConfig {
     DESCRIBED(OfferPlacementConfig)
 public:
@@ -37,16 +37,16 @@ class OfferProduct : public Object {
     DESCRIBED(OfferProduct)
 public:
     std::string ID;
-    int Limit = 1;  ///< so often it can be bought; 0 for again and again
+    int Limit = 1;  ///< number of times that it can be bought; 0 is no limit
     virtual const Core::Reward& Reward() const = 0;
 
-    // What it is sold for; the others are null.
+    // The price. Only the function for its kind returns a value; the others return null.
     virtual const Game::Product* ForMoney() const { return nullptr; }
     virtual const Packs* ForItems() const { return nullptr; }
     virtual const OfferPlacementConfig* ForAdvert() const { return nullptr; }
 };
 
-/// For real money.
+/// A product for real money.
 class OfferProductIAP final : public OfferProduct {
     DESCRIBED(OfferProductIAP)
 public:
@@ -55,7 +55,7 @@ public:
     const Game::Product* ForMoney() const override { return &Product; }
 };
 
-/// For the player's own items, or for nothing.
+/// A product for the player's own items, or a free one if `Price` is empty.
 class OfferProductPack : public OfferProduct {
     DESCRIBED(OfferProductPack)
 public:
@@ -67,7 +67,7 @@ private:
     Core::Reward _reward;
 };
 
-/// For watching an advert.
+/// A product for watching an advert.
 class OfferProductAdvert final : public OfferProduct {
     DESCRIBED(OfferProductAdvert)
 public:
@@ -78,20 +78,20 @@ private:
     std::shared_ptr<OfferPlacementConfig> _placement = std::make_shared<OfferPlacementConfig>();
 };
 
-/// A present in a row of things that are bought.
+/// A gift in a series of products that are bought.
 class OfferProductBonus final : public OfferProductPack {
     DESCRIBED(OfferProductBonus)
 };
 
-// ---- To whom -------------------------------------------------------------------------------------------------------
+// ---- Segments ------------------------------------------------------------------------------------------------------
 
-/// What one kind of player is offered.
+/// The products for one group of players.
 class OfferSegment : public Object {
     DESCRIBED(OfferSegment)
 public:
-    std::string ID;    ///< for statistics; one without gets it from its conditions
-    std::string GUID;  ///< how saves know it
-    int Limit = -1;    ///< so many purchases end the offer; less than 1 for as many as there are products
+    std::string ID;    ///< for analytics; if empty, the name is made from the conditions
+    std::string GUID;  ///< identifies it in saved profiles
+    int Limit = -1;    ///< number of purchases that ends the offer; if less than 1, all products must be bought
     Core::Requirements Requirements;
     virtual std::vector<std::shared_ptr<OfferProduct>> Products() const = 0;
 };
@@ -115,41 +115,42 @@ private:
     std::vector<std::shared_ptr<OfferProduct>> _products;
 };
 
-// ---- The four parts of a configuration, each of which can be replaced from afar ------------------------------------
+// ---- The parts of a configuration, each of which a remote configuration can replace --------------------------------
 
-/// When it ends.
+/// Determines when an offer ends.
 class OfferTiming : public RemoteConfig<OfferTiming> {
     DESCRIBED(OfferTiming)
 public:
-    /// In Unix seconds, for an offer that was produced and then went on with a start of the game; nothing for one that
-    /// lasts.
-    virtual std::optional<int64_t> EndOf(int64_t produced, int64_t wentOn) const = 0;
+    /// Returns the end, or nothing if the offer has none. `produced` is when the offer began, `resumedAt` when this run
+    /// of the game created or resumed it. All times are in Unix seconds.
+    virtual std::optional<int64_t> EndOf(int64_t produced, int64_t resumedAt) const = 0;
 };
 class DurationOfferTiming final : public OfferTiming {
     DESCRIBED(DurationOfferTiming)
 public:
     int64_t Duration = 0;  ///< seconds
-    std::optional<int64_t> EndOf(int64_t produced, int64_t wentOn) const override;
+    std::optional<int64_t> EndOf(int64_t produced, int64_t resumedAt) const override;
 };
-/// The next time that the player's clock shows this. Who was away then has it once more.
+/// Ends the offer at a time of day on the player's clock. If the game is closed at that time, the offer lasts until the
+/// next time after it has been resumed.
 class TimeOfDayOfferTiming final : public OfferTiming {
     DESCRIBED(TimeOfDayOfferTiming)
 public:
     int Hour = 0;
     int Minute = 0;
-    std::optional<int64_t> EndOf(int64_t produced, int64_t wentOn) const override;
+    std::optional<int64_t> EndOf(int64_t produced, int64_t resumedAt) const override;
 };
 
-/// When it comes, and when it is shown.
+/// Determines when an offer is produced and displayed.
 class OfferSettings : public RemoteConfig<OfferSettings> {
     DESCRIBED(OfferSettings)
 public:
-    int Priority = 0;  ///< who asks for any offer gets that of the lowest
+    int Priority = 0;  ///< `OfferManager::TryProduce` begins with the lowest
     virtual std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config,
                                                             std::shared_ptr<const OfferParams> params) const = 0;
 };
 
-/// What is sold to whom: the first segment whose conditions hold.
+/// Determines what a player is offered: the first segment whose conditions are met.
 class SegmentationOfferBalance : public RemoteConfig<SegmentationOfferBalance> {
     DESCRIBED(SegmentationOfferBalance)
 public:
@@ -157,19 +158,19 @@ public:
     std::string NameOf(const OfferSegment& segment) const;
 };
 
-/// How it looks.
+/// Determines how an offer is displayed.
 class SimpleOfferVisual : public RemoteConfig<SimpleOfferVisual> {
     DESCRIBED(SimpleOfferVisual)
 public:
-    int Priority = 0;  ///< higher ones come first among the widgets
-    std::string Widget;
-    std::string Window;               ///< templates; an offer may have neither
-    std::string RootID;               ///< the widget's slot; "offers" for none
-    bool ShowInCore = false;          ///< the widget belongs to levels, and not to home
-    Core::Requirements Requirements;  ///< to be seen at all
+    int Priority = 0;                 ///< widgets with a higher one are placed first
+    std::string Widget;               ///< template; may be empty
+    std::string Window;               ///< template; may be empty
+    std::string RootID;               ///< slot of the widget; "offers" if empty
+    bool ShowInCore = false;          ///< whether the widget is shown in levels, and not at home
+    Core::Requirements Requirements;  ///< conditions for being displayed
 };
 
-/// One offer that the game can make again and again. Derive from it for one with rules of its own.
+/// An offer that the game can produce any number of times. Derive from it for an offer with rules of its own.
 class OfferConfig : public AddressableConfigAsset<OfferReference> {
     DESCRIBED(OfferConfig)
 public:
@@ -179,10 +180,10 @@ public:
     std::shared_ptr<const SegmentationOfferBalance> Balance() const { return _balance->Get(); }
     std::shared_ptr<const SimpleOfferVisual> Visual() const { return _visual->Get(); }
 
-    /// "special" for "offers/special"
+    /// The name without its folder: "special" for "offers/special".
     std::string Name() const { return Reference().AssetName(); }
 
-    /// Takes the values that the repository has for it; true when something changed.
+    /// Applies the remote values from the repository. Returns true if anything has changed.
     bool Update(IRemoteConfigRepository* repository) const;
 
     virtual std::shared_ptr<OfferModel> MakeModel(Container& container, std::shared_ptr<OfferRecord> record,
@@ -196,8 +197,8 @@ private:
     std::shared_ptr<SimpleOfferVisual> _visual;
 };
 
-/// Of offers that leave each other time, and could begin together, the last one here comes first: so does the newest
-/// of equal actions in the queue.
+/// All offers. If several could begin at the same time, but their conditions require a pause between them, the last one
+/// in the list begins: the queue runs the newest of equal actions first.
 class OfferCatalog final : public DataAsset {
     DESCRIBED(OfferCatalog)
 public:

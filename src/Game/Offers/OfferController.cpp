@@ -13,9 +13,9 @@ DESCRIBE(OfferController) {
                 &OfferController::_purchases, &OfferController::_inventory, &OfferController::_queue>();
 }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Lifecycle -----------------------------------------------------------------------------------------------------
 
-/// The store shall know its products, and what ran when the game ended goes on.
+/// Fetches the products from the store, and resumes an offer that was running when the game was closed.
 void OfferController::Initialize() {
     std::vector<Product> products;
     for (const auto& segment : Config->Balance()->Segmentation) {
@@ -92,9 +92,9 @@ void OfferController::Cleanup() {
     _dispatcher->Dispatch(OfferEvent(OfferEvent::DESTROY, model));
 }
 
-// ---- Among the pop-ups ---------------------------------------------------------------------------------------------
+// ---- Queue actions -------------------------------------------------------------------------------------------------
 
-// Until their turn comes, another controller may have taken the place of the one that has posted them.
+// These actions find their controller when they run, since it may be replaced while they wait.
 
 class ProduceOfferAction final : public QueueAction {
     DESCRIBED(ProduceOfferAction)
@@ -117,7 +117,7 @@ DESCRIBE(ProduceOfferAction) {
     is.Injected<&ProduceOfferAction::_offers>();
 }
 
-/// Nothing else comes over the offer's window.
+/// Runs until the window of the offer is closed, so that no other pop-up covers it.
 class DisplayOfferAction final : public QueueAction {
     DESCRIBED(DisplayOfferAction)
 public:
@@ -132,7 +132,7 @@ private:
         const auto controller = _offers->Find(_reference);
         const auto offer = controller ? controller->Model() : nullptr;
         if (!offer || offer->ID() != _id || !controller->CanDisplay()) co_return;
-        if (offer->Record().DisplayTimestamp() != _lastSeen) co_return;  // meanwhile he has opened it himself
+        if (offer->Record().DisplayTimestamp() != _lastSeen) co_return;  // the player has opened it meanwhile
         if (const auto window = offer->Display(_source)) co_await window->HideCompletion().Until(std::move(token));
     }
     const OfferReference _reference;
@@ -146,23 +146,23 @@ DESCRIBE(DisplayOfferAction) {
     is.Injected<&DisplayOfferAction::_offers>();
 }
 
-void OfferController::Post(const char* inTurn, const char* atOnce, When when,
+void OfferController::Post(const char* queued, const char* atOnce, QueueMode mode,
                            std::shared_ptr<QueueAction> action) const {
-    if (when == When::InTurn)
-        _queue->Enqueue(inTurn, std::move(action));
+    if (mode == QueueMode::Queued)
+        _queue->Enqueue(queued, std::move(action));
     else
         _queue->Execute(atOnce, std::move(action));
 }
 
-void OfferController::ProduceLater(const std::string& source, When when) {
+void OfferController::ProduceLater(const std::string& source, QueueMode mode) {
     if (_model) return;
-    Post("OfferEnqueueProduce", "OfferRuntimeProduce", when,
+    Post("OfferEnqueueProduce", "OfferRuntimeProduce", mode,
          std::make_shared<ProduceOfferAction>(Config->Reference(), source));
 }
 
-void OfferController::DisplayLater(const std::string& source, When when) {
+void OfferController::DisplayLater(const std::string& source, QueueMode mode) {
     if (!_model) return;
-    Post("OfferEnqueueDisplay", "OfferRuntimeDisplay", when, std::make_shared<DisplayOfferAction>(*_model, source));
+    Post("OfferEnqueueDisplay", "OfferRuntimeDisplay", mode, std::make_shared<DisplayOfferAction>(*_model, source));
 }
 
 }  // namespace Game

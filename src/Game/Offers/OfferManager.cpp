@@ -21,18 +21,19 @@ DESCRIBE(OfferManager) {
     is.On<&OfferManager::OnStateChanged>(GameStateEvent::CHANGED);
     is.On<&OfferManager::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
     is.On<&OfferManager::OnStarted>(ApplicationEventSignal::STARTED);
-    is.On<&OfferManager::OnClockPutRight>(ClockEvent::PUT_RIGHT);
+    is.On<&OfferManager::OnClockCorrected>(ClockEvent::CORRECTED);
     is.On<&OfferManager::Restart>(ApplicationEventSignal::RESTART);
 }
 
-// ---- Which there are -----------------------------------------------------------------------------------------------
+// ---- Registration --------------------------------------------------------------------------------------------------
 
-/// With the first state there is a player to offer them to.
+/// Registers all offers when the game enters its first state, as there is no player to offer them to before.
 void OfferManager::OnStateChanged(const GameStateEvent& event) {
     if (event.PrevState != &InitState::Class()) return;
     _isReady = true;
     for (const auto& config : _catalog->Offers) Register(*config).Forget();
-    for (Early& early : std::exchange(_queue, {})) early.result.TrySet(Register(*early.config, early.params).Result());
+    for (PendingRegistration& pending : std::exchange(_queue, {}))
+        pending.result.TrySet(Register(*pending.config, pending.params).Result());
 }
 
 Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params) {
@@ -42,7 +43,7 @@ Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<con
         return fmt::format("[Offer] {} ({}) is {}!", name, config.Reference().ToString(), what);
     };
     if (!_isReady) {
-        if (std::ranges::any_of(_queue, isOf, &Early::config)) {
+        if (std::ranges::any_of(_queue, isOf, &PendingRegistration::config)) {
             Log::Warning(line("already queued to register"));
             return Done(false);
         }
@@ -64,7 +65,7 @@ Task<bool> OfferManager::Register(const OfferConfig& config, std::shared_ptr<con
 
 void OfferManager::Unregister(const OfferConfig& config) {
     const auto isOf = [&](const auto& one) { return one->Reference() == config.Reference(); };
-    std::erase_if(_queue, [&](const Early& early) { return isOf(early.config); });
+    std::erase_if(_queue, [&](const PendingRegistration& pending) { return isOf(pending.config); });
     const auto controller = std::ranges::find_if(_controllers, isOf, &OfferController::Config);
     if (controller == _controllers.end()) return;
     const auto stopped = *controller;
@@ -72,7 +73,7 @@ void OfferManager::Unregister(const OfferConfig& config) {
     stopped->Stop();
 }
 
-/// They come again with the next first state.
+/// Stops all offers. They are registered again when the restarted game enters its first state.
 void OfferManager::Restart() {
     for (const auto& controller : std::vector(_controllers)) Unregister(*controller->Config);
     _isReady = false;
@@ -84,12 +85,12 @@ void OfferManager::OnRemoteConfigUpdate() {
     }
 }
 
-/// Others may run now.
-void OfferManager::OnClockPutRight() {
+/// Registers all offers again, since the correction may have resumed or removed some.
+void OfferManager::OnClockCorrected() {
     for (const auto& controller : std::vector(_controllers)) Reregister(controller).Forget();
 }
 
-/// The player may be looking at it.
+/// Replaces the controller as soon as its offer is not displayed.
 Task<> OfferManager::Reregister(std::shared_ptr<OfferController> controller) {
     co_await WaitUntil([controller] { return !controller->Model() || !controller->Model()->IsDisplayed(); });
     if (std::ranges::find(_controllers, controller) == _controllers.end()) co_return;
@@ -97,7 +98,7 @@ Task<> OfferManager::Reregister(std::shared_ptr<OfferController> controller) {
     Register(*controller->Config, controller->Params).Forget();
 }
 
-// ---- Asking for one ------------------------------------------------------------------------------------------------
+// ---- Access --------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<OfferController> OfferManager::Find(const OfferReference& reference) const {
     const auto controller =

@@ -5,31 +5,32 @@
 
 namespace Game {
 
-/// Occasions on which the game asks for an offer.
+/// Occasions on which the game requests an offer.
 struct OfferContext {
     static constexpr const char* HardLevelLose = "core.hard_level.lose";
     static constexpr const char* ShowNoAds = "show.no_ads";
     static bool IsThere(const std::string& context) { return context == HardLevelLose || context == ShowNoAds; }
 };
 
-/// All offers of the catalogue.
+/// Manages the offers of the catalogue.
 class OfferManager final : public Object, public IWidgetSource, public ICheatProvider, public IDisposable {
     DESCRIBED(OfferManager)
 public:
     const std::vector<std::shared_ptr<OfferController>>& Controllers() const { return _controllers; }
 
-    /// Lets it come in this run, and ends with whether it does: there is one controller for each configuration. Before
-    /// the first state there is nobody to offer it to, and it waits for him.
+    /// Registers an offer for this run of the game. Returns false if it is registered already, as each configuration
+    /// has only one controller. If the game has not entered its first state yet, waits until it does.
     Task<bool> Register(const OfferConfig& config, std::shared_ptr<const OfferParams> params = {});
-    void Unregister(const OfferConfig& config);  ///< what runs goes on when it is registered again
+    void Unregister(const OfferConfig& config);  ///< a running offer is resumed when it is registered again
 
-    /// The controller that decides now; others may come from afar. Null for an offer that isn't registered.
+    /// Returns the current controller, or null if the offer is not registered. A new remote configuration replaces the
+    /// controller.
     std::shared_ptr<OfferController> Find(const OfferReference& reference) const;
 
-    /// The one that runs, or null.
+    /// Returns the running offer, or null.
     std::shared_ptr<OfferModel> TryGet(const OfferReference& reference) const;
 
-    /// Asks for an offer for an occasion. Null when there is none, or when it comes later, in its turn.
+    /// Produces an offer for an occasion. Returns null if there is none, or if it has to wait in the queue.
     std::shared_ptr<OfferModel> TryProduce(const std::string& context) const;
 
     Widgets GetWidgets() const override;
@@ -39,7 +40,7 @@ public:
 private:
     void OnStateChanged(const GameStateEvent& event);
     void OnRemoteConfigUpdate();
-    void OnClockPutRight();
+    void OnClockCorrected();
     void OnStarted() { _profile->Get<OfferProfile>().Clean(); }
     void Restart();
     Task<> Reregister(std::shared_ptr<OfferController> controller);
@@ -51,12 +52,12 @@ private:
     IGameStateHolder* _states = nullptr;
     std::vector<std::shared_ptr<OfferController>> _controllers;
 
-    struct Early {
+    struct PendingRegistration {
         std::shared_ptr<const OfferConfig> config;
         std::shared_ptr<const OfferParams> params;
         TaskSource<bool> result;
     };
-    std::vector<Early> _queue;
+    std::vector<PendingRegistration> _queue;
     bool _isReady = false;
 };
 

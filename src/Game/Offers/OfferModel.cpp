@@ -19,7 +19,7 @@ DESCRIBE(OfferModel) {
 
 std::string OfferModel::Type() const { return Replace(_config->Name(), "Config", ""); }
 
-// ---- What it offers ------------------------------------------------------------------------------------------------
+// ---- Products and time ---------------------------------------------------------------------------------------------
 
 const OfferSegment* OfferModel::Segment() const {
     for (const auto& segment : _balance->Segmentation) {
@@ -54,7 +54,7 @@ int64_t OfferModel::Countdown() const {
 
 bool OfferModel::IsExpired() const { return End() && Countdown() == 0; }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Lifecycle -----------------------------------------------------------------------------------------------------
 
 bool OfferModel::Initialize(const std::string& source) {
     if (!Segment()) {
@@ -101,7 +101,7 @@ void OfferModel::Dispose() {
     for (const auto& placement : std::exchange(_placements, {})) placement->End();
 }
 
-/// An offer that ran out while the game was closed has ended then.
+/// If the time ran out while the game was closed, stores the actual end and not the current time.
 void OfferModel::Fulfill(OfferStatus status, const std::string& source) {
     if (!_record->IsFulfill()) {
         Log::Info(fmt::format("[Offer] {} - Fulfill with status {} - {}", ID(), EnumToText(status), source));
@@ -126,7 +126,7 @@ Task<OfferPurchase> OfferModel::Purchase(std::shared_ptr<const OfferProduct> pro
         purchase = co_await WatchFor(product, source);
     if (purchase.Result == OfferPurchase::Success) {
         OnPurchaseSuccess(purchase);
-        purchase.Taken = DisplayPurchase(purchase);
+        purchase.Collected = DisplayPurchase(purchase);
     } else {
         const bool isCancelled = purchase.Result == OfferPurchase::Cancel;
         Track(isCancelled ? "offer_purchase_cancel" : "offer_purchase_failure",
@@ -136,7 +136,7 @@ Task<OfferPurchase> OfferModel::Purchase(std::shared_ptr<const OfferProduct> pro
     co_return purchase;
 }
 
-/// The store's manager has stored the reward already.
+/// Buys a product for real money. `PurchaseManager` has already stored its reward.
 Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProduct> product, std::string source) {
     const PurchaseStatistic statistic{.Campaign = ID(),
                                       .Category = PurchaseCategory::OFFER,
@@ -157,7 +157,7 @@ Task<OfferPurchase> OfferModel::BuyForMoney(std::shared_ptr<const OfferProduct> 
                                                                      : OfferPurchase::Failure};
 }
 
-/// The price is taken and the reward stored in the same moment.
+/// Buys a product for items. The price is taken and the reward stored in one step, so that neither can happen alone.
 OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProduct>& product, const std::string& source) {
     Packs price;
     for (const Pack& pack : *product->ForItems()) price.push_back(pack.Negate());
@@ -175,7 +175,7 @@ OfferPurchase OfferModel::BuyForItems(const std::shared_ptr<const OfferProduct>&
     return {product, transaction.Payload, source, isPaid ? OfferPurchase::Success : OfferPurchase::Failure};
 }
 
-/// What he gets is stored in the moment in which he has seen it.
+/// Plays an advert, and stores the reward as soon as the player has watched it.
 Task<OfferPurchase> OfferModel::WatchFor(std::shared_ptr<const OfferProduct> product, std::string source) {
     const auto placement = PlacementOf(*product);
     const bool isSeen = placement && co_await placement->Watch() == AdvertResult::Success;
@@ -192,8 +192,8 @@ void OfferModel::OnPurchaseSuccess(const OfferPurchase& purchase) {
 }
 
 void OfferModel::OnPurchaseFailure(const OfferPurchase& purchase) {
-    if (purchase.Product->ForItems())  // the others have told him why
-        _alerts->ShowAlert(std::make_shared<AlertModel>("purchase.failure.title")).Forget();
+    if (purchase.Product->ForItems())  // for other products, the player has already seen the reason
+        _alerts->ShowAlert(std::make_shared<AlertModel>("purchase.too-expensive")).Forget();
 }
 
 Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) const {
@@ -204,8 +204,9 @@ Task<> OfferModel::DisplayPurchase(OfferPurchase purchase) const {
     return _rewards->Collect({purchase.Payload, {purchase.Product->Reward()}, "purchase_offer", {}}, present);
 }
 
-/// It was paid when nobody waited any more. A window that still offers it would take the money twice. But what is older
-/// than this offer was sold by another one, of which nothing is left but the name.
+/// Handles a purchase that was paid after its request had ended. Closes the window, in which the player could otherwise
+/// pay again. Ignores purchases from before this offer: these belong to an earlier one with the same ID, whose record
+/// no longer exists.
 bool OfferModel::Handle(const Game::Purchase& purchase) {
     const OfferSegment* segment = Segment();
     if (!segment || purchase.Timestamp / TimeMachine::SECOND_IN_MS < _record->ProduceTimestamp()) return false;
@@ -218,7 +219,7 @@ bool OfferModel::Handle(const Game::Purchase& purchase) {
     return false;
 }
 
-// ---- What is seen --------------------------------------------------------------------------------------------------
+// ---- Display -------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<OfferWidgetModel> OfferModel::GetWidget() {
     if (_visual->Widget.empty() || !IsVisible()) return nullptr;
@@ -248,7 +249,7 @@ Task<> OfferModel::Observe(std::shared_ptr<OfferWindowModel> window, std::string
     _record->SetDisplayTimestamp(TimeMachine::NowUnixSeconds());
 }
 
-// ---- For others ----------------------------------------------------------------------------------------------------
+// ---- Statistics and cheats -----------------------------------------------------------------------------------------
 
 void OfferModel::Track(const std::string& event, const Parameters& parameters) const {
     const auto* liveops = dynamic_cast<const ILiveopsOfferParams*>(Params());
@@ -263,7 +264,7 @@ void OfferModel::Track(const std::string& event, const Parameters& parameters) c
     _statistics->LogEvent(event, all.Merge(parameters).Cleanup());
 }
 
-/// It may end while the panel still shows them.
+/// The buttons keep the offer alive, since it may end while the panel still shows them.
 CheatItems OfferModel::Cheats() {
     const auto self = Shared(*this);
     const auto end = [self](OfferStatus status) {

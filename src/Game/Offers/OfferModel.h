@@ -12,22 +12,23 @@ namespace Game {
 class OfferWidgetModel;
 class OfferWindowModel;
 
-/// How one wish to buy something of an offer has ended. What was bought is shown at once.
+/// The result of an attempt to buy a product of an offer. What was bought is shown to the player at once.
 struct OfferPurchase {
     enum Result { Success, Failure, Cancel };
     std::shared_ptr<const OfferProduct> Product;
-    std::string Payload;  ///< names the reward that is stored for it
+    std::string Payload;  ///< identifies the reward that is stored for it
     std::string Source;
     Game::OfferPurchase::Result Result = Failure;
-    Task<> Taken = Done();  ///< the player has taken what he bought
+    Task<> Collected = Done();  ///< completes when the player has collected the reward
 };
 
-/// One offer while it runs: it is produced, shown, bought from, and fulfilled. Its record outlasts restarts.
+/// A running offer. It is produced, displayed, bought from and fulfilled. Its record is kept across restarts of the
+/// game.
 ///
-/// What is bought is stored as a reward at once, and shown whatever becomes of the view that has sold it. What is paid
-/// when nobody waits any more comes as soon as it is its turn.
+/// What the player buys is stored as a reward at once, and shown even if the view that sold it has been closed. If the
+/// payment arrives after the request has ended, `RewardManager::GiveSoon` gives the reward.
 ///
-/// A configuration that comes from afar meanwhile is for the next one.
+/// If the remote configuration changes meanwhile, the changes apply to the next offer.
 class OfferModel : public Object, public IInventoryHandler, public IEventListener {
     DESCRIBED(OfferModel)
 public:
@@ -43,29 +44,30 @@ public:
     std::string ID() const override { return Type() + "_" + std::to_string(_record->Number()); }
     int Priority() const override { return 0; }
 
-    const OfferSegment* Segment() const;  ///< what this player is offered
+    const OfferSegment* Segment() const;  ///< the segment of this player
     std::string SegmentID() const;
     std::vector<std::shared_ptr<OfferProduct>> AvailableProducts() const;  ///< that can still be bought
 
-    int64_t Countdown() const;  ///< seconds left; -1 for one that lasts
+    int64_t Countdown() const;  ///< remaining seconds; -1 if it has no end
     bool IsExpired() const;
     bool IsPurchased() const;
 
-    /// False when there is nothing in it for this player.
+    /// Starts or resumes the offer. Returns false if no segment is meant for this player.
     bool Initialize(const std::string& source);
     Task<OfferPurchase> Purchase(std::shared_ptr<const OfferProduct> product, std::string source);
 
-    /// The first end counts.
+    /// Ends the offer. Further calls do not change the result.
     void Fulfill(OfferStatus status, const std::string& source);
-    void Destroy() { _completion.TryCancel(); }  ///< it stops here, and may go on another time
+    void Destroy() { _completion.TryCancel(); }  ///< stops it without a result, so that it can be resumed
     Task<> Completion() const { return _completion.GetTask(); }
-    void Dispose();  ///< nothing of it is seen any more
+    void Dispose();  ///< called when it is no longer displayed
 
     std::shared_ptr<OfferWidgetModel> GetWidget();
     bool CanDisplay() const;
-    std::shared_ptr<OfferWindowModel> Display(const std::string& source);  ///< null when it has no window
+    std::shared_ptr<OfferWindowModel> Display(const std::string& source);  ///< null if it cannot be displayed
 
-    /// The player sees what it offers. One without a window sells from its widget, as long as it runs.
+    /// Whether its products are visible to the player. Without a window, they are sold in the widget, which is visible
+    /// as long as the offer runs.
     bool IsDisplayed() const { return _window || (_visual->Window.empty() && !Completion().HasEnded()); }
     void TrackDisplay(const std::string& source) const { Track("offer_display", {{"source", source}}); }
 
@@ -76,9 +78,9 @@ public:
 
 protected:
     using Parameters = OrderedDictionary<std::string, JsonTree>;
-    /// An event about this offer, with what all of them say and this.
+    /// Sends an analytics event about this offer. The given parameters are added to the common ones.
     virtual void Track(const std::string& event, const Parameters& parameters) const;
-    virtual Task<> DisplayPurchase(OfferPurchase purchase) const;  ///< it is the player's already
+    virtual Task<> DisplayPurchase(OfferPurchase purchase) const;  ///< the reward has already been stored
 
 private:
     Task<OfferPurchase> BuyForMoney(std::shared_ptr<const OfferProduct> product, std::string source);
@@ -99,9 +101,9 @@ private:
     std::shared_ptr<OfferRecord> _record;
     const std::shared_ptr<const OfferParams> _params;
     const int64_t _madeAt = TimeMachine::NowUnixSeconds();
-    std::vector<std::shared_ptr<AdvertPlacement>> _placements;  // of the products that adverts pay for
+    std::vector<std::shared_ptr<AdvertPlacement>> _placements;  // of products for adverts
     TaskSource<> _completion;
-    std::shared_ptr<OfferWindowModel> _window;  // while it is on show
+    std::shared_ptr<OfferWindowModel> _window;  // while it is open
 
     RequirementChecker* _checker = nullptr;
     PurchaseManager* _purchases = nullptr;

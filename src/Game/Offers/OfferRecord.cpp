@@ -30,7 +30,7 @@ DESCRIBE(OfferRecord) {
     is.Stored<&OfferRecord::_status>("Status");
     is.Stored<&OfferRecord::_data, PolymorphicValue<OfferData>>("Data");
 }
-/// Most profiles have none.
+/// Writes null instead of an empty list, as most profiles have no preferences.
 struct PreferencesForm : PolymorphicList<OfferPreferences> {
     static JsonTree Write(const std::vector<std::shared_ptr<OfferPreferences>>& all, const JsonMode& mode) {
         return all.empty() ? JsonTree() : PolymorphicList::Write(all, mode);
@@ -38,7 +38,7 @@ struct PreferencesForm : PolymorphicList<OfferPreferences> {
 };
 DESCRIBE(OfferProfile) {
     is.A<ProfileRecord>();
-    is.A<IGoesByTheClock>();
+    is.A<IClockListener>();
     is.Marked(Polymorph{});
     is.Marked(IgnoreJsonErrors{});
     is.Stored<&OfferProfile::_preferences, PreferencesForm>("Preferences");
@@ -54,8 +54,8 @@ bool OfferRecord::IsUntouched() const {
     return _purchases.empty() && (!_data || text(*_data) == text(*_data->GetClass().New()));
 }
 
-/// What has run out by a clock that was wrong, and hasn't in truth, goes on.
-void OfferRecord::PutRight(int64_t now) {
+/// Corrects the record after the clock was wrong. An offer that has run out only by that clock continues.
+void OfferRecord::CorrectTimes(int64_t now) {
     _produced = std::min(_produced, now);
     if (_status != OfferStatus::Timeout || _fulfilled <= now) return;
     _status = OfferStatus::Initial;
@@ -111,11 +111,12 @@ void OfferProfile::Clean() {
     }
 }
 
-/// What has only come by that clock, and wasn't touched, is still to come.
-void OfferProfile::PutRight(const WrongClock& clock) {
+/// Corrects all records after the clock was wrong. Offers that were produced only by that clock, and not used, are
+/// removed, and can be produced again.
+void OfferProfile::CorrectTimes(const WrongClock& clock) {
     std::erase_if(_offers,
                   [&](const auto& record) { return record->ProduceTimestamp() > clock.Now && record->IsUntouched(); });
-    for (const auto& record : _offers) record->PutRight(clock.Now);
+    for (const auto& record : _offers) record->CorrectTimes(clock.Now);
 }
 
 }  // namespace Game

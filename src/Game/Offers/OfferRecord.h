@@ -13,14 +13,14 @@ using OfferReference = AssetReference<OfferConfig>;
 
 enum class OfferStatus {
     Unknown = 0,    ///< not produced yet
-    Initial = 10,   ///< it runs
-    Timeout = 100,  ///< its time is over
-    Applied = 200,  ///< a tester ended it
+    Initial = 10,   ///< running
+    Timeout = 100,  ///< its time has run out
+    Applied = 200,  ///< ended by a tester
     Success = 300,
     Failure = 400
 };
 
-/// Bits. How long a record is kept after its last event; `KeepLast` keeps the newest of its offer for ever.
+/// Bit flags: how long a record is kept after its last event. `KeepLast` keeps the newest record of an offer forever.
 enum class OfferRetention { KeepD7 = 1, KeepD14 = 2, KeepD30 = 4, KeepD180 = 8, KeepLast = 16 };
 
 }  // namespace Game
@@ -37,17 +37,17 @@ inline constexpr auto Engine::NamesOf<Game::OfferStatus> = Engine::Names<Game::O
 
 namespace Game {
 
-/// What one kind of offer notes down beside the usual.
+/// Additional data in the records of one kind of offer.
 class OfferData : public ProfileRecord {
     DESCRIBED(OfferData)
 };
 
-/// What one kind of offer remembers for longer than its single ones last.
+/// Data of one kind of offer that is kept longer than the single records.
 class OfferPreferences : public ProfileRecord {
     DESCRIBED(OfferPreferences)
 };
 
-/// The life of one offer.
+/// The saved state of one offer.
 class OfferRecord final : public ProfileRecord {
     DESCRIBED(OfferRecord)
 public:
@@ -56,7 +56,7 @@ public:
         : _reference(std::move(reference)), _number(number), _retention(retention) {}
 
     const OfferReference& Reference() const { return _reference; }
-    int Number() const { return _number; }  ///< of its kind, from 1
+    int Number() const { return _number; }  ///< counts the offers of its kind, from 1
     OfferRetention Retention() const { return _retention; }
     const std::string& SegmentGUID() const { return _segment; }
     void SetSegmentGUID(std::string guid) { Set(_segment, std::move(guid)); }
@@ -75,10 +75,10 @@ public:
     OfferStatus Status() const { return _status; }
     void SetStatus(OfferStatus status) { Set(_status, status); }
     bool IsFulfill() const { return _status >= OfferStatus::Timeout; }
-    bool IsUntouched() const;  ///< the player has done nothing about it
-    void PutRight(int64_t now);
+    bool IsUntouched() const;  ///< whether it has no purchases, and its data is unchanged
+    void CorrectTimes(int64_t now);
 
-    /// Made when it is asked for the first time.
+    /// Returns the additional data, which is created on the first call.
     template<class Data> Data& GetData() {
         if (!dynamic_cast<Data*>(_data.get())) _data = std::make_shared<Data>();
         return static_cast<Data&>(*_data);
@@ -97,8 +97,8 @@ private:
     std::shared_ptr<OfferData> _data;
 };
 
-/// Every offer that the player has had, the oldest first.
-class OfferProfile final : public ProfileRecord, public IGoesByTheClock {
+/// The records of the offers that the player has had, the oldest first.
+class OfferProfile final : public ProfileRecord, public IClockListener {
     DESCRIBED(OfferProfile)
 public:
     const std::vector<std::shared_ptr<OfferRecord>>& Offers() const { return _offers; }
@@ -110,10 +110,10 @@ public:
 
     std::shared_ptr<OfferRecord> Create(const OfferReference& reference, OfferRetention retention);
     void Erase(const OfferRecord& record);
-    void Clean();  ///< drops what is over and needn't be kept
-    void PutRight(const WrongClock& clock) override;
+    void Clean();  ///< removes ended offers that need not be kept any longer
+    void CorrectTimes(const WrongClock& clock) override;
 
-    /// Made when they are asked for the first time.
+    /// Returns the preferences of this type, which are created on the first call.
     template<class Preferences> Preferences& Get() {
         for (const auto& one : _preferences) {
             if (auto* found = dynamic_cast<Preferences*>(one.get())) return *found;

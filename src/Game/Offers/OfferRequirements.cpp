@@ -3,9 +3,9 @@
 
 namespace Game {
 
-// Conditions about what the player has had of one offer.
+// Conditions about the player's history with one offer.
 
-/// The measured value is about the offer that it names.
+/// Base class of conditions that measure a value of the offer that they refer to.
 template<class T> class OfferRequirement : public Requirement<T> {
     DESCRIBED_HERE(OfferRequirement) {
         is.template A<Requirement<T>>();
@@ -15,7 +15,7 @@ template<class T> class OfferRequirement : public Requirement<T> {
 
 public:
     const OfferReference& Reference() const { return _reference; }
-    Core::Period Period() const { return _period; }  ///< of those that count
+    Core::Period Period() const { return _period; }  ///< how long ago counted offers may have ended
 
 private:
     OfferReference _reference;
@@ -25,7 +25,7 @@ private:
 class RequirementOfferActive final : public OfferRequirement<bool> {
     DESCRIBED(RequirementOfferActive)
 };
-/// Seconds since then.
+/// The conditions with `Timeout` measure the seconds since the last event of their kind.
 class RequirementOfferProduceTimeout final : public OfferRequirement<int64_t> {
     DESCRIBED(RequirementOfferProduceTimeout)
 };
@@ -41,7 +41,8 @@ class RequirementOfferSuccessTimeout final : public OfferRequirement<int64_t> {
 class RequirementOfferFailureTimeout final : public OfferRequirement<int64_t> {
     DESCRIBED(RequirementOfferFailureTimeout)
 };
-/// How many have ended within the period.
+/// The conditions with `Count` measure how many offers have ended within the period. For `Period::Total`,
+/// `RequirementOfferCount` also includes a running offer.
 class RequirementOfferCount final : public OfferRequirement<int> {
     DESCRIBED(RequirementOfferCount)
 };
@@ -57,7 +58,7 @@ class RequirementOfferCountdown final : public OfferRequirement<int64_t> {
 class RequirementOfferResult final : public OfferRequirement<OfferStatus> {
     DESCRIBED(RequirementOfferResult)
 };
-/// Not today; also when it never ended.
+/// Whether the offer last ended on another day, or has never ended.
 class RequirementOfferFulfillOtherDay final : public OfferRequirement<bool> {
     DESCRIBED(RequirementOfferFulfillOtherDay)
 };

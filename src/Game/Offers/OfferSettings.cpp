@@ -7,15 +7,15 @@
 
 namespace Game {
 
-// ---- Offers that come with triggers --------------------------------------------------------------------------------
+// ---- Offers with triggers ------------------------------------------------------------------------------------------
 
-/// Made, shown, won and lost when something happens in the game and the conditions hold.
+/// Produces and displays an offer, and ends it with success or failure, when triggers fire and the conditions are met.
 class TriggerOfferSettings final : public OfferSettings {
     DESCRIBED(TriggerOfferSettings)
 public:
     using Triggers = std::vector<TriggerData>;
-    bool AutoProduce = true;  ///< as soon as it can
-    bool AutoDisplay = true;  ///< its window opens when it comes
+    bool AutoProduce = true;  ///< at registration, if its conditions are met
+    bool AutoDisplay = true;  ///< its window opens when it is produced
     Triggers ProduceTriggers, DisplayTriggers, FailureTriggers, SuccessTriggers;
     Requirements ProduceRequirements, DisplayRequirements, FailureRequirements, SuccessRequirements;
     std::shared_ptr<OfferController> MakeController(Container& container, const OfferConfig& config,
@@ -63,13 +63,13 @@ private:
               const std::function<void(const std::string&)>& act);
     void Unbind(const Triggers& triggers, const Object& target);
 
-    /// What a change of state brings waits behind its other pop-ups.
-    static When Turn(const std::string& source) {
+    /// Offers that are triggered by a change of state wait in the queue, behind other pop-ups of that change.
+    static QueueMode QueueModeFor(const std::string& source) {
         const bool isChange = source == "ApplicationStartedTrigger" || source == "GameStateChangedTrigger";
-        return isChange ? When::InTurn : When::AtOnce;
+        return isChange ? QueueMode::Queued : QueueMode::AtOnce;
     }
 
-    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // with which it was bound
+    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // as when the triggers were bound
     TriggerManager* _triggers = nullptr;
     RequirementChecker* _checker = nullptr;
 };
@@ -100,13 +100,13 @@ void TriggerOfferController::Unbind(const Triggers& triggers, const Object& targ
 void TriggerOfferController::OnInstall() {
     const auto isRunning = [](const OfferRecord& record) { return !record.IsFulfill(); };
     if (Settings().AutoProduce && !Profile().Get(Config->Reference(), isRunning) && CanProduce())
-        ProduceLater("AutoProduce", When::AtOnce);
+        ProduceLater("AutoProduce", QueueMode::AtOnce);
     Bind(Settings().ProduceTriggers, Settings().ProduceRequirements, *this,
-         [this](const std::string& trigger) { ProduceLater(trigger, Turn(trigger)); });
+         [this](const std::string& trigger) { ProduceLater(trigger, QueueModeFor(trigger)); });
 }
 
 void TriggerOfferController::OnProduce(const std::string& source, bool isNew) {
-    if (isNew && Settings().AutoDisplay) DisplayLater(source, When::InTurn);  // it comes by itself
+    if (isNew && Settings().AutoDisplay) DisplayLater(source, QueueMode::Queued);  // not requested by the player
 }
 
 void TriggerOfferController::OnProcessStart() {
@@ -116,7 +116,7 @@ void TriggerOfferController::OnProcessStart() {
         };
     };
     Bind(Settings().DisplayTriggers, Settings().DisplayRequirements, *Model(),
-         [this](const std::string& trigger) { DisplayLater(trigger, When::InTurn); });
+         [this](const std::string& trigger) { DisplayLater(trigger, QueueMode::Queued); });
     Bind(Settings().SuccessTriggers, Settings().SuccessRequirements, *Model(), end(OfferStatus::Success));
     Bind(Settings().FailureTriggers, Settings().FailureRequirements, *Model(), end(OfferStatus::Failure));
 }
@@ -132,15 +132,16 @@ bool TriggerOfferController::TryProduce(const std::string& context) {
     if (entry == triggers.end() || !_checker->Check(entry->requirements)) return false;
     if (Model() ? !CanDisplay() : !CanProduce()) return false;
     if (Model())
-        DisplayLater(context, Turn(context));
+        DisplayLater(context, QueueModeFor(context));
     else
-        ProduceLater(context, Turn(context));
+        ProduceLater(context, QueueModeFor(context));
     return true;
 }
 
 // ---- Offers for an occasion ----------------------------------------------------------------------------------------
 
-/// Made when the game asks for it, and shown at once. It is now or never.
+/// Produces an offer when the game requests one for an occasion, and displays it at once. It is not resumed after a
+/// restart.
 class ContextOfferSettings final : public OfferSettings {
     DESCRIBED(ContextOfferSettings)
 public:
@@ -163,7 +164,7 @@ public:
     bool TryProduce(const std::string& context) override {
         const auto& settings = dynamic_cast<const ContextOfferSettings&>(*_settings);
         if (settings.Context != context || !_checker->Check(settings.Requirements)) return false;
-        return Produce(context) != nullptr;  // with nothing in it for this player, another one may help him
+        return Produce(context) != nullptr;  // if it has nothing for this player, others are tried
     }
 
 private:
@@ -171,9 +172,9 @@ private:
         if (!isNew && Model())
             Model()->Fulfill(OfferStatus::Failure, source);
         else
-            DisplayLater(source, When::AtOnce);
+            DisplayLater(source, QueueMode::AtOnce);
     }
-    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // others are for the next controller
+    const std::shared_ptr<const OfferSettings> _settings = Config->Settings();  // changes apply to the next controller
     RequirementChecker* _checker = nullptr;
 };
 DESCRIBE(ContextOfferController) {

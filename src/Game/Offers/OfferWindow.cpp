@@ -98,7 +98,7 @@ Task<> OfferWindow::SpawnProducts(CancelToken token) {
     FitProducts();
 }
 
-/// It is as much lower as there is room for products that it doesn't have.
+/// Reduces the height of the window by the unused space for products.
 void OfferWindow::FitProducts() {
     Transform& window = GetTransform();
     if (!_height) _height = window.Size().y;
@@ -132,7 +132,7 @@ void OfferWidget::OnUpdate() {
     _face->Show(isNew ? "calls" : "running");
 }
 
-/// Of equal priority, the newer comes first.
+/// Sorts widgets by priority. Of equal ones, that of the newest offer is first.
 class OfferWidgetSorter final : public Component, public IModuleSorter {
     DESCRIBED(OfferWidgetSorter)
     bool IsBefore(const ModuleView& one, const ModuleView& other) const override {

@@ -13,24 +13,24 @@ namespace Game {
 
 // ---- A product -----------------------------------------------------------------------------------------------------
 
-/// What one gets, and for how much.
+/// Shows the contents and the price of a product.
 class OfferProductView final : public ListViewComponent<OfferProduct> {
     DESCRIBED(OfferProductView)
 public:
     using Buyer = std::function<Task<>(std::shared_ptr<OfferProduct>)>;
     Buyer Handler;
-    void SetLook(size_t number);  ///< neighbours have different colours
+    void SetLook(size_t number);  ///< selects the colour, which differs between neighbours
 
 private:
     Task<> OnInitialize(CancelToken token) override;
     void ShowPrice();
 
-    Link<ItemPackView> _first;  // larger than the others, where the template has room for that
-    Link<Image> _coins;         // a heap of them, in place of the one on the first pack
+    Link<ItemPackView> _first;  // the first pack, shown larger; not in every template
+    Link<Image> _coins;         // a heap of coins instead of the first pack's icon
     Link<ListView> _others;
-    Link<SceneObject> _gift;  // in place of the others, when they are many
+    Link<SceneObject> _gift;  // replaces the others if there are many
     Link<LocalizationModule> _price;
-    Link<SceneObject> _before;  // what it cost, struck out
+    Link<SceneObject> _before;  // with the old price, struck out
     Link<Label> _fakePrice;
     Link<SceneObject> _badge;
     Link<LocalizationModule> _sale;
@@ -47,10 +47,10 @@ public:
     OfferWindowModel(std::shared_ptr<OfferModel> offer, std::string source)
         : WindowModel(offer->Visual().Window), Offer(std::move(offer)), Source(std::move(source)) {}
     const std::shared_ptr<OfferModel> Offer;
-    const std::string Source;  ///< why it opens, for statistics
+    const std::string Source;  ///< why it opens, for analytics
 };
 
-/// Shows what an offer has, and sells it.
+/// Shows and sells the products of an offer.
 class OfferWindow : public Window<OfferWindowModel> {
     DESCRIBED(OfferWindow)
 protected:
@@ -63,10 +63,10 @@ protected:
 private:
     void FitProducts();
     Link<Timer> _timer;
-    std::optional<float> _height;  // with all products it can hold
+    std::optional<float> _height;  // with the maximum number of products
 };
 
-/// Of an offer for an occasion: who closes it doesn't want it.
+/// The window of an offer for an occasion. Closing it declines the offer.
 class ContextOfferWindow final : public OfferWindow {
     DESCRIBED(ContextOfferWindow)
     void OnBackButton() override { Refuse(); }
@@ -87,7 +87,7 @@ public:
     const std::shared_ptr<OfferModel> Offer;
 };
 
-/// Reminds of an offer, and leads to its window.
+/// Reminds the player of an offer, and opens its window.
 class OfferWidget : public UIModule<OfferWidgetModel> {
     DESCRIBED(OfferWidget)
 public:

@@ -12,9 +12,9 @@
 
 namespace Game {
 
-static constexpr double CrackTime = 0.8;  // from the swing of the mallet to the coins
+static constexpr double CrackTime = 0.8;  // seconds from the swing of the mallet until the coins are shown
 
-// Every level that is won puts coins into it. Who wants them buys it when it is full.
+// Each won level adds coins to the piggy bank. Once it is full, the player can buy it to get them.
 
 class PiggyBankOfferConfig final : public OfferConfig {
     DESCRIBED(PiggyBankOfferConfig)
@@ -54,7 +54,8 @@ public:
         return ToNumberGroups(CollectedCoins() - coming) + "/" + ToNumberGroups(MaxCoins());
     }
 
-    /// The coins of the latest win, until the player has seen them fall in; and how many he hasn't seen by then.
+    /// The coins of the latest win, until the player has seen them fall in, and the number of coins that they have not
+    /// seen yet.
     std::optional<Transaction> LastTransaction;
     int ComingCoins() const { return LastTransaction ? std::max(CollectedCoins() - _seenCoins, 0) : 0; }
 
@@ -103,7 +104,7 @@ void PiggyBankOfferModel::AddCoinsForWin() {
     if (IsFull()) Track("piggy_bank_full", {});
 }
 
-/// Most events of offers have one of the piggy bank's before them.
+/// Sends an event of its own before most of the common offer events.
 void PiggyBankOfferModel::Track(const std::string& event, const Parameters& parameters) const {
     static const std::map<std::string, std::string> Own{{"offer_produce", "piggy_bank_produce"},
                                                         {"offer_display", "piggy_bank_display"},
@@ -119,7 +120,7 @@ void PiggyBankOfferModel::Track(const std::string& event, const Parameters& para
     if (!isOwn) OfferModel::Track(event, parameters);
 }
 
-/// It is cracked first.
+/// Shows the coins after the animation in which the piggy bank is cracked.
 Task<> PiggyBankOfferModel::DisplayPurchase(OfferPurchase purchase) const {
     co_await Delay(CrackTime);
     co_await OfferModel::DisplayPurchase(std::move(purchase));
@@ -135,9 +136,9 @@ CheatItems PiggyBankOfferModel::Cheats() {
     return cheats;
 }
 
-// ---- What is seen --------------------------------------------------------------------------------------------------
+// ---- Display -------------------------------------------------------------------------------------------------------
 
-/// The coins of a win fall into it. A full one calls until the player has looked into it.
+/// Shows how the coins of a win fall in. A full piggy bank asks for attention until the player has opened its window.
 class PiggyBankOfferWidget final : public OfferWidget {
     DESCRIBED(PiggyBankOfferWidget)
     void OnUpdate() override;
@@ -178,14 +179,14 @@ bool PiggyBankOfferWidget::IsSeen() const {
 Task<> PiggyBankOfferWidget::LetCoinsFly() {
     _isAwaiting = true;
     const Finally end([this] { _isAwaiting = false; });
-    co_await Delay(0.8);  // the player has looked around
+    co_await Delay(0.8);  // gives the player time to look around
     if (!IsSeen() || !Piggy().LastTransaction) co_return;
     const Pack coins = Piggy().LastTransaction->Packs.front();
     const FlyProjectile& coin = *_swarms->GetFlyProjectile("piggy-coin");
     AnimationData fly{.Projectile = coin.Projectile,
                       .SwarmConfig = coin.SwarmConfig,
-                      .Source = *_flies->Sky(),
-                      .Target = *_coinsEndPoint};  // of no item, so that no counter answers
+                      .Source = *_flies->FlightCanvas(),
+                      .Target = *_coinsEndPoint};  // without an item, so that no counter reacts
     std::vector<Task<>> flies;
     for (const int count = _swarms->GetItem(coins.Reference).GetLimit(coins.Value); fly.Index < count; ++fly.Index)
         flies.push_back(_flies->Play(fly));
@@ -211,7 +212,7 @@ class PiggyBankOfferWindow final : public OfferWindow {
     Link<StateViewContainer> _look;
     Link<Label> _coinsText;
     Link<ProgressBar> _bar;
-    Link<SceneObject> _coins;  // rise in its belly
+    Link<SceneObject> _coins;  // rise with the amount
     Link<Animator> _scene;
     Link<LocalizationModule> _price;
     Link<ClickHandler> _collect;
@@ -255,7 +256,8 @@ void PiggyBankOfferWindow::ShowPrice() {
         _price->UpdateText(price);
 }
 
-/// Whatever happens, it doesn't stay open and dead.
+/// Buys the piggy bank. Closes the window if there is no product, or if the purchase throws, so that it does not stay
+/// open without a function.
 Task<> PiggyBankOfferWindow::Collect() {
     try {
         if (auto product = Product()) co_return co_await Purchase(std::move(product));

@@ -110,7 +110,7 @@ Task<> BoardController::ContinueGame() {
 
 // ---- Undo ----------------------------------------------------------------------------------------------------------
 
-/// Who plays without pictures takes nothing back.
+/// Adds the model to the history. Boards without a view need none, since their moves are never undone.
 void BoardController::SaveBoardState() {
     if (_view) _history.push_back(std::make_shared<const BoardModel>(_model));
 }

@@ -12,35 +12,35 @@ namespace Game {
 
 class ITrick;
 
-/// What is seen of a board. No model waits for it.
+/// The view of a board. The model never waits for it.
 class IBoardView {
 public:
     virtual ~IBoardView() = default;
 
-    /// Shows what has just happened. Ends when all of that has come to rest; more may happen before.
+    /// Animates changes of the model. Completes when these animations have ended. May be called again before that.
     virtual Task<> Show(BoardChanges changes) = 0;
 
-    /// The block of this cell can't be taken, and says so.
+    /// Shows that the block in this cell cannot be taken.
     virtual void Refuse(GridPoint cell) = 0;
 };
 
 enum class PlayerType { AlgorithmicBot, MlBot, LocalPlayer };
 
-/// Who plays a board. Only a human cares for fingers.
+/// A human player or a bot. Only the human player reacts to taps.
 class IPlayer {
 public:
     virtual ~IPlayer() = default;
     virtual Game::PlayerType PlayerType() const = 0;
-    virtual void Start() {}  ///< the board has become active
+    virtual void Start() {}  ///< called when the board becomes active
     virtual void OnBlockClicked(GridPoint) {}
     virtual void OnShelfClicked(int /*slot*/) {}
     virtual void Release() {}
 };
 
-/// One board in play: takes taps and tricks, remembers what can be undone, and says when the board has ended.
+/// Controls a board in play: performs moves and tricks, keeps a history for undo, and detects the end of the board.
 ///
-/// Every move changes the model at once and whole; the pictures follow. So the next one never waits, and the end is
-/// decided by the moves alone. It is told when the pictures have come to rest.
+/// Each move changes the model completely and at once; its animations follow. So moves never wait for each other, and
+/// animations have no influence on the result. `OnGameFinished` is raised when the animations have ended.
 class BoardController final : public Object {
     DESCRIBED(BoardController)
 public:
@@ -51,37 +51,37 @@ public:
     IBoardView* View() const { return _view.Get(); }
     IPlayer* Player() const { return _player.get(); }
 
-    Signal<int, bool> OnGameDecided;   ///< the board's number, and whether it is won; the last pictures still move
-    Signal<int, bool> OnGameFinished;  ///< the same, when one has seen it
+    Signal<int, bool> OnGameDecided;   ///< board index and whether it is won; animations may still run
+    Signal<int, bool> OnGameFinished;  ///< the same, after the last animation
     Signal<> OnBlockCollected;
     Signal<BlockType> OnBlockMerged;
 
     bool IsActive() const { return _isActive; }
     void SetActive(bool isActive);
-    bool IsStabilized() const { return _picturesInProgress == 0; }  ///< nothing moves any more
+    bool IsStabilized() const { return _picturesInProgress == 0; }  ///< whether all animations have ended
     bool IsTrickInProgress() const { return !_trick.HasEnded(); }
 
     void SetPlayer(std::shared_ptr<IPlayer> player);
     void RegisterView(IBoardView& view) { _view = &view; }
     void DeregisterView() { _view = nullptr; }
 
-    // Each is true when it happened.
+    // These return whether the move was made.
     bool TryCollectBlock(GridPoint cell);
     bool PopBlockFromAdditionalHand(int slot);
     bool ApplyTrick(std::shared_ptr<ITrick> trick);
 
-    /// Goes on after the hand was full. Ends when one has seen it.
+    /// Continues the game after the hand was full. Completes when the animations have ended.
     Task<> ContinueGame();
-    void TriggerDeadEnd();  ///< nobody can do anything any more
+    void TriggerDeadEnd();  ///< ends the board as lost, since no move is possible
 
     bool HasBoardHistory() const { return !_history.empty(); }
-    std::shared_ptr<const BoardModel> GetLastBoardState();  ///< and takes it out of the history
+    std::shared_ptr<const BoardModel> GetLastBoardState();  ///< also removes it from the history
 
-    /// The board is over: nobody plays it any more, and nobody hears of its end.
+    /// Removes the player, the history and the listeners for the end of the board.
     void Release();
 
 private:
-    Task<> Play(const std::function<Dishes(BoardChanges*)>& move);  ///< ends when one has seen it
+    Task<> Play(const std::function<Dishes(BoardChanges*)>& move);  ///< completes when its animations have ended
     Task<> Follow(Task<> pictures);
     void SaveBoardState();
     void CheckEndGame();
@@ -92,11 +92,11 @@ private:
     std::shared_ptr<IPlayer> _player;
     std::vector<std::shared_ptr<const BoardModel>> _history;
     int _picturesInProgress = 0;
-    Task<> _trick = Done();  // the pictures of the last one
+    Task<> _trick = Done();  // the animations of the last trick
     bool _isActive = false;
 };
 
-/// The human.
+/// The human player.
 class LocalPlayer final : public IPlayer {
 public:
     explicit LocalPlayer(BoardController& board) : _board(board) {}

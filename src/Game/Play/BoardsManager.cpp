@@ -73,8 +73,8 @@ void BoardsManager::LogBoardStart() const {
     Log::Info("[BoardsManager] Board Start: " + _level.Boards[_current].Dump());
 }
 
-/// Nobody loses a won level by leaving before the last guest has gone. It counts at the end of the frame, together with
-/// what the last move has cost.
+/// Counts a won level before the last animations, so that players who leave during them keep it. This happens at the
+/// end of the frame, when a trick that won the level has been paid for.
 Task<> BoardsManager::OnBoardDecided(int board, bool isWon) {
     if (!isWon || !IsLast(board)) co_return;
     co_await EndOfFrame();
@@ -109,7 +109,7 @@ void BoardsManager::OnBoardFinished(int board, bool isWon) {
 Task<> BoardsManager::SwitchBoard() {
     const auto board = _boards[_current];
     if (_view) co_await _view->SwitchTo(board->Index, true);
-    if (_listeners.empty()) co_return;  // he has left meanwhile
+    if (_listeners.empty()) co_return;  // the player has left the level meanwhile
     board->SetActive(true);
     Dispatch(BoardEvent::BOARD_STARTED, board->Index, false);
 }
@@ -138,7 +138,7 @@ std::vector<CheatList> BoardsManager::Cheats() {
         return CheatButton(std::move(label), std::move(act), CheatAction::Hide);
     };
     const auto end = [this](int board, bool isWon) {
-        if (!_isSeen || !CurrentBoard().IsActive()) return;  // it is still on its way, or has ended already
+        if (!_isSeen || !CurrentBoard().IsActive()) return;  // the board is not in view yet, or has already ended
         _boards.at(static_cast<size_t>(board))->OnGameFinished(board, isWon);
         if (isWon && _tutorial) _tutorial->Complete();
     };

@@ -14,9 +14,10 @@ namespace Game {
 
 class BoardEvent final : public Event {
 public:
-    static constexpr std::string_view BOARD_STARTED = "BoardEvent.BOARD_STARTED";      ///< the camera has reached it
+    static constexpr std::string_view BOARD_STARTED = "BoardEvent.BOARD_STARTED";      ///< the camera has arrived
     static constexpr std::string_view BOARD_COMPLETED = "BoardEvent.BOARD_COMPLETED";  ///< won or lost
-    static constexpr std::string_view GAME_COMPLETED = "BoardEvent.GAME_COMPLETED";    ///< so is the level
+    /// The last board was won, or any board was lost.
+    static constexpr std::string_view GAME_COMPLETED = "BoardEvent.GAME_COMPLETED";
     static constexpr std::string_view BLOCK_COLLECTED = "BoardEvent.BLOCK_COLLECTED";
     static constexpr std::string_view BLOCK_MERGED = "BoardEvent.BLOCK_MERGED";
     BoardEvent(std::string_view type, int boardIndex, bool success)
@@ -27,45 +28,45 @@ public:
 
 class BoardsManager;
 
-/// What follows a won level: its reward, and the way on.
+/// Handles a won level: grants its reward and leaves it.
 class IWinFlow {
 public:
     virtual ~IWinFlow() = default;
 
-    /// What is won is the player's. Nothing of it is shown yet.
+    /// Grants everything that the player has won, without showing it.
     virtual void Count() = 0;
     virtual Task<> Do() = 0;
 };
 
-/// What follows a full hand: going on for a price, another try, or the way home.
+/// Handles a full hand: the player can continue for a price, try again, or go home.
 class ILoseFlow {
 public:
     virtual ~ILoseFlow() = default;
     virtual Task<> Do(BoardsManager& boards) = 0;
 };
 
-/// The boards of a level as one sees them, side by side.
+/// Shows the boards of a level side by side.
 class IBoardsView {
 public:
     virtual ~IBoardsView() = default;
 
-    /// Makes the view of a board, which registers itself with it.
+    /// Creates a view of the board. The view registers itself with the controller.
     virtual Task<> AddBoard(BoardController& board, const BoardConfig& config, LevelType level) = 0;
     virtual void InitializeCameraSize() = 0;
     virtual Task<> SwitchTo(int board, bool animate) = 0;
 };
 
-/// Plays one level: its boards one after another, and then what follows a victory or a loss.
+/// Plays the boards of a level one after another, and starts the win or lose flow at the end.
 class BoardsManager final : public Object, public ICheatProvider {
     DESCRIBED(BoardsManager)
 public:
-    /// Builds the boards, one after another. The first one is active at once.
+    /// Creates the boards and activates the first one.
     Task<> Initialize(LevelConfig level);
 
-    /// Shows the first board, and the level counts as begun.
+    /// Shows the first board and reports the start of the level.
     Task<> Start();
 
-    /// What still happens on the boards has no consequences any more.
+    /// Ignores everything that still happens on the boards.
     void Release() { _listeners.clear(); }
 
     const LevelConfig& Level() const { return _level; }
@@ -75,7 +76,7 @@ public:
 
     int LoseCount = 0;  ///< in this level
 
-    /// A bot takes over, or the human again.
+    /// Hands the boards over to a bot, or back to the human player.
     void SetPlayerType(PlayerType type);
     std::vector<CheatList> Cheats() override;
 

@@ -13,8 +13,8 @@ DESCRIBE(BotPlayer) { is.A<Component>(); }
 
 // ---- Choosing ------------------------------------------------------------------------------------------------------
 
-/// Rates a dish of each colour that is wanted: what it would cost, in hundredths of a block. What can't be seen counts
-/// three. False while something that lies deeper might still be better.
+/// Finds the colours of the tray whose next dish costs least, measured in hundredths of a block. Blocks that were not
+/// found count as three at most. Returns false if a deeper search might change the result.
 bool BotBlockPicker::FindBestColours() {
     constexpr int Unseen = 3;
     std::array<bool, ColourCount> isWanted{};
@@ -93,8 +93,8 @@ void BotPlayer::Release() {
     Owner().Destroy();
 }
 
-/// What can be taken when it has nothing to choose: what is ordered lies deeper than it digs, or somebody else has
-/// played before.
+/// Returns any free block, for when the picker has no valid choice: the blocks that it needs lie too deep, or another
+/// player has moved before.
 static GridPoint AnyFreeBlock(const BoardModel& board) {
     GridPoint free;
     board.ForEachCell([&](GridPoint cell) {

@@ -13,23 +13,25 @@ namespace Game {
 
 struct BotSettings {
     double TurnPeriod = 0.75;
-    int MaxDepth = 3;  ///< how many blocks in the way it digs through
+    int MaxDepth = 3;  ///< highest cost through which it digs, see `Digging`
 };
 
-/// Chooses what a bot taps next: blocks that are cheap to reach, of a colour that the tray wants. Of equally good ones,
-/// chance takes any.
+/// Chooses the next block that a bot taps: one that is cheap to reach, of a colour that the tray needs. Chooses at
+/// random between equally good ones.
 class BotBlockPicker {
 public:
-    BotBlockPicker(const BoardModel& board, const BotSettings& settings, SeededRandom chance = SeededRandom(AnySeed()))
+    BotBlockPicker(const BoardModel& board, const BotSettings& settings,
+                   SeededRandom chance = SeededRandom(RandomSeed()))
         : _board(board), _digging(board, settings.MaxDepth), _chance(chance) {}
 
-    /// The cell to tap; (0, 0) when there is nothing to choose.
+    /// Returns the cell to tap, or (0, 0) if there is nothing to choose.
     GridPoint SelectNextBlock() {
         _digging.Start();
         return SelectAnotherBlock();
     }
 
-    /// The same when the last tap was refused: the board needs no new look, but chance may want another block.
+    /// Chooses again after a refused tap. Since the board has not changed, its analysis is reused, but the random
+    /// choice may differ.
     GridPoint SelectAnotherBlock();
 
 private:
@@ -38,17 +40,17 @@ private:
     const BoardModel& _board;
     Digging _digging;
     SeededRandom _chance;
-    std::array<int, ColourCount> _hand{};  // what it has sent there; it never looks
+    std::array<int, ColourCount> _hand{};  // blocks sent to the hand, counted here instead of read from the board
     std::vector<BlockType> _best;
 };
 
-/// Plays boards without pictures, as fast as it can. It shares nothing with anybody, so it may play on any thread.
+/// Plays boards without a view, as fast as possible. It shares no data, so it may run on any thread.
 class BotPlayerNoVisual {
 public:
-    explicit BotPlayerNoVisual(const BotSettings& settings, SeededRandom chance = SeededRandom(AnySeed()))
+    explicit BotPlayerNoVisual(const BotSettings& settings, SeededRandom chance = SeededRandom(RandomSeed()))
         : _settings(settings), _chance(chance) {}
 
-    /// One whole game; true when it was won. Who has been refused for too long gives up.
+    /// Plays a whole game and returns whether it was won. Gives up after too many refused taps in a row.
     bool Play(BoardModel board);
 
 private:
@@ -56,7 +58,7 @@ private:
     SeededRandom _chance;
 };
 
-/// Taps one block in every turn on a board that one watches.
+/// Plays a visible board, with one tap per turn.
 class BotPlayer final : public Component, public IPlayer {
     DESCRIBED(BotPlayer)
 public:

@@ -16,7 +16,7 @@ constexpr int16_t Settled = -1;
 Digging::Digging(const BoardModel& board, int maxDepth)
     : _board(board),
       _maxDepth(maxDepth),
-      _exit(static_cast<int>(board.PlaceOf({board.Width() / 2, board.Height() - 1}))),
+      _exit(static_cast<int>(board.CellIndex({board.Width() / 2, board.Height() - 1}))),
       _costs(board.DiggingCosts().size()),
       _from(_costs.size()),
       _open(_costs.size()),
@@ -41,8 +41,8 @@ void Digging::GoDeeper() {
     ListBlocks();
 }
 
-/// Settles all places that cost as much as this depth, and opens those beside them. Half of the bot's time is spent
-/// here, so what it reads again and again lies in plain pointers and numbers.
+/// Settles all places whose cost equals the current depth, and opens their neighbours. Bots spend half of their time
+/// here, so the loop uses local pointers and numbers instead of members.
 void Digging::SettleDepth() {
     const uint8_t* const prices = _board.DiggingCosts().data();
     int16_t *const costs = _costs.data(), *const ways = _from.data();
@@ -59,13 +59,13 @@ void Digging::SettleDepth() {
         costs[place] = Settled;
         open[slot] = {.place = static_cast<int16_t>(free), .cost = Settled};
         free = slot++;
-#pragma clang loop unroll(full)  // the processor foresees each side by itself
+#pragma clang loop unroll(full)  // lets the processor predict the branches of each side separately
         for (const int next : {place + 1, place - 1, place + column, place - column}) {
             const int price = prices[next], cost = depth + price, known = costs[next];
             if (known < cost) continue;
             ways[next] = static_cast<int16_t>(isFloor ? _exit : place);
             if (known == cost) continue;
-            costs[next] = static_cast<int16_t>(isFloor ? Settled : cost);  // nothing is cheaper than free floor
+            costs[next] = static_cast<int16_t>(isFloor ? Settled : cost);  // no other way can be cheaper
             const int taken = free;
             free = open[taken].place;
             open[taken] = {.place = static_cast<int16_t>(next), .cost = static_cast<int16_t>(cost)};

@@ -8,11 +8,11 @@
 
 namespace Game {
 
-/// Finds the cheapest ways from the exit to blocks, only as deep as somebody asks. A block in the way costs one, with a
-/// rubber band two, and free floor nothing.
+/// Finds the cheapest ways from the exit to blocks, one level of cost at a time. A block in the way costs 1, with a
+/// rubber band 2, and a free cell nothing.
 ///
-/// Of equally cheap cells the one is settled first that stands first in the list of open ones, where a slot that has
-/// become free is taken by the next. This decides through which blocks a bot digs, and so the win rates of deals.
+/// Among equally cheap cells, the first in the list of open cells is settled first. Freed slots of this list are
+/// reused. This order must not change: it decides through which blocks bots dig, and thereby the win rates of deals.
 class Digging {
 public:
     struct Block {
@@ -22,24 +22,24 @@ public:
 
     Digging(const BoardModel& board, int maxDepth);
 
-    /// Begins anew, on the board as it is now, with the blocks at the edge of the free floor.
+    /// Starts again on the current board, and finds the blocks at the edge of the free cells.
     void Start();
 
-    /// Finds the blocks that cost one more.
+    /// Finds the blocks that cost 1 more.
     void GoDeeper();
     bool IsAll() const { return _depth > _maxDepth; }
 
-    int Depth() const { return _depth; }  ///< no unknown block is cheaper or costs as much
+    int Depth() const { return _depth; }  ///< all blocks up to this cost are known
 
-    /// Those of a colour, the cheapest first.
+    /// Returns the known blocks of a colour, the cheapest first.
     const std::vector<Block>& Found(BlockType colour) const { return _found[static_cast<size_t>(colour)]; }
 
-    /// The block that has to be taken first, to get at this one.
+    /// Returns the block that must be taken first to reach this one.
     GridPoint FirstOnTheWayTo(Block block) const;
 
 private:
     struct Slot {
-        int16_t place;  // in a free one the slot that is taken after it
+        int16_t place;  // if the slot is free, the index of the next free slot
         int16_t cost;
     };
 
@@ -51,10 +51,10 @@ private:
     const int _exit;
     int _depth = 0;
     std::array<std::vector<Block>, ColourCount> _found;
-    std::vector<int16_t> _costs;  // of what lies on the way to each place, itself included
-    std::vector<int16_t> _from;   // the next place on the way to the exit; free floor is left out
+    std::vector<int16_t> _costs;  // cost of the way to each place, including itself
+    std::vector<int16_t> _from;   // the next place on the way to the exit; free cells are left out
     std::vector<Slot> _open;
-    int _usedSlots;  // since the start, free again or not
+    int _usedSlots;  // number of slots used since `Start`, even if free again
     int _freeSlot = 0;
 };
 

@@ -8,21 +8,21 @@
 
 namespace Game {
 
-/// Plays on the button of a trick that begins to act.
+/// Plays the animation of the trick's button.
 using ApplyAnimation = std::function<Task<>()>;
 
-/// Help that the player has or buys. It is made for one use.
+/// A trick on a board. An object is made for a single use.
 class ITrick {
 public:
     virtual ~ITrick() = default;
     virtual TrickType Type() const = 0;
     virtual bool CanApply() const = 0;
 
-    /// One move on its board.
+    /// Makes the trick's move on its board.
     virtual Dishes Do(BoardChanges* changes) = 0;
     virtual Task<> ShowOnButton() const = 0;
 
-    /// What happened before can't be undone any more.
+    /// Whether earlier moves can no longer be undone afterwards.
     virtual bool ResetBoardHistory() const { return true; }
 };
 

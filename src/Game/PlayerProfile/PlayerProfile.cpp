@@ -45,7 +45,7 @@ DESCRIBE(PlayerProfileInitializer) {
     is.On<&PlayerProfileInitializer::Initialize>(ProfileEventSignal::LOADED);
 }
 
-// ---- Names ---------------------------------------------------------------------------------------------------------
+// ---- Nicknames -----------------------------------------------------------------------------------------------------
 
 std::string NicknameGenerator::GenerateName(const std::string& userId) const {
     constexpr size_t Digits = 6;
@@ -71,7 +71,7 @@ bool NicknameValidator::IsBadName(const std::string& text) const {
     return std::ranges::any_of(_badNames->Text | std::views::split('\n'), isWithin);
 }
 
-// ---- Faces ---------------------------------------------------------------------------------------------------------
+// ---- Avatars -------------------------------------------------------------------------------------------------------
 
 AvatarsProvider::Picture AvatarsProvider::Get(const std::string& guid) const {
     const auto found = std::ranges::find(_avatars, guid, &Picture::Guid);
@@ -84,7 +84,7 @@ std::string AvatarsProvider::GetRandomAvatarGuid(const std::string& butNot) cons
     return Random(others.empty() ? _avatars : others).Guid();
 }
 
-// ---- The player's own ----------------------------------------------------------------------------------------------
+// ---- The profile of the player -------------------------------------------------------------------------------------
 
 void PlayerProfileInitializer::Initialize() {
     auto& record = _profile->Get<PlayerProfileRecord>();

@@ -13,7 +13,7 @@
 
 namespace Game {
 
-/// How the player appears to others: a name and a face.
+/// The nickname and avatar under which others see the player.
 class PlayerProfileRecord final : public ProfileRecord {
     DESCRIBED(PlayerProfileRecord)
 public:
@@ -33,45 +33,46 @@ public:
     static constexpr std::string_view NICKNAME_CHANGED = "PlayerProfileEvent.NICKNAME_CHANGED";
 };
 
-/// The faces that there are, "settings/avatars". Other players wear them too.
+/// All avatars, from "settings/avatars". They are also used for other players.
 class AvatarsProvider final : public DataAsset {
     DESCRIBED(AvatarsProvider)
 public:
     using Picture = AssetReference<Sprite>;
     const std::vector<Picture>& Avatars() const { return _avatars; }
-    Picture Get(const std::string& guid) const;  ///< null when there is no such face
+    Picture Get(const std::string& guid) const;  ///< null if there is no such avatar
     std::string GetRandomAvatarGuid(const std::string& butNot = {}) const;
 
 private:
     std::vector<Picture> _avatars;
 };
 
-/// Makes up names, "settings/nicknames".
+/// Generates nicknames, from "settings/nicknames".
 class NicknameGenerator final : public DataAsset {
     DESCRIBED(NicknameGenerator)
 public:
     static constexpr size_t MostCharacters = 15;
 
-    /// One of its words and six digits that belong to the user: "Saffron4f09ac".
+    /// Returns a random word with six hexadecimal digits that depend on the user ID, as in "Saffron4f09ac".
     std::string GenerateName(const std::string& userId) const;
 
 private:
     std::vector<std::string> _names;
 };
 
-/// What players may call themselves, "settings/nickname-rules".
+/// The rules for nicknames, from "settings/nickname-rules".
 class NicknameValidator final : public DataAsset {
     DESCRIBED(NicknameValidator)
 public:
-    /// For a field: takes letters and digits of all scripts, and "/". What no longer fits falls off at the end.
+    /// The validator of the text field. Accepts letters and digits of all scripts, and "/". If the text gets too long,
+    /// its end is cut off.
     void Validate(std::u32string& text, size_t& position, char32_t added) const;
 
-    /// Whether one of the bad words is in it, in the same capitals.
+    /// Whether the text contains a bad word. Upper and lower case must match.
     bool IsBadName(const std::string& text) const;
 
 private:
     int _charactersLimit = 15;
-    std::shared_ptr<const TextAsset> _badNames;  // a word on each line
+    std::shared_ptr<const TextAsset> _badNames;  // one word per line
 };
 
 class PlayerProfileTracker final : public Object {
@@ -86,7 +87,7 @@ private:
     ZUV* _zuv = nullptr;
 };
 
-/// Gives every player the name and the face that he lacks.
+/// Gives players a nickname and an avatar if they have none.
 class PlayerProfileInitializer final : public Object {
     DESCRIBED(PlayerProfileInitializer)
 public:

@@ -32,7 +32,7 @@ DESCRIBE(PlayerProfileWidget) {
 
 namespace {
 
-/// A face that is not there any more leaves the picture as it is.
+/// Loads and shows an avatar. If it no longer exists, the picture stays as it is.
 Task<> ShowPicture(AvatarsProvider::Picture picture, Link<Image> image, CancelToken token = {}) {
     if (picture.IsNull()) co_return;
     const auto sprite = co_await picture.LoadLater(std::move(token));
@@ -41,7 +41,7 @@ Task<> ShowPicture(AvatarsProvider::Picture picture, Link<Image> image, CancelTo
 
 }  // namespace
 
-// ---- Faces ---------------------------------------------------------------------------------------------------------
+// ---- Avatars -------------------------------------------------------------------------------------------------------
 
 Task<> AvatarListViewItem::OnInitialize(CancelToken token) {
     _state->SetState("Loading");
@@ -78,7 +78,7 @@ void PlayerProfileWidget::OnEnabled() {
     UpdateNickname();
 }
 
-/// A row of a list may show somebody else meanwhile; then this rests.
+/// Does nothing while it is inactive, as a list row may show another player then.
 void PlayerProfileWidget::UpdateAvatar() {
     if (IsActive()) ShowPicture(_provider->Get(Record().Avatar()), _avatar).Forget();
 }
@@ -87,7 +87,7 @@ void PlayerProfileWidget::UpdateNickname() {
     if (IsActive() && _nickname) _nickname->Text = Record().Nickname();
 }
 
-// ---- The name ------------------------------------------------------------------------------------------------------
+// ---- The nickname --------------------------------------------------------------------------------------------------
 
 void PlayerProfileWindow::OnEditNickname(const std::string& text) {
     _nicknameState->SetState(IsRefused(text) ? "Invalid" : "Valid");
@@ -97,7 +97,7 @@ void PlayerProfileWindow::OnEditNickname(const std::string& text) {
         _reason->Clear();
 }
 
-/// Why a name was refused stays to be read.
+/// Saves the nickname, or restores the old one if it is refused. The reason stays visible.
 void PlayerProfileWindow::OnEndEditNickname(const std::string& text) {
     _nicknameState->SetState("Idle");
     if (IsRefused(text)) {

@@ -11,7 +11,7 @@
 
 namespace Game {
 
-/// Lets the player choose another face and write another name.
+/// The window in which the player changes their avatar and nickname.
 class PlayerProfileModel final : public WindowModel {
     DESCRIBED(PlayerProfileModel)
 public:
@@ -21,7 +21,7 @@ public:
     const std::string Source;  ///< what opened it
 };
 
-/// A face to choose.
+/// An avatar in the list of choices.
 struct AvatarListViewModel {
     AvatarsProvider::Picture Reference;
     bool IsSelected = false;
@@ -72,7 +72,8 @@ class PlayerProfileWindow final : public Window<PlayerProfileModel> {
     ProfileManager* _profile = nullptr;
 };
 
-/// The player's face on another screen, and his name where there is room. It leads to his profile.
+/// The player's avatar on another screen, and their nickname if the template has a label for it. A tap opens the
+/// profile window.
 class PlayerProfileWidget final : public Component {
     DESCRIBED(PlayerProfileWidget)
 public:

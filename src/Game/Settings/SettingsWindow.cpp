@@ -34,13 +34,13 @@ DESCRIBE(SettingsWindow) {
 void SettingsWindowModel::ExitGame() {
     if (_lives->IsInLevel()) _lives->RemoveLives(1, "level_exit");
     _lives->EndLevel();
-    Tell(SettingsEvent::EXIT_GAME);
+    DispatchEvent(SettingsEvent::EXIT_GAME);
     _tracker->TrackExit();
     _starter->Leave();
 }
 
 void SettingsWindowModel::OnDispose() {
-    if (ShowInitiation().HasSucceeded()) Tell(SettingsEvent::HIDE);
+    if (ShowInitiation().HasSucceeded()) DispatchEvent(SettingsEvent::HIDE);
 }
 
 Task<> SettingsWindow::OnInitialize() {
@@ -51,11 +51,11 @@ Task<> SettingsWindow::OnInitialize() {
     connect(*_music, _audio->Music(), [this](bool isOn) { _audio->SetMusic(isOn); });
     connect(*_sound, _audio->Sound(), [this](bool isOn) {
         _audio->SetSound(isOn);
-        Model()->Tell(SettingsEvent::SOUND);
+        Model()->DispatchEvent(SettingsEvent::SOUND);
     });
     connect(*_haptic, _feedback->Haptic(), [this](bool isOn) {
         _feedback->SetHaptic(isOn);
-        Model()->Tell(SettingsEvent::HAPTIC);
+        Model()->DispatchEvent(SettingsEvent::HAPTIC);
     });
     ShowHaptics(_feedback->IsHapticSupported());
     _privacy->OnClick = [this] { _consent->ShowPrivacy(); };
@@ -71,11 +71,11 @@ Task<> SettingsWindow::OnInitialize() {
         ShowExit();
         Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowExit(); }));
     }
-    Model()->Tell(SettingsEvent::OPEN);
+    Model()->DispatchEvent(SettingsEvent::OPEN);
     return WindowView::OnInitialize();
 }
 
-/// As long as a new player has no home, he can only begin the level again.
+/// Updates the exit button. While home is not open yet, it restarts the level.
 void SettingsWindow::ShowExit() {
     const std::string way = _home && _home->IsOpen() ? "leave" : "restart";
     const bool isFree = !_lives->IsInLevel() || _lives->HasUnlimitedLives();
@@ -83,7 +83,7 @@ void SettingsWindow::ShowExit() {
     _exitLook->SetState(way);
 }
 
-/// Where nothing can shake there is no switch for it, and what lies below moves up.
+/// Shows or hides the switch for haptics, and moves everything below it.
 void SettingsWindow::ShowHaptics(bool isShown) {
     constexpr float RowHeight = 128;
     if (_hapticRow->IsActiveSelf() == isShown) return;

@@ -16,7 +16,7 @@
 
 namespace Game {
 
-/// What a player does with his settings.
+/// Raised for the player's actions in the settings window.
 class SettingsEvent final : public Event {
 public:
     static constexpr std::string_view OPEN = "SettingsEvent.OPEN";
@@ -35,10 +35,10 @@ public:
         : WindowModel(useMetaTemplate ? "game/windows/settings" : "game/windows/settings-level"),
           _isAtHome(useMetaTemplate) {}
 
-    /// Leaves the level, which costs a life once it has begun.
+    /// Leaves the level. This costs a life if the player has already made a move.
     void ExitGame();
 
-    void Tell(std::string_view event) const { _dispatcher->Dispatch(SettingsEvent(event, _isAtHome)); }
+    void DispatchEvent(std::string_view event) const { _dispatcher->Dispatch(SettingsEvent(event, _isAtHome)); }
 
 private:
     void OnDispose() override;
@@ -66,8 +66,8 @@ class SettingsWindow final : public Window<SettingsWindowModel> {
     Link<Label> _userId;
     Link<LocalizationModule> _version;
     Link<ClickHandler> _copy;
-    Link<ClickHandler> _exit;            // in a level
-    Link<LocalizationModule> _exitText;  // where it leads, and what it costs
+    Link<ClickHandler> _exit;            // only in a level
+    Link<LocalizationModule> _exitText;  // depends on where it leads, and whether it costs a life
     Link<StateViewContainer> _exitLook;
     IAudioManager* _audio = nullptr;
     ProfileManager* _profile = nullptr;

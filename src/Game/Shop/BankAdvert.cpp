@@ -8,7 +8,7 @@
 
 namespace Game {
 
-/// Where an advert plays for a line of the bank.
+/// A placement for adverts that appears as an item of the bank.
 class BankPlacementConfig final : public AdvertPlacementConfig {
     DESCRIBED(BankPlacementConfig)
 public:
@@ -28,7 +28,7 @@ DESCRIBE(BankPlacementConfig) {
     is.Stored<&BankPlacementConfig::VisibilityRequirements, PolymorphicList<IRequirement>>("VisibilityRequirements");
 }
 
-/// Gives something for watching an advert.
+/// Gives a reward for watching an advert.
 class BankProcessorAdvert final : public BankProcessor {
     DESCRIBED(BankProcessorAdvert)
     std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>&) override {
@@ -74,7 +74,7 @@ DESCRIBE(BankProcessorAdvert) {
     is.Injected<&BankProcessorAdvert::_adverts>();
 }
 
-/// Shows when the next advert can be watched. It is due when its time has come, and still has to be loaded then.
+/// Shows when the next advert can be watched. After the countdown, it may still have to be loaded.
 class BankAdvertView final : public BankItemView {
     DESCRIBED(BankAdvertView)
     Task<> OnInitialize(CancelToken token) override {
@@ -95,7 +95,7 @@ class BankAdvertView final : public BankItemView {
         if (!_isReady && !_isDue) _timer->Countdown(secondsLeft);
     }
 
-    /// Until the last of its intervals is over.
+    /// Returns the seconds until the last of the placement's intervals has passed.
     int64_t SecondsLeft() const {
         const AdvertPlacement* placement = _adverts->Find(Model->Item->ID);
         if (!placement) return 0;

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// Bits as their names, "Best, Sale", or as a number.
+/// Stores flags as a list of names, such as "Best, Sale". Also reads numbers.
 template<class Bits> struct BitsForm {
     static JsonTree Write(Bits value, const JsonMode&) {
         std::string text;
@@ -78,7 +78,7 @@ void BankSettings::OnLoaded() {
     for (const BankSegment& segment : Config()->Segments) {
         for (const std::string& id : segment.Items) {
             if (std::ranges::none_of(Config()->Items, [&](const auto& item) { return item->ID == id; }))
-                throw std::runtime_error(fmt::format("There is no \"{}\" for the segment {}", id, segment.ID));
+                throw std::runtime_error(fmt::format("There is no item \"{}\" for the segment {}", id, segment.ID));
         }
     }
 }
@@ -91,7 +91,7 @@ std::string BankConfig::NameOf(const BankSegment& segment) const {
     return SegmentCalculator::Calculate(before, &segment.Requirements, after);
 }
 
-// ---- Which there are -----------------------------------------------------------------------------------------------
+// ---- The list of banks ---------------------------------------------------------------------------------------------
 
 void BankRepository::OnLoaded() {
     for (const auto& settings : _settings) Register(settings);
@@ -114,7 +114,7 @@ std::shared_ptr<const BankConfig> BankRepository::Get(const std::string& id) con
     return bank == _banks.end() ? nullptr : bank->settings->Config();
 }
 
-/// Another one may come under any of its names.
+/// The repository may have a replacement for a bank under any of its keys.
 void BankRepository::Update(IRemoteConfigRepository* repository) const {
     if (!repository) return;
     for (const Bank& bank : _banks) {

@@ -8,10 +8,10 @@
 
 namespace Game {
 
-/// The bank's window has a section for each kind of line.
+/// The types of bank items. The bank's window has a section for each.
 enum class BankItemType { Offer = 10, Bundle = 20, Advert = 25, Pack = 30, Moar = 100 };
 
-/// What a line is praised for. Bits.
+/// The badges of a bank item. Flags.
 enum class BankSale { None = 0, Best = 1, Popular = 2, Sale = 4, Moar = 8 };
 
 }  // namespace Game
@@ -35,32 +35,32 @@ inline constexpr auto Engine::NamesOf<Game::BankSale> = Engine::Names<Game::Bank
 
 namespace Game {
 
-/// Whether two sets of bits have one in common.
+/// Whether two sets of flags have any flag in common.
 template<class Bits> constexpr bool HasOption(Bits value, Bits option) {
     return (static_cast<int>(value) & static_cast<int>(option)) != 0;
 }
 
-/// One line of the bank. Each kind is sold by its own `IBankProcessor`.
+/// Something that the bank sells. Each kind is sold by its own `IBankProcessor`.
 class BankItem : public Object {
     DESCRIBED(BankItem)
 public:
     BankItemType Type = BankItemType::Bundle;
     std::string ID;
     LocalizationText Title;
-    std::string Icon;  ///< a picture
-    std::string View;  ///< a template, where it doesn't look like the others of its kind
+    std::string Icon;  ///< address of a picture
+    std::string View;  ///< address of a template, if it looks different from others of its type
     BankSale Sale = BankSale::None;
     Requirements VisibilityRequirements;
 };
 
-/// For real money.
+/// A bank item that costs real money.
 class BankItemProduct final : public BankItem {
     DESCRIBED(BankItemProduct)
 public:
     std::string ProductID;
 };
 
-/// For the player's own items.
+/// A bank item that costs items of the player.
 class BankItemReward final : public BankItem {
     DESCRIBED(BankItemReward)
 public:
@@ -68,11 +68,11 @@ public:
     Core::Reward Reward;
 };
 
-/// What one kind of player finds in the bank.
+/// The selection of bank items for a group of players.
 struct BankSegment {
     DESCRIBED_STRUCT(BankSegment)
-    std::string ID;                  ///< for statistics; one without gets it from its conditions
-    std::vector<std::string> Items;  ///< of the bank's lines
+    std::string ID;                  ///< for analytics; if empty, it is derived from the requirements
+    std::vector<std::string> Items;  ///< IDs of the bank items
     Core::Requirements Requirements;
 };
 
@@ -83,7 +83,7 @@ public:
     bool Active = true;
     BankOption Options = BankOption::Undefined;
     std::string ID = DEFAULT;
-    ItemReference Reference;  ///< what it sells: who has too little of this comes here
+    ItemReference Reference;  ///< the item that it sells; the bank opens for players who have too little of it
     std::vector<std::shared_ptr<BankItem>> Items;
     std::vector<BankSegment> Segments;
     Core::Requirements Requirements;
@@ -95,11 +95,11 @@ class BankSettings final : public RemoteConfigSettings<BankConfig> {
     void OnLoaded() override;
 };
 
-/// All banks. Each is found by its ID and by the item that it sells; of two with the same, the first.
+/// All banks. Each can be found by its ID and by the item that it sells. If several match, the first one is used.
 class BankRepository final : public DataAsset {
     DESCRIBED(BankRepository)
 public:
-    std::shared_ptr<const BankConfig> Get(const std::string& id) const;  ///< null when there is none
+    std::shared_ptr<const BankConfig> Get(const std::string& id) const;  ///< null if there is none
     std::shared_ptr<const BankConfig> Get(const ItemReference& reference) const { return Get(reference.Guid()); }
 
     void Register(std::shared_ptr<BankSettings> settings);

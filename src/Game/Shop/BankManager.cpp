@@ -48,11 +48,12 @@ Task<BankResult> BankManager::Visit(const BankConfig& bank, std::string source, 
     return ResultOf(_window);
 }
 
-/// He stays as long as he likes, and leaves by the counter.
+/// Opens the bank as a place at home, or if the player is already there, shows the wanted item. The place does not
+/// close by itself and has no close button: the player leaves it with the buttons of `HomeCounter`.
 void BankManager::EnterFor(const ItemReference& wanted) {
     if (IsHere()) {
         _window->Wanted = wanted;
-        return _window->WantsAnother();
+        return _window->OnWantedChanged();
     }
     const auto bank = wanted.IsNull() ? _banks->Get(BankConfig::DEFAULT) : _banks->Get(wanted);
     if (!bank || _window) return;
@@ -65,7 +66,7 @@ void BankManager::Hide() {
     if (_window) _windows->Hide(*_window);
 }
 
-/// The last segment is for everybody who is in no other.
+/// Returns null if the bank cannot be opened. Players who match no segment get the last one.
 std::shared_ptr<BankWindowModel> BankManager::MakeWindow(const BankConfig& bank, std::string source,
                                                          Options options) const {
     const auto refuse = [&](const char* reason) {
@@ -96,7 +97,7 @@ void BankManager::Open(std::shared_ptr<BankWindowModel> window) {
     Observe(window).Forget();
 }
 
-/// From the start of its end on, another one can open.
+/// Reports the visit to analytics. As soon as this window starts to close, another one can open.
 Task<> BankManager::Observe(std::shared_ptr<BankWindowModel> window) {
     const Finally forget([this] { _window = nullptr; });
     co_await window->ShowCompletion();
@@ -108,7 +109,7 @@ Task<> BankManager::Observe(std::shared_ptr<BankWindowModel> window) {
 
 // ---- Selling -------------------------------------------------------------------------------------------------------
 
-/// He may have left meanwhile, and even be in another bank.
+/// Uses only the given bank, because the player may have left it in the meantime, and may even be in another one.
 Task<BankResult> BankManager::Purchase(std::shared_ptr<BankWindowModel> bank, std::shared_ptr<BankItemModel> item) {
     Track("bank_purchase", *bank, item.get());
     auto result = BankResult::Failure;

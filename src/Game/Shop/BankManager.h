@@ -9,18 +9,18 @@
 
 namespace Game {
 
-/// A line of the open bank, and how it is sold.
+/// An item of the open bank, and how it is sold.
 class BankItemModel final : public Object {
     DESCRIBED(BankItemModel)
 public:
     std::shared_ptr<const BankItem> Item;
     Core::Reward Reward;
-    int SaleValue = 0;                   ///< by so many per cent it is cheaper than usual
-    std::function<std::string()> Price;  ///< as it is written now
+    int SaleValue = 0;                   ///< discount in per cent
+    std::function<std::string()> Price;  ///< returns the current price as a text
     std::function<Task<BankResult>(std::string segment, std::string source)> Process;
 };
 
-/// Sells one kind of lines. All services that implement it are asked when the bank opens.
+/// Sells one kind of bank item. When the bank opens, all services that implement this interface are called.
 class IBankProcessor {
 public:
     virtual ~IBankProcessor() = default;
@@ -34,7 +34,7 @@ public:
     static constexpr std::string_view PURCHASED = "BankEvent.PURCHASED";
 };
 
-/// What is open. At home it is a place beside the street, everywhere else a window.
+/// An open bank. It is a place beside the street if it was opened with `BankManager::Enter`, otherwise a window.
 class BankWindowModel final : public WindowModel {
     DESCRIBED(BankWindowModel)
 public:
@@ -49,11 +49,11 @@ public:
     const std::string Source;
     const BankOption Option;
     bool IsPlace = false;
-    ItemReference Wanted;   ///< he came because he has too little of it
-    Signal<> WantsAnother;  ///< while he is here
+    ItemReference Wanted;      ///< the item that the player needs
+    Signal<> OnWantedChanged;  ///< raised when `Wanted` has changed
     std::vector<std::shared_ptr<BankItemModel>> Items;
 
-    /// The best of all that he has done here.
+    /// The best result of all purchases so far.
     BankResult Result() const { return _result; }
     void SetResult(BankResult result) { _result = std::min(_result, result); }
 
@@ -73,12 +73,12 @@ public:
     std::string PlaceName() const override { return "shop"; }
     bool IsHere() const override { return _window && _window->IsPlace; }
     void Enter() override { EnterFor({}); }
-    void EnterByWay() override { EnterFor(_items->Hard); }
+    void EnterByShortcut() override { EnterFor(_items->Hard); }
     void Leave() override { Hide(); }
 
     std::string ID() const override { return PurchaseCategory::BANK; }
     int Priority() const override { return std::numeric_limits<int>::min(); }
-    bool Handle(const Game::Purchase&) override { return true; }  // its reward is all there is
+    bool Handle(const Game::Purchase&) override { return true; }  // there is nothing to do besides the reward
 
 private:
     void Inject(InventoryManager* inventory) { inventory->AddHandler(*this); }
@@ -98,7 +98,7 @@ private:
     std::vector<IBankProcessor*> _processors;
     IRemoteConfigRepository* _repository = nullptr;
     ZUV* _statistics = nullptr;
-    std::shared_ptr<BankWindowModel> _window;  // until it begins to hide
+    std::shared_ptr<BankWindowModel> _window;  // null as soon as it starts to close
 };
 
 }  // namespace Game

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// What all have in common: the reward is stored in the moment in which it is paid for, and then shown.
+/// The base class of processors. They store the reward at the moment of payment; `Present` then shows and gives it.
 class BankProcessor : public Object, public IBankProcessor {
     DESCRIBED(BankProcessor)
 protected:

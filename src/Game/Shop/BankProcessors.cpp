@@ -11,7 +11,7 @@ DESCRIBE(BankProcessor) {
     is.Injected<&BankProcessor::_rewards, &BankProcessor::_presenter, &BankProcessor::_alerts>();
 }
 
-/// Sells for real money.
+/// Sells products for real money.
 class BankProcessorProduct final : public BankProcessor {
     DESCRIBED(BankProcessorProduct)
     std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>& items) override {
@@ -66,7 +66,7 @@ DESCRIBE(BankProcessorProduct) {
     is.Injected<&BankProcessorProduct::_settings, &BankProcessorProduct::_purchases>();
 }
 
-/// Sells for the player's own items.
+/// Sells rewards for items that the player owns.
 class BankProcessorReward final : public BankProcessor {
     DESCRIBED(BankProcessorReward)
     std::vector<std::shared_ptr<BankItemModel>> Generate(const std::vector<std::shared_ptr<BankItem>>& items) override {
@@ -84,13 +84,13 @@ class BankProcessorReward final : public BankProcessor {
         return lines;
     }
 
-    /// The price is taken and the reward stored in the same moment.
+    /// Takes the price and stores the reward without waiting in between, so that both are saved together.
     Task<BankResult> Sell(std::shared_ptr<const BankItemReward> item, std::string source) {
         const Transaction transaction({item->Price.Negate()}, source);
         if (!_items->Apply(transaction)) {
             Log::Warning(fmt::format("[Bank] Purchase Failure: {} - Not Enough consumables to pay the price {}",
                                      item->ID, FormatPack(item->Price, Format::ShortLiteral)));
-            Refuse("purchase.failure.title");
+            Refuse("purchase.too-expensive");
             co_return BankResult::Failure;
         }
         Log::Info("[Bank] Purchase Success: " + item->ID);

@@ -35,7 +35,7 @@ DESCRIBE(BankWindow) {
     is.Stored<&BankWindow::_look>("Look");
 }
 
-// ---- A line --------------------------------------------------------------------------------------------------------
+// ---- One item ------------------------------------------------------------------------------------------------------
 
 Task<> BankItemView::OnInitialize(CancelToken token) {
     const BankItem& item = *Model->Item;
@@ -73,7 +73,7 @@ void BankItemView::UpdateVisibility() {
     Keep(Handle([growth] { growth.Finish(); }));
 }
 
-// ---- The lines of a kind -------------------------------------------------------------------------------------------
+// ---- All items of a type -------------------------------------------------------------------------------------------
 
 Task<> BankItemContainer::Spawn(std::shared_ptr<BankWindowModel> bank, CancelToken token) {
     std::vector<std::shared_ptr<BankItemModel>> lines;
@@ -88,20 +88,20 @@ Task<> BankItemContainer::Spawn(std::shared_ptr<BankWindowModel> bank, CancelTok
     for (BankItemView* line : _lines) line->Bank = bank;
 }
 
-float BankItemContainer::ComeIn(float after) const {
+float BankItemContainer::AppearOneByOne(float after) const {
     constexpr float Interval = 0.06f;
     if (!Owner().IsActive()) return after;
-    _list->ComeIn(after, Interval);
+    _list->AppearOneByOne(after, Interval);
     return after + Interval * static_cast<float>(_list->ActiveInstances().size());
 }
 
 void BankItemContainer::UpdateItemsVisibility() {
-    Owner().SetActive(true);  // so that one can see which of them are there
+    Owner().SetActive(true);  // otherwise none of its items would count as active
     for (BankItemView* line : _lines) line->UpdateVisibility();
     Owner().SetActive(std::ranges::any_of(_lines, [](const auto* line) { return line->Owner().IsActive(); }));
 }
 
-/// And nothing beside it.
+/// Whether one of the visible bank items consists of this item alone.
 bool BankItemContainer::Sells(const ItemReference& item) const {
     return Owner().IsActive() && std::ranges::any_of(_lines, [&](const BankItemView* line) {
                const Packs packs = line->Model->Reward.AllPacks();
@@ -111,12 +111,12 @@ bool BankItemContainer::Sells(const ItemReference& item) const {
 
 // ---- The window ----------------------------------------------------------------------------------------------------
 
-/// At home it lies beneath what surrounds the street.
+/// As a place at home, the bank is drawn beneath everything else around the street.
 Task<> BankWindow::OnInitialize() {
     _look->SetState(Model()->IsPlace ? "place" : "window");
     if (Settings().Close) Settings().Close->Owner().SetActive(HasOption(Model()->Option, BankOption::ShowClose));
     if (Model()->IsPlace) Owner().SetAsFirstSibling();
-    _wishes = Model()->WantsAnother.Listen([this] { ShowWanted(0.4f); });
+    _wishes = Model()->OnWantedChanged.Listen([this] { ShowWanted(0.4f); });
     return WindowView::OnInitialize();
 }
 
@@ -129,11 +129,12 @@ Task<> BankWindow::ShowInitiation(CancelToken token) {
 Task<> BankWindow::ShowCompletion(CancelToken token) {
     ShowWanted(0);
     float after = 0.1f;
-    for (const auto& container : _containers) after = container->ComeIn(after);
+    for (const auto& container : _containers) after = container->AppearOneByOne(after);
     co_await WindowView::ShowCompletion(std::move(token));
 }
 
-/// Only what is active has a layout, by which one finds the cabinet with the coins.
+/// Scrolls to the section that sells the wanted item, or else to the first one. Positions are only valid after the
+/// layouts of active objects were updated.
 void BankWindow::ShowWanted(float seconds) {
     Current<Layouts>().Run();
     auto stall = std::ranges::find_if(_containers, [&](const auto& one) { return one->Sells(Model()->Wanted); });
@@ -142,13 +143,15 @@ void BankWindow::ShowWanted(float seconds) {
     if (stall != _containers.end()) ShowMiddleOf((*stall)->Owner(), seconds);
 }
 
-/// A stall without lines is hidden, and hears nothing itself. While the window is still coming, they have none yet.
+/// Updates all sections from here, because empty ones are hidden and receive no events themselves. While the window is
+/// still opening, they have no items yet.
 void BankWindow::UpdateItemsVisibility() {
     if (!IsActive()) return;
     for (const auto& container : _containers) container->UpdateItemsVisibility();
 }
 
-/// The window may still be too small to be seen, so only places within the street count.
+/// Scrolls the street to the middle of a section. Adds up positions within the street only, because the window itself
+/// may still be scaled down to nothing.
 void BankWindow::ShowMiddleOf(const SceneObject& stall, float seconds) {
     const Transform& street = _street->Content->GetTransform();
     float middle = stall.GetTransform().LocalRect().Center().x;

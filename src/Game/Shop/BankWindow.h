@@ -8,12 +8,12 @@
 
 namespace Game {
 
-/// One line: what it has, and for how much.
+/// Shows a bank item with its contents and its price.
 class BankItemView : public ListViewComponent<BankItemModel> {
     DESCRIBED(BankItemView)
 public:
     std::shared_ptr<BankWindowModel> Bank;
-    void UpdateVisibility();  ///< one that appears comes in
+    void UpdateVisibility();  ///< plays an animation if the item appears
 
 protected:
     Task<> OnInitialize(CancelToken token) override;
@@ -23,7 +23,7 @@ private:
 
     Link<LocalizationModule> _title;
     Link<Image> _icon;
-    Link<SceneObject> _sale;  // a badge for each praise
+    Link<SceneObject> _sale;  // contains a badge for each `BankSale`
     Link<LocalizationModule> _saleValue;
     Link<ListView> _packs;
     Link<LocalizationModule> _price;
@@ -32,19 +32,19 @@ private:
     RequirementChecker* _checker = nullptr;
 };
 
-/// All lines of one kind.
+/// Shows all bank items of one type.
 class BankItemContainer final : public Component {
     DESCRIBED(BankItemContainer)
 public:
     Task<> Spawn(std::shared_ptr<BankWindowModel> bank, CancelToken token);
-    float ComeIn(float after) const;  ///< returns when the next lines may
+    float AppearOneByOne(float after) const;  ///< returns the delay for the next container, in seconds
     bool Sells(const ItemReference& item) const;
     void UpdateItemsVisibility();
 
 private:
     BankItemType _type = BankItemType::Bundle;
     Link<ListView> _list;
-    std::vector<BankItemView*> _lines;  // also those that are hidden meanwhile
+    std::vector<BankItemView*> _lines;  // including hidden ones
     RequirementChecker* _checker = nullptr;
 };
 
@@ -58,7 +58,7 @@ class BankWindow final : public Window<BankWindowModel> {
     void ShowMiddleOf(const SceneObject& stall, float seconds);
     void UpdateItemsVisibility();
 
-    std::vector<Link<BankItemContainer>> _containers;  // in the order in which they come in
+    std::vector<Link<BankItemContainer>> _containers;  // in the order in which they appear
     Link<ScrollView> _street;
     Link<StateViewContainer> _look;
     Handle _wishes;

@@ -7,14 +7,14 @@
 
 namespace Game {
 
-/// How a visit has ended; the lowest is the best.
+/// The result of a visit to the bank. Lower values are better.
 enum class BankResult { Success = 0, Failure = 100, Cancel = 500, Unknown = 1000 };
 
-/// Bits.
+/// Flags.
 enum class BankOption {
     Undefined = 0,
-    AutoClose = 1,  ///< it closes when he has bought something, or tried to
-    ShowClose = 2   ///< there is a button to leave it
+    AutoClose = 1,  ///< closes the bank after every attempt to buy something
+    ShowClose = 2   ///< shows a button that closes the bank
 };
 
 }  // namespace Game
@@ -35,20 +35,20 @@ inline constexpr auto Engine::NamesOf<Game::BankOption> = Engine::Names<Game::Ba
 
 namespace Game {
 
-/// Sells coins, and more. There may be several banks; the first one is that of the game.
+/// Sells coins and other items. There can be several banks; without an ID, the default one opens.
 ///
-/// A visit ends when the player has left, with the best that he has done there: nothing is `Unknown`. A bank that is
-/// open already stays, whichever is asked for.
+/// The task completes when the bank has closed. Its result is the best one of all purchases, or `Unknown` if there were
+/// none. A bank that is already open stays open, whichever one is requested.
 class IBankManager {
 public:
     virtual ~IBankManager() = default;
 
-    /// Without options, those of the bank count.
+    /// If not set, the bank's own options apply.
     using Options = std::optional<BankOption>;
     virtual Task<BankResult> Show(std::string source, Options options = {}) = 0;
     virtual Task<BankResult> Show(std::string bankID, std::string source, Options options = {}) = 0;
 
-    /// The bank that sells this item, for who has too little of it.
+    /// Opens the bank that sells this item, for players who have too little of it.
     virtual Task<BankResult> Show(ItemReference item, std::string source, Options options = {}) = 0;
     virtual void Hide() = 0;
 };

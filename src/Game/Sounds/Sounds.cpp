@@ -23,13 +23,13 @@ DESCRIBE(SoundConfig) {
 
 // ---- Buying and paying ---------------------------------------------------------------------------------------------
 
-/// Is heard wherever the player buys, earns and pays.
+/// Plays sounds when the player buys, earns or pays.
 class PurchaseSounds final : public Object {
     DESCRIBED(PurchaseSounds)
     void OnSuccess() { PlayAudio(_sounds->PurchaseSuccess); }
     void OnFailure() { PlayAudio(_sounds->PurchaseFail); }
 
-    /// Coins that fly, now or later, are heard when they land.
+    /// Plays the sound of spent or received coins. Coins that fly to their counter make their own sound when they land.
     void OnTransaction(std::shared_ptr<const Transaction> transaction) {
         const auto coins = std::ranges::find(transaction->Packs, _items->Hard, &Pack::Reference);
         if (coins == transaction->Packs.end() || transaction->Source == TransactionSource::INITIAL) return;
@@ -51,7 +51,7 @@ DESCRIBE(PurchaseSounds) {
     is.On<&PurchaseSounds::OnTransaction, &TransactionEvent::Transaction>(TransactionEvent::COMPLETE);
 }
 
-// ---- A sound in a template -----------------------------------------------------------------------------------------
+// ---- Sounds in templates -------------------------------------------------------------------------------------------
 
 DESCRIBE(PlaySound) {
     is.A<Component>();

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// Which sound belongs to what.
+/// The sounds of windows, purchases and coins.
 class SoundConfig final : public DataAsset, public IWindowSoundConfig {
     DESCRIBED(SoundConfig)
 public:
@@ -24,8 +24,8 @@ private:
     AudioReference _windowHide;
 };
 
-/// Plays a sound when the button on its object is clicked, when an animation there raises the event, or when a template
-/// asks for it: "#Bell.DoPlay".
+/// Plays a sound when the button on its object is clicked, when an animation of the object raises the event, or when a
+/// template calls it: "#Bell.DoPlay".
 class PlaySound final : public Component, public IAnimationEventListener {
     DESCRIBED(PlaySound)
 public:

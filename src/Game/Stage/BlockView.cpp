@@ -40,17 +40,17 @@ void BlockView::SetTouchable(bool isTouchable) {
     UpdateCollider();
 }
 
-/// What flies past catches no touch that is meant for the block beneath it.
+/// Ignores touches while the block is lifted or flies, so that they reach the block beneath it.
 void BlockView::UpdateCollider() {
     Owner().Get<Collider>()->IsRaycastTarget = _isTouchable && !_isLifted && !_isFlying;
 }
 
-/// What hasn't come out yet can't be meant.
+/// Ignores touches on blocks that have not appeared yet.
 void BlockView::OnPointerDown(const PointerEvent&) {
     if (_board && IsVisible()) _board->OnBlockPressed(*this);
 }
 
-// ---- Its looks -----------------------------------------------------------------------------------------------------
+// ---- Looks ---------------------------------------------------------------------------------------------------------
 
 Task<> BlockView::Animate(std::string trigger, std::string exitEvent, float longest) {
     return _animator->SetTriggerAsync(trigger, exitEvent, longest);
@@ -65,7 +65,7 @@ Task<> BlockView::Tap() {
 
 Task<> BlockView::Appear() { return Animate("appear", "appear_end", 0.5f); }
 
-/// Two thumbs may free and take it in one frame; there is no time for showing both.
+/// Cancels a pending "unlock" animation, since a player with two fingers can free and take the block in one frame.
 Task<> BlockView::LiftUp() {
     PlayAudio("audio/block-tap");
     Owner().Get<Animator>()->ResetTrigger("unlock");
@@ -107,43 +107,44 @@ void BlockView::SetLocked(bool isLocked) {
     FadeTo(*_lockedBlock, isLocked ? 1 : 0, _lockDuration);
 }
 
-// ---- Its ways ------------------------------------------------------------------------------------------------------
+// ---- Movement ------------------------------------------------------------------------------------------------------
 
 const MoveSettings& BlockView::SettingsFor(MoveType kind) const {
     const auto found = std::ranges::find_if(_moveSettings, [=](const MoveSettings& settings) {
         return std::ranges::find(settings.Kinds, kind) != settings.Kinds.end();
     });
-    if (found == _moveSettings.end()) throw std::logic_error("[BlockView] It is not known how a block moves like this");
+    if (found == _moveSettings.end())
+        throw std::logic_error("[BlockView] There are no settings for this kind of movement");
     return *found;
 }
 
-void BlockView::SettleIn(SceneObject& place) {
+void BlockView::AttachTo(SceneObject& place) {
     if (Owner().Parent() == &place) return;
     Owner().SetParent(&place);
     ScaleTo(GetTransform(), 1, _settleDuration);
 }
 
-void BlockView::Head(Vector2 position, const MoveSettings& settings) {
+void BlockView::SetTarget(Vector2 position, const MoveSettings& settings) {
     _target.emplace(position, settings, GetTransform(), _pivot->GetTransform());
 }
 
-/// Who is quick takes a block that is just coming out of a tunnel, or closing up on the shelf.
+/// Moves the block. While it comes out of a tunnel or moves within its row, fast players can already take it.
 Task<> BlockView::MoveTo(Vector2 position, MoveType kind) {
-    Head(position, SettingsFor(kind));
+    SetTarget(position, SettingsFor(kind));
     _isFlying = kind != MoveType::PopFromTunnel && kind != MoveType::Hand;
     UpdateCollider();
     SetForeground(true);
     co_await WaitUntil([this] { return !IsMoving(); });
 }
 
-/// A block on the exit row is there already.
+/// Completes at once for a block in the exit row, whose path has no other cells.
 Task<> BlockView::Route(std::vector<GridPoint> cells) {
     const MoveSettings& settings = SettingsFor(MoveType::BoardToHand);
     for (size_t i = 1; i < cells.size() && _board; ++i) _waypoints.push_back(_board->PlaceOf(cells[i]));
     if (_waypoints.empty()) co_return;
     const Vector2 first = _waypoints.front();
     _waypoints.pop_front();
-    Head(first, settings);
+    SetTarget(first, settings);
     co_await WaitUntil([this] { return !IsMoving(); });
 }
 
@@ -158,7 +159,7 @@ void BlockView::OnUpdate() {
     }
     const Vector2 next = _waypoints.front();
     _waypoints.pop_front();
-    Head(next, _target->Settings());
+    SetTarget(next, _target->Settings());
     SetForeground(true);
 }
 

@@ -12,19 +12,19 @@ namespace Game {
 
 class BoardView;
 
-/// A block that is seen: on the board, in the hand or on the shelf. Free ones are enamel, locked ones are paper.
+/// The view of a block on the board, in the hand or on the shelf. Free blocks look enamelled, locked ones like paper.
 class BlockView final : public Component, public IPointerDownHandler {
     DESCRIBED(BlockView)
 public:
     void SetModel(BlockType type, GridPoint cell, bool isLocked, BoardView* board);
 
     BlockType Type() const { return _type; }
-    GridPoint Position() const { return _cell; }  ///< the cell where it stands or stood last
+    GridPoint Position() const { return _cell; }  ///< the current or last cell on the board
     void SetPosition(GridPoint cell) { _cell = cell; }
 
-    // ---- What it does; each ends when that is over ----
+    // ---- Animations. Each task completes when its animation has ended ----
 
-    Task<> Tap();  ///< it can't be taken, and says so
+    Task<> Tap();  ///< shows that the block cannot be taken
     Task<> Appear();
     Task<> Collapse();
     Task<> LiftUp();
@@ -32,23 +32,23 @@ public:
     Task<> Lock();
     Task<> Unlock();
 
-    /// Changes its looks alone, while it does something else.
+    /// Only changes the look, so that another animation can continue.
     void SetLocked(bool isLocked);
     bool IsLocked() const { return _isLocked; }
 
     Task<> MoveTo(Vector2 worldPosition, MoveType kind);
-    Task<> Route(std::vector<GridPoint> cells);  ///< from its own cell through all others
+    Task<> Route(std::vector<GridPoint> cells);  ///< through all cells; the first is the block's own
     bool IsMoving() const { return _target.has_value(); }
 
     Vector2 WorldPosition() const { return GetTransform().Position(); }
     void PlaceAt(Vector2 worldPosition) { GetTransform().SetPosition(worldPosition); }
 
-    /// Belongs there from now on, and takes the size that blocks have there.
-    void SettleIn(SceneObject& place);
+    /// Makes the block a child of this object, and scales it to the size of blocks there.
+    void AttachTo(SceneObject& place);
     void SetForeground(bool isForeground) { _sorter->SetForeground(isForeground); }
     bool IsVisible() const { return _pivot->IsActiveSelf(); }
     void SetVisible(bool isVisible) { _pivot->SetActive(isVisible); }
-    void SetTouchable(bool isTouchable);  ///< or touches go to what lies beneath it, as they do while it flies
+    void SetTouchable(bool isTouchable);  ///< if false, touches reach what lies beneath the block
     void Remove() { Owner().Destroy(); }
 
     void OnPointerDown(const PointerEvent& event) override;
@@ -57,7 +57,7 @@ public:
 private:
     Task<> Animate(std::string trigger, std::string exitEvent, float longest);
     const MoveSettings& SettingsFor(MoveType kind) const;
-    void Head(Vector2 position, const MoveSettings& settings);
+    void SetTarget(Vector2 position, const MoveSettings& settings);
     void UpdateCollider();
 
     // Parts of its template.
@@ -67,8 +67,8 @@ private:
     Link<BlockOrderSorter> _sorter;
     Link<Core::AnimatorAsync> _animator;
     std::vector<MoveSettings> _moveSettings;
-    float _lockDuration = 0.2f;    // from one look to the other
-    float _settleDuration = 0.2f;  // until it has the size that blocks have in its new place
+    float _lockDuration = 0.2f;    // seconds for the change between the looks
+    float _settleDuration = 0.2f;  // seconds until a block has the size of its new place
 
     BlockType _type = BlockType::None;
     GridPoint _cell;

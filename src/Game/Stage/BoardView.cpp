@@ -60,7 +60,7 @@ void BoardView::Release() {
 
 // ---- Building ------------------------------------------------------------------------------------------------------
 
-/// Boards have the same place, whatever their size, and so the hand and the guests have theirs. Only the cells differ.
+/// Scales the cells so that boards of all sizes fit into the same area. The hand and the guests therefore never move.
 void BoardView::FitIntoPlace(const BoardModel& model) {
     const Vector2 cells{static_cast<float>(model.Width()), static_cast<float>(model.Height())};
     const Vector2 share = _room / cells;
@@ -70,9 +70,9 @@ void BoardView::FitIntoPlace(const BoardModel& model) {
     _floor->GetTransform().SetLocalPosition(topMiddle - cells * Vector2{0.5f, 1} * cell);
 }
 
-/// The way out runs up behind the counter.
+/// Paints the floor, and continues the exit upwards until the counter hides it.
 void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) {
-    constexpr float WayBehindCounter = 1.39f;  // so far one sees it
+    constexpr float WayBehindCounter = 1.39f;  // height of its visible part
     for (int piece = 0; piece < 16; ++piece) {
         _floor->Corners.push_back(Current<Assets>().Load<const Sprite>(fmt::format("{}-{}", ground, piece)));
     }
@@ -84,7 +84,7 @@ void BoardView::CreateFloor(const BoardModel& model, const std::string& ground) 
         _floor->Paint(cell.x, cell.y);
         for (int row = 1; cell.y == top && row <= rowsBehind; ++row) _floor->Paint(cell.x, top + row);
     });
-    for (int x = 0; x <= model.Width(); ++x) {  // opens the far end
+    for (int x = 0; x <= model.Width(); ++x) {  // removes the wall at the upper end of the exit
         const int walls = !isOpen(x - 1, top) * (1 + 8) + !isOpen(x, top) * (2 + 4);
         if (walls == 15) continue;
         SpriteRenderer& threshold = AddPicture(_floor->Owner(), fmt::format("{}-{}", ground, walls));
@@ -133,7 +133,7 @@ void BoardView::CreateMechanics(const BoardModel& model) {
     _bands.clear();
     model.ForEachMechanic([&](const MechanicModel& mechanic) {
         const GridPoint cell = mechanic.position;
-        if (mechanic.Is(MechanicType::Rubber)) return TieRubber(model, cell);
+        if (mechanic.Is(MechanicType::Rubber)) return CreateBands(model, cell);
         if (mechanic.IsScoop() && mechanic.main != cell) return;
         MechanicView& view = MechanicView::Create(mechanic, *_mechanicsContainer);
         view.GetTransform().SetPosition(PlaceOf(cell));
@@ -142,8 +142,8 @@ void BoardView::CreateMechanics(const BoardModel& model) {
     });
 }
 
-/// With its neighbours above and to the right, so that each pair has one band.
-void BoardView::TieRubber(const BoardModel& model, GridPoint cell) {
+/// Creates the bands to the neighbours above and on the right only, so that each pair of blocks gets one band.
+void BoardView::CreateBands(const BoardModel& model, GridPoint cell) {
     const GridPoint main = model.MechanicAt(cell).main;
     for (const GridPoint step : {GridPoint{1, 0}, GridPoint{0, 1}}) {
         const GridPoint other = cell + step;
@@ -160,8 +160,8 @@ void BoardView::TieRubber(const BoardModel& model, GridPoint cell) {
 
 // ---- Moves ---------------------------------------------------------------------------------------------------------
 
-/// Each change puts everything where it belongs now, so that the next one finds it there. Only then it waits for its
-/// turn to be seen.
+/// Starts the animations of all changes. Each one first updates the grids and rows of this view, so that the next
+/// change finds them up to date, and only then waits for its turn.
 Task<> BoardView::Show(BoardChanges changes) {
     std::vector<Task<>> pictures;
     Task<> turn = Done();
@@ -177,11 +177,11 @@ Task<> BoardView::Show(BoardChanges changes) {
 
 Task<> BoardView::Show(BlockTaken taken, Task<> turn) {
     const Link<BlockView> block = &TakeBlock(taken.cell);
-    _hand->Expect(*block);
+    _hand->ReserveSlot(*block);
     co_await turn;
-    co_await WaitUntil([block] { return !block || block->IsVisible(); });  // it may still be in a tunnel
+    co_await WaitUntil([block] { return !block || block->IsVisible(); });  // may still be in a tunnel
     Current<Haptics>().Play(Haptics::Preset::LightImpact);
-    block->SetLocked(false);  // which may still have been to be shown
+    block->SetLocked(false);  // its unlocking may not have been shown yet
     co_await block->LiftUp();
     co_await block->Route(std::move(taken.way));
     co_await _hand->Receive(block);
@@ -204,17 +204,18 @@ Task<> BoardView::Show(BlocksShelved shelved, Task<>) { return _hand->PushToShel
 
 Task<> BoardView::Show(BlockUnshelved unshelved, Task<>) {
     const Link<BlockView> block = &_hand->BringBack(unshelved.slot);
-    _hand->Expect(*block);
+    _hand->ReserveSlot(*block);
     co_await block->LiftUp();
     co_await _hand->Receive(block);
 }
 
-// ---- What stands in the way ----------------------------------------------------------------------------------------
+// ---- Mechanics -----------------------------------------------------------------------------------------------------
 
 namespace {
 
-/// Who is quick takes a block that is still coming, and it may be gone before that has ended.
-Task<> Ended(Task<> animation) {
+/// Completes when the animation has ended or was cancelled. A fast player can take a block that is still appearing, and
+/// it may be destroyed before the animation ends.
+Task<> WhenEnded(Task<> animation) {
     try {
         co_await animation;
     } catch (const Canceled&) {}
@@ -252,7 +253,7 @@ Task<> BoardView::PopFromTunnel(PoppedBlock popped, Task<> turn) {
     tunnel->SetSize(popped.blocksLeft);
     block->PlaceAt(PlaceOf(popped.tunnel));
     block->SetVisible(true);
-    co_await Ended(block->MoveTo(PlaceOf(popped.cell), MoveType::PopFromTunnel));
+    co_await WhenEnded(block->MoveTo(PlaceOf(popped.cell), MoveType::PopFromTunnel));
 }
 
 Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
@@ -265,7 +266,7 @@ Task<> BoardView::OpenBox(OpenedBox box, Task<> turn) {
     view->Open().Forget();
     co_await Delay(delay);
     block->SetVisible(true);
-    co_await Ended(block->Appear());
+    co_await WhenEnded(block->Appear());
 }
 
 Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
@@ -274,7 +275,7 @@ Task<> BoardView::CrackIce(DamagedIce ice, Task<> turn) {
     if (view) view->SetDurability(ice.durability);
 }
 
-/// A key flies into the first of its locks that nobody opens yet, and all the others open with it.
+/// Moves each key to its first lock that is not being opened yet. Its other locks open at the same time.
 Task<> BoardView::OpenLocks(std::vector<KeyMatch> keys, std::vector<GridPoint> otherKeys, Task<> turn) {
     co_await turn;
     std::vector<Task<>> flights, ends;
@@ -315,8 +316,8 @@ Task<> BoardView::Show(BlocksSwapped swapped, Task<>) {
     for (const auto& [a, b] : swapped.pairs) {
         BlockView &first = TakeBlock(a), &second = TakeBlock(b);
         const bool isFirstLocked = first.IsLocked();
-        moves.push_back(Ended(MoveBlock(&first, b, second.IsLocked())));
-        moves.push_back(Ended(MoveBlock(&second, a, isFirstLocked)));
+        moves.push_back(WhenEnded(MoveBlock(&first, b, second.IsLocked())));
+        moves.push_back(WhenEnded(MoveBlock(&second, a, isFirstLocked)));
     }
     co_await WhenAll(std::move(moves));
 }
@@ -355,13 +356,13 @@ BlockView& BoardView::TakeBlock(const AttractedBlock& source, BlockType type) {
         case AttractedBlock::Place::Tunnel:
         case AttractedBlock::Place::Box: return MakeBlock(type, source.cell, false);
     }
-    throw std::invalid_argument("A block can't be there");
+    throw std::invalid_argument("Unknown place of a block");
 }
 
 Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 place) {
     block->SetTouchable(false);
     BreakRubber(*block);
-    block->SettleIn(Owner());
+    block->AttachTo(Owner());
     if (source.place == AttractedBlock::Place::Box) {
         block->SetVisible(false);
         co_await TakeMechanic<OpeningMechanicView>(source.cell)->Open();
@@ -375,7 +376,8 @@ Task<> BoardView::Attract(AttractedBlock source, Link<BlockView> block, Vector2 
     block->SetForeground(true);
 }
 
-/// Blocks fly back to where they were, also out of a dish. Those that had only come out meanwhile vanish again.
+/// Moves all blocks back to where they were before the move, even those that became a dish. Blocks that have come out
+/// of tunnels and boxes since then disappear.
 Task<> BoardView::Show(MoveUndone undone, Task<>) {
     const BoardModel& restored = *undone.restored;
     std::vector<Link<BlockView>> spare = _hand->TakeAll();
@@ -412,8 +414,8 @@ Task<> BoardView::ReturnBlock(Link<BlockView> block, GridPoint cell) {
     SetBlockAt(cell, block.Get());
     block->SetPosition(cell);
     block->SetTouchable(true);
-    block->SettleIn(*_blocksContainer);
-    return Ended(block->MoveTo(PlaceOf(cell), MoveType::TrickUndo));
+    block->AttachTo(*_blocksContainer);
+    return WhenEnded(block->MoveTo(PlaceOf(cell), MoveType::TrickUndo));
 }
 
 void BoardView::RestoreMechanics(const BoardModel& left, const BoardModel& restored) {
@@ -432,7 +434,7 @@ Vector2 BoardView::Middle() const {
     return (_floor->CellCorner(0, 0) + _floor->CellCorner(_blocks.Width(), _blocks.Height())) / 2;
 }
 
-/// An effect over the whole board, as its animation says.
+/// Plays the animation of a trick over the whole board.
 Task<> BoardView::ShowFx(const std::string& trick) {
     constexpr float Longest = 5;
     _fx->GetTransform().SetPosition(Middle());

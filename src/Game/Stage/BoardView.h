@@ -11,28 +11,28 @@
 
 namespace Game {
 
-/// Everything that is seen of one board: its floor, the blocks and what stands between them, the hand and the guests.
+/// The view of a board: its floor, blocks and mechanics, the hand, and the guests.
 class BoardView final : public Component, public IBoardView {
     DESCRIBED(BoardView)
 public:
-    bool HasWalls = true;  ///< or what lies behind them is seen
+    bool HasWalls = true;  ///< if false, the background is visible instead
 
     void Initialize(BoardController& controller, const BoardConfig& config, bool isHard);
 
-    /// The first guest comes.
+    /// Calls the first guest to the counter.
     void OnBoardActivated() { _trays->SwitchTray().Forget(); }
     void OnBlockPressed(const BlockView& block);
 
     Task<> Show(BoardChanges changes) override;
     void Refuse(GridPoint cell) override;
 
-    /// Those that the interface would cover are not seen.
+    /// Hides decorations below this height in the world, since the interface would cover them.
     void ShowDecorsAbove(float height) const;
 
-    /// The board lies behind the player.
+    /// Destroys the view after the player has moved on to the next board.
     void Release();
 
-    /// Null when no block stands there, or when one is still to come out.
+    /// Returns the block that belongs in this cell, or null. It may not be visible yet.
     BlockView* BlockAt(GridPoint cell) const { return _blocks.At(cell.x, cell.y).Get(); }
     Vector2 PlaceOf(GridPoint cell) const { return _floor->CellCenter(cell.x, cell.y); }
     HandView& Hand() const { return *_hand; }
@@ -45,10 +45,10 @@ private:
     void CreateDecors(const std::vector<DecorConfig>& decors);
     void CreateBlocks(const BoardModel& model);
     void CreateMechanics(const BoardModel& model);
-    void TieRubber(const BoardModel& model, GridPoint cell);
+    void CreateBands(const BoardModel& model, GridPoint cell);
     BlockView& MakeBlock(BlockType type, GridPoint cell, bool isLocked);
 
-    // ---- Showing. Each waits for its turn, but knows before what it will move ----
+    // ---- Animations of changes. Each finds its blocks at once. Those that name `turn` then wait for it ----
 
     Task<> Show(BlockTaken taken, Task<> turn);
     Task<> Show(BoardUpdated update, Task<> turn);
@@ -78,7 +78,7 @@ private:
     void SetBlockAt(GridPoint cell, BlockView* block) { _blocks.At(cell.x, cell.y) = block; }
     Vector2 Middle() const;
 
-    /// Null when there is none of this kind, or when it is on its way out.
+    /// Returns null if there is none of this class, or if it is being removed.
     template<class View> View* MechanicAt(GridPoint cell) const {
         return dynamic_cast<View*>(_mechanics.At(cell.x, cell.y).Get());
     }
@@ -89,20 +89,20 @@ private:
     }
 
     // Parts of its template.
-    Link<TileLayer> _floor;  // which carries all that stands on the board
+    Link<TileLayer> _floor;  // the parent of everything on the board
     std::vector<Link<SpriteRenderer>> _decors;
     Link<SceneObject> _blocksContainer;
     Link<SceneObject> _mechanicsContainer;
     Link<HandView> _hand;
     Link<TraysView> _trays;
-    Link<AnimatorAsync> _fx;   // of the tricks, over the whole board
-    Vector2 _place{-1.5f, 0};  // the lower left corner of the room that boards have beneath the counter
+    Link<AnimatorAsync> _fx;   // animations of tricks, over the whole board
+    Vector2 _place{-1.5f, 0};  // lower left corner of the area for boards, below the counter
     Vector2 _room{13, 13};
-    float _largestCell = 1.4f;             // however few there are
-    float _groupInteractionDelay = 0.15f;  // between two blocks of a rubber band that leave together
+    float _largestCell = 1.4f;             // for boards with few cells
+    float _groupInteractionDelay = 0.15f;  // seconds between the blocks of a rubber band
 
     std::shared_ptr<BoardController> _controller;
-    Core::Grid<Link<BlockView>> _blocks;  // as the rules have them now, also where one is still to come out
+    Core::Grid<Link<BlockView>> _blocks;  // as in the model; some may not be visible yet
     Core::Grid<Link<MechanicView>> _mechanics;
     std::vector<Link<RubberConnectionView>> _bands;
     Handle _shelf;

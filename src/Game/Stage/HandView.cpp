@@ -29,7 +29,7 @@ DESCRIBE(HandView) {
 
 namespace {
 
-/// Where a thing lies in a row of so many, from its middle.
+/// Returns the position of an element in a row of `count`, relative to the centre of the row.
 float PlaceInRow(int number, int count) {
     return HandPlaces::Spacing * (static_cast<float>(number) - static_cast<float>(count - 1) / 2);
 }
@@ -51,7 +51,7 @@ void HandCellView::Initialize(bool isAdditional) {
 
 void HandCellView::SetVisible(bool isVisible) {
     if (std::exchange(_isVisible, isVisible) == isVisible) return;
-    Owner().Get<Animator>()->ResetTrigger(isVisible ? "hide" : "show");  // which may not have been seen yet
+    Owner().Get<Animator>()->ResetTrigger(isVisible ? "hide" : "show");  // the opposite trigger may still be pending
     Owner().Get<AnimatorAsync>()->SetTrigger(isVisible ? "show" : "hide");
 }
 
@@ -106,7 +106,7 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
         for (const BlockType type : types) {
             BlockView& block = find(type);
             block.SetTouchable(&row == &_shelf);
-            block.SetLocked(false);  // it may have come out behind others
+            block.SetLocked(false);  // the block may come from a locked cell
             row.slots.push_back({.block = &block, .hasRoom = true, .isDown = true});
         }
     };
@@ -116,7 +116,7 @@ void HandView::Restore(const HandModel& model, const std::function<BlockView&(Bl
     Arrange(_shelf);
 }
 
-// ---- Where blocks lie ----------------------------------------------------------------------------------------------
+// ---- Positions -----------------------------------------------------------------------------------------------------
 
 Vector2 HandView::PlaceIn(const Row& row, int slot) const {
     const auto count = std::ranges::count(row.slots, true, &Slot::hasRoom);
@@ -164,7 +164,7 @@ void HandView::Arrange(Row& row) {
     int place = 0;
     for (const Slot& slot : row.slots | std::views::filter(&Slot::hasRoom)) {
         const Vector2 target = PlaceIn(row, place++);
-        slot.block->SettleIn(*row.place);
+        slot.block->AttachTo(*row.place);
         const bool isThere = !slot.block->IsMoving() && (slot.block->WorldPosition() - target).Length() < Noticed;
         if (!isThere) slot.block->MoveTo(target, MoveType::Hand).Forget();
     }
@@ -193,10 +193,10 @@ void HandView::ShowShelf() {
     OnShelfShown(isShown);
 }
 
-// ---- Blocks that come ----------------------------------------------------------------------------------------------
+// ---- Adding blocks -------------------------------------------------------------------------------------------------
 
-/// Beside its own colour, or at the end.
-void HandView::Expect(BlockView& block) {
+/// Reserves a slot beside blocks of the same colour, or at the end.
+void HandView::ReserveSlot(BlockView& block) {
     block.SetTouchable(false);
     const auto isAlike = [&](const Slot& slot) { return !slot.isTaken && slot.block->Type() == block.Type(); };
     const auto last = std::ranges::find_if(_hand.slots | std::views::reverse, isAlike);
@@ -212,7 +212,7 @@ Task<> HandView::Receive(Link<BlockView> block) {
     if (IsAlmostFull()) PlayAudio("audio/hand-almost-full");
 }
 
-/// One place is left, and nothing is on its way.
+/// Whether exactly one place is left and no block is on its way.
 bool HandView::IsAlmostFull() const {
     return std::ranges::count(_hand.slots, false, &Slot::isTaken) == Size() - 1 &&
            std::ranges::all_of(_hand.slots, &Slot::isDown);
@@ -224,7 +224,7 @@ Task<> HandView::MoveToPlace(Row& row, Link<BlockView> block) {
     return WaitUntil([block] { return !block || !block->IsMoving(); });
 }
 
-/// One after the other, so that one sees which.
+/// Moves the blocks one after another, so that the player can follow them.
 Task<> HandView::PushToShelf(int count) {
     std::vector<Link<BlockView>> blocks;
     for (; count > 0; --count) {
@@ -250,13 +250,13 @@ Task<> HandView::Shelve(Link<BlockView> block) {
     block->SetTouchable(true);
 }
 
-// ---- Blocks that go ------------------------------------------------------------------------------------------------
+// ---- Removing blocks -----------------------------------------------------------------------------------------------
 
 BlockView& HandView::BlockIn(const Row& row, int slot) const {
     for (const Slot& one : row.slots) {
         if (!one.isTaken && slot-- == 0) return *one.block;
     }
-    throw std::out_of_range(fmt::format("[HandView] No block lies there on the {} | {}", row.name, Dump()));
+    throw std::out_of_range(fmt::format("[HandView] There is no block in this slot of the {} | {}", row.name, Dump()));
 }
 
 BlockView& HandView::Take(Row& row, int slot) {
@@ -266,19 +266,19 @@ BlockView& HandView::Take(Row& row, int slot) {
     return block;
 }
 
-/// Who brings several back taps each where he sees it.
+/// Leaves a gap on the shelf for a while, so that the other blocks do not move while the player taps several.
 BlockView& HandView::BringBack(int slot) {
     BlockView& block = BlockIn(_shelf, slot);
     Leave(_shelf, block);
     if (_shelf.slots.empty()) ShowShelf();
-    CloseUpShelf(++_broughtBack).Forget();
+    CloseUpShelf(++_gapTimer).Forget();
     return block;
 }
 
 Task<> HandView::CloseUpShelf(int number) {
-    constexpr float Pause = 2;  // then he has all that he wants
+    constexpr float Pause = 2;  // in seconds, from the last block taken back
     co_await Delay(Pause);
-    if (number == _broughtBack) Arrange(_shelf);
+    if (number == _gapTimer) Arrange(_shelf);
 }
 
 HandView::Three HandView::TakeThree(BlockType type) {

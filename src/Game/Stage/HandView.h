@@ -13,26 +13,26 @@ namespace Game {
 
 class HandView;
 
-/// One place for a block, in the hand or on the shelf.
+/// The view of a place for one block, in the hand or on the shelf.
 class HandCellView final : public Component {
     DESCRIBED(HandCellView)
 public:
-    /// Those of the shelf are hidden until a block comes.
+    /// Places on the shelf (`isAdditional`) are hidden until a block comes.
     void Initialize(bool isAdditional);
     void Show() { SetVisible(true); }
     void Hide() { SetVisible(false); }
-    void Active();  ///< its block has gone to the shelf
+    void Active();  ///< called when its block moves to the shelf
 
 private:
     void SetVisible(bool isVisible);
     bool _isVisible = true;
 };
 
-/// The places of the hand on the counter. They are seven; more are smaller, and fit as well.
+/// The places of the hand on the counter. If there are more than seven, they are smaller, so that all fit.
 class HandPlaces final : public Component {
     DESCRIBED(HandPlaces)
 public:
-    /// As many as this hand has. They follow what happens in it.
+    /// Shows as many places as this hand has. Each is animated when its block moves to the shelf.
     void Show(HandView& hand);
     static float SizeOfEach(int count) { return std::min(7.0f / static_cast<float>(count), 1.0f); }
     static constexpr float Spacing = 1.125f;
@@ -42,50 +42,52 @@ private:
     Handle _shelved;
 };
 
-/// The blocks in the hand, one colour beside the other, and those on the shelf above it.
+/// The blocks in the hand, grouped by colour, and those on the shelf above it.
 ///
-/// It knows at once what belongs where, as the model does. Blocks that are still on their way take no room yet, and
-/// those that are to become a dish lie there until all three have come.
+/// The rows change at once, like the model. Blocks that are still on their way take no room yet, and the blocks of a
+/// dish stay in the hand until all three have arrived.
 class HandView final : public Component {
     DESCRIBED(HandView)
 public:
     void SetSize(int size);
     int Size() const { return _hand.size; }
 
-    /// Lets everything go, or fly to where the model says. The function gives the blocks that are needed.
+    /// Removes all blocks and returns them.
     std::vector<Link<BlockView>> TakeAll();
+
+    /// Fills the empty hand and shelf as in the model. `find` returns a block of the given colour to use.
     void Restore(const HandModel& model, const std::function<BlockView&(BlockType)>& find);
 
-    // Where blocks lie, in the world.
+    // Positions of blocks in the world.
     Vector2 PlaceOf(int slot) const { return PlaceIn(_hand, slot); }
     Vector2 ShelfPlaceOf(int slot) const { return PlaceIn(_shelf, slot); }
-    int ShelfSlotOf(const BlockView& block) const;  ///< -1 when it lies elsewhere
+    int ShelfSlotOf(const BlockView& block) const;  ///< -1 if it is not on the shelf
     const BlockView* FirstOnShelf() const { return _shelf.slots.empty() ? nullptr : _shelf.slots.front().block.Get(); }
 
-    // ---- Blocks that come ----
+    // ---- Adding blocks ----
 
-    void Expect(BlockView& block);
+    void ReserveSlot(BlockView& block);
     Task<> Receive(Link<BlockView> block);
     Task<> PushToShelf(int count);
 
-    // ---- Blocks that go ----
+    // ---- Removing blocks ----
 
     BlockView& TakeFromHand(int slot) { return Take(_hand, slot); }
     BlockView& TakeFromShelf(int slot) { return Take(_shelf, slot); }
-    BlockView& BringBack(int slot);  ///< from the shelf, where the others close up once nobody brings any more
+    BlockView& BringBack(int slot);  ///< takes a block from the shelf; its gap closes later
 
     using Three = std::array<Link<BlockView>, 3>;
     Three TakeThree(BlockType type);
-    Task<> Gather(Three three);               ///< ends when they all lie there
-    Task<> Join(Three three, Vector2 place);  ///< they fly together, and go up in steam
+    Task<> Gather(Three three);               ///< completes when all three have arrived in the hand
+    Task<> Join(Three three, Vector2 place);  ///< moves the blocks together and destroys them
 
-    /// The shelf has come or gone.
+    /// Raised when the shelf appears or disappears.
     Signal<bool> OnShelfShown;
 
-    /// The block in this place goes to the shelf.
+    /// Raised with the slot of a block that moves from the hand to the shelf.
     Signal<int> OnShelved;
 
-    /// All blocks that lie here or are on their way, for the log.
+    /// Returns all blocks, including those on their way, for logs.
     std::string Dump() const;
 
 private:
@@ -99,7 +101,7 @@ private:
         const char* name;
         Link<SceneObject> place;
         std::vector<Slot> slots;
-        int size = 0;  // so many places; more blocks lie closer together
+        int size = 0;  // number of places; more blocks lie closer together
     };
     Vector2 PlaceIn(const Row& row, int slot) const;
     Slot* Find(const BlockView& block);
@@ -122,13 +124,13 @@ private:
     Curve _unfolding = Ease::OutBack;
     float _unfoldingDuration = 0.2f;
     float _foldingDuration = 0.15f;
-    float _shelvingPause = 0.12f;  // from one block to the next
+    float _shelvingPause = 0.12f;  // seconds between two blocks
 
     Row _hand{"hand"};
     Row _shelf{"additional hand"};
     std::vector<Link<HandCellView>> _shelfCells;
     bool _isShelfShown = false;
-    int _broughtBack = 0;  // so many; the last one lets the shelf close up
+    int _gapTimer = 0;  // number of the latest timer, which alone closes the gaps in the shelf
 };
 
 }  // namespace Game

@@ -62,13 +62,13 @@ const char* TemplateOf(const MechanicModel& model) {
         case MechanicType::Lock: return "game/mechanics/lock";
         case MechanicType::Key: return "game/mechanics/key";
         case MechanicType::Ice: return "game/mechanics/ice";
-        case MechanicType::Rubber:  // seen as the bands between its blocks
+        case MechanicType::Rubber:  // shown as bands between its blocks
         case MechanicType::None: break;
     }
     ThrowUnknown(model.type);
 }
 
-/// The number of a tunnel stands beside its mouth.
+/// Returns the position of a tunnel's number, which is beside its opening.
 Vector2 NumberPlaceOf(MechanicType type) {
     switch (type) {
         case MechanicType::TunnelDown: return {-0.01f, 0.19f};
@@ -78,8 +78,8 @@ Vector2 NumberPlaceOf(MechanicType type) {
     }
 }
 
-/// A thing can't see to its own end, which cancels its coroutines. Two moves may open it at the same time; who comes
-/// second has nothing to wait for any more.
+/// Destroys an object after its animation. This is not a member function, since destruction cancels the coroutines of
+/// an object. If two moves open the same object, the animation of the second one is cancelled, which is ignored.
 Task<> ThenDestroy(Task<> animation, Link<SceneObject> object) {
     try {
         co_await animation;
@@ -87,7 +87,7 @@ Task<> ThenDestroy(Task<> animation, Link<SceneObject> object) {
     if (object) object->Destroy();
 }
 
-/// A scoop is three cells long, and lies on the one with its ball.
+/// Returns the centre of a scoop relative to its main cell, which has the ball. A scoop is three cells long.
 Vector2 MiddleOfScoop(MechanicType type) {
     const GridPoint ahead = InFrontOf({}, type);
     return {static_cast<float>(-ahead.x), static_cast<float>(-ahead.y)};
@@ -117,7 +117,7 @@ Task<> MechanicView::Play(const std::string& animation) const {
     return Owner().Get<Core::AnimatorAsync>()->SetTriggerAsync(animation, "end_" + animation, Longest);
 }
 
-// ---- What opens ----------------------------------------------------------------------------------------------------
+// ---- Boxes, scoops and locks ---------------------------------------------------------------------------------------
 
 Task<> OpeningMechanicView::Open() {
     Answer(_sound);
@@ -157,7 +157,7 @@ void IceMechanicView::SetDurability(int durability) {
 
 // ---- Keys ----------------------------------------------------------------------------------------------------------
 
-/// It is there when it has both arrived and turned.
+/// Completes when the key has arrived and turned in the lock.
 Task<> KeyMechanicView::Fly(Vector2 keyHole) {
     Answer(_sound);
     Owner().Get<BlockOrderSorter>()->SetForeground(true);
@@ -185,7 +185,7 @@ void RubberConnectionView::Initialize(BlockView& origin, BlockView& destination,
 
 void RubberConnectionView::OnLateUpdate() {
     if (_isSnapped || !_origin || !_destination) return;
-    constexpr float Pegs = 0.15f;  // it ends so much before the middles of the blocks, both together
+    constexpr float Pegs = 0.15f;  // how much shorter the band is than the distance between the blocks
     constexpr float Shortest = 0.775f;
     const Vector2 from = _origin->WorldPosition(), to = _destination->WorldPosition(), way = to - from;
     const float length = way.Length() / GetTransform().Scale().x;

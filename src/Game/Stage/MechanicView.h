@@ -7,21 +7,21 @@
 
 namespace Game {
 
-/// One thing that stands in the way, as it is seen. The board tells it what has become of it. Each kind has a template,
-/// which says how it moves, how long that takes, and what one hears and sees of it then: "game/mechanics/tunnel".
+/// The view of a mechanic, which `BoardView` controls. Each kind has a template with its animations, durations, sounds
+/// and effects, such as "game/mechanics/tunnel".
 class MechanicView : public Component {
     DESCRIBED(MechanicView)
 public:
-    /// Makes the view of all but rubber, which has bands between its blocks.
+    /// Creates the view of a mechanic. Throws for rubber, which is shown as bands between its blocks.
     static MechanicView& Create(const MechanicModel& model, SceneObject& parent);
 
 protected:
     virtual void Initialize(const MechanicModel& model);
 
-    /// It opens, cracks or flies: one hears this, and sees the effect of its template.
+    /// Plays this sound and the effect of the template, when the mechanic opens, cracks or flies.
     void Answer(const AudioReference& sound) const;
 
-    /// Ends with the event "end_open" of the animation "open", and so on.
+    /// Plays an animation. Completes with its event, which is "end_open" for the animation "open".
     Task<> Play(const std::string& animation) const;
 
     Link<SpriteRenderer> _body;
@@ -32,20 +32,20 @@ private:
     std::string _effect;
 };
 
-/// A box, a scoop or a lock. It opens, and is gone then.
+/// A box, a scoop or a lock, which is destroyed after it has opened.
 class OpeningMechanicView final : public MechanicView {
     DESCRIBED(OpeningMechanicView)
 public:
-    float SpawnBlockDelay = 0.1f;  ///< from its opening until one sees what was in it
+    float SpawnBlockDelay = 0.1f;  ///< seconds until the block inside becomes visible
     Task<> Open();
 };
 
-/// A tunnel, with the number of blocks in it. Its door opens for each.
+/// A tunnel with the number of blocks in it. Its door opens for each block.
 class TunnelMechanicView final : public MechanicView {
     DESCRIBED(TunnelMechanicView)
 public:
-    float OpenDelay = 0.1f;    ///< until its door opens when the cell before it is free
-    float SpawnDelay = 0.05f;  ///< from then on, until one sees the block
+    float OpenDelay = 0.1f;    ///< seconds until the door opens after its front cell became free
+    float SpawnDelay = 0.05f;  ///< seconds from then until the block appears
     Task<> OpenDoor();
     void SetSize(int blocksLeft) { _number->Text = std::to_string(blocksLeft); }
 
@@ -55,7 +55,7 @@ private:
     Link<Label> _number;
 };
 
-/// Ice cracks, and breaks at 0.
+/// Ice, which cracks when it is hit, and breaks at durability 0.
 class IceMechanicView final : public MechanicView {
     DESCRIBED(IceMechanicView)
 public:
@@ -67,7 +67,7 @@ private:
     int _durability = 0;
 };
 
-/// A key flies to its lock, or fades when there is none for it.
+/// A key, which flies to its lock, or fades out if there is none for it.
 class KeyMechanicView final : public MechanicView {
     DESCRIBED(KeyMechanicView)
 public:

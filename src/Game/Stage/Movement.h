@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// How a block moves: each kind has its own speed and curve.
+/// Kinds of block movements. Each has its own speed and curves.
 enum class MoveType {
     BoardToHand = 1,
     Hand = 2,
@@ -37,11 +37,12 @@ inline constexpr auto NamesOf<Game::MoveType> = Names<Game::MoveType>({
 
 namespace Game {
 
-/// How something moves. The curves go over the part of the way that is still left: 1 at its start, 0 on arrival.
+/// The speed and curves of a movement. The curves are evaluated at the remaining part of the way: 1 at the start, 0 on
+/// arrival.
 struct MoveSettings {
     DESCRIBED_STRUCT(MoveSettings)
     std::vector<MoveType> Kinds;
-    float Speed = 10;  ///< units a second
+    float Speed = 10;  ///< units per second
     Curve SpeedByDistance{1.0f};
     Curve ScaleByDistance{1.0f};
     Curve RotationByDistance;
@@ -49,12 +50,12 @@ struct MoveSettings {
     Curve YOffsetByDistance;
 };
 
-/// One leg of a way. The whole thing travels; its shape swells and leans on the way.
+/// A straight section of a path. `moved` travels to the target, while the curves scale, rotate and shift `shape`.
 class MoveTarget {
 public:
     MoveTarget(Vector2 position, const MoveSettings& settings, Transform& moved, Transform& shape);
 
-    /// Goes on by so many seconds; true on arrival.
+    /// Advances the movement by a time in seconds. Returns true on arrival.
     bool Update(float seconds);
     const MoveSettings& Settings() const { return *_settings; }
 
@@ -66,7 +67,8 @@ private:
     float _distance;
 };
 
-/// Sorts what stands on the board: what is lower on the screen lies over what is higher, and what moves over all.
+/// Sets the drawing order of an object on the board. Objects lower on the screen cover higher ones, and those in the
+/// foreground cover all others.
 class BlockOrderSorter final : public Component {
     DESCRIBED(BlockOrderSorter)
 public:

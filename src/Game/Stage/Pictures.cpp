@@ -12,8 +12,8 @@ namespace Game {
 
 namespace {
 
-/// Where tunnels and scoops look, in the names of their pictures.
-const char* WayOf(MechanicType type) {
+/// Returns the direction of a tunnel or scoop as it appears in the names of pictures.
+const char* DirectionOf(MechanicType type) {
     switch (type) {
         case MechanicType::TunnelDown:
         case MechanicType::ScoopDown: return "down";
@@ -42,16 +42,16 @@ std::string PictureOf(const MechanicModel& model) {
         case MechanicType::TunnelDown:
         case MechanicType::TunnelLeft:
         case MechanicType::TunnelRight:
-        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", WayOf(model.type));
+        case MechanicType::TunnelUp: return fmt::format("art/stage/tunnel-{}", DirectionOf(model.type));
         case MechanicType::ScoopDown:
         case MechanicType::ScoopLeft:
         case MechanicType::ScoopRight:
-        case MechanicType::ScoopUp: return fmt::format("art/stage/scoop-{}", WayOf(model.type));
+        case MechanicType::ScoopUp: return fmt::format("art/stage/scoop-{}", DirectionOf(model.type));
         case MechanicType::Box: return "art/stage/box";
         case MechanicType::Lock: return fmt::format("art/stage/lock-{}", MetalOf(model.lockType));
         case MechanicType::Key: return fmt::format("art/stage/key-{}", MetalOf(model.lockType));
         case MechanicType::Ice:
-            return fmt::format("art/stage/ice-{}", std::clamp(model.durability, 1, 2));  // cracked before the last blow
+            return fmt::format("art/stage/ice-{}", std::clamp(model.durability, 1, 2));  // 1 shows cracks
         case MechanicType::Rubber:
         case MechanicType::None: break;
     }

@@ -9,20 +9,20 @@ namespace Game {
 
 struct MechanicModel;
 
-/// The sprites of the board are drawn at twice the size at which they are seen.
+/// The scale of the board's sprites, whose pictures are twice as large as they appear.
 inline constexpr float BoardScale = 0.5f;
 
-/// The address of the picture of a block, or of a thing that stands in the way; rubber has none.
+/// Returns the address of the picture of a block or a mechanic. Throws for rubber, which has none.
 std::string PictureOf(BlockType type);
 std::string PictureOf(const MechanicModel& model);
 
-/// Puts a picture on a new object of the world, in the layer of its surroundings.
+/// Creates a child object with a picture, in the layer of its parent.
 SpriteRenderer& AddPicture(SceneObject& parent, const std::string& address, Vector2 at = {}, float scale = BoardScale);
 
-/// Changes the picture, and its size with it.
+/// Changes the picture and adapts its size.
 void ShowPicture(SpriteRenderer& picture, const std::string& address, float scale = BoardScale);
 
-/// Shows an effect at a place of the world, and takes it away when it is over.
+/// Creates an effect at a position in the world, and destroys it after two seconds.
 void ShowEffect(const std::string& address, Vector2 at, Vector2 scale = {1, 1});
 
 }  // namespace Game

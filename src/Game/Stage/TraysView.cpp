@@ -22,11 +22,11 @@ namespace {
 
 std::string PictureOfDish(BlockType type) { return fmt::format("art/level/dish-{}", static_cast<int>(type)); }
 
-// They stand between the street and the counter.
+// Sorting orders between the street and the counter.
 constexpr int WaitingOrder = 10, GuestOrder = 20, VeilOrder = 21, TrayOrder = 40;
 
-constexpr float AboveCounter = 1.95f;                        // the middle of a guest
-constexpr Rect VeiledPart{{-2.5f, -1.95f}, {4.5f, 4.475f}};  // around it
+constexpr float AboveCounter = 1.95f;                        // height of a guest's centre
+constexpr Rect VeiledPart{{-2.5f, -1.95f}, {4.5f, 4.475f}};  // relative to a guest's centre
 constexpr Colour Day{1, 0.922f, 0.769f, 0.5f}, Night{0.514f, 0.565f, 0.659f, 1};
 
 }  // namespace
@@ -63,7 +63,7 @@ void TrayView::Initialize(const TrayModel& model, const std::string& guest, cons
     AddVeil();
 }
 
-/// Of the colour of the wall, so that only the guest pales.
+/// Adds a veil in the colour of the wall, so that only the guest behind it looks paler.
 void TrayView::AddVeil() {
     SceneObject& veil = GetScene().Create("Veil", &Owner());
     veil.GetTransform().UseRect();
@@ -74,7 +74,7 @@ void TrayView::AddVeil() {
     _veil->SortingOrder = VeilOrder;
 }
 
-void TrayView::StandAt(float place, bool isNight) {
+void TrayView::SetQueuePosition(float place, bool isNight) {
     const float back = std::clamp(place - 1, 0.0f, 1.0f), size = Lerp(1, _places->OthersSize, back);
     GetTransform().SetLocalPosition({std::min(place, 1.0f) * _places->ToNext + back * _places->ToOthers +
                                          std::max(place - 2, 0.0f) * _places->BetweenOthers,
@@ -129,7 +129,7 @@ void TrayView::SetRaised(bool isRaised) {
     MoveLocalYTo(_tray->GetTransform(), _places->Tray.y + (isRaised ? _places->RaisedBy : 0), 0.25f);
 }
 
-// ---- Their queue ---------------------------------------------------------------------------------------------------
+// ---- The queue -----------------------------------------------------------------------------------------------------
 
 DESCRIBE(TrayPlaces) {
     is.Stored<&TrayPlaces::Guest>("Guest");
@@ -173,7 +173,7 @@ void TraysView::CreateTrays(const TraysModel& model) {
     };
     if (model.ActiveTray()) add(*model.ActiveTray());
     for (const TrayModel& tray : model.Waiting()) add(tray);
-    StandUp(-1);
+    PlaceGuests(-1);
 }
 
 TrayView* TraysView::TrayAt(int number) const {
@@ -186,11 +186,11 @@ Task<> TraysView::SwitchTray() {
         old->WalkOff(_switchDuration).Forget();
     }
     ++_active;
-    return Welcome();
+    return BringGuest();
 }
 
-/// The active one comes to the counter.
-Task<> TraysView::Welcome() {
+/// Brings the active guest to the counter.
+Task<> TraysView::BringGuest() {
     _isSwitching = true;
     const Finally isOver([this] { _isSwitching = false; });
     if (TrayView* next = ActiveTray()) {
@@ -202,17 +202,17 @@ Task<> TraysView::Welcome() {
     if (TrayView* next = ActiveTray()) next->Play("idle");
 }
 
-/// Gives everybody his place in the queue; who has left it walks on.
-void TraysView::StandUp(float first) {
+/// Places all guests in the queue. Guests who have been served are not included, since they are walking off.
+void TraysView::PlaceGuests(float first) {
     _first = first;
     for (int number = std::max(_active, 0); number < std::ssize(_trays); ++number) {
-        if (TrayView* tray = TrayAt(number)) tray->StandAt(static_cast<float>(number) - first, IsNight);
+        if (TrayView* tray = TrayAt(number)) tray->SetQueuePosition(static_cast<float>(number) - first, IsNight);
     }
 }
 
 Tween TraysView::MoveUp() {
     return Change<float>(*this, _first, static_cast<float>(_active), _switchDuration,
-                         [this](float first) { StandUp(first); })
+                         [this](float first) { PlaceGuests(first); })
         .Ease(_switchCurve);
 }
 
@@ -221,9 +221,9 @@ void TraysView::Restore(const TraysModel& model) {
     const int guestsBack = _startNumber + _active - model.ActiveTrayNumber();
     if (guestsBack == 0) return ActiveTray()->Restore(*model.ActiveTray());
     CreateTrays(model);
-    StandUp(static_cast<float>(guestsBack));
+    PlaceGuests(static_cast<float>(guestsBack));
     _active = 0;
-    Welcome().Forget();
+    BringGuest().Forget();
 }
 
 Vector2 TraysView::Counter() const { return GetTransform().ToWorld(_places.Tray); }
@@ -234,7 +234,7 @@ TraysView::Order TraysView::TakeOrder(BlockType type) {
     const auto isWaiting = [](const Link<TrayView>& tray) { return tray && tray->HasFreePlates(); };
     const auto tray = std::ranges::find_if(_trays, isWaiting);
     const int plate = tray == _trays.end() ? -1 : (*tray)->TakePlate(type);
-    if (plate < 0) throw std::logic_error("[TraysView] Nobody waits for " + NameOf(type));
+    if (plate < 0) throw std::logic_error("[TraysView] There is no free plate for " + NameOf(type));
     return {type, *tray, plate};
 }
 
@@ -242,8 +242,8 @@ Vector2 TraysView::PlateOf(const Order& order) const {
     return GetTransform().ToWorld(order.tray->PlaceOf(order.plate) + Vector2{0, _isRaised ? _places.RaisedBy : 0});
 }
 
-/// Who isn't there yet finds his dishes above the counter, each over the place of its plate; those of the guest behind
-/// him stand a shelf higher.
+/// Returns the position of the plate. If its guest is not at the counter yet, the place is above the plate, and for
+/// guests after the next one higher still.
 Vector2 TraysView::PlaceFor(const Order& order) const {
     if (IsThere(order.tray)) return PlateOf(order);
     const auto number = std::ranges::find(_trays, order.tray) - _trays.begin();
@@ -279,7 +279,7 @@ Task<> TraysView::Serve(Order order, Vector2 place) {
     if (isLast) co_await SwitchTray();
 }
 
-/// He jumps for joy, and once more when nobody else's food gets cold.
+/// Waits while the served guest cheers, which takes longer if no dishes wait for the next guest.
 Task<> TraysView::Cheer() {
     co_await Delay(_joyDuration);
     const TrayView* next = TrayAt(_active + 1);

@@ -13,46 +13,46 @@
 
 namespace Game {
 
-/// Where guests and trays stand, in units of the level.
+/// Positions of guests and trays, in world units relative to the board.
 struct TrayPlaces {
     DESCRIBED_STRUCT(TrayPlaces)
-    Vector2 Guest{0.675f, 17.2f};    ///< who stands at the counter
-    Vector2 Tray{6.075f, 15.88f};    ///< the middle of his tray,
-    float RaisedBy = 0.575f;         ///< which makes so much room for the shelf
-    Vector2 TraySize{6.25f, 2.29f};  ///< for three plates; each other one makes it longer
+    Vector2 Guest{0.675f, 17.2f};    ///< the guest at the counter
+    Vector2 Tray{6.075f, 15.88f};    ///< centre of this guest's tray
+    float RaisedBy = 0.575f;         ///< how far the tray moves up for the shelf
+    Vector2 TraySize{6.25f, 2.29f};  ///< for three plates; each further one makes it longer
     float PlateSpacing = 1.825f;
     float PlateScale = 0.875f;
 
-    float ToNext = 10.725f;      ///< from him to the next one, who looks over his tray,
-    float ToOthers = 4.85f;      ///< from there to the others,
-    float BetweenOthers = 4.5f;  ///< and between them
+    float ToNext = 10.725f;      ///< from the guest at the counter to the next one, who looks over the tray
+    float ToOthers = 4.85f;      ///< from the next guest to the third
+    float BetweenOthers = 4.5f;  ///< between all guests after that
     float OthersSize = 0.9f;
 };
 
-/// A guest, and the tray with the plates that he has ordered.
+/// A guest, and the tray with the ordered plates.
 class TrayView final : public Component {
     DESCRIBED(TrayView)
 public:
     void Initialize(const TrayModel& model, const std::string& guest, const TrayPlaces& places);
 
-    /// Where he stands, by the number of those before him, and how he looks from there: further back smaller and paler,
-    /// and without a tray. Between two numbers he is on his way.
-    void StandAt(float place, bool isNight);
+    /// Sets the position in the queue: the number of guests in front, or a fraction while the guest moves. Guests
+    /// further back are smaller and paler, and have no tray.
+    void SetQueuePosition(float place, bool isNight);
 
-    /// Leaves to the left with his tray, until he is out of the window, and is gone.
+    /// Moves the guest and the tray out of the window to the left, and destroys them.
     Task<> WalkOff(float secondsForPlace);
 
-    /// Dishes that are not there any more vanish from their plates.
+    /// Removes dishes that are no longer in the model.
     void Restore(const TrayModel& model);
 
-    /// The first plate of this colour that no dish is meant for yet; -1 when there is none.
+    /// Reserves the first free plate of this colour and returns its index, or -1 if there is none.
     int TakePlate(BlockType type);
     bool HasFreePlates() const { return std::ranges::count(_plates, true, &Plate::isFree) > 0; }
-    bool HasDishes() const { return std::ranges::count(_plates, false, &Plate::isFree) > 0; }  ///< or some on their way
-    Vector2 PlaceOf(int plate) const;  ///< when he stands at the counter, as his queue sees it
+    bool HasDishes() const { return std::ranges::count(_plates, false, &Plate::isFree) > 0; }  ///< even if still flying
+    Vector2 PlaceOf(int plate) const;  ///< in the space of `TraysView`, for a guest at the counter
     float TraySize() const { return _traySize; }
 
-    /// A dish comes to its plate. He tastes it, or cheers when it is the last one.
+    /// Counts a dish that has arrived. The guest tastes it, or cheers if it is the last one.
     void Receive();
     void Keep(SceneObject& dish, int plate);
     bool IsServed() const { return _dishCount == std::ssize(_plates); }
@@ -60,7 +60,7 @@ public:
 
     void Play(const char* animation) { _guest->Play(animation); }
 
-    /// Makes room for the shelf.
+    /// Moves the tray up to make room for the shelf, or down again.
     void SetRaised(bool isRaised);
 
 private:
@@ -82,23 +82,23 @@ private:
     int _dishCount = 0;
 };
 
-/// The guests of a board in their queue. Each comes to the counter, waits for his dishes, cheers, and goes on.
+/// The queue of a board's guests. Each guest comes to the counter, waits for the ordered dishes, cheers, and leaves.
 ///
-/// The rules don't wait for them. A dish whose guest isn't there yet stays above the counter until he is.
+/// The model does not wait for them. A dish whose guest has not arrived yet stays above the counter until then.
 class TraysView final : public Component {
     DESCRIBED(TraysView)
 public:
     bool IsNight = false;
 
-    /// The first one arrives with the first switch.
+    /// Creates the queue. The first guest comes to the counter with the first call of `SwitchTray`.
     void CreateTrays(const TraysModel& model);
     Task<> SwitchTray();
 
-    /// A move was undone: dishes go, and maybe the guest before comes back.
+    /// Shows the state before an undone move: removes dishes, and brings back guests who have been served since then.
     void Restore(const TraysModel& model);
-    Vector2 Counter() const;  ///< where trays stand
+    Vector2 Counter() const;  ///< the position of trays in the world
 
-    /// A dish, and the plate that it is meant for: those of the first guest who still has free ones.
+    /// A dish and its plate, which belongs to the first guest with free plates.
     struct Order {
         BlockType type;
         Link<TrayView> tray;
@@ -106,10 +106,10 @@ public:
     };
     Order TakeOrder(BlockType type);
 
-    /// Where its blocks shall fly together.
+    /// Returns the position in the world where the blocks of the dish are joined.
     Vector2 PlaceFor(const Order& order) const;
 
-    /// The dish stands up out of the steam there, and goes to its plate. After the last one the next guest comes.
+    /// Shows the dish at `place`, in steam, and moves it to its plate. After a guest's last dish, the next guest comes.
     Task<> Serve(Order order, Vector2 place);
 
     void SetRaised(bool isRaised);
@@ -120,8 +120,8 @@ private:
     bool IsThere(const Link<TrayView>& tray) const { return !_isSwitching && tray == ActiveTray(); }
     Vector2 PlateOf(const Order& order) const;
     Task<> Cheer();
-    Task<> Welcome();
-    void StandUp(float first);
+    Task<> BringGuest();
+    void PlaceGuests(float first);
     Tween MoveUp();
 
     // Settings of its template.
@@ -129,17 +129,17 @@ private:
     TrayPlaces _places;
     float _switchDuration = 0.7f;
     Curve _switchCurve = Ease::InOutSine;
-    float _dishSpeed = 12;  // units a second, but the way takes no less and no more time than this:
+    float _dishSpeed = 12;  // units per second, within the limits of `_dishDuration`
     Core::RangeFloat _dishDuration{0.2f, 0.5f};
     Curve _dishCurve = Ease::InQuad;
-    float _joyDuration = 0.55f;     // of who has been served
-    float _longJoyDuration = 0.9f;  // when nobody else's food gets cold
+    float _joyDuration = 0.55f;     // seconds for which a served guest cheers
+    float _longJoyDuration = 0.9f;  // the same, if no dishes wait for the next guest
 
     Link<SceneObject> _row;
     std::vector<Link<TrayView>> _trays;
-    int _startNumber = 0;  // of the first one, among all guests of the board
+    int _startNumber = 0;  // number of the first tray in the list among all trays of the board
     int _active = -1;
-    float _first = -1;  // who stands at the counter, or on the way between two
+    float _first = -1;  // index of the guest at the counter; a fraction while the queue moves
     bool _isSwitching = false;
     bool _isRaised = false;
 };

@@ -28,9 +28,9 @@ DESCRIBE(InventoryManager) {
 }
 
 void Inventory::Validate() {
-    constexpr int64_t Patience = 90 * TimeMachine::DAY_IN_MS;
+    constexpr int64_t MaxAge = 90 * TimeMachine::DAY_IN_MS;
     std::erase_if(Unhandled, [](const Purchase& purchase) {
-        const bool isStale = purchase.Timestamp < TimeMachine::NowUnixMilliseconds() - Patience;
+        const bool isStale = purchase.Timestamp < TimeMachine::NowUnixMilliseconds() - MaxAge;
         if (isStale) Log::Warning("[Inventory] Validate - remove stale unhandled purchase: " + purchase.Product.ID);
         return isStale;
     });
@@ -55,13 +55,13 @@ Task<bool> InventoryManager::Setup() {
         }
     } catch (const std::exception& error) {
         Log::Warning(fmt::format("[Inventory] Exception while reading: {}", error.what()));
-        Persistence::KeepAside(INVENTORY_FILE);
+        Persistence::RenameBroken(INVENTORY_FILE);
     }
     _isReady = true;
     Log::Info(fmt::format("[Inventory] {} products; {} purchases; {} unhandled; {} unverified",
                           _inventory.Products.size(), _inventory.Purchases.size(), _inventory.Unhandled.size(),
                           _inventory.Unverified.size()));
-    HandOverAll();
+    DeliverAllUnhandled();
     co_return true;
 }
 
@@ -81,7 +81,7 @@ Task<> InventoryManager::SaveSafely() {
     co_await WaitUntil([this] { return !_isDirty; });
 }
 
-// ---- What was begun ------------------------------------------------------------------------------------------------
+// ---- Started purchases ---------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -147,7 +147,7 @@ std::optional<Purchase> InventoryManager::FindPurchase(const std::string& produc
     return purchase;
 }
 
-/// The server must hear of it too, whatever happens now.
+/// Also lists the purchase for verification by the server, so that it is not forgotten if the game is killed.
 void InventoryManager::SetPaid(const Purchase& purchase) {
     AddOrReplace(_inventory.Purchases, purchase);
     if (!purchase.Metadata->Receipt.empty()) AddOrReplace(_inventory.Unverified, purchase);
@@ -165,10 +165,11 @@ void InventoryManager::RemoveUnverified(const Purchase& purchase) {
     if (std::erase_if(_inventory.Unverified, isSame) > 0) _isDirty = true;
 }
 
-// ---- Who wanted it -------------------------------------------------------------------------------------------------
+// ---- Handlers ------------------------------------------------------------------------------------------------------
 
-/// Everybody is told once, however often the game ends meanwhile. One who fails has not taken note.
-bool InventoryManager::HasTakenNote(IInventoryHandler& handler, const Purchase& purchase) const {
+/// Offers the purchase to a handler, and returns whether it was accepted, now or before. That is saved in the profile,
+/// so that each purchase is only accepted once, even across restarts. A handler that throws has not accepted.
+bool InventoryManager::Deliver(IInventoryHandler& handler, const Purchase& purchase) const {
     auto& payments = _profile->Get<PaymentProfile>();
     if (payments.IsDelivered(purchase.Payload)) return true;
     try {
@@ -184,7 +185,7 @@ bool InventoryManager::HasTakenNote(IInventoryHandler& handler, const Purchase& 
 void InventoryManager::HandlePurchase(const Purchase& purchase) {
     if (purchase.Source.value_or("").empty()) return;
     for (IInventoryHandler* handler : std::vector(_handlers)) {
-        if (handler->ID() == purchase.Source && HasTakenNote(*handler, purchase)) return;
+        if (handler->ID() == purchase.Source && Deliver(*handler, purchase)) return;
     }
     Log::Info("[Inventory] Persist unhandled purchase: " + purchase.Product.ID);
     AddOrReplace(_inventory.Unhandled, purchase);
@@ -196,24 +197,24 @@ void InventoryManager::AddHandler(IInventoryHandler& handler) {
     _handlers.insert(std::ranges::upper_bound(_handlers, handler.Priority(), {}, &IInventoryHandler::Priority),
                      &handler);
     if (!_isReady) Log::Warning("[Inventory] Handler race condition - inventory is NULL!");
-    HandOver(handler);
+    DeliverUnhandled(handler);
 }
 
 void InventoryManager::RemoveHandler(IInventoryHandler& handler) { std::erase(_handlers, &handler); }
 
 void InventoryManager::OnProfileLoaded() {
     _hasProfile = true;
-    HandOverAll();
+    DeliverAllUnhandled();
 }
 
-void InventoryManager::HandOverAll() {
-    for (IInventoryHandler* handler : std::vector(_handlers)) HandOver(*handler);
+void InventoryManager::DeliverAllUnhandled() {
+    for (IInventoryHandler* handler : std::vector(_handlers)) DeliverUnhandled(*handler);
 }
 
-void InventoryManager::HandOver(IInventoryHandler& handler) {
+void InventoryManager::DeliverUnhandled(IInventoryHandler& handler) {
     if (!_isReady || !_hasProfile) return;
     for (const Purchase& purchase : std::vector(_inventory.Unhandled)) {
-        if (purchase.Source != handler.ID() || !HasTakenNote(handler, purchase)) continue;
+        if (purchase.Source != handler.ID() || !Deliver(handler, purchase)) continue;
         Log::Info("[Inventory] Process unhandled purchase: " + purchase.Product.ID);
         RemoveUnhandled(purchase.Payload).Forget();
     }

@@ -7,33 +7,33 @@
 
 namespace Game {
 
-/// Somebody who sells products: an offer, the bank. He hears of what was paid after his request had ended: the game was
-/// closed meanwhile, or the payment took days.
+/// A seller of products, such as an offer or the bank. It is notified of purchases that were paid after its request had
+/// ended, for example because the game was closed or the payment took days.
 class IInventoryHandler {
 public:
     virtual ~IInventoryHandler() = default;
-    virtual std::string ID() const = 0;                 ///< the `Source` of his purchases
-    virtual int Priority() const = 0;                   ///< of several with one ID, the lowest is asked first
-    virtual bool Handle(const Purchase& purchase) = 0;  ///< whether he takes note of it; the goods are given anyway
+    virtual std::string ID() const = 0;                 ///< the `Source` of its purchases
+    virtual int Priority() const = 0;                   ///< among handlers with the same ID, the lowest is called first
+    virtual bool Handle(const Purchase& purchase) = 0;  ///< whether it accepts the purchase; the reward is given anyway
 };
 
-/// What is kept of purchases across restarts, beside the player's profile.
+/// The data of purchases that is kept across restarts, beside the player's profile.
 struct Inventory {
     DESCRIBED_STRUCT(Inventory)
     static constexpr size_t PURCHASE_LIMIT = 100;
 
-    std::vector<Product> Products;     ///< that the store has had once
-    std::vector<Purchase> Purchases;   ///< begun, and perhaps paid one day
-    std::vector<Purchase> Unhandled;   ///< paid, but nobody has taken note
-    std::vector<Purchase> Unverified;  ///< given, but the server hasn't confirmed them
+    std::vector<Product> Products;     ///< that the store has ever had
+    std::vector<Purchase> Purchases;   ///< started, and possibly paid later
+    std::vector<Purchase> Unhandled;   ///< paid, but not accepted by a handler yet
+    std::vector<Purchase> Unverified;  ///< delivered, but not verified by the server yet
 
-    void Validate();  ///< drops what has waited for too long
+    void Validate();  ///< removes outdated and invalid purchases
 };
 
-/// Knows who wanted what the store delivers.
+/// Matches the store's deliveries with the purchases that the player has started.
 ///
-/// A sudden end may come at any time, so both files must always tell the whole story together: a purchase is noted here
-/// before the store and the profile know of it, and forgotten here after the profile has been written.
+/// The game can be killed at any time, so the inventory's file and the profile must always be consistent: a purchase is
+/// saved here before the store and the profile know of it, and removed here only after the profile has been saved.
 class InventoryManager final : public Object, public ISetupable, public ILateTickable {
     DESCRIBED(InventoryManager)
 public:
@@ -42,22 +42,22 @@ public:
     Task<bool> Setup() override;
     void LateTick() override;
 
-    /// Ends when all that is noted until now lies on the disk.
+    /// Completes once all changes made so far are on disk.
     Task<> SaveSafely();
 
     void AddProduct(const Product& product);
     void AddPurchase(const Purchase& purchase);
     void RemovePurchase(const Purchase& purchase);
 
-    /// What belongs to this transaction, or else the newest that was begun for this product. Without one it is a new
-    /// one, of nobody; null for an unknown product.
+    /// Returns the purchase of this transaction, or else the latest one that was started for this product. If there is
+    /// neither, returns a new purchase without a source, or nothing if the product is unknown.
     std::optional<Purchase> FindPurchase(const std::string& productID, const std::string& transactionID) const;
 
-    /// From now on, the purchase belongs to the transaction that it names, until that is done.
+    /// Links a purchase to the transaction in its metadata, until that is finished.
     void SetPaid(const Purchase& purchase);
     Task<> FinishTransaction(std::string transactionID);
 
-    /// Tells the one who wanted it, now or when he comes.
+    /// Notifies the handler that sold the purchase, now or as soon as it is added.
     void HandlePurchase(const Purchase& purchase);
 
     const std::vector<Purchase>& GetUnverified() const { return _inventory.Unverified; }
@@ -69,9 +69,9 @@ public:
 private:
     void Save();
     void OnProfileLoaded();
-    void HandOverAll();
-    void HandOver(IInventoryHandler& handler);
-    bool HasTakenNote(IInventoryHandler& handler, const Purchase& purchase) const;
+    void DeliverAllUnhandled();
+    void DeliverUnhandled(IInventoryHandler& handler);
+    bool Deliver(IInventoryHandler& handler, const Purchase& purchase) const;
     Task<> RemoveUnhandled(std::string payload);
 
     IGameStateHolder* _states = nullptr;

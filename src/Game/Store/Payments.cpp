@@ -15,7 +15,7 @@ DESCRIBE(Paylog) {
 DESCRIBE(PaymentProfile) {
     is.A<ProfileRecord>();
     is.A<IProfileParameterProvider>();
-    is.A<IGoesByTheClock>();
+    is.A<IClockListener>();
     is.Marked(Polymorph{});
     is.Stored<&PaymentProfile::_paylogs>("Paylogs");
     is.Stored<&PaymentProfile::_last>("PaymentLST");
@@ -32,7 +32,7 @@ DESCRIBE(RequirementPaymentMAX) { is.A<PaymentRequirement<float>>(), is.Marked(P
 DESCRIBE(RequirementPaymentLST) { is.A<Requirement<float>>(), is.Marked(Polymorph{}); }
 DESCRIBE(RequirementPaymentRealTime) { is.A<Requirement<int64_t>>(), is.Marked(Polymorph{}); }
 
-// ---- What was paid -------------------------------------------------------------------------------------------------
+// ---- Payments ------------------------------------------------------------------------------------------------------
 
 void PaymentProfile::AddProduct(const Product& product, int64_t timestamp) {
     _date = timestamp / TimeMachine::SECOND_IN_MS;
@@ -52,7 +52,7 @@ void PaymentProfile::Clear() {
     SetDirty();
 }
 
-void PaymentProfile::PutRight(const WrongClock& clock) {
+void PaymentProfile::CorrectTimes(const WrongClock& clock) {
     for (Paylog& payment : _paylogs) payment.Timestamp = std::min(payment.Timestamp, clock.Now);
     _date = std::min(_date, clock.Now);
 }
@@ -62,13 +62,13 @@ bool PaymentProfile::IsDelivered(const std::string& name) const {
 }
 
 void PaymentProfile::SetDelivered(const std::string& name) {
-    constexpr size_t Limit = 500;  // the store delivers only what was never acknowledged
+    constexpr size_t Limit = 500;  // enough, since the store only repeats what was never acknowledged
     _delivered.push_back(name);
     if (_delivered.size() > Limit) _delivered.erase(_delivered.begin());
     SetDirty();
 }
 
-// ---- Figures -------------------------------------------------------------------------------------------------------
+// ---- Statistics ----------------------------------------------------------------------------------------------------
 
 std::vector<Paylog> PaymentProfile::Within(int64_t seconds) const {
     std::vector<Paylog> payments;

@@ -17,8 +17,8 @@ struct Paylog {
     int64_t Timestamp = 0;  ///< Unix seconds
 };
 
-/// All real money that the player has paid, by the prices in dollars.
-class PaymentProfile final : public ProfileRecord, public IProfileParameterProvider, public IGoesByTheClock {
+/// All payments of real money, by the products' prices in US dollars.
+class PaymentProfile final : public ProfileRecord, public IProfileParameterProvider, public IClockListener {
     DESCRIBED(PaymentProfile)
 public:
     const std::vector<Paylog>& Paylogs() const { return _paylogs; }
@@ -30,12 +30,12 @@ public:
     float GetPaymentAVG(Period period) const;
     float GetPaymentMAX(Period period) const { return Max(PeriodExtensions::Value(period)); }
 
-    void AddProduct(const Product& product, int64_t timestamp);  ///< Unix milliseconds
+    void AddProduct(const Product& product, int64_t timestamp);  ///< timestamp in Unix milliseconds
     void Clear();
-    void PutRight(const WrongClock& clock) override;
+    void CorrectTimes(const WrongClock& clock) override;
 
-    /// What the store has delivered once is not given again, however often it comes: to the player under the name of
-    /// its transaction, and to the one who sold it under its payload.
+    /// Remember what was delivered, so that nothing is delivered twice when the store repeats a payment. The name is
+    /// the transaction's ID for the player's reward, and the purchase's payload for its handler.
     bool IsDelivered(const std::string& name) const;
     void SetDelivered(const std::string& name);
 
@@ -53,12 +53,12 @@ private:
     float _max = 0;
     int _count = 0;
     int64_t _date = 0;
-    std::vector<std::string> _delivered;  // the newest
+    std::vector<std::string> _delivered;  // only the latest ones
 };
 
 // ---- Conditions ----------------------------------------------------------------------------------------------------
 
-/// About the payments of a time that reaches back from now.
+/// A condition on the payments within a period until now.
 template<class T> class PaymentRequirement : public Requirement<T> {
     DESCRIBED_HERE(PaymentRequirement) {
         is.template A<Requirement<T>>();
@@ -82,7 +82,7 @@ class RequirementPaymentCNT final : public PaymentRequirement<int> {
 class RequirementPaymentAVG final : public PaymentRequirement<float> {
     DESCRIBED(RequirementPaymentAVG)
 };
-/// Without a period, its value is the number of seconds.
+/// If it has no period, its value is also the length of the period, in seconds.
 class RequirementPaymentMAX final : public PaymentRequirement<float> {
     DESCRIBED(RequirementPaymentMAX)
 public:
@@ -96,7 +96,7 @@ public:
 class RequirementPaymentLST final : public Requirement<float> {
     DESCRIBED(RequirementPaymentLST)
 };
-/// Seconds since the last payment, or since the first start.
+/// Seconds since the last payment, or if there was none, since the first start of the game.
 class RequirementPaymentRealTime final : public Requirement<int64_t> {
     DESCRIBED(RequirementPaymentRealTime)
 };

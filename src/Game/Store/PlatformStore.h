@@ -35,40 +35,40 @@ inline constexpr auto Engine::NamesOf<Game::PurchaseFailureReason> = Engine::Nam
 
 namespace Game {
 
-/// A product as the store sells it here.
+/// A product with its price in the player's store.
 struct StoreProduct {
     std::string StoreID;
     double Price = 0;
-    std::string PriceString;  ///< as players read it
-    std::string Currency;     ///< "USD"
-    int Type = 0;             ///< 0 for what can be bought again and again
+    std::string PriceString;  ///< formatted for players
+    std::string Currency;     ///< such as "USD"
+    int Type = 0;             ///< 0 if it can be bought repeatedly
 };
 
-/// Something that was paid.
+/// A completed payment.
 struct StoreTransaction {
     std::string ID;
     std::string StoreID;
     std::string Receipt;
 };
 
-/// The shop of the platform, which takes the money. Products have its own names here.
+/// The platform's store, which handles payments. Here, products are identified by the store's own IDs.
 class IPlatformStore {
 public:
     virtual ~IPlatformStore() = default;
 
-    /// Ends with why the store can't sell, in its own words; empty when it can. It may lack some of the products. As
-    /// long as it can't sell, it is asked again now and then.
+    /// Opens the store. The result is empty on success, otherwise the store's error message. Even on success, some of
+    /// the products may be missing. Called again from time to time until it succeeds with all of them.
     virtual Task<std::string> Initialize(std::vector<std::string> storeIDs) = 0;
 
-    /// Asks for more of them. Ends with what is wrong; empty when it has them all.
+    /// Requests more products. The result is empty if the store has all of them, otherwise an error message.
     virtual Task<std::string> Fetch(std::vector<std::string> storeIDs) = 0;
     virtual const StoreProduct* Find(const std::string& storeID) const = 0;
 
-    /// Shows the player what it costs. `OnPaid` or `OnFailed` tells how it went; nobody relies on when. A failure may
-    /// come without the name of its product.
+    /// Asks the player to pay. The outcome is reported by `OnPaid` or `OnFailed`, at any time or never. A failure may
+    /// lack the product's ID.
     virtual void Buy(const std::string& storeID) = 0;
 
-    /// Told again and again, also after restarts, until the game has acknowledged the transaction.
+    /// Raised repeatedly, also after restarts, until the game has acknowledged the transaction.
     Signal<const StoreTransaction&> OnPaid;
     Signal<const std::string& /*storeID*/, PurchaseFailureReason, const std::string& /*message*/> OnFailed;
     virtual void Acknowledge(const std::string& transactionID) = 0;

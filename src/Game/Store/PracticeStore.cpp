@@ -31,7 +31,7 @@ DESCRIBE(PracticeStore) {
     is.Injected<&PracticeStore::_config, &PracticeStore::_windows>();
 }
 
-/// Only where the platform has no store.
+/// Binds the practice store if the platform has no store.
 class PracticeStoreInstaller final : public Object, public IProjectInstaller {
     DESCRIBED(PracticeStoreInstaller)
     void InstallBindings(Container& container) override {
@@ -40,7 +40,7 @@ class PracticeStoreInstaller final : public Object, public IProjectInstaller {
 };
 DESCRIBE(PracticeStoreInstaller) { is.A<IProjectInstaller>(); }
 
-// ---- Its shelves ---------------------------------------------------------------------------------------------------
+// ---- Products ------------------------------------------------------------------------------------------------------
 
 Task<std::string> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
     try {
@@ -48,10 +48,10 @@ Task<std::string> PracticeStore::Initialize(std::vector<std::string> storeIDs) {
     } catch (const JsonException& error) {
         Log::Error(fmt::format("[PracticeStore] The ledger can't be read: {}", error.what()));
         _ledger.clear();
-        Persistence::KeepAside(LEDGER_FILE);
+        Persistence::RenameBroken(LEDGER_FILE);
     }
     co_await Fetch(std::move(storeIDs));
-    DeliverOldOnes().Forget();
+    DeliverUnacknowledged().Forget();
     co_return "";
 }
 
@@ -73,7 +73,7 @@ const StoreProduct* PracticeStore::Find(const std::string& storeID) const {
     return found == _products.end() ? nullptr : &*found;
 }
 
-// ---- Its till ------------------------------------------------------------------------------------------------------
+// ---- Payments ------------------------------------------------------------------------------------------------------
 
 Task<> PracticeStore::Sell(std::string storeID) {
     const StoreProduct* product = Find(storeID);
@@ -83,15 +83,15 @@ Task<> PracticeStore::Sell(std::string storeID) {
         co_return;
     }
     const PracticePayment payment = _ledger.emplace_back(Current<Chance>().NewGuid(), storeID);
-    if (!SaveLedger()) {  // whoever can't write it down takes no money
+    if (!SaveLedger()) {  // a payment that cannot be saved is declined
         _ledger.pop_back();
-        OnFailed(storeID, PurchaseFailureReason::PaymentDeclined, "The payment can't be written down");
+        OnFailed(storeID, PurchaseFailureReason::PaymentDeclined, "The payment can't be saved");
         co_return;
     }
     for (int delivery = 0; delivery < Deliveries && !DeliversLater; ++delivery) Deliver(payment);
 }
 
-/// Nothing once he has paid; otherwise why he hasn't.
+/// Returns nothing if the player has paid, otherwise the reason why not.
 Task<std::optional<PurchaseFailureReason>> PracticeStore::Charge(StoreProduct product) {
     constexpr double Timeout = 60;
     const bool isTooSlow = Delay > Timeout;
@@ -123,8 +123,8 @@ void PracticeStore::Deliver(const PracticePayment& payment) {
     OnPaid({payment.ID, payment.StoreID, Json::ToText(receipt)});
 }
 
-/// What the game hasn't acknowledged before it ended.
-Task<> PracticeStore::DeliverOldOnes() {
+/// Reports payments that the game had not acknowledged when it ended.
+Task<> PracticeStore::DeliverUnacknowledged() {
     co_await Frames(2);
     for (const PracticePayment& payment : std::vector(_ledger)) {
         if (!payment.IsAcknowledged) Deliver(payment);
@@ -149,7 +149,7 @@ std::vector<CheatList> PracticeStore::Cheats() {
              190}};
 }
 
-// ---- The sheet -----------------------------------------------------------------------------------------------------
+// ---- The payment sheet ---------------------------------------------------------------------------------------------
 
 DESCRIBE(PracticeStoreModel) { is.A<QuestionModel<bool>>(); }
 DESCRIBE(PracticeStoreSheet) {

@@ -11,7 +11,7 @@
 
 namespace Game {
 
-/// What the practice store has on its shelves.
+/// A product of the practice store.
 struct PracticeProduct {
     DESCRIBED_STRUCT(PracticeProduct)
     std::string StoreID;
@@ -25,7 +25,7 @@ public:
     std::vector<PracticeProduct> Products;
 };
 
-/// One payment, on disk before anybody hears of it.
+/// A payment. It is saved before the game is notified.
 struct PracticePayment {
     DESCRIBED_STRUCT(PracticePayment)
     std::string ID;
@@ -33,7 +33,7 @@ struct PracticePayment {
     bool IsAcknowledged = false;
 };
 
-/// A store that takes no money, for machines without one. It behaves as others do, and as badly as testers want.
+/// A store that takes no money, for platforms without one. It behaves like a real store, and testers can make it fail.
 class PracticeStore final : public Object, public IPlatformStore, public ICheatProvider {
     DESCRIBED(PracticeStore)
 public:
@@ -41,10 +41,10 @@ public:
 
     bool AsksPlayer = true;
     bool Declines = false;
-    bool DeliversLater = false;     ///< the money comes with the next start
-    int Deliveries = 1;             ///< so often it tells of each payment
-    double Delay = 0.7;             ///< seconds until the money has come
-    std::set<std::string> Missing;  ///< products that it lacks
+    bool DeliversLater = false;     ///< payments are only reported at the next start
+    int Deliveries = 1;             ///< how often each payment is reported
+    double Delay = 0.7;             ///< seconds that a payment takes
+    std::set<std::string> Missing;  ///< IDs of unavailable products
 
     Task<std::string> Initialize(std::vector<std::string> storeIDs) override;
     Task<std::string> Fetch(std::vector<std::string> storeIDs) override;
@@ -52,7 +52,7 @@ public:
     void Buy(const std::string& storeID) override { Sell(storeID).Forget(); }
     void Acknowledge(const std::string& transactionID) override;
 
-    /// Everything that was ever paid.
+    /// All payments that were ever made.
     const std::vector<PracticePayment>& Payments() const { return _ledger; }
 
     std::vector<CheatList> Cheats() override;
@@ -61,7 +61,7 @@ private:
     Task<> Sell(std::string storeID);
     Task<std::optional<PurchaseFailureReason>> Charge(StoreProduct product);
     void Deliver(const PracticePayment& payment);
-    Task<> DeliverOldOnes();
+    Task<> DeliverUnacknowledged();
     bool SaveLedger() const;
 
     PracticeStoreConfig* _config = nullptr;
@@ -70,9 +70,9 @@ private:
     std::vector<PracticePayment> _ledger;
 };
 
-// ---- The sheet -----------------------------------------------------------------------------------------------------
+// ---- The payment sheet ---------------------------------------------------------------------------------------------
 
-/// The store's own sheet, over the game: "Buy" or "Not now".
+/// The store's payment sheet above the game, with "Buy" and "Not now".
 class PracticeStoreModel final : public QuestionModel<bool> {
     DESCRIBED(PracticeStoreModel)
 public:

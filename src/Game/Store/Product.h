@@ -10,15 +10,15 @@
 
 namespace Game {
 
-/// Something that real money buys.
+/// Something that is sold for real money.
 struct Product {
     DESCRIBED_STRUCT(Product)
-    std::string ID;    ///< the game's own name; `PurchasingSettings` knows that of the store
-    float USD = 0;     ///< for statistics, and as the price where no store says one
-    int Discount = 0;  ///< by so many per cent it is cheaper than usual
+    std::string ID;    ///< the game's own ID; `PurchasingSettings` converts it to the store's
+    float USD = 0;     ///< for analytics, and as the price if the store has none
+    int Discount = 0;  ///< in per cent
     Core::Reward Reward;
 
-    /// How much he gets of it, or of what comes first.
+    /// Returns the amount of this item in the reward, or without an argument, that of the first consumable item.
     int64_t Evaluate(const ItemReference& item) const;
     int64_t Evaluate() const;
 };
@@ -31,22 +31,22 @@ public:
     const Product* Get(const std::string& productID) const;
 };
 
-/// What an application's store writes in front of its products, in place of the game's own word.
+/// The prefix that replaces `PurchasingSettings::ApplicationID` in the product IDs of an application's store.
 struct StoreSettings {
     DESCRIBED_STRUCT(StoreSettings)
     std::string ApplicationID;
     std::string ProductPrefix;
 };
 
-/// Whether "settings/purchasing" has a product of this ID.
+/// Whether "settings/purchasing" contains a product with this ID.
 bool IsProduct(const std::string& productID);
 
 class PurchasingSettings final : public RemoteConfigSettings<ProductConfig> {
     DESCRIBED(PurchasingSettings)
 public:
-    std::string ApplicationID;  ///< the word that the stores replace
+    std::string ApplicationID;  ///< the part of product IDs that stores replace
     std::string ApplicationCode;
-    std::string TestIAP;  ///< what testers buy
+    std::string TestIAP;  ///< the product that testers buy
     std::vector<StoreSettings> Stores;
 
     void OnLoaded() override;
@@ -59,7 +59,7 @@ private:
 
 // ---- Buying --------------------------------------------------------------------------------------------------------
 
-/// For statistics: where and why the player buys.
+/// Where and why the player buys, for analytics.
 struct PurchaseStatistic {
     DESCRIBED_STRUCT(PurchaseStatistic)
     std::optional<std::string> Screen;
@@ -78,7 +78,7 @@ struct PurchaseCategory {
     static constexpr const char* BATTLE_PASS = "battle_pass";
 };
 
-/// What the store says of a purchase that was paid.
+/// The store's data about a paid purchase.
 struct PurchaseMetadata {
     DESCRIBED_STRUCT(PurchaseMetadata)
     std::string Receipt;
@@ -87,17 +87,17 @@ struct PurchaseMetadata {
     std::string Currency;
     double Price = 0;
     std::string PriceString;
-    int Type = 0;  ///< 0 for what can be bought again and again
+    int Type = 0;  ///< 0 if it can be bought repeatedly
 };
 
-/// One wish to buy, from the tap until the goods are the player's.
+/// A purchase, from the player's tap until they have received the reward.
 struct Purchase {
     DESCRIBED_STRUCT(Purchase)
     Purchase();
     Purchase(std::string source, Game::Product product, PurchaseStatistic statistic);
 
-    std::string Payload;                ///< names it, and the reward that belongs to it
-    std::optional<std::string> Source;  ///< the `IInventoryHandler` that sells it
+    std::string Payload;                ///< ID of the purchase and of its reward
+    std::optional<std::string> Source;  ///< ID of the `IInventoryHandler` that sells it
     Game::Product Product;
     std::optional<PurchaseMetadata> Metadata;
     PurchaseStatistic Statistic;

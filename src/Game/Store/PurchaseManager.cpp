@@ -15,8 +15,8 @@
 
 namespace Game {
 
-static constexpr const char* FAIL_KEY = "System.Purchase.FailPurchase";  // 0 refuses what was paid
-static constexpr double AnswerTime = 60;  // so long the store may take to answer, before it is asked once more
+static constexpr const char* FAIL_KEY = "System.Purchase.FailPurchase";  // 0 ignores payments
+static constexpr double AnswerTime = 60;  // seconds to wait for the store before it is asked again
 
 DESCRIBE(PurchaseManager) {
     is.A<ISetupable>();
@@ -42,7 +42,7 @@ Task<bool> PurchaseManager::Setup() {
     co_return _isAvailable;
 }
 
-/// Who starts the game without a network can buy as soon as there is one.
+/// Retries to open the store, so that players who started the game offline can buy as soon as there is a network.
 Task<> PurchaseManager::OpenLater() {
     constexpr double Hour = 3600;
     for (double pause = AnswerTime; !_isAvailable;) {
@@ -53,7 +53,7 @@ Task<> PurchaseManager::OpenLater() {
     }
 }
 
-/// Without one of its products the store is not the one that this game was made for.
+/// Opens the store. If it lacks any product, it is not the one that this game was made for, and is not used.
 Task<> PurchaseManager::Open() {
     std::vector<std::string> storeIDs;
     for (const Product& product : _settings->Config()->Products)
@@ -72,7 +72,7 @@ Task<> PurchaseManager::Open() {
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::READY));
 }
 
-/// Nobody waits any longer.
+/// Cancels everything that waits for the store.
 void PurchaseManager::Dispose() {
     _wanted.clear();
     for (const auto& [storeID, request] : std::exchange(_requests, {})) request->result.TryCancel();
@@ -90,7 +90,7 @@ Task<PurchaseResult> PurchaseManager::Purchase(std::string source, Product produ
     co_return result;
 }
 
-/// Nobody says that nothing was paid who doesn't know.
+/// Only says that nothing was paid if that is certain.
 const char* PurchaseResult::Explanation() const {
     using enum PurchaseFailureReason;
     constexpr std::array Unpaid{PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined};
@@ -109,27 +109,28 @@ Task<PurchaseResult> PurchaseManager::Buy(Game::Purchase purchase, CancelToken t
         Log::Error("[Purchase] Billing is not initialized! Can't perform any purchases before init");
         co_return refuse(PurchaseFailureReason::PurchasingUnavailable);
     }
-    if (IsInTheWay(storeID)) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
+    if (IsBlocked(storeID)) co_return refuse(PurchaseFailureReason::ExistingPurchasePending);
     const auto request = _requests[storeID] = std::make_shared<Request>(purchase);
     _inventory->AddPurchase(purchase);
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::START, purchase));
     co_return co_await Wait(request, std::move(token));
 }
 
-/// One at a time; and what he may have paid already isn't sold to him once more before the store had time to say so.
-bool PurchaseManager::IsInTheWay(const std::string& storeID) const {
-    constexpr double Patience = 300;
+/// Whether another request prevents this purchase. Only one can run at a time. A product for which the player has
+/// stopped waiting may be paid already, so it is not sold again until the store has had five minutes to report that.
+bool PurchaseManager::IsBlocked(const std::string& storeID) const {
+    constexpr double Timeout = 300;
     return std::ranges::any_of(_requests, [&](const auto& one) {
         const auto& [requestedID, request] = one;
-        return !request->leftAt || (requestedID == storeID && Current<Loop>().RealTime() < *request->leftAt + Patience);
+        return !request->leftAt || (requestedID == storeID && Current<Loop>().RealTime() < *request->leftAt + Timeout);
     });
 }
 
-/// The player may give up waiting. What the store says later still counts.
+/// Waits for the store's answer. The player may stop waiting; a later answer is still processed.
 Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, CancelToken token) {
-    constexpr int Patience = 30;
+    constexpr int Timeout = 30;
     const std::string storeID = _settings->ConvertToStoreID(request->purchase.Product.ID);
-    const auto screen = std::make_shared<TimeoutScreenModel>(Patience);
+    const auto screen = std::make_shared<TimeoutScreenModel>(Timeout);
     const Finally close([&] { screen->EndWait(); });
     try {
         const Handle blocker = EventSystemContainer::Block("purchase");
@@ -137,8 +138,8 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
         _store->Buy(storeID);
     } catch (const std::exception& error) { OnFailed(storeID, PurchaseFailureReason::Unknown, error.what()); }
     try {
-        const CancelSource end{std::move(token), screen->CancellationToken()};  // his level may end first
-        co_return co_await request->result.GetTask().Until(end.Token()).Until(screen->GaveUp());
+        const CancelSource end{std::move(token), screen->CancellationToken()};  // the level may end first
+        co_return co_await request->result.GetTask().Until(end.Token()).Until(screen->CloseToken());
     } catch (const Canceled&) {
         request->leftAt = Current<Loop>().RealTime();
         Log::Error("[Purchase] Cancelled: " + request->purchase.Product.ID);
@@ -146,7 +147,7 @@ Task<PurchaseResult> PurchaseManager::Wait(std::shared_ptr<Request> request, Can
     }
 }
 
-/// What testers refuse comes again with the next start.
+/// Payments that are ignored for testers are reported again at the next start.
 void PurchaseManager::OnPaid(const StoreTransaction& transaction) {
     if (Current<Constants>().Admin && Current<Preferences>().GetNumber(FAIL_KEY, 1) == 0)
         return Log::Warning("[Purchase] Processing disabled by ADMIN");
@@ -154,15 +155,16 @@ void PurchaseManager::OnPaid(const StoreTransaction& transaction) {
     if (Payments().IsDelivered(transaction.ID) || Deliver(transaction)) Acknowledge(transaction.ID).Forget();
 }
 
-/// Some stores don't name what has failed; then it is what he waits for.
+/// Removes and returns the request for this product. Some stores report failures without an ID, which then refer to the
+/// request that the player is waiting for.
 std::shared_ptr<PurchaseManager::Request> PurchaseManager::TakeRequest(const std::string& storeID) {
     const auto isMeant = [&](const auto& one) { return storeID.empty() ? !one.second->leftAt : one.first == storeID; };
     const auto found = std::ranges::find_if(_requests, isMeant);
     return found == _requests.end() ? nullptr : _requests.extract(found).mapped();
 }
 
-/// The reward, the name of the transaction and what the seller notes down are saved together. False when nobody knows
-/// what it is.
+/// Gives the player what they have paid for. The reward, the transaction's ID and the changes made by the handler are
+/// saved together. False if the product is unknown.
 bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     const auto request = TakeRequest(transaction.StoreID);
     const std::string productID = _settings->ConvertToProductID(transaction.StoreID);
@@ -175,7 +177,7 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
     purchase->Metadata = {transaction.Receipt, sold.StoreID,     transaction.ID, sold.Currency,
                           sold.Price,          sold.PriceString, sold.Type};
     _inventory->SetPaid(*purchase);
-    if (_rewards->Has(purchase->Payload)) purchase->Payload = NewPayload();  // the same wish was paid twice
+    if (_rewards->Has(purchase->Payload)) purchase->Payload = NewPayload();  // the same purchase was paid twice
 
     Payments().AddProduct(purchase->Product, purchase->Timestamp);
     Payments().SetDelivered(transaction.ID);
@@ -188,7 +190,7 @@ bool PurchaseManager::Deliver(const StoreTransaction& transaction) {
         request->result.TrySet(PurchaseResult{*purchase});
     else
         _inventory->HandlePurchase(*purchase);
-    if (!request || request->leftAt) _rewards->GiveSoon(goods);
+    if (!request || request->leftAt) _rewards->EnqueueStored(goods);
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::SUCCESS, *purchase));
     return true;
 }
@@ -209,7 +211,7 @@ void PurchaseManager::OnFailed(const std::string& storeID, PurchaseFailureReason
     _dispatcher->Dispatch(PurchaseEvent(PurchaseEvent::FAILURE, request->purchase));
 }
 
-// ---- What the store has --------------------------------------------------------------------------------------------
+// ---- Available products --------------------------------------------------------------------------------------------
 
 Task<bool> PurchaseManager::Fetch(std::vector<Product> products) {
     std::vector<Task<bool>> searches;
@@ -230,7 +232,7 @@ Task<bool> PurchaseManager::FetchOne(Product product) {
     co_return isThere;
 }
 
-/// What is new is looked for at once, and takes along what the store lacked before. That alone waits for its time.
+/// Requests new products at once, together with missing ones. Missing ones alone are requested every ten minutes.
 void PurchaseManager::LateTick() {
     if (!_isAvailable || _isFetching) return;
     const bool isTime = !_lacking.empty() && Current<Loop>().RealTime() >= _fetchAt;
@@ -246,13 +248,13 @@ Task<> PurchaseManager::FetchWanted() {
     std::vector<std::string> storeIDs;
     for (const auto& [storeID, search] : wanted) storeIDs.push_back(storeID);
     Log::Info(fmt::format("[Purchase] Fetch Products\n{}", fmt::join(storeIDs, "\n")));
-    co_await WhenAny({AskFor(storeIDs), UnscaledDelay(AnswerTime)});
+    co_await WhenAny({RequestProducts(storeIDs), UnscaledDelay(AnswerTime)});
     _isFetching = false;
     for (const auto& [storeID, search] : wanted) search.TrySet();
 }
 
-/// Prices are welcome however late they come.
-Task<> PurchaseManager::AskFor(std::vector<std::string> storeIDs) {
+/// Requests products. Their prices are used even if the answer arrives after the wait for it has ended.
+Task<> PurchaseManager::RequestProducts(std::vector<std::string> storeIDs) {
     std::string failure;
     try {
         failure = co_await _store->Fetch(std::move(storeIDs));
@@ -283,7 +285,7 @@ std::string PriceBeforeDiscount(const std::string& price, int discount) {
     const size_t end = price.find_last_of(Digits) + 1;
     std::string number = price.substr(begin, end - begin);
 
-    // Only the last point or comma can divide, and not when three digits follow it.
+    // Only the last point or comma can be the decimal separator, and only if it is not followed by three digits.
     const size_t last = number.find_last_of(".,");
     const bool hasCents = last != std::string::npos && number.size() - last - 1 != 3;
     const char point = hasCents ? number[last] : '.';

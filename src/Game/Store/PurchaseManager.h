@@ -15,15 +15,15 @@ enum class PurchaseStatus { Success, Failure, Timeout };
 struct PurchaseResult {
     Game::Purchase Purchase;
     PurchaseStatus Status = PurchaseStatus::Success;
-    PurchaseFailureReason Reason = PurchaseFailureReason::Unknown;  ///< of a failure
+    PurchaseFailureReason Reason = PurchaseFailureReason::Unknown;  ///< only for failures
 
-    /// What a player reads who hasn't got it.
+    /// Returns the key of the message for the player if the purchase did not succeed.
     const char* Explanation() const;
 };
 
 class PurchaseEvent final : public Event {
 public:
-    static constexpr std::string_view READY = "PurchaseEvent.READY";  ///< prices are known; there is no purchase
+    static constexpr std::string_view READY = "PurchaseEvent.READY";  ///< prices are known; sent without a purchase
     static constexpr std::string_view START = "PurchaseEvent.START";
     static constexpr std::string_view SUCCESS = "PurchaseEvent.SUCCESS";
     static constexpr std::string_view FAILURE = "PurchaseEvent.FAILURE";
@@ -32,12 +32,12 @@ public:
     const std::optional<Game::Purchase> Purchase;
 };
 
-/// The game's only door to the store.
+/// The game's only access to the store.
 ///
-/// What the store says was paid becomes the player's exactly once, whenever the game ends: its reward and the name of
-/// the transaction are saved together; then the store is told that it need not deliver again.
+/// Each payment that the store reports is delivered exactly once, even if the game is killed: the reward and the
+/// transaction's ID are saved together, and only then is the transaction acknowledged to the store.
 ///
-/// The store may answer late, twice or never. Whoever has waited long enough can buy other things meanwhile.
+/// The store may answer late, twice or never. Players who have stopped waiting can buy other products in the meantime.
 class PurchaseManager final : public Object,
                               public ISetupable,
                               public ICheatProvider,
@@ -49,19 +49,19 @@ public:
     void LateTick() override;
     void Dispose() override;
 
-    /// Ends when the player has bought it, or hasn't and has read why. A success has stored the reward already, under
-    /// the purchase's payload: show it with `RewardManager::Collect`. The source is the `IInventoryHandler` that hears
-    /// of it if the player doesn't wait.
+    /// Sells a product, and shows an alert if that does not succeed. On success, the reward is already stored under the
+    /// purchase's payload: show it with `RewardManager::Collect`. `source` is the ID of the `IInventoryHandler` that is
+    /// notified if the player does not wait for the result.
     Task<PurchaseResult> Purchase(std::string source, Product product, PurchaseStatistic statistic,
                                   CancelToken token = {});
 
-    /// Ends with whether the store has them all. What it lacks it is asked for again, later and beside others.
+    /// Returns whether the store has all of these products. Missing ones are requested again later.
     Task<bool> Fetch(std::vector<Product> products);
 
-    std::string GetPrice(const Product& product) const;      ///< as the store writes it
-    std::string GetFakePrice(const Product& product) const;  ///< what it would cost without its discount
+    std::string GetPrice(const Product& product) const;      ///< as formatted by the store
+    std::string GetFakePrice(const Product& product) const;  ///< the price before the discount
 
-    /// As if the store had delivered this without being asked.
+    /// Simulates that the store delivers a product without a request.
     void TestInventoryPurchase(const std::string& productID);
 
     std::vector<CheatList> Cheats() override;
@@ -70,13 +70,13 @@ private:
     struct Request {
         Game::Purchase purchase;
         TaskSource<PurchaseResult> result;
-        std::optional<double> leftAt;  // by the player, who doesn't wait any more
+        std::optional<double> leftAt;  // when the player stopped waiting
     };
     Task<> OpenLater();
     Task<> Open();
     Task<PurchaseResult> Buy(Game::Purchase purchase, CancelToken token);
     Task<PurchaseResult> Wait(std::shared_ptr<Request> request, CancelToken token);
-    bool IsInTheWay(const std::string& storeID) const;
+    bool IsBlocked(const std::string& storeID) const;
     std::shared_ptr<Request> TakeRequest(const std::string& storeID);
     void OnPaid(const StoreTransaction& transaction);
     bool Deliver(const StoreTransaction& transaction);
@@ -85,7 +85,7 @@ private:
     void OnRemoteConfigUpdate() { _settings->Update(_repository); }
     Task<bool> FetchOne(Product product);
     Task<> FetchWanted();
-    Task<> AskFor(std::vector<std::string> storeIDs);
+    Task<> RequestProducts(std::vector<std::string> storeIDs);
     Task<> TestPurchase();
     PaymentProfile& Payments() const { return _profile->Get<PaymentProfile>(); }
 
@@ -101,16 +101,16 @@ private:
     IRemoteConfigRepository* _repository = nullptr;
 
     bool _isAvailable = false;
-    std::map<std::string, std::shared_ptr<Request>> _requests;  // without an answer, by the store's names
+    std::map<std::string, std::shared_ptr<Request>> _requests;  // still unanswered, by store ID
     Handle _paid, _failed;
 
-    std::map<std::string, TaskSource<>> _wanted;  // products that the store shall look for
-    std::map<std::string, Product> _lacking;      // that it hadn't
+    std::map<std::string, TaskSource<>> _wanted;  // products to request from the store, by store ID
+    std::map<std::string, Product> _lacking;      // products that the store did not have, by store ID
     bool _isFetching = false;
     double _fetchAt = 0;
 };
 
-/// "$9.98" for "$4.99" at 50 per cent, in the store's own way of writing.
+/// Returns the price before a discount, in the same format: "$9.98" for "$4.99" at 50 per cent.
 std::string PriceBeforeDiscount(const std::string& price, int discount);
 
 }  // namespace Game

@@ -21,7 +21,8 @@ public:
     const Game::Purchase Purchase;
 };
 
-/// Tells the server of every purchase, until it has answered. The player has his goods long before.
+/// Reports every purchase to the server until the server has confirmed or refused it. The player receives the reward
+/// independently of that.
 class PurchaseVerifier final : public Object, public ISetupable {
     DESCRIBED(PurchaseVerifier)
 public:
@@ -43,7 +44,7 @@ private:
     PurchasingSettings* _settings = nullptr;
     ServerConfig* _servers = nullptr;
     ZUV* _statistics = nullptr;
-    std::set<std::string> _progress;  // payloads of those that are on their way
+    std::set<std::string> _progress;  // payloads of purchases that are being verified
 };
 DESCRIBE(PurchaseVerifier) {
     is.A<ISetupable>();
@@ -54,7 +55,7 @@ DESCRIBE(PurchaseVerifier) {
     is.On<&PurchaseVerifier::OnPurchase>(PurchaseEvent::SUCCESS);
 }
 
-// ---- When ----------------------------------------------------------------------------------------------------------
+// ---- Schedule ------------------------------------------------------------------------------------------------------
 
 Task<bool> PurchaseVerifier::Setup() {
     Repeat().Forget();
@@ -75,24 +76,24 @@ void PurchaseVerifier::VerifyUnverified() {
     }
 }
 
-/// Designers hear of it also where there is no server.
+/// Reports the purchase to analytics if no server is configured; if there is one, `Verify` does so.
 void PurchaseVerifier::OnPurchase(const PurchaseEvent& event) {
     const Purchase& purchase = *event.Purchase;
     if (_servers->Get("Purchase").empty() && !purchase.Metadata->Receipt.empty()) Track(purchase);
     Verify(purchase).Forget();
 }
 
-// ---- What ----------------------------------------------------------------------------------------------------------
+// ---- Contents of the report ----------------------------------------------------------------------------------------
 
 namespace {
 
-/// In hundredths. Stores count in single precision, and round halves to the even neighbour.
+/// Converts a price to hundredths. Like stores, calculates in single precision and rounds halves to the even neighbour.
 int ToHundredths(double price) {
     constexpr double Most = std::numeric_limits<int>::max();
     return static_cast<int>(std::min<double>(std::nearbyint(static_cast<float>(price) * 100.0f), Most));
 }
 
-/// By which the store knows the payment. Test stores have none.
+/// Returns the token by which the store identifies the payment. Test stores have none.
 std::optional<std::string> TokenOf(const PurchaseMetadata& metadata) {
     const std::string text = Json::Parse(metadata.Receipt).at("Payload").get<std::string>();
     if (text == "ThisIsFakeReceiptData") return {};
@@ -163,11 +164,11 @@ void PurchaseVerifier::Track(const Purchase& purchase) const {
     _statistics->LogEvent("payments_client", properties.Merge(StatisticOf(purchase)).Cleanup());
 }
 
-// ---- To whom -------------------------------------------------------------------------------------------------------
+// ---- Verification by the server ------------------------------------------------------------------------------------
 
-/// Without a server it stays on the list, and nothing is sent. What can't be reported leaves it.
+/// Sends a purchase to the server. Without a server, it stays unverified; without a token, it leaves the list.
 Task<> PurchaseVerifier::Verify(Purchase purchase) {
-    constexpr size_t Most = 16'000;  // the game would stand still while it reads a long one
+    constexpr size_t Most = 16'000;  // parsing a longer response would block the game
     if (!purchase.Metadata || purchase.Metadata->Receipt.empty())
         co_return Log::Error("[Purchase] Unable to verify product with empty metadata or receipt");
     const std::string server = _servers->Get("Purchase");
@@ -188,7 +189,7 @@ Task<> PurchaseVerifier::Verify(Purchase purchase) {
                                      .Method("POST")
                                      .ContentType("application/json")
                                      .Data(report)
-                                     .LargestAnswer(Most)
+                                     .MaxResponseSize(Most)
                                      .Execute();
     Log::Info("[Purchase] Verify x-request-id: " + Core::Get(response.headers, "x-request-id"));
     if (response.IsSuccess())

@@ -10,29 +10,30 @@ DESCRIBE(ApplyTrickFlow) {
                 &ApplyTrickFlow::_tracker>();
 }
 
-/// No press is lost because something still flies home. Another trick, though, is worth being seen to its end.
+/// Finishes running animations quickly and then applies the trick, so that no press is lost. Ignores the press only
+/// while another trick is shown.
 Task<> ApplyTrickFlow::Run(std::shared_ptr<ITrick> trick) {
     const BoardController* board = &_boards->CurrentBoard();
-    if (_isHurrying || board->IsTrickInProgress()) co_return;
-    co_await BringHome();
-    if (board != &_boards->CurrentBoard() || !trick->CanApply()) co_return;  // the next one may have begun
+    if (_isFinishing || board->IsTrickInProgress()) co_return;
+    co_await FinishAnimations();
+    if (board != &_boards->CurrentBoard() || !trick->CanApply()) co_return;  // the next board may have started
     if (_stock->Count(trick->Type()) > 0)
         ApplyAvailableTrick(std::move(trick));
     else
         BuyTrickAndApply(std::move(trick));
 }
 
-/// The board itself is at rest all the time. Only its pictures are late, and now they hurry.
-Task<> ApplyTrickFlow::BringHome() {
-    constexpr float Haste = 20;
+/// Speeds up the game until the board's animations have ended. The model is up to date already.
+Task<> ApplyTrickFlow::FinishAnimations() {
+    constexpr float FastForward = 20;
     const BoardController& board = _boards->CurrentBoard();
     if (board.IsStabilized()) co_return;
     Loop& loop = Current<Loop>();
-    const float before = std::exchange(loop.TimeScale, Haste);
-    _isHurrying = true;
+    const float before = std::exchange(loop.TimeScale, FastForward);
+    _isFinishing = true;
     const Finally end([&] {
         loop.TimeScale = before;
-        _isHurrying = false;
+        _isFinishing = false;
     });
     co_await WaitUntil([&] { return board.IsStabilized(); });
 }

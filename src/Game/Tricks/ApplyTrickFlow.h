@@ -12,16 +12,16 @@ public:
     const TrickType Trick;
 };
 
-/// Uses a trick on the current board: one that the player has, or one that he buys now.
+/// Uses a trick on the current board. A player who has none buys it.
 class ApplyTrickFlow final : public Object {
     DESCRIBED(ApplyTrickFlow)
 public:
-    /// Returns at once; the trick goes on. Nothing is spent when the board does not take it.
+    /// Starts the trick and returns at once. Nothing is spent if the board does not accept it.
     void Do(std::shared_ptr<ITrick> trick) { Run(std::move(trick)).Forget(); }
 
 private:
     Task<> Run(std::shared_ptr<ITrick> trick);
-    Task<> BringHome();
+    Task<> FinishAnimations();
     void ApplyAvailableTrick(std::shared_ptr<ITrick> trick);
     void BuyTrickAndApply(std::shared_ptr<ITrick> trick);
     bool Apply(std::shared_ptr<ITrick> trick);
@@ -30,7 +30,7 @@ private:
     ITrickStock* _stock = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     LevelTracker* _tracker = nullptr;
-    bool _isHurrying = false;
+    bool _isFinishing = false;
 };
 
 }  // namespace Game

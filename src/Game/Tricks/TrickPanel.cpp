@@ -21,7 +21,7 @@ void TrickPanel::OnCreated() {
     Owner().GetOrAdd<ClickHandler>().OnClick = [this] { OnButtonClick(); };
 }
 
-/// New ones count when they have flown here.
+/// Updates the number once new tricks have landed here.
 Task<> TrickPanel::OnTransaction(std::shared_ptr<const Transaction> transaction) {
     co_await transaction->Context->GetAnimationSource(_item);
     Refresh();
@@ -48,7 +48,7 @@ std::shared_ptr<ITrick> TrickPanel::Trick() {
     return trick->CanApply() ? trick : nullptr;
 }
 
-/// What is locked looks so in its own way.
+/// Fades the button while the trick cannot be used. Locked tricks have a look of their own instead.
 void TrickPanel::OnUpdate() {
     constexpr float Faded = 0.45f;
     const bool isUsable = Trick() != nullptr, isBright = isUsable || IsLocked();
@@ -62,7 +62,7 @@ void TrickPanel::OnButtonClick() {
     if (auto trick = Trick()) _flow->Do(std::move(trick));
 }
 
-/// It stands still while the HUD is away, and the board doesn't wait for that.
+/// Completes early if the HUD is hidden. Its animations stop then, and the board must not wait for them.
 Task<> TrickPanel::PlayApply() {
     const Task<> played = Owner().GetOrAdd<AnimatorAsync>().SetTriggerAsync("Apply", "end_apply", 1);
     co_await WaitUntil([this, played] { return played.HasEnded() || !IsActive(); });

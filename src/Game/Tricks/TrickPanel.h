@@ -9,7 +9,7 @@
 
 namespace Game {
 
-/// One of the tricks: from which level on there is any, how many the player has, or what a new one costs.
+/// The button of a trick. Shows how many the player has, the price if there are none, or the level that unlocks it.
 class TrickPanel final : public Component {
     DESCRIBED(TrickPanel)
 public:
@@ -21,10 +21,10 @@ private:
     void Refresh();
     Task<> OnTransaction(std::shared_ptr<const Transaction> transaction);
     bool IsLocked() const;
-    std::shared_ptr<ITrick> Trick();  ///< nothing while a press would be of no use
+    std::shared_ptr<ITrick> Trick();  ///< null if it cannot be used now
     void OnButtonClick();
 
-    /// Plays when the trick begins to act.
+    /// Plays the button's animation when the trick is applied.
     Task<> PlayApply();
 
     ItemReference _item;

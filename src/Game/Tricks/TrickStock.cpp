@@ -40,7 +40,7 @@ const TrickConfig& TricksConfig::Get(const ItemReference& item) const {
     return *found;
 }
 
-/// The tricks among the player's items.
+/// Stores tricks as items of the player.
 class TrickStock final : public Object, public ITrickStock {
     DESCRIBED(TrickStock)
 public:
@@ -51,7 +51,7 @@ public:
     }
     void Pay(TrickType trick, std::string source) override { Apply(_config->Get(trick).Price.Negate(), source); }
 
-    /// Without one, he only hears that it can't be paid.
+    /// Opens the bank. If there is none, only plays a sound for the failed purchase.
     void ShowBank(std::string source) override {
         if (_bank)
             _bank->Show(source).Forget();

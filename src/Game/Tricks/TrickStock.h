@@ -6,7 +6,7 @@
 
 namespace Game {
 
-/// The item of a trick, what it costs who has none, and from which level on there is any.
+/// The item of a trick, its price for players who have none, and the level that unlocks it.
 struct TrickConfig {
     DESCRIBED_STRUCT(TrickConfig)
     TrickType Type = TrickType::Undo;
@@ -27,13 +27,13 @@ private:
     std::vector<TrickConfig> _tricks;
 };
 
-/// The tricks that the player owns, and what a new one costs him.
+/// The tricks that the player owns, and the purchase of new ones.
 class ITrickStock {
 public:
     virtual ~ITrickStock() = default;
     virtual int Count(TrickType trick) const = 0;
     virtual bool CanPay(TrickType trick) const = 0;
-    virtual void Add(TrickType trick, int amount, std::string source) = 0;  ///< or take away
+    virtual void Add(TrickType trick, int amount, std::string source) = 0;  ///< removes some if the amount is negative
     virtual void Pay(TrickType trick, std::string source) = 0;
     virtual void ShowBank(std::string source) = 0;
     virtual void PlayUseSound(TrickType trick) = 0;

@@ -10,12 +10,12 @@ class TrickTutorialConfig final : public TutorialScriptConfig {
     DESCRIBED(TrickTutorialConfig)
 public:
     ItemReference TrickItem;
-    int Amount = 1;  ///< so many to try it out
+    int Amount = 1;  ///< number of free tricks to try
     std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
 };
 
-/// Presents a trick in the level that unlocks it. The player has the presents, and won't see the window again, in the
-/// same moment.
+/// Presents a trick in the level that unlocks it. It completes at the moment when the player receives the free tricks,
+/// so that they are never granted twice.
 class TrickTutorial final : public CoreTutorialScript {
     DESCRIBED(TrickTutorial)
 public:

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// Presents a new trick, of which the player gets some when he closes it, whoever has opened it.
+/// The model of a window that presents a new trick. The window itself grants the free tricks when it closes.
 class TrickUnlockWindowModel final : public WindowModel {
     DESCRIBED(TrickUnlockWindowModel)
 public:

@@ -16,7 +16,8 @@ Task<> CoreTutorialScript::Next(std::string_view event, int board) {
     return _waits.emplace_back(Wait{event, board, {}}).end.GetTask();
 }
 
-/// Who goes on may wait for another event at once.
+/// Completes the waits for this event. The list is replaced first, since a resumed coroutine may add a new wait at
+/// once.
 void CoreTutorialScript::OnBoardEvent(const BoardEvent& event) {
     if (!event.Success && event.Type != BoardEvent::BOARD_STARTED) return;
     for (const Wait& wait : std::exchange(_waits, {})) {

@@ -5,15 +5,15 @@
 
 namespace Game {
 
-/// Teaches in a level.
+/// Base of tutorials that run in a level.
 class CoreTutorialScript : public TutorialScript {
     DESCRIBED(CoreTutorialScript)
 public:
     std::string_view State() const override { return "CoreState"; }
 
 protected:
-    /// Waits for the next of these `BoardEvent`s, of any board or of one. A board or a level that is lost doesn't
-    /// count: he may go on.
+    /// Waits for the next `BoardEvent` of this type, from any board or a certain one. Lost boards do not count, since
+    /// the player may continue them.
     Task<> Next(std::string_view event, int board = Any);
 
     LevelsManager* _levels = nullptr;

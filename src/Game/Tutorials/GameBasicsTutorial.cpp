@@ -10,11 +10,11 @@ namespace Game {
 class GameBasicsTutorialConfig final : public TutorialScriptConfig {
     DESCRIBED(GameBasicsTutorialConfig)
 public:
-    int AutoCompleteAfterLevel = 4;  ///< who has come so far needs it no more
+    int AutoCompleteAfterLevel = 4;  ///< players at this level no longer need it
     std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
 };
 
-/// Teaches to tap, to match and to serve in the first levels. It never holds up who plays well.
+/// Teaches tapping, matching and serving in the first levels. It never delays players who know what to do.
 class GameBasicsTutorial final : public CoreTutorialScript {
     DESCRIBED(GameBasicsTutorial)
 public:
@@ -33,12 +33,12 @@ private:
     Task<> PlayAlone();
     static void HideSettingsButton();
     Task<> Begin();
-    Task<> Lead();
+    Task<> PointAtBlocks();
     Task<> WatchMoves();
     bool MoveHandToNextBlock() const;
 
     const GameBasicsTutorialConfig* _config;
-    double _patience = 0;  // the hand comes when he hasn't moved for so many seconds
+    double _hintDelay = 0;  // seconds without a move until the hand appears
     double _movedAt = 0;
     bool _isPointing = false;
 };
@@ -58,11 +58,11 @@ std::shared_ptr<TutorialScript> GameBasicsTutorialConfig::MakeScript(Container& 
 
 // ---- The levels ----------------------------------------------------------------------------------------------------
 
-static constexpr double Patience = 3;
+static constexpr double HintDelay = 3;
 static OverlayPlace BelowHand() { return {"board.hand", {0, -124}}; }
 static OverlayPlace AboveTricks() { return {"core.bottom_panel.top", {0, 110}}; }
 
-/// The first one: three of a kind make a dish, and the board wants to be cleared.
+/// The first level: three blocks of a colour make a dish, and the goal is to clear the board.
 Task<> GameBasicsTutorial::CollectBlocks() {
     co_await Begin();
     _overlay->SetSimpleText("tutorial.core.match", BelowHand());
@@ -70,7 +70,7 @@ Task<> GameBasicsTutorial::CollectBlocks() {
     co_await Next(BoardEvent::BLOCK_COLLECTED);
     TrackStep("hard_core_01_02");
     co_await Next(BoardEvent::BLOCK_MERGED);
-    _patience = Patience;
+    _hintDelay = HintDelay;
     _overlay->HideHand();
     _overlay->SetSimpleText("tutorial.core.task", BelowHand());
     HideTaskOnceDone().Forget();
@@ -80,7 +80,7 @@ Task<> GameBasicsTutorial::CollectBlocks() {
     _overlay->HideAll();
 }
 
-/// The last guest is still on his way then.
+/// Hides the text after the last dish. `BOARD_COMPLETED` is raised later, when all animations have ended.
 Task<> GameBasicsTutorial::HideTaskOnceDone() {
     do {
         co_await Next(BoardEvent::BLOCK_MERGED);
@@ -88,13 +88,13 @@ Task<> GameBasicsTutorial::HideTaskOnceDone() {
     _overlay->HideSimpleText();
 }
 
-/// The second one has two boards: some blocks have to wait, and only what is ordered is cooked.
+/// The second level has two boards: some blocks are locked at first, and only ordered dishes can be made.
 Task<> GameBasicsTutorial::BlockState() {
     co_await Begin();
     _overlay->SetBubbleText("tutorial.core.state", AboveTricks());
     TrackStep("hard_core_02_01");
     co_await Next(BoardEvent::BLOCK_COLLECTED);
-    _patience = Patience;
+    _hintDelay = HintDelay;
     _overlay->HideHand();
     TrackStep("hard_core_02_02");
     co_await Next(BoardEvent::BOARD_COMPLETED);
@@ -114,9 +114,9 @@ Task<> GameBasicsTutorial::PlayAlone() {
     return Next(BoardEvent::GAME_COMPLETED);
 }
 
-// ---- The hand ------------------------------------------------------------------------------------------------------
+// ---- The pointing hand ---------------------------------------------------------------------------------------------
 
-/// Who has not learnt to play yet has no home to leave for.
+/// Hides the settings button, since home is not open yet and there is no place to leave for.
 void GameBasicsTutorial::HideSettingsButton() {
     if (const BaseSceneAnchor* settings = Current<AnchorManager>().GetAnchor("core.settings.button"))
         settings->Owner().SetActive(false);
@@ -125,10 +125,10 @@ void GameBasicsTutorial::HideSettingsButton() {
 Task<> GameBasicsTutorial::Begin() {
     HideSettingsButton();
     co_await Frames(2);
-    _patience = 0;
+    _hintDelay = 0;
     _isPointing = false;
     WatchMoves().Forget();
-    Lead().Forget();
+    PointAtBlocks().Forget();
 }
 
 Task<> GameBasicsTutorial::WatchMoves() {
@@ -136,19 +136,20 @@ Task<> GameBasicsTutorial::WatchMoves() {
         co_await Next(BoardEvent::BLOCK_COLLECTED);
         _movedAt = Current<Loop>().Time();
         _isPointing = false;
-        if (_patience > 0) _overlay->HideHand();
+        if (_hintDelay > 0) _overlay->HideHand();
     }
 }
 
-Task<> GameBasicsTutorial::Lead() {
+Task<> GameBasicsTutorial::PointAtBlocks() {
     for (;;) {
-        co_await WaitUntil([this] { return !_isPointing && Current<Loop>().Time() - _movedAt >= _patience; });
+        co_await WaitUntil([this] { return !_isPointing && Current<Loop>().Time() - _movedAt >= _hintDelay; });
         _isPointing = MoveHandToNextBlock();
         if (!_isPointing) co_await NextFrame();
     }
 }
 
-/// The first free block, row by row from the top; the shelf's when the board is empty.
+/// Points at the first free block, row by row from the top, or at the first block on the shelf if there is none.
+/// Returns whether it points at a block of the board.
 bool GameBasicsTutorial::MoveHandToNextBlock() const {
     BoardController& board = ContainerContext::Get()->Resolve<BoardsManager>().CurrentBoard();
     const auto* view = dynamic_cast<const BoardView*>(board.View());
@@ -165,15 +166,16 @@ bool GameBasicsTutorial::MoveHandToNextBlock() const {
         _overlay->SetHandTo(shelved->Owner());
     else
         _overlay->HideHand();
-    return false;  // nobody tells when he takes one from there
+    return false;  // no event reports moves from the shelf, so the caller must check again
 }
 
-// ---- For others ----------------------------------------------------------------------------------------------------
+// ---- Interface for other features ----------------------------------------------------------------------------------
 
 class BasicsTutorial final : public Object, public IBasicsTutorial {
     DESCRIBED(BasicsTutorial)
 public:
-    /// Whatever happened to the tutorial, it keeps nobody from home who has won its levels.
+    /// True as soon as the player has won the tutorial's levels, so that an unfinished tutorial never keeps home
+    /// closed.
     bool IsCompleted() const override {
         const auto* basics = _config->Find<GameBasicsTutorialConfig>();
         return !basics || _levels->CurrentLevel() >= basics->AutoCompleteAfterLevel || _tutorials->IsCompleted(*basics);
@@ -182,7 +184,7 @@ public:
         const auto* basics = _config->Find<GameBasicsTutorialConfig>();
         if (!basics || !_tutorials->IsActive(*basics)) return;
         _tutorials->Complete(*basics);
-        _overlay->HideAll();  // what it was just saying
+        _overlay->HideAll();  // removes what the tutorial was showing
     }
 
 private:

@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// As statistics name them.
+/// Mechanics by their names in analytics.
 static const std::map<std::string, std::vector<MechanicType>> Mechanics{
     {"tunnel", {MechanicType::TunnelDown, MechanicType::TunnelLeft, MechanicType::TunnelRight, MechanicType::TunnelUp}},
     {"box", {MechanicType::Box}},
@@ -20,9 +20,9 @@ static const std::map<std::string, std::vector<MechanicType>> Mechanics{
 class MechanicTutorialConfig final : public TutorialScriptConfig {
     DESCRIBED(MechanicTutorialConfig)
 public:
-    std::string Mechanic;          ///< a name of `Mechanics`
-    std::string MessageKey;        ///< what is said about it
-    Vector2 BubbleOffset{0, 110};  ///< from the upper edge of the tricks, in pixels, to the right and up
+    std::string Mechanic;          ///< a key of `Mechanics`
+    std::string MessageKey;        ///< text key of the explanation
+    Vector2 BubbleOffset{0, 110};  ///< from the upper edge of the tricks to the right and up, in pixels
     std::shared_ptr<TutorialScript> MakeScript(Container& container) const override;
 
 private:
@@ -32,7 +32,7 @@ private:
     }
 };
 
-/// Says what something on the board does, where the player meets it first.
+/// Explains a mechanic in the first level that has it.
 class MechanicTutorial final : public CoreTutorialScript {
     DESCRIBED(MechanicTutorial)
 public:
@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    /// Of the current level; -1 when it has none.
+    /// Returns the index of the first board with the mechanic in the current level, or -1.
     int FindBoardWithRequiredMechanic() const {
         const std::vector<BoardConfig> boards = _levels->GetCurrentLevelConfig().Boards;
         const auto found = std::ranges::find_if(boards, [&](const BoardConfig& board) {
@@ -54,13 +54,13 @@ private:
         return found == boards.end() ? -1 : static_cast<int>(found - boards.begin());
     }
 
-    /// Who has won the level knows it, however he did that.
+    /// Completes when the level is won, no matter which steps of the explanation were reached.
     Task<> Explain() {
-        Accompany().Forget();
+        RunSteps().Forget();
         return Next(BoardEvent::GAME_COMPLETED);
     }
 
-    Task<> Accompany() {
+    Task<> RunSteps() {
         const std::string part = "hard_" + _config->Mechanic + "_01_0";
         const int board = FindBoardWithRequiredMechanic();
         co_await (board > 0 ? Next(BoardEvent::BOARD_STARTED, board) : Frames(10));

@@ -47,7 +47,7 @@ DESCRIBE(TutorialManager) {
     is.On<&TutorialManager::OnLevelWon>(LevelEvent::WIN);
 }
 
-// ---- What is saved -------------------------------------------------------------------------------------------------
+// ---- Saved progress ------------------------------------------------------------------------------------------------
 
 TutorialProfile::TutorialProfile() : _scriptsRecord(std::make_shared<TutorialScriptsRecord>()) {}
 
@@ -82,7 +82,7 @@ void TutorialProfile::CompleteTutorial(const TutorialStepConfig& step) {
     SetDirty();
 }
 
-// ---- Which there are -----------------------------------------------------------------------------------------------
+// ---- Registration --------------------------------------------------------------------------------------------------
 
 void TutorialManager::OnProfileLoaded() {
     _tutorials.clear();
@@ -104,7 +104,7 @@ void TutorialManager::Unregister(const TutorialsConfig& config) {
     }
 }
 
-/// Null when he has finished it.
+/// Removes the script of a tutorial and returns it, or null if the tutorial is finished.
 std::shared_ptr<TutorialScript> TutorialManager::Take(const TutorialScriptConfig& tutorial) {
     const auto known = std::ranges::find(_scripts, &tutorial, [](const auto& entry) { return entry.first; });
     if (known == _scripts.end()) return nullptr;
@@ -127,7 +127,7 @@ bool TutorialManager::IsCompleted(const TutorialScriptConfig& tutorial) const {
 void TutorialManager::Add(const TutorialScriptConfig& tutorial) {
     auto script = tutorial.MakeScript(*_container);
     if (!IsGameState(std::string(script->State())))
-        throw std::logic_error(fmt::format("{} teaches in an unknown state: {}", tutorial.Guid(), script->State()));
+        throw std::logic_error(fmt::format("{} needs an unknown game state: {}", tutorial.Guid(), script->State()));
     _scripts.emplace_back(&tutorial, std::move(script));
 }
 
@@ -135,7 +135,7 @@ void TutorialManager::Complete(const TutorialScriptConfig& tutorial) {
     CheckRegistered("Complete", tutorial);
     const std::shared_ptr<TutorialScript> script = Take(tutorial);
     if (!script) return;
-    _lessons.erase(&tutorial);
+    _runningSteps.erase(&tutorial);
     Profile().CompleteTutorial(tutorial.Guid());
     _dispatcher->Dispatch(TutorialEvent(TutorialEvent::COMPLETED, tutorial));
     Log::Info("[TutorialManager] Tutorial '" + tutorial.Guid() + "' completed");
@@ -146,38 +146,39 @@ void TutorialManager::Reset(const TutorialScriptConfig& tutorial) {
     CheckRegistered("Reset", tutorial);
     if (!IsCompleted(tutorial)) return;
     Profile().ResetTutorial(tutorial.Guid());
-    if (const auto script = Take(tutorial)) script->Leave();  // he has just learnt it, and is still there
+    if (const auto script = Take(tutorial)) script->Leave();  // saved as completed, but still running
     Add(tutorial);
 }
 
-// ---- Teaching ------------------------------------------------------------------------------------------------------
+// ---- Running -------------------------------------------------------------------------------------------------------
 
 void TutorialManager::Leave() {
-    _lessons.clear();
+    _runningSteps.clear();
     for (const auto& [tutorial, script] : std::vector(_scripts)) script->Leave();
 }
 
 void TutorialManager::OnStateEntered(const GameStateEvent& event) {
     for (const auto& [tutorial, script] : std::vector(_scripts)) {
         if (IsCompleted(*tutorial))
-            Complete(*tutorial);  // he left when he had just learnt it
+            Complete(*tutorial);  // saved as completed, but the player left before the script ended
         else if (script->State() == event.CurrState->name)
             Run(script, tutorial).Forget();
     }
 }
 
-/// Whoever leaves while the last guest still cheers has learnt it all the same.
+/// Marks running lessons as completed, in case the player leaves during the closing animation.
 void TutorialManager::OnLevelWon() {
-    for (const auto& [tutorial, save] : std::exchange(_lessons, {})) save();
+    for (const auto& [tutorial, save] : std::exchange(_runningSteps, {})) save();
 }
 
-/// If this is its occasion. One that can't tell costs the others nothing.
+/// Runs the current step of a tutorial if its conditions are met. Each tutorial has a task of its own, so an error in
+/// one does not affect the others.
 Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const TutorialScriptConfig* tutorial) {
     if (!script->CanRun()) co_return;
     const std::vector<TutorialScript::Step> steps = script->GetSteps();
     TutorialScriptRecord& record = Profile().Acquire(tutorial->Guid());
     const auto saved = std::ranges::find(steps, record.Step(), &TutorialScript::Step::Key);
-    if (saved == steps.end() && !record.Step().empty()) co_return Complete(*tutorial);  // it has got shorter
+    if (saved == steps.end() && !record.Step().empty()) co_return Complete(*tutorial);  // the step was removed
     const auto step = saved == steps.end() ? steps.begin() : saved;
     record.SetStep(step->Key);
     Log::Info("Running tutorial: " + tutorial->Guid() + ", step: " + step->Key);
@@ -188,10 +189,10 @@ Task<> TutorialManager::Run(std::shared_ptr<TutorialScript> script, const Tutori
         else
             Profile().Acquire(tutorial->Guid()).SetStep(next);
     };
-    _lessons[tutorial] = save;
+    _runningSteps[tutorial] = save;
     _running.insert(tutorial);
     const Finally end([this, tutorial] { _running.erase(tutorial); });
-    co_await step->Method().Until(script->LifeToken());  // also when it waits for others alone
+    co_await step->Method().Until(script->LifeToken());  // also cancels waits for tasks of other objects
     if (isLast)
         Complete(*tutorial);
     else
@@ -232,7 +233,7 @@ private:
     void Change(const TutorialScriptConfig& tutorial, void (TutorialManager::*act)(const TutorialScriptConfig&)) {
         const bool wasActive = _manager->IsActive(tutorial);
         (_manager->*act)(tutorial);
-        if (wasActive) _overlay->HideAll();  // what it was just saying
+        if (wasActive) _overlay->HideAll();  // removes what the tutorial was showing
     }
 
     TutorialsConfig* _config = nullptr;

@@ -15,7 +15,7 @@ class TutorialsConfig final : public DataAsset {
 public:
     std::vector<std::shared_ptr<const TutorialScriptConfig>> Tutorials;
 
-    /// The first of this kind, or null.
+    /// Returns the first tutorial of this class, or null.
     template<class Config> const Config* Find() const {
         for (const auto& tutorial : Tutorials) {
             if (const auto* found = dynamic_cast<const Config*>(tutorial.get())) return found;
@@ -24,14 +24,14 @@ public:
     }
 };
 
-/// A step of the tutorials that older versions of the game had. Profiles still know which of them were done.
+/// A tutorial step of older versions of the game. Profiles still contain the completed ones.
 class TutorialStepConfig final : public DataAsset {
     DESCRIBED(TutorialStepConfig)
 public:
-    bool Hard = true;  ///< it held the player until he had done it
+    bool Hard = true;  ///< whether the player had to complete the step to continue
 };
 
-/// How far the player has come in a tutorial that he hasn't finished.
+/// The current step of an unfinished tutorial.
 class TutorialScriptRecord final : public ProfileRecord {
     DESCRIBED(TutorialScriptRecord)
 public:
@@ -61,7 +61,7 @@ public:
     void CompleteTutorial(const TutorialStepConfig& step);
 
 private:
-    std::vector<std::string> _tutorials;  // steps of older versions
+    std::vector<std::string> _tutorials;  // GUIDs of steps from older versions
     std::vector<std::string> _tutorialScripts;
     std::shared_ptr<TutorialScriptsRecord> _scriptsRecord;
 };
@@ -73,20 +73,20 @@ public:
     const TutorialScriptConfig& Tutorial;
 };
 
-/// Lets every tutorial that the player hasn't finished teach when its occasion comes.
+/// Runs the tutorials that the player has not finished, each when its conditions are met.
 class TutorialManager final : public Object, public ISetupable, public IDisposable {
     DESCRIBED(TutorialManager)
 public:
     void Register(const TutorialsConfig& config);
     void Unregister(const TutorialsConfig& config);
 
-    // ---- These throw when the tutorial is not registered ----
+    // ---- These throw if the tutorial is not registered ----
 
     bool IsCompleted(const TutorialScriptConfig& tutorial) const;
     void Complete(const TutorialScriptConfig& tutorial);
-    void Reset(const TutorialScriptConfig& tutorial);  ///< he learns it anew
+    void Reset(const TutorialScriptConfig& tutorial);  ///< lets the player do it again
 
-    /// He is being taught this now.
+    /// Whether the tutorial is running now.
     bool IsActive(const TutorialScriptConfig& tutorial) const { return _running.contains(&tutorial); }
 
     void Dispose() override { Leave(); }
@@ -110,10 +110,10 @@ private:
     ProfileManager* _profile = nullptr;
     EventDispatcher* _dispatcher = nullptr;
     Container* _container = nullptr;
-    std::vector<const TutorialScriptConfig*> _tutorials;  // all that are registered
+    std::vector<const TutorialScriptConfig*> _tutorials;  // all registered ones
     std::vector<std::pair<const TutorialScriptConfig*, std::shared_ptr<TutorialScript>>> _scripts;  // unfinished ones
     std::set<const TutorialScriptConfig*> _running;
-    std::map<const TutorialScriptConfig*, std::function<void()>> _lessons;  // that go on; each saves that it is learnt
+    std::map<const TutorialScriptConfig*, std::function<void()>> _runningSteps;  // save the running steps as completed
 };
 
 }  // namespace Game

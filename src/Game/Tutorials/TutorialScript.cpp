@@ -5,7 +5,7 @@ namespace Game {
 DESCRIBE(TutorialScriptConfig) { is.A<DataAsset>(); }
 DESCRIBE(TutorialScript) { is.Injected<&TutorialScript::_overlay, &TutorialScript::_statistics>(); }
 
-void TutorialScript::Leave() { std::exchange(_occasion, CancelSource()).Cancel(); }
+void TutorialScript::Leave() { std::exchange(_currentStep, CancelSource()).Cancel(); }
 
 Task<> TutorialScript::MaskClick() {
     const TaskSource<> click;

@@ -11,45 +11,45 @@ namespace Game {
 
 class TutorialScript;
 
-/// What designers say about a tutorial. Saves know it by the address of its file.
+/// The settings of a tutorial. Saves refer to it by the GUID of its file.
 class TutorialScriptConfig : public DataAsset {
     DESCRIBED(TutorialScriptConfig)
 public:
     virtual std::shared_ptr<TutorialScript> MakeScript(Container& container) const = 0;
 };
 
-/// Something that the player learns once in his life, by doing it.
+/// A tutorial, which each player completes once.
 ///
-/// It consists of steps, each for an occasion of its own: one visit to a level, or to the street. When he leaves before
-/// a step is over, its coroutines end at their next wait, and the step comes again with the next occasion. So nobody is
-/// ever stuck in one; and a step that fails costs him a hint.
+/// It consists of steps, one for each visit to its game state (a level or home). If the player leaves before a step is
+/// completed, its coroutines end at their next wait, and the step runs again at the next visit. So no player can get
+/// stuck in a tutorial, and a failed step only costs a hint.
 class TutorialScript : public Object {
     DESCRIBED(TutorialScript)
 public:
     struct Step {
-        std::string Key;  ///< as it is saved
+        std::string Key;  ///< stored in saves
         std::function<Task<>()> Method;
     };
 
-    virtual std::string_view State() const = 0;  ///< the game state in which it teaches
+    virtual std::string_view State() const = 0;  ///< the game state in which it runs
     virtual bool CanRun() const { return true; }
     virtual std::vector<Step> GetSteps() = 0;
 
-    /// The occasion is over.
+    /// Ends the coroutines of the current step.
     void Leave();
-    CancelToken LifeToken() const override { return _occasion.Token(); }
+    CancelToken LifeToken() const override { return _currentStep.Token(); }
 
 protected:
     void TrackStep(const std::string& step) const;
 
-    /// Waits until the player taps what the mask leaves free.
+    /// Waits until the player taps into the opening of the mask.
     Task<> MaskClick();
 
     TutorialUIController* _overlay = nullptr;
 
 private:
     ZUV* _statistics = nullptr;
-    CancelSource _occasion;
+    CancelSource _currentStep;
 };
 
 }  // namespace Game

@@ -37,7 +37,7 @@ OverlayPlace OverlayPlace::On(std::string layer, int order) const {
     return place;
 }
 
-// ---- Which there are -----------------------------------------------------------------------------------------------
+// ---- Showing and hiding --------------------------------------------------------------------------------------------
 
 void TutorialUIController::SetHandTo(OverlayPlace place, HandPose pose) {
     if (!_hand) return Begin(_hand = std::make_shared<HandUIModel>(std::move(place), pose));
@@ -74,7 +74,7 @@ void TutorialUIController::HideAll() {
     HideMask();
 }
 
-/// One that isn't there yet never comes.
+/// Hides an overlay, or destroys it if it has not appeared yet.
 template<class Model> void TutorialUIController::TryHide(std::shared_ptr<Model>& model) {
     const std::shared_ptr<Model> old = std::exchange(model, nullptr);
     if (!old) return;
@@ -92,7 +92,7 @@ void TutorialUIController::HideMask() {
     TryHide(_mask);
 }
 
-// ---- How they look -------------------------------------------------------------------------------------------------
+// ---- Views ---------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -101,7 +101,7 @@ Vector2 MiddleOf(const SceneObject& thing) {
     return place.HasRect() ? place.ToWorld(place.LocalRect().Center()) : place.Position();
 }
 
-/// Stays beside its thing while there is one.
+/// Base of the views. Follows the object of its `OverlayPlace` as long as that exists.
 template<class TModel> class TutorialUIComponent : public UIComponent<TModel> {
     DESCRIBED_HERE(TutorialUIComponent) {
         is.template A<UIComponent<TModel>>();
@@ -129,7 +129,7 @@ protected:
         const Vector2 middle = ConvertWorldPosition(MiddleOf(*place.Thing), *place.Thing, this->Owner());
         MoveTo(Screen().ToLocal(middle) + place.Offset);
     }
-    virtual void MoveTo(Vector2 place) = 0;  ///< from the middle of the screen
+    virtual void MoveTo(Vector2 place) = 0;  ///< relative to the centre of the screen
 
     const Transform& Screen() const { return this->Owner().Parent()->GetTransform(); }
     Animator& GetAnimator() const { return *_animator; }
@@ -138,7 +138,7 @@ private:
     Link<Animator> _animator;
 };
 
-/// Touches beside the hole end here, and so does the back key.
+/// Catches touches beside the opening, and the back key.
 class MaskUIComponent final : public TutorialUIComponent<MaskUIModel>, public IBackButtonListener {
     DESCRIBED(MaskUIComponent)
     void OnBackButton() override {}
@@ -161,7 +161,7 @@ DESCRIBE(MaskUIComponent) {
 class HandUIComponent final : public TutorialUIComponent<HandUIModel> {
     DESCRIBED(HandUIComponent)
     Task<> OnInitialize() override {
-        _isThere = false;
+        _isPlaced = false;
         return Done();
     }
     void OnLateUpdate() override {
@@ -170,35 +170,36 @@ class HandUIComponent final : public TutorialUIComponent<HandUIModel> {
         TutorialUIComponent::OnLateUpdate();
     }
     void MoveTo(Vector2 place) override {
-        constexpr float Speed = 16;  // so many times a second it comes three times closer
-        const float way = std::exchange(_isThere, true) ? 1 - std::exp(-Speed * Current<Loop>().DeltaTime()) : 1;
+        constexpr float Speed = 16;  // how often per second the distance shrinks to about a third
+        const float way = std::exchange(_isPlaced, true) ? 1 - std::exp(-Speed * Current<Loop>().DeltaTime()) : 1;
         Transform& transform = GetTransform();
         transform.SetLocalPosition(Lerp(transform.LocalPosition(), place + Vector2{0, FromMiddle()}, way));
         transform.SetLocalRotation(Model()->Pose.Rotation);
         transform.SetLocalScale({Model()->Pose.MirrorByX || !Fits() ? -1.0f : 1.0f, 1});
     }
-    /// Unless it is turned, it comes from the left where it would lie outside of the window.
+    /// Whether the hand fits into the window. If not, it is mirrored, unless it is rotated.
     bool Fits() const {
         constexpr float Width = 200;
         return Model()->Pose.Rotation != 0 || GetTransform().LocalPosition().x + Width < Screen().Size().x / 2;
     }
-    /// Not while a window lies over it. A mask takes its touches for it.
+    /// Whether a tap would reach the object, or the mask in front of it. False while a window covers it.
     static bool CanBeTapped(const SceneObject& thing) {
         const Vector2 place = Camera::Of(thing.Layer)->WorldToScreen(MiddleOf(thing));
         const SceneObject* hit = Current<Input>().TargetAt(place);
         return hit && (hit->IsInside(thing) || thing.IsInside(*hit) || hit->GetInParents<MaskUIComponent>());
     }
-    /// On a large button it lies higher, so that one can read what stands at its foot.
+    /// Returns how far above the centre the hand points, so that it does not cover the text at the bottom of a large
+    /// button.
     float FromMiddle() const {
         constexpr float Large = 208;
         const Transform& thing = Model()->Place.Thing->GetTransform();
         return thing.HasRect() ? std::max(thing.Size().y - Large, 0.0f) / 2 : 0;
     }
-    bool _isThere = false;
+    bool _isPlaced = false;
 };
 DESCRIBE(HandUIComponent) { is.A<TutorialUIComponent<HandUIModel>>(); }
 
-/// What is said or written. It stays within the window.
+/// Base of bubbles and captions. Keeps them inside the window.
 template<class TModel> class MessageUIComponent : public TutorialUIComponent<TModel> {
     DESCRIBED_HERE(MessageUIComponent) {
         is.template A<TutorialUIComponent<TModel>>();

@@ -9,19 +9,19 @@
 
 namespace Game {
 
-/// Beside what an overlay lies, wherever that goes, and over what it is drawn.
+/// The position of an overlay, relative to an object that it follows, and its drawing order.
 struct OverlayPlace {
     OverlayPlace(const SceneObject& thing, Vector2 offset = {}) : Thing(&thing), Offset(offset) {}
-    /// Throws when there is no anchor with this id.
+    /// Throws if there is no anchor with this id.
     OverlayPlace(std::string_view anchorId, Vector2 offset = {});
     OverlayPlace(const char* anchorId, Vector2 offset = {}) : OverlayPlace(std::string_view(anchorId), offset) {}
 
     OverlayPlace On(std::string layer, int order) const;
 
     Link<const SceneObject> Thing;
-    Vector2 Offset;  ///< from the thing's middle, in pixels of a 1080 x 1920 screen, to the right and up
+    Vector2 Offset;  ///< from the object's centre to the right and up, in pixels of a 1080 x 1920 screen
     std::string Layer = "UI";
-    int Order = 0;  ///< with 0 it is drawn like windows: what comes later lies on top
+    int Order = 0;  ///< 0 draws it like a window: later ones appear on top
 };
 
 class TutorialUIModel : public UIModel {
@@ -31,13 +31,13 @@ public:
     OverlayPlace Place;
 };
 
-/// From where the hand comes. Unturned it comes from below on the right.
+/// The direction from which the hand comes. The default is the lower right.
 struct HandPose {
     bool MirrorByX = false;
-    float Rotation = 0;  ///< in degrees, against the clock
+    float Rotation = 0;  ///< in degrees, counterclockwise
 };
 
-/// A hand that taps on something, wherever that goes.
+/// A hand that taps on an object and follows it.
 class HandUIModel final : public TutorialUIModel {
     DESCRIBED(HandUIModel)
 public:
@@ -45,7 +45,7 @@ public:
     HandPose Pose;
 };
 
-/// The cook, who looks over a bubble.
+/// The side on which the cook looks over a speech bubble.
 enum class BubbleCharacter { None, Left, Right };
 class BubbleTextUIModel final : public TutorialUIModel {
     DESCRIBED(BubbleTextUIModel)
@@ -56,7 +56,7 @@ public:
     const BubbleCharacter Character;
 };
 
-/// A few words that nobody says.
+/// A caption without a speaker.
 class SimpleTextUIModel final : public TutorialUIModel {
     DESCRIBED(SimpleTextUIModel)
 public:
@@ -65,36 +65,36 @@ public:
     const std::string Message;
 };
 
-/// Dims everything but a square, and takes all touches.
+/// Dims everything except a square, and catches all touches.
 class MaskUIModel final : public TutorialUIModel {
     DESCRIBED(MaskUIModel)
 public:
     MaskUIModel(OverlayPlace place, float size) : TutorialUIModel("tutorials/mask", std::move(place)), Size(size) {}
     const float Size;
-    Signal<> MaskClicked;  ///< he has tapped into the square
+    Signal<> MaskClicked;  ///< the player has tapped into the square
 };
 
-/// What the player sees of a tutorial: one hand, one bubble, one caption and one mask at a time. They go with the state
-/// of the game.
+/// Shows the overlays of tutorials: one hand, one bubble, one caption and one mask at a time. They are removed when the
+/// game state changes.
 class TutorialUIController final : public UIController {
     DESCRIBED(TutorialUIController)
 public:
-    /// A hand that is there already glides to the new place.
+    /// Shows the hand. If it is visible already, it glides to the new place.
     void SetHandTo(OverlayPlace place, HandPose pose = {});
     void HideHand();
 
     void SetBubbleText(const std::string& key, OverlayPlace place, BubbleCharacter character = BubbleCharacter::None);
-    /// In words that are not looked up.
+    /// Shows a text that is already localized.
     void ShowBubble(std::string message, OverlayPlace place, BubbleCharacter character = BubbleCharacter::None);
     void HideBubbleText();
 
     void SetSimpleText(const std::string& key, OverlayPlace place);
     void HideSimpleText();
 
-    /// Ends when it is there.
+    /// Completes when the mask is visible.
     Task<> SetMask(OverlayPlace place, float size);
     void HideMask();
-    Signal<> MaskClicked;  ///< the player has tapped what the mask leaves free
+    Signal<> MaskClicked;  ///< the player has tapped into the opening of the mask
 
     void HideAll();
 

@@ -25,7 +25,7 @@ DESCRIBE(WinStreakConfig) {
 
 namespace {
 
-// Files tell the state by two members: whether an event has begun, and whether it is over.
+// Files store the state in two members: whether an event has begun, and whether it is over.
 
 struct BeganForm {
     static JsonTree Write(TimedEventState state, const JsonMode&) { return state != TimedEventState::Unavailable; }
@@ -44,12 +44,12 @@ struct FinishedForm {
     }
 };
 
-/// Files up to 1.0.1 have it as a number.
+/// Reads the state from files of version 1.0.1 and older, where it is a number.
 struct FormerStateForm : NumberForm<TimedEventState> {
     static JsonTree Write(TimedEventState, const JsonMode&) { return {}; }
 };
 
-/// The end as the player's clock shows it. "StopTimestamp", the moment itself, counts where it is known.
+/// Stores the end as local time. "StopTimestamp", which is in Unix seconds, takes precedence if it is known.
 struct EndDateForm {
     static JsonTree Write(int64_t end, const JsonMode&) {
         return end == 0 ? 0 : TimeMachine::TotalSeconds(TimeMachine::ToLocal(end));
@@ -93,7 +93,7 @@ void WinStreakRecord::Claim(int milestone) {
     SetDirty();
 }
 
-/// What he has given up stays given up.
+/// Keeps the level that was given up last, so that it earns no token in the next run either.
 void WinStreakRecord::Clear() {
     TimedEventRecord::Clear();
     Set(_isRegistered, false);
@@ -107,9 +107,9 @@ WinStreak::State WinStreak::CurrentState() const {
     return CurrentMilestone() < _config->Last() ? State::Active : State::Completed;
 }
 
-// ---- Its life ------------------------------------------------------------------------------------------------------
+// ---- Start and end --------------------------------------------------------------------------------------------------
 
-/// One at a time; the calendar shall not ask again.
+/// Returns true if a run is already active, so that the calendar does not try again.
 bool WinStreak::Launch(int64_t start) {
     if (IsActive()) {
         Log::Warning("[WinStreakController] WinStreak event is already active");
@@ -144,7 +144,7 @@ void WinStreak::ShowWindow() {
     if (CurrentState() != State::NotActive) Show(std::make_shared<WinStreakWindowModel>(Shared(*this), false));
 }
 
-std::optional<RewardModel> WinStreak::TakeRest() {
+std::optional<RewardModel> WinStreak::TakeUncollected() {
     Packs rest;
     for (int milestone = 0; milestone <= CurrentMilestone(); ++milestone) {
         if (Record().IsClaimed(milestone)) continue;
@@ -152,14 +152,14 @@ std::optional<RewardModel> WinStreak::TakeRest() {
         rest.insert(rest.end(), gift.begin(), gift.end());
         Record().Claim(milestone);
     }
-    _hasRest = !rest.empty();
+    _hasUncollected = !rest.empty();
     return rest.empty() ? std::nullopt : std::optional(MakeEventReward(rest, "WinStreak"));
 }
 
-/// Who has taken the last gift has finished it, and so has who left some of them. For others it only goes by.
+/// Reports the event as finished only if the player has reached the last stop or has left gifts uncollected.
 void WinStreak::OnStopped() {
     Log::Info("[WinStreakController] EndEvent event");
-    if (!_hasRest && CurrentMilestone() < _config->Last()) return;
+    if (!_hasUncollected && CurrentMilestone() < _config->Last()) return;
     _dispatcher->Dispatch(SignalEvent(WinStreakEvent::FINISHED));
     Track("win_streak_complete");
 }
@@ -201,7 +201,7 @@ bool WinStreak::HasGifts() const {
     return false;
 }
 
-/// The gift and the note that he has it are saved together.
+/// Gives the gift and marks it as claimed in the same step, so that both are saved together.
 void WinStreak::ClaimMilestone(int milestone) {
     if (!CanClaim(milestone)) return;
     const Transaction gift(_config->Milestones[static_cast<size_t>(milestone)].Rewards, "win_streak", {},

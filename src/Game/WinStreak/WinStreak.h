@@ -5,12 +5,12 @@
 
 namespace Game {
 
-/// A stop on the road, with a gift.
+/// A stop on the road, where the player gets a gift.
 struct WinStreakMilestoneConfig {
     DESCRIBED_STRUCT(WinStreakMilestoneConfig)
-    int Tokens = 1;  ///< more than for the stop before
+    int Tokens = 1;  ///< from the previous stop to this one
     Packs Rewards;
-    std::string Icon;  ///< the gift, a picture that also has a pale "-locked" one
+    std::string Icon;  ///< picture of the gift; a pale one has the suffix "-locked"
     std::string House;
 };
 
@@ -32,11 +32,11 @@ public:
     bool IsClaimed(int milestone) const;
     void Claim(int milestone);
 
-    /// The level that he has given up last, which earns no token any more.
+    /// The level that the player has given up last. It earns no token any more.
     int LastLevelLoosed() const { return _lastLevelLoosed; }
     void SetLastLevelLoosed(int level) { Set(_lastLevelLoosed, level); }
 
-    /// The last stop at which he has seen the truck arrive.
+    /// The last stop where the player has seen the truck arrive.
     int MilestoneUnlockShown() const { return _milestoneUnlockShown; }
     void SetMilestoneUnlockShown(int milestone) { Set(_milestoneUnlockShown, milestone); }
 
@@ -47,7 +47,7 @@ private:
     std::vector<int> _claimedMilestones;
     int _lastLevelLoosed = 0;
     int _milestoneUnlockShown = -1;
-    int _seasonNumber = 0;  // kept for files
+    int _seasonNumber = 0;  // part of the file format, but not used
 };
 
 class WinStreakEvent {
@@ -58,7 +58,8 @@ public:
     static constexpr std::string_view MILESTONE_CLAIMED = "WinStreakEvent.MILESTONE_CLAIMED";
 };
 
-/// A truck drives through the town. Every level that is won at the first try brings it on, and every stop has a gift.
+/// An event in which a truck drives through the town. It moves on with each won level that the player has not given up
+/// before, and each stop has a gift.
 class WinStreak final : public TimedEvent {
     DESCRIBED(WinStreak)
 public:
@@ -78,7 +79,7 @@ public:
     bool CanClaim(int milestone) const;
     bool HasGifts() const;
     void ClaimMilestone(int milestone);
-    Task<> ClaimMilestone(int milestone, Task<> before);  ///< after that, however it ends
+    Task<> ClaimMilestone(int milestone, Task<> before);  ///< claims it when the task has ended or failed
     void RegisterInEvent();
 
     Packs GetRewardForLevel(int level) const;
@@ -95,14 +96,14 @@ private:
     const char* CompleteAction() const override { return "LiveOpsLaunchAction"; }
     void OnBegun() override;
     std::shared_ptr<WindowModel> MakeInvitation() override;
-    std::optional<RewardModel> TakeRest() override;
+    std::optional<RewardModel> TakeUncollected() override;
     void OnStopped() override;
     void OnItemChange(const ItemEvent& event);
     ZUV::Values Report() const;
 
     const std::shared_ptr<const WinStreakConfig> _config;
-    ZUV::Values _before;    // how the run before this one stood
-    bool _hasRest = false;  // when its time ended
+    ZUV::Values _before;           // analytics values of the previous run
+    bool _hasUncollected = false;  // gifts were uncollected when the run ended
 };
 
 }  // namespace Game

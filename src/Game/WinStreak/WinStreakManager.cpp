@@ -8,7 +8,7 @@
 
 namespace Game {
 
-// ---- Beside the street ---------------------------------------------------------------------------------------------
+// ---- The widget -----------------------------------------------------------------------------------------------------
 
 class WinStreakWidgetModel final : public UIModuleInjection {
     DESCRIBED(WinStreakWidgetModel)
@@ -20,7 +20,7 @@ public:
 };
 DESCRIBE(WinStreakWidgetModel) { is.A<UIModuleInjection>(); }
 
-/// Which stop is next and how near it is, and whether a gift waits.
+/// Shows the next stop, the progress towards it, and whether a gift can be collected.
 class WinStreakWidget final : public UIModule<WinStreakWidgetModel> {
     DESCRIBED(WinStreakWidget)
     Task<> OnInitialize(CancelToken) override {
@@ -53,7 +53,7 @@ DESCRIBE(WinStreakWidget) {
     is.Stored<&WinStreakWidget::_button>("Button");
 }
 
-// ---- For the rest of the game --------------------------------------------------------------------------------------
+// ---- The manager ----------------------------------------------------------------------------------------------------
 
 DESCRIBE(WinStreakManager) {
     is.A<ILevelFollower>();
@@ -75,7 +75,7 @@ std::vector<CheatList> WinStreakManager::Cheats() {
     const auto restart = [this] {
         _streak->Record().Clear();
         _streak->Launch(TimeMachine::NowUnixSeconds());
-        _streak->Start();  // whatever its conditions say
+        _streak->Start();  // regardless of its requirements
     };
     const auto add = [this](int tokens) {
         _items->Apply({{ConsumablePack(_config->Token, tokens)}, TransactionSource::ADMIN});

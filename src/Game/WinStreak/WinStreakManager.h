@@ -7,7 +7,7 @@
 
 namespace Game {
 
-/// What the streak brings to the levels, the street and the testers.
+/// Connects the win streak with levels, home and cheats.
 class WinStreakManager final : public Object, public ILevelFollower, public IWidgetSource, public ICheatProvider {
     DESCRIBED(WinStreakManager)
 public:

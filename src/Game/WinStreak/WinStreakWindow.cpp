@@ -27,8 +27,8 @@ DESCRIBE(WinStreakWindowModel) { is.A<WindowModel>(); }
 class WinStreakMilestoneItemView final : public Component {
     DESCRIBED(WinStreakMilestoneItemView)
 public:
-    /// Its template ends where the road to the next stop begins. It is "locked", "completed_empty" while the truck is
-    /// there, "completed" or "claimed".
+    /// Shows a stop in one of these states: "locked", "completed_empty" while the truck is there, "completed" or
+    /// "claimed". The road to the next stop begins at the upper edge of the template.
     void Setup(const WinStreakMilestoneConfig& milestone, int index, const std::string& state,
                std::function<void()> claim) {
         Log::Info(fmt::format("Setting up milestone {} with state {}", index, state));
@@ -93,14 +93,15 @@ DESCRIBE(WinStreakMilestoneItemView) {
     is.Stored<&WinStreakMilestoneItemView::_claim>("Claim");
 }
 
-// ---- The way of the truck ------------------------------------------------------------------------------------------
+// ---- The route of the truck -----------------------------------------------------------------------------------------
 
 namespace {
 
-constexpr float Pitch = 380;  // from stop to stop
-constexpr float Wheels = 30;  // below the height of a stop
+constexpr float Pitch = 380;  // distance between stops
+constexpr float Wheels = 30;  // position of the truck, below the height of a stop
 
-/// Along the road to a stop, from there on: from its left end and down from the height of the next stop.
+/// The road to a stop as a list of points, backwards from the stop. x is measured from the left edge, y downwards from
+/// the height of the stop.
 using Way = std::array<Vector2, 5>;
 constexpr Way ToTheRight{Vector2{880, 0}, {824, 134}, {690, 190}, {390, 190}, {256, 246}};
 constexpr Way ToTheLeft{Vector2{200, 0}, {256, 134}, {390, 190}, {690, 190}, {824, 246}};
@@ -151,7 +152,7 @@ class WinStreakWindow final : public Window<WinStreakWindowModel> {
     IAudioManager* _audio = nullptr;
 
     std::vector<Link<WinStreakMilestoneItemView>> _milestones;
-    float _start = 0;  // how high the road begins
+    float _start = 0;  // height at which the road begins
     bool _isDriving = false;
 };
 DESCRIBE(WinStreakWindow) {
@@ -198,7 +199,7 @@ bool WinStreakWindow::HasArrived() const {
     return Streak().Record().MilestoneUnlockShown() >= Streak().CurrentMilestone();
 }
 
-/// Where the truck is, its house isn't built yet.
+/// Returns the state of a stop. The house at the stop where the truck is has not been built yet.
 std::string WinStreakWindow::StateOf(int milestone) const {
     const int truck = Streak().CurrentMilestone() - (HasArrived() ? 0 : 1);
     if (milestone > truck) return "locked";
@@ -206,7 +207,7 @@ std::string WinStreakWindow::StateOf(int milestone) const {
     return milestone == truck ? "completed_empty" : "completed";
 }
 
-/// Higher stops lie behind lower ones.
+/// Creates the stops from top to bottom, so that lower ones cover higher ones.
 void WinStreakWindow::SpawnMilestones() {
     constexpr float BelowStart = 480, BelowInvitation = 980, Festival = 1100;
     for (const auto& milestone : _milestones) milestone->Owner().Destroy();
@@ -254,16 +255,17 @@ void WinStreakWindow::ScrollToTruck() {
 }
 
 Task<> WinStreakWindow::ShowCompletion(CancelToken token) {
-    co_await EndOfFrame(token);  // now it knows how large it is
+    co_await EndOfFrame(token);  // now the size of the view is known
     ScrollToTruck();
     co_await WindowView::ShowCompletion(token);
     Streak().Track(Model()->IsStart ? "win_streak_start_popup_open" : "win_streak_popup_open");
     Arrive(Model()->CancellationToken()).Forget();
 }
 
-/// He sees the last stretch of his way, however far he has got since he was here last.
+/// Drives the truck to the stop that was reached last, if the player has not seen that yet. It only drives the last
+/// part of the way, no matter how many stops were reached.
 Task<> WinStreakWindow::Arrive(CancelToken token) {
-    constexpr double StartFx = 2.3;  // from here on
+    constexpr double StartFx = 2.3;  // seconds until the effect has ended
     if (Model()->IsStart) {
         co_await Delay(StartFx, token);
         _startFx->SetActive(false);
@@ -274,7 +276,8 @@ Task<> WinStreakWindow::Arrive(CancelToken token) {
     co_await Drive(Streak().CurrentMilestone(), token);
 }
 
-/// The house of a stop is built when the truck leaves. The gift of the next one is his already.
+/// Drives the truck to a stop. The house at the previous stop is built when the truck leaves; the gift of the new stop
+/// can be claimed at once.
 Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     constexpr float Seconds = 2.4f;
     const bool isLeft = milestone % 2 != 0;
@@ -303,9 +306,9 @@ Task<> WinStreakWindow::Drive(int milestone, CancelToken token) {
     }
 }
 
-// ---- What he does --------------------------------------------------------------------------------------------------
+// ---- Actions of the player ------------------------------------------------------------------------------------------
 
-/// The gift comes when the window has gone, also when he closes it himself.
+/// Closes the window and gives the gift after that, even if the player closes the window first.
 Task<> WinStreakWindow::Claim(int milestone) {
     if (!Streak().CanClaim(milestone)) co_return;
     constexpr double Look = 0.3;
@@ -321,7 +324,7 @@ Task<> WinStreakWindow::Start() {
     IStartCoreFlow* flow = _startFlow;
     co_await Hide();
     streak->RegisterInEvent();
-    if (streak->CurrentState() != WinStreak::State::Active) co_return;  // he was a moment too late
+    if (streak->CurrentState() != WinStreak::State::Active) co_return;  // the event has ended in the meantime
     streak->Track("win_streak_start_popup_play");
     if (flow) co_await flow->Do();
 }

@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// The road through the town. Before he has joined, it invites him.
+/// The window with the road through the town. It is an invitation until the player has joined.
 class WinStreakWindowModel final : public WindowModel {
     DESCRIBED(WinStreakWindowModel)
 public:

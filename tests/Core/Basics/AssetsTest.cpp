@@ -28,7 +28,7 @@ DESCRIBE(Spice) {
     is.Stored<&Spice::goesWith>("GoesWith");
 }
 
-TEST(AssetReferenceTest, IsTheGuidInFilesWhateverTheDesignerWrote) {
+TEST(AssetReferenceTest, IsWrittenAsAGuidEvenIfReadFromAnAddress) {
     const auto folder = Current<DataFolder>().Path() / "assets";
     std::filesystem::create_directories(folder / "spices");
     WriteFileSafely(folder / "spices/salt.json", R"({"$type": "Spice", "$guid": "7f3a", "GoesWith": "spices/pepper"})");
@@ -45,16 +45,16 @@ TEST(AssetReferenceTest, IsTheGuidInFilesWhateverTheDesignerWrote) {
     EXPECT_THROW(Json::Deserialize<SpiceReference>("12"), JsonException);
 }
 
-TEST(AssetReferenceTest, KnowsWhetherItNamesSomethingAndWhetherThatIsThere) {
+TEST(AssetReferenceTest, CanBeValidWithoutNamingAnExistingAsset) {
     const SpiceReference none, blank(" "), lost("lost"), other("settings/build");
     EXPECT_FALSE(IsReferenceValid(none) || IsReferenceValid(blank));
     EXPECT_TRUE(IsReferenceValid(lost) && !IsReferenceExist(lost));
-    EXPECT_FALSE(IsReferenceExist(other)) << "it is no spice";
+    EXPECT_FALSE(IsReferenceExist(other)) << "An asset of another type should not count as existing";
     EXPECT_TRUE(IsReferenceExist(AssetReference<BuildConstants>("settings/build")));
     EXPECT_NE(none, SpiceReference(""));
 }
 
-TEST(AssetReferenceTest, ASpriteOfAnAtlasIsNamedWithIt) {
+TEST(AssetReferenceTest, AtlasedSpriteIsWrittenWithItsAtlas) {
     const auto reference = Json::Deserialize<AtlasedSpriteReference>("\"art/level:block-0\"");
     EXPECT_EQ(reference.Load(), Current<Assets>().Load<const Sprite>("art/level/block-0"));
     EXPECT_EQ(Json::Serialize(reference), "\"art/level:block-0\"");
@@ -64,8 +64,8 @@ TEST(AssetReferenceTest, ASpriteOfAnAtlasIsNamedWithIt) {
     EXPECT_EQ(log.errors.size(), 2u);
 }
 
-/// Many are only looked up when somebody comes that far.
-TEST(AssetReferenceTest, EveryAddressInAFileIsThatOfAnAsset) {
+/// Many addresses are only looked up late in the game.
+TEST(AssetReferenceTest, EveryAddressInTheAssetFilesExists) {
     const Assets& assets = Current<Assets>();
     const std::regex address("[a-z0-9-]+(/[A-Za-z0-9_.-]+)+");
     size_t count = 0;
@@ -76,7 +76,7 @@ TEST(AssetReferenceTest, EveryAddressInAFileIsThatOfAnAsset) {
         const std::string text = node.is_string() ? node.get<std::string>() : "";
         if (!std::regex_match(text, address) || assets.Under(text.substr(0, text.find('/') + 1)).empty()) return;
         ++count;
-        EXPECT_TRUE(assets.Has(text)) << file << ": " << text;
+        EXPECT_TRUE(assets.Has(text)) << file << " refers to a missing asset: " << text;
     };
     for (const Assets::Entry* entry : assets.Under("")) {
         if (entry->file.extension() == ".json")
@@ -85,7 +85,7 @@ TEST(AssetReferenceTest, EveryAddressInAFileIsThatOfAnAsset) {
     EXPECT_GT(count, 1000u);
 }
 
-TEST(LoadAssetTest, TheNewestSpriteStaysAndAFailureOrALostPictureHarmsNobody) {
+TEST(LoadAssetTest, KeepsTheNewestSpriteEvenIfALaterLoadFails) {
     const AssetReference<Sprite> first("art/level/block-0"), second("art/level/block-1"), missing("art/nothing");
     auto& image = Current<Scene>().Create("Picture").Add<Image>();
     const Task<> older = LoadAsset(image, first), newer = LoadAsset(image, second), failing = LoadAsset(image, missing);
@@ -98,7 +98,7 @@ TEST(LoadAssetTest, TheNewestSpriteStaysAndAFailureOrALostPictureHarmsNobody) {
     EXPECT_THROW(failing.Result(), std::runtime_error);
 }
 
-TEST(SpriteAtlasProviderTest, TheFirstThatKnowsAnAtlasServesItAlsoThoseWhoAskedTooEarly) {
+TEST(SpriteAtlasProviderTest, RequestsWaitUntilTheirAtlasIsRegistered) {
     SpriteAtlasProvider atlases;
     const Task<SpriteAtlas> early = atlases.Request("level"), part = atlases.Request("evel");
     atlases.Register(std::make_shared<AtlasProvider>("home", std::vector<std::string>{"art/home"}));

@@ -6,21 +6,21 @@ using namespace Core;
 
 namespace {
 
-TEST(CheatsTest, APanelHearsOnlyWhatIsNew) {
+TEST(CheatsTest, RaisesChangeEventsOnlyForNewValues) {
     int changes = 0;
     const auto number = CheatNumber("Lives", 3, {1, 5}, [](int value) { return std::min(value, 5); });
     number->Action = CheatAction::Hide;
     const Handle value = number->Value.OnChange.Listen([&] { ++changes; });
     const Handle title = number->Title.OnChange.Listen([&] { ++changes; });
     EXPECT_EQ(number->Execute(9), CheatAction::Hide);
-    EXPECT_EQ(number->Execute(8), CheatAction::Hide);  // 5 already
+    EXPECT_EQ(number->Execute(8), CheatAction::Hide);  // already 5
     number->Title = "Lives";
     EXPECT_EQ(changes, 1);
     EXPECT_THROW(number->Execute(std::string("7")), std::bad_any_cast);
     EXPECT_EQ(number->Value, 5);
 }
 
-TEST(CheatsTest, AChoiceThatIsGoneGivesWayToTheFirst) {
+TEST(CheatsTest, RemovedOptionIsReplacedByTheFirst) {
     int updates = 0;
     CheatItem::Dropdown choice("B", {"A", "B"}, [](const std::string& chosen) { return chosen; }, true);
     const Handle updated = choice.Updated.Listen([&] { ++updates; });
@@ -34,7 +34,7 @@ TEST(CheatsTest, AChoiceThatIsGoneGivesWayToTheFirst) {
     EXPECT_EQ(updates, 2);
 }
 
-TEST(CheatsTest, PagesStandByPriorityAndName) {
+TEST(CheatsTest, PagesAreSortedByPriorityAndName) {
     std::vector<CheatList> pages{{"B", {}, 5}, {"Z", {}, 10}, {"A", {}, 5}};
     std::ranges::sort(pages, std::less());
     EXPECT_EQ(pages[0].Header + pages[1].Header + pages[2].Header, "ZAB");

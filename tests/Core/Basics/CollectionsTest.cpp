@@ -4,7 +4,7 @@
 #include "Core/Basics/Collections/OrderedDictionary.h"
 #include "Core/Basics/Collections/SerializableDictionary.h"
 #include "Core/Basics/Json/Json.h"
-#include "Core/Basics/Pool/Borrowed.h"
+#include "Core/Basics/Pool/PooledContainer.h"
 #include "Support.h"
 
 using namespace Core;
@@ -13,7 +13,7 @@ namespace {
 
 using Parameters = OrderedDictionary<std::string, JsonTree>;
 
-TEST(OrderedDictionaryTest, AKeyKeepsItsPlace) {
+TEST(OrderedDictionaryTest, ChangedValueKeepsItsPosition) {
     Parameters parameters{{"a", 1}, {"b", 2}, {"c", 3}};
     parameters["b"] = 5;
     parameters.Merge("d", 4).Insert(0, "first", 0);
@@ -29,7 +29,7 @@ TEST(OrderedDictionaryTest, AKeyKeepsItsPlace) {
     EXPECT_EQ(parameters.Count(), 4u);
 }
 
-TEST(OrderedDictionaryTest, IsReadAndChangedByPlace) {
+TEST(OrderedDictionaryTest, CanBeReadAndChangedByIndex) {
     Parameters parameters{{"a", 1}, {"b", nullptr}, {"c", 3}};
     EXPECT_THAT(parameters.Keys(), ElementsAre("a", "b", "c"));
     EXPECT_THAT(parameters.Values(), ElementsAre(1, 3));
@@ -44,7 +44,7 @@ TEST(OrderedDictionaryTest, IsReadAndChangedByPlace) {
     EXPECT_THROW(parameters.RemoveAt(1), std::out_of_range);
 }
 
-TEST(OrderedDictionaryTest, MergesWithNullsOrWithoutThem) {
+TEST(OrderedDictionaryTest, MergesWithOrWithoutNulls) {
     const Parameters more{{"b", nullptr}, {"e", 7}};
     Parameters parameters{{"a", 1}, {"b", 5}, {"c", 3}};
     EXPECT_EQ(parameters.Merge(more, true), (Parameters{{"a", 1}, {"b", 5}, {"c", 3}, {"e", 7}}));
@@ -52,7 +52,7 @@ TEST(OrderedDictionaryTest, MergesWithNullsOrWithoutThem) {
     EXPECT_EQ(parameters.Cleanup(), (Parameters{{"a", 1}, {"c", 3}, {"e", 7}}));
 }
 
-TEST(OrderedDictionaryTest, IsAnObjectInItsOrder) {
+TEST(OrderedDictionaryTest, IsWrittenAsAnObjectInItsOrder) {
     using Floors = OrderedDictionary<int, std::string>;
     const Floors floors{{2, "roof"}, {-1, "cellar"}};
     const std::string text = Json::Serialize(floors);
@@ -62,7 +62,7 @@ TEST(OrderedDictionaryTest, IsAnObjectInItsOrder) {
     EXPECT_THROW(Json::Deserialize<Floors>(R"({"one":"a"})"), JsonException);
 }
 
-TEST(SerializableDictionaryTest, IsAListOfEntriesOfWhichTheLastOfAKeyCounts) {
+TEST(SerializableDictionaryTest, IsReadFromAListWhereTheLastEntryOfAKeyCounts) {
     using Moods = SerializableDictionary<float, std::string>;
     const auto moods = Json::Deserialize<Moods>(
         R"({"_entries": [{"_key": 1, "_value": "x"}, {"_key": 0.5, "_value": "sad"}, {"_key": 1, "_value": "happy"}]})");
@@ -73,7 +73,7 @@ TEST(SerializableDictionaryTest, IsAListOfEntriesOfWhichTheLastOfAKeyCounts) {
     } catch (const JsonException& error) { EXPECT_EQ(error.Path(), "_entries[0]._value"); }
 }
 
-TEST(CollectionsTest, ListsGiveTheirLastElementAndFindPlaces) {
+TEST(CollectionsTest, PopsElementsAndFindsTheirIndex) {
     std::vector<std::string> list{"a", "b", "c"};
     EXPECT_EQ(Pop(list), "c");
     EXPECT_EQ(Pop(list, 0), "a");
@@ -84,7 +84,7 @@ TEST(CollectionsTest, ListsGiveTheirLastElementAndFindPlaces) {
     EXPECT_EQ(Pop(list), "");
 }
 
-TEST(CollectionsTest, MakesListsFromLists) {
+TEST(CollectionsTest, FiltersSplitsAndResizesLists) {
     const std::vector<int> numbers{2, 1, 2, 3, 1};
     EXPECT_THAT(Unique(numbers), ElementsAre(2, 1, 3));
     EXPECT_THAT(FindAllIndexes(numbers, [](int number) { return number == 1; }), ElementsAre(1, 4));
@@ -102,7 +102,7 @@ TEST(CollectionsTest, MakesListsFromLists) {
     EXPECT_EQ(made, 2);
 }
 
-TEST(CollectionsTest, MovesAnElementAndLeavesImpossibleMovesOut) {
+TEST(CollectionsTest, MovesAnElementAndIgnoresImpossibleMoves) {
     const struct {
         int from, to;
         const char* after;
@@ -114,7 +114,7 @@ TEST(CollectionsTest, MovesAnElementAndLeavesImpossibleMovesOut) {
     }
 }
 
-TEST(CollectionsTest, HasAFallbackForWhatIsNotThere) {
+TEST(CollectionsTest, ReturnsAFallbackForMissingElements) {
     const std::vector<std::string> names{"Ann"};
     EXPECT_EQ(Get(names, 0, "nobody"), "Ann");
     EXPECT_EQ(Get(names, 1u, "nobody"), "nobody");
@@ -150,7 +150,7 @@ TEST(CollectionsTest, ComparesByTheFirstKeyThatDiffers) {
     EXPECT_TRUE(compare({3, "b"}, {3, "b"}) == 0);
 }
 
-TEST(GridTest, IsWalkedColumnByColumn) {
+TEST(GridTest, IsIteratedColumnByColumn) {
     Grid<int> grid(2, 3);
     std::iota(grid.begin(), grid.end(), 0);
     EXPECT_THAT(grid.Where([](int, int, int y) { return y == 1; }), ElementsAre(1, 4));
@@ -164,26 +164,26 @@ struct Bowl {
     static inline int made = 0;
 };
 
-TEST(BorrowedTest, ComesEmptyWithTheRoomThatItHadGrown) {
+TEST(BorrowedTest, ReusedListIsEmptyButKeepsItsCapacity) {
     using List = std::vector<int>;
     const List* last = nullptr;
     {
-        const Borrowed<List> one, other;
+        const PooledContainer<List> one, other;
         EXPECT_NE(&*one, &*other);
         one->assign(100, 1);
         last = &*one;
     }
-    const Borrowed<List> again;
+    const PooledContainer<List> again;
     EXPECT_EQ(&*again, last);
     EXPECT_TRUE(again->empty());
     EXPECT_GE(again->capacity(), 100u);
-    const Borrowed<Parameters> parameters;
+    const PooledContainer<Parameters> parameters;
     parameters->Add("a", 1);
-    for (int time = 0; time < 3; ++time) const Borrowed<Bowl> bowl;
+    for (int time = 0; time < 3; ++time) const PooledContainer<Bowl> bowl;
     EXPECT_EQ(Bowl::made, 1);
 }
 
-TEST(BitMatrixTest, PutsInAndCutsOutShapes) {
+TEST(BitMatrixTest, AddsAndSubtractsShapes) {
     BitMatrix board(3), shape(2);
     shape.Set(0, 0);
     shape.Set(0, 1);
@@ -201,7 +201,7 @@ TEST(BitMatrixTest, PutsInAndCutsOutShapes) {
     EXPECT_THROW(board.CopyFrom(shape), std::invalid_argument);
 }
 
-TEST(BitMatrixTest, GrowsFullOrEmpty) {
+TEST(BitMatrixTest, ResizingAddsFullOrEmptyCells) {
     struct Case {
         uint32_t before;
         int width, previousWidth;

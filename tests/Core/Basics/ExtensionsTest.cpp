@@ -9,7 +9,7 @@ using namespace Core;
 
 namespace {
 
-TEST(TextExtensionsTest, ChangesTheFormOfNamesAndNumbers) {
+TEST(TextExtensionsTest, ConvertsNamesNumbersAndTexts) {
     EXPECT_EQ(ToSentenceCase("levelEditorTool"), "level editor tool");
     EXPECT_EQ(ToSentenceCase("save"), "save");
     EXPECT_EQ(ToSentenceCase("showAB"), "show aB");
@@ -31,13 +31,13 @@ TEST(TextExtensionsTest, ChangesTheFormOfNamesAndNumbers) {
     EXPECT_EQ(RemoveEmoji("Käse-Fondue 2! 🧀 (süß) 寿司龥"), "Käse-Fondue 2!  (süß) 寿司龥");
 }
 
-TEST(TextExtensionsTest, SortsAsPeopleDo) {
+TEST(TextExtensionsTest, NaturalCompareOrdersNumbersByTheirValue) {
     const std::vector<std::string> sorted{" ", "3", "a1", "a01", "abc", "abd", "item2", "item2b", "item10", "item10 b"};
     for (size_t i = 0; i < sorted.size(); ++i) {
         EXPECT_EQ(NaturalCompare(sorted[i], sorted[i]), 0);
         for (size_t j = i + 1; j < sorted.size(); ++j) {
-            EXPECT_LT(NaturalCompare(sorted[i], sorted[j]), 0) << sorted[i] << " and " << sorted[j];
-            EXPECT_GT(NaturalCompare(sorted[j], sorted[i]), 0) << sorted[i] << " and " << sorted[j];
+            EXPECT_LT(NaturalCompare(sorted[i], sorted[j]), 0) << sorted[i] << " should come before " << sorted[j];
+            EXPECT_GT(NaturalCompare(sorted[j], sorted[i]), 0) << sorted[i] << " should come before " << sorted[j];
         }
     }
 }
@@ -49,13 +49,13 @@ TEST(TextExtensionsTest, ReadsWholeNumbersOnly) {
         EXPECT_THROW(GetInt(text), std::invalid_argument) << text;
 }
 
-TEST(TextExtensionsTest, ColoursAreAlikeWithinATolerance) {
+TEST(TextExtensionsTest, ComparesColoursWithinATolerance) {
     EXPECT_FALSE(ColorTest({1, 1, 1}, {1, 1, 1}, 0));
     EXPECT_TRUE(ColorTest({1, 1, 1, 1}, {1, 0.94f, 1, 0}, 2.1f));
     EXPECT_FALSE(ColorTest({1, 1, 1}, {1, 0.94f, 1}, 1.9f));
 }
 
-TEST(XmlTest, IsReadWithAllThatItMayHold) {
+TEST(XmlTest, ReadsElementsAndRejectsInvalidDocuments) {
     const auto menu = ToXML(R"(<?xml version="1.0"?><!-- today -->
         <menu day='M&amp;M'>Fr&#xFC;h<dish price="5"><![CDATA[<b>]]></dish><dish/> &lt;3</menu >)");
     ASSERT_TRUE(menu);
@@ -85,7 +85,7 @@ Camera& AddCamera(int layer, float size, Vector2 position) {
     return camera;
 }
 
-TEST(SceneExtensionsTest, CarriesPlacesFromOneCameraToAnother) {
+TEST(SceneExtensionsTest, ConvertsPositionsBetweenCameras) {
     AddCamera(0, 10, {0, 0});
     Camera& interface = AddCamera(5, 960, {1000, 0});
     SceneObject& block = Current<Scene>().Create("Block");
@@ -119,7 +119,7 @@ TEST(SceneExtensionsTest, CountsActiveChildren) {
     EXPECT_EQ(GetActiveChildCount(root, true), 3);
 }
 
-TEST(SceneExtensionsTest, FillsAPartOfTheWidth) {
+TEST(SceneExtensionsTest, HorizontalProgressFillsPartOfTheWidth) {
     SceneObject& frame = Current<Scene>().Create("Frame");
     frame.GetTransform().UseRect();
     frame.GetTransform().SetSize({200, 20});
@@ -132,7 +132,7 @@ TEST(SceneExtensionsTest, FillsAPartOfTheWidth) {
     EXPECT_THROW(SetHorizontalProgress(frame, 1), std::logic_error);
 }
 
-TEST(SceneExtensionsTest, ScrollsAnItemToTheMiddleAsFarAsTheContentGoes) {
+TEST(SceneExtensionsTest, ScrollsAnItemToTheCentreIfTheContentAllows) {
     Scene& scene = Current<Scene>();
     SceneObject& object = scene.Create("View");
     object.GetTransform().UseRect();

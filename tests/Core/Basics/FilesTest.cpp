@@ -7,7 +7,7 @@ using namespace Core;
 
 namespace {
 
-TEST(FilesTest, AFileIsReadAsItWasWritten) {
+TEST(FilesTest, FileIsReadAsItWasWritten) {
     EXPECT_TRUE(Persistence::Save("Dir/Sub/File.json", "one\r\ntwo\n\nthree"));
     EXPECT_EQ(Persistence::Load("Dir/Sub/File.json"), "one\r\ntwo\n\nthree");
     EXPECT_THAT(*Persistence::LoadLines("Dir/Sub/File.json"), ElementsAre("one", "two", "", "three"));
@@ -20,7 +20,7 @@ TEST(FilesTest, AFileIsReadAsItWasWritten) {
     EXPECT_EQ(Persistence::LoadLinesAsync("missing").Result(), std::nullopt);
 }
 
-TEST(FilesTest, WhatIsMissingOrInTheWayIsToldByTheResult) {
+TEST(FilesTest, MissingFilesAndConflictsAreReportedByTheResult) {
     const LogLines log;
     Persistence::Save("a", "A");
     Persistence::Save("b", "B");
@@ -37,12 +37,12 @@ TEST(FilesTest, WhatIsMissingOrInTheWayIsToldByTheResult) {
     EXPECT_FALSE(Persistence::Save("folder", "x"));
     EXPECT_EQ(Persistence::Load("folder"), std::nullopt);
     EXPECT_FALSE(Persistence::Save("folder", "x"));
-    EXPECT_EQ(log.errors.size(), 1u);  // both times, a folder stood there
+    EXPECT_EQ(log.errors.size(), 1u);  // each kind of error is logged only once
     EXPECT_FALSE(Persistence::Delete("folder"));
     EXPECT_EQ(log.errors.size(), 2u);
 }
 
-TEST(FilesTest, AFolderIsListedAndEmptiedByChoice) {
+TEST(FilesTest, ListsAndDeletesFilesByFilter) {
     for (const char* name : {"Q/Queue.0.txt", "Q/Queue.1.txt", "Q/Other.json", "Q/Sub/Queue.2.txt"}) {
         Persistence::Save(name, "");
     }
@@ -56,7 +56,7 @@ TEST(FilesTest, AFolderIsListedAndEmptiedByChoice) {
     Persistence::DeleteDirectoryContent("missing");
 }
 
-TEST(FilesTest, AFailedWriteLeavesTheFileItsBackupAndTheDiskAsTheyWere) {
+TEST(FilesTest, FailedWriteLeavesTheFileAndItsBackupUnchanged) {
     const std::filesystem::path file = Persistence::FullPath("File"), backup = Persistence::FullPath("Backup");
     WriteFileSafely(file, "1", backup);
     WriteFileSafely(file, "2", backup);

@@ -86,7 +86,7 @@ std::string ErrorOf(const std::function<void()>& work) {
     return "";
 }
 
-TEST(JsonTest, WritesTagsFirstAndLeavesOutNulls) {
+TEST(JsonTest, WritesTypeTagsFirstAndOmitsNulls) {
     House house;
     house.animals = {std::make_shared<Cat>(), nullptr, std::make_shared<Ghost>()};
     house.guest = std::make_shared<Ghost>();
@@ -100,7 +100,7 @@ TEST(JsonTest, WritesTagsFirstAndLeavesOutNulls) {
               R"("Rooms":[1],"Floors":{"2":"roof","-1":"cellar"},"Names":[{"Name":"nobody","Size":0.1}],"Rent":"D7"})");
 }
 
-TEST(JsonTest, ReadingFillsWhatIsThereAndForgivesWhatItDoesNotKnow) {
+TEST(JsonTest, ReadingKeepsExistingValuesAndIgnoresUnknownOnes) {
     const auto house = Json::Deserialize<House>(R"({
         "animals": [{"__type": "Cat", "Lives": 3}, {"__type": "Dragon"}, {}],
         "Owner": {"__type": "Dragon", "Name": "Ann"}, "Guest": {"$type": "Other.Place.Cat, Elsewhere", "Lives": 1},
@@ -113,7 +113,7 @@ TEST(JsonTest, ReadingFillsWhatIsThereAndForgivesWhatItDoesNotKnow) {
     EXPECT_EQ(house.rent, Period::D1);
 }
 
-TEST(JsonTest, OfTwoEntriesWithOneKeyTheFirstStays) {
+TEST(JsonTest, KeepsTheFirstOfTwoEntriesWithTheSameKey) {
     const LogLines log;
     const auto house = Json::Deserialize<House>(
         R"({"Names": [{"Name": "Ann", "Size": 1}, null, {"Name": "Ann", "Size": 2}, {"Name": "Bo"}]})");
@@ -122,14 +122,14 @@ TEST(JsonTest, OfTwoEntriesWithOneKeyTheFirstStays) {
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
-TEST(JsonTest, AnErrorNamesItsPlace) {
+TEST(JsonTest, ErrorsNameThePathAndPosition) {
     const std::pair<const char*, const char*> mistakes[] = {
         {"{\n  \"Rent\": \"D1\",\n"
          R"(  "Animals": [{}, {"Name": "]\"", "__type": "Cat", "Lives": "many"}]})",
          "Expected a whole number in range, found \"many\". Path 'Animals[1].Lives', line 3, position 61."},
         {"// \"No\" [\n{ \"Street\": \"http://x\", // {\n\"Rooms\": 7 }",
          "Expected a list, found 7. Path 'Rooms', line 3, position 10."},
-        {R"({"Floors": {"x": "roof"}})", "The key is no whole number. Path 'Floors.x', line 1, position 18."},
+        {R"({"Floors": {"x": "roof"}})", "The key is not a whole number. Path 'Floors.x', line 1, position 18."},
         {R"({"Floors": []})", "Expected an object, found []. Path 'Floors', line 1, position 12."},
         {R"({"Animals": [7]})", "Expected an object, found 7. Path 'Animals[0]', line 1, position 14."},
         {R"({"Rent": {}})", "Unexpected token StartObject when parsing enum. Path 'Rent', line 1, position 10."},
@@ -140,12 +140,12 @@ TEST(JsonTest, AnErrorNamesItsPlace) {
               "The number is too large. Path '', line 2, position 10.");
     EXPECT_EQ(ErrorOf([] { throw JsonException("Bad value  ", "A"); }), "Bad value. Path 'A'.");
     int small = 0;
-    const JsonTree large = int64_t{1} << 40;  // written by the game itself, and not read from a text
+    const JsonTree large = int64_t{1} << 40;  // not parsed from a text, so it has no position
     EXPECT_EQ(ErrorOf([&] { JsonForm<int>::Read(large, small, {}); }),
               "Expected a whole number in range, found 1099511627776");
 }
 
-TEST(JsonTest, WhoGoesThroughAListMeetsNoNullAndNoAbyss) {
+TEST(JsonTest, RejectsNullElementsAndExcessiveNesting) {
     using Animals = std::vector<std::shared_ptr<Animal>>;
     using Names = OrderedDictionary<std::string, std::shared_ptr<Animal>>;
     EXPECT_EQ(ErrorOf([] { Json::Deserialize<Animals>("[{}, null]"); }),
@@ -154,11 +154,11 @@ TEST(JsonTest, WhoGoesThroughAListMeetsNoNullAndNoAbyss) {
               "Expected an object, found null. Path 'Ann', line 1, position 9.");
     std::string deep;
     for (int i = 0; i < 100'000; ++i) deep += R"({"]\"}":)";
-    EXPECT_THAT(ErrorOf([&] { Json::Parse(deep); }), testing::StartsWith("Too much lies in each other here"));
+    EXPECT_THAT(ErrorOf([&] { Json::Parse(deep); }), testing::StartsWith("The JSON is nested too deeply"));
     EXPECT_EQ(Json::Parse("\"" + std::string(1000, '[') + "\"").get<std::string>().size(), 1000u);
 }
 
-TEST(JsonTest, EnumerationsStandByNameOrNumber) {
+TEST(JsonTest, EnumerationsAreReadByNameOrNumber) {
     const auto rent = [](const std::string& text) { return Json::Deserialize<House>("{\"Rent\": " + text + "}").rent; };
     for (const char* text : {"\"D1\"", "\"86400\"", "86400"}) EXPECT_EQ(rent(text), Period::D1) << text;
     for (const char* text : {"\"d1\"", "\"\"", "null"}) EXPECT_EQ(rent(text), Period::D7) << text;
@@ -181,7 +181,7 @@ TEST(JsonTest, EnumerationsStandByNameOrNumber) {
     EXPECT_THROW(Json::Deserialize<Paints>(R"({"Red": 1, "red": 2})"), JsonException);
 }
 
-TEST(JsonTest, SomeValuesAreOneText) {
+TEST(JsonTest, VectorsDurationsAndVersionsAreWrittenAsText) {
     using Vector3 = std::array<float, 3>;
     Vector3 place{};
     VectorText::Read("1.5 ;2;3;4", place, {});
@@ -207,7 +207,7 @@ TEST(JsonTest, SomeValuesAreOneText) {
               "Error parsing Core.Version object: 1.5. Path '', line 1, position 1.");
 }
 
-TEST(JsonTest, ADateMeansTheSameMomentEverywhere) {
+TEST(JsonTest, DatesAreWrittenInUTCAndReadInAnyTimeZone) {
     static_cast<ManualClock&>(Current<Clock>()).zone = std::chrono::hours(2);
     const DateTime noon = std::chrono::local_days(std::chrono::year(2024) / 5 / 1) + std::chrono::hours(12);
     EXPECT_EQ(Json::Serialize(noon), "\"2024-05-01T10:00:00Z\"");
@@ -217,7 +217,7 @@ TEST(JsonTest, ADateMeansTheSameMomentEverywhere) {
         EXPECT_THROW(DateFromText(text), std::invalid_argument) << text;
 }
 
-TEST(JsonTest, ADictionaryTellsTheClassesOfItsValues) {
+TEST(JsonTest, PolymorphicDictionaryStoresTheClassesOfItsValues) {
     using Animals = OrderedDictionary<int, std::shared_ptr<Animal>>;
     Animals animals{{3, std::make_shared<Cat>()}, {1, std::make_shared<Ghost>()}};
     const JsonTree json = PolymorphicDictionary::Write(animals, {});
@@ -231,7 +231,7 @@ TEST(JsonTest, ADictionaryTellsTheClassesOfItsValues) {
     EXPECT_THROW(PolymorphicDictionary::Read(Json::Parse(R"({"4": 7})"), animals, {}), JsonException);
 }
 
-TEST(JsonTest, TheShellOfADatabaseTellsTheSizesOfNumbers) {
+TEST(JsonTest, MongoFormatMarksTheSizeOfIntegers) {
     House house;
     house.floors[2] = "roof \"x\"";
     EXPECT_EQ(JsonConverterMongo::Serialize(house),
@@ -240,8 +240,8 @@ TEST(JsonTest, TheShellOfADatabaseTellsTheSizesOfNumbers) {
     EXPECT_EQ(JsonConverterMongo::Serialize(int64_t{5}), "NumberLong(5)");
 }
 
-/// Players' files hold these names. A class that is marked for the first time joins the list; none ever leaves it.
-TEST(JsonTest, EveryPolymorphicClassIsKnownByTheNameThatFilesHold) {
+/// Players' files contain these names. When a class becomes polymorphic, add it to the list. Never remove a name.
+TEST(JsonTest, PolymorphicClassesKeepTheirSavedNames) {
     std::istringstream list(R"(
         AdsStreakOfferData AdvertBannerPlacementConfig AdvertRewardedPlacementConfig AnalyticsRecord
         AngryGuestRecord AngryGuestesRecord AttributionProfile AudioProfile BankConfig BankItemBattlePass

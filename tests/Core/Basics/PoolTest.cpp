@@ -10,7 +10,7 @@ using namespace Core;
 
 namespace {
 
-/// Remembers where it was when it could first be seen.
+/// Records its position whenever it is enabled.
 class Spark final : public Component {
     DESCRIBED(Spark)
 public:
@@ -33,7 +33,7 @@ protected:
         Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
     }
 
-    /// New ones come a frame later.
+    /// Spawns an instance. New ones need a frame until they are loaded.
     Link<SceneObject> Spawn(auto... place) {
         const auto spawned = pool.Spawn("spark", &parent, place...);
         Current<Loop>().Step(0);
@@ -44,7 +44,7 @@ protected:
     InstancePool pool;
 };
 
-TEST_F(InstancePoolTest, GivesBackWhatCameLastAndPutsItInItsPlace) {
+TEST_F(InstancePoolTest, ReusesTheLastReturnedInstanceAndResetsItsTransform) {
     const auto first = Spawn(), second = Spawn(Vector2{5, 6}, 90);
     EXPECT_EQ(first->Name, "Spark (1)");
     EXPECT_EQ(second->Name, "Spark (2)");
@@ -65,7 +65,7 @@ TEST_F(InstancePoolTest, GivesBackWhatCameLastAndPutsItInItsPlace) {
     EXPECT_EQ(Spawn()->Name, "Spark (3)");
 }
 
-TEST_F(InstancePoolTest, WhatMovesBeginsAnewWithEveryUse) {
+TEST_F(InstancePoolTest, AnimationsRestartWithEveryUse) {
     for (int use = 0; use < 2; ++use) {
         const auto spawned = pool.Spawn("film", &parent);
         Current<Loop>().Step(0);
@@ -78,14 +78,14 @@ TEST_F(InstancePoolTest, WhatMovesBeginsAnewWithEveryUse) {
     }
 }
 
-TEST_F(InstancePoolTest, SkipsIdleOnesThatWentWithTheirScene) {
+TEST_F(InstancePoolTest, SkipsIdleInstancesThatWereDestroyed) {
     const auto lost = Spawn();
     pool.Despawn(lost);
     lost->Destroy();
     EXPECT_EQ(Spawn()->Name, "Spark (2)");
 }
 
-TEST_F(InstancePoolTest, LeavesNothingBehindWhenNobodyWantsTheInstanceAnyMore) {
+TEST_F(InstancePoolTest, AbandonedSpawnsLeaveNothingBehind) {
     const CancelSource cancel;
     const auto cancelled = pool.Spawn("spark", &parent, cancel.Token());
     cancel.Cancel();
@@ -101,7 +101,7 @@ TEST_F(InstancePoolTest, LeavesNothingBehindWhenNobodyWantsTheInstanceAnyMore) {
     EXPECT_EQ(Current<Scene>().Roots().size(), 1u);
 }
 
-TEST_F(InstancePoolTest, DestroysOnlyWhatIsIdleAndWhatIsNotItsOwn) {
+TEST_F(InstancePoolTest, DestroysOnlyIdleInstancesAndForeignObjects) {
     const auto idle = Spawn(), out = Spawn();
     SceneObject& adopted = Current<Scene>().Create("Adopted", &parent);
     pool.Insert("other", adopted);

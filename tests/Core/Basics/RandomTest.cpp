@@ -13,7 +13,7 @@ std::vector<int> Numbers(int count) {
     return numbers;
 }
 
-/// A generator whose fractional draws a test chooses.
+/// A generator that always draws the fraction that the test has chosen.
 struct FixedShare {
     double share;
     int Next(int min, int) const { return min; }
@@ -22,7 +22,7 @@ struct FixedShare {
 
 // ---- The seeded generator ----
 
-TEST(SeededRandomTest, RepeatsItsSequences) {
+TEST(SeededRandomTest, AlwaysProducesTheSameSequenceForASeed) {
     struct Sequence {
         int32_t seed;
         std::vector<int32_t> steps;
@@ -37,8 +37,8 @@ TEST(SeededRandomTest, RepeatsItsSequences) {
     }
 }
 
-/// The same rules in wide integers that wrap by hand, for seeds so large that it matters.
-TEST(SeededRandomTest, WrapsLikeThirtyTwoBitNumbers) {
+/// Compares with the same algorithm in 64-bit integers that are wrapped explicitly, for seeds that cause overflows.
+TEST(SeededRandomTest, OverflowsLike32BitIntegers) {
     const auto wrap = [](int64_t value) {
         return static_cast<int64_t>(static_cast<int32_t>(static_cast<uint64_t>(value)));
     };
@@ -69,7 +69,7 @@ TEST(SeededRandomTest, WrapsLikeThirtyTwoBitNumbers) {
             if (value == Modulus) --value;
             if (value < 0) value = wrap(value + Modulus);
             entries[a] = value;
-            ASSERT_EQ(random.Next(), value) << seed << " at " << step;
+            ASSERT_EQ(random.Next(), value) << seed << " is the seed of the wrong number at step " << step;
         }
     }
 }
@@ -84,7 +84,7 @@ TEST(SeededRandomTest, DrawsFromRanges) {
     EXPECT_THROW(random.Next(-1), std::invalid_argument);
 
     constexpr int32_t Least = std::numeric_limits<int32_t>::min(), Most = std::numeric_limits<int32_t>::max();
-    SeededRandom wide(42);  // a wide draw takes two steps; an even second one turns the first round
+    SeededRandom wide(42);  // a wide range takes two steps; if the second is even, it negates the first
     for (const double first : {1434747710.0, -269548474.0}) {
         const auto distance = static_cast<int64_t>((first + 2147483646) / 4294967293 * 4294967295);
         EXPECT_EQ(wide.Next(Least, Most), Least + distance);
@@ -97,7 +97,7 @@ TEST(SeededRandomTest, DrawsFromRanges) {
 
 // ---- Picks and shuffles ----
 
-TEST(RandomTest, ASeedShufflesExactly) {
+TEST(RandomTest, SameSeedGivesTheSameShuffle) {
     std::vector<int> numbers = Numbers(10), others = Numbers(10);
     SeededRandom zero(0), answer(42);
     Shuffle(numbers, zero);
@@ -106,7 +106,7 @@ TEST(RandomTest, ASeedShufflesExactly) {
     EXPECT_THAT(others, ElementsAre(6, 2, 3, 0, 5, 1, 8, 4, 7, 9));
 }
 
-TEST(RandomTest, MixingAWindowDrawsOverTheWholeOfItEveryTime) {
+TEST(RandomTest, ShufflingARangeDrawsFromTheWholeRangeEachTime) {
     std::vector<int> numbers = Numbers(8), expected = numbers;
     SeededRandom random(42), draws(42);
     Shuffle(numbers, 2, 4, random);
@@ -116,7 +116,7 @@ TEST(RandomTest, MixingAWindowDrawsOverTheWholeOfItEveryTime) {
     EXPECT_THROW(Shuffle(numbers, 6, 3, random), std::out_of_range);
 }
 
-TEST(RandomTest, DrawsOnceForAPickAndNeverForNothing) {
+TEST(RandomTest, DrawsOncePerPickAndNeverForAnEmptyList) {
     const std::vector<int> none, one{3};
     const auto weight = [](int) { return 0.0f; };
     SeededRandom used(7), fresh(7);
@@ -144,10 +144,11 @@ TEST(RandomTest, PicksByWeight) {
     for (const auto& [share, name] : picks) {
         EXPECT_EQ(Random(dishes, &Dish::weight, FixedShare{share}).name, name) << share;
     }
-    EXPECT_EQ(Random(Numbers(4), [](int) { return 0.0f; }), 3) << "the last one when nothing weighs anything";
+    EXPECT_EQ(Random(Numbers(4), [](int) { return 0.0f; }), 3)
+        << "The last element should be picked if all weights are 0";
 }
 
-TEST(RandomTest, PicksFromSetsAndTellsThePlace) {
+TEST(RandomTest, PicksFromSetsAndReturnsTheIndex) {
     const std::set<std::string> dishes{"cake", "fish", "soup"};
     SeededRandom random(42), draws(42);
     int place = 7;
@@ -160,18 +161,19 @@ TEST(RandomTest, PicksFromSetsAndTellsThePlace) {
     EXPECT_EQ(place, -1);
 
     for (int i = 0; i < 20; ++i) EXPECT_EQ(Random(dishes, [](const auto& dish) { return dish == "fish"; }), "fish");
-    EXPECT_EQ(Random(dishes, [](const auto&) { return 0; }), "cake") << "the first one when nothing weighs anything";
+    EXPECT_EQ(Random(dishes, [](const auto&) { return 0; }), "cake")
+        << "The first element should be picked if all weights are 0";
     EXPECT_EQ(Random(std::set<std::string>{}, [](const auto&) { return 1; }), "");
 }
 
-TEST(RandomTest, LeavesOutWhatIsExcluded) {
+TEST(RandomTest, DoesNotPickExcludedElements) {
     const std::vector<int> numbers{1, 2, 2, 3};
     SeededRandom random(1);
     for (int i = 0; i < 20; ++i) EXPECT_EQ(Random(numbers, std::vector{1, 3}, random), 2);
     EXPECT_EQ(Random(numbers, numbers), 0);
 }
 
-TEST(RandomTest, ChanceReachesBothEndsAndATestCanSeedIt) {
+TEST(RandomTest, ChanceIncludesBothEndsAndCanBeSeeded) {
     std::set<int> seen;
     for (int i = 0; i < 200; ++i) seen.insert(RangeInt{1, 3}.Random());
     EXPECT_THAT(seen, ElementsAre(1, 2, 3));
@@ -190,7 +192,7 @@ TEST(RandomTest, ChanceReachesBothEndsAndATestCanSeedIt) {
 
 TEST(RangeTest, InterpolatesAndIntersects) {
     const RangeInt range{0, 10};
-    // Halves go to the even neighbour.
+    // Halves are rounded to the even neighbour.
     const std::pair<float, int> ratios[] = {{-1, 0}, {0.25f, 2}, {0.35f, 3}, {0.75f, 8}, {1.5f, 15}};
     for (const auto& [ratio, value] : ratios) EXPECT_EQ(range.Lerp(ratio), value) << ratio;
     EXPECT_EQ((RangeFloat{0, 10}.Lerp(1.5f)), 10);
@@ -203,7 +205,7 @@ TEST(RangeTest, InterpolatesAndIntersects) {
     EXPECT_EQ((RangeLong{100000001, 100000009}.Intersect({100000005, 100000020})), (RangeLong{100000005, 100000009}));
 }
 
-TEST(RangeTest, IsWalkedUpwards) {
+TEST(RangeTest, IsIteratedInAscendingOrder) {
     std::vector<int> numbers;
     for (const int number : RangeInt{5, 2}) numbers.push_back(number);
     constexpr int Most = std::numeric_limits<int>::max();
@@ -211,7 +213,7 @@ TEST(RangeTest, IsWalkedUpwards) {
     EXPECT_THAT(numbers, ElementsAre(2, 3, 4, 5, Most));
 }
 
-TEST(RangeTest, DrawsUpToTheLargestNumbers) {
+TEST(RangeTest, DrawsUpToTheLimitsOfIntegers) {
     constexpr int Least = std::numeric_limits<int>::min(), Most = std::numeric_limits<int>::max();
     EXPECT_EQ((RangeInt{Most, Most}.Random()), Most);
     const RangeInt all{Least, Most};

@@ -12,7 +12,7 @@ using namespace Core;
 
 namespace {
 
-/// Actions that write down when they start, and end when the test says so.
+/// Creates actions that record their start, and end when the test completes their entry in `ends`.
 class AsyncRunnerTest : public testing::Test {
 protected:
     AsyncRunner::Action Named(const std::string& name) {
@@ -27,7 +27,7 @@ protected:
     AsyncRunner runner;
 };
 
-TEST_F(AsyncRunnerTest, GoesOnAfterAFailureAndTellsWhoWaitedForIt) {
+TEST_F(AsyncRunnerTest, FailureReachesTheCallerAndTheNextActionStarts) {
     const Task<> soup = runner.Run(Named("soup")), fish = runner.Run(Named("fish")), cake = runner.Run(Named("cake"));
     EXPECT_THAT(started, ElementsAre("soup"));
     ends["soup"].TryFail(std::make_exception_ptr(std::runtime_error("burnt")));
@@ -42,7 +42,7 @@ TEST_F(AsyncRunnerTest, GoesOnAfterAFailureAndTellsWhoWaitedForIt) {
     EXPECT_EQ(started.back(), "tea");
 }
 
-TEST_F(AsyncRunnerTest, OfManyRequestsOnlyTheLatestRuns) {
+TEST_F(AsyncRunnerTest, RunLatestSkipsAllWaitingActionsButTheLast) {
     const Task<> first = runner.RunLatest(Named("first"));
     const Task<> second = runner.RunLatest(Named("second"));
     const Task<> third = runner.RunLatest(Named("third"));
@@ -55,7 +55,7 @@ TEST_F(AsyncRunnerTest, OfManyRequestsOnlyTheLatestRuns) {
     EXPECT_TRUE(third.HasSucceeded());
 }
 
-TEST(FrameTimeBalancerTest, WaitsForAFrameWhenTheTimeIsUsedUp) {
+TEST(FrameTimeBalancerTest, WaitsForTheNextFrameWhenItsTimeIsUsedUp) {
     auto& clock = static_cast<ManualClock&>(Current<Clock>());
     const FrameTimeBalancer balancer(0.008);
     clock.Advance(0.005);
@@ -77,7 +77,7 @@ TEST(FrameTimeBalancerTest, WaitsForAFrameWhenTheTimeIsUsedUp) {
     EXPECT_TRUE(idle.Wait().HasEnded());
 }
 
-TEST(CompositeProgressTest, TellsTheMean) {
+TEST(CompositeProgressTest, ReportsTheAverage) {
     std::vector<float> told;
     CompositeProgress progress([&](float value) { told.push_back(value); });
     const auto files = progress.AddSimpleProgress(), sounds = progress.AddSimpleProgress();
@@ -86,8 +86,8 @@ TEST(CompositeProgressTest, TellsTheMean) {
     EXPECT_THAT(told, ElementsAre(0.5f, 0.75f));
 }
 
-TEST(CoresTest, FinishWaitsForWhatIsBeingDone) {
-    Cores cores;
+TEST(CoresTest, FinishWaitsForAllWork) {
+    ParallelBackground cores;
     std::atomic<int> done = 0;
     const auto work = [&done] {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -98,8 +98,8 @@ TEST(CoresTest, FinishWaitsForWhatIsBeingDone) {
     EXPECT_EQ(done, 20);
 }
 
-/// A queue that nobody works on would let the game wait for ever when it ends.
-TEST(BackgroundTest, WorksWhereTheSystemGivesItNoThread) {
+/// Otherwise the game would never quit, as it waits for the queue to be processed.
+TEST(BackgroundTest, RunsWorkEvenIfNoThreadCanBeCreated) {
     pthread_attr_t usual, greedy;
     pthread_getattr_default_np(&usual);
     pthread_attr_init(&greedy);

@@ -15,7 +15,7 @@ struct Duration {
     const char* text;
 };
 
-TEST(TimeTest, WritesDurationsShort) {
+TEST(TimeTest, FormatsDurationsAndDates) {
     const Duration durations[] = {
         {93784, TimeFormat::d_h_m_s_short, "1 d 2 h"},
         {86460, TimeFormat::d_h_m_s_short, "1 d"},
@@ -47,7 +47,7 @@ TEST(TimeTest, WritesDurationsShort) {
     EXPECT_EQ(Time::WidgetFormat(3660), "1h a {while}");
 }
 
-TEST(TimeTest, TheClockFollowsItsOffsetAndTheDayFollowsTheZone) {
+TEST(TimeTest, FollowsTheTimeOffsetAndTheTimeZone) {
     auto& clock = static_cast<ManualClock&>(Current<Clock>());
     clock.zone = std::chrono::hours(3);
     clock.now = (19000 * 86400LL + 21 * 3600 + 1800) * 1000;  // half past midnight, local time
@@ -62,7 +62,7 @@ TEST(TimeTest, TheClockFollowsItsOffsetAndTheDayFollowsTheZone) {
     EXPECT_EQ(PeriodExtensions::TotalDays(Period::H8), 1);
 }
 
-/// Central Europe, which put its clocks forward on 31 March 2024 at 01:00 UTC.
+/// A clock in Central Europe on 31 March 2024, one hour after the change to summer time at 01:00 UTC.
 class SpringClock final : public Clock {
 public:
     static constexpr int64_t Change = 1711846800;
@@ -72,7 +72,7 @@ public:
     }
 };
 
-TEST(TimeTest, TheDayThatLosesAnHourBeganAtMidnight) {
+TEST(TimeTest, TodayStartsAtMidnightEvenIfTheClocksChange) {
     Context::Get().Set<Clock>(std::make_shared<SpringClock>());
     EXPECT_EQ(TimeMachine::NowSeconds(true) % TimeMachine::DAY_IN_S, 4 * 3600);
     EXPECT_EQ(PeriodExtensions::Value(Period::Today), 3 * 3600);

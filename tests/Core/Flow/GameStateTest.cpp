@@ -20,23 +20,23 @@ namespace {
 
 std::vector<std::string> trace;
 
-Task<> Say(std::string line) {
+Task<> Record(std::string line) {
     trace.push_back(std::move(line));
     return Done();
 }
 
-class Cover final : public IGameStateTransition {
-    DESCRIBED(Cover)
+class CoverTransition final : public IGameStateTransition {
+    DESCRIBED(CoverTransition)
 public:
-    Task<> Show() override { return Say("cover"); }
-    Task<> Hide() override { return Say("uncover"); }
+    Task<> Show() override { return Record("cover"); }
+    Task<> Hide() override { return Record("uncover"); }
     Task<bool> AskToTryAgain() override {
-        trace.push_back(Current<EventSystemContainer>().IsFree() ? "ask" : "ask, but nobody can answer");
+        trace.push_back(Current<EventSystemContainer>().IsFree() ? "ask" : "ask while input is disabled");
         return answer.GetTask();
     }
     static inline TaskSource<bool> answer;
 };
-DESCRIBE(Cover) { is.A<IGameStateTransition>(); }
+DESCRIBE(CoverTransition) { is.A<IGameStateTransition>(); }
 
 struct KitchenParams final : IGameStateParams {
     DESCRIBED(KitchenParams)
@@ -57,10 +57,10 @@ class KitchenController final : public Object, public IGameStateController {
     DESCRIBED(KitchenController)
 public:
     Task<> Initialize() override {
-        if (breaks) throw std::runtime_error("no gas");
-        return Say("cook " + (context->Params ? context->Params->dish : "nothing"));
+        if (breaks) throw std::runtime_error("Simulated failure of a game state");
+        return Record("cook " + (context->Params ? context->Params->dish : "nothing"));
     }
-    Task<> Start() override { return Say(Current<EventSystemContainer>().IsFree() ? "start too early" : "start"); }
+    Task<> Start() override { return Record(Current<EventSystemContainer>().IsFree() ? "start too early" : "start"); }
     void Dispose() override { trace.push_back("clean"); }
     KitchenContext* context = nullptr;
     static inline bool breaks = false;
@@ -82,8 +82,8 @@ DESCRIBE(KitchenInstaller) { is.A<IInstaller>(); }
 class KitchenHUD final : public Component, public IUIComponent {
     DESCRIBED(KitchenHUD)
 public:
-    Task<> Show() override { return Say("show HUD"); }
-    Task<> Hide() override { return Say("hide HUD"); }
+    Task<> Show() override { return Record("show HUD"); }
+    Task<> Hide() override { return Record("hide HUD"); }
 };
 DESCRIBE(KitchenHUD) {
     is.A<Component>();
@@ -118,7 +118,9 @@ public:
     using FakeAudioManager::Register, FakeAudioManager::Unregister;
     void Register(Component&) override {}
     void Unregister(const Component&) override {}
-    Task<> LoadConfigs(std::vector<std::string> addresses, CancelToken) override { return Say("load " + addresses[0]); }
+    Task<> LoadConfigs(std::vector<std::string> addresses, CancelToken) override {
+        return Record("load " + addresses[0]);
+    }
     using FakeAudioManager::PlayMusic;
     void PlayMusic() override { trace.push_back("play"); }
     void Clear() override { trace.push_back("clear"); }
@@ -134,8 +136,8 @@ protected:
     GameStateTest() {
         trace.clear();
         KitchenController::breaks = false;
-        Cover::answer = {};
-        Current<Constants>().Debug = true;  // finds scenes that outlive their state
+        CoverTransition::answer = {};
+        Current<Constants>().Debug = true;  // logs an error if a scene outlives its state
         std::filesystem::create_directories(folder / "scenes");
         std::ofstream(folder / "scenes/game.json") << R"({ "name": "Game" })";
         std::ofstream(folder / "kitchen.json")
@@ -159,8 +161,8 @@ private:
     }
 };
 
-TEST_F(GameStateTest, AStateGoesThroughItsLifeInOrder) {
-    const Task<> entered = states.Enter<Kitchen, Cover>(std::make_shared<KitchenParams>());
+TEST_F(GameStateTest, EnteringAndLeavingAStateRunsItsStepsInOrder) {
+    const Task<> entered = states.Enter<Kitchen, CoverTransition>(std::make_shared<KitchenParams>());
     RunFor(0.1);
     ASSERT_TRUE(entered.HasSucceeded());
     EXPECT_THAT(trace, ElementsAre("cover", "load songs", "play", "cook soup", "create hud", "show HUD", "hide HUD",
@@ -168,7 +170,7 @@ TEST_F(GameStateTest, AStateGoesThroughItsLifeInOrder) {
     EXPECT_TRUE(Current<EventSystemContainer>().IsFree());
     trace.clear();
 
-    const Task<> left = states.Enter<EmptyState, Cover>();
+    const Task<> left = states.Enter<EmptyState, CoverTransition>();
     RunFor(0.1);
     ASSERT_TRUE(left.HasSucceeded());
     EXPECT_THAT(trace, ElementsAre("cover", "hide HUD", "clean", "clear", "uncover"));
@@ -176,43 +178,44 @@ TEST_F(GameStateTest, AStateGoesThroughItsLifeInOrder) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GameStateTest, ThePlayerMayTryAFailedChangeAgain) {
+TEST_F(GameStateTest, PlayerCanRetryAFailedChange) {
     const Handle forgotten = EventSystemContainer::Block("the button that began the change");
     KitchenController::breaks = true;
-    const Task<> entered = states.Enter<Kitchen, Cover>();
+    const Task<> entered = states.Enter<Kitchen, CoverTransition>();
     RunFor(0.1);
     EXPECT_THAT(trace, ElementsAre("cover", "load songs", "play", "ask"));
     KitchenController::breaks = false;
-    Cover::answer.TrySet(true);
+    CoverTransition::answer.TrySet(true);
     RunFor(0.1);
     EXPECT_TRUE(entered.HasSucceeded());
     EXPECT_EQ(trace.back(), "uncover");
     EXPECT_EQ(container.Resolve<IGameStateHolder>().PrevState(), nullptr);
 }
 
-TEST_F(GameStateTest, WhoDoesNotTryAgainIsNotLeftBehindTheCover) {
+TEST_F(GameStateTest, DecliningTheRetryRemovesTheCover) {
     KitchenController::breaks = true;
-    const Task<> entered = states.Enter<Kitchen, Cover>();
+    const Task<> entered = states.Enter<Kitchen, CoverTransition>();
     RunFor(0.1);
-    Cover::answer.TrySet(false);
+    CoverTransition::answer.TrySet(false);
     EXPECT_EQ(entered.Status(), TaskStatus::Failed);
     EXPECT_EQ(trace.back(), "uncover");
-    const Task<> next = states.Enter<EmptyState, Cover>();
+    const Task<> next = states.Enter<EmptyState, CoverTransition>();
     RunFor(0.1);
     EXPECT_TRUE(next.HasSucceeded());
 }
 
-TEST_F(GameStateTest, WhoGivesUpAStateComesBackToWhereHeWas) {
-    states.Enter<EmptyState, Cover>().Forget();
+TEST_F(GameStateTest, DecliningTheRetryReturnsToThePreviousState) {
+    states.Enter<EmptyState, CoverTransition>().Forget();
     RunFor(0.1);
-    states.Enter<Kitchen, Cover>().Forget();
+    states.Enter<Kitchen, CoverTransition>().Forget();
     RunFor(0.1);
     KitchenController::breaks = true;
-    Cover::answer.TrySet(false);
-    const Task<> entered = states.Enter<Kitchen, Cover>();
+    CoverTransition::answer.TrySet(false);
+    const Task<> entered = states.Enter<Kitchen, CoverTransition>();
     RunFor(0.1);
     EXPECT_EQ(entered.Status(), TaskStatus::Failed);
-    EXPECT_EQ(container.Resolve<IGameStateHolder>().CurrState(), &EmptyState::Class()) << "another kitchen has no gas";
+    EXPECT_EQ(container.Resolve<IGameStateHolder>().CurrState(), &EmptyState::Class())
+        << "The game should not return to the state that has just failed";
     EXPECT_EQ(trace.back(), "uncover");
 }
 
@@ -221,7 +224,7 @@ class CameraStand final : public SceneSingleton<CameraStand> {
 };
 DESCRIBE(CameraStand) { is.A<Component>(); }
 
-TEST_F(GameStateTest, OfASceneSingletonTheFirstStays) {
+TEST_F(GameStateTest, SecondInstanceOfASceneSingletonIsDestroyed) {
     CameraStand& first = Current<Scene>().Create("CameraStand").Add<CameraStand>();
     SceneObject& second = Current<Scene>().Create("Another");
     second.Add<CameraStand>();

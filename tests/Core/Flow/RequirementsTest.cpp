@@ -19,7 +19,7 @@ namespace {
 class RequirementsTest : public testing::Test {
 protected:
     static Container& Open() {
-        const LogLines log;  // a profile without a name
+        const LogLines log;  // the profile has no user ID, which is logged
         Container& container = *Current<RootContainer>().container;
         InstallProject(container);
         container.Build();
@@ -38,7 +38,7 @@ protected:
     int64_t installed = container.Resolve<ProfileManager>().Timestamp();
 };
 
-TEST_F(RequirementsTest, AListHoldsWhenEveryConditionDoes) {
+TEST_F(RequirementsTest, ListHoldsIfAllItsConditionsHold) {
     const ItemReference coin = container.Resolve<ItemConfig>().Items.front();
     container.Resolve<ItemManager>().Apply({{ConsumablePack(coin, 60)}, "test"});
     static_cast<ManualClock&>(Current<Clock>()).now = (installed + 3 * 86400) * 1000;
@@ -52,7 +52,7 @@ TEST_F(RequirementsTest, AListHoldsWhenEveryConditionDoes) {
     EXPECT_TRUE(checker.Check(Requirements{nullptr}));
 }
 
-TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
+TEST_F(RequirementsTest, InvalidConditionsNeverHoldEvenIfNegated) {
     static_cast<ManualClock&>(Current<Clock>()).now = 1'700'000'000'000;  // a Tuesday
     const LogLines log;
     const std::pair<const char*, bool> cases[] = {
@@ -60,7 +60,7 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
         {R"({"__type":"RequirementDayOfWeek","Operator":"!=","Value":0})", false},
         {R"({"__type":"RequirementDayOfWeek","Operator":"!=","Value":2})", true},
         {R"({"__type":"RequirementItemCheck","Operator":"==","Value":true,"Packs":[]})", true},
-        {R"({"__type":"RequirementItemCheck","Operator":">=","Value":true,"Packs":[]})", false},  // it has no order
+        {R"({"__type":"RequirementItemCheck","Operator":">=","Value":true,"Packs":[]})", false},  // bool, unordered
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDayOfWeek","Value":2}})", false},
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementDISABLED"}})", true},
         {R"({"__type":"RequirementDayOfWeek","Operator":"=","Value":2})", false},
@@ -74,20 +74,20 @@ TEST_F(RequirementsTest, WhatCannotBeAnsweredNeverHoldsNorDoesItsOpposite) {
         {R"({"__type":"RequirementNOT","NOT":{"__type":"RequirementOR","OR":null}})", false},
     };
     for (const auto& [text, holds] : cases) EXPECT_EQ(Holds(text), holds) << text;
-    EXPECT_EQ(log.errors.size(), 9u);  // the unknown ones when they are read, too
-    EXPECT_EQ(log.errors.back(), "[RequirementChecker] OR check failed: it has no list");
+    EXPECT_EQ(log.errors.size(), 9u);  // unknown types are also logged when they are read
+    EXPECT_EQ(log.errors.back(), "[RequirementChecker] OR check failed: its list of conditions is missing");
 }
 
-TEST_F(RequirementsTest, AMistypedOperatorIsWrittenAgainWithoutBecomingOneThatHolds) {
+TEST_F(RequirementsTest, MistypedOperatorStaysInvalidWhenSavedAndLoaded) {
     const LogLines log;
     const Requirements mistyped = Read(R"([{"__type":"RequirementDayOfWeek","Operator":"=>","Value":2}])");
     const std::string written = PolymorphicList<IRequirement>::Write(mistyped, {}).dump();
     EXPECT_FALSE(checker.Check(Read(written))) << written;
 }
 
-/// Answers only as long as its scene lasts.
-class MarketDay final : public Object, public IDisposable {
-    DESCRIBED(MarketDay)
+/// A service of a scene that evaluates a condition until it is disposed.
+class SceneService final : public Object, public IDisposable {
+    DESCRIBED(SceneService)
 public:
     void Dispose() override { _checker->Uninstall(*this); }
 
@@ -97,16 +97,16 @@ private:
     }
     RequirementChecker* _checker = nullptr;
 };
-DESCRIBE(MarketDay) {
+DESCRIBE(SceneService) {
     is.A<IDisposable>();
-    is.Injected<&MarketDay::_checker>();
-    is.InjectedBy<&MarketDay::AnswerConditions>();
+    is.Injected<&SceneService::_checker>();
+    is.InjectedBy<&SceneService::AnswerConditions>();
 }
 
-TEST_F(RequirementsTest, AServiceOfASceneIsNotAskedAfterItsEnd) {
+TEST_F(RequirementsTest, DisposedServiceNoLongerEvaluatesItsConditions) {
     const char* late = R"({"__type":"RequirementDaysFromInstall","Value":100})";
     const auto scene = Container::Create(container.shared_from_this());
-    scene->Bind<MarketDay>().Eagerly();
+    scene->Bind<SceneService>().Eagerly();
     scene->Build();
     EXPECT_TRUE(Holds(late));
     scene->Dispose();
@@ -115,7 +115,7 @@ TEST_F(RequirementsTest, AServiceOfASceneIsNotAskedAfterItsEnd) {
     EXPECT_THAT(log.errors, ElementsAre("[RequirementChecker] DaysFromInstall check failed: Checker not found!"));
 }
 
-/// Prices, rewards, conditions and names, as settings have them.
+/// An asset like those of the game's settings, with a price, a reward, conditions and names.
 class Stall final : public DataAsset {
     DESCRIBED(Stall)
 public:
@@ -136,9 +136,9 @@ DESCRIBE(Stall) {
     is.Stored<&Stall::When>("When");
 }
 
-TEST(SettingsTest, TypingErrorsAreToldWithTheirPlace) {
+TEST(SettingsTest, TyposAreReportedWithTheirPosition) {
     const std::tuple<std::string, const char*, const char*> cases[] = {
-        // ^ is the place
+        // ^ marks the expected position
         {R"("Price": {"__type": "ConsumablePack", "Reference": "items/coin", "Amuont": ^20})",
          "ConsumablePack has no member of this name", "Price.Amuont"},
         {R"("Price": {"__type": "UnlimitedPack", "Reference": "items/life", "Amount": ^20})",
@@ -159,12 +159,12 @@ TEST(SettingsTest, TypingErrorsAreToldWithTheirPlace) {
         {R"("Conditions": [{"__type": "RequirementNOT", "NOT": ^{"__type": "RequirementDISABELD"}}])",
          "Expected a condition with a known \"__type\"", "Conditions[0].NOT"},
         {R"("Conditions": [{"__type": "RequirementGameStateCheck", "GameState": ^"Innitstate"}])",
-         "There is no \"Innitstate\"", "Conditions[0].GameState"},
-        {R"("Reward": {"State": ^"Innitstate"})", "There is no \"Innitstate\"", "Reward.State"},
-        {R"("When": {"Trigger": ^"ItemChangedTriger"})", "There is no \"ItemChangedTriger\"", "When.Trigger"},
+         "Unknown name \"Innitstate\"", "Conditions[0].GameState"},
+        {R"("Reward": {"State": ^"Innitstate"})", "Unknown name \"Innitstate\"", "Reward.State"},
+        {R"("When": {"Trigger": ^"ItemChangedTriger"})", "Unknown name \"ItemChangedTriger\"", "When.Trigger"},
         {R"("Sound": ^"audio/windoe-open")", "There is no AudioAsset \"audio/windoe-open\"", "Sound"},
         {R"("Sound": ^"items/coin")", "There is no AudioAsset", "Sound"},
-        {R"("Picture": ^"art/icons/coin-1")", "There is no \"art/icons/coin-1\"", "Picture"},
+        {R"("Picture": ^"art/icons/coin-1")", "Unknown name \"art/icons/coin-1\"", "Picture"},
     };
     const LogLines log;
     for (auto [line, message, path] : cases) {
@@ -176,16 +176,17 @@ TEST(SettingsTest, TypingErrorsAreToldWithTheirPlace) {
         Current<Assets>().Add(folder);
         try {
             Current<Assets>().Load<Stall>("stall");
-            ADD_FAILURE() << "Nobody is told of " << line;
+            ADD_FAILURE() << "This mistake in the settings was not reported: " << line;
         } catch (const std::runtime_error& error) {
             EXPECT_THAT(error.what(), AllOf(HasSubstr("stall.json: "), HasSubstr(message)));
             EXPECT_THAT(error.what(), HasSubstr(fmt::format("Path '{}', line 2, position {}.", path, place + 1)));
         }
-        EXPECT_NO_THROW(ReadObject(Stall::Class(), ParseJson(text), {})) << "from a server: " << line;
+        EXPECT_NO_THROW(ReadObject(Stall::Class(), ParseJson(text), {}))
+            << "The same settings from a server should be accepted: " << line;
     }
 }
 
-TEST(SegmentTest, NamesTellTheIntervalOfAThreshold) {
+TEST(SegmentTest, NamesContainTheIntervalBetweenThresholds) {
     const auto below = [](const char* how, int value) {
         Requirements list;
         PolymorphicList<IRequirement>::Read(

@@ -25,7 +25,7 @@ public:
 };
 DESCRIBE(FakeQueue) { is.A<IActionQueue>(); }
 
-/// Those who bind to triggers: offers, adverts.
+/// An owner of callbacks, like the offers and adverts of the game.
 struct Offer : Object {
     DESCRIBED_HERE(Offer) {}
 };
@@ -39,7 +39,7 @@ class QueuedBellTrigger final : public ActionQueueTrigger {
 };
 DESCRIBE(QueuedBellTrigger) { is.A<ActionQueueTrigger>(); }
 
-TEST(TriggerTest, FiresOnItsOccasionForThoseWhoAreBound) {
+TEST(TriggerTest, FiresOnItsEventForBoundOwners) {
     const LogLines log;
     const char* names[] = {"ApplicationStartedTrigger", "ApplicationResumedTrigger", "GameStateChangedTrigger",
                            "GameStateFinishChangedTrigger"};
@@ -73,7 +73,7 @@ TEST(TriggerTest, FiresOnItsOccasionForThoseWhoAreBound) {
     EXPECT_THAT(log.others, ElementsAre("[Trigger] Bind: NoSuchTrigger is not registered!"));
 }
 
-TEST(TriggerTest, NeverCallsThoseWhoHaveGone) {
+TEST(TriggerTest, DoesNotCallDestroyedOrUnboundOwners) {
     const auto container = Container::Create();
     container->Bind<FakeQueue>();
     auto& queue = container->Resolve<FakeQueue>();
@@ -88,7 +88,7 @@ TEST(TriggerTest, NeverCallsThoseWhoHaveGone) {
         trigger->Bind(*stays, [&] { called.push_back("stays"); });
     }
     queue.isHeld = true;
-    queued->Fire();  // their turn comes later
+    queued->Fire();  // only adds its callbacks to the queue
     gone.reset();
     queued->Unbind(*unbound);
     queue.Run();
@@ -99,7 +99,7 @@ TEST(TriggerTest, NeverCallsThoseWhoHaveGone) {
     EXPECT_EQ(called.size(), 4u);
 }
 
-TEST(TriggerTest, ConfigurationsAskForTheCurrentState) {
+TEST(TriggerTest, GameStateConditionsCheckTheCurrentState) {
     const LogLines log;
     const auto container = Container::Create();
     container->Bind<GameStateHolder>();

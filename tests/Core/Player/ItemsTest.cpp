@@ -1,7 +1,7 @@
 #include "Core/Basics/Json/Json.h"
+#include "Core/Player/Items/IncomingItems.h"
 #include "Core/Player/Items/ItemCosts.h"
 #include "Core/Player/Items/ItemManager.h"
-#include "Core/Player/Items/ItemsUnderway.h"
 #include "Core/Player/Rewards/RewardManager.h"
 #include "Core/Widgets/ItemViews/CombinedItemsView.h"
 #include "Core/Widgets/ItemViews/ItemViews.h"
@@ -26,10 +26,10 @@ TEST(PackTest, MergesByKindAndItem) {
     EXPECT_FALSE(ConsumablePack(coin, 1).Merge(ConsumablePack(other, 1)));
     EXPECT_FALSE(TransientPack(coin, 1).Merge(ConsumablePack(coin, 1)));
     EXPECT_EQ(ConsumablePack(coin, 2000000000).Merge(ConsumablePack(coin, 2000000000))->Value,
-              2147483647);  // stops at the end
+              2147483647);  // clamps instead of overflowing
 }
 
-TEST(PackTest, CountsGroupsAndMultiplies) {
+TEST(PackTest, CanBeGroupedSplitAndMultiplied) {
     EXPECT_EQ(
         Group({ConsumablePack(coin, 3), TransientPack(coin, 2), ConsumablePack(other, 1), ConsumablePack(coin, 4)}),
         (Packs{ConsumablePack(coin, 7), ConsumablePack(other, 1), TransientPack(coin, 2)}));
@@ -41,7 +41,7 @@ TEST(PackTest, CountsGroupsAndMultiplies) {
     EXPECT_EQ(PermanentPack(coin, 10).Negate(), PermanentPack(coin, 10));
 }
 
-TEST(PackTest, ReadsAsText) {
+TEST(PackTest, FormatsAmountsAndDurations) {
     const std::pair<int64_t, const char*> shorts[] = {{999, "999"},       {1050, "1k"},      {1999, "1.9k"},
                                                       {999999, "999.9k"}, {2345678, "2.3M"}, {-1500, "-1.5k"}};
     for (const auto& [amount, text] : shorts) EXPECT_EQ(FormatShortLiteral(amount), text);
@@ -55,7 +55,7 @@ TEST(PackTest, ReadsAsText) {
     EXPECT_EQ(FormatDigitGrouping(-100), "-100");
 }
 
-TEST(ItemIconTest, AnItemThatCannotBeLoadedHasNoPicture) {
+TEST(ItemIconTest, DamagedItemHasNoIcon) {
     const auto folder = Current<DataFolder>().Path();
     WriteFileSafely(folder / "torn.json", R"({"$type": "Item",)");
     Current<Assets>().Add(folder);
@@ -77,8 +77,8 @@ public:
 };
 DESCRIBE(Pocket) { is.A<IItemProvider>(); }
 
-class Ledger final : public Object {
-    DESCRIBED(Ledger)
+class ItemEventRecorder final : public Object {
+    DESCRIBED(ItemEventRecorder)
 public:
     std::vector<std::string> lines;
     std::function<void()> onChange;
@@ -89,9 +89,9 @@ public:
     }
     void OnComplete() { lines.push_back("complete"); }
 };
-DESCRIBE(Ledger) {
-    is.On<&Ledger::OnChange>(ItemEvent::CHANGE);
-    is.On<&Ledger::OnComplete>(TransactionEvent::COMPLETE);
+DESCRIBE(ItemEventRecorder) {
+    is.On<&ItemEventRecorder::OnChange>(ItemEvent::CHANGE);
+    is.On<&ItemEventRecorder::OnComplete>(TransactionEvent::COMPLETE);
 }
 
 class ItemsTest : public testing::Test {
@@ -100,31 +100,31 @@ protected:
         const auto container = Container::Create();
         container->Bind<Pocket>();
         container->Bind<ItemManager>();
-        container->Bind<ItemsUnderway>();
-        container->Bind<Ledger>();
+        container->Bind<IncomingItems>();
+        container->Bind<ItemEventRecorder>();
         return container;
     }
     ItemsTest() {
         items.Apply({{ConsumablePack(coin, 10), ConsumablePack(lives, 5)}, "start"});
-        ledger.lines.clear();
+        recorder.lines.clear();
     }
     std::shared_ptr<Container> container = Open();
-    Ledger& ledger = container->Resolve<Ledger>();
+    ItemEventRecorder& recorder = container->Resolve<ItemEventRecorder>();
     ItemManager& items = container->Resolve<ItemManager>();
 };
 
-TEST_F(ItemsTest, ATransactionIsAppliedWholeAndToldStepByStep) {
+TEST_F(ItemsTest, TransactionIsAtomicAndRaisesAnEventPerPack) {
     EXPECT_TRUE(items.Apply(
         {{ConsumablePack(coin, 75), TransientPack(token, 3), ConsumablePack(token, 3), UnlimitedPack(lives, 900)},
          "test"}));
-    EXPECT_THAT(ledger.lines, ElementsAre("coin 10 85", "tok 0 3", "tok 0 3", "lives 0 900", "complete"));
+    EXPECT_THAT(recorder.lines, ElementsAre("coin 10 85", "tok 0 3", "tok 0 3", "lives 0 900", "complete"));
     const std::string saved = JsonForm<Pack>::Write(ConsumablePack(coin, 5), {}).dump();
     EXPECT_EQ(saved, R"({"__type":"ConsumablePack","Reference":"coin","Amount":5})");
 
-    ledger.lines.clear();
+    recorder.lines.clear();
     EXPECT_FALSE(items.Apply({{ConsumablePack(coin, -86), ConsumablePack(token, 1)}, "test"}));
     EXPECT_TRUE(items.Apply({{ConsumablePack(coin, 5), ConsumablePack(coin, -5)}, "test"}));
-    EXPECT_THAT(ledger.lines, ElementsAre());
+    EXPECT_THAT(recorder.lines, ElementsAre());
     EXPECT_EQ(items.Amount(coin), 85);
 
     const JsonTree json = JsonForm<std::shared_ptr<ItemProfile>>::Write(container->Resolve<Pocket>().profile, {});
@@ -133,22 +133,22 @@ TEST_F(ItemsTest, ATransactionIsAppliedWholeAndToldStepByStep) {
     EXPECT_EQ(json["Unlimited"].dump(), R"([{"Reference":"lives","Timestamp":1700000900}])");
 }
 
-TEST_F(ItemsTest, WhoSpendsInAHandlerCannotTakeWhatAnotherHasSpent) {
+TEST_F(ItemsTest, SpendingInAHandlerCannotMakeAnAmountNegative) {
     const LogLines log;
-    ledger.onChange = [this] { EXPECT_TRUE(items.Apply({{ConsumablePack(coin, -8)}, "nested"})); };
+    recorder.onChange = [this] { EXPECT_TRUE(items.Apply({{ConsumablePack(coin, -8)}, "nested"})); };
     EXPECT_TRUE(items.Apply({{ConsumablePack(lives, 1), ConsumablePack(coin, -5)}, "outer"}));
     EXPECT_EQ(items.Amount(coin), 2);
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
-TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
+TEST_F(ItemsTest, CounterShowsTheNewAmountWhenActivated) {
     Current<Assets>().AddWithoutFile("coin", "Item");
     SceneObject& window = Template(ParseJson(R"({ "components": { "Label": {}, "ItemAmountView": {
         "Item": "coin", "Amount": "#" } } })"))
                               .Instantiate(nullptr, container.get());
     EXPECT_EQ(window.Get<Label>()->Text, "10");
     {
-        const Handle rest = window.Rest();
+        const Handle suspension = window.Suspend();
         window.SetActive(false);
         items.Apply({{ConsumablePack(coin, 5)}, "test"});
     }
@@ -156,7 +156,7 @@ TEST_F(ItemsTest, AClosedWindowShowsTheNewAmountWhenItOpensAgain) {
     EXPECT_EQ(window.Get<Label>()->Text, "15");
 }
 
-TEST_F(ItemsTest, WhatIsUnlimitedIsNotCountedForAMoment) {
+TEST_F(ItemsTest, UnlimitedItemKeepsShowingItsTimeWhenItsAmountChanges) {
     Current<Assets>().AddWithoutFile("lives", "Item");
     SceneObject& counter = Template(ParseJson(R"({ "components": { "Label": {}, "ItemAmountView": {
         "Item": "lives", "Amount": "#" } } })"))
@@ -168,8 +168,8 @@ TEST_F(ItemsTest, WhatIsUnlimitedIsNotCountedForAMoment) {
     EXPECT_EQ(counter.Get<Label>()->Text, time);
 }
 
-/// A list of packs may show some items in another way, and a reward item may bring a look of its own.
-TEST_F(ItemsTest, PacksLookAsTheirListSays) {
+/// A list can assign a template to an item, and a reward item can name a template of its own.
+TEST_F(ItemsTest, ListsAndRewardItemsCanOverrideTheViewOfAPack) {
     const auto folder = Current<DataFolder>().Path();
     WriteFileSafely(folder / "coin.json", R"({ "$type": "Item", "Name": "Coin" })");
     WriteFileSafely(folder / "lives.json", R"({ "$type": "Item", "Name": "Lives" })");
@@ -205,8 +205,7 @@ TEST_F(ItemsTest, PacksLookAsTheirListSays) {
     EXPECT_THAT(looks(), testing::ElementsAre("usual x1 RewardItem", "own x2 RewardItemExtended"));
 }
 
-/// Rows are used again.
-TEST_F(ItemsTest, AnUnknownItemDoesNotLookLikeTheOneBefore) {
+TEST_F(ItemsTest, UnknownItemHidesTheIconOfAReusedRow) {
     SceneObject& row = Template(ParseJson(R"({ "components": { "Image": {}, "ItemPackView": { "Icon": "#" } } })"))
                            .Instantiate(nullptr, container.get());
     for (const bool isKnown : {true, false, true}) {
@@ -215,8 +214,8 @@ TEST_F(ItemsTest, AnUnknownItemDoesNotLookLikeTheOneBefore) {
     }
 }
 
-/// The pattern with places for most of the packs is shown, with the sums.
-TEST_F(ItemsTest, SeveralPacksShareAPattern) {
+/// Each place of the pattern shows the total amount of its items.
+TEST_F(ItemsTest, CombinedPacksUseThePatternThatFitsMostOfThem) {
     for (const char* name : {"coin", "lives", "tok", "other"}) Current<Assets>().AddWithoutFile(name, "Item");
     SceneObject& view = Template(ParseJson(R"({ "components": { "CombinedItemsView": { "Patterns": ["#One", "#Two"] } },
         "children": [
@@ -242,7 +241,7 @@ TEST_F(ItemsTest, SeveralPacksShareAPattern) {
     }
 }
 
-TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {
+TEST_F(ItemsTest, ItemBelongsToItsFirstProvider) {
     Pocket second;
     items.Register(second);
     EXPECT_EQ(items.Amount(coin), 10);
@@ -252,7 +251,7 @@ TEST_F(ItemsTest, AnItemBelongsToItsFirstProvider) {
     EXPECT_THROW(items.Check(ConsumablePack(coin, 0)), std::out_of_range);
 }
 
-/// The token of an event.
+/// Provides the token of an event.
 class Purse final : public Object, public IItemProvider {
     DESCRIBED(Purse)
 public:
@@ -262,7 +261,7 @@ public:
 };
 DESCRIBE(Purse) { is.A<IItemProvider>(); }
 
-TEST_F(ItemsTest, TestersChooseWhoseItemsTheySee) {
+TEST_F(ItemsTest, TestersSeeTheItemsOfTheChosenProvider) {
     Purse purse;
     items.Register(purse);
     const CheatItems page = items.Cheats().front().Cheats;
@@ -270,7 +269,7 @@ TEST_F(ItemsTest, TestersChooseWhoseItemsTheySee) {
     const auto& shown = dynamic_cast<CheatItem::Container&>(*page.at(1)).Cheats;
     const auto controls = [&] { return dynamic_cast<CheatItem::Group&>(*shown.front()).Cheats.size(); };
     EXPECT_EQ(choice.Value, "Purse");
-    EXPECT_EQ(controls(), 2u);  // how many, and whether it is owned
+    EXPECT_EQ(controls(), 2u);  // the amount, and whether it is owned
     page.front()->Execute(0);
     EXPECT_EQ(choice.Value, "Pocket");
     EXPECT_EQ(controls(), 6u);
@@ -279,21 +278,21 @@ TEST_F(ItemsTest, TestersChooseWhoseItemsTheySee) {
     const auto& first = dynamic_cast<CheatItem::Group&>(*dynamic_cast<CheatItem::Group&>(*shown.front()).Cheats[0]);
     auto& coins = dynamic_cast<CheatItem::IncrementInt&>(*first.Cheats[0]);
     coins.Execute(coins.Value + 1);
-    EXPECT_EQ(coins.Value, 7) << "one more than there are";
+    EXPECT_EQ(coins.Value, 7) << "The control should add 1 to the player's current amount";
 }
 
-/// Nothing is left over here that it would have to show.
+/// An action queue that does nothing, for tests that show no rewards.
 class EmptyQueue final : public IActionQueue {
     void Enqueue(const std::string&, std::shared_ptr<QueueAction>) override {}
     void Execute(const std::string&, std::shared_ptr<QueueAction>) override {}
 };
 
-TEST_F(ItemsTest, WhatCannotBeGivenYetWaitsAndTheRestIsGivenOnce) {
+TEST_F(ItemsTest, RewardsWithoutAProviderWaitAndTheRestIsGrantedOnce) {
     EmptyQueue queue;
     container->BindExternal<IActionQueue>(queue);
     container->Bind<ProfileManager>();
     container->Bind<RewardManager>();
-    const LogLines log;  // a profile without a name
+    const LogLines log;  // the profile has no user ID, which is logged
     auto& profile = container->Resolve<ProfileManager>();
     profile.Initialize(std::make_shared<UserProfile>());
     auto& rewards = container->Resolve<RewardManager>();
@@ -319,7 +318,7 @@ public:
     Menu(int price, const ItemReference& onlyHere) { ItemCosts = {{coin, price}, {onlyHere, price}}; }
 };
 
-TEST(ItemCostTest, TheFirstWhoKnowsAnItemSaysItsPrice) {
+TEST(ItemCostTest, FirstProviderOfAnItemSetsItsPrice) {
     ItemCostManager costs;
     const Menu menu(5, lives), specials(3, token);
     costs.Register(menu);

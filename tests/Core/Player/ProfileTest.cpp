@@ -65,7 +65,7 @@ class FirstStamp final : public Object, public IProfileInitializer {
     DESCRIBED(FirstStamp)
 public:
     void Initialize() override {
-        if (std::exchange(isBroken, false)) throw std::runtime_error("no stamps yet");
+        if (std::exchange(isBroken, false)) throw std::runtime_error("Simulated failure of a profile initializer");
         _manager->Get<StampsRecord>().SetCount(1);
     }
     bool isBroken = false;
@@ -90,7 +90,7 @@ public:
         records.erase("Postage");
     }
     void Migrate(UserProfile& profile) override {
-        if (breaks) throw std::runtime_error("nobody can count that far");
+        if (breaks) throw std::runtime_error("Simulated failure of a migration");
         StampsRecord& stamps = profile.Get<StampsRecord>();
         if (stamps.Count() < 0) throw ForceWipeProgressException(Core::Version("0.1.5"));
         stamps.SetCount(stamps.Count() * 10);
@@ -99,7 +99,7 @@ public:
 };
 DESCRIBE(StampsMigration) { is.A<IDataMigration>(); }
 
-/// One run of the program, with nothing but the profile.
+/// One run of the game, with only the services that the profile needs.
 struct Session {
     std::shared_ptr<Container> container = Container::Create();
     ProfileManager* manager;
@@ -116,7 +116,7 @@ struct Session {
     }
     ProfileManager& Profile() { return *manager; }
     StampsRecord& Stamps() { return Profile().Get<StampsRecord>(); }
-    void Frames(double seconds) {
+    void RunFor(double seconds) {
         for (int frame = 0; frame < seconds * 60; ++frame) {
             Current<Loop>().Step(1.0f / 60);
             container->LateTick();
@@ -124,10 +124,11 @@ struct Session {
     }
     void Quit() { container->Dispatcher().Dispatch(SignalEvent(ApplicationEventSignal::QUIT)); }
 
-    /// A save is written beside the game, which sees the end of it in a later frame.
-    template<class Condition> void FramesUntil(Condition condition) {
+    /// Runs frames in real time until the condition holds. The profile is written on another thread, and the game
+    /// notices in a later frame that this is complete.
+    template<class Condition> void RunUntil(Condition condition) {
         for (int i = 0; i < 5000 && !condition(); ++i) {
-            Frames(1.0 / 60);
+            RunFor(1.0 / 60);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         EXPECT_TRUE(condition());
@@ -147,7 +148,7 @@ protected:
     }
 };
 
-TEST_F(ProfileTest, WhatWasChangedIsThereAfterARestart) {
+TEST_F(ProfileTest, ChangesAreLoadedAfterARestart) {
     std::string id, seed;
     {
         Session run;
@@ -155,7 +156,7 @@ TEST_F(ProfileTest, WhatWasChangedIsThereAfterARestart) {
         seed = run.Profile().UserSeed();
         EXPECT_EQ(run.Stamps().Count(), 1);
         run.Stamps().SetCount(7);
-        run.Frames(3);
+        run.RunFor(3);
         run.Quit();
     }
     Session run;
@@ -166,46 +167,46 @@ TEST_F(ProfileTest, WhatWasChangedIsThereAfterARestart) {
     EXPECT_TRUE(log.errors.empty());
 }
 
-TEST_F(ProfileTest, OnlyANewValueMarksTheProfile) {
+TEST_F(ProfileTest, OnlyANewValueMarksTheProfileAsDirty) {
     Session run;
     StampsRecord& stamps = run.Stamps();
     stamps.SetWeight(NAN);
     ProfileRecord::Reset();
     EXPECT_FALSE(stamps.SetCount(stamps.Count()) || stamps.SetWeight(NAN) || ProfileRecord::Dirty());
-    EXPECT_TRUE(stamps.SetNames({}));  // another list, though it holds the same
+    EXPECT_TRUE(stamps.SetNames({}));  // a list always counts as new, even with the same contents
     EXPECT_TRUE(ProfileRecord::Dirty());
 }
 
 TEST_F(ProfileTest, ChangesAreSavedTwoSecondsAfterTheFirstOfThem) {
     Session run;
     run.Quit();
-    run.Frames(0.1);
+    run.RunFor(0.1);
     const auto changeFor = [&](double seconds) {
         for (double time = 0; time < seconds; time += 0.1) {
             run.Stamps().SetCount(run.Stamps().Count() + 1);
-            run.Frames(0.1);
+            run.RunFor(0.1);
         }
     };
     changeFor(1.9);
     EXPECT_TRUE(ProfileRecord::Dirty());
-    run.Frames(0.2);
+    run.RunFor(0.2);
     EXPECT_FALSE(ProfileRecord::Dirty());
-    changeFor(1.9);  // what comes right after a save waits its own two seconds
+    changeFor(1.9);  // changes after a save wait for two seconds of their own
     EXPECT_TRUE(ProfileRecord::Dirty());
 }
 
-TEST_F(ProfileTest, ASlowFrameCountsWhole) {
+TEST_F(ProfileTest, SlowFrameCountsFullyTowardsSavingAndPlayTime) {
     Session run;
     run.Quit();
     run.Stamps().SetCount(7);
-    run.Frames(0.1);
+    run.RunFor(0.1);
     Current<Loop>().StepAfter(60);
     run.container->LateTick();
-    run.FramesUntil([] { return SavedCount() == 7; });
+    run.RunUntil([] { return SavedCount() == 7; });
     EXPECT_EQ(run.Profile().Timespend(), 60);
 }
 
-TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
+TEST_F(ProfileTest, DamagedFileIsSetAsideAndTheBackupIsLoaded) {
     int number = 0;
     for (const std::string_view damage :
          {std::string_view("{\"UserSeed\": \"1\", \"Rec"), std::string_view(), std::string_view("\0\0\0", 3),
@@ -223,12 +224,12 @@ TEST_F(ProfileTest, ADamagedFileIsKeptAsideAndTheBackupCounts) {
             Session run;
             EXPECT_EQ(run.Stamps().Count(), 5) << damage;
         }
-        EXPECT_EQ(ReadFile(Persistence::FullPath(ProfileLoader::KeptName(++number))), damage);
+        EXPECT_EQ(ReadFile(Persistence::FullPath(ProfileLoader::BrokenName(++number))), damage);
         EXPECT_EQ(log.errors.size(), 1u);
     }
 }
 
-TEST_F(ProfileTest, WhenNoFileIsWholeOnlyWhatIsBrokenIsLost) {
+TEST_F(ProfileTest, OnlyDamagedValuesAreLostIfTheBackupIsDamagedToo) {
     constexpr const char* Broken =
         R"({"UserID": "ann", "UserSeed": 7, "InstallVersion": "", "CurrentVersion": "", "Records": {
             "FragileRecord": {"__type": "FragileRecord", "_parts": 5},
@@ -237,7 +238,7 @@ TEST_F(ProfileTest, WhenNoFileIsWholeOnlyWhatIsBrokenIsLost) {
             "FutureRecord": {"__type": "FutureRecord", "Gold": 5}}})";
     Write(UserProfile::FILE_NAME, Broken);
     Write(ProfileManager::BACKUP_NAME, Broken);
-    for (int start = 0; start < 2; ++start) {  // the first one ends before anything is saved
+    for (int start = 0; start < 2; ++start) {  // the first run ends without saving
         Session run;
         EXPECT_EQ(run.Profile().UserID(), "ann");
         EXPECT_EQ(run.Stamps().Count(), 9);
@@ -248,13 +249,13 @@ TEST_F(ProfileTest, WhenNoFileIsWholeOnlyWhatIsBrokenIsLost) {
     EXPECT_EQ(Json::Parse(*Persistence::Load(UserProfile::FILE_NAME))["Records"]["FutureRecord"]["Gold"], 5);
 }
 
-TEST_F(ProfileTest, AnEmptyFileMakesANewPlayer) {
+TEST_F(ProfileTest, EmptyProfileCreatesANewPlayer) {
     Write(UserProfile::FILE_NAME, "{}");
     EXPECT_EQ(Session().Stamps().Count(), 1);
 }
 
-/// Whenever the program ends, the old profile is still there for the version that can read it.
-TEST_F(ProfileTest, APlayerWhomAnUpdateCouldNotBringAlongReturnsWithTheNextOne) {
+/// Whenever the process is killed, the old profile must still exist for the version that can migrate it.
+TEST_F(ProfileTest, AfterAFailedMigrationTheNextVersionRestoresTheProfile) {
     Write(UserProfile::FILE_NAME,
           R"({"UserID": "ann", "CurrentVersion": "0.1.4", "Timespend": 900, "Records": {"Postage": 50}})");
     std::filesystem::copy_file(Persistence::FullPath(UserProfile::FILE_NAME),
@@ -282,14 +283,14 @@ TEST_F(ProfileTest, APlayerWhomAnUpdateCouldNotBringAlongReturnsWithTheNextOne) 
     for (int start = 0; start < 3; ++start) {
         Session run;
         EXPECT_EQ(run.Profile().UserID(), "ann");
-        EXPECT_EQ(run.Stamps().Count(), 500 + std::max(start - 1, 0));  // the first one ends before anything is saved
+        EXPECT_EQ(run.Stamps().Count(), 500 + std::max(start - 1, 0));  // the first run ends without saving
         if (start == 0) continue;
         run.Stamps().SetCount(run.Stamps().Count() + 1);
         run.Quit();
     }
 }
 
-TEST_F(ProfileTest, ARecordThatMayBreakLosesWhatIsBrokenWhenNoWholeFileIsLeft) {
+TEST_F(ProfileTest, RecordThatIgnoresErrorsLosesValuesOnlyWithoutABackup) {
     constexpr const char* Broken = R"({"UserID": "ann", "CurrentVersion": "1.0.0", "Records": {
         "A": {"__type": "Nope"},
         "StampsRecord": {"__type": "StampsRecord", "Count": 7},
@@ -320,22 +321,22 @@ TEST_F(ProfileTest, ARecordThatMayBreakLosesWhatIsBrokenWhenNoWholeFileIsLeft) {
                                         "JSON: FragileRecord parsing exception!"));
 }
 
-/// Somebody whom the system lets read only what everybody may read, though an administrator may run this test.
-class Visitor {
+/// Gives up root privileges while it exists, so that file permissions also apply if root runs this test.
+class UnprivilegedScope {
 public:
-    Visitor() {
+    UnprivilegedScope() {
         std::filesystem::permissions(Current<DataFolder>().Path(), std::filesystem::perms::all);
         EXPECT_TRUE(_user != 0 || seteuid(65534) == 0);
     }
-    ~Visitor() { EXPECT_EQ(seteuid(_user), 0); }
-    Visitor(const Visitor&) = delete;
-    Visitor& operator=(const Visitor&) = delete;
+    ~UnprivilegedScope() { EXPECT_EQ(seteuid(_user), 0); }
+    UnprivilegedScope(const UnprivilegedScope&) = delete;
+    UnprivilegedScope& operator=(const UnprivilegedScope&) = delete;
 
 private:
     const uid_t _user = geteuid();
 };
 
-TEST_F(ProfileTest, ASaveThatNobodyMayReadNowMakesNoNewPlayer) {
+TEST_F(ProfileTest, UnreadableFileDoesNotCreateANewPlayer) {
     const auto allow = [](const char* name, bool isAllowed) {
         std::filesystem::permissions(Persistence::FullPath(name),
                                      static_cast<std::filesystem::perms>(isAllowed ? 0666 : 0));
@@ -344,26 +345,26 @@ TEST_F(ProfileTest, ASaveThatNobodyMayReadNowMakesNoNewPlayer) {
         Session run;
         run.Stamps().SetCount(5);
         run.Quit();
-        run.Frames(100);  // the last save holds more play time
+        run.RunFor(100);  // the last save holds more play time
         run.Stamps().SetCount(6);
         run.Quit();
     }
     allow(UserProfile::FILE_NAME, false);
     allow(ProfileManager::BACKUP_NAME, false);
     {
-        const Visitor visitor;
+        const UnprivilegedScope scope;
         EXPECT_THROW(Session().setup.Result(), std::system_error);
     }
     allow(ProfileManager::BACKUP_NAME, true);
     {
-        const Visitor visitor;
+        const UnprivilegedScope scope;
         Session run;
         EXPECT_EQ(run.Stamps().Count(), 5);
         run.Stamps().SetCount(9);
         run.Quit();
     }
     allow(ProfileLoader::UNREADABLE_NAME, true);
-    EXPECT_EQ(Session().Stamps().Count(), 9) << "what he played since is his";
+    EXPECT_EQ(Session().Stamps().Count(), 9) << "Progress made while the file was unreadable should be kept";
 }
 
 TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
@@ -385,8 +386,8 @@ TEST_F(ProfileTest, RecordsOfANewerVersionSurvive) {
     EXPECT_EQ(saved["CurrentVersion"], "9.0");
 }
 
-/// The child counts as fast as it can and says what it has saved; the parent pulls the plug.
-TEST_F(ProfileTest, WhatWasSavedSurvivesAnySuddenEnd) {
+/// The child process saves increasing numbers and reports each one after it is saved, until the parent kills it.
+TEST_F(ProfileTest, SavedChangesSurviveAKilledProcess) {
     int saved = 0;
     for (int round = 0; round < 10; ++round) {
         int pipeEnds[2];
@@ -416,7 +417,7 @@ TEST_F(ProfileTest, WhatWasSavedSurvivesAnySuddenEnd) {
     EXPECT_TRUE(log.errors.empty());
 }
 
-TEST_F(ProfileTest, AFullDiskIsToldOnceAndTheChangeIsSavedWhenThereIsRoom) {
+TEST_F(ProfileTest, FullDiskIsReportedOnceAndTheSaveIsRetried) {
     FakeNative& native = Install<Native, FakeNative>();
     const auto fillDisk = [] {
         std::filesystem::create_symlink("/dev/full", Persistence::FullPath("Profile.json.tmp"));
@@ -426,15 +427,15 @@ TEST_F(ProfileTest, AFullDiskIsToldOnceAndTheChangeIsSavedWhenThereIsRoom) {
     for (int time = 0; time < 2; ++time) {
         fillDisk();
         run.Stamps().SetCount(4 + time);
-        run.FramesUntil([] { return !std::filesystem::exists(Persistence::FullPath("Profile.json.tmp")); });
-        run.FramesUntil([&] { return SavedCount() == 4 + time; });
+        run.RunUntil([] { return !std::filesystem::exists(Persistence::FullPath("Profile.json.tmp")); });
+        run.RunUntil([&] { return SavedCount() == 4 + time; });
     }
     EXPECT_THAT(native.questions, ElementsAre(HasSubstr("There is no room left on this device")));
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
-/// Money is taken for good when this has ended.
-TEST_F(ProfileTest, ASafeSaveEndsWhenItIsWrittenAndNotBefore) {
+/// Purchases are finished as soon as this task completes, so the profile must be on the disk by then.
+TEST_F(ProfileTest, SaveSafelyCompletesOnlyAfterTheFileIsWritten) {
     FakeNative& native = Install<Native, FakeNative>();
     const auto obstacle = Persistence::FullPath("Profile.json.tmp");
     pthread_attr_t usual, impossible;
@@ -449,25 +450,25 @@ TEST_F(ProfileTest, ASafeSaveEndsWhenItIsWrittenAndNotBefore) {
         if (!hasThreads) pthread_setattr_default_np(&impossible);
         run.Stamps().SetCount(7 + hasThreads);
         const Task<> saving = run.Profile().SaveSafely();
-        run.FramesUntil([&] { return !native.questions.empty(); });
-        run.Frames(20);
+        run.RunUntil([&] { return !native.questions.empty(); });
+        run.RunFor(20);
         EXPECT_FALSE(saving.HasEnded()) << hasThreads;
         std::filesystem::remove(obstacle);
-        run.FramesUntil([&] { return saving.HasEnded(); });
+        run.RunUntil([&] { return saving.HasEnded(); });
         EXPECT_EQ(SavedCount(), 7 + hasThreads);
         pthread_setattr_default_np(&usual);
     }
 }
 
-TEST_F(ProfileTest, APlayerWhoseFolderCannotBeWrittenIsTold) {
+TEST_F(ProfileTest, PlayerIsWarnedIfTheFolderIsNotWritable) {
     FakeNative& native = Install<Native, FakeNative>();
     std::filesystem::create_directory(Persistence::FullPath("Profile.json.tmp"));
     Session run;
-    run.FramesUntil([&] { return !native.questions.empty(); });
+    run.RunUntil([&] { return !native.questions.empty(); });
     EXPECT_THAT(native.questions, ElementsAre(HasSubstr("can’t write")));
 }
 
-TEST_F(ProfileTest, AFolderThatIsDeletedWhileHePlaysComesBackWithItsLock) {
+TEST_F(ProfileTest, DeletedDataFolderIsRecreatedWithItsLock) {
     DataFolder& folder = Current<DataFolder>();
     ASSERT_TRUE(folder.Claim());
     Session run;
@@ -478,15 +479,15 @@ TEST_F(ProfileTest, AFolderThatIsDeletedWhileHePlaysComesBackWithItsLock) {
     };
     std::filesystem::remove_all(folder.Path());
     EXPECT_EQ(saveAnew(7), 7);
-    EXPECT_FALSE(DataFolder(folder.Path()).Claim()) << "another game would play in it";
+    EXPECT_FALSE(DataFolder(folder.Path()).Claim()) << "A second game should not be able to claim the recreated folder";
 
     std::filesystem::remove_all(folder.Path());
     DataFolder other(folder.Path());
     ASSERT_TRUE(other.Claim());
-    EXPECT_EQ(saveAnew(8), -1) << "it belongs to the other game";
+    EXPECT_EQ(saveAnew(8), -1) << "The game should not save to a folder that another game has claimed";
 }
 
-TEST_F(ProfileTest, ABuildWithoutAVersionPlaysToo) {
+TEST_F(ProfileTest, WorksWithoutAVersionNumber) {
     const auto folder = Current<DataFolder>().Path();
     std::filesystem::create_directory(folder / "settings");
     std::ofstream(folder / "settings/build.json") << R"({"$type": "BuildConstants"})";
@@ -500,7 +501,7 @@ TEST_F(ProfileTest, ABuildWithoutAVersionPlaysToo) {
     EXPECT_THROW(Json::Read(R"({"ApplicationVersion": "1.O"})", mistyped), JsonException);
 }
 
-TEST_F(ProfileTest, QuittingBeforeTheProfileIsThereChangesNothing) {
+TEST_F(ProfileTest, QuittingBeforeTheProfileIsLoadedWritesNothing) {
     const auto container = Container::Create();
     container->Bind<ProfileManager>();
     container->Build();
@@ -509,19 +510,19 @@ TEST_F(ProfileTest, QuittingBeforeTheProfileIsThereChangesNothing) {
     EXPECT_THROW(container->Resolve<ProfileManager>().UserID(), std::logic_error);
 }
 
-TEST_F(ProfileTest, AHalfMadeProfileIsNeverSaved) {
+TEST_F(ProfileTest, IncompleteProfileIsNeverSaved) {
     Session run;
     run.container->Resolve<FirstStamp>().isBroken = true;
     Persistence::DeleteDirectoryContent("");
     EXPECT_THROW(run.container->Resolve<ProfileLoader>().Setup().Result(), std::runtime_error);
-    run.Frames(3);
+    run.RunFor(3);
     run.Quit();
     EXPECT_FALSE(Persistence::Exists(UserProfile::FILE_NAME));
-    EXPECT_TRUE(run.container->Resolve<ProfileLoader>().Setup().Result());  // another try
+    EXPECT_TRUE(run.container->Resolve<ProfileLoader>().Setup().Result());  // a second attempt
     EXPECT_EQ(run.Stamps().Count(), 1);
 }
 
-TEST_F(ProfileTest, OlderProfilesAreBroughtUpToThisVersion) {
+TEST_F(ProfileTest, OlderProfilesAreMigratedToThisVersion) {
     Write(UserProfile::FILE_NAME, R"({"CurrentVersion": "0.1.4", "Records": {"Postage": 3}})");
     {
         Session run;
@@ -537,7 +538,7 @@ TEST_F(ProfileTest, OlderProfilesAreBroughtUpToThisVersion) {
     EXPECT_EQ(run.Profile().InstallVersion(), Version("0.1.5"));
 }
 
-TEST_F(ProfileTest, TestersCanCopyAndWipeIt) {
+TEST_F(ProfileTest, TestersCanCopyAndDeleteTheProfile) {
     Session run;
     run.Quit();
     const auto pages = run.manager->Cheats();
@@ -551,7 +552,7 @@ TEST_F(ProfileTest, TestersCanCopyAndWipeIt) {
     EXPECT_FALSE(run.manager->LockCheats().Result());
 }
 
-TEST_F(ProfileTest, ARecordUnderAForeignNameHarmsNobody) {
+TEST_F(ProfileTest, RecordOfTheWrongClassIsIgnored) {
     Write(UserProfile::FILE_NAME,
           R"({"UserID": " ", "CurrentVersion": "1.0.0", "Records": {"StampsRecord": {"__type": "FragileRecord"}}})");
     Session run;

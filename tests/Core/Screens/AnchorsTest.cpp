@@ -16,7 +16,7 @@ protected:
     AnchorManager& anchors = Current<AnchorManager>();
 };
 
-TEST_F(AnchorsTest, TheLastToComeIsFoundWhileItIsThere) {
+TEST_F(AnchorsTest, GetAnchorReturnsTheLastActivatedOne) {
     Anchor &first = AddAnchor("coins"), &second = AddAnchor("coins");
     EXPECT_EQ(anchors.GetAnchor("coins"), &second);
     second.Owner().SetActive(false);
@@ -33,7 +33,7 @@ TEST_F(AnchorsTest, TheLastToComeIsFoundWhileItIsThere) {
     EXPECT_FALSE(anchors.HasAnchor(""));
 }
 
-TEST_F(AnchorsTest, OneCanWaitForAnAnchorToCome) {
+TEST_F(AnchorsTest, GetAnchorAsyncWaitsUntilTheAnchorExists) {
     const auto found = AnchorManager::GetAnchorAsync("hand");
     CancelSource source;
     const auto givenUp = AnchorManager::GetAnchorAsync("hand", source.Token());
@@ -47,7 +47,7 @@ TEST_F(AnchorsTest, OneCanWaitForAnAnchorToCome) {
     EXPECT_EQ(AnchorManager::GetAnchorAsync("").Result(), nullptr);
 }
 
-TEST_F(AnchorsTest, AHighlightLeavesAThingAsItWas) {
+TEST_F(AnchorsTest, ReleasingAHighlightRestoresTheObject) {
     SceneObject& plain = AddAnchor("plain").Owner();
     SceneObject& own = AddAnchor("own").Owner();
     own.Add<GraphicRaycaster>();
@@ -56,7 +56,7 @@ TEST_F(AnchorsTest, AHighlightLeavesAThingAsItWas) {
     canvas.OverridesSorting = false;
 
     Handle first = HighlightAnchor("plain");
-    Handle second = HighlightAnchorNoRaycast("plain");  // comes before the first has gone
+    Handle second = HighlightAnchorNoRaycast("plain");  // begins before the first one ends
     first.Release();
     ASSERT_TRUE(plain.Get<Canvas>());
     EXPECT_EQ(plain.Get<Canvas>()->SortingLayer, "UIOverlay");

@@ -25,9 +25,9 @@ protected:
     }
 };
 
-TEST_F(CamerasTest, TheRigStaysAndEachSceneFindsItAsItWants) {
+TEST_F(CamerasTest, CamerasSurviveLoadsAndApplyTheSettingsOfEachScene) {
     Current<Scene>().Clear();
-    Instantiate("interface/cameras");  // every scene brings one
+    Instantiate("interface/cameras");  // every scene contains one
     RunFor(0.05);
     EXPECT_EQ(Camera::All().size(), 2u);
     CameraStack& cameras = *CameraStack::Instance();
@@ -43,10 +43,10 @@ TEST_F(CamerasTest, TheRigStaysAndEachSceneFindsItAsItWants) {
     EXPECT_EQ(cameras.CameraUI().OrthographicSize, 768);
 }
 
-TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreenAndAFilmCoversBoth) {
+TEST_F(CamerasTest, BannerShrinksEverythingExceptWholeScreenObjects) {
     struct Case {
         Display::Side side;
-        Rect left;  // to the game, in pixels of the window
+        Rect left;  // what remains for the game, in pixels of the window
     };
     Display& display = Current<Display>();
     SceneObject& canvas = MakeCanvas();
@@ -60,7 +60,7 @@ TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreenAndAFilmCoversBoth) {
                                          {Display::Side::Bottom, {{0, 0}, {window.x, window.y - 150}}},
                                          {Display::Side::Left, {{150, 0}, {window.x - 150, window.y}}},
                                          {Display::Side::Right, {{0, 0}, {window.x - 150, window.y}}}}) {
-            display.GiveAway(side, 150);
+            display.ReserveStrip(side, 150);
             RunFor(0.02);
             const Matrix toPixels = Camera::Of(canvas.Layer)->ToPixels();
             const auto pixelsOf = [&](const SceneObject& object) {
@@ -75,12 +75,13 @@ TEST_F(CamerasTest, ABannerTakesItsRoomFromTheWholeScreenAndAFilmCoversBoth) {
             SCOPED_TRACE(static_cast<int>(side));
             expectNear(pixelsOf(panel), left);
             expectNear(pixelsOf(film), {{0, 0}, window});
-            EXPECT_EQ(display.FromWindow(left.min), Vector2(0, display.Size().y)) << "where a finger touches";
+            EXPECT_EQ(display.FromWindow(left.min), Vector2(0, display.Size().y))
+                << "Touches should be converted to the area that the banner leaves free";
         }
     }
 }
 
-TEST_F(CamerasTest, APanelKeepsAwayFromANotch) {
+TEST_F(CamerasTest, SafeAreaAvoidsTheNotch) {
     SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
     auto& area = panel.Add<SafeArea>();
     area.ConformX = false;
@@ -100,8 +101,8 @@ TEST_F(CamerasTest, APanelKeepsAwayFromANotch) {
     EXPECT_EQ(anchors(), std::pair(Vector2(0, 0), Vector2(1, 1)));
 }
 
-TEST_F(CamerasTest, APanelStaysWithinReachInAVeryWideWindow) {
-    Current<Display>().SetSize({3000, 960});  // with half the pixels of a large screen
+TEST_F(CamerasTest, SafeAreaIsCentredAndLimitedInAWideWindow) {
+    Current<Display>().SetSize({3000, 960});  // where the canvas is 6000 x 1920 units large
     SceneObject& panel = Current<Scene>().Create("Panel", &MakeCanvas());
     panel.Add<SafeArea>().Widest = 4480;
     panel.GetTransform().SetSizeDelta({});
@@ -110,7 +111,7 @@ TEST_F(CamerasTest, APanelStaysWithinReachInAVeryWideWindow) {
     EXPECT_NEAR(panel.GetTransform().AnchorMin().x + panel.GetTransform().AnchorMax().x, 1, 0.001f);
 }
 
-TEST_F(CamerasTest, ABubbleStaysOverItsGuest) {
+TEST_F(CamerasTest, AttachedObjectFollowsItsTargetInTheWorld) {
     SceneObject& guest = Current<Scene>().Create("Guest");
     SceneObject& bubble = Current<Scene>().Create("Bubble", &MakeCanvas());
     SceneObject& head = Template(ParseJson(R"({ "position": [0, 2], "components": { "Pivot": { "Type": "Top" } } })"))

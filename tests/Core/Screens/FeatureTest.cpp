@@ -4,7 +4,7 @@
 #include "Core/Widgets/Components/Timer.h"
 #include "Core/Widgets/Lists/ListView.h"
 
-// The screens of a small feature, as the next one will be built: a contest with its table, its widget and a question.
+// The screens of a small feature, as an example for new ones: a contest with a table, a widget and a question.
 
 namespace {
 
@@ -167,7 +167,7 @@ protected:
         container.Resolve<EventDispatcher>().Dispatch(ScoreEvent(player, score));
     }
 
-    /// The texts that the player sees beneath an object.
+    /// Returns the visible texts of an object and its descendants.
     static std::vector<std::string> Seen(const SceneObject& object) {
         std::vector<std::string> texts;
         for (const Label* label : object.GetAllInChildren<Label>()) texts.push_back(label->Text);
@@ -175,7 +175,7 @@ protected:
     }
 };
 
-TEST_F(FeatureTest, ATableFollowsTheScores) {
+TEST_F(FeatureTest, TableInAWindowShowsNewScores) {
     const std::vector<Player> friends{{"Granny", 10}, {"Octo", 7}}, rivals{{"Lemon", 3}};
     const auto first = windows.Show(std::make_shared<ContestModel>(friends));
     RunFor(0.6);
@@ -194,7 +194,7 @@ TEST_F(FeatureTest, ATableFollowsTheScores) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(FeatureTest, AWidgetCountsDownAndAsks) {
+TEST_F(FeatureTest, WidgetCountsDownAndOpensAQuestion) {
     SceneObject& object = Instantiate("contest-hud", &Interface());
     auto& hud = *object.Get<ContestHUD>();
     hud.Show().Forget();
@@ -215,10 +215,10 @@ TEST_F(FeatureTest, AWidgetCountsDownAndAsks) {
     Tap(*Interface().Find("Window (1)/Yes"));
     RunFor(0.6);
     EXPECT_EQ(widget.left, 1);
-    EXPECT_FALSE(HasVeil()) << "two taps asked once";
+    EXPECT_FALSE(HasVeil()) << "Two taps should open the question only once";
 
     Tap(widget.Owner());
-    hud.RejectWidget(*request);  // the contest ends while the question is there
+    hud.RejectWidget(*request);  // the contest ends while the question is open
     Tap(*Interface().Find("Window (1)/Yes"));
     contest->OnGifts(3);
     RunFor(0.6);

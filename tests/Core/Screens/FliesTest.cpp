@@ -26,7 +26,7 @@ protected:
         fly.SwarmConfig = swarm;
         still->Time = 100;
     }
-    Vector2 PlaceOfFirst() { return flies.Sky()->Children().front()->GetTransform().Position(); }
+    Vector2 PlaceOfFirst() { return flies.FlightCanvas()->Children().front()->GetTransform().Position(); }
 
     static Container& Install() {
         Container& container = *Current<RootContainer>().container;
@@ -41,8 +41,8 @@ protected:
     AnimationData fly{.Projectile = "flies/item", .Source = Vector2{100, 0}, .Target = Vector2{200, 0}};
 };
 
-TEST_F(FliesTest, EveryStepBeginsWhereTheLastOneEnded) {
-    const float cell = CellLength(flies.Sky());
+TEST_F(FliesTest, EachStepMovesToItsGoal) {
+    const float cell = CellLength(flies.FlightCanvas());
     const auto way = std::make_shared<LerpAnimation>();
     way->Time = 0.1f;
     using Goal = SwarmStep::Goal;
@@ -65,7 +65,7 @@ TEST_F(FliesTest, EveryStepBeginsWhereTheLastOneEnded) {
     }
 }
 
-TEST_F(FliesTest, TheySetOffOneAfterAnother) {
+TEST_F(FliesTest, ItemsStartOneAfterAnother) {
     const auto way = std::make_shared<LerpAnimation>();
     way->Time = 0.5f;
     swarm->Animations = {{.Animation = way, .Delay = 0.1f}};
@@ -78,7 +78,7 @@ TEST_F(FliesTest, TheySetOffOneAfterAnother) {
     EXPECT_TRUE(flights[2].HasEnded());
 }
 
-TEST_F(FliesTest, WhatIsSeenOfItLandsOnItsTarget) {
+TEST_F(FliesTest, VisiblePartOfAnItemLandsOnTheTarget) {
     const auto way = std::make_shared<LerpAnimation>();
     way->Time = 0.1f;
     swarm->Animations = {{.Animation = way}, {.Animation = still}};
@@ -90,12 +90,12 @@ TEST_F(FliesTest, WhatIsSeenOfItLandsOnItsTarget) {
     fly.Projectile = "kite";
     flies.Play(fly).Forget();
     RunFor(0.15);
-    const SceneObject& kite = *flies.Sky()->Children().front();
+    const SceneObject& kite = *flies.FlightCanvas()->Children().front();
     EXPECT_LT((kite.Find("Sail")->GetTransform().Position() - Vector2{200, 0}).Length(), 0.1f);
     EXPECT_GT((PlaceOfFirst() - Vector2{200, 0}).Length(), 1);
 }
 
-TEST_F(FliesTest, EachShowsItsItemOrThePictureOfItsTemplate) {
+TEST_F(FliesTest, ShowsTheIconOfTheItemOrOfTheTemplate) {
     const auto folder = Current<DataFolder>().Path() / "flies";
     std::filesystem::create_directories(folder);
     WriteFileSafely(folder / "bag.json", R"({ "components": { "Image": { "Sprite": "art/interface/icon-check" },
@@ -106,11 +106,11 @@ TEST_F(FliesTest, EachShowsItsItemOrThePictureOfItsTemplate) {
     swarm->Animations = {{.Animation = still}};
     const auto coin = fly.ItemReference.Load()->sprite,
                own = Current<Assets>().Load<const Sprite>("art/interface/icon-check");
-    for (const bool showsItem : {true, false, true}) {  // it is the same bag each time
+    for (const bool showsItem : {true, false, true}) {  // the same instance is reused each time
         fly.OverrideIcon = showsItem;
         flies.Play(fly).Forget();
         RunFor(0.1);
-        EXPECT_EQ(flies.Sky()->Children().back()->Get<Image>()->sprite, showsItem ? coin : own);
+        EXPECT_EQ(flies.FlightCanvas()->Children().back()->Get<Image>()->sprite, showsItem ? coin : own);
         flies.Clear();
     }
 }
@@ -119,7 +119,7 @@ struct Paper {
     std::string folded;
 };
 
-/// Lets paper fly in its own way.
+/// Handles animation requests of the type `Paper`.
 class PaperController final : public Object, public IAnimatorController {
     DESCRIBED(PaperController)
 public:
@@ -132,8 +132,8 @@ public:
 };
 DESCRIBE(PaperController) { is.A<IAnimatorController>(); }
 
-TEST_F(FliesTest, EveryKindOfRequestHasItsOwnController) {
-    EXPECT_TRUE(flies.Play(Paper{"boat"}).HasSucceeded()) << "nobody knows how";
+TEST_F(FliesTest, RequestTypeSelectsTheController) {
+    EXPECT_TRUE(flies.Play(Paper{"boat"}).HasSucceeded()) << "A request without a controller should complete at once";
     auto controller = std::make_shared<PaperController>();
     flies.Install(*controller);
     flies.Install(*controller);
@@ -147,19 +147,19 @@ TEST_F(FliesTest, EveryKindOfRequestHasItsOwnController) {
     EXPECT_EQ(controller->thrown, "swan");
 }
 
-/// Shows presents of more than 100 with a drum roll.
-class DrumRoll final : public Object, public IFlyItemSystem {
-    DESCRIBED(DrumRoll)
+/// Replaces the animation of packs with an amount above 100.
+class LargePackAnimation final : public Object, public IFlyItemSystem {
+    DESCRIBED(LargePackAnimation)
 public:
-    int rolls = 0;
+    int plays = 0;
     int Priority() const override { return 0; }
     std::optional<Task<>> Process(const Pack& pack, const Transaction&) override {
         if (pack.Value <= 100) return {};
-        ++rolls;
+        ++plays;
         return Delay(1);
     }
 };
-DESCRIBE(DrumRoll) { is.A<IFlyItemSystem>(); }
+DESCRIBE(LargePackAnimation) { is.A<IFlyItemSystem>(); }
 
 class ItemFliesTest : public FliesTest {
 protected:
@@ -184,11 +184,12 @@ protected:
     SceneObject* world;
 };
 
-TEST_F(ItemFliesTest, OneThingTakesInSeveralItemsAndAnswersToThem) {
+TEST_F(ItemFliesTest, OneAnchorCanReceiveSeveralItemsAndReactsToThem) {
     for (const auto& [item, answers] : std::map<std::string, bool>{{"coin", true}, {"magnet", true}, {"undo", false}}) {
         SCOPED_TRACE(item);
         const Task<> landed = Give(item, 1, std::make_shared<BasicTransactionContext>());
-        EXPECT_EQ(landed.HasEnded(), !answers) << "it has no place here";
+        EXPECT_EQ(landed.HasEnded(), !answers)
+            << "Items with an anchor should fly there, and all others complete at once";
         while (!landed.HasEnded()) RunFor(0.01);
         RunFor(0.05);
         EXPECT_EQ(shelf->Get<Animator>()->StateName(), answers ? "React" : "Rest");
@@ -196,7 +197,7 @@ TEST_F(ItemFliesTest, OneThingTakesInSeveralItemsAndAnswersToThem) {
     }
 }
 
-TEST_F(ItemFliesTest, TheContextSaysWhereTheySetOff) {
+TEST_F(ItemFliesTest, TransactionContextDecidesWhereItemsStart) {
     const struct {
         std::shared_ptr<TransactionContext> context;
         const char* source;
@@ -216,7 +217,7 @@ TEST_F(ItemFliesTest, TheContextSaysWhereTheySetOff) {
         ASSERT_EQ(landed.HasEnded(), !one.start);
         if (!one.start) continue;
         RunFor(0.001);
-        const auto flying = (one.isInWorld ? world : flies.Sky())->GetAllInChildren<UIFlyItem>();
+        const auto flying = (one.isInWorld ? world : flies.FlightCanvas())->GetAllInChildren<UIFlyItem>();
         ASSERT_EQ(flying.size(), 1u);
         const SceneObject& first = flying.front()->Owner();
         EXPECT_LT((first.GetTransform().Position() - *one.start).Length(), CellLength(first.Parent()));
@@ -228,24 +229,25 @@ TEST_F(ItemFliesTest, TheContextSaysWhereTheySetOff) {
     }
 }
 
-TEST_F(ItemFliesTest, AFeatureCanShowAPackInItsOwnWay) {
+TEST_F(ItemFliesTest, FeaturesCanReplaceTheAnimationOfAPack) {
     auto& system = container.Resolve<FlyItemsSystem>();
-    const auto drum = std::make_shared<DrumRoll>();
-    system.Register(*drum);
-    EXPECT_THROW(system.Register(*std::make_shared<DrumRoll>()), std::logic_error);
+    const auto animation = std::make_shared<LargePackAnimation>();
+    system.Register(*animation);
+    EXPECT_THROW(system.Register(*std::make_shared<LargePackAnimation>()), std::logic_error);
     const auto context = std::make_shared<BasicTransactionContext>();
     const Task<> many = Give("coin", 101, context);
     RunFor(0.9);
-    EXPECT_FALSE(context->GetAnimationSource(Named("coin")).HasEnded()) << "counters wait for it, too";
+    EXPECT_FALSE(context->GetAnimationSource(Named("coin")).HasEnded())
+        << "Counters should wait for the feature's own animation";
     RunFor(0.2);
     EXPECT_TRUE(many.HasSucceeded());
     Give("coin", 100, context).Forget();
-    system.Unregister(*drum);
+    system.Unregister(*animation);
     Give("coin", 101, context).Forget();
-    EXPECT_EQ(drum->rolls, 1);
+    EXPECT_EQ(animation->plays, 1);
 }
 
-TEST(FlyItemTest, TheWayAndThePictureDependOnWhereItComesFromAndWhatItIs) {
+TEST(FlyItemTest, ChoosesItsIconByPackTypeAndItsSwarmByName) {
     FlyItem item;
     item.IconIdByPackTypes = {{UnlimitedPack({}), "unlimited"}};
     EXPECT_EQ(item.GetIconIdByPackType(UnlimitedPack(ItemReference("a"), 5)), "unlimited");
@@ -256,7 +258,7 @@ TEST(FlyItemTest, TheWayAndThePictureDependOnWhereItComesFromAndWhatItIs) {
     EXPECT_FALSE(item.GetCustomSwarm("swan"));
 }
 
-TEST_F(FliesTest, TheLimitsTellHowManyFly) {
+TEST_F(FliesTest, AmountDecidesHowManyItemsFly) {
     const FlyItem& item = container.Resolve<SwarmsConfig>().GetItem(ItemReference("anything"));
     for (const auto& [amount, flies] :
          std::map<int64_t, int>{{1, 1}, {2, 2}, {4, 2}, {5, 5}, {19, 5}, {20, 8}, {9999, 8}})

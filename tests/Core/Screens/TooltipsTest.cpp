@@ -53,7 +53,7 @@ protected:
         return model->ShowCompletion().HasSucceeded() && !model->HideInitiation().HasEnded();
     }
 
-    /// The bubbles that the player sees.
+    /// Returns the visible tooltips.
     std::vector<Tooltip*> Seen() {
         return container.Resolve<IUIManager>().GetCanvas(UILayer::UI)->GetAllInChildren<Tooltip>();
     }
@@ -75,10 +75,10 @@ protected:
     Link<SceneObject> canvas;
 };
 
-TEST_F(TooltipsTest, TheTargetIsASwitch) {
+TEST_F(TooltipsTest, ShowingItAgainForTheSameTargetClosesIt) {
     const auto first = Show({.Target = &Gift()});
     RunFor(0.3);
-    ShowOn(Gift());  // somebody has tapped twice to see it
+    ShowOn(Gift());  // a double tap does not close it
     EXPECT_TRUE(IsShown(first));
     const auto second = Show({.Target = &Gift()}, "Other words");
     RunFor(0.5);
@@ -93,7 +93,7 @@ TEST_F(TooltipsTest, TheTargetIsASwitch) {
     EXPECT_EQ(Seen().size(), 1u);
 }
 
-TEST_F(TooltipsTest, ATapElsewhereClosesIt) {
+TEST_F(TooltipsTest, ClosesOnATapElsewhere) {
     const auto model = ShowOn(Gift());
     int clicks = 0, closed = 0;
     model->ClickCallback = [&] { ++clicks; };
@@ -108,7 +108,7 @@ TEST_F(TooltipsTest, ATapElsewhereClosesIt) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(TooltipsTest, GoesInItsTime) {
+TEST_F(TooltipsTest, ClosesAfterItsTimeout) {
     for (const auto& [timeout, seconds] : {std::pair(std::optional(1.0f), 1.0), {5.0f, 5.0}, {std::nullopt, 3.0}}) {
         const auto model = Show({.Target = &Gift(), .Timeout = timeout});
         RunFor(0.4 + seconds - 0.1);
@@ -118,7 +118,7 @@ TEST_F(TooltipsTest, GoesInItsTime) {
     }
 }
 
-TEST_F(TooltipsTest, MakesRoomForOtherScreens) {
+TEST_F(TooltipsTest, ClosesForOtherScreensIfConfigured) {
     WindowModel window("window");
     const WindowEvent windowComes(WindowEvent::SHOW_INITIATION, WindowView::Class(), window);
     const std::filesystem::path folder = Current<DataFolder>().Path() / "templates";
@@ -144,12 +144,12 @@ TEST_F(TooltipsTest, MakesRoomForOtherScreens) {
     EXPECT_TRUE(closes(SignalEvent(HUDEvent::HIDE), false));
     EXPECT_TRUE(closes(windowComes, false, "shy"));
     EXPECT_FALSE(closes(windowComes, false, "shy", TooltipEvent::TURN_OFF_AUTO_HIDE));
-    EXPECT_TRUE(closes(windowComes, false, "shy")) << "only that one time";
+    EXPECT_TRUE(closes(windowComes, false, "shy")) << "TURN_OFF_AUTO_HIDE should affect only the tooltip that was open";
 }
 
-TEST_F(TooltipsTest, StandsWhereThereIsRoomAndPointsAtItsTarget) {
+TEST_F(TooltipsTest, IsPlacedWhereItFitsAndPointsAtItsTarget) {
     const struct {
-        Vector2 target;  // from the middle of the screen
+        Vector2 target;  // from the centre of the screen
         TooltipPosition position;
         Vector2 way;
         const char* arrow;
@@ -186,7 +186,7 @@ TEST_F(TooltipsTest, StandsWhereThereIsRoomAndPointsAtItsTarget) {
     }
 }
 
-TEST_F(TooltipsTest, FollowsItsTargetWhenItShould) {
+TEST_F(TooltipsTest, FollowsItsTargetIfConfigured) {
     const auto model = Show({.Target = &Gift(), .Position = TooltipPosition::Above, .UpdatePosition = true});
     RunFor(0.5);
     const Rect before = Bubble();
@@ -218,7 +218,7 @@ TEST_F(TooltipsTest, ShowsItsContentsFromTopToBottom) {
     EXPECT_THAT(texts, ElementsAre("Title", "Words"));
 }
 
-TEST_F(TooltipsTest, AreTheSameWhenKindsTargetAndSideAre) {
+TEST_F(TooltipsTest, AreEqualIfContentTypesTargetAndPositionAre) {
     const auto text = TooltipModel::CreateTextTooltip({.Target = &Gift()}, "A");
     const auto equals = [&](const std::shared_ptr<TooltipModel>& other) { return text->ContentEquals(*other); };
     EXPECT_TRUE(equals(TooltipModel::CreateTextTooltip({.Target = &Gift(), .MaxWidth = 300}, "B")));
@@ -228,7 +228,7 @@ TEST_F(TooltipsTest, AreTheSameWhenKindsTargetAndSideAre) {
     EXPECT_FALSE(equals(TooltipModel::CreatePackTooltip({.Target = &Gift()}, Packs{})));
 }
 
-TEST_F(TooltipsTest, ATextGetsSmallerWhereItsBubbleMayNotGrow) {
+TEST_F(TooltipsTest, TextShrinksIfTheTooltipHasAMaximumHeight) {
     for (const int most : {0, 200}) {
         Show({.Target = &Gift(), .MaxWidth = 500, .MaxHeight = most},
              "This bubble is small, and yet there is a lot to say about all that may be in such a gift");
@@ -240,7 +240,7 @@ TEST_F(TooltipsTest, ATextGetsSmallerWhereItsBubbleMayNotGrow) {
     }
 }
 
-TEST_F(TooltipsTest, AButtonKnowsBestHowToExplainItself) {
+TEST_F(TooltipsTest, ButtonSettingsTakePrecedence) {
     const Template button(ParseJson(R"({ "name": "Help", "at": [200, 900], "components": { "Image": {}, "Button": {},
         "TooltipTextButton": { "Text": "It helps", "Position": "Right", "MaxWidth": 400, "Timeout": 0 } } })"));
     SceneObject& help = button.Instantiate(canvas.Get());

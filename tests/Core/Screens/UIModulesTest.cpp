@@ -95,7 +95,7 @@ protected:
         return Place(std::make_shared<Request>(id, order, text));
     }
 
-    /// What the player sees in the column.
+    /// Returns the IDs of the visible modules, from top to bottom.
     std::vector<std::string> Seen() const {
         std::vector<std::string> seen;
         for (const auto& child : column->Children()) {
@@ -110,12 +110,13 @@ protected:
     Link<SceneObject> column;
 };
 
-TEST_F(UIModulesTest, StandInTheOrderOfTheirRequests) {
+TEST_F(UIModulesTest, AreSortedByTheOrderOfTheirRequests) {
     EXPECT_THAT(Seen(), IsEmpty());
     EXPECT_THAT(injector->Get<ModuleView>(), IsEmpty());
     for (const auto& [id, order] : {std::pair("one", 1), {"three", 3}, {"two", 2}, {"also two", 2}}) Place(id, order);
     EXPECT_THAT(Seen(), ElementsAre("one", "two", "also two", "three"));
-    EXPECT_EQ(column->Children().size(), 4u) << "the one that the screen brought along is used first";
+    EXPECT_EQ(column->Children().size(), 4u)
+        << "The view that the screen already contains should be used before new ones are created";
 
     injector->Reject(Request("one", 1));
     EXPECT_THAT(Seen(), ElementsAre("two", "also two", "three"));
@@ -128,7 +129,7 @@ TEST_F(UIModulesTest, StandInTheOrderOfTheirRequests) {
     EXPECT_THAT(Seen(), ElementsAre("also two", "b", "last", "three", "two"));
 }
 
-TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirName) {
+TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirId) {
     const TaskSource<> icon;
     const auto request = std::make_shared<Request>("a", 0, "first");
     request->loading = icon.GetTask();
@@ -156,15 +157,15 @@ TEST_F(UIModulesTest, ShowTheNewestRequestOfTheirName) {
     image.TryCancel();
     EXPECT_FALSE(overtaken.Result());
     EXPECT_EQ(widget->shows, "quick");
-    EXPECT_THAT(Seen(), ElementsAre("a", "b")) << "it stays where it is";
+    EXPECT_THAT(Seen(), ElementsAre("a", "b")) << "A newer request should not move a module that is already shown";
 }
 
-TEST_F(UIModulesTest, LeaveWhenTheyAreRejectedOnTheirWay) {
+TEST_F(UIModulesTest, AreRemovedIfRejectedWhileLoading) {
     Place("keeps the placed one busy");
     const auto request = std::make_shared<Request>("a");
     const auto rejected = injector->Inject(request);
     injector->Reject(*request);
-    const auto again = injector->Inject(request);  // the player has changed his mind before it was loaded
+    const auto again = injector->Inject(request);  // requested again before the first one was loaded
     Current<Loop>().Step(0);
     EXPECT_FALSE(rejected.Result());
     EXPECT_TRUE(again.Result());
@@ -184,7 +185,7 @@ TEST_F(UIModulesTest, LeaveWhenTheyAreRejectedOnTheirWay) {
     EXPECT_EQ(column->Children().size(), 2u);
 }
 
-TEST_F(UIModulesTest, AreNotPlacedWhenSomethingIsWrong) {
+TEST_F(UIModulesTest, AreNotAddedIfTheirRequestIsInvalid) {
     const LogLines log;
     EXPECT_FALSE(injector->Inject(nullptr).Result());
     EXPECT_FALSE(injector->Inject(std::make_shared<UIModuleInjection>("widget", "no slot", "a")).Result());
@@ -200,7 +201,7 @@ TEST_F(UIModulesTest, AreNotPlacedWhenSomethingIsWrong) {
     EXPECT_THAT(Seen(), IsEmpty());
 }
 
-// ---- A slot that scrolls -------------------------------------------------------------------------------------------
+// ---- Scrolling slots -----------------------------------------------------------------------------------------------
 
 class ScrollModuleRootTest : public UIModulesTest {
 protected:
@@ -216,7 +217,7 @@ protected:
     UIScrollModuleRoot& scroll = *screen->Get<UIScrollModuleRoot>();
 };
 
-TEST_F(ScrollModuleRootTest, ShowsArrowsWhereThereIsMore) {
+TEST_F(ScrollModuleRootTest, ShowsArrowsOnlyWhereItCanScroll) {
     Fill(3);
     EXPECT_FALSE(IsShown("Up") || IsShown("Down"));
     Fill(8);
@@ -229,7 +230,7 @@ TEST_F(ScrollModuleRootTest, ShowsArrowsWhereThereIsMore) {
     EXPECT_TRUE(IsShown("Up") && !IsShown("Down"));
 }
 
-TEST_F(ScrollModuleRootTest, GoesARowForEveryTapOnAnArrow) {
+TEST_F(ScrollModuleRootTest, ScrollsOneRowPerTapOnAnArrow) {
     Fill(10);
     Tap("Down");
     RunFor(0.05);
@@ -241,11 +242,11 @@ TEST_F(ScrollModuleRootTest, GoesARowForEveryTapOnAnArrow) {
         screen->Get<ScrollView>()->SetPosition({0, 1 - from / 700.0f});
         Tap(arrow);
         RunFor(0.4);
-        EXPECT_NEAR(Place(), to, 0.01) << from << " " << arrow;
+        EXPECT_NEAR(Place(), to, 0.01) << from << " was the position before the tap on " << arrow;
     }
 }
 
-TEST_F(ScrollModuleRootTest, LeavesTheViewToThePlayerWhoMovesIt) {
+TEST_F(ScrollModuleRootTest, StopsScrollingWhenThePlayerMovesTheView) {
     Fill(10);
     Tap("Down");
     RunFor(0.1);
@@ -254,7 +255,7 @@ TEST_F(ScrollModuleRootTest, LeavesTheViewToThePlayerWhoMovesIt) {
     EXPECT_NEAR(Place(), 350, 0.01);
 }
 
-TEST_F(ScrollModuleRootTest, BringsAModuleToTheMiddle) {
+TEST_F(ScrollModuleRootTest, ScrollsAModuleToTheCentre) {
     Fill(10);
     EXPECT_TRUE(scroll.ScrollTo("nobody").HasEnded());
     const ModuleView& sixth = *injector->Get<ModuleView>()[5];
@@ -285,7 +286,7 @@ class StreetHUD final : public HUD {
 };
 DESCRIBE(StreetHUD) { is.A<HUD>(); }
 
-TEST_F(UIModulesTest, FeaturesBringTheirWidgetsIntoAHUD) {
+TEST_F(UIModulesTest, HUDShowsAndRefreshesTheWidgetsOfFeatures) {
     container->Bind<WidgetController>();
     container->Bind<PiggyBank>();
     const Template hud(ParseJson(R"({"template": "screen", "components": {"StreetHUD": {"Modules": "#"}}})"));

@@ -15,7 +15,7 @@
 
 using namespace Core;
 
-/// A scene with the interface of every scene, the services of the whole game, and a finger.
+/// A scene with the usual cameras and canvases and all services of the game. It can simulate taps and the back key.
 class WindowFixture : public testing::Test {
 protected:
     WindowFixture() {

@@ -28,7 +28,7 @@ public:
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
     Task<> OnInitialize() override { co_await Model()->preparation; }
     Task<> ShowInitiation(CancelToken) override {
-        if (Model()->breaks) throw std::runtime_error("The bell is broken");
+        if (Model()->breaks) throw std::runtime_error("Simulated failure");
         return Done();
     }
     void OnRing() { ++Model()->rings; }
@@ -54,7 +54,7 @@ DESCRIBE(BellWindow) {
     is.On<&BellWindow::OnRing>(WidgetVisibilityEvent::UPDATE);
 }
 
-/// A part of the window, which knows no more than where it is.
+/// A component inside the window, which receives events like the window itself.
 class Clapper final : public Component {
     DESCRIBED(Clapper)
     void OnRing() { ++Owner().GetInParents<BellWindow>()->Model()->rings; }
@@ -90,19 +90,19 @@ protected:
         return windows.Show(model);
     }
 
-    void Say(std::string_view event) { container.Resolve<EventDispatcher>().Dispatch(SignalEvent(event)); }
-    void Ring() { Say(RING); }
+    void Send(std::string_view event) { container.Resolve<EventDispatcher>().Dispatch(SignalEvent(event)); }
+    void Ring() { Send(RING); }
 
     const std::shared_ptr<WindowListener> listener = container.Make<WindowListener>();
 };
 
-TEST_F(WindowsTest, AWindowComesAndGoesInItsOrder) {
+TEST_F(WindowsTest, WindowOpensAndClosesInOrder) {
     const auto bell = Open();
     EXPECT_FALSE(bell->ShowInitiation().HasEnded());
     RunFor(0.1);
     EXPECT_TRUE(bell->ShowInitiation().HasSucceeded());
     EXPECT_TRUE(HasVeil());
-    EXPECT_FALSE(Current<EventSystemContainer>().IsFree());  // until it is there
+    EXPECT_FALSE(Current<EventSystemContainer>().IsFree());  // until the window is open
     RunFor(0.3);
     EXPECT_TRUE(bell->ShowCompletion().HasSucceeded());
     EXPECT_TRUE(Current<EventSystemContainer>().IsFree());
@@ -110,9 +110,9 @@ TEST_F(WindowsTest, AWindowComesAndGoesInItsOrder) {
     EXPECT_FALSE(windows.IsHideInitiated("BellWindow"));
 
     windows.Hide(*bell);
-    windows.Hide(*bell);  // the player, and the one who opened it
+    windows.Hide(*bell);  // both the player and the caller may close it
     EXPECT_FALSE(HasVeil());
-    EXPECT_TRUE(Interface().Find("Shade")) << "it is still seen to go";
+    EXPECT_TRUE(Interface().Find("Shade")) << "The shade should stay until the closing animation is over";
     RunFor(0.3);
     EXPECT_FALSE(Interface().Find("Shade"));
     EXPECT_TRUE(bell->HideCompletion().HasSucceeded());
@@ -121,13 +121,13 @@ TEST_F(WindowsTest, AWindowComesAndGoesInItsOrder) {
                 ElementsAre("SHOW_INITIATION", "SHOW_COMPLETION", "HIDE_INITIATION", "HIDE_COMPLETION"));
 }
 
-TEST_F(WindowsTest, ThePlayerClosesTheUpperWindowFirst) {
+TEST_F(WindowsTest, TopmostWindowClosesFirst) {
     const auto below = Open();
     RunFor(0.6);
-    const auto above = Open();  // on top, at once
+    const auto above = Open();  // opens on top at once
     RunFor(0.6);
     ASSERT_TRUE(above->ShowCompletion().HasSucceeded());
-    EXPECT_EQ(Interface().Children()[1]->Name, "Veil (1)");  // between the two
+    EXPECT_EQ(Interface().Children()[1]->Name, "Veil (1)");  // the veil lies between both windows
     TapBeside();
     EXPECT_TRUE(above->HideCompletion().HasSucceeded());
     EXPECT_FALSE(below->HideInitiation().HasEnded());
@@ -145,14 +145,14 @@ TEST_F(WindowsTest, TenWindowsInARowLeaveNothingBehind) {
         Tap(*Interface().Find("Window (1)/Close"));
         EXPECT_TRUE(bells.back()->HideCompletion().HasSucceeded());
     }
-    EXPECT_EQ(Interface().Children().size(), 2);  // the veil and one window wait to be used again
+    EXPECT_EQ(Interface().Children().size(), 2);  // the veil and one window are kept for reuse
     EXPECT_FALSE(HasVeil());
     EXPECT_TRUE(Current<EventSystemContainer>().IsFree());
     PressBack();
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(WindowsTest, WhoeverWaitsForAWindowThatCannotBeLearnsIt) {
+TEST_F(WindowsTest, WindowThatCannotOpenCancelsItsTasks) {
     struct Case {
         const char* address;
         bool breaks;
@@ -160,7 +160,7 @@ TEST_F(WindowsTest, WhoeverWaitsForAWindowThatCannotBeLearnsIt) {
     };
     for (const auto& [address, breaks, error] :
          {Case{"nowhere", false, "There is no asset \"nowhere\""},
-          Case{"plain", false, "UI <UIView> not found on path: plain"}, Case{"bell", true, "The bell is broken"}}) {
+          Case{"plain", false, "UI <UIView> not found on path: plain"}, Case{"bell", true, "Simulated failure"}}) {
         LogLines::errors.clear();
         const auto bell = Open(address, breaks);
         RunFor(0.6);
@@ -173,29 +173,29 @@ TEST_F(WindowsTest, WhoeverWaitsForAWindowThatCannotBeLearnsIt) {
     EXPECT_EQ(Open()->HideCompletion().Status(), TaskStatus::Canceled);
 }
 
-/// Whoever waits for a window holds it, and only its end lets him go.
-class LastWindowTest : public WindowsTest, public testing::WithParamInterface<int> {
+/// A coroutine that waits for a window keeps its model alive, and continues only when the window closes.
+class OpenWindowTest : public WindowsTest, public testing::WithParamInterface<int> {
 protected:
-    static Task<> WaitForTheEndOf(std::shared_ptr<BellModel> bell) { co_await bell->HideCompletion(); }
+    static Task<> WaitUntilClosed(std::shared_ptr<BellModel> bell) { co_await bell->HideCompletion(); }
 };
 
-TEST_P(LastWindowTest, KeepsNothingAliveWhenTheGameEnds) {
+TEST_P(OpenWindowTest, IsDestroyedWhenTheGameEnds) {
     const auto bell = Open();
-    WaitForTheEndOf(bell).Forget();
-    mustBeGone = bell;
+    WaitUntilClosed(bell).Forget();
+    leakCheck = bell;
     for (int frame = 0; frame < GetParam(); ++frame) Current<Loop>().Step(1.0f / 60);
 }
-INSTANTIATE_TEST_SUITE_P(Frames, LastWindowTest, testing::Range(0, 5));
+INSTANTIATE_TEST_SUITE_P(Frames, OpenWindowTest, testing::Range(0, 5));
 
-TEST_F(WindowsTest, HearsEventsOnlyWhileItShowsSomething) {
+TEST_F(WindowsTest, WindowReceivesEventsOnlyWhileVisible) {
     Ring();
     const auto first = Open();
     RunFor(0.6);
     Ring();
-    EXPECT_EQ(first->rings, 2) << "the window and its clapper";
+    EXPECT_EQ(first->rings, 2) << "The event should reach the window and its child component once each";
     windows.Hide(*first);
     Ring();
-    EXPECT_EQ(first->rings, 4) << "it is still on its way out";
+    EXPECT_EQ(first->rings, 4) << "A closing window should receive events until it has disappeared";
     RunFor(0.3);
     Ring();
     const auto second = Open();
@@ -208,19 +208,20 @@ TEST_F(WindowsTest, HearsEventsOnlyWhileItShowsSomething) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(WindowsTest, EndsItsWorkWithWhatItShows) {
+TEST_F(WindowsTest, ClosingAWindowCancelsAllTasksButTheClosingOne) {
     for (const bool isDestroyed : {false, true}) {
         const auto bell = Open();
         RunFor(0.6);
-        Say(TOLL);
+        Send(TOLL);
         RunFor(0.25);
         EXPECT_EQ(bell->rings, 2);
         if (isDestroyed)
             bell->Destroy();
         else
-            Say(LEAVE);
+            Send(LEAVE);
         RunFor(0.4);
-        EXPECT_EQ(bell->rings, isDestroyed ? 2 : -1) << "what waits for its end can still say what comes next";
+        EXPECT_EQ(bell->rings, isDestroyed ? 2 : -1)
+            << "Closing should cancel all tasks of the window except the one that closes it";
         const auto next = Open();
         RunFor(0.6);
         EXPECT_EQ(next->rings, 0);
@@ -230,7 +231,7 @@ TEST_F(WindowsTest, EndsItsWorkWithWhatItShows) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(WindowsTest, WhatIsDestroyedWhileItOpensLeavesNothingBehind) {
+TEST_F(WindowsTest, WindowDestroyedWhileOpeningDoesNotAffectTheNext) {
     const TaskSource<> never, later;
     const auto first = std::make_shared<BellModel>(), second = std::make_shared<BellModel>();
     first->preparation = never.GetTask();
@@ -245,7 +246,7 @@ TEST_F(WindowsTest, WhatIsDestroyedWhileItOpensLeavesNothingBehind) {
     RunFor(0.2);
     never.TrySet();
     RunFor(0.6);
-    EXPECT_FALSE(second->ShowInitiation().HasEnded()) << "it is not ready yet";
+    EXPECT_FALSE(second->ShowInitiation().HasEnded()) << "The second window should wait for its own preparation";
     later.TrySet();
     RunFor(0.6);
     EXPECT_TRUE(second->ShowCompletion().HasSucceeded());
@@ -264,7 +265,7 @@ TEST_F(WindowsTest, TwoQuickTapsOpenOneWindow) {
     EXPECT_EQ(bells.size(), 1);
 }
 
-TEST_F(WindowsTest, WhatWaitsUntilItIsSeenDoesNotHearAThumbThatTapsOn) {
+TEST_F(WindowsTest, WindowThatWaitsUntilSeenIgnoresEarlyTaps) {
     AddTemplate("alarm",
                 R"({ "template": "bell", "name": "Alarm", "components": { "UIContainer": { "WaitsUntilSeen": true } },
         "children": [ { "name": "Stop", "size": [300, 200], "components": { "Image": {}, "Button": { "OnClick": ["#.Close"] } } } ] })");
@@ -275,10 +276,11 @@ TEST_F(WindowsTest, WhatWaitsUntilItIsSeenDoesNotHearAThumbThatTapsOn) {
     EXPECT_FALSE(alarm->HideInitiation().HasEnded());
     RunFor(0.8);
     Tap(stop);
-    EXPECT_TRUE(alarm->HideInitiation().HasEnded()) << "now he means it";
+    EXPECT_TRUE(alarm->HideInitiation().HasEnded())
+        << "A tap should close the window once the player has had time to see it";
 }
 
-TEST_F(WindowsTest, AButtonWaitsForItsWork) {
+TEST_F(WindowsTest, ClickHandlerIgnoresClicksUntilItsTaskCompletes) {
     SceneObject& button = Interface().GetScene().Create("Button", &Interface());
     auto& click = button.Add<ClickHandler>();
     int begun = 0;
@@ -300,7 +302,7 @@ public:
 };
 DESCRIBE(BellQuestion) { is.A<QuestionModel<int>>(); }
 
-TEST_F(WindowsTest, AQuestionThatHasEndedGivesItsLastResort) {
+TEST_F(WindowsTest, ClosedQuestionReturnsItsDefaultAnswer) {
     const auto question = std::make_shared<BellQuestion>();
     question->Give(1);
     question->AskAgain();
@@ -310,7 +312,7 @@ TEST_F(WindowsTest, AQuestionThatHasEndedGivesItsLastResort) {
     EXPECT_EQ(question->Wait().Result(), 7);
 }
 
-TEST_F(WindowsTest, AChangeOfSceneTakesTheWindowAndItsVeil) {
+TEST_F(WindowsTest, ChangingTheSceneRemovesTheWindowAndItsVeil) {
     const auto bell = Open();
     RunFor(0.6);
     queue.Terminate();
@@ -327,7 +329,7 @@ TEST_F(WindowsTest, AChangeOfSceneTakesTheWindowAndItsVeil) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(WindowsTest, AWaitCanBeGivenUpOnlyAfterAWhile) {
+TEST_F(WindowsTest, WaitingScreenCanBeClosedOnlyAfterItsTimeout) {
     const auto wait = windows.Show(std::make_shared<TimeoutScreenModel>(2));
     RunFor(1.5);
     TapBeside();
@@ -335,17 +337,17 @@ TEST_F(WindowsTest, AWaitCanBeGivenUpOnlyAfterAWhile) {
     RunFor(1);
     TapBeside();
     EXPECT_TRUE(wait->HideCompletion().HasSucceeded());
-    EXPECT_TRUE(wait->GaveUp().IsCanceled());
+    EXPECT_TRUE(wait->CloseToken().IsCanceled());
 
     const auto quick = windows.Show(std::make_shared<TimeoutScreenModel>(2));
     quick->EndWait();
     RunFor(0.6);
     EXPECT_TRUE(quick->HideCompletion().HasSucceeded());
-    EXPECT_FALSE(quick->GaveUp().IsCanceled());
+    EXPECT_FALSE(quick->CloseToken().IsCanceled());
 }
 
-TEST_F(WindowsTest, AWaitCoversTheScreenAtOnce) {
-    for (int time = 0; time < 2; ++time) {  // its view is the same
+TEST_F(WindowsTest, WaitingScreenAppearsWithoutAnimation) {
+    for (int time = 0; time < 2; ++time) {  // the second screen reuses the view of the first
         const auto wait = windows.Show(std::make_shared<TimeoutScreenModel>(30));
         RunFor(0.1);
         EXPECT_TRUE(wait->ShowCompletion().HasSucceeded());
@@ -359,7 +361,7 @@ TEST_F(WindowsTest, AWaitCoversTheScreenAtOnce) {
     }
 }
 
-TEST_F(WindowsTest, NothingBesideAWindowWithoutAVeilIsPressed) {
+TEST_F(WindowsTest, WindowWithoutAVeilStillBlocksButtonsBesideIt) {
     AddTemplate("bare", R"({ "template": "interface/window", "components": {
         "BellWindow": {}, "UIContainer": { "UseVeil": false, "ListenOnVeilClick": false } } })");
     const Template beneath(ParseJson(R"({ "name": "Play", "anchor": [0, 0], "at": [50, -50], "size": [100, 100],
@@ -372,7 +374,7 @@ TEST_F(WindowsTest, NothingBesideAWindowWithoutAVeilIsPressed) {
     EXPECT_FALSE(play.Find("Pressed")->IsActiveSelf());
 }
 
-TEST_F(WindowsTest, ANewAlertTakesThePlaceOfTheOld) {
+TEST_F(WindowsTest, NewAlertReplacesThePreviousOne) {
     auto& alerts = container.Resolve<AlertManager>();
     const auto first = std::make_shared<AlertModel>("one"), second = std::make_shared<AlertModel>("two");
     alerts.ShowAlert(first).Forget();
@@ -386,7 +388,7 @@ TEST_F(WindowsTest, ANewAlertTakesThePlaceOfTheOld) {
     EXPECT_TRUE(second->HideCompletion().HasSucceeded());
 }
 
-TEST_F(WindowsTest, BetweenTwoScreensNobodyReadsAnAlert) {
+TEST_F(WindowsTest, AlertWithoutACanvasEndsWithoutErrors) {
     const LogLines log;
     const auto alert = std::make_shared<AlertModel>("one");
     container.Resolve<IUIManager>().GetCanvas(alert->Layer)->Destroy();
@@ -403,7 +405,7 @@ class BellHUD final : public HUD {
 };
 DESCRIBE(BellHUD) { is.A<HUD>(); }
 
-TEST_F(WindowsTest, TheHUDComesBackWhenEverybodyHasLetIt) {
+TEST_F(WindowsTest, HUDNeedsOneShowEventPerHideEvent) {
     const Template hud(ParseJson(R"({
         "name": "HUD", "stretch": [0, 0, 0, 0], "components": {
             "UIAnimator": { "Show": "TopToCenter", "Hide": "CenterToTop" }, "BellHUD": { "UIAnimator": "#" } } })"));
@@ -413,7 +415,7 @@ TEST_F(WindowsTest, TheHUDComesBackWhenEverybodyHasLetIt) {
         container.Resolve<EventDispatcher>().Dispatch(SignalEvent(event));
         RunFor(0.3);
     };
-    say(HUDEvent::SHOW);  // nobody has asked it to go
+    say(HUDEvent::SHOW);  // has no effect without an earlier HIDE
     EXPECT_TRUE(object.IsActive());
     say(HUDEvent::HIDE);
     say(HUDEvent::HIDE);
@@ -424,21 +426,21 @@ TEST_F(WindowsTest, TheHUDComesBackWhenEverybodyHasLetIt) {
     EXPECT_EQ(object.GetTransform().AnchoredPosition(), Vector2());
 }
 
-TEST_F(WindowsTest, AHUDThatItsStateHasHiddenComesBackAfterAWindow) {
+TEST_F(WindowsTest, HiddenHUDReturnsAfterHideAndShowEvents) {
     const Template hud(ParseJson(R"({ "name": "HUD", "stretch": [0, 0, 0, 0], "components": { "BellHUD": {} } })"));
     SceneObject& object = hud.Instantiate(&Interface());
     object.Get<BellHUD>()->Show().Forget();
     object.Get<BellHUD>()->Hide().Forget();
-    Say(HUDEvent::SHOW);
-    EXPECT_FALSE(object.IsActive());  // nobody has asked it to go
-    Say(HUDEvent::HIDE);
-    Say(HUDEvent::SHOW);
+    Send(HUDEvent::SHOW);
+    EXPECT_FALSE(object.IsActive());  // SHOW has no effect without an earlier HIDE
+    Send(HUDEvent::HIDE);
+    Send(HUDEvent::SHOW);
     EXPECT_TRUE(object.IsActive());
 }
 
 // ---- Widgets -------------------------------------------------------------------------------------------------------
 
-TEST_F(WindowsTest, ATemplateLiftsAWidget) {
+TEST_F(WindowsTest, PushLayerRaisesAWidgetUntilPopLayer) {
     const Template widget(ParseJson(R"({ "components": { "Button": {}, "WidgetComponent": {} } })"));
     SceneObject& object = widget.Instantiate(&Interface());
     auto& chest = *object.Get<WidgetComponent>();
@@ -458,7 +460,7 @@ class GoodNews final : public UIModule<> {
 };
 DESCRIBE(GoodNews) { is.A<UIModule<>>(); }
 
-TEST_F(WindowsTest, AnyScreenMayHaveSomethingOverIt) {
+TEST_F(WindowsTest, OverlayEventsAddAndRemoveModules) {
     AddTemplate("news", R"({ "components": { "GoodNews": {} } })");
     const auto news = std::make_shared<UIModuleInjection>("news", "overlay", "news");
     const auto isThere = [&](std::string_view event) {
@@ -480,7 +482,7 @@ DESCRIBE(BellTower) {
     is.InjectedBy<&BellTower::Join>();
 }
 
-TEST_F(WindowsTest, OfSomeViewsThereIsOne) {
+TEST_F(WindowsTest, SingleInstanceViewIsCreatedOnlyOnce) {
     AddTemplate("tower", R"({ "components": { "BellTower": {} } })");
     auto& screens = container.Resolve<IUIManager>();
     const auto create = [&] { return screens.CreateUI<BellTower>("tower", UILayer::None).Result(); };
@@ -495,7 +497,7 @@ TEST_F(WindowsTest, OfSomeViewsThereIsOne) {
     EXPECT_NE(create(), first);
 }
 
-TEST_F(WindowsTest, TheHUDIsSeenUntilItsPanelsHaveLeft) {
+TEST_F(WindowsTest, HUDStaysVisibleUntilItsPanelsHaveMovedOut) {
     const Template hud(ParseJson(R"({
         "name": "HUD", "stretch": [0, 0, 0, 0], "components": {
             "UIAnimator": { "Panels": [ { "Panel": "#Bar", "Show": "BottomToCenter", "Hide": "CenterToBottom", "Distance": 200 } ] },
@@ -504,13 +506,13 @@ TEST_F(WindowsTest, TheHUDIsSeenUntilItsPanelsHaveLeft) {
     SceneObject& object = hud.Instantiate(&Interface());
     object.Get<BellHUD>()->Show().Forget();
     container.Resolve<EventDispatcher>().Dispatch(SignalEvent(HUDEvent::HIDE));
-    const auto wayOfBar = [&] { return object.Find("Bar")->GetTransform().AnchoredPosition().y; };
+    const auto barOffset = [&] { return object.Find("Bar")->GetTransform().AnchoredPosition().y; };
     RunFor(UIAnimator::DURATION / 2);
     EXPECT_TRUE(object.IsActive());
-    EXPECT_NEAR(wayOfBar(), -100, 50);
+    EXPECT_NEAR(barOffset(), -100, 50);
     RunFor(UIAnimator::DURATION);
     EXPECT_FALSE(object.IsActive());
-    EXPECT_EQ(wayOfBar(), -200);
+    EXPECT_EQ(barOffset(), -200);
 }
 
 }  // namespace

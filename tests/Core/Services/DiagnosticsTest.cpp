@@ -31,7 +31,7 @@ std::vector<JsonTree> FilesIn(const char* folder) {
 }
 std::vector<JsonTree> Reports() { return FilesIn(CrashReporter::REPORTS); }
 
-TEST(SecretsTest, NothingThatOpensADoorIsWrittenDown) {
+TEST(SecretsTest, CredentialsAndHomeFoldersAreRemoved) {
     setenv("HOME", "/home/anna", 1);
     const std::pair<const char*, const char*> cases[] = {
         {"Can't open https://anna:pw@shop.example/buy?card=1234&to=x now",
@@ -46,7 +46,7 @@ TEST(SecretsTest, NothingThatOpensADoorIsWrittenDown) {
 
 class CrashReporterTest : public testing::Test {
 protected:
-    static CrashReportOptions All() {
+    static CrashReportOptions Options() {
         return {.Release = "Game@1+2",
                 .Environment = "Test",
                 .User = "u",
@@ -57,8 +57,8 @@ protected:
     const LogLines log;
 };
 
-TEST_F(CrashReporterTest, AnErrorIsReportedWithTheTrailThatLedToIt) {
-    CrashReporter reporter(All());
+TEST_F(CrashReporterTest, ReportsErrorsWithTagsAndBreadcrumbs) {
+    CrashReporter reporter(Options());
     reporter.SetTags({{"Level", "6"}, {"Token", "abc"}});
     reporter.SetTags({{"Level", "7"}});
     Log::Info("one");
@@ -81,8 +81,8 @@ TEST_F(CrashReporterTest, AnErrorIsReportedWithTheTrailThatLedToIt) {
     EXPECT_EQ(reports[1]["Message"], "from afar");
 }
 
-TEST_F(CrashReporterTest, WhatFailsInEveryFrameIsOneMishap) {
-    const CrashReporter reporter(All());
+TEST_F(CrashReporterTest, ErrorInEveryFrameIsReportedOnce) {
+    const CrashReporter reporter(Options());
     auto& clock = static_cast<ManualClock&>(Current<Clock>());
     for (int frame = 0; frame < 300; ++frame) {
         Log::Error("A lamp is missing");
@@ -95,24 +95,24 @@ TEST_F(CrashReporterTest, WhatFailsInEveryFrameIsOneMishap) {
     EXPECT_EQ(Reports().size(), 3u);
 }
 
-TEST_F(CrashReporterTest, WhoHearsALineMayWriteOneOrFail) {
-    CrashReporter reporter(All());
+TEST_F(CrashReporterTest, LineListenerMayLogOrFail) {
+    CrashReporter reporter(Options());
     std::vector<std::string> heard;
     reporter.OnLine.Keep([&](Log::Level, const std::string& line) {
         heard.push_back(line);
         Log::Info("I heard " + line);
-        throw std::runtime_error("too loud");
+        throw std::runtime_error("Simulated failure of a listener");
     });
     Log::Info("one");
     Log::Info("two");
     EXPECT_THAT(heard, ElementsAre("one", "two"));
-    EXPECT_THAT(log.errors, ElementsAre("too loud", "too loud"));
+    EXPECT_THAT(log.errors, ElementsAre("Simulated failure of a listener", "Simulated failure of a listener"));
 }
 
-TEST_F(CrashReporterTest, NoMoreIsReportedThanTheShare) {
+TEST_F(CrashReporterTest, ReportsOnlyTheConfiguredShareOfErrors) {
     const auto countOf = [](std::optional<float> share) {
         std::filesystem::remove_all(Current<DataFolder>().Path() / CrashReporter::REPORTS);
-        CrashReportOptions options = All();
+        CrashReportOptions options = Options();
         options.SampleRate = share;
         const CrashReporter reporter(options);
         for (int i = 0; i < 400; ++i) Log::Error(std::to_string(i));
@@ -122,8 +122,8 @@ TEST_F(CrashReporterTest, NoMoreIsReportedThanTheShare) {
     EXPECT_NEAR(static_cast<double>(countOf(0.25f)), 100, 30);
 }
 
-TEST_F(CrashReporterTest, AFullDiskLeavesNoHalfReports) {
-    const CrashReporter reporter(All());
+TEST_F(CrashReporterTest, FullDiskLeavesNoIncompleteReports) {
+    const CrashReporter reporter(Options());
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit limit{};
     getrlimit(RLIMIT_FSIZE, &limit);
@@ -137,9 +137,9 @@ TEST_F(CrashReporterTest, AFullDiskLeavesNoHalfReports) {
     EXPECT_EQ(reports[0]["Message"], std::to_string(limit.rlim_max));
 }
 
-TEST_F(CrashReporterTest, OnlyTheNewestReportsStay) {
+TEST_F(CrashReporterTest, OnlyTheNewestReportsAreKept) {
     for (int start = 0; start < 2; ++start) {
-        const CrashReporter reporter(All());
+        const CrashReporter reporter(Options());
         if (start == 0)
             for (int i = 1; i <= 60; ++i) Log::Error(std::to_string(i));
     }
@@ -148,10 +148,10 @@ TEST_F(CrashReporterTest, OnlyTheNewestReportsStay) {
     EXPECT_EQ(reports[0]["Message"], "11");
 }
 
-TEST_F(CrashReporterTest, TheNextStartReportsACrash) {
+TEST_F(CrashReporterTest, ReportsACrashAtTheNextStart) {
     const pid_t child = fork();
     if (child == 0) {
-        const CrashReporter reporter(All());
+        const CrashReporter reporter(Options());
         Log::Info("on the edge");
         std::abort();
     }
@@ -160,7 +160,7 @@ TEST_F(CrashReporterTest, TheNextStartReportsACrash) {
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGABRT);
     EXPECT_TRUE(Reports().empty());
 
-    for (int start = 0; start < 2; ++start) const CrashReporter next(All());
+    for (int start = 0; start < 2; ++start) const CrashReporter next(Options());
     const std::vector<JsonTree> reports = Reports();
     ASSERT_EQ(reports.size(), 1u);
     EXPECT_EQ(reports[0]["Message"], "The last run crashed with signal 06");
@@ -168,18 +168,18 @@ TEST_F(CrashReporterTest, TheNextStartReportsACrash) {
     EXPECT_GT(reports[0]["Stack"].size(), 3u);
 }
 
-TEST_F(CrashReporterTest, ABrokenNoteIsReadOnlyOnce) {
+TEST_F(CrashReporterTest, DamagedCrashFileIsReadOnlyOnce) {
     const auto note = Current<DataFolder>().Path() / CrashReporter::CRASH;
     std::filesystem::create_directories(note.parent_path());
     for (const char* text : {"11", "11\n{\"Tags\": 5}\n", "11\n{\"Ta"}) {
         std::ofstream(note) << text;
-        const CrashReporter reporter(All());
+        const CrashReporter reporter(Options());
         EXPECT_FALSE(std::filesystem::exists(note));
     }
 }
 
-TEST_F(CrashReporterTest, WorkIsTracedWithItsParts) {
-    CrashReporter reporter(All());
+TEST_F(CrashReporterTest, TraceContainsItsNestedSpans) {
+    CrashReporter reporter(Options());
     auto& clock = static_cast<ManualClock&>(Current<Clock>());
     auto whole = reporter.StartTransaction("Start", "Run", "all of it");
     clock.Advance(1);
@@ -195,13 +195,13 @@ TEST_F(CrashReporterTest, WorkIsTracedWithItsParts) {
     EXPECT_FALSE(trace["Spans"][2].contains("Seconds"));
 }
 
-// ---- What the settings allow ---------------------------------------------------------------------------------------
+// ---- Configuration -------------------------------------------------------------------------------------------------
 
 class CrashReportConfigTest : public testing::Test {
 protected:
     CrashReportConfigTest() { Current<Constants>().Admin = false; }
 
-    /// A run of the game with this built-in record for players.
+    /// Returns the configuration of a new run, whose settings contain this record.
     static std::shared_ptr<CrashReportOptionsConfiguration> Run(const char* record) {
         const auto configuration = std::make_shared<CrashReportOptionsConfiguration>();
         Json::Read(fmt::format(R"({{"Configs": [{}]}})", record), *configuration);
@@ -218,11 +218,11 @@ protected:
     const LogLines log;
 };
 
-TEST_F(CrashReportConfigTest, FewerReportsLeaveThanTheLimit) {
+TEST_F(CrashReportConfigTest, SendsFewerReportsThanTheLimit) {
     const auto configuration = Run(Own);
     const CrashReportOptions options = configuration->Configure();
     EXPECT_EQ(options.SampleRate, 0.1f);
-    configuration->AddProcessor("broken", [](CrashReport&) { throw std::runtime_error("no ink"); });
+    configuration->AddProcessor("broken", [](CrashReport&) { throw std::runtime_error("Simulated failure"); });
     configuration->AddProcessor("level", [](CrashReport& report) { report.Tags["Level"] = "7"; });
     CrashReport report;
     int sent = 0;
@@ -233,14 +233,14 @@ TEST_F(CrashReportConfigTest, FewerReportsLeaveThanTheLimit) {
     EXPECT_THAT(log.others, testing::Contains("[CrashReport] Log limit is reached!").Times(3));
 }
 
-TEST_F(CrashReportConfigTest, ARemoteRecordOfTheSameEnvironmentStaysForTheNextStart) {
+TEST_F(CrashReportConfigTest, KeepsRemoteRecordsOfItsEnvironmentForTheNextStart) {
     const auto configuration = Run(Own);
     configuration->Configure();
     EXPECT_FALSE(configuration->UpdateConfig(nullptr));
     EXPECT_FALSE(configuration->UpdateConfig(Remote(CrashReportEnvironment::Development, 1)));
     const auto remote = configuration->UpdateConfig(Remote(CrashReportEnvironment::Production, 0.05f));
     ASSERT_TRUE(remote);
-    EXPECT_FALSE(remote->SampleRate);  // so small a share leaves it to the reporter
+    EXPECT_FALSE(remote->SampleRate);  // shares below 0.1 are not passed on to the reporter
     EXPECT_FALSE(configuration->UpdateConfig(Remote(CrashReportEnvironment::Production, 0.05f)));
 
     const auto next = Run(Own);
@@ -249,7 +249,7 @@ TEST_F(CrashReportConfigTest, ARemoteRecordOfTheSameEnvironmentStaysForTheNextSt
     EXPECT_EQ(Run(Own)->Configure().SampleRate, 0.1f);
 }
 
-TEST_F(CrashReportConfigTest, TheGameReportsAsItsSettingsSay) {
+TEST_F(CrashReportConfigTest, GameReportsTheEnvironmentOfItsBuild) {
     Container& container = *Current<RootContainer>().container;
     InstallProject(container);
     container.Resolve<IDiagnostics>();

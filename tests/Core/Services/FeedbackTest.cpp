@@ -15,7 +15,7 @@ class FakeHaptics final : public Haptics {
 public:
     bool IsSupported() const override { return true; }
     void Run(float heavy, float light, float) override { felt.push_back(heavy + light > 0); }
-    std::vector<bool> felt;  ///< and where it was stopped
+    std::vector<bool> felt;  ///< true for each vibration, false for each stop
 };
 
 class FeedbackTest : public testing::Test {
@@ -27,7 +27,7 @@ protected:
         container.Resolve<ProfileLoader>().Setup().Forget();
         return container;
     }
-    void Tell(std::string_view signal) { container.Dispatcher().Dispatch(SignalEvent(signal)); }
+    void Send(std::string_view signal) { container.Dispatcher().Dispatch(SignalEvent(signal)); }
 
     const LogLines log;
     FakeHaptics& haptics = Install<Haptics, FakeHaptics>();
@@ -35,7 +35,7 @@ protected:
     FeedbackManager& manager = container.Resolve<FeedbackManager>();
 };
 
-TEST_F(FeedbackTest, WhoSwitchesItOnLaterFeelsItAtOnce) {
+TEST_F(FeedbackTest, SwitchingHapticsOnOrOffTakesEffectAtOnce) {
     EXPECT_TRUE(manager.Haptic());
     haptics.Play(Haptics::Preset::LightImpact);
     manager.SetHaptic(false);
@@ -45,16 +45,16 @@ TEST_F(FeedbackTest, WhoSwitchesItOnLaterFeelsItAtOnce) {
     EXPECT_THAT(haptics.felt, ElementsAre(true, false, true));
 }
 
-TEST_F(FeedbackTest, NothingShakesWhileThePlayerIsElsewhere) {
-    Tell(ApplicationEventSignal::UNFOCUS);
+TEST_F(FeedbackTest, DoesNotVibrateWhileTheGameHasNoFocus) {
+    Send(ApplicationEventSignal::UNFOCUS);
     haptics.Play(1, 1, 1);
     EXPECT_TRUE(haptics.felt.empty());
-    Tell(ApplicationEventSignal::FOCUS);
+    Send(ApplicationEventSignal::FOCUS);
     haptics.Play(1, 1, 1);
     EXPECT_EQ(haptics.felt.size(), 1u);
 }
 
-TEST_F(FeedbackTest, TheFirstPlayerOfANameStays) {
+TEST_F(FeedbackTest, KeepsTheFirstFeedbackPlayerOfAName) {
     const Template bell(
         ParseJson(R"({ "name": "Bell", "components": { "FeedbackPlayer": { "Preset": "Warning" } } })"));
     const SceneObject& first = bell.Instantiate(nullptr, &container);

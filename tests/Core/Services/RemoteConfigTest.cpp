@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST(RemoteConfigTest, OtherValuesCountUntilTheyAreGone) {
+TEST(RemoteConfigTest, RemoteValuesApplyUntilTheyAreRemoved) {
     WriteFileSafely(Current<DataFolder>().Path() / "menu.json", R"({"$type": "MenuSettings", "Config": {"Price": 2}})");
     Context::Get().Set(std::make_shared<Assets>(std::vector{Current<DataFolder>().Path()}));
     const auto settings = Current<Assets>().Load<MenuSettings>("menu");
@@ -57,7 +57,7 @@ TEST(RemoteConfigTest, OtherValuesCountUntilTheyAreGone) {
     EXPECT_EQ(Json::Parse(Current<Native>().Clipboard())["MenuConfig"]["Price"], 2);
 }
 
-TEST(RemoteConfigTest, WhatWasStagedStaysWhenTheOldValuesComeAgain) {
+TEST(RemoteConfigTest, StagedValuesStayWhenTheCurrentOnesAreSetAgain) {
     const auto config = std::make_shared<MenuConfig>();
     config->Set(MenuConfig::WithPrice(5));
     config->Apply();

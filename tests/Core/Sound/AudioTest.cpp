@@ -8,15 +8,15 @@ namespace {
 
 std::shared_ptr<SoundClip> Clip(const std::string& name) { return Current<Assets>().Load<SoundClip>("sound/" + name); }
 
-/// The plays of a file that can be heard, the first one first.
-std::vector<std::shared_ptr<Voice>> Heard(const std::shared_ptr<SoundClip>& clip) {
+/// Returns the voices that are playing this clip, the oldest first.
+std::vector<std::shared_ptr<Voice>> VoicesOf(const std::shared_ptr<SoundClip>& clip) {
     std::vector<std::shared_ptr<Voice>> heard;
     for (const auto& voice : Current<Sounds>().Playing()) {
         if (voice->Clip() == clip && !voice->IsOver()) heard.push_back(voice);
     }
     return heard;
 }
-std::vector<std::shared_ptr<Voice>> Heard(const std::string& name) { return Heard(Clip(name)); }
+std::vector<std::shared_ptr<Voice>> VoicesOf(const std::string& name) { return VoicesOf(Clip(name)); }
 
 class AudioControllerTest : public testing::Test {
 protected:
@@ -24,14 +24,14 @@ protected:
     const std::shared_ptr<AudioAsset> asset = std::make_shared<AudioAsset>();
 };
 
-TEST_F(AudioControllerTest, MusicFadesInAndOutAndComesBack) {
+TEST_F(AudioControllerTest, MusicFadesInAndOutAndCanResume) {
     asset->Clips = {Clip("music/level")};
     asset->Loop = true;
     asset->Volume = 0.5f;
     asset->FadeIn.Duration = 2;
     asset->FadeOut.Duration = 1;
     controller->PlayMusic(asset).Forget();
-    const std::shared_ptr<Voice> music = Heard("music/level").at(0);
+    const std::shared_ptr<Voice> music = VoicesOf("music/level").at(0);
     const auto expectAfter = [&](double seconds, float volume) {
         RunFor(seconds);
         EXPECT_NEAR(music->Volume, volume, 0.02f);
@@ -45,39 +45,39 @@ TEST_F(AudioControllerTest, MusicFadesInAndOutAndComesBack) {
     expectAfter(2.1, 0.5f);
     EXPECT_FALSE(music->IsOver());
 
-    CancelSource impatience;
-    const Task<> stop = controller->StopMusic(asset, impatience.Token());
+    CancelSource cancel;
+    const Task<> stop = controller->StopMusic(asset, cancel.Token());
     RunFor(0.1);
-    impatience.Cancel();
+    cancel.Cancel();
     RunFor(0.1);
     EXPECT_TRUE(stop.HasSucceeded());
     EXPECT_TRUE(music->IsOver());
 }
 
-TEST_F(AudioControllerTest, ASoundThatFollowsItselfTooSoonIsDropped) {
+TEST_F(AudioControllerTest, SoundRepeatedTooSoonIsDropped) {
     const auto clip = Clip("effects/level-won");
     asset->Clips = {clip};
     const auto playAfter = [&](double seconds) {
         RunFor(seconds);
         controller->PlaySound(asset).Forget();
-        return Heard(clip).size();
+        return VoicesOf(clip).size();
     };
     EXPECT_EQ(playAfter(0), 1u);
     EXPECT_EQ(playAfter(0), 1u);
     EXPECT_EQ(playAfter(0.25 * clip->Length()), 1u);
     EXPECT_EQ(playAfter(0.1 * clip->Length()), 2u);
     controller->StopSound(*asset);
-    EXPECT_EQ(Heard(clip).size(), 0u);
+    EXPECT_EQ(VoicesOf(clip).size(), 0u);
     EXPECT_EQ(playAfter(0), 1u);
 }
 
-TEST_F(AudioControllerTest, ASoundIsSilentAtItsEnd) {
+TEST_F(AudioControllerTest, SoundFadesOutBeforeItsEnd) {
     const auto clip = Clip("effects/level-won");
     asset->Clips = {clip};
     asset->FadeOut.Duration = 1;
     asset->Pitch = {0.8f, 0.8f};
     const Task<> end = controller->PlaySound(asset);
-    const std::shared_ptr<Voice> sound = Heard(clip).at(0);
+    const std::shared_ptr<Voice> sound = VoicesOf(clip).at(0);
     RunFor(clip->Length() / 0.8 - 1.1);
     EXPECT_EQ(sound->Volume, 1);
     RunFor(1);
@@ -87,7 +87,7 @@ TEST_F(AudioControllerTest, ASoundIsSilentAtItsEnd) {
     EXPECT_TRUE(Current<Sounds>().Playing().empty());
 }
 
-TEST_F(AudioControllerTest, StepsGoUpAndTakesChange) {
+TEST_F(AudioControllerTest, ClipsVaryRandomlyOrAscendAsAScale) {
     for (int step = 1; step <= 4; ++step) asset->Clips.push_back(Clip("effects/type-" + std::to_string(step)));
     const auto play = [&](int times, double pause) {
         std::vector<int> order;
@@ -109,7 +109,8 @@ TEST_F(AudioControllerTest, StepsGoUpAndTakesChange) {
 
     asset->Clips = {Clip("effects/star-1"), Clip("effects/star-2"), Clip("effects/star-3")};
     RunFor(1);
-    EXPECT_THAT(play(3, 0.1), ElementsAre(1, 2, 3)) << "none is too soon after another";
+    EXPECT_THAT(play(3, 0.1), ElementsAre(1, 2, 3))
+        << "Each step of a scale should count as another sound, so that none is skipped";
 }
 
 class AudioManagerTest : public testing::Test {
@@ -141,31 +142,31 @@ protected:
     std::shared_ptr<AudioManager> manager;
 };
 
-TEST_F(AudioManagerTest, MusicThatTheNextStateWantsTooPlaysOn) {
+TEST_F(AudioManagerTest, MusicSharedWithTheNextStateKeepsPlaying) {
     manager->Register("radio", Current<Assets>().Load<const AudioConfig>("audio/meta"), {}).Forget();
     EnterState("audio/core");
     const std::weak_ptr<SoundClip> level = Clip("music/level");
-    const auto ambience = Heard("effects/ambience-kitchen");
-    EXPECT_EQ(Heard("music/level").size(), 1u);
+    const auto ambience = VoicesOf("effects/ambience-kitchen");
+    EXPECT_EQ(VoicesOf("music/level").size(), 1u);
     EnterState("audio/core-hard");
-    EXPECT_EQ(Heard("effects/ambience-kitchen"), ambience);
+    EXPECT_EQ(VoicesOf("effects/ambience-kitchen"), ambience);
     EXPECT_NEAR(ambience.at(0)->Position(), 4, 0.1);
-    EXPECT_EQ(Heard("music/level-hard").size(), 1u);
+    EXPECT_EQ(VoicesOf("music/level-hard").size(), 1u);
     EXPECT_TRUE(level.expired());
-    EXPECT_EQ(Heard("music/home-street").size(), 1u);
+    EXPECT_EQ(VoicesOf("music/home-street").size(), 1u);
     manager->Unregister("radio");
     EnterState("audio/core-hard");
-    EXPECT_EQ(Heard("music/home-street").size(), 0u);
+    EXPECT_EQ(VoicesOf("music/home-street").size(), 0u);
     EXPECT_EQ(Current<Sounds>().Playing().size(), 2u);
 }
 
-TEST_F(AudioManagerTest, ThePlayersWishesAreKept) {
+TEST_F(AudioManagerTest, MusicAndSoundSettingsAreSaved) {
     EXPECT_TRUE(manager->Music() && manager->Sound());
     const AudioReference tune("audio/level"), cue("audio/duel-won");
     manager->PlayMusic(tune, {});
     manager->PlaySound(cue, {});
     const auto isMuted = [&] {
-        return std::pair(Heard("music/level").at(0)->IsMuted, Heard("effects/duel-won").at(0)->IsMuted);
+        return std::pair(VoicesOf("music/level").at(0)->IsMuted, VoicesOf("effects/duel-won").at(0)->IsMuted);
     };
     manager->SetMusic(false);
     EXPECT_EQ(isMuted(), std::pair(true, false));
@@ -182,32 +183,32 @@ TEST_F(AudioManagerTest, ThePlayersWishesAreKept) {
     EXPECT_FALSE(manager->Music() || manager->Sound());
 }
 
-TEST_F(AudioManagerTest, TheMusicIsSilentWhileAFanfareIsHeard) {
-    const auto isHushedBy = [&](const char* sound) {
+TEST_F(AudioManagerTest, MusicIsMutedDuringAFanfare) {
+    const auto isMutedBy = [&](const char* sound) {
         manager->PlaySound(AudioReference(sound), {});
         RunFor(0.1);
-        const bool isHushed = Heard("music/level").at(0)->IsMuted;
+        const bool isMuted = VoicesOf("music/level").at(0)->IsMuted;
         RunFor(3);
-        EXPECT_FALSE(Heard("music/level").at(0)->IsMuted);
-        return isHushed;
+        EXPECT_FALSE(VoicesOf("music/level").at(0)->IsMuted);
+        return isMuted;
     };
     manager->PlayMusic(AudioReference("audio/level"), {});
-    EXPECT_TRUE(isHushedBy("audio/level-won"));
-    EXPECT_FALSE(isHushedBy("audio/merge"));
+    EXPECT_TRUE(isMutedBy("audio/level-won"));
+    EXPECT_FALSE(isMutedBy("audio/merge"));
     manager->SetSound(false);
-    EXPECT_FALSE(isHushedBy("audio/level-won"));
+    EXPECT_FALSE(isMutedBy("audio/level-won"));
 }
 
-TEST_F(AudioManagerTest, TheHammerKeepsTheBeatOfTheStreet) {
+TEST_F(AudioManagerTest, BuildingMusicStartsInTimeWithTheStreetMusic) {
     manager->PlayMusic(AudioReference("audio/home-street"), {});
     RunFor(10);
     manager->PlayMusic(AudioReference("audio/build-work"), {});
     RunFor(0.1);
-    const auto street = Heard("music/home-street").at(0), work = Heard("music/build-work").at(0);
+    const auto street = VoicesOf("music/home-street").at(0), work = VoicesOf("music/build-work").at(0);
     EXPECT_NEAR(work->Position(), std::fmod(street->Position(), work->Clip()->Length()), 0.02);
 }
 
-TEST_F(AudioManagerTest, OnlyAMissingSoundIsWorthALine) {
+TEST_F(AudioManagerTest, OnlyAMissingSoundIsLogged) {
     const LogLines log;
     manager->PlaySound(AudioReference(), {});
     manager->PlaySound(AudioReference(" "), {});
@@ -219,8 +220,8 @@ TEST_F(AudioManagerTest, OnlyAMissingSoundIsWorthALine) {
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
-/// Whatever is written in `audio/` can be heard.
-TEST_F(AudioManagerTest, EveryAssetHasItsFiles) {
+/// Also checks the assets that exist only because there is a sound file of that name.
+TEST_F(AudioManagerTest, EveryAudioAssetHasItsClips) {
     int unwritten = 0;
     for (const Assets::Entry* entry : Current<Assets>().Under("audio/")) {
         const bool isWritten = !entry->file.empty();

@@ -2,7 +2,7 @@
 
 #include "Core/Sound/IAudioManager.h"
 
-/// Plays nothing, and keeps the names of what it was asked for. Bind it with `container.BindExternal<IAudioManager>`.
+/// Plays nothing, and records the IDs of requested sounds. Bind it with `container.BindExternal<IAudioManager>`.
 class FakeAudioManager : public Core::IAudioManager {
     using Reference = Core::AudioReference;
     using Token = Engine::CancelToken;

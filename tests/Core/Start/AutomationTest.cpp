@@ -21,7 +21,7 @@ std::shared_ptr<Container> StartWithSwitches() {
     return container;
 }
 
-TEST(AutomationTest, TheFirstValueOfASwitchCounts) {
+TEST(AutomationTest, FirstSourceOfASwitchTakesPrecedence) {
     Persistence::Save("Args.json", R"({"no_ads": true, "speed": 5, "odd": " FALSE ", "half": 0.5})");
     Persistence::Save("Args.txt", "no_ads=false\na=b=c\n bare = 7\nlives=\nseed= -5 ");
     const char* arguments[] = {"level=24", "--headless", "speed=12"};
@@ -41,7 +41,7 @@ TEST(AutomationTest, TheFirstValueOfASwitchCounts) {
     EXPECT_THAT(log.others, testing::Contains("[Environment] speed: 12"));
 }
 
-TEST(AutomationTest, PlayersHaveNoneAndABrokenFileStopsNobody) {
+TEST(AutomationTest, PlayersHaveNoSwitchesAndADamagedFileIsIgnored) {
     Persistence::Save("Args.json", "[1]");
     const LogLines log;
     EXPECT_NE(StartWithSwitches()->TryResolve<IAutomationEnvironment>(), nullptr);

@@ -53,8 +53,9 @@ TEST(LocalizationFileTest, AllLanguagesHaveAllTexts) {
         const std::string name = EnumToText(language.Locale);
         auto own = texts(language);
         for (const auto& [key, text] : first) {
-            ASSERT_TRUE(own.contains(key)) << name << ": " << key;
-            EXPECT_EQ(gaps(own[key]), gaps(text)) << name << ": " << key;
+            ASSERT_TRUE(own.contains(key)) << name << " lacks the text " << key;
+            EXPECT_EQ(gaps(own[key]), gaps(text))
+                << name << " has other placeholders than the first language in " << key;
         }
         EXPECT_EQ(own.size(), first.size()) << name << " has texts that the first language lacks";
     }
@@ -65,12 +66,12 @@ TEST(LocalizationFileTest, AllLanguagesHaveAllTexts) {
     const auto check = [&](const auto& self, const JsonTree& node, const std::string& address) -> void {
         if (const std::string key = node.is_string() ? node.get<std::string>() : ""; std::regex_match(key, keyForm))
             EXPECT_TRUE(first.contains(key) || !topics.contains(key.substr(0, key.find('.') + 1)))
-                << address << ": " << key;
+                << address << " refers to a missing text: " << key;
         if (node.is_object() && node.contains("LocalizationModule")) {
             LocalizationText text;
             JsonForm<LocalizationText>::Read(node["LocalizationModule"].value("Key", JsonTree("")), text, {});
             EXPECT_TRUE(!text.IsValid() || first.contains(text.Key.substr(0, text.Key.find(':'))))
-                << address << ": " << text.Key;
+                << address << " refers to a missing text: " << text.Key;
         }
         if (node.is_structured()) {
             for (const JsonTree& child : node) self(self, child, address);
@@ -115,7 +116,7 @@ protected:
     std::shared_ptr<Container> container = Container::Create();
 };
 
-TEST_F(LocalizationTest, FillsTheGapsOfItsTexts) {
+TEST_F(LocalizationTest, FillsPlaceholdersWithParameters) {
     texts.files[Locale::EN] =
         "plain = {0} stays\nlevel = Level {0}\norder = {1}, {0} and {{0}}\nguest = guest\n"
         "broken = {0} of {1}\nwrap = a&zwsp;b";
@@ -139,7 +140,7 @@ TEST_F(LocalizationTest, FillsTheGapsOfItsTexts) {
     EXPECT_THAT(LogLines::others, ElementsAre("EN: no localization for key: missing", HasSubstr("\"{0} of {1}\"")));
 }
 
-TEST_F(LocalizationTest, TextsStandInFiles) {
+TEST_F(LocalizationTest, LocalizationTextsCanBeReadAndWritten) {
     const char* written = R"({"Key":"a","Parameters":[1,0.5,"b",{"Key":"c","Parameters":[]}]})";
     LocalizationText text;
     JsonForm<LocalizationText>::Read(ParseJson(written), text, {});
@@ -150,7 +151,7 @@ TEST_F(LocalizationTest, TextsStandInFiles) {
     EXPECT_EQ(JsonForm<LocalizationText>::Write(text, {}), "title");
 }
 
-TEST(LanguageTest, IsTheChosenOneOrThatOfTheDevice) {
+TEST(LanguageTest, IsTheSelectedOneOrThatOfTheDevice) {
     for (const auto& [device, locale] : {std::pair("de", Locale::DE),
                                          {"zh", Locale::ZH},
                                          {"ar", Locale::AR},
@@ -166,7 +167,7 @@ TEST(LanguageTest, IsTheChosenOneOrThatOfTheDevice) {
     EXPECT_EQ(Language::Get(), Locale::EN);
 }
 
-TEST_F(LocalizationTest, AnotherLanguageReachesWhatIsOnTheScreen) {
+TEST_F(LocalizationTest, ChangingTheLanguageUpdatesVisibleTexts) {
     texts.files = {{Locale::EN, "hello = Hello {0}\ntime.hour = {0} h"},
                    {Locale::DE, "hello = Hallo {0}\ntime.hour = {0} Std"}};
     LocalizationManager& manager = Start();
@@ -191,31 +192,32 @@ TEST_F(LocalizationTest, AnotherLanguageReachesWhatIsOnTheScreen) {
     manager.Apply(Locale::DE).Forget();
 }
 
-TEST_F(LocalizationTest, TheLastChosenLanguageWins) {
+TEST_F(LocalizationTest, LastChosenLanguageWins) {
     texts.files[Locale::EN] = "a = English";
     LocalizationManager& manager = Start();
     texts.isSlow = true;
     manager.Apply(Locale::DE).Forget();
     manager.Apply(Locale::FR).Forget();
-    EXPECT_EQ(manager.Localize("a"), "English") << "until the new texts are there";
+    EXPECT_EQ(manager.Localize("a"), "English") << "The old language should stay until the new texts are loaded";
     texts.waiting[1].second.TrySet("a = French");
     texts.waiting[0].second.TrySet("a = German\nb = German");
     EXPECT_EQ(manager.Localize("a"), "French");
     EXPECT_EQ(manager.Localize("b"), "b");
 }
 
-TEST_F(LocalizationTest, ALanguageWithoutTextsIsNeitherSpokenNorRemembered) {
+TEST_F(LocalizationTest, MissingLanguageIsNeitherAppliedNorSaved) {
     const auto config = std::make_shared<LocalizationConfig>();
     config->Localizations = {{Locale::EN, {}}, {Locale::DE, {}}};
     container->BindInstance(config);
     texts.files = {{Locale::EN, "a = English"}, {Locale::FR, "a = French"}};
     texts.missing = Locale::DE;
-    Language::Set(Locale::DE);  // as a version that had it remembers
+    Language::Set(Locale::DE);  // as saved by a version that had this language
     LocalizationManager& manager = Start();
     EXPECT_TRUE(manager.Setup().Result());
     EXPECT_EQ(manager.Localize("a"), "English");
     EXPECT_EQ(manager.Locale(), Locale::EN);
-    EXPECT_EQ(Language::Get(), Locale::DE) << "until it is there again";
+    EXPECT_EQ(Language::Get(), Locale::DE)
+        << "The chosen language should stay saved, in case a later version has it again";
 
     EXPECT_TRUE(manager.Apply(Locale::FR).HasSucceeded());
     for (int time = 0; time < 2; ++time) EXPECT_THROW(manager.Apply(Locale::DE).Result(), std::runtime_error);
@@ -239,7 +241,7 @@ TEST_F(LocalizationTest, LaterProvidersOnlyAddTexts) {
     manager.Unregister(&more);
 }
 
-TEST_F(LocalizationTest, AProviderThatComesWhileTheLanguageChangesSpeaksTheNewOne) {
+TEST_F(LocalizationTest, ProviderRegisteredDuringAChangeLoadsTheNewLanguage) {
     LocalizationManager& manager = Start();
     FakeTexts late;
     late.isSlow = true;
@@ -249,14 +251,14 @@ TEST_F(LocalizationTest, AProviderThatComesWhileTheLanguageChangesSpeaksTheNewOn
     late.waiting[0].second.TrySet("a = English");
     ASSERT_EQ(late.waiting.size(), 2u);
     late.waiting[1].second.TrySet("a = German");
-    EXPECT_EQ(manager.Localize("a"), "a");  // nothing is shown in two languages
+    EXPECT_EQ(manager.Localize("a"), "a");  // two languages are never mixed
     texts.isSlow = late.isSlow = false;
     late.files[Locale::DE] = "a = German";
     texts.waiting[0].second.TrySet("");
     EXPECT_EQ(manager.Localize("a"), "German");
 }
 
-TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {
+TEST_F(LocalizationTest, ArabicMirrorsTheInterface) {
     LocalizationManager& manager = Start();
     SceneObject& row = Build(R"({
         "scale": [2, 1], "components": { "RTLTransform": {}, "RTLChildOrder": {} },
@@ -281,7 +283,7 @@ TEST_F(LocalizationTest, ArabicTurnsTheScreenAround) {
     EXPECT_THAT(look(), Pair("AB", 2.0f));
 }
 
-TEST_F(LocalizationTest, WhatGrowsIntoSightInAMirroredPlaceCanBeRead) {
+TEST_F(LocalizationTest, TextIsReadableInAMirroredObjectThatStartsAtZeroScale) {
     Start().Apply(Locale::AR).Forget();
     const SceneObject& place = Build(R"({
         "components": { "RTLTransform": {} },
@@ -291,7 +293,7 @@ TEST_F(LocalizationTest, WhatGrowsIntoSightInAMirroredPlaceCanBeRead) {
     EXPECT_EQ(place.Find("Window/Text")->GetTransform().LocalScale().x, -1);
 }
 
-TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
+TEST_F(LocalizationTest, ArabicRowsStartAtTheRight) {
     LocalizationManager& manager = Start();
     const SceneObject& row = Build(R"({
         "size": [400, 100], "components": { "RTLPlaces": {} },
@@ -311,7 +313,7 @@ TEST_F(LocalizationTest, InArabicARowBeginsAtItsRightEnd) {
     EXPECT_THAT(look(), ElementsAre(20, 153, 100));
 }
 
-TEST_F(LocalizationTest, InArabicAGridBeginsAtItsRightEnd) {
+TEST_F(LocalizationTest, ArabicGridsStartAtTheRight) {
     LocalizationManager& manager = Start();
     const SceneObject& grid = Build(R"({
         "size": [300, 200], "components": { "RTLPlaces": {}, "GridLayout": {} },
@@ -329,7 +331,7 @@ TEST_F(LocalizationTest, InArabicAGridBeginsAtItsRightEnd) {
     EXPECT_THAT(look(), ElementsAre(100, 0, -100, 100));
 }
 
-TEST(LocalizationCheatsTest, TestersChooseTheLanguage) {
+TEST(LocalizationCheatsTest, TestersCanSelectTheLanguage) {
     Current<DeviceFacts>().language = "fr";
     const auto container = Container::Create();
     InstallProject(*container);
@@ -351,7 +353,7 @@ TEST(LocalizationCheatsTest, TestersChooseTheLanguage) {
     EXPECT_EQ(Language::Get(), Locale::ES);
 }
 
-TEST(FontFallbackTest, AJapaneseScreenHasJapaneseCharacters) {
+TEST(FontFallbackTest, JapaneseTextUsesJapaneseGlyphs) {
     const auto face = [] { return Current<Fonts>().Shape("Quicksand Bold", U"直", false).at(0).face; };
     const FontFace* chinese = face();
     const auto container = Container::Create();
@@ -375,7 +377,7 @@ TEST(FontFallbackTest, AJapaneseScreenHasJapaneseCharacters) {
                                                    "[FontManager] LoadFont: assetRef == null"}));
 }
 
-TEST(CompositeFormatTest, GapsAreFilledAsTranslatorsWriteThem) {
+TEST(CompositeFormatTest, FormatsPlaceholdersAndRejectsInvalidOnes) {
     const std::tuple<const char*, std::variant<std::string, int64_t, double>, const char*> cases[] = {
         {"{0}", 12, "12"},
         {"{0}", 0.5, "0.5"},

@@ -42,7 +42,7 @@ protected:
     AnimatorAsyncProxy& proxy = box.Add<AnimatorAsyncProxy>();
 };
 
-TEST_F(AnimationTest, ACommandEndsWithItsEventItsTimeOrTheNextOfItsParameter) {
+TEST_F(AnimationTest, CommandCompletesOnItsEventItsTimeoutOrTheNextCommand) {
     const Task<> opened = async.SetTriggerAsync("open", "end_open", 9);
     const Task<> late = async.SetTriggerAsync("close", "never", 0.25f);
     const Task<> lit = async.SetBoolAsync("IsLit", "never", true, 9);
@@ -63,7 +63,7 @@ TEST_F(AnimationTest, ACommandEndsWithItsEventItsTimeOrTheNextOfItsParameter) {
     EXPECT_FALSE(second.HasEnded());
 }
 
-TEST_F(AnimationTest, NoTimeRunsOutWhileTheGameStandsStill) {
+TEST_F(AnimationTest, TimeoutsDoNotElapseWhilePausedOrInactive) {
     const Task<> wait = async.HandleEvent("open", "never", 0);
     Current<Loop>().TimeScale = 0;
     Step();
@@ -84,7 +84,7 @@ Task<> OpenAgain(AnimatorAsync* async, int times, int* count) {
     }
 }
 
-TEST_F(AnimationTest, WaitsThatBeginWhileOthersEndAreNotMeant) {
+TEST_F(AnimationTest, EventCompletesOnlyWaitsThatBeganBeforeIt) {
     int count = 0;
     const Task<> opening = OpenAgain(&async, 3, &count);
     async.OnAnimationEvent("end_open");
@@ -96,7 +96,7 @@ TEST_F(AnimationTest, WaitsThatBeginWhileOthersEndAreNotMeant) {
     EXPECT_EQ(opening.Status(), TaskStatus::Canceled);
 }
 
-TEST_F(AnimationTest, AStateReportsWhenItIsEnteredAndLeft) {
+TEST_F(AnimationTest, StateReportsWhenItIsEnteredAndLeft) {
     const Task<> opening = proxy.WaitEvent("opening"), also = proxy.WaitEvent("opening");
     const Task<> opened = proxy.SetTrigger(Animator::Hash("open"), "opened");
     Step();
@@ -108,7 +108,7 @@ TEST_F(AnimationTest, AStateReportsWhenItIsEnteredAndLeft) {
     EXPECT_TRUE(proxy.Play("Open", "opening").HasSucceeded());
 }
 
-TEST_F(AnimationTest, ANewerCommandAndATokenEndAWait) {
+TEST_F(AnimationTest, WaitsEndOnANewCommandOrCancellation) {
     const CancelSource source;
     const Task<> first = proxy.SetBool("IsLit", true, "opened");
     const Task<> second = proxy.SetTrigger("open", "opened", source.Token());
@@ -123,7 +123,7 @@ TEST_F(AnimationTest, ANewerCommandAndATokenEndAWait) {
     EXPECT_EQ(animator.StateName(), "Idle");
 }
 
-TEST_F(AnimationTest, ADebuggedStateWritesToTheLog) {
+TEST_F(AnimationTest, DebuggedStateWritesToTheLog) {
     animator.Play("Open");
     box.Add<Info>();
     animator.Play("Idle");
@@ -131,7 +131,7 @@ TEST_F(AnimationTest, ADebuggedStateWritesToTheLog) {
                                               "[DebugStateBehaviour]: Exit state Open (lid) (tray 2)"));
 }
 
-TEST(SkeletonAnimatorTest, TheStatesOfAnAnimatorChooseWhatACharacterDoes) {
+TEST(SkeletonAnimatorTest, AnimatorStatesSelectTheAnimationsOfACharacter) {
     auto controller = std::make_shared<AnimatorController>();
     Detail::ReadDescribed(AnimatorController::Class(), controller.get(), JsonTree::parse(R"({
         "parameters": { "happy": "trigger", "SkeletonSpeed": 1.0 },

@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(ComponentsTest, ABarGlidesToItsValue) {
+TEST_F(ComponentsTest, ProgressBarMovesSmoothlyToItsValue) {
     SceneObject& object = AddBar(R"("Value": 0.2, "Mode": "Speed", "Speed": 0.5)");
     const Transform& fill = object.Find("Fill")->GetTransform();
     ProgressBar& bar = *object.Get<ProgressBar>();
@@ -36,7 +36,7 @@ TEST_F(ComponentsTest, ABarGlidesToItsValue) {
     EXPECT_NEAR(fill.Size().x, 180, 1);
     EXPECT_FALSE(first.HasEnded());
 
-    const auto second = bar.UpdateValue(1.5f, 0.2f);  // in place of the first
+    const auto second = bar.UpdateValue(1.5f, 0.2f);  // replaces the first
     EXPECT_TRUE(first.HasEnded());
     RunFor(0.3);
     EXPECT_TRUE(second.HasEnded());
@@ -48,7 +48,7 @@ TEST_F(ComponentsTest, ABarGlidesToItsValue) {
     EXPECT_EQ(bar.Value(), 0.1f);
 }
 
-TEST_F(ComponentsTest, ATimerCountsEverySecondOnce) {
+TEST_F(ComponentsTest, TimerReportsEverySecondOnce) {
     SceneObject& object = Add(R"({ "components": { "Label": {}, "Timer": {} } })");
     Timer& timer = *object.Get<Timer>();
     const Label& label = *object.Get<Label>();
@@ -69,7 +69,7 @@ TEST_F(ComponentsTest, ATimerCountsEverySecondOnce) {
     EXPECT_EQ(shown.size(), 4u);
 }
 
-TEST_F(ComponentsTest, ANumberCountsUpExactly) {
+TEST_F(ComponentsTest, AnimatedNumberEndsAtItsExactValue) {
     SceneObject& object = Add(R"({ "components": { "Label": {}, "BurstAnimator": { "UseNumberGroups": true } } })");
     BurstAnimator& number = *object.Get<BurstAnimator>();
     number.Initialize(1000);
@@ -83,7 +83,7 @@ TEST_F(ComponentsTest, ANumberCountsUpExactly) {
     EXPECT_EQ(object.Get<Label>()->Text, "123 456 789");
 }
 
-TEST_F(ComponentsTest, ACounterTellsWhetherItIsEnough) {
+TEST_F(ComponentsTest, CounterColourShowsWhetherTheAmountIsEnough) {
     SceneObject& object = Add(R"({ "components": { "Label": {}, "RequiredCounterView": {
         "NotEnoughColor": "#FF0000", "EnoughColor": "#00FF00", "TotalColor": "#000000" } } })");
     RequiredCounterView& counter = *object.Get<RequiredCounterView>();
@@ -94,7 +94,7 @@ TEST_F(ComponentsTest, ACounterTellsWhetherItIsEnough) {
     EXPECT_EQ(object.Get<Label>()->Text, R"(<color="#00FF00FF">5</color><color="#000000FF">/5</color>)");
 }
 
-TEST_F(ComponentsTest, AButtonWithATimeoutHearsNoSecondClickForHalfASecond) {
+TEST_F(ComponentsTest, ButtonWithATimeoutIgnoresClicksForHalfASecond) {
     AddButton(R"({ "name": "Buy", "size": [400, 200], "components": { "Image": {}, "ClickTimeoutButton": {} } })");
     Step();
     Tap(540, 960);
@@ -106,7 +106,7 @@ TEST_F(ComponentsTest, AButtonWithATimeoutHearsNoSecondClickForHalfASecond) {
     EXPECT_THAT(heard, ElementsAre("Buy", "Buy"));
 }
 
-TEST_F(ComponentsTest, AButtonSoundsAndBreathesWhileItCanBeUsed) {
+TEST_F(ComponentsTest, ButtonPlaysSoundsAndPulsesOnlyWhileUsable) {
     FakeAudioManager audio;
     const auto container = Container::Create();
     container->BindExternal<IAudioManager>(audio);
@@ -128,7 +128,7 @@ TEST_F(ComponentsTest, AButtonSoundsAndBreathesWhileItCanBeUsed) {
     EXPECT_FALSE(breathes());
 }
 
-TEST_F(ComponentsTest, ASwitchSoundsWhenThePlayerTurnsIt) {
+TEST_F(ComponentsTest, TogglePlaysASoundOnlyWhenTapped) {
     FakeAudioManager audio;
     const auto container = Container::Create();
     container->BindExternal<IAudioManager>(audio);
@@ -140,7 +140,7 @@ TEST_F(ComponentsTest, ASwitchSoundsWhenThePlayerTurnsIt) {
     EXPECT_THAT(audio.played, ElementsAre("audio/toggle-1", "audio/toggle-2"));
 }
 
-TEST_F(ComponentsTest, OrdersOfNestedCanvasesAddUp) {
+TEST_F(ComponentsTest, SortOrdersOfNestedCanvasesAddUp) {
     SceneObject& root = Add(R"({
         "components": { "Canvas": {}, "CanvasSortOrderController": { "Root": true, "Order": 100 } },
         "children": [ { "name": "A", "components": { "Canvas": {}, "CanvasSortOrderController": { "Order": 5 } },
@@ -152,7 +152,7 @@ TEST_F(ComponentsTest, OrdersOfNestedCanvasesAddUp) {
     EXPECT_EQ(root.Find("A/B")->Get<Canvas>()->SortingOrder, 107);
 }
 
-TEST_F(ComponentsTest, ALayoutFillsRowAfterRow) {
+TEST_F(ComponentsTest, DynamicLayoutFillsItsGroupsOneByOne) {
     SceneObject& object = Add(R"({ "active": false,
         "components": { "DynamicLayout": { "Groups": ["#One", "#Two"], "GroupSizeLimit": 3 } },
         "children": [ { "name": "One", "active": false }, { "name": "Two", "active": false } ] })");
@@ -166,7 +166,7 @@ TEST_F(ComponentsTest, ALayoutFillsRowAfterRow) {
     EXPECT_TRUE(object.Find("One")->Children().empty());
 }
 
-TEST_F(ComponentsTest, ThingsStandOnABentLine) {
+TEST_F(ComponentsTest, CurvedLayoutPlacesItsChildrenOnACurve) {
     SceneObject& line = Add(R"({ "size": [900, 300], "components": {
         "CurvedLayoutGroup": { "ItemAxis": [1, 0], "ItemSize": 100, "CurveOffset": [0, 10] } },
         "children": [ { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] }, { "size": [50, 50] } ] })");
@@ -176,7 +176,7 @@ TEST_F(ComponentsTest, ThingsStandOnABentLine) {
         EXPECT_LT((line.Children()[number]->GetTransform().LocalPosition() - places[number]).Length(), 0.01f);
 }
 
-TEST_F(ComponentsTest, AColumnGetsSmallerUntilItFits) {
+TEST_F(ComponentsTest, AutoscaleShrinksAColumnUntilItFits) {
     SceneObject& column = Add(R"({ "size": [200, 300], "components": { "Autoscale": {} },
         "children": [ { "size": [200, 100] }, { "size": [200, 100] }, { "size": [200, 200] } ] })");
     for (int frame = 0; frame < 3; ++frame) Step();
@@ -184,13 +184,13 @@ TEST_F(ComponentsTest, AColumnGetsSmallerUntilItFits) {
     EXPECT_NEAR(column.Children()[2]->GetTransform().LocalScale().x, 0.75f, 0.0001f);
 }
 
-TEST_F(ComponentsTest, OnABendAThingIsTurnedBetweenBothWays) {
+TEST_F(ComponentsTest, MiddleRotationLiesBetweenBothDirections) {
     const auto [degrees, weight] = GetMiddleRotation({0, 0}, {1, 0}, {1, 1});
     EXPECT_NEAR(degrees, -45, 0.001f);
     EXPECT_NEAR(weight, 0.5f, 0.001f);
 }
 
-TEST_F(ComponentsTest, ATextGrowsToALimit) {
+TEST_F(ComponentsTest, LabelGrowsWithItsTextUpToALimit) {
     const struct {
         const char* text;
         bool isCut;
@@ -206,7 +206,7 @@ TEST_F(ComponentsTest, ATextGrowsToALimit) {
     }
 }
 
-TEST_F(ComponentsTest, ABentTextIsHighestInItsMiddle) {
+TEST_F(ComponentsTest, TextOnACircleIsHighestInTheMiddle) {
     SceneObject& object = Add(R"({ "size": [600, 100], "components": {
         "Label": { "Text": "ooooo" }, "RichTextCircleCurve": { "Radius": -400 } } })");
     const auto letters = object.Get<Label>()->Letters();
@@ -222,7 +222,7 @@ TEST_F(ComponentsTest, ABentTextIsHighestInItsMiddle) {
 
     auto& circle = *object.Get<RichTextCircleCurve>();
     circle.SetCenter({0, 100});
-    EXPECT_NEAR(circle.Angle(), 180, 0.01f);  // it stays on its side
+    EXPECT_NEAR(circle.Angle(), 180, 0.01f);  // the radius keeps its sign
     EXPECT_EQ(circle.Radius(), -100);
     circle.SetRadius(5);
     circle.SetCenter({0, 100});
@@ -230,7 +230,7 @@ TEST_F(ComponentsTest, ABentTextIsHighestInItsMiddle) {
     EXPECT_NEAR(circle.Center().y, 100, 0.01f);
 }
 
-TEST_F(ComponentsTest, ATextLeansAndFollowsACurve) {
+TEST_F(ComponentsTest, TextCanBeSkewedAndFollowACurve) {
     const auto letters = [&](const std::string& shape) {
         SceneObject& object =
             Add(R"({ "size": [600, 100], "components": { "Label": { "Text": "HHHHH" })" + shape + " } }");
@@ -252,10 +252,10 @@ TEST_F(ComponentsTest, ATextLeansAndFollowsACurve) {
     const auto lift = [&](size_t letter) { return bends[letter].corners[0].y - straight[letter].corners[0].y; };
     EXPECT_NEAR(lift(2), 40, 0.5f);
     EXPECT_LT(lift(0), lift(1));
-    EXPECT_GT(bends[0].corners[3].y, bends[0].corners[0].y);  // it climbs
+    EXPECT_GT(bends[0].corners[3].y, bends[0].corners[0].y);  // rotated along the rising curve
 }
 
-TEST_F(ComponentsTest, SomeThingsKnowTheShapeOfTheScreen) {
+TEST_F(ComponentsTest, ComponentsAdaptToTheAspectRatioOfTheScreen) {
     SceneObject& driven = Add(R"({ "components": { "AspectRatioDependent": {
         "Position": { "ValueA": [0, 0], "ValueB": [100, 40] },
         "Scale": { "ValueA": [1, 1], "ValueB": [3, 3], "Changed": [{ "#Changed.SetActive": true }] } } },
@@ -280,7 +280,7 @@ TEST_F(ComponentsTest, SomeThingsKnowTheShapeOfTheScreen) {
     }
 }
 
-TEST_F(ComponentsTest, SomeThingsAreThereOnlyWithOthers) {
+TEST_F(ComponentsTest, DependentActivitySwitchesOtherObjects) {
     SceneObject& root = Add(R"({ "children": [
         { "name": "Lamp", "active": false, "components": { "DependentActivity": { "Targets": ["#Light"] },
                                                            "DependentActivity#2": { "Targets": ["#Night"], "Invert": true } } },
@@ -292,7 +292,7 @@ TEST_F(ComponentsTest, SomeThingsAreThereOnlyWithOthers) {
     }
 }
 
-TEST_F(ComponentsTest, AnAnimationMovesAThingHoweverFarItsWayIs) {
+TEST_F(ComponentsTest, PositionOffsetLerpMovesItsTargetPartOfTheWay) {
     SceneObject& object = Add(R"({ "components": { "PositionOffsetLerp": {
         "Target": "#Coin", "Offset": [200, -100], "Transition": 0.25 } }, "children": [ { "name": "Coin" } ] })");
     Step();

@@ -14,15 +14,15 @@ using namespace Core;
 
 namespace {
 
-SceneObject& ThingAt(Vector2 position, SceneObject* parent = nullptr) {
+SceneObject& CreateObjectAt(Vector2 position, SceneObject* parent = nullptr) {
     SceneObject& thing = Current<Scene>().Create("Thing", parent);
     thing.GetTransform().SetPosition(position);
     return thing;
 }
 
-// ---- Ways ----------------------------------------------------------------------------------------------------------
+// ---- Paths ---------------------------------------------------------------------------------------------------------
 
-TEST(LerpAnimationTest, CurvesBendTheStraightWayInPartsOfItsLength) {
+TEST(LerpAnimationTest, CurvesBendTheStraightPathInProportionToItsLength) {
     LerpAnimation way;
     const auto middle = [&](Vector2 to, float between = 0) { return way.Sample({}, to, 0.5f, between).position; };
     EXPECT_EQ(middle({4, 0}), Vector2(2, 0));
@@ -38,20 +38,21 @@ TEST(LerpAnimationTest, CurvesBendTheStraightWayInPartsOfItsLength) {
     EXPECT_EQ(middle({4, 0}, 1), Vector2(3, 0));
 }
 
-TEST(LerpAnimationTest, TurnsTheShorterWayWhenItIsTold) {
-    SceneObject& target = ThingAt({});
+TEST(LerpAnimationTest, RotatesTheShorterWayOnlyIfEnabled) {
+    SceneObject& target = CreateObjectAt({});
     target.GetTransform().SetRotation(10);
     LerpAnimation way;
     EXPECT_NEAR(way.Sample({.rotation = 350}, target, 0.5f).rotation, 180, 0.001f);
     EXPECT_EQ(way.Sample({.position = {1, 1}}, target, 0.5f).position, Vector2(0.5f, 0.5f));
     way.MotionMode = MotionMode::Absolute;
-    EXPECT_EQ(way.Sample({.position = {1, 1}}, target, 0.5f).position, Vector2(1, 1)) << "the curves alone lead it";
+    EXPECT_EQ(way.Sample({.position = {1, 1}}, target, 0.5f).position, Vector2(1, 1))
+        << "In absolute mode, the path should depend only on the curves";
     way.UseNearestRotation = true;
     EXPECT_NEAR(way.Sample({.rotation = 350}, target, 0.5f).rotation, 360, 0.001f);
 }
 
-TEST(LerpAnimationTest, AThingFollowsItsTargetAndFindsTheEnd) {
-    SceneObject &thing = ThingAt({3, 0}), &target = ThingAt({10, 0});
+TEST(LerpAnimationTest, FollowsAMovingTargetAndEndsExactlyThere) {
+    SceneObject &thing = CreateObjectAt({3, 0}), &target = CreateObjectAt({10, 0});
     thing.Add<CanvasGroup>();
     const auto way = std::make_shared<LerpAnimation>();
     way->Scale = Ease::Linear;
@@ -68,16 +69,16 @@ TEST(LerpAnimationTest, AThingFollowsItsTargetAndFindsTheEnd) {
     EXPECT_EQ(thing.GetTransform().LocalScale(), Vector2(1, 1));
     EXPECT_EQ(thing.Get<CanvasGroup>()->Alpha, 0.5f);
 
-    // In the interface a cell of the board is as large as on the board.
-    SceneObject& canvas = ThingAt({});
+    // The speed is in cells of the board, whose size on the screen is the same in the interface.
+    SceneObject& canvas = CreateObjectAt({});
     canvas.GetTransform().UseRect();
     canvas.GetTransform().SetLocalScale(0.5f);
-    EXPECT_EQ(LerpTo(ThingAt({}, &canvas), Vector2{PixelsPerUnit, 0}, way).Remaining(), 2);
+    EXPECT_EQ(LerpTo(CreateObjectAt({}, &canvas), Vector2{PixelsPerUnit, 0}, way).Remaining(), 2);
 }
 
 TEST(LerpAnimationTest, WithoutAnAnimationNothingMoves) {
     const LogLines log;
-    const Task<> move = LerpTo(ThingAt({}), Vector2{1, 1}, nullptr).GetTask();
+    const Task<> move = LerpTo(CreateObjectAt({}), Vector2{1, 1}, nullptr).GetTask();
     RunFor(0.1);
     EXPECT_TRUE(move.HasSucceeded());
     EXPECT_THAT(log.others, ElementsAre("[Lerp Animator] Animation is not set!"));
@@ -103,12 +104,12 @@ protected:
         }
         return places;
     }
-    SceneObject& target = ThingAt({1, 2});
+    SceneObject& target = CreateObjectAt({1, 2});
     const std::shared_ptr<Container> container = Container::Create();
     const std::shared_ptr<EffectsManager> effects = container->Make<EffectsManager>();
 };
 
-TEST_F(EffectsTest, OneFollowsItsTargetUntilItIsComplete) {
+TEST_F(EffectsTest, EffectFollowsItsTargetUntilCompleted) {
     const auto glow = effects->Play("glow", target);
     RunFor(10);
     EXPECT_THAT(Seen(), ElementsAre(Vector2(1, 2)));
@@ -123,7 +124,7 @@ TEST_F(EffectsTest, OneFollowsItsTargetUntilItIsComplete) {
     EXPECT_TRUE(glow->IsCompleted() && faded.HasSucceeded() && glow->Completion().HasSucceeded());
 }
 
-TEST_F(EffectsTest, OneThatDoesNotFollowFadesWhereItIs) {
+TEST_F(EffectsTest, EffectWithOnlyOnceDoesNotFollowItsTarget) {
     const auto puff = effects->Play("puff", target);
     RunFor(0.1);
     target.GetTransform().SetPosition({5, 5});
@@ -132,7 +133,7 @@ TEST_F(EffectsTest, OneThatDoesNotFollowFadesWhereItIs) {
     EXPECT_THAT(Seen(), ElementsAre(Vector2(1, 2)));
 }
 
-TEST_F(EffectsTest, AtAPointItHasItsOwnSizeAgain) {
+TEST_F(EffectsTest, ReusedEffectReturnsToItsOwnScale) {
     target.GetTransform().SetLocalScale(3);
     effects->Play("flash", target);
     RunFor(2.1);
@@ -143,7 +144,7 @@ TEST_F(EffectsTest, AtAPointItHasItsOwnSizeAgain) {
     EXPECT_EQ(flash->GetTransform().Scale(), Vector2(1, 1));
 }
 
-TEST_F(EffectsTest, EachEndsInItsTime) {
+TEST_F(EffectsTest, EffectsEndOnTimeOrWhenStopped) {
     const auto flash = effects->Play("flash", target);
     RunFor(1.9);
     EXPECT_FALSE(flash->IsCompleted());
@@ -157,8 +158,8 @@ TEST_F(EffectsTest, EachEndsInItsTime) {
     effects->Clear();
     EXPECT_TRUE(there->IsCompleted());
 
-    SceneObject& panel = ThingAt({});
-    const auto lost = effects->Play("glow", ThingAt({}, &panel));
+    SceneObject& panel = CreateObjectAt({});
+    const auto lost = effects->Play("glow", CreateObjectAt({}, &panel));
     RunFor(0.1);
     panel.Destroy();
     EXPECT_TRUE(lost->IsCompleted());
@@ -171,12 +172,12 @@ TEST_F(EffectsTest, EachEndsInItsTime) {
     EXPECT_THAT(Seen(), ElementsAre());
 }
 
-TEST_F(EffectsTest, OneThatIsUnknownIsOverAtOnce) {
+TEST_F(EffectsTest, UnknownEffectCompletesAtOnce) {
     const LogLines log;
     const auto effect = effects->Play("nothing", target);
     EXPECT_TRUE(effect->IsCompleted());
     EXPECT_THAT(log.errors, ElementsAre("There's no registered effect with key nothing"));
-    EXPECT_TRUE(effects->Play("", target)->IsCompleted()) << "no effect is none";
+    EXPECT_TRUE(effects->Play("", target)->IsCompleted()) << "An empty key should count as a completed effect";
     EXPECT_EQ(log.errors.size(), 1u);
     effect->SetTarget(Vector2{});
     EXPECT_TRUE(effect->Complete().HasSucceeded());

@@ -1,5 +1,6 @@
 #include "Core/Widgets/Components/AlphaGroup.h"
 #include "Core/Widgets/Components/ColorGroup.h"
+#include "Core/Widgets/Components/SortingGroups.h"
 #include "Engine/Graphics/Trail.h"
 #include "Engine/Interface/ScreenFixture.h"
 
@@ -11,7 +12,7 @@ protected:
     static float AlphaOf(const SceneObject& root, const char* path) { return root.Find(path)->Get<Visual>()->Alpha(); }
 };
 
-TEST_F(GroupsTest, ThingsFadeTogetherAndInnerGroupsInTheirOwnWay) {
+TEST_F(GroupsTest, AlphaGroupFadesItsChildrenAndNestedGroups) {
     SceneObject& root = Add(R"({ "components": { "AlphaGroup": {} }, "children": [
         { "name": "Text", "components": { "Label": {} } },
         { "name": "Gone", "components": { "SpriteRenderer": {} } },
@@ -21,7 +22,7 @@ TEST_F(GroupsTest, ThingsFadeTogetherAndInnerGroupsInTheirOwnWay) {
     root.Find("Gone")->Destroy();
     group.SetAlpha(0.5f);
     root.Find("Inner")->SetActive(true);
-    EXPECT_EQ(AlphaOf(root, "Inner"), 0.5f);  // as it finds its parent
+    EXPECT_EQ(AlphaOf(root, "Inner"), 0.5f);  // takes over its parent's value
     group.SetAlpha(0.5f);
     EXPECT_EQ(AlphaOf(root, "Inner"), 0.25f);
 
@@ -31,13 +32,25 @@ TEST_F(GroupsTest, ThingsFadeTogetherAndInnerGroupsInTheirOwnWay) {
 
     group.AnimateAlpha(0, 1, 1);
     RunFor(0.5);
-    group.AnimateAlpha(0.8f, 0, 0.2f);  // in place of the first
+    group.AnimateAlpha(0.8f, 0, 0.2f);  // replaces the first
     EXPECT_EQ(AlphaOf(root, "Text"), 0.8f);
     RunFor(1);
     EXPECT_EQ(AlphaOf(root, "Text"), 0);
 }
 
-TEST_F(GroupsTest, OneColourGoesToAllThatTakeIt) {
+TEST_F(GroupsTest, ApplySortingGroupLastsAsLongAsItsHandle) {
+    SceneObject& object = Add("{}");
+    {
+        const Handle group = ApplySortingGroup(object, 7, "UI");
+        ASSERT_TRUE(object.Get<SortingGroup>());
+        EXPECT_EQ(object.Get<SortingGroup>()->SortingOrder, 7);
+        EXPECT_EQ(object.Get<SortingGroup>()->SortingLayer, "UI");
+    }
+    Step();
+    EXPECT_FALSE(object.Get<SortingGroup>());
+}
+
+TEST_F(GroupsTest, ColorGroupColoursAllItsAcceptors) {
     constexpr Colour red{1, 0, 0}, blue{0, 0, 1}, green{0, 1, 0};
     SceneObject& root = Add(R"({ "components": { "ColorGroup": {} }, "children": [
         { "name": "Text", "components": { "Label": {} } }, { "name": "Picture", "components": { "Image": {} } },

@@ -16,6 +16,7 @@ struct Dish : Object {
 public:
     explicit Dish(std::string name = "") : name(std::move(name)) {}
     std::string name;
+    std::function<void()> served;
 };
 
 class DishView final : public ListViewComponent<Dish> {
@@ -26,12 +27,13 @@ public:
 private:
     Task<> OnInitialize(CancelToken) override {
         shows = Model->name;
+        if (Model->served) Model->served();
         return Done();
     }
 };
 DESCRIBE(DishView) { is.A<ListViewComponent<Dish>>(); }
 
-/// Its picture takes a while to load.
+/// A view that takes a second to initialise, like one that loads an image.
 class PriceView final : public ListViewComponent<int> {
     DESCRIBED(PriceView)
 public:
@@ -39,7 +41,7 @@ public:
 
 private:
     Task<> OnInitialize(CancelToken token) override {
-        if (Model < 0) throw std::runtime_error("No price");
+        if (Model < 0) throw std::runtime_error("Simulated failure of a view");
         co_await Delay(1, token);
         shows = Model;
     }
@@ -62,7 +64,7 @@ protected:
         list = Instantiate("list").Get<ListView>();
     }
 
-    /// Soups have a template of their own; what isn't on the menu has none.
+    /// Shows dishes with these names. Soups have a template of their own, and a dish without a name has none.
     void Serve(const std::vector<std::string>& names) {
         std::vector<std::shared_ptr<Dish>> dishes;
         for (const auto& name : names) dishes.push_back(std::make_shared<Dish>(name));
@@ -73,7 +75,7 @@ protected:
         EXPECT_TRUE(served.HasSucceeded());
     }
 
-    /// What the player sees, from top to bottom.
+    /// Returns the texts of the visible views, from top to bottom.
     std::vector<std::string> Seen() const {
         std::vector<std::string> seen;
         for (const auto& child : list->Owner().Children()) {
@@ -85,12 +87,12 @@ protected:
     Link<ListView> list;
 };
 
-TEST_F(ListsTest, ShowEveryModelInItsPlaceAndReuseViews) {
+TEST_F(ListsTest, ShowTheirModelsInOrderAndReuseViews) {
     Serve({"rice", "fish soup", "", "eggs"});
     EXPECT_THAT(Seen(), ElementsAre("rice", "fish soup", "eggs"));
     const auto* rice = list->ActiveInstances<DishView>()[0];
     const size_t count = list->Owner().Children().size();
-    EXPECT_EQ(count, 4u) << "the ground, and three views of which one was there before";
+    EXPECT_EQ(count, 4u) << "The list should contain its ground and three views, one of them from the template";
 
     Serve({"corn soup"});
     EXPECT_THAT(Seen(), ElementsAre("corn soup"));
@@ -106,37 +108,38 @@ TEST_F(ListsTest, ShowEveryModelInItsPlaceAndReuseViews) {
     EXPECT_EQ(list->Owner().Children().size(), 1u);
 }
 
-TEST_F(ListsTest, ComeInOneAfterAnother) {
+TEST_F(ListsTest, ShowTheirRowsOneAfterAnother) {
     Serve({"rice", "toast", "eggs"});
     const auto scales = [this] {
         std::vector<float> scales;
         for (const auto* view : list->ActiveInstances()) scales.push_back(view->GetTransform().LocalScale().x);
         return scales;
     };
-    list->ComeIn(0, 0.2f);
+    list->AppearOneByOne(0, 0.2f);
     EXPECT_THAT(scales(), ElementsAre(0, 0, 0));
     RunFor(0.3);
     EXPECT_THAT(scales(), ElementsAre(1, testing::Gt(0), 0));
-    Serve({"rice", "toast", "eggs"});  // the old ones may still be on their way
+    Serve({"rice", "toast", "eggs"});  // replaces rows that are still appearing
     EXPECT_THAT(scales(), ElementsAre(1, 1, 1));
 }
 
-TEST_F(ListsTest, ShowOnlyTheNewestOfSeveralQuickOnes) {
+TEST_F(ListsTest, ShowOnlyTheNewestOfSeveralQuickRequests) {
     list->Element = "price";
     const auto old = list->Spawn(std::vector{1, 2, 3});
     RunFor(0.5);
     const auto* view = list->ActiveInstances<PriceView>()[0];
     const auto quick = list->Spawn(std::vector{10, 20, 30, 40}), newest = list->Spawn(std::vector{100});
-    EXPECT_TRUE(old.HasSucceeded() && quick.HasSucceeded()) << "nobody has to care that another list came between";
+    EXPECT_TRUE(old.HasSucceeded() && quick.HasSucceeded())
+        << "A request that was replaced by a newer one should succeed as well";
     RunFor(0.6);
-    EXPECT_EQ(view->shows, 0) << "the old picture does not arrive on the new view";
+    EXPECT_EQ(view->shows, 0) << "A reused view should not show the result of its earlier request";
     RunFor(0.6);
     EXPECT_TRUE(newest.HasSucceeded());
     EXPECT_EQ(view->shows, 100);
     EXPECT_EQ(list->ActiveInstances().size(), 1u);
 }
 
-TEST_F(ListsTest, StayEmptyWhenTheyAreClearedBeforeTheirViewsAreThere) {
+TEST_F(ListsTest, StayEmptyIfClearedBeforeTheirViewsAreLoaded) {
     list->Element = "price";
     const auto late = list->Spawn(std::vector{1, 2});
     list->Clear();
@@ -145,7 +148,7 @@ TEST_F(ListsTest, StayEmptyWhenTheyAreClearedBeforeTheirViewsAreThere) {
     EXPECT_THAT(list->ActiveInstances(), IsEmpty());
 }
 
-TEST_F(ListsTest, EndAsTheirCallerOrTheirViewsSay) {
+TEST_F(ListsTest, ReportFailuresAndCancellation) {
     list->Element = "price";
     const CancelSource cancel;
     const auto canceled = list->Spawn(std::vector{1}, cancel.Token());
@@ -191,7 +194,7 @@ protected:
         RunFor(0.05);
         EXPECT_TRUE(served.HasSucceeded());
     }
-    /// What lies within the view, from top to bottom.
+    /// Returns the texts of the rows within the visible area, from top to bottom.
     std::vector<std::string> Seen() const {
         std::vector<std::string> seen;
         for (const auto* view : list->ActiveInstances<DishView>()) {
@@ -203,7 +206,7 @@ protected:
     Link<SceneObject> menu;
 };
 
-TEST_F(LongListTest, MakesOnlyTheRowsThatAreSeen) {
+TEST_F(LongListTest, CreatesOnlyTheVisibleRows) {
     menu->SetActive(false);  // as in a window that is about to open
     Serve(100);
     menu->SetActive(true);
@@ -227,6 +230,14 @@ TEST_F(LongListTest, MakesOnlyTheRowsThatAreSeen) {
     EXPECT_EQ(list->Owner().Children().size(), 0u);
     Serve(7);
     EXPECT_THAT(Seen(), ElementsAre("0", "1", "2", "3", "4", "5"));
+}
+
+TEST_F(LongListTest, RowMayClearTheListWhileOthersAreCreated) {
+    const std::vector dishes{std::make_shared<Dish>("last"), std::make_shared<Dish>("sold out")};
+    dishes[0]->served = [&] { list->Clear(); };
+    list->Spawn(dishes).Forget();
+    RunFor(0.05);
+    EXPECT_THAT(Seen(), IsEmpty());
 }
 
 }  // namespace

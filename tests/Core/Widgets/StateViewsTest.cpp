@@ -13,7 +13,7 @@ protected:
     }
 };
 
-TEST_F(StateViewsTest, ALookFollowsTheNameOfTheState) {
+TEST_F(StateViewsTest, ViewsApplyTheValuesOfTheCurrentState) {
     SceneObject& root = Add(R"({
         "components": { "StateViewContainer": { "States": ["locked", "open", "done"], "State": "open" } },
         "children": [
@@ -32,10 +32,10 @@ TEST_F(StateViewsTest, ALookFollowsTheNameOfTheState) {
         const char *title, *bar;
         float scale, rotation;
     } cases[] = {
-        {"open", false, "#47204F", "#FFFFFF", 1, 0},  // as it was made
-        {"done", false, "#888888", "#FFFFFF", 2, 0},  // of two colours for it, the first
+        {"open", false, "#47204F", "#FFFFFF", 1, 0},  // the initial state
+        {"done", false, "#888888", "#FFFFFF", 2, 0},  // the first of two matching colours
         {"locked", true, "#888888", "#000000", 1, 5},
-        {"unheard of", false, "#47204F", "#FFFFFF", 1, 0},
+        {"unknown", false, "#47204F", "#FFFFFF", 1, 0},
     };
     for (const auto& [state, isLocked, title, bar, scale, rotation] : cases) {
         SCOPED_TRACE(state);
@@ -48,7 +48,7 @@ TEST_F(StateViewsTest, ALookFollowsTheNameOfTheState) {
     }
 }
 
-TEST_F(StateViewsTest, WhatNoStateSaysIsLeftAsOthersMadeIt) {
+TEST_F(StateViewsTest, PropertiesThatNoStateSetsStayUnchanged) {
     SceneObject& window = Add(R"({ "size": [100, 100], "components": {
         "StateViewContainer": { "States": ["ready", "disabled"], "State": "ready" },
         "StateViewRectTransform": { "Data": { "disabled": { "SizeDelta": [100, 80] } } } } })");
@@ -60,7 +60,7 @@ TEST_F(StateViewsTest, WhatNoStateSaysIsLeftAsOthersMadeIt) {
     }
 }
 
-TEST_F(StateViewsTest, AViewFollowsOnlyTheNearestContainerAndAlsoWhenItComesLate) {
+TEST_F(StateViewsTest, ViewFollowsItsNearestContainerEvenIfAddedLater) {
     SceneObject& root = Add(R"({
         "components": { "StateViewContainer": { "State": "on" } },
         "children": [ { "name": "Inner", "components": { "StateViewContainer": { "State": "off" } } } ] })");
@@ -79,7 +79,7 @@ TEST_F(StateViewsTest, AViewFollowsOnlyTheNearestContainerAndAlsoWhenItComesLate
     EXPECT_TRUE(isLit("Inner/Lamp/Light"));
 }
 
-TEST_F(StateViewsTest, AMistypedStateIsToldWithItsPlace) {
+TEST_F(StateViewsTest, MistypedStateIsLoggedWithItsPath) {
     const LogLines log;
     Add(R"({ "name": "Door", "components": { "StateViewContainer": { "States": ["open", "shut"] } }, "children": [
         { "name": "Lock", "components": { "StateViewActivity": { "Data": { "shut": true, "opne": false } } } } ] })");
@@ -87,7 +87,7 @@ TEST_F(StateViewsTest, AMistypedStateIsToldWithItsPlace) {
                 ElementsAre("There is no state \"opne\" among open, shut. Path 'Canvas/Door/Lock.StateViewActivity'"));
 }
 
-TEST_F(StateViewsTest, AButtonTurnsAStateAndDoesSomethingElseInIt) {
+TEST_F(StateViewsTest, StateButtonChangesWhatAnotherButtonDoes) {
     SceneObject& root = Add(R"({ "components": { "StateButton": { "Changed": ["#Changed.OnClick"] } }, "children": [
         { "name": "Buy", "size": [300, 300], "components": { "Image": {}, "Button": { "OnClick": ["#Bought.OnClick"] },
             "StateViewButton": { "OnClick": { "On": ["#Asked.OnClick"] } } } },
@@ -116,7 +116,7 @@ TEST_F(StateViewsTest, AButtonTurnsAStateAndDoesSomethingElseInIt) {
     EXPECT_FALSE(turns("Changed"));
 }
 
-TEST_F(StateViewsTest, ACharacterDoesWhatItsStateSaysAndElseWhatItDidBefore) {
+TEST_F(StateViewsTest, CharacterPlaysTheAnimationOfItsStateOrTheOriginal) {
     const LogLines log;
     SceneObject& root = Add(R"({
         "components": { "StateViewContainer": { "States": ["calm", "glad"], "State": "glad" },
@@ -132,7 +132,7 @@ TEST_F(StateViewsTest, ACharacterDoesWhatItsStateSaysAndElseWhatItDidBefore) {
     EXPECT_THAT(log.others, testing::IsEmpty());
 }
 
-TEST_F(StateViewsTest, ARandomContainerTakesOneOfItsStatesWheneverItAppears) {
+TEST_F(StateViewsTest, RandomContainerSelectsAStateWheneverActivated) {
     SceneObject& root = Add(R"({ "components": { "StateViewContainer": {
         "States": ["a", "b", "c"], "State": "none", "Randomize": true } } })");
     std::set<std::string> seen;

@@ -38,7 +38,7 @@ SceneObject& Make(const char* json, Container* container = nullptr) {
     return Template(JsonTree::parse(json)).Instantiate(nullptr, container);
 }
 
-TEST(TemplateTest, FillsLinksAndInjectsEverythingBeforeItWakes) {
+TEST(TemplateTest, ResolvesLinksAndInjectsBeforeOnCreated) {
     const auto container = Container::Create();
     int clock = 0;
     container->BindExternal(clock);
@@ -64,11 +64,11 @@ DESCRIBE(Lantern) {
 
 class Candle final : public Component {
     DESCRIBED(Candle)
-    void OnCreated() override { throw std::logic_error("It is wet"); }
+    void OnCreated() override { throw std::logic_error("Simulated failure in OnCreated"); }
 };
 DESCRIBE(Candle) { is.A<Component>(); }
 
-TEST(TemplateTest, WhatCannotBeginLeavesNothingBehind) {
+TEST(TemplateTest, FailedInstantiationLeavesNothingBehind) {
     const auto container = Container::Create();
     const size_t before = Current<Scene>().Roots().size();
     for (const char* json : {R"({ "components": { "Lantern": {} } })", R"({ "components": { "Candle": {} } })"})
@@ -76,7 +76,7 @@ TEST(TemplateTest, WhatCannotBeginLeavesNothingBehind) {
     EXPECT_EQ(Current<Scene>().Roots().size(), before);
 }
 
-TEST(TemplateTest, PlacesRectanglesAsTheyAreMeasuredInPictures) {
+TEST(TemplateTest, PlacesRectanglesInPixelsFromTheTopLeft) {
     SceneObject& window = Make(R"({
         "name": "Window", "size": [1000, 800], "children": [
             { "name": "Centred", "at": [500, 100], "size": [200, 40], "pivot": [0, 0] },
@@ -91,7 +91,7 @@ TEST(TemplateTest, PlacesRectanglesAsTheyAreMeasuredInPictures) {
     EXPECT_EQ(lowerLeft("Full"), (Vector2{-499, -398}));
 }
 
-/// Rings when it is told to.
+/// Raises a signal, and records what its methods receive.
 class Bell final : public Component {
     DESCRIBED(Bell)
 public:
@@ -112,7 +112,7 @@ DESCRIBE(Bell) {
     is.Callable<&Bell::HearAll>("HearAll");
 }
 
-TEST(TemplateTest, SaysWhatAnEventDoes) {
+TEST(TemplateTest, SignalsCallTheMethodsListedInTheTemplate) {
     SceneObject& house = Make(R"({ "name": "House", "components": { "Sign": {}, "Bell": { "OnRung": [
             "#Gone.Ring", "#Hall.Ring", { "#Hall.SetActive": false }, { "#Hall.Hear": "ding" } ] } },
         "children": [ { "name": "Gone", "components": { "Bell": { "OnRung": [ { "#Hall.Hear": "nothing" } ] } } },
@@ -132,7 +132,7 @@ struct Mistake {
     const char* message;
 };
 
-TEST(TemplateTest, BindsComponentsForAllInItsScene) {
+TEST(TemplateTest, BindsComponentsInTheContainerOfTheScene) {
     SceneObject& shop = Make(R"({
         "name": "Shop", "children": [ { "name": "Door", "components": { "Sign": { "Text": "pull" } } } ],
         "components": { "SceneContext": {}, "Sign": { "Text": "open" },
@@ -145,7 +145,8 @@ TEST(TemplateTest, BindsComponentsForAllInItsScene) {
     EXPECT_EQ(container.Resolve<Sign>("front").text, "open");
     EXPECT_FALSE(container.TryResolve<Component>());
     for (ComponentBinding* binding : shop.GetAll<ComponentBinding>()) binding->Bind(container);
-    EXPECT_EQ(container.Resolve<Sign>().text, "pull") << "a view that is used again binds nothing twice";
+    EXPECT_EQ(container.Resolve<Sign>().text, "pull")
+        << "Binding the components of a reused view again should change nothing";
 
     const LogLines log;
     shop.Find("Door")->Destroy();
@@ -155,7 +156,7 @@ TEST(TemplateTest, BindsComponentsForAllInItsScene) {
     EXPECT_THROW(Make(R"({"components": { "ComponentBinding": { "Components": ["#.Sign"] } } })"), std::runtime_error);
 }
 
-TEST(TemplateTest, SaysWhereAMistakeIs) {
+TEST(TemplateTest, ReportsMistakesWithTheirPath) {
     const Mistake mistakes[] = {
         {R"({"name": "A", "children": [{"name": "B", "components": {"Sign": {"Txt": "x"}}}]})",
          "Sign has no member of this name. Path 'A/B.Sign.Txt'."},
@@ -167,7 +168,7 @@ TEST(TemplateTest, SaysWhereAMistakeIs) {
         {R"({"name": "A", "components": {"Bell": {"OnRung": ["#B.Ring"]}}})",
          "There is no method Ring at \"#B\". Path 'A.Bell.OnRung[0]'."},
         {R"({"name": "A", "components": {"Bell": {"OnRung": [{"#.Hear": 3}]}}})",
-         "Expected a text, found 3. Path 'A.Bell.OnRung[0].#.Hear'."},
+         "Expected a string, found 3. Path 'A.Bell.OnRung[0].#.Hear'."},
         {R"({"name": "A", "components": {"Bell": {"OnRung": [{"#.Ring": 3}]}}})",
          "Expected no value, found 3. Path 'A.Bell.OnRung[0].#.Ring'."},
         {R"({"name": "A", "components": {"Bell": {"OnRung": [{"#.HearAll": ["x", "y", "#"]}]}}})",
@@ -175,7 +176,7 @@ TEST(TemplateTest, SaysWhereAMistakeIs) {
         {R"({"name": "A", "active": 5})", "Expected true or false, found 5. Path 'A.active'."},
         {R"({"name": "A", "children": [{"name": "B", "scale": "x"}]})",
          "Expected a number, found \"x\". Path 'A/B.scale'."},
-        {R"({"name": 5})", "Expected a text, found 5. Path 'name'."},
+        {R"({"name": 5})", "Expected a string, found 5. Path 'name'."},
         {R"({"name": "A", "template": "nowhere"})", "There is no template \"nowhere\". Path 'A'."},
     };
     for (const auto& [json, message] : mistakes) {
@@ -198,7 +199,7 @@ protected:
         std::filesystem::temp_directory_path() / ("templates-" + std::to_string(getpid()));
 };
 
-TEST_F(NestedTemplateTest, ATemplateTakesAnotherAndChangesIt) {
+TEST_F(NestedTemplateTest, CanBeExtendedAndOverridden) {
     SceneObject& panel = Make(R"({ "name": "Panel", "children": [ { "template": "button", "name": "Ok",
         "components": { "Sign": { "Size": 30 } },
         "children": [ { "name": "Label", "components": { "Sign": { "Text": "fine", "Next": "#" , "Lamps": ["#Ok/Icon"] } } }, { "name": "Glow" } ] } ] })");
@@ -210,7 +211,7 @@ TEST_F(NestedTemplateTest, ATemplateTakesAnotherAndChangesIt) {
     EXPECT_EQ(panel.Find("Ok")->Children().size(), 3u);
 }
 
-TEST_F(NestedTemplateTest, APathChangesWhatLiesDeeper) {
+TEST_F(NestedTemplateTest, DescendantsCanBeOverriddenByPath) {
     std::ofstream(folder / "row.json")
         << R"({ "name": "Row", "children": [ { "template": "button", "name": "Ok" } ] })";
     Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
@@ -219,10 +220,10 @@ TEST_F(NestedTemplateTest, APathChangesWhatLiesDeeper) {
     EXPECT_EQ(row.Find("Ok/Label")->Get<Sign>()->text, "pull");
     EXPECT_EQ(row.Children().size(), 1u);
     EXPECT_THAT([] { Make(R"({ "template": "row", "children": [ { "name": "Ok/Labe" } ] })"); },
-                testing::ThrowsMessage<std::runtime_error>("There is nothing to change. Path 'Ok/Labe'."));
+                testing::ThrowsMessage<std::runtime_error>("The template has no child at this path. Path 'Ok/Labe'."));
 }
 
-TEST_F(NestedTemplateTest, AMistakeInATemplateWithinAnotherNamesItsFile) {
+TEST_F(NestedTemplateTest, MistakesAreReportedWithTheirFile) {
     std::ofstream(folder / "broken.json") << "{ \"name\": ";
     std::ofstream(folder / "circle.json") << R"({ "children": [ { "template": "circle" } ] })";
     Context::Get().Set(std::make_shared<Assets>(std::vector{folder}));
@@ -231,7 +232,7 @@ TEST_F(NestedTemplateTest, AMistakeInATemplateWithinAnotherNamesItsFile) {
             testing::AllOf(testing::StartsWith(beginning), testing::HasSubstr(part)));
     };
     EXPECT_THAT([] { Make(R"({ "template": "broken" })"); }, throwsWith("broken.json: ", "line 1"));
-    EXPECT_THAT([] { Make(R"({ "template": "circle" })"); }, throwsWith("circle.json: ", "in a circle"));
+    EXPECT_THAT([] { Make(R"({ "template": "circle" })"); }, throwsWith("circle.json: ", "include each other"));
 }
 
 }  // namespace

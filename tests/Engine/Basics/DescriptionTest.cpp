@@ -14,7 +14,7 @@ std::string NameOf(const std::type_info& type) {
     return name.get();
 }
 
-/// What a class inherits, however far above, as the compiler knows it.
+/// Collects the names of all direct and indirect base classes, taken from the compiler's type information.
 void CollectBases(const std::type_info& type, std::set<std::string>& names) {
     const auto collect = [&](const std::type_info& base) {
         if (names.insert(NameOf(base)).second) CollectBases(base, names);
@@ -25,9 +25,9 @@ void CollectBases(const std::type_info& type, std::set<std::string>& names) {
     }
 }
 
-// A record that doesn't say that it is one is saved and never read; a service that doesn't say what it is, is never
-// asked. What no description names is asked for by nobody.
-TEST(DescriptionTest, EveryClassSaysWhatItIs) {
+// A missing declaration fails silently: a record is saved but never read, and a service is never found. Base classes
+// that no description names do not matter, since nothing looks for them.
+TEST(DescriptionTest, EveryClassDeclaresItsBaseClasses) {
     std::set<std::string> named;
     for (const ClassInfo* info : Classes::All()) {
         for (const auto& base : info->bases) named.emplace(base.type->name);
@@ -37,7 +37,8 @@ TEST(DescriptionTest, EveryClassSaysWhatItIs) {
         CollectBases(*info->inherited, inherited);
         for (const Type said : info->AllBases()) inherited.erase(std::string(said->name));
         for (const std::string& base : inherited) {
-            EXPECT_FALSE(named.contains(base)) << info->type->name << " inherits it without saying so: " << base;
+            EXPECT_FALSE(named.contains(base))
+                << info->type->name << " lacks an is.A<...> in its DESCRIBE for the base class " << base;
         }
     }
 }

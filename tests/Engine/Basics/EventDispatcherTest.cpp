@@ -55,26 +55,26 @@ protected:
 };
 
 TEST_F(EventDispatcherTest, RunsLowPrioritiesFirstAndBaseClassesBeforeDerivedOnes) {
-    container->Inject(*critic);  // changes nothing
+    container->Inject(*critic);  // injecting it again adds no handlers
     container->Dispatcher().Dispatch(DishEvent("soup", 7));
     EXPECT_THAT(calls, ElementsAre("o", "b", "d soup", "soup 7", "z"));
 }
 
-TEST_F(EventDispatcherTest, StoppingSkipsTheRestOfThePriorityOnly) {
+TEST_F(EventDispatcherTest, StopPropagationLeavesOneHandlerPerPriority) {
     critic->stops = true;
     const auto other = container->Make<Guest>();
     container->Dispatcher().Dispatch(DishEvent("soup"));
     EXPECT_THAT(calls, ElementsAre("o", "b", "soup 0", "z"));
 }
 
-TEST_F(EventDispatcherTest, AnEventWithoutTheMembersGivesEmptyValuesAndTheWrongClassIsAnError) {
+TEST_F(EventDispatcherTest, MissingMembersAreEmptyAndAWrongEventClassIsLogged) {
     const LogLines log;
     container->Dispatcher().Dispatch(SignalEvent(DishEvent::READY));
     EXPECT_THAT(calls, ElementsAre("o", "b", " 0", "z"));
     EXPECT_EQ(log.errors.front(), "[EventDispatcher] Exception while dispatching event: \"DishEvent.READY\"");
 }
 
-TEST_F(EventDispatcherTest, SkipsInactiveOwnersAndForgetsKilledOnes) {
+TEST_F(EventDispatcherTest, SkipsInactiveListenersAndRemovesKilledOnes) {
     critic->isActive = false;
     container->Dispatcher().Dispatch(DishEvent("soup"));
     EXPECT_THAT(calls, ElementsAre());
@@ -89,7 +89,7 @@ TEST_F(EventDispatcherTest, SkipsInactiveOwnersAndForgetsKilledOnes) {
     EXPECT_EQ(calls.size(), 5u);
 }
 
-TEST_F(EventDispatcherTest, ADisposedContainerTakesItsHandlersAlong) {
+TEST_F(EventDispatcherTest, DisposingAContainerRemovesItsHandlers) {
     const auto child = Container::Create(container);
     const auto guest = child->Make<Guest>();
     child->Dispose();

@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(LogTest, WhoeverWritesALineNeedNotFearAFullDisk) {
+TEST(LogTest, WritingToAFullDiskDoesNotThrow) {
     const int before = dup(STDERR_FILENO), full = open("/dev/full", O_WRONLY);
     dup2(full, STDERR_FILENO);
     EXPECT_NO_THROW(Log::Info("[Test] Nobody can read this"));

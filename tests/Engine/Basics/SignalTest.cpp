@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(SignalTest, WhoIsReleasedByAnEarlierListenerHearsNothingMore) {
+TEST(SignalTest, ListenerReleasedByAnEarlierOneIsNotCalled) {
     Signal<> signal;
     int heard = 0;
     Handle second;
@@ -14,15 +14,15 @@ TEST(SignalTest, WhoIsReleasedByAnEarlierListenerHearsNothingMore) {
     EXPECT_EQ(heard, 0);
 }
 
-TEST(SignalTest, AListenerThatFailsTakesNobodyElsesTurn) {
+TEST(SignalTest, FailingListenerDoesNotStopTheOthers) {
     const LogLines log;
     Signal<> signal;
     int heard = 0;
-    signal.Keep([] { throw std::runtime_error("deaf"); });
+    signal.Keep([] { throw std::runtime_error("Simulated failure of a listener"); });
     signal.Keep([&] { ++heard; });
     signal();
     EXPECT_EQ(heard, 1);
-    EXPECT_THAT(log.errors, ElementsAre("deaf"));
+    EXPECT_THAT(log.errors, ElementsAre("Simulated failure of a listener"));
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ Task<> Follow(Task<> task, Order& order, std::string name) {
     } catch (const Canceled&) { order.push_back(name + " cancelled"); }
 }
 
-TEST(TaskTest, ResumesItsWaitersInsideTheCompletingCallInTheOrderOfAwaiting) {
+TEST(TaskTest, ResumesItsWaitersAtOnceInTheOrderOfAwaiting) {
     Order order;
     TaskSource<> source;
     const Task<> first = Follow(source.GetTask(), order, "first");
@@ -31,14 +31,14 @@ TEST(TaskTest, ResumesItsWaitersInsideTheCompletingCallInTheOrderOfAwaiting) {
 
 Task<int> Sum(Task<int> a, Task<int> b) { co_return co_await a + co_await b; }
 
-TEST(TaskTest, GivesResultsWithoutSuspendingWhenAllIsDone) { EXPECT_EQ(Sum(Done(2), Done(3)).Result(), 5); }
+TEST(TaskTest, AwaitingCompletedTasksDoesNotSuspend) { EXPECT_EQ(Sum(Done(2), Done(3)).Result(), 5); }
 
 Task<> Fail(Task<> first) {
     co_await first;
     throw std::runtime_error("burnt");
 }
 
-TEST(TaskTest, ReportsAFailureOnlyWhenNobodyAwaitsIt) {
+TEST(TaskTest, LogsFailuresOnlyOfForgottenTasks) {
     const LogLines log;
     TaskSource<> source;
     Fail(source.GetTask()).Forget();
@@ -49,7 +49,7 @@ TEST(TaskTest, ReportsAFailureOnlyWhenNobodyAwaitsIt) {
     EXPECT_THAT(log.errors, ElementsAre("burnt", "burnt"));
 }
 
-TEST(TaskTest, EndsCancelledWhenItsLastSourceIsDropped) {
+TEST(TaskTest, IsCancelledWhenItsLastSourceIsDestroyed) {
     Order order;
     auto source = std::make_unique<TaskSource<>>();
     Follow(source->GetTask(), order, "waiter").Forget();
@@ -57,7 +57,7 @@ TEST(TaskTest, EndsCancelledWhenItsLastSourceIsDropped) {
     EXPECT_THAT(order, ElementsAre("waiter cancelled"));
 }
 
-TEST(TaskTest, ATokenEndsTheWaitAndLeavesTheWorkAlone) {
+TEST(TaskTest, TokenCancelsTheWaitButNotTheWork) {
     Order order;
     TaskSource<> source;
     const CancelSource cancel;
@@ -72,7 +72,7 @@ TEST(TaskTest, ATokenEndsTheWaitAndLeavesTheWorkAlone) {
     EXPECT_TRUE(work.HasSucceeded());
 }
 
-TEST(TaskTest, AWaiterMayDestroyTheOneThatCompletesIt) {
+TEST(TaskTest, WaiterMayDestroyTheSourceThatCompletesIt) {
     auto source = std::make_unique<TaskSource<>>();
     const auto drop = [](Task<> task, std::unique_ptr<TaskSource<>>& owner) -> Task<> {
         co_await task;
@@ -99,7 +99,7 @@ private:
 };
 DESCRIBE(Baker) {}
 
-TEST(TaskTest, WhoHoldsATaskKeepsNobodyWhenTheContextEnds) {
+TEST(TaskTest, ObjectHoldingItsOwnTaskIsDestroyedWithTheContext) {
     std::weak_ptr<Baker> baker;
     Task<> work = Done();
     {
@@ -112,7 +112,7 @@ TEST(TaskTest, WhoHoldsATaskKeepsNobodyWhenTheContextEnds) {
     EXPECT_EQ(work.Status(), TaskStatus::Canceled);
 }
 
-TEST(TaskTest, WhenAllKeepsTheOrderAndEndsWithTheFirstFailure) {
+TEST(TaskTest, WhenAllKeepsResultsInOrderAndFailsAtTheFirstFailure) {
     TaskSource<int> a, b;
     const Task<std::vector<int>> both = WhenAll(std::vector{a.GetTask(), b.GetTask()});
     const Task<std::vector<int>> other = WhenAll(std::vector{a.GetTask(), b.GetTask()});
@@ -127,14 +127,14 @@ TEST(TaskTest, WhenAllKeepsTheOrderAndEndsWithTheFirstFailure) {
     EXPECT_THROW(all.Result(), std::runtime_error);
 }
 
-TEST(TaskTest, WhenAnyTellsWhichWasFirst) {
+TEST(TaskTest, WhenAnyReturnsTheIndexOfTheFirstCompletedTask) {
     TaskSource<> a, b;
     const Task<size_t> any = WhenAny({a.GetTask(), b.GetTask()});
     b.TrySet();
     EXPECT_EQ(any.Result(), 1u);
 }
 
-TEST(CancellationTest, ALinkedSourceFollowsItsParentsAndNotTheOtherWayRound) {
+TEST(CancellationTest, CancellingASourceCancelsLinkedSourcesButNotItsParent) {
     const CancelSource parent;
     const CancelSource child{parent.Token()}, other{parent.Token()};
     child.Cancel();
@@ -143,7 +143,7 @@ TEST(CancellationTest, ALinkedSourceFollowsItsParentsAndNotTheOtherWayRound) {
     EXPECT_TRUE(other.IsCanceled());
 }
 
-TEST(CancellationTest, ACallbackRunsInsideCancelUnlessItsHandleIsGone) {
+TEST(CancellationTest, CallbacksRunInsideCancelUnlessReleased) {
     int calls = 0;
     CancelToken token;
     {

@@ -59,7 +59,7 @@ class Egg final : public Object, public ITickable {
 public:
     explicit Egg(bool isRotten) : _isRotten(isRotten) {}
     void Tick() override {
-        if (_isRotten) throw std::runtime_error("It is rotten");
+        if (_isRotten) throw std::runtime_error("The egg is rotten");
         ++secondsBoiled;
     }
     int secondsBoiled = 0;
@@ -72,7 +72,7 @@ DESCRIBE(Egg) {
     is.MadeFrom<bool>();
 }
 
-TEST(ContainerTest, AServiceThatFailsTakesNobodyElsesTurn) {
+TEST(ContainerTest, FailingServiceDoesNotStopTheOthers) {
     const LogLines log;
     const auto container = Container::Create();
     container->Bind<Egg>().Named("rotten").With(true);
@@ -80,10 +80,10 @@ TEST(ContainerTest, AServiceThatFailsTakesNobodyElsesTurn) {
     container->Build();
     container->Tick();
     EXPECT_EQ(container->Resolve<Egg>().secondsBoiled, 1);
-    EXPECT_THAT(log.errors, ElementsAre("It is rotten"));
+    EXPECT_THAT(log.errors, ElementsAre("The egg is rotten"));
 }
 
-TEST(ContainerTest, FillsMembersThenCallsMethodsAndLetsServicesKnowEachOther) {
+TEST(ContainerTest, InjectsMembersBeforeMethodsAndAllowsCircularReferences) {
     const auto container = Container::Create();
     container->Bind<Cook>();
     container->Bind<Oven>().With(180);
@@ -95,7 +95,7 @@ TEST(ContainerTest, FillsMembersThenCallsMethodsAndLetsServicesKnowEachOther) {
     EXPECT_EQ(container->Resolve<Oven>().cook, &cook);
 }
 
-TEST(ContainerTest, AChildKnowsWhatItsParentKnows) {
+TEST(ContainerTest, ChildAlsoResolvesTheBindingsOfItsParent) {
     const auto parent = Container::Create();
     parent->Bind<Oven>().With(180).AsInterfaces();
     const auto child = Container::Create(parent);
@@ -111,7 +111,7 @@ TEST(ContainerTest, AChildKnowsWhatItsParentKnows) {
     EXPECT_EQ(cook->dish, "soup");
 }
 
-TEST(ContainerTest, SaysWhatIsMissingOrAmbiguous) {
+TEST(ContainerTest, MissingAndAmbiguousBindingsAreErrors) {
     const auto container = Container::Create();
     EXPECT_THAT([&] { container->Make<Cook>(); },
                 testing::ThrowsMessage<std::logic_error>(testing::HasSubstr("IOven")));
@@ -122,7 +122,7 @@ TEST(ContainerTest, SaysWhatIsMissingOrAmbiguous) {
     EXPECT_THROW(container->Resolve<IOven>(), std::logic_error);
 }
 
-TEST(ContainerTest, NobodyGetsWhatCouldNotBeFilled) {
+TEST(ContainerTest, ServiceWithMissingDependenciesIsNeverReturned) {
     const auto container = Container::Create();
     container->Bind<Cook>();
     for (int time = 0; time < 2; ++time) EXPECT_THROW(container->Resolve<Cook>(), std::logic_error);
@@ -136,7 +136,7 @@ public:
 };
 DESCRIBE(Guest) { is.On<&Guest::OnBell>("Bell"); }
 
-TEST(ContainerTest, WhatIsMadeAfterItsEndHearsNothing) {
+TEST(ContainerTest, ObjectsMadeAfterDisposalReceiveNoEvents) {
     const auto parent = Container::Create(), child = Container::Create(parent);
     const auto early = child->Make<Guest>();
     parent->Dispatcher().Dispatch(SignalEvent("Bell"));
@@ -144,10 +144,11 @@ TEST(ContainerTest, WhatIsMadeAfterItsEndHearsNothing) {
     const auto late = child->Make<Guest>();
     parent->Dispatcher().Dispatch(SignalEvent("Bell"));
     EXPECT_EQ(early->calls, 1);
-    EXPECT_EQ(late->calls, 0) << "nobody would ever take it from the bus";
+    EXPECT_EQ(late->calls, 0)
+        << "An object made after disposal should not be subscribed, since nothing would unsubscribe it";
 }
 
-TEST(ContainerTest, ABindingForOneClassIsHiddenFromOthers) {
+TEST(ContainerTest, BindingForOneClassIsHiddenFromOthers) {
     const auto container = Container::Create();
     container->Bind<Oven>().With(1).OnlyFor<Cook>();
     EXPECT_EQ(container->TryResolve<IOven>(), nullptr);
@@ -165,7 +166,7 @@ public:
 };
 DESCRIBE(Waiter) { is.Injected<&Waiter::oven>(); }
 
-TEST(ContainerTest, ARunningTaskKeepsItsObjectAndTheServicesItUses) {
+TEST(ContainerTest, RunningTaskKeepsItsObjectAndServicesAlive) {
     TaskSource<> ready;
     std::optional<Task<int>> serving;
     {
@@ -194,7 +195,7 @@ public:
 DESCRIBE(Well) { is.Injected<&Well::diary>(); }
 DESCRIBE(Pump) { is.Injected<&Pump::well>(); }
 
-TEST(ContainerTest, AServiceGoesBeforeThoseThatItUses) {
+TEST(ContainerTest, ServiceIsDestroyedBeforeItsDependencies) {
     std::vector<std::string> diary;
     auto container = Container::Create();
     container->Bind<Pump>();

@@ -13,7 +13,7 @@ protected:
     ParticleSystem& system = Current<Scene>().Create("Sparks").Add<ParticleSystem>();
 };
 
-TEST_F(ParticleSystemTest, BurstsComeInTimeAndParticlesGoAfterTheirLife) {
+TEST_F(ParticleSystemTest, EmitsBurstsOnTimeAndRemovesParticlesAfterTheirLifetime) {
     system.Bursts = {{.Time = 0, .Count = {3, 3}}, {.Time = 0.5f, .Count = {2, 2}}};
     system.Lifetime = {0.75f, 0.75f};
     system.Simulate(0.1f);
@@ -30,7 +30,7 @@ TEST_F(ParticleSystemTest, BurstsComeInTimeAndParticlesGoAfterTheirLife) {
     EXPECT_EQ(Count(), 3u);
 }
 
-TEST_F(ParticleSystemTest, AStreamStopsWithItsChildrenAndWhatFliesGoesOn) {
+TEST_F(ParticleSystemTest, StopAlsoStopsChildrenAndKeepsLivingParticles) {
     auto& child = Current<Scene>().Create("Smoke", &system.Owner()).Add<ParticleSystem>();
     for (ParticleSystem* one : {&system, &child}) {
         one->Rate = 30;
@@ -41,7 +41,7 @@ TEST_F(ParticleSystemTest, AStreamStopsWithItsChildrenAndWhatFliesGoesOn) {
     RunFor(0.5);
     EXPECT_NEAR(static_cast<double>(child.Particles().size()), 15, 1);
     RunFor(0.5);
-    EXPECT_EQ(Count(), 20u) << "there are never more than allowed";
+    EXPECT_EQ(Count(), 20u) << "There should never be more particles than Most allows";
     system.Stop();
     const size_t left = child.Particles().size();
     RunFor(0.5);
@@ -69,10 +69,10 @@ TEST_F(ParticleSystemTest, ParticlesChangeOverTheirLife) {
     EXPECT_NEAR(particle.colour.b, 0.5f, 0.01f);
 }
 
-TEST_F(ParticleSystemTest, AParticleShowsAFilmWhileItLives) {
+TEST_F(ParticleSystemTest, ParticlesAnimateTheirSpriteSheet) {
     const struct {
         ParticleSheet sheet;
-        size_t picture;  // half way
+        size_t picture;  // index of the sprite halfway through its life
     } cases[] = {{{}, 4},
                  {{.Cycles = 3}, 4},
                  {{.Cycles = 1.5f}, 6},
@@ -92,7 +92,7 @@ TEST_F(ParticleSystemTest, AParticleShowsAFilmWhileItLives) {
     }
 }
 
-TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirPlaceInTheWorld) {
+TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirWorldPosition) {
     system.Bursts = {{.Count = {1, 1}}};
     system.StaysBehind = true;
     system.GetTransform().SetPosition({10, 20});
@@ -101,8 +101,8 @@ TEST_F(ParticleSystemTest, ParticlesThatStayBehindKeepTheirPlaceInTheWorld) {
     EXPECT_EQ(system.Particles()[0].position, (Vector2{10, 20}));
 }
 
-/// Also in the interface, where a pixel is a small part of the world.
-TEST_F(ParticleSystemTest, ParticlesThatStayBehindFallAsFast) {
+/// Uses a small scale as in the interface, where a pixel is a small fraction of a world unit.
+TEST_F(ParticleSystemTest, ParticlesThatStayBehindFallAtTheSameSpeed) {
     system.Bursts = {{.Count = {1, 1}}};
     system.Gravity = {0, -100};
     system.GetTransform().SetLocalScale(0.01f);

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Engine/Graphics/Painter.h"
-#include "Engine/Graphics/Picture.h"
+#include "Engine/Graphics/RenderFixture.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/ScrollView.h"
 
@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t Red = 0xFFFF0000, Blue = 0xFF0000FF;
 
-struct ScaledPicturesTest : PictureFixture {
+struct ScaledPicturesTest : RenderFixture {
     static constexpr Vector2 Screen{600, 1066};
 
     ScaledPicturesTest() {
@@ -26,7 +26,7 @@ struct ScaledPicturesTest : PictureFixture {
         return Make(720, 1000, [=](int x, int y) { return colour ^ static_cast<uint32_t>(x * y % 251 << 8); });
     }
 
-    /// Not opaque, and so small that he shares a page.
+    /// Returns a translucent sprite that is small enough to share an atlas page.
     std::shared_ptr<const Sprite> MakeGuest(uint32_t colour) {
         return Make(100, 100, [=](int x, int y) { return colour ^ static_cast<uint32_t>(x * y % 97 << 24 | x << 8); });
     }
@@ -36,7 +36,7 @@ struct ScaledPicturesTest : PictureFixture {
         return Current<Display>().Read().argb;
     }
 
-    /// Drawn as if all pictures were seen for the first time.
+    /// Draws the next frame after all cached pictures have expired.
     static std::vector<uint32_t> FreshFrame() {
         for (int frame = 0; frame < 20; ++frame) Current<ScaledPictures>().EndFrame();
         return NextFrame();
@@ -45,7 +45,7 @@ struct ScaledPicturesTest : PictureFixture {
 
 }  // namespace
 
-TEST_F(ScaledPicturesTest, NobodySeesThatTheyAreCopied) {
+TEST_F(ScaledPicturesTest, CachedPicturesLookTheSameAsFreshOnes) {
     SpriteRenderer& background = Show(MakeBackground(Red), Screen / 2, Screen);
     SpriteRenderer& guest = Show(MakeGuest(0x8000FF00), {300, 500}, {100, 100});
     SpriteRenderer& wall = Show(MakeBackground(Blue), {300, 200}, {500, 900});
@@ -59,12 +59,12 @@ TEST_F(ScaledPicturesTest, NobodySeesThatTheyAreCopied) {
     mask.GetTransform().SetSize({300, 300});
 
     const std::pair<const char*, std::function<void()>> changes[] = {
-        {"nothing", [] {}},
-        {"a guest moves between them", [&] { guest.GetTransform().SetPosition({330, 480}); }},
+        {"no change", [] {}},
+        {"the guest moves", [&] { guest.GetTransform().SetPosition({330, 480}); }},
         {"the guest grows", [&] { guest.Size = Vector2{130, 170}; }},
-        {"the guest blushes", [&] { guest.colour = {1, 0.4f, 0.6f, 0.7f}; }},
-        {"another guest takes his place", [&] { guest.sprite = nullptr, guest.sprite = MakeGuest(0xC0FF00FF); }},
-        {"a veil falls",
+        {"the guest changes colour", [&] { guest.colour = {1, 0.4f, 0.6f, 0.7f}; }},
+        {"the guest gets another sprite", [&] { guest.sprite = nullptr, guest.sprite = MakeGuest(0xC0FF00FF); }},
+        {"a veil appears",
          [&] {
              veil = &scene.Create("Veil").Add<Image>();
              veil->GetTransform().UseRect();
@@ -72,33 +72,33 @@ TEST_F(ScaledPicturesTest, NobodySeesThatTheyAreCopied) {
              veil->GetTransform().SetSize({407, 635});
              veil->colour = {0.2f, 0.1f, 0.3f, 0.4f};
          }},
-        {"the veil rises", [&] { veil->Owner().Destroy(); }},
+        {"the veil is removed", [&] { veil->Owner().Destroy(); }},
         {"the wall moves", [&] { wall.GetTransform().SetPosition({290, 207}); }},
         {"the wall grows", [&] { wall.Size = Vector2{510, 910}; }},
-        {"less of the wall is shown", [&] { wall.Shown = 0.5f; }},
-        {"the wall turns", [&] { wall.GetTransform().SetLocalRotation(10); }},
-        {"the wall stands upright again", [&] { wall.GetTransform().SetLocalRotation(0); }},
+        {"a smaller part of the wall is shown", [&] { wall.Shown = 0.5f; }},
+        {"the wall is rotated", [&] { wall.GetTransform().SetLocalRotation(10); }},
+        {"the wall is rotated back", [&] { wall.GetTransform().SetLocalRotation(0); }},
         {"the wall is mirrored", [&] { wall.GetTransform().SetLocalScale({-1, 1}); }},
-        {"the wall is as before", [&] { wall.GetTransform().SetLocalScale(1); }},
-        {"the wall fades", [&] { wall.SetAlpha(0.5f); }},
-        {"the wall is back", [&] { wall.SetAlpha(1); }},
-        {"a mask cuts off the wall", [&] { wall.Owner().SetParent(&mask); }},
-        {"the mask opens", [&] { mask.GetTransform().SetSize({400, 500}); }},
+        {"the wall is no longer mirrored", [&] { wall.GetTransform().SetLocalScale(1); }},
+        {"the wall becomes transparent", [&] { wall.SetAlpha(0.5f); }},
+        {"the wall becomes opaque", [&] { wall.SetAlpha(1); }},
+        {"a mask clips the wall", [&] { wall.Owner().SetParent(&mask); }},
+        {"the mask grows", [&] { mask.GetTransform().SetSize({400, 500}); }},
         {"the wall leaves the mask", [&] { wall.Owner().SetParent(nullptr); }},
         {"the background is tinted", [&] { background.colour = {1, 0.5f, 0.5f, 1}; }},
-        {"the background is plain again", [&] { background.colour = {}; }},
-        {"the background is another one",
+        {"the background is no longer tinted", [&] { background.colour = {}; }},
+        {"the background gets another sprite",
          [&] { background.sprite = nullptr, background.sprite = MakeBackground(Blue); }},
-        {"the pixels are lost", [] { Current<Display>().GetPainter().GetAtlas().Clear(); }},
+        {"the atlas is cleared", [] { Current<Display>().GetPainter().GetAtlas().Clear(); }},
         {"the camera moves", [&] { camera.GetTransform().SetPosition(Screen / 2 + Vector2{11, -7}); }},
-        {"the camera goes back", [&] { camera.GetTransform().SetPosition(Screen / 2); }},
-        {"tiles cover all",
+        {"the camera moves back", [&] { camera.GetTransform().SetPosition(Screen / 2); }},
+        {"tiles cover the screen",
          [&] {
              tiles = &Show(MakeBackground(Red), Screen / 2, {15, 20});
              tiles->GetTransform().SetLocalScale(40);
              tiles->IsTiled = true;
          }},
-        {"the tiles are gone", [&] { tiles->Owner().Destroy(); }},
+        {"the tiles are removed", [&] { tiles->Owner().Destroy(); }},
         {"the window grows", [] { Current<Display>().SetSize({700, 1100}); }},
         {"the window shrinks", [] { Current<Display>().SetSize({560, 1000}); }},
     };
@@ -106,8 +106,8 @@ TEST_F(ScaledPicturesTest, NobodySeesThatTheyAreCopied) {
         change();
         const auto changed = NextFrame();
         const auto fresh = FreshFrame();
-        EXPECT_TRUE(changed == fresh) << "at once: " << name;
+        EXPECT_TRUE(changed == fresh) << "The next frame differs from a fresh one after this change: " << name;
         for (int still = 0; still < 4; ++still) NextFrame();
-        EXPECT_TRUE(NextFrame() == fresh) << "later: " << name;
+        EXPECT_TRUE(NextFrame() == fresh) << "The fifth frame differs from a fresh one after this change: " << name;
     }
 }

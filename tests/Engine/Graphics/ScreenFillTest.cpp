@@ -1,15 +1,15 @@
 #include "Engine/Graphics/ScreenFill.h"
 
-#include "Engine/Graphics/Picture.h"
+#include "Engine/Graphics/RenderFixture.h"
 
 using namespace Engine;
 
 namespace {
 
-struct ScreenFillTest : PictureFixture {
+struct ScreenFillTest : RenderFixture {
     SDL_Renderer* const renderer = Current<Display>().Renderer();
 
-    /// What a fill makes of a screen that has every value of each colour.
+    /// Draws an image that contains every value of each colour channel, runs `fill`, and returns the resulting pixels.
     std::vector<uint32_t> After(const std::function<void()>& fill) const {
         std::vector<uint32_t> pixels(Width * Height);
         for (uint32_t i = 0; i < pixels.size(); ++i) pixels[i] = i % 256 << 16 | (255 - i % 256) << 8 | i * 7 % 256;
@@ -25,7 +25,7 @@ struct ScreenFillTest : PictureFixture {
 
 }  // namespace
 
-TEST_F(ScreenFillTest, IsWhatSDLDraws) {
+TEST_F(ScreenFillTest, ProducesTheSamePixelsAsSDL) {
     SDL_SetRenderDrawBlendMode(renderer, SDL_BLENDMODE_BLEND);
     const SDL_Rect clip{5, 10, 50, 100}, places[] = {{0, 0, Width, Height}, {3, 2, 29, 31}, {-9, 90, 200, 200}};
     for (const bool isClipped : {false, true}) {

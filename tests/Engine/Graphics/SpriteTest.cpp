@@ -1,17 +1,17 @@
 #include <fstream>
 
+#include "Engine/Graphics/RenderFixture.h"
 #include "Engine/Graphics/Spotlight.h"
 #include "Engine/Graphics/TileLayer.h"
 #include "Engine/Interface/ScrollView.h"
-#include "Picture.h"
 
 namespace {
 
 constexpr uint32_t Red = 0xFFFF0000, Green = 0xFF00FF00, Clear = 0;
 
-class SpriteTest : public PictureFixture {};
+class SpriteTest : public RenderFixture {};
 
-TEST_F(SpriteTest, IsDrawnWhereItStandsAndOnlyAsMuchAsIsShown) {
+TEST_F(SpriteTest, DrawsOnlyTheShownPartAtItsPosition) {
     SpriteRenderer& sprite = Show(Make(20, 20, [](int, int y) { return y < 10 ? Red : Green; }), {30, 60}, {20, 40});
     Draw();
     EXPECT_EQ(At(30, 75), 0xFF0000u);
@@ -24,10 +24,10 @@ TEST_F(SpriteTest, IsDrawnWhereItStandsAndOnlyAsMuchAsIsShown) {
     EXPECT_EQ(At(30, 55), 0u);
 }
 
-TEST_F(SpriteTest, ADamagedPictureIsToldOnceAndLeavesTheOthersOnTheScreen) {
+TEST_F(SpriteTest, DamagedFileIsLoggedOnceAndOtherSpritesAreDrawn) {
     const LogLines log;
     const auto whole = Make(20, 20, Green);
-    constexpr int Lengths[] = {0, 10, 24};  // without a mark, without a size, and without pixels
+    constexpr int Lengths[] = {0, 10, 24};  // cut off before the signature, the size, and the pixels
     for (const int length : Lengths) {
         const std::filesystem::path cut = folder / ("cut-" + std::to_string(length) + ".png");
         std::filesystem::copy_file(folder / "0.png", cut);
@@ -41,7 +41,7 @@ TEST_F(SpriteTest, ADamagedPictureIsToldOnceAndLeavesTheOthersOnTheScreen) {
     EXPECT_EQ(log.errors.size(), std::size(Lengths));
 }
 
-TEST_F(SpriteTest, HasNoDarkEdgeWhenItIsEnlargedOrShrunk) {
+TEST_F(SpriteTest, HasNoDarkEdgesWhenScaled) {
     const auto disc =
         Make(64, 64, [](int x, int y) { return std::hypot(x - 31.5, y - 31.5) < 28 ? 0xFFFFFFFF : Clear; });
     camera.Background = Colour{};
@@ -49,12 +49,13 @@ TEST_F(SpriteTest, HasNoDarkEdgeWhenItIsEnlargedOrShrunk) {
         SpriteRenderer& sprite = Show(disc, {36, 64}, {size, size});
         sprite.GetTransform().SetLocalRotation(30);
         Draw();
-        for (int x = 0; x < Width; ++x) EXPECT_GE(At(x, 64) & 0xFF, 250u) << size << " at " << x;
+        for (int x = 0; x < Width; ++x)
+            EXPECT_GE(At(x, 64) & 0xFF, 250u) << size << " is the size of the disc with a dark pixel at x = " << x;
         sprite.Owner().Destroy();
     }
 }
 
-TEST_F(SpriteTest, SmallPicturesShowTheMeanOfTheirPixels) {
+TEST_F(SpriteTest, ShowsTheAverageOfItsPixelsWhenShrunk) {
     Show(Make(64, 64, [](int x, int y) { return (x + y) % 2 ? 0xFFFFFFFF : 0xFF000000; }), {32, 64}, {16, 16});
     Draw();
     EXPECT_NEAR(At(30, 62) & 0xFF, 127, 3);
@@ -75,14 +76,14 @@ TEST_F(SpriteTest, TilesRepeatInTheirOwnSizeFromTheTopLeft) {
     EXPECT_EQ(At(26, 5), 0u);
 }
 
-TEST_F(SpriteTest, LightAddsToWhatIsBeneath) {
+TEST_F(SpriteTest, AdditiveBlendingAddsToTheColourBelow) {
     Show(Make(8, 8, 0xFF400000), {20, 20}, {8, 8});
     Show(Make(8, 8, 0xFF208000), {20, 20}, {8, 8}).blend = Blend::Additive;
     Draw();
     EXPECT_EQ(At(20, 20), 0x608000u);
 }
 
-TEST_F(SpriteTest, AMaskCutsOffWhatLeavesIt) {
+TEST_F(SpriteTest, IsHiddenOutsideItsMask) {
     SceneObject& mask = scene.Create("Mask");
     mask.Add<RectMask>();
     mask.GetTransform().UseRect();
@@ -97,7 +98,7 @@ TEST_F(SpriteTest, AMaskCutsOffWhatLeavesIt) {
     }
 }
 
-TEST_F(SpriteTest, ComesBackWhenTheGraphicsCardHasLostIt) {
+TEST_F(SpriteTest, IsDrawnAgainAfterTheGraphicsDeviceIsReset) {
     Show(Make(20, 20, Red), {20, 20}, {20, 20});
     Draw();
     SDL_Event event{.type = SDL_RENDER_DEVICE_RESET};
@@ -106,7 +107,7 @@ TEST_F(SpriteTest, ComesBackWhenTheGraphicsCardHasLostIt) {
     EXPECT_EQ(At(20, 20), 0xFF0000u);
 }
 
-TEST_F(SpriteTest, FollowsTheSizeOfTheWindow) {
+TEST_F(SpriteTest, ScalesWithTheWindow) {
     Show(Make(36, 64, Red), {18, 32}, {36, 64});
     Draw();
     Current<Display>().SetSize({2 * Width, 2 * Height});
@@ -115,7 +116,7 @@ TEST_F(SpriteTest, FollowsTheSizeOfTheWindow) {
     EXPECT_EQ(At(74, 126), 0u);
 }
 
-TEST_F(SpriteTest, ManyOfThemShareThePageAndLeaveTheirPlaceToOthers) {
+TEST_F(SpriteTest, SmallSpritesShareAnAtlasPageAndFreeTheirSpace) {
     Atlas& atlas = Current<Display>().GetPainter().GetAtlas();
     const Patch first = atlas.Add(Pixels(100, 50));
     Rect freed;
@@ -126,17 +127,17 @@ TEST_F(SpriteTest, ManyOfThemShareThePageAndLeaveTheirPlaceToOthers) {
         freed = second.Area();
     }
     EXPECT_EQ(atlas.Add(Pixels(80, 48)).Area().min, freed.min);
-    EXPECT_NE(&atlas.Add(Pixels(1000, 1000)).Page(), &first.Page()) << "a large picture lies alone";
+    EXPECT_NE(&atlas.Add(Pixels(1000, 1000)).Page(), &first.Page()) << "A large picture should get a page of its own";
 }
 
-TEST_F(SpriteTest, AFloorTakesThePieceThatFitsEachCorner) {
+TEST_F(SpriteTest, TileLayerSelectsCornerPiecesByUnpaintedNeighbours) {
     auto& floor = scene.Create("Floor").Add<TileLayer>();
     floor.CellSize = {10, 10};
     floor.GetTransform().SetPosition({10, 10});
     for (uint32_t number = 0; number < 16; ++number) floor.Corners.push_back(Make(10, 10, 0xFF000000 | number * 16));
     for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {0, 1}}) floor.Paint(x, y);
     Draw();
-    // Unpainted neighbours count: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
+    // The index of a piece adds up its unpainted neighbours: 1 upper left, 2 upper right, 4 lower right, 8 lower left.
     EXPECT_EQ(At(10, 10) / 16, 1u + 4 + 8);
     EXPECT_EQ(At(20, 20) / 16, 2u);
     EXPECT_EQ(At(20, 10) / 16, 4u + 8);
@@ -144,7 +145,7 @@ TEST_F(SpriteTest, AFloorTakesThePieceThatFitsEachCorner) {
     EXPECT_EQ(At(30, 30), 0u);
 }
 
-TEST_F(SpriteTest, AFloorHasNoSeams) {
+TEST_F(SpriteTest, TileLayerHasNoSeams) {
     auto& floor = scene.Create("Floor").Add<TileLayer>();
     floor.Tile = Make(10, 10, 0xFFFFFFFF);
     for (int cell = 0; cell < 100; ++cell) floor.Paint(cell % 10, cell / 10);
@@ -154,12 +155,13 @@ TEST_F(SpriteTest, AFloorHasNoSeams) {
             floor.GetTransform().SetPosition({from, from});
             Draw();
             for (int pixel = 2; pixel < 62; ++pixel)
-                EXPECT_EQ(At(pixel, pixel), 0xFFFFFFu) << size << " from " << from << " at " << pixel;
+                EXPECT_EQ(At(pixel, pixel), 0xFFFFFFu)
+                    << size << " is the cell size, " << from << " the offset of the layer with a seam at " << pixel;
         }
     }
 }
 
-TEST_F(SpriteTest, ASpotlightLeavesItsHoleAndACutoutThatOfAnObject) {
+TEST_F(SpriteTest, SpotlightsAndCutoutsLeaveTheirHolesUncovered) {
     Show(Make(8, 8, 0xFFFFFFFF), {36, 64}, {72, 128});
     SceneObject& spot = scene.Create("Spot");
     spot.GetTransform().UseRect();
@@ -171,7 +173,7 @@ TEST_F(SpriteTest, ASpotlightLeavesItsHoleAndACutoutThatOfAnObject) {
     light.Softness = 0.2f;
     Draw();
     EXPECT_EQ(At(36, 30), 0xFFFFFFu);
-    EXPECT_NEAR(At(36 + 21, 30) & 0xFF, 127, 12) << "half way through the soft edge";
+    EXPECT_NEAR(At(36 + 21, 30) & 0xFF, 127, 12) << "The soft edge should be half transparent in its middle";
     EXPECT_EQ(At(70, 30), 0u);
     EXPECT_EQ(At(36, 62), 0xFFFFFFu);
 
@@ -186,7 +188,7 @@ TEST_F(SpriteTest, ASpotlightLeavesItsHoleAndACutoutThatOfAnObject) {
     Draw();
     EXPECT_EQ(At(20, 30), 0xFFFFFFu);
     EXPECT_EQ(At(50, 30), 0u);
-    EXPECT_FALSE(cutout.Covers({20, 30})) << "a touch reaches what lies in the hole";
+    EXPECT_FALSE(cutout.Covers({20, 30})) << "Touches should reach what is visible through the hole";
     EXPECT_TRUE(cutout.Covers({50, 30}));
 }
 

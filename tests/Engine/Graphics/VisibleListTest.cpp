@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(VisibleListTest, LayersThenOrdersThenTheTreeDecideWhatIsOnTop) {
+TEST(VisibleListTest, SortsByLayerThenByOrderThenByPositionInTheTree) {
     Current<SortingLayers>().names = {"Default", "Front"};
     Template(JsonTree::parse(R"({ "name": "Root", "children": [
         { "name": "front",    "components": { "SpriteRenderer": { "SortingLayer": "Front", "SortingOrder": -5 } } },
@@ -27,7 +27,7 @@ TEST(VisibleListTest, LayersThenOrdersThenTheTreeDecideWhatIsOnTop) {
     EXPECT_THAT(names, ElementsAre("low", "plain", "later", "inner high", "inner low", "high", "front"));
 }
 
-TEST(TileLayerTest, KnowsWhereItsCellsAre) {
+TEST(TileLayerTest, ReturnsThePositionsOfItsCells) {
     auto& tiles = Current<Scene>().Create("Floor").Add<TileLayer>();
     tiles.CellSize = {2, 1};
     tiles.GetTransform().SetPosition({10, 20});

@@ -8,7 +8,7 @@ namespace {
 
 class InputTest : public ScreenFixture {};
 
-TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
+TEST_F(InputTest, TapClicksTheTopmostVisibleObject) {
     AddButton(R"({"name": "below", "at": [540, 600], "size": [400, 400], "components": {"Image": {}, "Button": {}}})");
     SceneObject& above = AddButton(R"({"name": "above", "at": [640, 600], "size": [200, 200],
         "components": {"Image": {}, "Button": {}, "CanvasGroup": {}},
@@ -18,7 +18,7 @@ TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
     Tap(400, 600);
     Tap(640, 600);
     group.BlocksRaycasts = false;
-    RunFor(0.8);  // until he has seen it
+    RunFor(0.8);  // long enough for the player to see the change
     Tap(640, 600);
     group.BlocksRaycasts = true;
     group.IsInteractable = false;
@@ -26,10 +26,11 @@ TEST_F(InputTest, ATapHitsTheTopmostThingThatIsSeen) {
     Tap(100, 100);
     above.GetTransform().SetLocalScale(0);
     Tap(400, 600);
-    EXPECT_THAT(heard, ElementsAre("below", "above", "below", "below")) << "last what grows only in a moment";
+    EXPECT_THAT(heard, ElementsAre("below", "above", "below", "below"))
+        << "The last tap should pass through the object that has a scale of 0";
 }
 
-TEST_F(InputTest, EveryOneOfSeveralQuickTapsArrives) {
+TEST_F(InputTest, HandlesAllTapsOfOneFrame) {
     AddButton(R"({"name": "a", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
     AddButton(R"({"name": "b", "at": [300, 100], "components": {"Image": {}, "Button": {}}})");
     input.Press(At(100, 100), 1);
@@ -40,8 +41,8 @@ TEST_F(InputTest, EveryOneOfSeveralQuickTapsArrives) {
     EXPECT_THAT(heard, ElementsAre("b", "b", "a"));
 }
 
-/// What came to light beneath his finger is not what he aimed at.
-TEST_F(InputTest, ASecondTapIsNotForWhatTheFirstHasUncoveredOrOpened) {
+/// The player has not aimed at an object that has just appeared under their finger.
+TEST_F(InputTest, RepeatedTapIgnoresObjectsThatJustAppeared) {
     AddButton(R"({"name": "below", "at": [400, 400], "size": [700, 300], "components": {"Image": {}, "Button": {}}})");
     Button& lid = AddButton(
         R"({"name": "lid", "at": [400, 400], "size": [300, 200], "components": {"Image": {}, "Button": {}}})");
@@ -58,12 +59,12 @@ TEST_F(InputTest, ASecondTapIsNotForWhatTheFirstHasUncoveredOrOpened) {
     Tap(420, 410);
     EXPECT_THAT(heard, ElementsAre("lid"));
     Tap(700, 400);
-    EXPECT_THAT(heard, ElementsAre("lid", "below")) << "elsewhere he aims anew";
+    EXPECT_THAT(heard, ElementsAre("lid", "below")) << "A tap at another point should not count as repeated";
 
     heard.clear();
     RunFor(1);
     for (int taps = 0; taps < 3; ++taps) Tap(400, 400);
-    EXPECT_EQ(heard.size(), 3u) << "he has seen it, and it stays what it is";
+    EXPECT_EQ(heard.size(), 3u) << "Repeated taps on an unchanged button should all count";
     sheet.SetActive(true);
     Tap(400, 400);
     EXPECT_EQ(heard.size(), 3u);
@@ -76,11 +77,11 @@ TEST_F(InputTest, ASecondTapIsNotForWhatTheFirstHasUncoveredOrOpened) {
     sheet.SetActive(true);
     RunFor(0.3);
     Tap(400, 400);
-    EXPECT_EQ(heard.size(), 5u) << "he has waited for it";
+    EXPECT_EQ(heard.size(), 5u) << "A tap after two seconds without any should not count as repeated";
 }
 
-/// While a window opens nothing answers, and his thumb goes on.
-TEST_F(InputTest, WhoTapsOnWhileNothingAnswersHasNotLookedEither) {
+/// Input is disabled while a window opens, but the player may go on tapping without looking.
+TEST_F(InputTest, TapsWhileInputIsDisabledAlsoCountAsRepeated) {
     SceneObject& sheet =
         AddButton(
             R"({"name": "sheet", "at": [400, 400], "size": [300, 200], "components": {"Image": {}, "Button": {}}})")
@@ -99,11 +100,11 @@ TEST_F(InputTest, WhoTapsOnWhileNothingAnswersHasNotLookedEither) {
     EXPECT_THAT(heard, testing::IsEmpty());
     RunFor(0.8);
     Tap(400, 400);
-    EXPECT_THAT(heard, ElementsAre("sheet")) << "now he has looked";
+    EXPECT_THAT(heard, ElementsAre("sheet")) << "A tap should count once the player has had time to see the sheet";
 }
 
-/// A finger wanders a little: the first tap was where the window has no button.
-TEST_F(InputTest, TheGroundOfAWindowIsNotTheGroundThatItCovers) {
+/// The finger moves a little between the taps: the first one is at a point where the new window has no button.
+TEST_F(InputTest, RepeatedTapDoesNotPressANearbyButtonOfANewWindow) {
     SceneObject& window = *AddButton(R"({
         "name": "window", "at": [400, 400], "size": [700, 700],
         "components": {"Canvas": {}, "GraphicRaycaster": {}, "Image": {}},
@@ -120,13 +121,13 @@ TEST_F(InputTest, TheGroundOfAWindowIsNotTheGroundThatItCovers) {
     RunFor(0.8);
     Tap(400, 285);
     Tap(400, 315);
-    EXPECT_THAT(heard, ElementsAre("pay")) << "he has missed it by a little";
+    EXPECT_THAT(heard, ElementsAre("pay")) << "A tap that just missed the button should not block the next one";
 }
 
-TEST_F(InputTest, NothingIsClickedOnceInputIsSwitchedOff) {
+TEST_F(InputTest, NothingIsClickedAfterInputIsDisabled) {
     Button& button = AddButton(R"({"name": "a", "at": [100, 100], "components": {"Image": {}, "Button": {}}})");
     handles.push_back(button.OnClick.Listen([&] { input.SetInterfaceEnabled(false); }));
-    input.Tap(At(100, 100), 1);  // switches it off while the touch is still being handled
+    input.Tap(At(100, 100), 1);  // disables input while this touch is still being handled
     input.Tap(At(100, 100), 2);
     input.Press(At(100, 100), 3);
     Step();
@@ -137,7 +138,7 @@ TEST_F(InputTest, NothingIsClickedOnceInputIsSwitchedOff) {
     EXPECT_THAT(heard, ElementsAre("a"));
 }
 
-TEST_F(InputTest, ThingsOfTheWorldAreTouchedThroughTheirOwnCamera) {
+TEST_F(InputTest, WorldObjectsAreHitThroughTheirOwnCamera) {
     auto& world = scene.Create("World camera").Add<Camera>();  // shows 10.8 x 19.2 units
     world.OrthographicSize = 9.6f;
     world.Depth = -1;
@@ -150,7 +151,7 @@ TEST_F(InputTest, ThingsOfTheWorldAreTouchedThroughTheirOwnCamera) {
     box.GetTransform().SetPosition({98, 3});
 
     const struct {
-        Vector2 point;  // of the world
+        Vector2 point;  // in world units
         const SceneObject* target;
     } cases[] = {{{102.9f, 3}, &ball}, {{102.9f, 3.9f}, nullptr}, {{98.4f, 4.4f}, &box}, {{98, 3}, nullptr}};
     for (const auto& [point, target] : cases)
@@ -170,7 +171,7 @@ public:
 };
 DESCRIBE(Watcher) { is.A<Component>(); }
 
-TEST_F(InputTest, TellsWhenAPointerComesAndGoes) {
+TEST_F(InputTest, NotifiesObjectsWhenAPointerEntersAndLeaves) {
     auto& watcher = *Add(R"({"name": "a", "at": [300, 300], "size": [200, 200],
         "components": {"Image": {}, "Watcher": {}},
         "children": [{"name": "Inner", "size": [50, 50], "components": {"Image": {}}}]})")
@@ -183,7 +184,7 @@ TEST_F(InputTest, TellsWhenAPointerComesAndGoes) {
     EXPECT_THAT(watcher.heard, ElementsAre("enter", "exit", "enter", "up", "exit"));
 }
 
-TEST_F(InputTest, OfListsWithinEachOtherTheOneMovesThatGoesTheFingersWay) {
+TEST_F(InputTest, DragMovesTheListThatScrollsInItsDirection) {
     AddButton(R"({"name": "Outer", "at": [540, 500], "size": [400, 400],
         "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
         "children": [{"name": "Content", "from": [0, 0], "size": [400, 1000], "children": [{
@@ -202,7 +203,7 @@ TEST_F(InputTest, OfListsWithinEachOtherTheOneMovesThatGoesTheFingersWay) {
     EXPECT_TRUE(heard.empty());
 }
 
-TEST_F(InputTest, WhoLetsGoOfShiftInTheSameFrameHasStillStruckACapital) {
+TEST_F(InputTest, ShiftReleasedInTheSameFrameStillCountsAsHeld) {
     using Key = Input::Key;
     for (const Key key : {Key::Shift, Key::S}) input.PressKey(key);
     for (const Key key : {Key::S, Key::Shift}) input.ReleaseKey(key);
@@ -216,7 +217,8 @@ TEST_F(InputTest, WhoLetsGoOfShiftInTheSameFrameHasStillStruckACapital) {
     input.PressKey(Key::Shift);
     Step();
     Step();
-    EXPECT_TRUE(input.IsDown(Key::Shift)) << "he holds it again";
+    EXPECT_TRUE(input.IsDown(Key::Shift))
+        << "Shift should count as held if it was released and pressed again in one frame";
 }
 
 TEST_F(InputTest, KeysAndTextsKeepTheirOrderAndAHeldKeyRepeats) {

@@ -7,14 +7,14 @@ namespace {
 
 class KitTest : public ScreenFixture {
 protected:
-    /// How far a thing's middle is from that of what it lies on.
+    /// Returns the offset of an object's centre from the centre of the object that it lies on.
     static Vector2 OffsetOf(const SceneObject& thing, const SceneObject& ground) {
         const Transform &inner = thing.GetTransform(), &outer = ground.GetTransform();
         return outer.ToLocal(inner.ToWorld(inner.LocalRect().Center())) - outer.LocalRect().Center();
     }
 };
 
-TEST_F(KitTest, EveryTemplateStandsByItself) {
+TEST_F(KitTest, EveryTemplateWorksOnItsOwn) {
     const LogLines log;
     for (const char* folder : {"interface/", "gallery/"}) {
         for (const Assets::Entry* entry : Current<Assets>().Under(folder)) {
@@ -27,7 +27,7 @@ TEST_F(KitTest, EveryTemplateStandsByItself) {
     EXPECT_THAT(log.errors, ElementsAre());
 }
 
-TEST_F(KitTest, WhatIsWrittenOnAButtonLiesOnItsFaceAndSinksWithIt) {
+TEST_F(KitTest, ButtonLabelLiesOnTheFaceAndMovesWithIt) {
     const struct {
         const char* address;
         float up, sinks;
@@ -48,7 +48,7 @@ TEST_F(KitTest, WhatIsWrittenOnAButtonLiesOnItsFaceAndSinksWithIt) {
     }
 }
 
-TEST_F(KitTest, ALongTextKeepsItsDistanceFromTheEndsOfItsButton) {
+TEST_F(KitTest, LongTextShrinksWithinTheMarginsOfItsButton) {
     SceneObject& button = Instantiate("interface/button-coins", &canvas);
     Label& label = *button.Find("Content/Label")->Get<Label>();
     label.Text = "A text that is longer than its button";

@@ -8,7 +8,7 @@ namespace {
 
 class LayoutTest : public ScreenFixture {
 protected:
-    /// Of a child, measured from the lower left corner of what it lies in.
+    /// Returns a child's rectangle, measured from the lower left corner of its parent.
     static Rect PlaceOf(const SceneObject& group, const char* name) {
         const SceneObject& child = *group.Find(name);
         const Rect rect = child.GetTransform().LocalRect();
@@ -24,10 +24,10 @@ void ExpectNear(Rect found, Rect expected, const std::string& where) {
     }
 }
 
-TEST_F(LayoutTest, PutsChildrenInOrder) {
+TEST_F(LayoutTest, ArrangesChildrenInStacksAndGrids) {
     const struct {
         const char* layout;
-        Rect a;  // 50 x 30 by itself
+        Rect a;  // its own size is 50 x 30
         Rect b;  // 50 x 50
     } cases[] = {
         {R"("StackLayout": {"Spacing": 10, "Alignment": [0, 0]})", {{0, 0}, {50, 30}}, {{60, 0}, {50, 50}}},
@@ -67,7 +67,7 @@ TEST_F(LayoutTest, PutsChildrenInOrder) {
     }
 }
 
-TEST_F(LayoutTest, ChildrenShareTheRoomAndGiveWayAsTheGroupChangesItsSize) {
+TEST_F(LayoutTest, ChildrenGrowAndShrinkWithTheirGroup) {
     SceneObject& row = Add(R"({"name": "g", "components": {"StackLayout": {"Alignment": [0, 0]}}, "children": [
         {"name": "fixed", "size": [100, 100]},
         {"name": "yields", "components": {"LayoutElement": {"Width": 200, "Least": [50, 0]}}},
@@ -96,8 +96,8 @@ public:
 };
 DESCRIBE(SizeCounter) { is.A<Component>(); }
 
-/// A page as wide as the screen; in it a column with a text that breaks into lines, in a frame that fits around it.
-TEST_F(LayoutTest, AWholeScreenSettlesInOneFrameAndThenRests) {
+/// The page is as wide as the screen. It contains a column, and in it a frame that fits around a text of several lines.
+TEST_F(LayoutTest, NestedLayoutSettlesInOneFrame) {
     SceneObject& page = Add(R"({
         "name": "page", "stretch": [0, 0, 0, 0],
         "components": {"StackLayout": {"IsVertical": true, "StretchesAcross": true, "Alignment": [0, 1]}},
@@ -125,10 +125,10 @@ TEST_F(LayoutTest, AWholeScreenSettlesInOneFrameAndThenRests) {
         EXPECT_EQ(counter.told, (Vector2{width, height + 40})) << when;
     };
     Step();
-    expectSettled(1080, "at first");
+    expectSettled(1080, "on a page of full width");
     page.GetTransform().Stretch(0, 0, 600, 0);
     Step();
-    expectSettled(480, "in a narrow page");
+    expectSettled(480, "after the page has become narrower");
     const int before = counter.count;
     const Matrix place = page.Find("below")->GetTransform().ToWorld();
     RunFor(0.2);
@@ -136,7 +136,7 @@ TEST_F(LayoutTest, AWholeScreenSettlesInOneFrameAndThenRests) {
     EXPECT_EQ(page.Find("below")->GetTransform().ToWorld(), place);
 }
 
-TEST_F(LayoutTest, OfSeveralSizesThatWithTheHighestPriorityCounts) {
+TEST_F(LayoutTest, UsesTheSizeWithTheHighestPriority) {
     const struct {
         const char* components;
         Vector2 size;
@@ -153,7 +153,7 @@ TEST_F(LayoutTest, OfSeveralSizesThatWithTheHighestPriorityCounts) {
     }
 }
 
-TEST_F(LayoutTest, AnInterfaceFitsEveryScreen) {
+TEST_F(LayoutTest, CanvasFitsEveryScreenSize) {
     SceneObject& corner = Add(R"({"name": "a", "from": [0, 0], "size": [100, 100]})");
     for (const Vector2 screen : {Vector2{540, 960}, Vector2{1080, 2400}, Vector2{1536, 2048}}) {
         Current<Display>().SetSize(screen);

@@ -8,8 +8,8 @@
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
-/// A screen of 1080 x 1920 pixels with a canvas; children are written as in templates. Points are measured in pixels
-/// from the top left, as in pictures.
+/// A screen of 1080 x 1920 pixels with a canvas. Tests add objects to it as JSON templates. Points are in pixels from
+/// the top left.
 class ScreenFixture : public testing::Test {
 protected:
     ScreenFixture() {
@@ -21,7 +21,7 @@ protected:
 
     SceneObject& Add(const std::string& json) { return Template(JsonTree::parse(json)).Instantiate(&canvas); }
 
-    /// Its clicks are written down under its name.
+    /// Adds an object and returns its first button. Buttons add their name to `heard` when they are clicked.
     Button& AddButton(const std::string& json) {
         SceneObject& object = Add(json);
         for (Button* button : object.GetAllInChildren<Button>()) {

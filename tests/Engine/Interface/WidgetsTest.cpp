@@ -32,7 +32,7 @@ protected:
     Label& label = *button.Owner().GetInChildren<Label>();
 };
 
-TEST_F(ButtonLookTest, SinksWhileAFingerIsOnItAndSettlesAfterwards) {
+TEST_F(ButtonLookTest, LooksPressedOnlyWhileAFingerIsOnIt) {
     const float rest = label.GetTransform().LocalPosition().y;
     const auto expectSunk = [&](bool isSunk, const char* when) {
         EXPECT_EQ(picture.sprite, isSunk ? pressed : normal) << when;
@@ -40,29 +40,29 @@ TEST_F(ButtonLookTest, SinksWhileAFingerIsOnItAndSettlesAfterwards) {
     };
     input.Press(At(100, 100));
     Step();
-    expectSunk(true, "pressed");
+    expectSunk(true, "finger on the button");
     EXPECT_EQ(button.GetTransform().LocalScale().x, 0.5f);
     RunFor(0.2);
     input.Move(At(300, 100));
     Step();
-    expectSunk(false, "slid off");
+    expectSunk(false, "finger moved off the button");
     input.Move(At(100, 100));
     Step();
-    expectSunk(true, "back again");
+    expectSunk(true, "finger moved back");
     input.SetInterfaceEnabled(false);
     RunFor(1);
-    expectSunk(false, "input switched off");
+    expectSunk(false, "input disabled");
     EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
 }
 
-TEST_F(ButtonLookTest, ATapWithinOneFrameIsStillSeen) {
+TEST_F(ButtonLookTest, TapWithinOneFrameIsStillVisible) {
     Tap(100, 100);
     EXPECT_EQ(picture.sprite, pressed);
     RunFor(0.2);
     EXPECT_EQ(picture.sprite, normal);
 }
 
-TEST_F(ButtonLookTest, KeepsWhatItsClickMadeOfIt) {
+TEST_F(ButtonLookTest, KeepsASpriteThatItsClickHandlerSets) {
     const auto other = MakeSprite();
     handles.push_back(button.OnClick.Listen([&] { picture.sprite = other; }));
     Tap(100, 100);
@@ -70,7 +70,7 @@ TEST_F(ButtonLookTest, KeepsWhatItsClickMadeOfIt) {
     EXPECT_EQ(picture.sprite, other);
 }
 
-TEST_F(ButtonLookTest, LooksDisabledAsSoonAsAGroupAroundItIs) {
+TEST_F(ButtonLookTest, LooksDisabledInADisabledCanvasGroup) {
     auto& group = canvas.Add<CanvasGroup>();
     group.IsInteractable = false;
     Step();
@@ -100,7 +100,7 @@ TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
             [this, toggle](bool isOn) { heard.push_back(toggle->Owner().Name + (isOn ? " on" : " off")); }));
     }
     Tap(790, 50);
-    Tap(790, 50);  // one stays on
+    Tap(790, 50);  // the active toggle stays on
     EXPECT_THAT(heard, ElementsAre("a off", "b on"));
     EXPECT_EQ(tabs.Get<ToggleGroup>()->Chosen(), toggles[1]);
     EXPECT_FALSE(tabs.Find("a/On")->IsActive());
@@ -110,7 +110,7 @@ TEST_F(WidgetsTest, TogglesOfOneGroupSwitchEachOtherOff) {
     EXPECT_EQ(tabs.Get<ToggleGroup>()->Chosen(), nullptr);
 }
 
-class ListTest : public ScreenFixture {
+class ScrollViewTest : public ScreenFixture {
 protected:
     Button& row = AddButton(R"({"name": "list", "at": [540, 500], "size": [400, 400],
         "components": {"RectMask": {}, "ScrollView": {"Content": "#Content"}},
@@ -120,18 +120,18 @@ protected:
     ScrollView& list = *row.Owner().GetInParents<ScrollView>();
 };
 
-TEST_F(ListTest, MovesUnderTheFingerAndKeepsItsButtonsQuiet) {
+TEST_F(ScrollViewTest, DragScrollsWithoutClickingButtons) {
     EXPECT_EQ(list.Position().y, 1);
     Drag({540, 600}, {540, 440}, 20);
     EXPECT_TRUE(heard.empty());
     EXPECT_NEAR(list.Position().y, 0.9f, 0.01f);
     list.SetPosition({0, 1});
-    Tap(540, 750);  // outside the view, though the content reaches there
+    Tap(540, 750);  // outside the view, although the content extends there
     Tap(540, 600);
     EXPECT_THAT(heard, ElementsAre("row"));
 }
 
-TEST_F(ListTest, SpringsBackFromBeyondItsEndsWithoutSwinging) {
+TEST_F(ScrollViewTest, SpringsBackFromBeyondItsEndWithoutOscillating) {
     Drag({540, 400}, {540, 640}, 10);
     EXPECT_GT(list.Position().y, 1.05f);
     float lowest = 2;
@@ -143,7 +143,7 @@ TEST_F(ListTest, SpringsBackFromBeyondItsEndsWithoutSwinging) {
     EXPECT_NEAR(list.Position().y, 1, 0.00001f);
 }
 
-TEST_F(ListTest, ComesBackToItsEndThoughItWasHiddenUnderTheFinger) {
+TEST_F(ScrollViewTest, SpringsBackAfterBeingHiddenDuringADrag) {
     input.Press(At(540, 400));
     for (const float y : {500.0f, 640.0f}) {
         input.Move(At(540, y));
@@ -158,19 +158,40 @@ TEST_F(ListTest, ComesBackToItsEndThoughItWasHiddenUnderTheFinger) {
     EXPECT_NEAR(list.Position().y, 1, 0.00001f);
 }
 
-TEST_F(ListTest, GlidesOnUntilAFingerCatchesIt) {
+TEST_F(ScrollViewTest, DoesNotMoveWhenItIsShownAgain) {
     Drag({540, 650}, {540, 550}, 3);
-    const float letGo = list.Position().y;
+    list.Owner().SetActive(false);
+    list.SettlesOnPages = true;
+    list.Owner().SetActive(true);
+    const float before = list.Position().y;
+    RunFor(0.5);
+    EXPECT_EQ(list.Position().y, before) << "The list should not keep scrolling after it was hidden";
+
+    input.Press(At(540, 600));
+    for (const float y : {560.0f, 520.0f}) {
+        input.Move(At(540, y));
+        Step();
+    }
+    list.Owner().SetActive(false);
+    input.Lift(At(540, 520));
+    list.Owner().SetActive(true);
+    RunFor(1);
+    EXPECT_NEAR(list.Position().y, 1 - 100.0f / 1600, 0.001f) << "A page should be in the middle";
+}
+
+TEST_F(ScrollViewTest, KeepsScrollingAfterADragUntilTapped) {
+    Drag({540, 650}, {540, 550}, 3);
+    const float released = list.Position().y;
     RunFor(0.1);
     const float caught = list.Position().y;
-    EXPECT_LT(caught, letGo - 0.05f);
+    EXPECT_LT(caught, released - 0.05f);
     Tap(540, 500);
     RunFor(0.5);
     EXPECT_NEAR(list.Position().y, caught, 0.02f);
     EXPECT_TRUE(heard.empty());
 }
 
-TEST_F(WidgetsTest, ASliderFollowsTheFinger) {
+TEST_F(WidgetsTest, SliderFollowsTheFinger) {
     Slider& slider = *Add(R"({"name": "s", "at": [540, 500], "size": [400, 50],
         "components": {"Image": {}, "Slider": {"Most": 10, "IsWhole": true, "Fill": "#Fill", "Knob": "#Knob"}},
         "children": [{"name": "Fill", "from": [0, 0], "size": [0, 50]},
@@ -205,7 +226,7 @@ protected:
                             .Get<TextInput>();
 };
 
-TEST_F(TextInputTest, WritesWhatIsTypedWhileItIsEdited) {
+TEST_F(TextInputTest, AcceptsTypedTextOnlyWhileEditing) {
     using Key = Input::Key;
     input.Type("ignored");
     Tap(700, 500);
@@ -222,7 +243,7 @@ TEST_F(TextInputTest, WritesWhatIsTypedWhileItIsEdited) {
     EXPECT_FALSE(input.KeyboardPlace());
 }
 
-TEST_F(TextInputTest, AValidatorDecidesWhatIsTakenAndWhere) {
+TEST_F(TextInputTest, ValidatorDecidesWhichCharactersAreInsertedAndWhere) {
     Context::Get().Set<Native>(std::make_shared<CopiedLines>());
     field.Validator = [](std::u32string& text, size_t& caret, char32_t added) {
         if (added != '1') text.insert(0, 1, added), ++caret;
@@ -235,7 +256,7 @@ TEST_F(TextInputTest, AValidatorDecidesWhatIsTakenAndWhere) {
     EXPECT_EQ(field.Value(), "x2a");
 }
 
-TEST_F(TextInputTest, TheBackKeyOnlyEndsTheWriting) {
+TEST_F(TextInputTest, BackKeyOnlyEndsEditing) {
     field.BeginEdit();
     Step();
     input.PressKey(Input::Key::Back);
@@ -248,7 +269,7 @@ TEST_F(TextInputTest, TheBackKeyOnlyEndsTheWriting) {
     EXPECT_TRUE(input.WentDown(Input::Key::Back));
 }
 
-TEST_F(TextInputTest, ALongTextMovesSoThatItsCaretIsSeen) {
+TEST_F(TextInputTest, LongTextScrollsToKeepTheCaretVisible) {
     field.SetSilently("A very long text that does not fit into its field by any means");
     const Transform& text = field.Text->GetTransform();
     EXPECT_EQ(text.AnchoredPosition().x, 0);
@@ -259,7 +280,7 @@ TEST_F(TextInputTest, ALongTextMovesSoThatItsCaretIsSeen) {
     EXPECT_EQ(text.AnchoredPosition().x, 0);
 }
 
-TEST_F(TextInputTest, TheFirstKeysActOnTheOldNumber) {
+TEST_F(TextInputTest, EditingStartsWithTheWholeNumberSelected) {
     using Key = Input::Key;
     using Keys = std::vector<Key>;
     field.IsForNumbers = true;
@@ -271,8 +292,9 @@ TEST_F(TextInputTest, TheFirstKeysActOnTheOldNumber) {
              {{Key::Home}, "3", "350"},
              {{}, "", "50"}}) {
         field.SetSilently("50");
-        Tap(345, 500);  // before the first digit
-        EXPECT_GT(field.Caret->GetTransform().Size().x, 20) << "the number is marked";
+        Tap(345, 500);  // left of the first digit
+        EXPECT_GT(field.Caret->GetTransform().Size().x, 20)
+            << "The whole number should be selected when editing starts";
         for (const Key key : keys) input.PressKey(key);
         input.Type(typed);
         input.PressKey(Key::Enter);
@@ -286,7 +308,7 @@ TEST_F(TextInputTest, TheFirstKeysActOnTheOldNumber) {
     EXPECT_EQ(field.Caret->GetTransform().Size().x, 4);
 }
 
-TEST_F(TextInputTest, WhatIsPressedElsewhereFindsTheTextWritten) {
+TEST_F(TextInputTest, EditingEndsBeforeAnotherButtonIsClicked) {
     AddButton(R"({"name": "b", "at": [540, 800], "size": [100, 90], "components": {"Image": {}, "Button": {}}})");
     field.BeginEdit();
     Step();
@@ -295,8 +317,8 @@ TEST_F(TextInputTest, WhatIsPressedElsewhereFindsTheTextWritten) {
     EXPECT_THAT(heard, ElementsAre("ab", "end ab", "b"));
 }
 
-/// In the order in which they stand, and not to what is covered or can't be used.
-TEST_F(TextInputTest, TheTabulatorGoesFromLineToLine) {
+/// Follows the order of the scene tree, and skips fields that are covered or disabled.
+TEST_F(TextInputTest, TabMovesToTheNextUsableField) {
     const auto add = [this](const std::string& place, const char* parts = "") -> TextInput& {
         return *Add(R"({"name": "line", "at": )" + place + R"(, "size": [400, 90],
             "components": {"Image": {}, "TextInput": {)" +
@@ -320,7 +342,8 @@ TEST_F(TextInputTest, TheTabulatorGoesFromLineToLine) {
     press();
     input.Type("d");
     Step();
-    EXPECT_EQ(field.Value() + second.Value() + third.Value(), "abcd") << "in one frame";
+    EXPECT_EQ(field.Value() + second.Value() + third.Value(), "abcd")
+        << "Texts typed before and after Tab in one frame should go to different fields";
     EXPECT_TRUE(third.IsEditing() && !second.IsEditing());
     press();
     Step();
@@ -352,19 +375,19 @@ protected:
                               .GetInChildren<Dropdown>();
 };
 
-TEST_F(DropdownTest, ChoosesFromAListThatOpensOverEverything) {
+TEST_F(DropdownTest, OpensItsListInFrontOfOtherObjects) {
     AddButton(
         R"({"name": "beneath", "at": [540, 700], "size": [300, 100], "components": {"Image": {}, "Button": {}}})");
     Tap(540, 500);
     EXPECT_EQ(dropdown.List->GetTransform().Size().y, 180);
-    Tap(540, 690);  // the second row begins at 620
+    Tap(540, 690);  // on the third row, which begins at 680
     EXPECT_THAT(heard, ElementsAre("2"));
     EXPECT_FALSE(dropdown.IsOpen());
     EXPECT_EQ(dropdown.List->Parent(), &dropdown.Owner());
     EXPECT_TRUE(dropdown.Rows->Children().empty());
 }
 
-TEST_F(DropdownTest, OpensUpwardsWhereThereIsNoRoomBelowAndClosesByATapElsewhere) {
+TEST_F(DropdownTest, OpensUpwardsIfThereIsNoSpaceBelowAndClosesOnATapOutside) {
     dropdown.Owner().Parent()->GetTransform().SetAnchoredPosition({540, -1860});
     for (int time = 0; time < 2; ++time) {
         Tap(540, 1860);
@@ -377,6 +400,15 @@ TEST_F(DropdownTest, OpensUpwardsWhereThereIsNoRoomBelowAndClosesByATapElsewhere
     dropdown.Owner().Destroy();
     Step();
     EXPECT_EQ(canvas.Children().size(), 1u);
+}
+
+TEST_F(DropdownTest, ClosesEvenIfItsRowsHaveNoButtons) {
+    dropdown.Row = std::make_shared<Template>(
+        JsonTree::parse(R"({"name": "Row", "size": [300, 60], "components": {"Label": {}}})"));
+    Tap(540, 500);
+    EXPECT_TRUE(dropdown.List->IsActiveSelf());
+    Tap(540, 300);
+    EXPECT_FALSE(dropdown.List->IsActiveSelf());
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(LoopTest, WaitUntilAsksAtOnceAndWaitFramesUntilDoesNot) {
+TEST(LoopTest, WaitUntilChecksAtOnceAndWaitFramesUntilInTheNextFrame) {
     const auto yes = [] { return true; };
     EXPECT_TRUE(WaitUntil(yes).HasSucceeded());
     const Task<> later = WaitFramesUntil(yes);
@@ -26,7 +26,7 @@ TEST(LoopTest, DelaysFollowTheTimeScaleUnlessTheyAreUnscaled) {
     EXPECT_TRUE(scaled.HasSucceeded());
 }
 
-TEST(LoopTest, ASlowFrameMakesNothingJumpAndIsCountedWhole) {
+TEST(LoopTest, LimitsTheDeltaTimeOfASlowFrameButNotRealTime) {
     Loop& loop = Current<Loop>();
     const Task<> delay = UnscaledDelay(1);
     loop.StepAfter(0.05);
@@ -36,7 +36,7 @@ TEST(LoopTest, ASlowFrameMakesNothingJumpAndIsCountedWhole) {
     EXPECT_NEAR(loop.RealTime(), 60.05, 1e-6);
 }
 
-TEST(LoopTest, RunsAFrameInItsOrderAndWaitsInTheirPhase) {
+TEST(LoopTest, RunsPhasesInOrderAndResumesWaitsInTheirPhase) {
     Loop& loop = Current<Loop>();
     std::vector<std::string> order;
     const Handle late = loop.Every(Phase::LateUpdate, [&] { order.push_back("late"); });
@@ -52,7 +52,7 @@ TEST(LoopTest, RunsAFrameInItsOrderAndWaitsInTheirPhase) {
     EXPECT_THAT(order, ElementsAre("update", "frame", "late", "end"));
 }
 
-TEST(LoopTest, AWaitThatNobodyAwaitsAnyMoreIsNotAskedAgain) {
+TEST(LoopTest, CancelledAndDroppedWaitsAreNotCheckedAgain) {
     int asked = 0;
     const CancelSource cancel;
     const Task<> cancelled = WaitUntil([&] { return ++asked > 100; }, cancel.Token());

@@ -9,7 +9,7 @@ namespace {
 
 const auto Burnt = std::make_exception_ptr(std::runtime_error("burnt"));
 
-TEST(TaskExtensionsTest, ManyTasksTellHowFarTheyAre) {
+TEST(TaskExtensionsTest, WhenAllReportsProgressAndCollectsFailures) {
     std::vector<float> told;
     const auto tell = [&told](float part) { told.push_back(part); };
     const std::array<TaskSource<>, 3> dishes;
@@ -27,10 +27,12 @@ TEST(TaskExtensionsTest, ManyTasksTellHowFarTheyAre) {
     try {
         meal.Result();
         FAIL();
-    } catch (const AggregateException& error) { EXPECT_EQ(error.Errors.size(), 2u) << "one was cancelled at once"; }
+    } catch (const AggregateException& error) {
+        EXPECT_EQ(error.Errors.size(), 2u) << "The failed and the cancelled task should both be reported";
+    }
 }
 
-TEST(TaskExtensionsTest, ResultsBeforeAFailureStay) {
+TEST(TaskExtensionsTest, WhenAllKeepsTheResultsBeforeAFailure) {
     const TaskSource<int> one, two, three;
     std::vector<int> results;
     const Task<> all = WhenAll({one.GetTask(), two.GetTask(), three.GetTask()}, &results);
@@ -43,7 +45,7 @@ TEST(TaskExtensionsTest, ResultsBeforeAFailureStay) {
     EXPECT_EQ(first.Result(), std::pair(size_t{1}, 3));
 }
 
-TEST(TaskExtensionsTest, GoesOnOrHearsWhatWentWrong) {
+TEST(TaskExtensionsTest, ContinueWithRunsTheNextStepOrTheErrorHandler) {
     std::string heard;
     const auto next = [&heard] { heard += "next "; };
     const auto fail = [] { std::rethrow_exception(Burnt); };
@@ -56,7 +58,7 @@ TEST(TaskExtensionsTest, GoesOnOrHearsWhatWentWrong) {
     EXPECT_EQ(heard, "next burnt burnt ");
 }
 
-TEST(AsyncTriggerTest, EndsAllWhoWaitNowAndNobodyWhoComesLater) {
+TEST(AsyncTriggerTest, FireCompletesAllCurrentWaitsAndAnyTokenCancelsThem) {
     AsyncTrigger landed;
     const CancelSource cancel;
     const Task<> one = landed.Wait(), other = landed.Wait(cancel.Token());
@@ -71,7 +73,7 @@ TEST(AsyncTriggerTest, EndsAllWhoWaitNowAndNobodyWhoComesLater) {
     EXPECT_FALSE(landed.Wait().HasEnded());
 }
 
-TEST(MainThreadTest, DoesWhatOtherThreadsWantInTheNextFrame) {
+TEST(MainThreadTest, RunsFunctionsOfOtherThreadsInTheNextFrame) {
     MainThread& main = Current<MainThread>();
     const auto here = std::this_thread::get_id();
     std::vector<bool> done;

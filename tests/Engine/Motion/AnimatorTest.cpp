@@ -7,8 +7,8 @@
 
 namespace {
 
-class Ear final : public Component, public IAnimationEventListener {
-    DESCRIBED(Ear)
+class AnimationEventRecorder final : public Component, public IAnimationEventListener {
+    DESCRIBED(AnimationEventRecorder)
 public:
     void OnAnimationEvent(const std::string& name) override {
         heard.push_back(name);
@@ -17,7 +17,7 @@ public:
     std::vector<std::string> heard;
     std::function<void()> answer;
 };
-DESCRIBE(Ear) {
+DESCRIBE(AnimationEventRecorder) {
     is.A<Component>();
     is.A<IAnimationEventListener>();
 }
@@ -62,10 +62,10 @@ protected:
     SceneObject& box = Current<Scene>().Create("Box");
     SceneObject& lid = Current<Scene>().Create("Lid", &box);
     Transform& place = lid.GetTransform();
-    Ear& ear = box.Add<Ear>();
+    AnimationEventRecorder& recorder = box.Add<AnimationEventRecorder>();
 };
 
-TEST_F(AnimatorTest, ATriggerPlaysAClipThatLeavesEverythingAsItFoundIt) {
+TEST_F(AnimatorTest, TriggeredClipRestoresAllValuesWhenItEnds) {
     place.SetLocalPosition({5, 5});
     place.SetLocalScale(2);
     Animator& animator = Animate(R"({
@@ -88,22 +88,22 @@ TEST_F(AnimatorTest, ATriggerPlaysAClipThatLeavesEverythingAsItFoundIt) {
     Step();
     EXPECT_EQ(place.LocalPosition(), (Vector2{9, 5}));
     EXPECT_EQ(animator.NormalizedTime(), 0.5f);
-    EXPECT_THAT(ear.heard, ElementsAre("start"));
+    EXPECT_THAT(recorder.heard, ElementsAre("start"));
     Step();
     EXPECT_EQ(animator.StateName(), "Idle");
-    EXPECT_THAT(ear.heard, ElementsAre("start", "end_open"));
+    EXPECT_THAT(recorder.heard, ElementsAre("start", "end_open"));
     EXPECT_EQ(place.LocalPosition(), (Vector2{5, 5}));
     EXPECT_EQ(place.LocalScale(), (Vector2{2, 2}));
     EXPECT_EQ(place.LocalRotation(), 0);
     EXPECT_TRUE(lid.IsActive());
 
-    place.SetLocalPosition({1, 1});  // code may move it meanwhile
+    place.SetLocalPosition({1, 1});  // code may move the object between two clips
     animator.SetTrigger(Animator::Hash("open"));
     Step();
     EXPECT_EQ(place.LocalPosition(), (Vector2{1, 1}));
 }
 
-TEST_F(AnimatorTest, MovesMembersOfComponents) {
+TEST_F(AnimatorTest, AnimatesMembersOfComponents) {
     auto& image = lid.Add<Image>();
     auto& group = lid.Add<CanvasGroup>();
     group.Alpha = 0.5f;
@@ -121,13 +121,13 @@ TEST_F(AnimatorTest, MovesMembersOfComponents) {
     EXPECT_TRUE(group.IsInteractable);
 }
 
-struct Journey {
+struct TransitionCase {
     const char* name;
     std::function<void(Animator&)> set;
     std::vector<std::string> states;  // after each frame
 };
 
-TEST_F(AnimatorTest, FollowsItsParameters) {
+TEST_F(AnimatorTest, TransitionsFollowTheParameters) {
     const char* json = R"({
         "parameters": { "IsFull": false, "Count": 3, "Pace": 1.0, "tap": "trigger" },
         "states": {
@@ -136,27 +136,27 @@ TEST_F(AnimatorTest, FollowsItsParameters) {
             "Many": { "when": { "!IsFull": "Idle" } },
             "Tapped": { "length": 0.25, "next": "Idle" } },
         "when": { "tap": "Tapped", "Pace > 8": "Many" } })";
-    const Journey journeys[] = {
-        {"nothing", [](Animator&) {}, {"Idle", "Idle"}},
-        {"a bool", [](Animator& animator) { animator.SetBool("IsFull", true); }, {"Few", "Few"}},
-        {"the first that holds",
+    const TransitionCase cases[] = {
+        {"no change", [](Animator&) {}, {"Idle", "Idle"}},
+        {"a bool parameter", [](Animator& animator) { animator.SetBool("IsFull", true); }, {"Few", "Few"}},
+        {"the first matching condition",
          [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 5); },
          {"Many"}},
-        {"time and parameter",
+        {"a condition on time and a parameter",
          [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetInteger("Count", 4); },
          {"Few", "Many"}},
-        {"speed",
+        {"a state at half speed",
          [](Animator& animator) {
              animator.SetBool("IsFull", true), animator.SetInteger("Count", 4), animator.SetFloat("Pace", 0.5f);
          },
          {"Few", "Few", "Many"}},
-        {"when it is over", [](Animator& animator) { animator.SetTrigger("tap"); }, {"Tapped", "Tapped", "Idle"}},
-        {"from any, not to itself",
+        {"the end of a state", [](Animator& animator) { animator.SetTrigger("tap"); }, {"Tapped", "Tapped", "Idle"}},
+        {"a transition from any state except its target",
          [](Animator& animator) { animator.SetBool("IsFull", true), animator.SetFloat("Pace", 9); },
          {"Many", "Many"}},
     };
     Animator& animator = Animate(json);
-    for (const auto& [name, set, states] : journeys) {
+    for (const auto& [name, set, states] : cases) {
         animator.Rebind();
         EXPECT_EQ(animator.GetInteger("Count"), 3);
         set(animator);
@@ -167,7 +167,7 @@ TEST_F(AnimatorTest, FollowsItsParameters) {
     }
 }
 
-TEST_F(AnimatorTest, PlaysAStateAtOnceAndShowsItWithZeroSeconds) {
+TEST_F(AnimatorTest, PlayEntersAStateAtOnceAndEvaluateShowsIt) {
     Animator& animator = Animate(R"({ "parameters": { "slow": 0.5 }, "states": {
         "Idle": {}, "Up": { "speed": "slow", "loop": true, "parts": { "Lid": { "y": [[0, 2], [0.25, 4, "linear"]] } }, "events": [[0.25, "round"]] } } })");
     animator.Play("Up");
@@ -178,7 +178,7 @@ TEST_F(AnimatorTest, PlaysAStateAtOnceAndShowsItWithZeroSeconds) {
     Step(9);
     EXPECT_EQ(place.LocalPosition().y, 2.5f);
     EXPECT_EQ(animator.NormalizedTime(), 2.25f);
-    EXPECT_THAT(ear.heard, ElementsAre("round", "round"));
+    EXPECT_THAT(recorder.heard, ElementsAre("round", "round"));
     const LogLines log;
     animator.Play("Down");
     animator.Play("Idle", 1);
@@ -187,7 +187,7 @@ TEST_F(AnimatorTest, PlaysAStateAtOnceAndShowsItWithZeroSeconds) {
     EXPECT_EQ(animator.StateName(), "Up");
 }
 
-TEST_F(AnimatorTest, BehavioursAreToldOfTheirStates) {
+TEST_F(AnimatorTest, BehavioursAreNotifiedWhenTheirStateBeginsOrEnds) {
     Animator& animator = Animate(R"({ "parameters": { "go": "trigger" }, "states": {
         "A": { "behaviours": { "Reporter": { "Mark": "1" }, "Reporter#2": { "Mark": "2" } }, "when": { "go": "B" } },
         "B": { "behaviours": { "Reporter": { "Mark": "3" } } } } })");
@@ -197,19 +197,19 @@ TEST_F(AnimatorTest, BehavioursAreToldOfTheirStates) {
     EXPECT_THAT(reports, ElementsAre("1+A", "2+A", "1-A", "2-A", "3+B"));
 }
 
-TEST_F(AnimatorTest, AListenerMayChangeOrDestroyEverything) {
+TEST_F(AnimatorTest, EventListenerMayChangeTheStateOrDestroyTheObject) {
     Animator& animator = Animate(R"({ "states": {
         "A": { "events": [[0.125, "one"], [0.125, "two"]], "parts": { "Lid": { "x": 5 } }, "next": "B" }, "B": {}, "C": { "parts": { "Lid": { "x": 7 } } } } })");
-    ear.answer = [&] { animator.Play("C"); };
+    recorder.answer = [&] { animator.Play("C"); };
     Step(2);
     EXPECT_EQ(animator.StateName(), "C");
     EXPECT_EQ(place.LocalPosition().x, 7);
 
-    const auto alive = ear.shared_from_this();
+    const auto alive = recorder.shared_from_this();
     animator.Play("A");
-    ear.answer = [&] { box.Destroy(); };
+    recorder.answer = [&] { box.Destroy(); };
     Step(2);
-    EXPECT_EQ(ear.heard.size(), 3u);
+    EXPECT_EQ(recorder.heard.size(), 3u);
 }
 
 struct Mistake {
@@ -217,9 +217,9 @@ struct Mistake {
     const char* message;
 };
 
-TEST_F(AnimatorTest, SaysWhereAMistakeIs) {
+TEST_F(AnimatorTest, ReportsMistakesWithTheirPath) {
     const Mistake mistakes[] = {
-        {R"({})", "An animator needs a state"},
+        {R"({})", "An animator needs at least one state"},
         {R"({ "states": { "A": { "next": "B" } } })", "There is no state \"B\". Path 'states.A.next.time >= 1'."},
         {R"({ "states": { "A": {} }, "when": { "go & time > 1": "A" } })",
          "There is no parameter \"go\". Path 'when.go & time > 1'."},

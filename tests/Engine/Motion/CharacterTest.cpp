@@ -11,13 +11,13 @@
 
 namespace {
 
-class Ear final : public Component, public IAnimationEventListener {
-    DESCRIBED(Ear)
+class AnimationEventRecorder final : public Component, public IAnimationEventListener {
+    DESCRIBED(AnimationEventRecorder)
 public:
     void OnAnimationEvent(const std::string& name) override { heard.push_back(name); }
     std::vector<std::string> heard;
 };
-DESCRIBE(Ear) {
+DESCRIBE(AnimationEventRecorder) {
     is.A<Component>();
     is.A<IAnimationEventListener>();
 }
@@ -53,16 +53,16 @@ protected:
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("characters-" + std::to_string(getpid()));
     SceneObject& object = Current<Scene>().Create("Man");
-    Ear& ear = object.Add<Ear>();
+    AnimationEventRecorder& recorder = object.Add<AnimationEventRecorder>();
     Character& character = object.Add<Character>();
 };
 
-TEST_F(CharacterTest, PlaysOnceOrInALoopAndWhatIsQueued) {
+TEST_F(CharacterTest, PlaysOnceOrInALoopAndThenTheQueuedAnimation) {
     character.Play("cheer");
     character.Queue("walk");
     EXPECT_EQ(character.Length(), 0.25f);
     Step(2);
-    EXPECT_THAT(ear.heard, ElementsAre("over"));
+    EXPECT_THAT(recorder.heard, ElementsAre("over"));
     EXPECT_EQ(character.Playing(), "walk");
     character.Queue("cheer");
     Step(3);
@@ -71,7 +71,7 @@ TEST_F(CharacterTest, PlaysOnceOrInALoopAndWhatIsQueued) {
     EXPECT_EQ(character.Playing(), "cheer");
     Step(3);
     EXPECT_TRUE(character.IsOver());
-    EXPECT_THAT(ear.heard, ElementsAre("over", "over"));
+    EXPECT_THAT(recorder.heard, ElementsAre("over", "over"));
 
     character.Play("walk", false);
     character.TimeScale = 2;
@@ -84,8 +84,8 @@ TEST_F(CharacterTest, PlaysOnceOrInALoopAndWhatIsQueued) {
     EXPECT_EQ(character.TimeScale, 1);
 }
 
-TEST_F(CharacterTest, WhatIsOverAtOnceKeepsNothingBack) {
-    const LogLines log;  // he can't fly
+TEST_F(CharacterTest, InstantAndUnknownAnimationsDoNotBlockTheQueue) {
+    const LogLines log;  // the rig has no animation "fly"
     for (const char* brief : {"bow", "fly"}) {
         character.Play("cheer");
         character.Queue(brief);
@@ -95,7 +95,7 @@ TEST_F(CharacterTest, WhatIsOverAtOnceKeepsNothingBack) {
     }
 }
 
-TEST_F(CharacterTest, WhatIsBrokenOffGlidesOver) {
+TEST_F(CharacterTest, BlendsFromAnInterruptedAnimationIntoTheNext) {
     const auto bodyX = [&] { return character.PlaceOf("body").origin.x; };
     character.Play("walk");
     Step(2);
@@ -108,7 +108,7 @@ TEST_F(CharacterTest, WhatIsBrokenOffGlidesOver) {
     EXPECT_EQ(bodyX(), 50);
 }
 
-TEST_F(CharacterTest, GoesOnInItsOldSkinWhenTheNewOneIsTorn) {
+TEST_F(CharacterTest, KeepsItsSkinIfTheNewOneIsDamaged) {
     Write("actor/rig.json", R"({ "size": [9, 9], "skins": { "woman": "../woman", "ghost": "../ghost" } })");
     Write("ghost/rig.json", "{ torn");
     Current<Assets>().Add(folder);
@@ -120,7 +120,7 @@ TEST_F(CharacterTest, GoesOnInItsOldSkinWhenTheNewOneIsTorn) {
     EXPECT_EQ(character.Position(), 0.125f);
 }
 
-TEST_F(CharacterTest, ASkinChangesPicturesOrTheWholeFigure) {
+TEST_F(CharacterTest, SkinReplacesSpritesOrTheWholeRig) {
     EXPECT_THAT(character.Skins(), ElementsAre("gold", "woman"));
     const Rig& rig = *character.GetRig();
     EXPECT_EQ(rig.AddressOf("calm", &rig.skins[0]), "man/gold/calm");
@@ -132,7 +132,7 @@ TEST_F(CharacterTest, ASkinChangesPicturesOrTheWholeFigure) {
     character.SetSkin("woman");
     EXPECT_EQ(character.Length(), 1);
     EXPECT_EQ(character.Position(), 0.125f);
-    EXPECT_EQ(character.PlaceOf("body").origin, (Vector2{50, -193.75f}));  // in a larger field
+    EXPECT_EQ(character.PlaceOf("body").origin, (Vector2{50, -193.75f}));  // scaled up to the size of the object
     character.SetSkin("");
     EXPECT_EQ(character.Length(), 0.25f);
     const LogLines log;
@@ -141,16 +141,16 @@ TEST_F(CharacterTest, ASkinChangesPicturesOrTheWholeFigure) {
     EXPECT_EQ(LogLines::others.size(), 2u);
 }
 
-TEST_F(CharacterTest, APictureThatIsMissingIsToldOnceAndNotSeen) {
+TEST_F(CharacterTest, MissingSpritesAreLoggedOnceAndNotDrawn) {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
     Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, Vector2{8, 8}, ""));
     const LogLines log;
     for (int frame = 0; frame < 3; ++frame) character.Draw(Current<Display>().GetPainter(), {});
-    EXPECT_EQ(LogLines::errors.size(), 2u) << "calm and glad";
+    EXPECT_EQ(LogLines::errors.size(), 2u) << "Each of the two missing sprites should be logged once";
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
 }
 
-TEST(RigTest, EveryFigureOfTheGameCanBePlayed) {
+TEST(RigTest, EveryAnimationInTheGameCanBePlayed) {
     int figures = 0;
     for (const Assets::Entry* entry : Current<Assets>().Under("art/")) {
         if (!entry->address.ends_with("/rig")) continue;

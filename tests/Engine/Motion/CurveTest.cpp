@@ -11,13 +11,14 @@ template<class T> Keyframes<T> Read(const char* json) {
     return curve;
 }
 
-TEST(CurveTest, EveryEaseLeadsFromZeroToOneWithoutAJump) {
+TEST(CurveTest, EveryEasingRunsSmoothlyFromZeroToOne) {
     for (int number = 0; number <= static_cast<int>(Ease::InOutBounce); ++number) {
         const auto ease = static_cast<Ease>(number);
         EXPECT_NEAR(Evaluate(ease, 0), 0, 1e-5f) << number;
         EXPECT_NEAR(Evaluate(ease, 1), 1, 1e-5f) << number;
         for (float t = 0; t < 1; t += 0.01f)
-            EXPECT_NEAR(Evaluate(ease, t), Evaluate(ease, t + 0.002f), 0.1f) << number << " jumps at " << t;
+            EXPECT_NEAR(Evaluate(ease, t), Evaluate(ease, t + 0.002f), 0.1f)
+                << number << " is the number of an easing that jumps at " << t;
         Ease read{};
         JsonForm<Ease>::Read(JsonForm<Ease>::Write(ease, {}), read, {});
         EXPECT_EQ(read, ease);
@@ -51,7 +52,7 @@ TEST(CurveTest, ReadsItsShortForms) {
     EXPECT_EQ(Read<float>(JsonForm<Curve>::Write(curve, {}).dump().c_str()), curve);
 }
 
-TEST(CurveTest, TakesOtherValuesToo) {
+TEST(CurveTest, SupportsVectorsColoursAndTexts) {
     EXPECT_EQ(Read<Vector2>("[3, 4]").At(1), (Vector2{3, 4}));
     EXPECT_EQ(Read<Vector2>("[[0, [0, 0]], [1, [2, 4], \"linear\"]]").At(0.5f), (Vector2{1, 2}));
     EXPECT_EQ(Read<Colour>("[[0, \"#000000\"], [1, \"#FFFFFF\"]]").At(0.5f), (Colour{0.5f, 0.5f, 0.5f}));
@@ -61,7 +62,7 @@ TEST(CurveTest, TakesOtherValuesToo) {
     EXPECT_EQ(texts.Before(1).value, "closed");
 }
 
-TEST(CurveTest, SaysWhatItCannotRead) {
+TEST(CurveTest, RejectsInvalidCurves) {
     for (const char* json : {"[]", "[[0]]", "[[0, 1, \"outBcak\"]]", "[[0, 0], [1, true]]", "{}"})
         EXPECT_THROW(Read<float>(json), JsonException) << json;
 }

@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(TweenTest, GoesFromWhatItFindsAndEndsInTimeExactlyAtItsTarget) {
+TEST_F(TweenTest, MovesFromTheCurrentValueExactlyToItsTargetInTime) {
     place.SetLocalPosition({10, 0});
     const Tween tween = MoveTo(place, {0.3f, 8}, 0.5f).Ease(Ease::Linear);
     const Task<> delay = Delay(0.5);
@@ -60,7 +60,7 @@ TEST_F(TweenTest, ChangesEveryKindOfValue) {
     EXPECT_EQ(count, 20);
 }
 
-TEST_F(TweenTest, APathLeadsThroughItsPointsAtAnEvenSpeed) {
+TEST_F(TweenTest, PathPassesThroughItsPointsAtConstantSpeed) {
     const Vector2 points[] = {{0, 0}, {4, 0}, {4, 4}, {0, 4}};
     place.SetPosition({0, 0});
     MoveAlong(place, std::span(points).subspan(1), 1).Ease(Ease::Linear);
@@ -78,23 +78,23 @@ TEST_F(TweenTest, APathLeadsThroughItsPointsAtAnEvenSpeed) {
     EXPECT_LT(nearest, 0.15f);
 }
 
-struct Rhythm {
+struct PlaybackCase {
     const char* name;
     std::function<Tween(Tween)> change;
     std::vector<float> values;  // after each eighth of a second
 };
 
-TEST_F(TweenTest, RepeatsAndWaits) {
-    const Rhythm rhythms[] = {
+TEST_F(TweenTest, SupportsDelaysRepetitionsAndCurves) {
+    const PlaybackCase cases[] = {
         {"once", [](Tween tween) { return tween; }, {2, 4, 4}},
-        {"later", [](Tween tween) { return tween.After(0.125f); }, {0, 2, 4}},
+        {"delayed", [](Tween tween) { return tween.After(0.125f); }, {0, 2, 4}},
         {"repeated", [](Tween tween) { return tween.Repeat(2); }, {2, 0, 2, 4, 4}},
-        {"there and back", [](Tween tween) { return tween.Yoyo(2); }, {2, 4, 2, 0, 0}},
-        {"for ever", [](Tween tween) { return tween.Yoyo(); }, {2, 4, 2, 0, 2, 4}},
-        {"by a curve", [](Tween tween) { return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}}); }, {8, 0, 0}},
+        {"back and forth", [](Tween tween) { return tween.Yoyo(2); }, {2, 4, 2, 0, 0}},
+        {"endlessly back and forth", [](Tween tween) { return tween.Yoyo(); }, {2, 4, 2, 0, 2, 4}},
+        {"with a curve", [](Tween tween) { return tween.Ease(Curve{{0, 0}, {0.5f, 2}, {1, 0}}); }, {8, 0, 0}},
         {"unscaled", [](Tween tween) { return tween.Unscaled(); }, {2, 4}},
     };
-    for (const auto& [name, change, values] : rhythms) {
+    for (const auto& [name, change, values] : cases) {
         loop.TimeScale = std::string_view(name) == "unscaled" ? 0 : 1;
         place.SetLocalPosition({0, 0});
         const Tween tween = change(MoveXTo(place, 4, 0.25f).Ease(Ease::Linear));
@@ -106,7 +106,7 @@ TEST_F(TweenTest, RepeatsAndWaits) {
     }
 }
 
-TEST_F(TweenTest, AKillLeavesItsTargetWhereItIsAndAnEndJumps) {
+TEST_F(TweenTest, KillLeavesTheTargetInPlaceAndFinishMovesItToTheEnd) {
     bool hasEnded = false;
     const Tween killed = MoveXTo(place, 4, 0.25f).Ease(Ease::Linear).Then([&] { hasEnded = true; });
     const Task<> wait = killed.GetTask();
@@ -128,7 +128,7 @@ TEST_F(TweenTest, AKillLeavesItsTargetWhereItIsAndAnEndJumps) {
     EXPECT_EQ(place.Position().x, 8);
 }
 
-TEST_F(TweenTest, EndsWithItsTarget) {
+TEST_F(TweenTest, EndsWhenItsTargetIsDestroyed) {
     const Tween tween = MoveXTo(place, 4, 0.25f).Yoyo();
     const Tween bound = Sequence().Append(MoveXTo(Current<Scene>().Create("Other").GetTransform(), 1, 1)).Of(box);
     const Task<> wait = WhenAll(tween.GetTask(), bound.GetTask());
@@ -140,7 +140,7 @@ TEST_F(TweenTest, EndsWithItsTarget) {
     EXPECT_TRUE(wait.HasSucceeded());
 }
 
-TEST_F(TweenTest, ATokenEndsItAndItsWaitsCanceled) {
+TEST_F(TweenTest, TokenCancelsTheTweenAndItsWaits) {
     const CancelSource source;
     const Tween tween = MoveXTo(place, 4, 0.25f).Until(source.Token());
     const Task<> wait = tween.GetTask();
@@ -150,7 +150,7 @@ TEST_F(TweenTest, ATokenEndsItAndItsWaitsCanceled) {
     EXPECT_EQ(place.Position().x, 0);
 }
 
-TEST_F(TweenTest, KillsByTargetAlsoWithinASequence) {
+TEST_F(TweenTest, KillTweensAlsoFindsItsTargetInSequences) {
     SceneObject& other = Current<Scene>().Create("Other");
     auto& sprite = box.Add<SpriteRenderer>();
     const Tween fade = FadeTo(sprite, 0, 1);
@@ -168,7 +168,7 @@ TEST_F(TweenTest, KillsByTargetAlsoWithinASequence) {
     EXPECT_EQ(place.Position().x, 0);
 }
 
-TEST_F(TweenTest, ASequencePlaysInItsOrder) {
+TEST_F(TweenTest, SequencePlaysItsTweensInOrder) {
     std::vector<std::string> ends;
     const auto named = [&](Tween tween, const char* name) {
         return tween.Ease(Ease::Linear).Then([&ends, name] { ends.push_back(name); });
@@ -193,7 +193,7 @@ TEST_F(TweenTest, ASequencePlaysInItsOrder) {
     EXPECT_THAT(ends, ElementsAre("large", "right", "up", "further"));
 }
 
-TEST_F(TweenTest, ASequenceRepeatsFromWhereItBeganAndGivesItsEaseToItsTweens) {
+TEST_F(TweenTest, SequenceRepeatsFromItsStartAndAppliesItsEasing) {
     const auto build = [&] { return Sequence().Append(MoveXTo(place, 2, 0.25f)).Append(MoveXTo(place, 4, 0.25f)); };
     const auto play = [&](Tween tween) {
         std::vector<float> places;
@@ -220,14 +220,14 @@ Task<> Chain(Transform* place) {
     co_await MoveXTo(*place, 3, 0.125f);
 }
 
-TEST_F(TweenTest, OneAwaitedAfterAnotherMayDestroyWhatItMoves) {
+TEST_F(TweenTest, CoroutineMayDestroyTheTargetBetweenTweens) {
     const Task<> chain = Chain(&place);
     Step(4);
     EXPECT_TRUE(chain.HasSucceeded());
 }
 
-TEST_F(TweenTest, AFailureEndsItAloneAndReachesWhoAwaitsIt) {
-    const Tween failing = Change(box, 0.0f, 1, 1, [](float) { throw std::runtime_error("no"); });
+TEST_F(TweenTest, FailingTweenDoesNotStopTheOthers) {
+    const Tween failing = Change(box, 0.0f, 1, 1, [](float) { throw std::runtime_error("Simulated failure"); });
     const Tween sound = MoveXTo(place, 4, 0.125f);
     const Task<> wait = failing.GetTask();
     Step(1);
@@ -241,7 +241,7 @@ Task<> AwaitAndHold(Tween tween, std::shared_ptr<int> thing) {
     ++*thing;
 }
 
-TEST(TweenEndTest, WhoAwaitsOneGoesWithTheContext) {
+TEST(TweenEndTest, CoroutinesAwaitingATweenAreDestroyedWithTheContext) {
     const auto thing = std::make_shared<int>(0);
     {
         const Context ending;

@@ -28,8 +28,8 @@ DESCRIBE(Lamp) { is.A<Component>(); }
 class BrokenLamp final : public Component {
     DESCRIBED(BrokenLamp)
 public:
-    void OnDisabled() override { throw std::runtime_error("It can't be turned off"); }
-    void OnDestroyed() override { throw std::runtime_error("Nor thrown away"); }
+    void OnDisabled() override { throw std::runtime_error("Simulated failure in OnDisabled"); }
+    void OnDestroyed() override { throw std::runtime_error("Simulated failure in OnDestroyed"); }
 };
 DESCRIBE(BrokenLamp) { is.A<Component>(); }
 
@@ -59,7 +59,7 @@ protected:
     SceneObject& room = scene.Create("Room");
 };
 
-TEST_F(SceneTest, CallsAComponentInItsOrder) {
+TEST_F(SceneTest, CallsTheMethodsOfAComponentInOrder) {
     room.SetActive(false);
     Lamp& lamp = room.Add<Lamp>();
     EXPECT_THAT(calls, ElementsAre("created"));
@@ -76,7 +76,7 @@ TEST_F(SceneTest, CallsAComponentInItsOrder) {
     EXPECT_THAT(calls, ElementsAre("disabled", "destroyed"));
 }
 
-TEST_F(SceneTest, WhatFailsOnItsWayOutGoesAndKeepsNobodyBack) {
+TEST_F(SceneTest, ObjectsAreDestroyedEvenIfAComponentFails) {
     const LogLines log;
     room.Add<BrokenLamp>();
     room.Add<Lamp>();
@@ -89,7 +89,7 @@ TEST_F(SceneTest, WhatFailsOnItsWayOutGoesAndKeepsNobodyBack) {
     EXPECT_EQ(log.errors.front(), "[Scene] BrokenLamp of Room failed");
 }
 
-TEST_F(SceneTest, AMissingThingIsToldAndTheOthersGoOn) {
+TEST_F(SceneTest, EmptyLinkIsLoggedAndOtherComponentsKeepRunning) {
     const LogLines log;
     Switch& broken = scene.Create("Switch", &room).Add<Switch>();
     room.Add<Lamp>();
@@ -113,7 +113,7 @@ TEST_F(SceneTest, NothingRunsBeforeASleepingTreeIsWoken) {
     EXPECT_THAT(calls, ElementsAre("created", "enabled"));
 }
 
-TEST_F(SceneTest, DestroyingEndsLinksAndWaitsAtOnce) {
+TEST_F(SceneTest, DestroyingAnObjectClearsLinksAndCancelsTasksAtOnce) {
     const Link<Lamp> lamp(&scene.Create("Lamp", &room).Add<Lamp>());
     const TaskSource<> source;
     const Task<> wait = lamp->Wait(source.GetTask());
@@ -126,7 +126,7 @@ TEST_F(SceneTest, DestroyingEndsLinksAndWaitsAtOnce) {
     EXPECT_THAT(calls, ElementsAre("disabled", "wait over", "destroyed"));
 }
 
-TEST_F(SceneTest, WhatComesToADestroyedObjectGoesWithIt) {
+TEST_F(SceneTest, ChildrenAddedToADestroyedObjectAreDestroyedToo) {
     const TaskSource<> source;
     room.Destroy();
     const Task<> wait = scene.Create("Lamp", &room).Add<Lamp>().Wait(source.GetTask());
@@ -135,13 +135,13 @@ TEST_F(SceneTest, WhatComesToADestroyedObjectGoesWithIt) {
     EXPECT_THAT(calls, ElementsAre("created", "wait over", "destroyed"));
 }
 
-TEST_F(SceneTest, WhatDestroysItselfOnItsWayOutGoesOnce) {
+TEST_F(SceneTest, DestroyMayBeCalledAgainInOnDisabled) {
     room.Add<Fuse>().Destroy();
     Current<Loop>().Step(0);
     EXPECT_THAT(calls, ElementsAre("burnt"));
 }
 
-TEST_F(SceneTest, ALoadSparesTheSurvivors) {
+TEST_F(SceneTest, ClearSparesObjectsKeptAcrossLoads) {
     SceneObject& music = scene.Create("Music", &room);
     scene.KeepAcrossLoads(music);
     scene.Clear();
@@ -149,7 +149,7 @@ TEST_F(SceneTest, ALoadSparesTheSurvivors) {
     EXPECT_EQ(scene.Roots()[0].get(), &music);
 }
 
-TEST_F(SceneTest, FindsComponentsAroundAnObject) {
+TEST_F(SceneTest, FindsComponentsInParentsAndChildren) {
     SceneObject& table = scene.Create("Table", &room);
     Lamp& lamp = scene.Create("Lamp", &table).Add<Lamp>();
     EXPECT_EQ(room.Find("Table/Lamp")->Get<Lamp>(), &lamp);
@@ -164,7 +164,7 @@ void ExpectNear(Vector2 a, Vector2 b) {
     EXPECT_NEAR(a.y, b.y, 0.001f);
 }
 
-TEST_F(SceneTest, AnObjectKeepsItsPlaceInTheWorldWhenItMovesToAnotherParent) {
+TEST_F(SceneTest, ObjectKeepsItsWorldPositionWhenItsParentChanges) {
     room.GetTransform().SetLocalPosition({10, 0});
     room.GetTransform().SetLocalRotation(90);
     room.GetTransform().SetLocalScale(2);
@@ -179,7 +179,7 @@ TEST_F(SceneTest, AnObjectKeepsItsPlaceInTheWorldWhenItMovesToAnotherParent) {
     ExpectNear(place.Position(), {2, 0});
 }
 
-TEST_F(SceneTest, ARectangleFollowsItsAnchorsAndTellsItsNewSize) {
+TEST_F(SceneTest, RectangleFollowsItsAnchorsAndReportsItsNewSize) {
     Transform& outer = room.GetTransform();
     outer.UseRect();
     outer.SetSize({200, 100});

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(SoundTest, SoundsTakeTheirTimeWithoutASoundCard) {
+TEST(SoundTest, SoundsKeepTheirDurationWithoutASoundCard) {
     Sounds& sounds = Current<Sounds>();
     const auto clip = Current<Assets>().Load<SoundClip>("sound/effects/merge-1");
     ASSERT_GT(clip->Length(), 0.5);
@@ -26,7 +26,7 @@ TEST(SoundTest, SoundsTakeTheirTimeWithoutASoundCard) {
     EXPECT_TRUE(sounds.Playing().empty());
 }
 
-/// The library's own null device stands for a sound card.
+/// Plays a clip on the null device of the sound library, which behaves like a sound card.
 std::shared_ptr<Voice> PlayOnASoundCard(const std::string& clip) {
     setenv("ALSOFT_DRIVERS", "null", 1);
     Sounds& sounds = Current<Sounds>();
@@ -41,7 +41,7 @@ std::shared_ptr<Voice> PlayOnASoundCard(const std::string& clip) {
     return voice;
 }
 
-TEST(SoundTest, ASoundCardGetsWhatWasDecodedAndStandsStillInAPause) {
+TEST(SoundTest, PlaysOnASoundCardAndHaltsWhilePaused) {
     const auto voice = PlayOnASoundCard("effects/merge-1");
     Sounds& sounds = Current<Sounds>();
     sounds.IsPaused = true;
@@ -52,7 +52,7 @@ TEST(SoundTest, ASoundCardGetsWhatWasDecodedAndStandsStillInAPause) {
     EXPECT_TRUE(voice->IsOver());
 }
 
-TEST(SoundTest, ADamagedSoundIsToldOnceAndSilencesNoOther) {
+TEST(SoundTest, DamagedFileIsLoggedOnceAndOtherSoundsPlay) {
     const std::filesystem::path folder = Current<DataFolder>().Path(), gone = folder / "gone", damaged = folder / "bad";
     const std::filesystem::path whole = Current<Assets>().Find("sound/effects/merge-1")->file;
     std::filesystem::copy_file(whole, gone);
@@ -79,10 +79,10 @@ TEST(SoundTest, ADamagedSoundIsToldOnceAndSilencesNoOther) {
     EXPECT_EQ(log.errors.size(), clips.size());
 }
 
-TEST(SoundTest, NothingIsCutOff) {
+TEST(SoundTest, StoppedVoiceFadesOut) {
     PlayOnASoundCard("music/film")->Stop();
     RunFor(0.1);
-    EXPECT_EQ(Current<Sounds>().Playing().size(), 1u) << "it fades";
+    EXPECT_EQ(Current<Sounds>().Playing().size(), 1u) << "A stopped sound should fade out before it ends";
     RunFor(0.3);
     EXPECT_TRUE(Current<Sounds>().Playing().empty());
 }

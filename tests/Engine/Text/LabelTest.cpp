@@ -6,14 +6,14 @@
 
 namespace {
 
-/// A label of 40 pixels in a room of 400 x 100, without anything to draw on.
+/// A label with a font size of 40 in a rectangle of 400 x 100 pixels, without a display.
 class LabelTest : public testing::Test {
 protected:
     LabelTest() {
         label.Size = 40;
-        SetRoom({400, 100});
+        SetSize({400, 100});
     }
-    void SetRoom(Vector2 size) {
+    void SetSize(Vector2 size) {
         label.GetTransform().UseRect();
         label.GetTransform().SetSize(size);
     }
@@ -24,7 +24,7 @@ protected:
             .x;
     }
 
-    /// How many different heights letters stand on.
+    /// Returns the number of lines, found by their different baselines.
     size_t LineCount() {
         std::set<float> baselines;
         for (const auto& letter : label.Letters()) baselines.insert(letter.baseline);
@@ -34,28 +34,28 @@ protected:
     Label& label = Current<Scene>().Create("Label").Add<Label>();
 };
 
-TEST_F(LabelTest, ShrinksUntilItFitsAndNoFurtherThanAllowed) {
+TEST_F(LabelTest, ShrinksToFitButNotBelowItsLeastScale) {
     label.Wraps = false;
     label.Text = "Level 24";
     EXPECT_EQ(label.ShownSize(), 40);
     label.Text = "Level 24 is now open";
     EXPECT_LT(label.ShownSize(), 40);
     EXPECT_GT(label.ShownSize(), 40 * label.LeastScale);
-    EXPECT_NEAR(Right(), 200, 5) << "as large as it can be";
+    EXPECT_NEAR(Right(), 200, 5) << "The text should shrink only until it fits the width";
     label.Text += " and waits for you";
     EXPECT_NEAR(label.ShownSize(), 40 * label.LeastScale, 0.2f);
-    SetRoom({1000, 100});
-    EXPECT_EQ(label.ShownSize(), 40) << "the room has grown";
+    SetSize({1000, 100});
+    EXPECT_EQ(label.ShownSize(), 40) << "The text should have its normal size once there is enough room";
 }
 
-TEST_F(LabelTest, WrapsBetweenWordsAndCutsOnlyWhatFitsNowhere) {
-    SetRoom({200, 300});
+TEST_F(LabelTest, WrapsBetweenWordsAndBreaksOnlyTooLongOnes) {
+    SetSize({200, 300});
     label.Text = "one two three";
     EXPECT_EQ(LineCount(), 2u);
     EXPECT_EQ(label.Letters()[8].character, 8u);
-    EXPECT_LT(label.Letters()[8].baseline, label.Letters()[7].baseline) << "\"three\" begins the second line";
+    EXPECT_LT(label.Letters()[8].baseline, label.Letters()[7].baseline) << "\"three\" should begin the second line";
     EXPECT_LE(Right(), 102);
-    label.Text = "美味的面条美味的面条";  // may break anywhere
+    label.Text = "美味的面条美味的面条";  // Chinese may break anywhere
     EXPECT_EQ(LineCount(), 2u);
     label.ShrinksToFit = false;
     label.Text = "Donaudampfschifffahrt";
@@ -63,8 +63,8 @@ TEST_F(LabelTest, WrapsBetweenWordsAndCutsOnlyWhatFitsNowhere) {
     EXPECT_LE(Right(), 102);
 }
 
-TEST_F(LabelTest, LeavesNoWordAloneInTheMiddle) {
-    SetRoom({560, 120});
+TEST_F(LabelTest, CentredTextHasBalancedLines) {
+    SetSize({560, 120});
     label.Text = "Makes the blocks change places";
     const size_t change = label.Text.find("change");
     const auto beginsALine = [&](size_t letter) {
@@ -74,22 +74,23 @@ TEST_F(LabelTest, LeavesNoWordAloneInTheMiddle) {
     EXPECT_TRUE(beginsALine(change));
     label.Alignment.x = 0;
     EXPECT_EQ(LineCount(), 2u);
-    EXPECT_FALSE(beginsALine(change)) << "what is written from the edge fills its lines";
+    EXPECT_FALSE(beginsALine(change)) << "Left-aligned text should fill its lines instead of balancing them";
 }
 
-TEST_F(LabelTest, WantsTheRoomThatItsTextNeeds) {
+TEST_F(LabelTest, ItsPreferredSizeFitsTheText) {
     label.Text = "one two three";
     const Vector2 natural = label.PreferredSize(), wrapped = label.PreferredSize(200);
     EXPECT_LE(wrapped.x, 200);
     EXPECT_NEAR(wrapped.y - natural.y, 40 * label.LineHeight, 1);
-    SetRoom(natural);
+    SetSize(natural);
     EXPECT_EQ(label.ShownSize(), 40);
     EXPECT_EQ(LineCount(), 1u);
 }
 
-TEST_F(LabelTest, TagsColourLettersAndAreNotSeen) {
+TEST_F(LabelTest, ColourTagsAreAppliedAndHidden) {
     label.Text = "a<color=#FF0000>b<color=\"#00FF0080\">c</color>d</color>e <3 <color=red>";
-    EXPECT_EQ(label.CharacterCount(), std::string("abcde <3 <color=red>").size()) << "what is no tag stays";
+    EXPECT_EQ(label.CharacterCount(), std::string("abcde <3 <color=red>").size())
+        << "Text that is not a colour tag should stay visible";
     const auto letters = label.Letters();
     EXPECT_EQ(letters[0].colour, std::nullopt);
     EXPECT_EQ(letters[1].colour, (Colour{1, 0, 0, 1}));
@@ -100,7 +101,7 @@ TEST_F(LabelTest, TagsColourLettersAndAreNotSeen) {
     EXPECT_EQ(label.CharacterCount(), label.Text.size());
 }
 
-TEST_F(LabelTest, TellsWhenItsLettersAreNewSoThatTheyCanBeBent) {
+TEST_F(LabelTest, RaisesOnLaidOutWheneverItsLettersAreRebuilt) {
     label.Text = "bent";
     int count = 0;
     const Handle bend = label.OnLaidOut.Listen([&] {
@@ -118,14 +119,14 @@ TEST_F(LabelTest, TellsWhenItsLettersAreNewSoThatTheyCanBeBent) {
     EXPECT_EQ(count, 3);
 }
 
-TEST_F(LabelTest, IsReadFromTheRightWhereTheScriptIs) {
+TEST_F(LabelTest, LaysOutHebrewFromRightToLeft) {
     label.Text = "שלום";
     EXPECT_GT(Left(0), Left(3));
     label.Text = "abc";
     EXPECT_LT(Left(0), Left(2));
 }
 
-TEST_F(LabelTest, JoinedLettersAreNotTornApart) {
+TEST_F(LabelTest, LetterSpacingDoesNotSeparateJoinedLetters) {
     for (const auto& [text, isSpaced] : {std::pair("Hello", true), {"مرحبا", false}}) {
         label.Text = text;
         label.LetterSpacing = 0;
@@ -136,25 +137,25 @@ TEST_F(LabelTest, JoinedLettersAreNotTornApart) {
     }
 }
 
-TEST_F(LabelTest, DotsBelowArabicLettersStayInItsRoom) {
+TEST_F(LabelTest, DotsBelowArabicLettersStayWithinTheLabel) {
     const auto lowest = [&](const char* text, float height) {
-        SetRoom({400, height});
+        SetSize({400, height});
         label.Text = text;
         return std::ranges::min(label.Letters(), {}, [](const auto& letter) { return letter.corners[0].y; })
             .corners[0]
             .y;
     };
     EXPECT_GE(lowest("ي", 46), -25);
-    EXPECT_EQ(lowest("س", 100), lowest("س", 60)) << "what has room stands where it always does";
+    EXPECT_EQ(lowest("س", 100), lowest("س", 60)) << "Letters should move only if they would leave the label";
 }
 
 TEST_F(LabelTest, PutsTheCaretBetweenLetters) {
     const auto caret = [&](size_t character) { return label.CaretAt(character).Center(); };
-    EXPECT_NEAR(caret(0).x, 0, 0.1f) << "an empty text is written from its middle on";
+    EXPECT_NEAR(caret(0).x, 0, 0.1f) << "The caret of an empty centred text should be in the middle";
     label.Alignment = {0, 0.5f};
     label.Text = "ab c ";
     EXPECT_NEAR(caret(0).x, -200, 0.1f);
-    EXPECT_GT(caret(5).x, caret(4).x) << "after the blank at the end";
+    EXPECT_GT(caret(5).x, caret(4).x) << "The caret should move on after a space at the end of the text";
     for (size_t character = 0; character <= 5; ++character) EXPECT_EQ(label.CharacterAt(caret(character)), character);
     EXPECT_EQ(label.CharacterAt({1000, 0}), 5u);
     label.Text = "a\nb";
@@ -162,14 +163,14 @@ TEST_F(LabelTest, PutsTheCaretBetweenLetters) {
     EXPECT_EQ(label.CharacterAt({1000, caret(1).y}), 1u);
 }
 
-TEST_F(LabelTest, StandsAroundItsPlaceInTheWorld) {
+TEST_F(LabelTest, IsCentredOnItsPositionInTheWorld) {
     Label& number = Current<Scene>().Create("Number").Add<Label>();
     number.Text = "88";
     number.Size = PixelsPerUnit;
     const auto letters = number.Letters();
     EXPECT_NEAR(letters[0].corners[0].x, -letters[1].corners[2].x, 0.03f);
     EXPECT_NEAR(letters[0].corners[1].y - letters[0].corners[0].y, 0.78f, 0.05f)
-        << "digits are seven tenths of the size high";
+        << "Digits should be about 0.78 times as high as the font size";
 }
 
 TEST(FontsTest, HaveLettersOfAllScripts) {
@@ -180,7 +181,7 @@ TEST(FontsTest, HaveLettersOfAllScripts) {
     }
 }
 
-TEST(FontsTest, AMissingFontIsToldOnceAndOthersStandIn) {
+TEST(FontsTest, MissingFontIsLoggedOnceAndReplaced) {
     const LogLines log;
     for (int time = 0; time < 2; ++time) EXPECT_FALSE(Current<Fonts>().Shape("Nowhere Bold", U"text", false).empty());
     ASSERT_EQ(LogLines::errors.size(), 1u);

@@ -9,7 +9,7 @@
 #include <thread>
 #include <vector>
 
-/// Answers requests on this machine, one after another, and keeps what it was sent.
+/// A local HTTP server. It sends the given responses one after another, and records the requests.
 class LocalServer {
 public:
     explicit LocalServer(std::vector<std::string> answers) {

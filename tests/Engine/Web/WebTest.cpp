@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Real time passes here, for at most some seconds.
+/// Runs the loop in real time until the task completes, but at most for some seconds.
 WebResponse Wait(const Task<WebResponse>& task) {
     for (int i = 0; i < 5000 && !task.HasEnded(); ++i) {
         Current<Loop>().Step(0.001f);
@@ -14,7 +14,7 @@ WebResponse Wait(const Task<WebResponse>& task) {
     return task.Result();
 }
 
-TEST(WebTest, SendsAFormAndReadsTheAnswerWithItsHeaders) {
+TEST(WebTest, SendsAFormAndReadsTheResponseWithItsHeaders) {
     LocalServer server({"HTTP/1.1 404 Not Found\r\nX-Kind: soup \r\nContent-Length: 4\r\n\r\nnope"});
     const WebResponse response = Wait(Current<Web>().Send({.address = server.Address() + "/a",
                                                            .method = "POST",
@@ -29,7 +29,7 @@ TEST(WebTest, SendsAFormAndReadsTheAnswerWithItsHeaders) {
                                testing::EndsWith("a=1&b=%C3%BC%20%26")));
 }
 
-TEST(WebTest, FollowsToAnotherAddressAndTellsHowFarItIs) {
+TEST(WebTest, FollowsRedirectsAndReportsProgress) {
     LocalServer server({"HTTP/1.1 302 Found\r\nLocation: /b\r\nX-Old: 1\r\nContent-Length: 0\r\n\r\n",
                         "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsoup"});
     std::vector<float> progress;
@@ -40,20 +40,20 @@ TEST(WebTest, FollowsToAnotherAddressAndTellsHowFarItIs) {
     EXPECT_THAT(progress, ElementsAre(1));
 }
 
-TEST(WebTest, TellsWhatWentWrongOnTheWay) {
+TEST(WebTest, ReportsUnreachableAndForbiddenAddresses) {
     EXPECT_FALSE(Wait(Current<Web>().Send({.address = "http://127.0.0.1:1/"})).error.empty());
     EXPECT_FALSE(Wait(Current<Web>().Send({.address = "file:///etc/hostname"})).error.empty());
 }
 
-TEST(WebTest, AnAnswerThatNeverEndsIsRefused) {
+TEST(WebTest, RejectsAResponseThatIsTooLarge) {
     LocalServer server({"HTTP/1.1 200 OK\r\n\r\n" + std::string(100'000, 'x')});
     const WebResponse response =
-        Wait(Current<Web>().Send({.address = server.Address() + "/a", .largestAnswer = 50'000}));
-    EXPECT_EQ(response.error, "The answer is too large");
+        Wait(Current<Web>().Send({.address = server.Address() + "/a", .maxResponseSize = 50'000}));
+    EXPECT_EQ(response.error, "The response is too large");
     EXPECT_LE(response.body.size(), 50'000u);
 }
 
-TEST(WebTest, ATokenEndsTheWait) {
+TEST(WebTest, TokenCancelsTheRequest) {
     const CancelSource cancel;
     const Task<WebResponse> task = Current<Web>().Send({.address = "http://127.0.0.1:1/"}, cancel.Token());
     cancel.Cancel();
@@ -61,26 +61,26 @@ TEST(WebTest, ATokenEndsTheWait) {
     Current<Loop>().Step(0);
 }
 
-TEST(WebTest, WhoCancelledHearsNoMoreOfTheWay) {
+TEST(WebTest, CancelledRequestReportsNoProgress) {
     LocalServer server({"HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\nsoup"});
     const CancelSource cancel;
     bool hasHeard = false;
     Current<Web>()
         .Send({.address = server.Address(), .onProgress = [&](float) { hasHeard = true; }}, cancel.Token())
         .Forget();
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // half of it has come
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // half of the response has arrived
     cancel.Cancel();
     Current<Loop>().Step(0);
     EXPECT_FALSE(hasHeard);
 }
 
-TEST(WebTest, AnAnswerComesThoughWhoeverHearsOfTheWayFails) {
+TEST(WebTest, FailingProgressCallbackDoesNotAffectTheResponse) {
     const LogLines log;
     LocalServer server({"HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nsoup"});
     const WebResponse response = Wait(Current<Web>().Send(
-        {.address = server.Address(), .onProgress = [](float) { throw std::runtime_error("It is too hot"); }}));
+        {.address = server.Address(), .onProgress = [](float) { throw std::runtime_error("Simulated failure"); }}));
     EXPECT_EQ(response.body, "soup");
-    EXPECT_THAT(log.errors, ElementsAre("It is too hot"));
+    EXPECT_THAT(log.errors, ElementsAre("Simulated failure"));
 }
 
 }  // namespace

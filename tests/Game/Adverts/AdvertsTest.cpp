@@ -33,7 +33,7 @@ protected:
     FakeAnalytics analytics;
 };
 
-TEST_F(AdvertsTest, AWatchedAdvertIsToldInItsOrder) {
+TEST_F(AdvertsTest, ReportsTheStepsOfAWatchedAdvertInOrder) {
     Start();
     std::vector<std::string> told;
     EXPECT_TRUE(Adverts().Offer("AdRefillLives"));
@@ -51,25 +51,25 @@ TEST_F(AdvertsTest, AWatchedAdvertIsToldInItsOrder) {
     EXPECT_EQ(told, expected);
 }
 
-TEST_F(AdvertsTest, NobodyIsRewardedForWhatHeHasNotSeen) {
+TEST_F(AdvertsTest, OnlyAdvertsThatPlayedCountAsWatched) {
     struct Case {
         const char* name;
         std::function<void()> prepare;
         AdvertResult result;
     };
-    for (const Case& one : {Case{"there", [] {}, AdvertResult::Success},
-                            Case{"torn", [] { Network().Fails = true; }, AdvertResult::Failure}}) {
+    for (const Case& one : {Case{"advert plays", [] {}, AdvertResult::Success},
+                            Case{"advert fails", [] { Network().Fails = true; }, AdvertResult::Failure}}) {
         SCOPED_TRACE(one.name);
         Start();
         one.prepare();
         EXPECT_EQ(Watch("AdRefillLives"), one.result);
         const int watched = Service<AdvertJournal>().Count(AdvertType::Rewarded, "", AdvertAction::Watch, 100);
-        EXPECT_EQ(watched, 1);  // of the first
+        EXPECT_EQ(watched, 1);  // that of the first case
     }
     EXPECT_EQ(Watch("Nowhere"), AdvertResult::NotReady);
 }
 
-TEST_F(AdvertsTest, OneAdvertFillsTheScreenAtATime) {
+TEST_F(AdvertsTest, PlaysOnlyOneAdvertAtATime) {
     Start();
     const auto first = Adverts().Watch("AdRefillLives");
     EXPECT_EQ(Adverts().Watch("AdRefillLives").Result(), AdvertResult::Progress);
@@ -78,7 +78,7 @@ TEST_F(AdvertsTest, OneAdvertFillsTheScreenAtATime) {
     EXPECT_EQ(first.Result(), AdvertResult::Success);
 }
 
-TEST_F(AdvertsTest, LoadsLessAndLessOftenWhileThereIsNothing) {
+TEST_F(AdvertsTest, WaitsLongerAfterEachFailedLoad) {
     Start();
     Network().HasAdverts = false;
     Network().LoadTime = 0;
@@ -93,7 +93,7 @@ TEST_F(AdvertsTest, LoadsLessAndLessOftenWhileThereIsNothing) {
         EXPECT_NEAR(times[wait + 1] - times[wait], std::min(4 << wait, 64), 0.1) << wait;
 }
 
-TEST_F(AdvertsTest, TheJournalKeepsTheLastThousand) {
+TEST_F(AdvertsTest, JournalKeepsTheLastThousandEntries) {
     JsonTree entries = JsonTree::array();
     for (int number = 0; number < 1200; ++number)
         entries.push_back({{"Placement", "Old"}, {"Type", 0}, {"Action", 0}, {"Timestamp", number}});
@@ -103,7 +103,7 @@ TEST_F(AdvertsTest, TheJournalKeepsTheLastThousand) {
     JsonTree saved;
     for (int wait = 0; wait < 100 && saved.size() != 1000; ++wait) {
         RunFor(0.1);
-        usleep(5000);  // the profile is written beside the game
+        usleep(5000);  // the profile is saved in the background
         saved = Json::Parse(*Persistence::Load(AdvertJournal::FILE_PATH));
     }
     ASSERT_EQ(saved.size(), 1000);
@@ -114,8 +114,9 @@ TEST_F(AdvertsTest, TheJournalKeepsTheLastThousand) {
     EXPECT_EQ(AdvertJournal().Count(AdvertType::Rewarded, "Old", AdvertAction::Display, 100), 0);
 }
 
-/// What he got for the second film isn't on the disk yet when the first one is noted.
-TEST_F(AdvertsTest, AFilmIsNotedAfterTheProfileThatKnowsOfIt) {
+/// A journal entry must not be saved before the profile with the reward. When the first entry is saved, the reward for
+/// the second advert is not on disk yet.
+TEST_F(AdvertsTest, JournalEntriesAreSavedAfterTheProfileWithTheReward) {
     Start();
     for (const char* film : {"First", "Second"}) {
         Service<AdvertJournal>().Log({film, AdvertType::Rewarded, AdvertAction::Watch});
@@ -124,7 +125,7 @@ TEST_F(AdvertsTest, AFilmIsNotedAfterTheProfileThatKnowsOfIt) {
     std::vector<size_t> noted;
     for (int wait = 0; wait < 1000 && noted.size() < 2; ++wait) {
         RunFor(0.02);
-        usleep(1000);  // the profile is written beside the game
+        usleep(1000);  // the profile is saved in the background
         const auto text = Persistence::Load(AdvertJournal::FILE_PATH);
         const size_t films = text ? Json::Parse(*text).size() : 0;
         if (films > 0 && (noted.empty() || noted.back() != films)) noted.push_back(films);
@@ -132,7 +133,7 @@ TEST_F(AdvertsTest, AFilmIsNotedAfterTheProfileThatKnowsOfIt) {
     EXPECT_THAT(noted, ElementsAre(1, 2));
 }
 
-TEST_F(AdvertsTest, ConditionsAskTheJournal) {
+TEST_F(AdvertsTest, RequirementsCheckTheJournal) {
     Start();
     auto& journal = Service<AdvertJournal>();
     journal.Log({"Gift", AdvertType::Rewarded, AdvertAction::Watch});
@@ -155,7 +156,7 @@ TEST_F(AdvertsTest, ConditionsAskTheJournal) {
     EXPECT_TRUE(holds(count));
 }
 
-TEST_F(AdvertsTest, WhoHasJustWatchedAFilmByChoiceGetsNoneBetweenLevels) {
+TEST_F(AdvertsTest, WatchingARewardedAdvertPostponesThoseBetweenLevels) {
     Start();
     Play(12);
     RunFor(70);
@@ -168,7 +169,7 @@ TEST_F(AdvertsTest, WhoHasJustWatchedAFilmByChoiceGetsNoneBetweenLevels) {
     EXPECT_TRUE(Adverts().IsReady("AdInterLevelLoss"));
 }
 
-TEST_F(AdvertsTest, AdvertsBetweenLevelsLeaveBeginnersAndBuyersInPeace) {
+TEST_F(AdvertsTest, BeginnersAndBuyersSeeNoAdvertsBetweenLevels) {
     Start();
     RunFor(70);
     EXPECT_FALSE(Adverts().IsReady("AdInterLevelWin"));
@@ -179,7 +180,8 @@ TEST_F(AdvertsTest, AdvertsBetweenLevelsLeaveBeginnersAndBuyersInPeace) {
     EXPECT_FALSE(Adverts().IsReady("AdInterLevelWin"));
     RunFor(31);
     EXPECT_TRUE(Adverts().Offer("AdInterLevelWin"));
-    EXPECT_EQ(Watch("AdInterLevelWin"), AdvertResult::Success) << "his own offer doesn't count against it";
+    EXPECT_EQ(Watch("AdInterLevelWin"), AdvertResult::Success)
+        << "Offering an advert should not start the pause after which it can play";
     RunFor(1);
     EXPECT_FALSE(Adverts().IsReady("AdInterLevelLoss"));
     TimeMachine::SetTimelapse(200);
@@ -189,7 +191,7 @@ TEST_F(AdvertsTest, AdvertsBetweenLevelsLeaveBeginnersAndBuyersInPeace) {
     EXPECT_TRUE(Adverts().IsReady("AdOutOfSpace"));
 }
 
-TEST_F(AdvertsTest, APlaceHearsNothingMoreOnceItsStateIsOver) {
+TEST_F(AdvertsTest, PlacementsStopListeningWhenTheirStateEnds) {
     Start();
     const auto listeners = [] {
         const LogLines log;
@@ -202,7 +204,7 @@ TEST_F(AdvertsTest, APlaceHearsNothingMoreOnceItsStateIsOver) {
     EXPECT_EQ(listeners(), first);
 }
 
-TEST_F(AdvertsTest, TheGameStartsWithoutAnAnswerFromTheNetwork) {
+TEST_F(AdvertsTest, GameStartsEvenIfTheAdvertNetworkNeverAnswers) {
     Persistence::Save(AutomationEnvironmentParameterizerJson::FILE_PATH, R"({"silent_ads": true})");
     Launch().Forget();
     RunFor(12);
@@ -212,11 +214,11 @@ TEST_F(AdvertsTest, TheGameStartsWithoutAnAnswerFromTheNetwork) {
     EXPECT_THAT(analytics.Of("advert_initialized"), testing::IsEmpty());
 }
 
-TEST_F(AdvertsTest, OneThatStumblesOverAnAdvertSpoilsNoOther) {
-    struct Clumsy final : IAdvertTracker {
-        void Track(const AdvertData&) override { throw std::runtime_error("Stumbled"); }
-    } clumsy;
-    Current<RootContainer>().container->BindExternal<IAdvertTracker>(clumsy);
+TEST_F(AdvertsTest, TrackersThatThrowDoNotDisturbTheAdvert) {
+    struct ThrowingTracker final : IAdvertTracker {
+        void Track(const AdvertData&) override { throw std::runtime_error("Simulated failure of a tracker"); }
+    } tracker;
+    Current<RootContainer>().container->BindExternal<IAdvertTracker>(tracker);
     Start();
     const LogLines log;
     for (int turn = 0; turn < 2; ++turn) {
@@ -226,27 +228,27 @@ TEST_F(AdvertsTest, OneThatStumblesOverAnAdvertSpoilsNoOther) {
     EXPECT_THAT(log.errors, testing::Contains(testing::StartsWith("[Advert] 'OnRewardedAdRevenuePaid' failed")));
 }
 
-class TornPlacement final : public AdvertPlacement {
-    DESCRIBED(TornPlacement)
+class ThrowingPlacement final : public AdvertPlacement {
+    DESCRIBED(ThrowingPlacement)
 public:
     using AdvertPlacement::AdvertPlacement;
-    const AdUnit& Unit() const override { throw std::runtime_error("Torn"); }
+    const AdUnit& Unit() const override { throw std::runtime_error("Simulated failure of a placement"); }
 };
-DESCRIBE(TornPlacement) {
+DESCRIBE(ThrowingPlacement) {
     is.A<AdvertPlacement>();
     is.MadeFrom<const AdvertPlacementConfig*, std::string, AdUnit>();
 }
 
-TEST_F(AdvertsTest, OneThatCantPlayLeavesTheScreenToTheNext) {
+TEST_F(AdvertsTest, FailedAdvertDoesNotBlockTheNextOne) {
     Start();
     const AdvertPlacement& good = *Adverts().Find("AdRefillLives");
-    const auto torn =
-        Current<RootContainer>().container->Make<TornPlacement>(&good.Config(), std::string("Main"), good.Unit());
-    EXPECT_EQ(torn->Watch().Result(), AdvertResult::Failure);
+    const auto failing =
+        Current<RootContainer>().container->Make<ThrowingPlacement>(&good.Config(), std::string("Main"), good.Unit());
+    EXPECT_EQ(failing->Watch().Result(), AdvertResult::Failure);
     EXPECT_EQ(Watch("AdRefillLives"), AdvertResult::Success);
 }
 
-TEST_F(AdvertsTest, APlaceIsWhereItsConditionsWantIt) {
+TEST_F(AdvertsTest, PlacementsExistOnlyWhileTheirRequirementsHold) {
     std::vector<std::shared_ptr<AdvertPlacementConfig>> places;
     PolymorphicList<AdvertPlacementConfig>::Read(Json::Parse(R"([{
         "__type": "AdvertRewardedPlacementConfig", "ID": "Home",
@@ -263,8 +265,8 @@ TEST_F(AdvertsTest, APlaceIsWhereItsConditionsWantIt) {
     EXPECT_FALSE(Adverts().Find("Home"));
 }
 
-/// A misspelt one would be missing without a word, or play all the time.
-TEST_F(AdvertsTest, SettingsNameOnlyPlacesThatThereAre) {
+/// A misspelt name would cause no error: the advert would never appear, or play all the time.
+TEST_F(AdvertsTest, SettingsReferOnlyToExistingPlacements) {
     Start();
     const std::regex mention(R"re("(?:AdvertPlacement|Placement|PlacementID)": *"([^"]+)")re");
     size_t count = 0;
@@ -279,7 +281,7 @@ TEST_F(AdvertsTest, SettingsNameOnlyPlacesThatThereAre) {
     EXPECT_THROW(ReadObject(AdvertConfig::Class(), misspelt, {.rejectsUnknownMembers = true}), JsonException);
 }
 
-TEST_F(AdvertsTest, FeaturesBringTheirOwn) {
+TEST_F(AdvertsTest, FeaturesCanRegisterConfigsAndPlacements) {
     Start();
     const auto config = std::make_shared<AdvertConfig>(), second = std::make_shared<AdvertConfig>();
     config->ID = second->ID = "Feature";
@@ -302,7 +304,7 @@ TEST_F(AdvertsTest, FeaturesBringTheirOwn) {
     EXPECT_FALSE(Adverts().Find("Feature"));
 }
 
-TEST_F(AdvertsTest, WhatTestersWatchCountsNowhere) {
+TEST_F(AdvertsTest, AdvertsWatchedByTestersAreNotCounted) {
     Start();
     int watched = 0;
     for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
@@ -322,13 +324,13 @@ TEST_F(AdvertsTest, WhatTestersWatchCountsNowhere) {
     EXPECT_TRUE(Adverts().IsReady("AdRefillLives"));
 }
 
-/// From level 20 on, a break at home promises something to who watches its film.
+/// A break at home, from level 20 on: a screen announces an advert and the reward for watching it.
 class BreakTest : public GameFixture {
 protected:
-    BreakTest() { SkipEvents(); }
+    BreakTest() { DisableEvents(); }
     static bool IsOpen(const char* window) { return Service<WindowManager>().Find(window) != nullptr; }
-    static bool SeesBreak() { return IsOpen("InterstitialScreenModel"); }
-    static bool SeesFilm() { return IsOpen("PracticeFilmModel"); }
+    static bool IsBreakOpen() { return IsOpen("InterstitialScreenModel"); }
+    static bool IsFilmOpen() { return IsOpen("PracticeFilmModel"); }
     static double SecondsWhile(bool (*isSo)()) {
         double seconds = 0;
         for (; isSo() && seconds < 60; seconds += 0.1) RunFor(0.1);
@@ -336,28 +338,29 @@ protected:
     }
     static int Undos() { return Service<ITrickStock>().Count(TrickType::Undo); }
 
-    /// Whatever else greets him at home, he closes.
+    /// Goes home after a while, and closes all other windows until the break appears.
     void AwaitBreak() {
         Start(20);
         RunFor(60);
-        After(1800);
+        MoveClock(1800);
         Service<IHomeScreen>().Enter();
-        for (int wait = 0; wait < 60 && !SeesBreak(); ++wait) {
+        for (int wait = 0; wait < 60 && !IsBreakOpen(); ++wait) {
             RunFor(0.5);
             TapButton("Close");
         }
-        ASSERT_TRUE(SeesBreak());
+        ASSERT_TRUE(IsBreakOpen());
     }
-    /// He has one life and no coins, and opens the window of lives in the moment in which a break would begin. So that
-    /// waits until the window closes, and only then comes what he has chosen there.
-    void ChooseInsteadOfBreak(const char* button) {
+    /// Opens the lives window in the moment in which a break is due, with one life and no coins, and taps a button
+    /// there. The break waits until the window closes, which is also when the advert or the bank opens that the player
+    /// has chosen.
+    void TapWhenBreakIsDue(const char* button) {
         Start(20);
         ComeHome();
         for (int second = 0; second < 60; ++second) {
             RunFor(1);
             TapButton("Close");
         }
-        After(1800);
+        MoveClock(1800);
         Service<LivesManager>().RemoveLives(Service<LivesManager>().LivesAmount() - 1, "test");
         Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
         ASSERT_TRUE(TapButton("Lives"));
@@ -365,14 +368,14 @@ protected:
         Service<EventDispatcher>().Dispatch(Event(MetaHUD::META_HUD_SHOWN));
         ASSERT_TRUE(TapButton(button));
     }
-    void AwaitFilm() {  // after the break
-        SecondsWhile(SeesBreak);
+    void AwaitFilm() {  // when the break is over
+        SecondsWhile(IsBreakOpen);
         RunFor(0.5);
-        ASSERT_TRUE(SeesFilm());
+        ASSERT_TRUE(IsFilmOpen());
     }
 };
 
-TEST_F(BreakTest, GivesOnceWhatItPromisesToWhoSeesItsFilm) {
+TEST_F(BreakTest, GrantsTheRewardOnceAfterTheAdvert) {
     Gallery gallery({1080, 1920});
     AwaitBreak();
     gallery.Save("break");
@@ -383,7 +386,7 @@ TEST_F(BreakTest, GivesOnceWhatItPromisesToWhoSeesItsFilm) {
     gallery.Save("break-film-begins");
     RunFor(5);
     gallery.Save("break-film");
-    EXPECT_GT(SecondsWhile(SeesFilm), 2);
+    EXPECT_GT(SecondsWhile(IsFilmOpen), 2);
     RunFor(3);
     gallery.Save("break-reward");
     EXPECT_TRUE(TapButton("Take"));
@@ -393,52 +396,52 @@ TEST_F(BreakTest, GivesOnceWhatItPromisesToWhoSeesItsFilm) {
     EXPECT_EQ(Undos(), undos + 1);
     EXPECT_FALSE(TapButton("Take"));
     ComeHome();
-    EXPECT_FALSE(SeesBreak()) << "not so soon";
+    EXPECT_FALSE(IsBreakOpen()) << "The next break should not follow at once";
 }
 
-TEST_F(BreakTest, GivesNothingToWhoLeaves) {
+TEST_F(BreakTest, GrantsNothingIfThePlayerLeavesTheAdvert) {
     AwaitBreak();
     AwaitFilm();
     const int64_t coins = Coins();
     RunFor(3);
     EXPECT_TRUE(TapButton("Leave"));
     RunFor(5);
-    EXPECT_FALSE(SeesFilm());
+    EXPECT_FALSE(IsFilmOpen());
     EXPECT_FALSE(TapButton("Take"));
     EXPECT_EQ(Coins(), coins);
     EXPECT_EQ(Service<AdvertJournal>().CountAll(AdvertAction::Watch), 0);
 }
 
-TEST_F(BreakTest, LetsHimWatchWhatHeHasChosen) {
-    ChooseInsteadOfBreak("Watch");
-    for (int wait = 0; wait < 60 && !SeesFilm(); ++wait) RunFor(0.02);
-    while (SeesFilm()) {
+TEST_F(BreakTest, DoesNotReplaceAnAdvertThatThePlayerHasChosen) {
+    TapWhenBreakIsDue("Watch");
+    for (int wait = 0; wait < 60 && !IsFilmOpen(); ++wait) RunFor(0.02);
+    while (IsFilmOpen()) {
         RunFor(0.1);
-        ASSERT_FALSE(SeesBreak()) << "its film couldn't play";
+        ASSERT_FALSE(IsBreakOpen()) << "A break should not open while another advert plays";
     }
     RunFor(3);
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 2);
 }
 
-TEST_F(BreakTest, LetsHimGoToTheBank) {
-    ChooseInsteadOfBreak("Refill");
+TEST_F(BreakTest, DoesNotAppearWhenThePlayerOpensTheShop) {
+    TapWhenBreakIsDue("Refill");
     RunFor(2);
     EXPECT_TRUE(IsOpen("BankWindowModel"));
-    EXPECT_FALSE(SeesBreak());
+    EXPECT_FALSE(IsBreakOpen());
 }
 
-TEST_F(BreakTest, KeepsItsPromiseWhenTheNetworkGoes) {
+TEST_F(BreakTest, PlaysTheAdvertEvenIfTheNetworkIsLost) {
     struct Offline final : Network {
         bool IsReachable() const override { return false; }
     };
     AwaitBreak();
     Context::Get().Set<Network>(std::make_shared<Offline>());
-    SecondsWhile(SeesBreak);
+    SecondsWhile(IsBreakOpen);
     RunFor(0.5);
-    EXPECT_TRUE(SeesFilm());
+    EXPECT_TRUE(IsFilmOpen());
 }
 
-TEST_F(BreakTest, PlaysItsFilmAtOnceWhereItLastsNoTime) {
+TEST_F(BreakTest, PlaysTheAdvertAtOnceIfItsTimeoutIsZero) {
     Start(20);
     auto& all = Service<AdvertSettings>().Configs.front()->Placements;
     using Form = PolymorphicList<AdvertPlacementConfig>;
@@ -446,26 +449,26 @@ TEST_F(BreakTest, PlaysItsFilmAtOnceWhereItLastsNoTime) {
     for (JsonTree& placement : placements) placement["InterstitialTimeout"] = 0;
     Form::Read(placements, all, {});
     AwaitBreak();
-    EXPECT_LT(SecondsWhile(SeesBreak), 2);
+    EXPECT_LT(SecondsWhile(IsBreakOpen), 2);
     AwaitFilm();
 }
 
-/// Whenever the game is killed, whoever is known to have watched has what he got for it.
-TEST_F(BreakTest, NoSuddenEndTakesOrDoublesWhatItGives) {
+/// Whenever the game is killed, every advert that counts as watched has granted its reward, and none has done so twice.
+TEST_F(BreakTest, KillingTheGameNeitherLosesNorDuplicatesTheReward) {
     constexpr int Rounds = 6;
     for (int round = 0; round < Rounds; ++round) {
-        PlayUntilKilled(1 + 8 * round, round * 1731 % 9000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + 8 * round, round * 1731 % 9000, [&](const auto& reportStep) {
             AwaitBreak();
             AwaitFilm();
-            SecondsWhile(SeesFilm);
+            SecondsWhile(IsFilmOpen);
             while (true) {
-                goOn();
+                reportStep();
                 RunFor(0.02);
             }
         });
     }
     Start(20);
-    Service<RewardManager>().Restore = nullptr;  // nobody is there to take them
+    Service<RewardManager>().Restore = nullptr;  // grants the rewards without showing them
     Play(20);
     const int64_t given = Coins() - 50;
     EXPECT_EQ(given % 25, 0);

@@ -51,8 +51,8 @@ protected:
     FakeAppAnalytics appAnalytics;
 };
 
-/// The service answers on a thread of its own, and each frame takes one answer.
-TEST_F(MarketingTest, WhatIsKnownOfACampaignIsKept) {
+/// The service answers on its own thread, and the game handles one answer per frame.
+TEST_F(MarketingTest, ReportsTheCampaignThatBroughtThePlayer) {
     EXPECT_EQ(attribution.started.SessionParameters.Get("app_user_id"), Service<ProfileManager>().UserID());
     attribution.device = "device";
     attribution.advert = "advert";
@@ -75,8 +75,8 @@ TEST_F(MarketingTest, WhatIsKnownOfACampaignIsKept) {
                                        "attribution attribution_id=device network=Street campaign=Soup"}));
 }
 
-TEST_F(MarketingTest, MilestonesAreToldToWhoeverIsReady) {
-    EXPECT_THAT(attribution.events, ElementsAre("ao31xd")) << "the token of the event that opens the game";
+TEST_F(MarketingTest, MilestonesAreSentToTheServicesThatAreReady) {
+    EXPECT_THAT(attribution.events, ElementsAre("ao31xd")) << "Only the token of the event app_opened should be sent";
     EXPECT_THAT(appAnalytics.events, testing::IsEmpty());
     appAnalytics.answer.TrySet(true);
     EXPECT_EQ(analytics.properties["app_analytics_id"], "instance");

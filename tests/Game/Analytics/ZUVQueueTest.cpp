@@ -12,13 +12,13 @@ namespace {
 
 class ZUVQueueTest : public GameFixture {
 protected:
-    /// Numbers as lines.
+    /// Returns `count` consecutive numbers as lines, beginning with `from`.
     static std::vector<std::string> Lines(int from, int count) {
         std::vector<std::string> lines;
         for (int line = from; line < from + count; ++line) lines.push_back(std::to_string(line));
         return lines;
     }
-    /// Lines of each file that is there.
+    /// Returns the number of lines in each existing file of the queue.
     std::map<int, int> Files() const {
         std::map<int, int> counts;
         for (int number = 0; number < 9; ++number) {
@@ -41,7 +41,7 @@ protected:
 
 using Counts = std::map<int, int>;
 
-TEST_F(ZUVQueueTest, FullFilesMoveOnAndTheOldestGoes) {
+TEST_F(ZUVQueueTest, RotatesFullFilesAndDropsTheOldest) {
     ZUVQueue queue(folder);
     auto add = [&, next = 0](int count) mutable {
         const bool isComplete = queue.Add(Lines(next, count));
@@ -63,7 +63,7 @@ TEST_F(ZUVQueueTest, FullFilesMoveOnAndTheOldestGoes) {
     EXPECT_EQ(kept.back(), 9999);
 }
 
-TEST_F(ZUVQueueTest, WhatIsNotConfirmedIsSentAgainAndAfterAConfirmationOnlyTheRestIsKept) {
+TEST_F(ZUVQueueTest, KeepsABatchUntilItIsConfirmed) {
     ZUVQueue queue(folder);
     queue.Add(Lines(0, 4500));
     queue.Save();
@@ -77,7 +77,7 @@ TEST_F(ZUVQueueTest, WhatIsNotConfirmedIsSentAgainAndAfterAConfirmationOnlyTheRe
     EXPECT_THAT(NumbersOf(ZUVQueue(folder).TakeBatch()), ElementsAre(4500, 4501, 4502));
 }
 
-TEST_F(ZUVQueueTest, ABatchIsAsLongAsTheServerTakesAndALineThatNeverFitsIsRefused) {
+TEST_F(ZUVQueueTest, LimitsTheSizeOfBatchesAndLines) {
     constexpr size_t Quarter = ZUVQueue::SLICE_LIMIT_BYTES / 4 - 4;
     ZUVQueue queue(folder);
     queue.Add(std::vector<std::string>(5, std::string(Quarter, 'x')));
@@ -88,7 +88,7 @@ TEST_F(ZUVQueueTest, ABatchIsAsLongAsTheServerTakesAndALineThatNeverFitsIsRefuse
     EXPECT_FALSE(ZUVQueue::Fits(std::string(ZUVQueue::SLICE_LIMIT_BYTES - 3, 'x')));
 }
 
-TEST_F(ZUVQueueTest, ADiskThatWasFullGetsEverythingLater) {
+TEST_F(ZUVQueueTest, SavesAllLinesAfterAFailedWrite) {
     ZUVQueue queue(folder);
     std::filesystem::create_directories(folder / "Queue.0.txt/in the way");
     queue.Add(Lines(0, 2100));
@@ -99,13 +99,13 @@ TEST_F(ZUVQueueTest, ADiskThatWasFullGetsEverythingLater) {
     EXPECT_EQ(NumbersOf(ZUVQueue(folder).TakeBatch()).size(), 2101u);
 }
 
-/// Every saved line is on the disk or has reached the server, in whatever moment the game ends.
-TEST_F(ZUVQueueTest, NoSuddenEndLosesALine) {
+/// Whenever the game is killed, every saved line is on disk or has reached the server.
+TEST_F(ZUVQueueTest, KillingTheGameLosesNoSavedLine) {
     const std::filesystem::path server = folder / "server";
     const std::filesystem::path saved = folder / "saved";
     int next = 0;
     for (int round = 0; round < 24; ++round) {
-        PlayUntilKilled(2 + round % 7, round * 1977 % 9000, [&](const auto& goOn) {
+        PlayUntilKilled(2 + round % 7, round * 1977 % 9000, [&](const auto& reportStep) {
             ZUVQueue queue(folder);
             std::ofstream received(server, std::ios::app), told(saved, std::ios::app);
             for (int turn = 0, line = next;; ++turn, line += 700) {
@@ -116,7 +116,7 @@ TEST_F(ZUVQueueTest, NoSuddenEndLosesALine) {
                     received << '\n' + queue.TakeBatch() << std::flush;
                     queue.ConfirmBatch();
                 }
-                goOn();
+                reportStep();
             }
         });
         std::set<int> known;
@@ -128,7 +128,9 @@ TEST_F(ZUVQueueTest, NoSuddenEndLosesALine) {
         int last = 0;
         std::ifstream told(saved);
         for (std::string line; std::getline(told, line);) last = std::stoi(line);
-        for (int line = 0; line < last; ++line) ASSERT_TRUE(known.contains(line)) << line << " in round " << round;
+        for (int line = 0; line < last; ++line)
+            ASSERT_TRUE(known.contains(line))
+                << line << " is the number of a saved line that was lost in round " << round;
         next = *known.rbegin() + 1;
     }
 }

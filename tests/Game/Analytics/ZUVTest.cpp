@@ -12,7 +12,7 @@
 
 namespace {
 
-/// The whole game with a server that takes what it sends.
+/// Runs the whole game with a fake server that accepts everything.
 class ZUVTest : public GameFixture {
 protected:
     ZUVTest() { Persistence::Save("Args.txt", "ZUVServerURL=http://stats/collect"); }
@@ -29,7 +29,7 @@ protected:
         parts.push_back(text);
         return parts;
     }
-    /// The values of a field of a post, as the server reads them.
+    /// Returns a decoded field of a posted form, as the server reads it.
     static std::string Field(const WebRequest& request, const std::string& name) {
         for (const std::string& field : Split(request.body.Get(), "&")) {
             if (!field.starts_with(name + "=")) continue;
@@ -46,7 +46,7 @@ protected:
     static std::vector<std::string> LinesOf(const WebRequest& request) {
         return Split(Field(request, "batchParams"), "#os#");
     }
-    /// The newest line of this event, from its time on.
+    /// Returns the last sent line of this event, from its timestamp on.
     std::string Last(const std::string& event) const {
         std::string last;
         for (const WebRequest& request : web.requests) {
@@ -62,7 +62,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(ZUVTest, ALineSaysWhoWhatAndWhen) {
+TEST_F(ZUVTest, SendsEventsInTheServersFormat) {
     Begin();
     for (const char* parameter : {"z", "a"}) Analytics().SetParameter(parameter, nullptr);
     Analytics().SetParameter("session_id", 7);
@@ -97,13 +97,13 @@ TEST_F(ZUVTest, ALineSaysWhoWhatAndWhen) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(ZUVTest, ASilentServerGetsEverythingInTheNextSession) {
+TEST_F(ZUVTest, UnsentEventsAreSentInTheNextSession) {
     web.answer = [](const WebRequest&) { return WebResponse{.status = 503}; };
     Begin();
     Analytics().LogEvent("soup", {});
     RunFor(10);
     const size_t attempts = web.requests.size();
-    EXPECT_EQ(attempts, 3u) << "it is left alone after that";
+    EXPECT_EQ(attempts, 3u) << "Sending should stop after three failed attempts";
     const std::string first = LinesOf(web.requests.front()).front();
     Current<Application>().Notify(Engine::Notification::Pause);
     Current<Application>().Notify(Engine::Notification::Resume);
@@ -114,10 +114,10 @@ TEST_F(ZUVTest, ASilentServerGetsEverythingInTheNextSession) {
     EXPECT_NE(Last("soup"), "");
     const size_t all = web.requests.size();
     RunFor(10);
-    EXPECT_EQ(web.requests.size(), all) << "nothing is sent twice";
+    EXPECT_EQ(web.requests.size(), all) << "Events that the server has received should not be sent again";
 }
 
-TEST_F(ZUVTest, WhatIsSwitchedOffIsNotTakenAndALineThatNeverFitsStopsNobody) {
+TEST_F(ZUVTest, DropsOversizedEventsAndThoseWhileSwitchedOff) {
     Begin();
     EXPECT_FALSE(Analytics().Switch());
     Analytics().LogEvent("secret", {});
@@ -132,7 +132,7 @@ TEST_F(ZUVTest, WhatIsSwitchedOffIsNotTakenAndALineThatNeverFitsStopsNobody) {
     EXPECT_THAT(log.errors, ElementsAre(testing::HasSubstr("request is too big")));
 }
 
-TEST_F(ZUVTest, AnotherPlayerIsAnotherOneForTheServer) {
+TEST_F(ZUVTest, ReinitChangesTheUserAndTheSeed) {
     Begin();
     Service<ZUVImpl>().Reinit("anna", "42");
     Analytics().LogEvent("soup", {});
@@ -141,7 +141,7 @@ TEST_F(ZUVTest, AnotherPlayerIsAnotherOneForTheServer) {
     EXPECT_TRUE(LinesOf(web.requests.back()).back().starts_with("session_platform=Android#is#profile_seed=42#is#"));
 }
 
-TEST_F(ZUVTest, WhoBeginsAnewLeavesNothingBehind) {
+TEST_F(ZUVTest, CleanupDeletesAllFiles) {
     web.answer = [](const WebRequest&) { return WebResponse{.status = 503}; };
     Begin();
     RunFor(3);
@@ -159,8 +159,7 @@ TEST_F(ZUVTest, WhoBeginsAnewLeavesNothingBehind) {
     EXPECT_EQ(files(), "");
 }
 
-/// A service that never answers keeps nobody from playing.
-TEST_F(ZUVTest, TheGameStartsWhileTheServerThinks) {
+TEST_F(ZUVTest, GameStartsEvenIfTheServerNeverAnswers) {
     struct SlowWeb final : Web {
         Task<WebResponse> Send(WebRequest, CancelToken) override { return answer.GetTask(); }
         TaskSource<WebResponse> answer;

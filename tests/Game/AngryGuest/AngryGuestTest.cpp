@@ -12,22 +12,22 @@ constexpr int64_t Hour = 3600, Day = 24 * Hour;
 class AngryGuestTest : public GameFixture {
 protected:
     AngryGuestTest() {
-        SkipEvents();
+        DisableEvents();
         Current<RootContainer>().container->BindExternal<ZUV>(analytics);
     }
     static AngryGuestModel& Guest() { return *Service<AngryGuestManager>().AngryGuests().front(); }
     static void Earn(int tokens) {
         Service<ItemManager>().Apply({{ConsumablePack(Guest().Config().TokenItem, tokens)}, "test"});
     }
-    /// Only he is in the calendar.
+    /// Starts the game with the angry guest as the only event in the calendar.
     void StartAlone() {
         Start(20);
         std::erase_if(Service<LiveOpsConfig>().Entries, [](const auto& entry) { return entry.EventType != "angry_1"; });
     }
-    /// At home on the day on which he comes; nothing is on show.
+    /// Goes home on the day on which the guest appears, and closes all windows.
     void Begin() {
         StartAlone();
-        After(2 * Day);
+        MoveClock(2 * Day);
         ComeHome();
         CloseAll();
     }
@@ -41,7 +41,7 @@ protected:
         }
         return nullptr;
     }
-    static void PressForTesters(const std::string& label) {
+    static void PressCheat(const std::string& label) {
         const auto guests = Service<AngryGuestManager>().Cheats().front().Cheats;
         for (const auto& cheat : dynamic_cast<CheatItem::Group&>(*guests.front()).Cheats) {
             const auto* button = dynamic_cast<CheatItem::Button*>(cheat.get());
@@ -53,17 +53,17 @@ protected:
     const LogLines log;
 };
 
-TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
+TEST_F(AngryGuestTest, ServedGuestTipsAndOrdersMore) {
     StartAlone();
     ComeHome();
-    EXPECT_FALSE(Guest().IsActive()) << "he comes tomorrow";
+    EXPECT_FALSE(Guest().IsActive()) << "The guest should not come on the first day";
     CloseAll();
-    After(2 * Day);
+    MoveClock(2 * Day);
     ComeHome();
     ASSERT_TRUE(Guest().IsActive());
     EXPECT_EQ(Shown(), "guest/start");
     const ILevelFollower& event = Service<AngryGuestManager>();
-    EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "not before he has ordered";
+    EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "Levels should earn no tokens before the order is accepted";
     ASSERT_TRUE(TapButton("Accept"));
     RunFor(2);
     EXPECT_EQ(Shown(), "guest/window");
@@ -71,13 +71,13 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
     EXPECT_EQ(event.GetRewardForLevel(20), Packs{ConsumablePack(Guest().Config().TokenItem, 1)});
     const int wanted = Guest().TargetPoints();
     Earn(wanted);
-    EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "he is content";
-    After(2 * Hour);
+    EXPECT_TRUE(event.GetRewardForLevel(20).empty()) << "Levels should earn no more tokens once the guest is served";
+    MoveClock(2 * Hour);
     Guest().ShowStage("test");
     RunFor(2);
-    EXPECT_EQ(Shown(), "guest/won") << "it was in time";
+    EXPECT_EQ(Shown(), "guest/won") << "An order that was served in time should stay won";
     const int64_t coins = Coins();
-    Current<Input>().PressKey(Input::Key::Back);  // whoever closes it has taken the tip
+    Current<Input>().PressKey(Input::Key::Back);  // closing the window takes the tip as well
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
@@ -88,14 +88,14 @@ TEST_F(AngryGuestTest, HeOrdersAndTipsAndWantsMore) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(AngryGuestTest, WhoIsLateMayTryAgain) {
+TEST_F(AngryGuestTest, PlayerCanRetryAnExpiredOrder) {
     Begin();
     Guest().AcceptChallenge();
     Earn(Guest().TargetPoints() - 1);
     RunFor(2);
-    After(Hour);
+    MoveClock(Hour);
     RunFor(2);
-    EXPECT_EQ(Shown(), "guest/lost") << "it comes by itself";
+    EXPECT_EQ(Shown(), "guest/lost") << "The window of the lost order should open by itself";
     ASSERT_TRUE(TapButton("Again"));
     RunFor(2);
     EXPECT_EQ(Shown(), "guest/window");
@@ -104,20 +104,20 @@ TEST_F(AngryGuestTest, WhoIsLateMayTryAgain) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// His hour runs out just while his window opens.
-TEST_F(AngryGuestTest, WhoLooksAtHimHearsThatItIsTooLate) {
+/// The time of the order runs out just while its window opens.
+TEST_F(AngryGuestTest, OpeningTheWindowShowsAnExpiredOrder) {
     Begin();
     for (const bool isLastOrder : {false, true}) {
         SCOPED_TRACE(isLastOrder);
-        if (isLastOrder) After(Guest().Countdown() - 600);
+        if (isLastOrder) MoveClock(Guest().Countdown() - 600);
         Guest().AcceptChallenge();
         RunFor(2);
         CloseAll();
-        After(1200);  // at last he stays for his order alone
+        MoveClock(1200);  // in the second round, only the order keeps the event running by now
         RunFor(1);
         TapAt(Widget()->Owner());
         RunFor(0.1);
-        After(Hour);
+        MoveClock(Hour);
         RunFor(2);
         EXPECT_EQ(Shown(), "guest/lost");
         ASSERT_TRUE(TapButton("Again"));
@@ -130,20 +130,20 @@ TEST_F(AngryGuestTest, WhoLooksAtHimHearsThatItIsTooLate) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
+TEST_F(AngryGuestTest, PaysTheTipWhenTheEventEndsAndReturnsLater) {
     Begin();
     Guest().AcceptChallenge();
     RunFor(1);
     CloseAll();
     Earn(Guest().TargetPoints());
     const int64_t coins = Coins();
-    After(2 * Day);
+    MoveClock(2 * Day);
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), coins + CoinsIn(Guest().Config().Rewards.front()));
     EXPECT_FALSE(Guest().IsActive());
-    After(Day);
+    MoveClock(Day);
     ComeHome();
     CloseAll();
     EXPECT_TRUE(Guest().IsActive());
@@ -153,11 +153,11 @@ TEST_F(AngryGuestTest, WhenHeLeavesHePaysAndComesAgain) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He comes to a beginner as well, but not over the board.
-TEST_F(AngryGuestTest, HeShowsHimselfAtHomeOnly) {
+/// The event starts for beginners too, but its window does not open over a board.
+TEST_F(AngryGuestTest, WindowOpensOnlyAtHome) {
     Start(5);
     std::erase_if(Service<LiveOpsConfig>().Entries, [](const auto& entry) { return entry.EventType != "angry_1"; });
-    After(2 * Day);
+    MoveClock(2 * Day);
     ComeHome();
     CloseAll();
     Play(5);
@@ -167,38 +167,38 @@ TEST_F(AngryGuestTest, HeShowsHimselfAtHomeOnly) {
     EXPECT_EQ(Shown(), "guest/start");
 }
 
-TEST_F(AngryGuestTest, AnOrderIsLostWhenItsTimeIsUpOrWhenHeLeaves) {
+TEST_F(AngryGuestTest, ReportsALossWhenTheOrderOrTheEventEnds) {
     Begin();
     const auto losses = [&] { return analytics.Of("challenge_stage_loss").size(); };
     Guest().AcceptChallenge();
     RunFor(1);
     CloseAll();
     Play(20);
-    After(Hour);
+    MoveClock(Hour);
     RunFor(1);
-    EXPECT_EQ(losses(), 1u) << "whoever looks or not";
+    EXPECT_EQ(losses(), 1u) << "The loss should be reported during a level, without any window";
     ComeHome();
     Guest().ResetChallenge();
     Guest().AcceptChallenge();
     EXPECT_EQ(losses(), 1u);
-    After(Guest().Countdown() + 1);
+    MoveClock(Guest().Countdown() + 1);
     ComeHome();
     EXPECT_FALSE(Guest().IsActive());
     EXPECT_EQ(losses(), 2u);
     EXPECT_EQ(analytics.Of("challenge_complete").size(), 1u);
 }
 
-/// Sixty minutes are sixty minutes, also when he orders in his last ten.
-TEST_F(AngryGuestTest, WhoeverHasOrderedStaysForIt) {
+/// An order takes sixty minutes, even if it is accepted in the last ten minutes of the event.
+TEST_F(AngryGuestTest, EventContinuesUntilTheAcceptedOrderIsOver) {
     Begin();
     for (const bool isServed : {true, false}) {
         SCOPED_TRACE(isServed);
         Guest().Start();
         RunFor(1);
         CloseAll();
-        After(Guest().Countdown() - 600);
+        MoveClock(Guest().Countdown() - 600);
         Guest().AcceptChallenge();
-        After(Hour / 2);
+        MoveClock(Hour / 2);
         RunFor(1);
         EXPECT_EQ(Shown(), "guest/window");
         EXPECT_EQ(Guest().StageCountdown(), Hour / 2);
@@ -208,7 +208,7 @@ TEST_F(AngryGuestTest, WhoeverHasOrderedStaysForIt) {
         const int64_t coins = Coins(), tip = CoinsIn(Guest().Tip());
         ComeHome();
         EXPECT_EQ(Guest().IsActive(), !isServed);
-        After(Hour / 2);
+        MoveClock(Hour / 2);
         RunFor(2);
         EXPECT_EQ(TapButton("Take"), isServed);
         RunFor(2);
@@ -218,36 +218,36 @@ TEST_F(AngryGuestTest, WhoeverHasOrderedStaysForIt) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(AngryGuestTest, AClockThatIsTurnedBackDoesNotStopHisTime) {
+TEST_F(AngryGuestTest, OrderStillExpiresIfTheClockIsTurnedBack) {
     Begin();
     Guest().AcceptChallenge();
-    After(-5 * Hour);
+    MoveClock(-5 * Hour);
     RunFor(1);
     EXPECT_EQ(Guest().StageCountdown(), Hour);
-    After(Hour / 2);
+    MoveClock(Hour / 2);
     EXPECT_EQ(Guest().StageCountdown(), Hour / 2);
 }
 
-TEST_F(AngryGuestTest, HisWidgetSaysHowLongHeStaysAndThenHowLongHeWaits) {
+TEST_F(AngryGuestTest, WidgetCountsDownTheEventOrTheOrder) {
     Begin();
-    const auto timeBesideTheStreet = [] { return Widget()->Owner().Find("Chip/Time")->Get<Label>()->Text; };
-    EXPECT_EQ(timeBesideTheStreet(), Time::WidgetFormat(Guest().Countdown()));
+    const auto widgetTime = [] { return Widget()->Owner().Find("Chip/Time")->Get<Label>()->Text; };
+    EXPECT_EQ(widgetTime(), Time::WidgetFormat(Guest().Countdown()));
     Guest().AcceptChallenge();
     RunFor(1);
     CloseAll();
-    EXPECT_EQ(timeBesideTheStreet(), Time::WidgetFormat(Guest().StageCountdown()));
+    EXPECT_EQ(widgetTime(), Time::WidgetFormat(Guest().StageCountdown()));
     Guest().Record().Expire();
     RunFor(1);
-    EXPECT_EQ(timeBesideTheStreet(), "Hungry");
+    EXPECT_EQ(widgetTime(), "Hungry");
 }
 
-TEST_F(AngryGuestTest, StatisticsHearOfHisVisitAndOfHisOrders) {
+TEST_F(AngryGuestTest, ReportsTheEventAndItsOrders) {
     StartAlone();
-    After(2 * Day);
+    MoveClock(2 * Day);
     ComeHome();
     Guest().AcceptChallenge();
     Earn(1);
-    PressForTesters("Complete");
+    PressCheat("Complete");
     const std::string visit = "challenge_name=angry_1 timer=[0-9]+ challenge_segment=none";
     const std::string beginning = " stage_number=1 attempt=1 balance_goal=3 " + visit;
     for (const std::string& event :
@@ -257,33 +257,35 @@ TEST_F(AngryGuestTest, StatisticsHearOfHisVisitAndOfHisOrders) {
         EXPECT_THAT(analytics.namedEvents, testing::Contains(testing::MatchesRegex(event)));
 }
 
-TEST_F(AngryGuestTest, TestersTurnHisOrderAsTheyLike) {
+TEST_F(AngryGuestTest, TestersCanCompleteResetAndAcceptOrders) {
     Begin();
-    PressForTesters("Complete Stage");
-    EXPECT_EQ(Guest().Record().CompletedStages(), 1) << "though nobody had accepted it";
+    PressCheat("Complete Stage");
+    EXPECT_EQ(Guest().Record().CompletedStages(), 1)
+        << "Testers should be able to complete an order that was not accepted";
     CloseAll();
     Earn(Guest().TargetPoints());
-    PressForTesters("Reset Stage");
-    EXPECT_EQ(Guest().Stage(), AngryGuestStage::Announced) << "without a tip";
+    PressCheat("Reset Stage");
+    EXPECT_EQ(Guest().Stage(), AngryGuestStage::Announced)
+        << "The reset should announce a new order, without a tip for the served one";
     EXPECT_EQ(Guest().Record().CompletedStages(), 1);
-    PressForTesters("Accept Stage");
+    PressCheat("Accept Stage");
     Earn(2);
     Guest().Record().Expire();
-    PressForTesters("Accept Stage");
+    PressCheat("Accept Stage");
     EXPECT_EQ(Guest().Stage(), AngryGuestStage::Accepted);
     EXPECT_EQ(Guest().PointsAmount(), 0);
 }
 
-/// Whenever the game is killed, every stage that counts as won has been paid, once.
-TEST_F(AngryGuestTest, NoSuddenEndTakesATipOrGivesItTwice) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+/// Whenever the game is killed, the tip of every stage that counts as completed is paid exactly once.
+TEST_F(AngryGuestTest, KillingTheGameNeitherLosesNorDuplicatesTips) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     for (int round = 0; round < 6; ++round) {
-        PlayUntilKilled(1 + round % 2, round * 5000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round % 2, round * 5000, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(1);
@@ -293,11 +295,11 @@ TEST_F(AngryGuestTest, NoSuddenEndTakesATipOrGivesItTwice) {
                     Earn(Guest().TargetPoints());
                     Guest().CompleteChallenge().Forget();
                 };
-                StoreGift(serve, goOn);
+                PauseAfterGift(serve, reportStep);
                 RunFor(1.2);
                 TapButton("Take");
                 RunFor(0.05);
-                StandStill(goOn);
+                PauseForDisk(reportStep);
             }
         });
     }

@@ -28,7 +28,7 @@ protected:
         const auto window = Service<WindowManager>().Find(BattlePassWindowModel::Class().name);
         return window ? dynamic_cast<BattlePassWindowModel&>(*window).Source : "";
     }
-    /// At home, with the pass and nothing else on show.
+    /// Goes home, where the battle pass starts, closes all windows and earns the tokens.
     void Begin(int tokens = 0) {
         Start(20);
         ComeHome();
@@ -52,7 +52,7 @@ protected:
     static std::vector<BattlePassLevelConfig>& Levels() {
         return Service<BattlePassesConfig>().BattlePasses.front()->Levels;
     }
-    /// What the treats that count as taken are worth.
+    /// Returns the coins in all treats that are marked as collected.
     static int64_t CoinsOfTaken() {
         int64_t coins = 0;
         for (int level = 0; level <= Pass().LastLevel(); ++level) {
@@ -68,7 +68,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(BattlePassTest, ItsTicketLeavesRoomInTheMarket) {
+TEST_F(BattlePassTest, ShopStillSellsOtherItemsWhileItOffersTheTicket) {
     Begin();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 500)}, "test"});
     const int64_t before = Coins();
@@ -82,7 +82,7 @@ TEST_F(BattlePassTest, ItsTicketLeavesRoomInTheMarket) {
     EXPECT_EQ(Coins(), before - 180);
 }
 
-TEST_F(BattlePassTest, TokensLeadFromLevelToLevel) {
+TEST_F(BattlePassTest, TokensDetermineTheLevel) {
     Begin();
     auto& levels = Levels();
     levels = {{.TokensToEarn = 5}, {.TokensToEarn = 5}, {.TokensToEarn = 10}};
@@ -94,16 +94,17 @@ TEST_F(BattlePassTest, TokensLeadFromLevelToLevel) {
         EXPECT_EQ(Pass().CalculateLevelByPointsCount(one.tokens), one.level) << one.tokens;
         EXPECT_EQ(Pass().PointsToNextLevel(one.tokens), std::pair(one.current, one.needed)) << one.tokens;
     }
-    EXPECT_EQ(Pass().AvailableRewardsCount(), 0) << "there are no treats";
+    EXPECT_EQ(Pass().AvailableRewardsCount(), 0)
+        << "There should be no rewards to collect, since these levels have none";
     levels.clear();
     EXPECT_EQ(Pass().CalculateLevelByPointsCount(3), -1);
     EXPECT_EQ(Pass().PointsToNextLevel(3), std::pair(0, 0));
 }
 
-TEST_F(BattlePassTest, ItBeginsPresentsItselfAndLevelsEarnTokens) {
+TEST_F(BattlePassTest, StartsAtLevel7AndWonLevelsEarnTokens) {
     Start(6);
     ComeHome();
-    EXPECT_FALSE(Pass().IsActive()) << "not before level 7";
+    EXPECT_FALSE(Pass().IsActive()) << "The pass should not start before level 7";
     GameFixture::Levels().SetCurrentLevel(7);
     ComeHome();
     ASSERT_TRUE(Pass().IsActive());
@@ -116,20 +117,20 @@ TEST_F(BattlePassTest, ItBeginsPresentsItselfAndLevelsEarnTokens) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
+TEST_F(BattlePassTest, CollectingTheLastTreatClosesTheWindow) {
     Begin(6);
     const int64_t coins = Coins();
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
     EXPECT_EQ(Pass().AvailableRewardsCount(), 2);
     TapTreat(0, BattlePassLane::Free);
-    EXPECT_EQ(Pass().AvailableRewardsCount(), 1) << "it counts as taken at once";
+    EXPECT_EQ(Pass().AvailableRewardsCount(), 1) << "A treat should count as collected while its gift is still open";
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 50);
     TapTreat(0, BattlePassLane::Free);
     TapTreat(2, BattlePassLane::Free);
-    EXPECT_FALSE(TapButton("Take")) << "one is taken, and the other one not reached";
+    EXPECT_FALSE(TapButton("Take")) << "Neither a collected treat nor one that is not reached yet should open a gift";
     EXPECT_THAT(analytics.events, testing::Contains(testing::StartsWith("bp_get_reward free 0 ")));
 
     CloseAll();
@@ -139,7 +140,7 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     TapTreat(1, BattlePassLane::Free);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_FALSE(Source().empty()) << "the golden ones are left to want";
+    EXPECT_FALSE(Source().empty()) << "The window should stay open while golden treats are left";
 
     Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
     for (int level = 0; level < 2; ++level) {
@@ -152,14 +153,14 @@ TEST_F(BattlePassTest, HeTakesTreatsAndTheLastOneClosesTheWindow) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
+TEST_F(BattlePassTest, TicketUnlocksTheGoldenTreats) {
     Begin(6);
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
     TapAt(FindTreat(1, BattlePassLane::Paid)->Owner());
     TapTreat(3, BattlePassLane::Paid);
-    EXPECT_EQ(analytics.Of("bp_shop_open").size(), 1u) << "for two fingers";
-    ASSERT_TRUE(TapButton("Buy")) << "that of the window on top";
+    EXPECT_EQ(analytics.Of("bp_shop_open").size(), 1u) << "Two taps at once should open only one ticket window";
+    ASSERT_TRUE(TapButton("Buy")) << "The ticket window should be open, with a button to buy the ticket";
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(3);
@@ -172,20 +173,20 @@ TEST_F(BattlePassTest, TheTicketOpensTheGoldenTreats) {
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 200);
     const auto lines = Service<BattlePassManager>().Generate({});
-    EXPECT_TRUE(lines.empty()) << "the market has no second one";
+    EXPECT_TRUE(lines.empty()) << "The bank should not offer the ticket again";
     EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u);
     EXPECT_THAT(log.others, testing::Contains("[BattlePass] bp_1 purchase success: streetkitchen.ticket)"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He has bought it, and takes it when he comes again.
-TEST_F(BattlePassTest, WhoHasHisTicketIsNotOfferedItAgain) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+/// The player has bought the ticket, and receives it after the next start.
+TEST_F(BattlePassTest, TicketIsNotOfferedAgainOnceBought) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         Pass().Purchase("test").Forget();
         RunFor(3);
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     Launch().Forget();
@@ -197,27 +198,27 @@ TEST_F(BattlePassTest, WhoHasHisTicketIsNotOfferedItAgain) {
         return Service<WindowManager>().Find(BattlePassPurchaseWindowModel::Class().name) != nullptr;
     };
     EXPECT_FALSE(isOffered());
-    Pass().ShowPurchaseScreen("test");  // as if it had come while he looked at the offer
+    Pass().ShowPurchaseScreen("test");  // as if the ticket had arrived while the offer was open
     RunFor(2);
     EXPECT_TRUE(TapButton("Buy"));
     RunFor(2);
     EXPECT_FALSE(isOffered());
     Pass().ShowBattlePassScreen("bank");
     RunFor(0.5);
-    EXPECT_TRUE(TapButton("Ticket")) << "it is just going away";
+    EXPECT_TRUE(TapButton("Ticket")) << "The ticket button should still be disappearing";
     RunFor(1);
     EXPECT_FALSE(isOffered());
 }
 
-TEST_F(BattlePassTest, InItsLastMinutesNoTicketIsOfferedForNothing) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
-        Start(8);  // no other event is on
+TEST_F(BattlePassTest, TicketIsNotOfferedInTheLastMinutes) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
+        Start(8);  // no other event is active at this level
         ComeHome();
         CloseAll();
-        After(Pass().Countdown() - 240);
+        MoveClock(Pass().Countdown() - 240);
         Pass().Record().SetMainWindowReminderTimestamp(TimeMachine::NowUnixSeconds());
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     Launch().Forget();
@@ -226,7 +227,7 @@ TEST_F(BattlePassTest, InItsLastMinutesNoTicketIsOfferedForNothing) {
     EXPECT_FALSE(Service<WindowManager>().IsShowing());
 }
 
-TEST_F(BattlePassTest, ATreatLooksAsItIs) {
+TEST_F(BattlePassTest, TreatsShowTheirState) {
     using enum BattlePassLane;
     Begin(6);
     Pass().ShowBattlePassScreen("test");
@@ -255,26 +256,26 @@ TEST_F(BattlePassTest, ATreatLooksAsItIs) {
     }
 }
 
-TEST_F(BattlePassTest, DesignersShowATreatInTheirOwnWay) {
+TEST_F(BattlePassTest, TreatsCanHaveTheirOwnTemplate) {
     Begin(6);
     Levels()[0].Free.View = "pass/treat-gold";
     Levels()[0].Free.RewardScreenFlow = true;
-    Levels()[0].Paid.View = "pass/benefit";  // which shows no treats
+    Levels()[0].Paid.View = "pass/benefit";  // a template that cannot show treats
     Pass().ShowBattlePassScreen("test");
     RunFor(4);
     EXPECT_TRUE(FindTreat(0, BattlePassLane::Free)->Owner().Find("Lock"));
     EXPECT_FALSE(FindTreat(0, BattlePassLane::Paid));
-    EXPECT_EQ(log.errors.size(), 1u) << "and the road is there all the same";
+    EXPECT_EQ(log.errors.size(), 1u) << "The unsuitable template should cause one error and no others";
     const int64_t coins = Coins();
     TapTreat(0, BattlePassLane::Free);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 50);
     TapTreat(1, BattlePassLane::Free);
-    EXPECT_TRUE(TapButton("Take")) << "the road is back";
+    EXPECT_TRUE(TapButton("Take")) << "The next treat should be collectable after the first gift is closed";
 }
 
-TEST_F(BattlePassTest, ItOpensWhereTheWantedItemLies) {
+TEST_F(BattlePassTest, WindowScrollsToTheRequestedItem) {
     Begin(6);
     const ItemReference wanted("items/no-adverts");
     Levels()[12].Paid.Reward.push_back(PermanentPack(wanted, Acquired));
@@ -289,7 +290,7 @@ TEST_F(BattlePassTest, ItOpensWhereTheWantedItemLies) {
     EXPECT_FALSE(Pass().Record().HasSeenMilestone(2));
 }
 
-TEST_F(BattlePassTest, SomeGoldenTreatsAreOnlyForWhoTakesThemInTime) {
+TEST_F(BattlePassTest, ExpeditionOnlyTreatsAreLostWhenTheEventEnds) {
     Begin(6);
     Levels()[0].Paid.ExpeditionOnly = true;
     Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Acquired)}, "test"});
@@ -298,14 +299,14 @@ TEST_F(BattlePassTest, SomeGoldenTreatsAreOnlyForWhoTakesThemInTime) {
     RunFor(2);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    EXPECT_EQ(Coins(), coins + 50) << "without the golden 200";
+    EXPECT_EQ(Coins(), coins + 50) << "Only the free treat should be granted, not the golden one";
 }
 
-TEST_F(BattlePassTest, WhenItEndsHeGetsWhatHeHasEarned) {
+TEST_F(BattlePassTest, GrantsEarnedTreatsWhenTheEventEnds) {
     Begin(6);
     const int64_t coins = Coins();
     Pass().ShowBattlePassScreen("test");
-    After(14 * Day);
+    MoveClock(14 * Day);
     RunFor(3);
     EXPECT_FALSE(Pass().IsActive());
     EXPECT_TRUE(Source().empty());
@@ -315,19 +316,19 @@ TEST_F(BattlePassTest, WhenItEndsHeGetsWhatHeHasEarned) {
     EXPECT_EQ(std::ranges::count_if(analytics.events, [](auto& line) { return line.starts_with("bp_finish"); }), 1);
     Earn(50);
     ComeHome();
-    EXPECT_EQ(Coins(), coins + 50) << "it is over";
+    EXPECT_EQ(Coins(), coins + 50) << "Tokens earned after the event should grant nothing";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(BattlePassTest, WhoIsTakingATreatWhenItEndsGetsTheOthersAfterIt) {
+TEST_F(BattlePassTest, EndWaitsUntilTheOpenTreatIsTaken) {
     Begin(7);
     const int64_t coins = Coins();
     Pass().ShowBattlePassScreen("test");
     RunFor(3);
     TapTreat(0, BattlePassLane::Free);
-    After(14 * Day);
+    MoveClock(14 * Day);
     RunFor(2);
-    EXPECT_TRUE(Pass().IsActive()) << "no second present covers the first";
+    EXPECT_TRUE(Pass().IsActive()) << "The event should not end while a treat is still open";
     for (int present = 0; present < 2; ++present) {
         ASSERT_TRUE(TapButton("Take"));
         RunFor(3);
@@ -337,14 +338,14 @@ TEST_F(BattlePassTest, WhoIsTakingATreatWhenItEndsGetsTheOthersAfterIt) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(BattlePassTest, TheCalendarBringsItBackFromItsBeginning) {
+TEST_F(BattlePassTest, NextRunStartsWithoutProgress) {
     Begin(6);
     Pass().Record().Items().Apply(PermanentPack(Pass().Config().TicketItem, Obtained));
-    After(14 * Day);
+    MoveClock(14 * Day);
     RunFor(3);
     CloseAll();
     for (int day = 14; day < 50 && !Pass().IsActive(); ++day) {
-        After(Day);
+        MoveClock(Day);
         ComeHome();
         CloseAll();
     }
@@ -353,35 +354,36 @@ TEST_F(BattlePassTest, TheCalendarBringsItBackFromItsBeginning) {
     EXPECT_EQ(Pass().PointsAmount(), 0);
     EXPECT_FALSE(Pass().IsPaid());
     Earn(6);
-    EXPECT_TRUE(Pass().CanCollect(0, BattlePassLane::Free)) << "what was taken of the last feast can be taken again";
+    EXPECT_TRUE(Pass().CanCollect(0, BattlePassLane::Free))
+        << "Treats collected in the last run should be available again";
 }
 
-/// The money has arrived after the end; what it was paid for counts.
-TEST_F(BattlePassTest, ATicketThatComesLateStillBringsItsTreats) {
+/// The payment is confirmed only after the event has ended. The player still receives the treats they have paid for.
+TEST_F(BattlePassTest, LateTicketStillGrantsTheGoldenTreats) {
     Begin(6);
     const int64_t coins = Coins();
     Service<PracticeStore>().Delay = 50;
     Pass().Purchase("test").Forget();
     RunFor(35);
-    Current<Input>().PressKey(Input::Key::Back);  // he doesn't wait any more
+    Current<Input>().PressKey(Input::Key::Back);  // the player stops waiting
     RunFor(1);
-    After(14 * Day);
+    MoveClock(14 * Day);
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(20);
     EXPECT_EQ(Coins(), coins + 50);
-    ASSERT_TRUE(TapButton("Take")) << "the ticket";
+    ASSERT_TRUE(TapButton("Take")) << "The ticket should be granted";
     RunFor(5);
-    ASSERT_TRUE(TapButton("Take")) << "and what it opens";
+    ASSERT_TRUE(TapButton("Take")) << "The golden treats should be granted after the ticket";
     RunFor(2);
     EXPECT_EQ(Coins(), coins + 50 + 200);
 }
 
-/// It comes while a screen is on its way, which brings back whatever is stored.
-TEST_F(BattlePassTest, WhatALateTicketOpensIsPaidOnce) {
+/// The ticket arrives during a change of the game state, which also grants all stored rewards.
+TEST_F(BattlePassTest, LateTicketGrantsItsTreatsOnlyOnce) {
     Begin(6);
     const int64_t coins = Coins();
-    After(14 * Day);
+    MoveClock(14 * Day);
     RunFor(3);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(3);
@@ -396,24 +398,24 @@ TEST_F(BattlePassTest, WhatALateTicketOpensIsPaidOnce) {
     EXPECT_EQ(Coins(), coins + 50 + 200);
 }
 
-TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+TEST_F(BattlePassTest, HandlesAWrongClockAndAMonthOfAbsence) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin(6);
         Service<ItemManager>().Apply({{PermanentPack(Pass().Config().TicketItem, Obtained)}, "test"});
-        After(-30 * Day);  // it has begun a month from now
+        MoveClock(-30 * Day);  // now the event has begun a month in the future
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
-    PlayUntilKilled(2, 0, [&](const auto& goOn) {
+    PlayUntilKilled(2, 0, [&](const auto& reportStep) {
         Launch().Forget();
         RunFor(4);
-        After(Day);  // now it is believed
+        MoveClock(Day);  // after a day, the new time is accepted
         RunFor(1);
-        if (Pass().IsActive() && Pass().Countdown() == 14 * Day) goOn();
-        After(30 * Day);
+        if (Pass().IsActive() && Pass().Countdown() == 14 * Day) reportStep();
+        MoveClock(30 * Day);
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     Launch().Forget();
@@ -421,26 +423,28 @@ TEST_F(BattlePassTest, AMonthAwayOrAWrongClockBreaksNothing) {
     EXPECT_FALSE(Pass().IsActive());
     const auto present = Service<WindowManager>().Find(RewardScreenModel::Class().name);
     ASSERT_TRUE(present);
-    EXPECT_EQ(dynamic_cast<RewardScreenModel&>(*present).Texts.Header.Key, "pass.title") << "he sees what it is for";
+    EXPECT_EQ(dynamic_cast<RewardScreenModel&>(*present).Texts.Header.Key, "pass.title")
+        << "The gift should have the title of the pass";
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), 50 + 50 + 200);
 }
 
-/// Whenever the game is killed, every treat that counts as taken is the player's, once, and so is the ticket.
-TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+/// Whenever the game is killed, the player receives the ticket and every treat that counts as collected exactly once.
+TEST_F(BattlePassTest, KillingTheGameNeitherLosesNorDuplicatesTreats) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     for (int round = 0; round < 12; ++round) {
-        PlayUntilKilled(1 + round % 4, round * 2500, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round % 4, round * 2500, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(1);
-            while (!Service<PracticeStore>().Find("streetkitchen.coins.1")) RunFor(0.1);  // the disk has its own time
+            // Waits until the store is initialized, which depends on the speed of the disk.
+            while (!Service<PracticeStore>().Find("streetkitchen.coins.1")) RunFor(0.1);
             RunFor(0.1);
             Service<PracticeStore>().AsksPlayer = false;
             Service<PracticeStore>().Delay = 0;
@@ -454,20 +458,20 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
                     }
                     if (round > 9) Pass().Complete().Forget();
                 };
-                StoreGift(collect, goOn);
+                PauseAfterGift(collect, reportStep);
                 RunFor(1.2);
                 TapButton("Take");
                 RunFor(0.05);
-                StandStill(goOn);
+                PauseForDisk(reportStep);
             }
         });
     }
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Launch().Forget();
         RunFor(2);
         Pass().Complete().Forget();
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     Launch().Forget();
@@ -477,12 +481,13 @@ TEST_F(BattlePassTest, NoSuddenEndTakesATreatOrGivesItTwice) {
     EXPECT_EQ(Coins(), 50 + CoinsOfTaken());
     EXPECT_GT(CoinsOfTaken(), 0);
     EXPECT_TRUE(Pass().IsPaid());
-    EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u) << "he has paid once";
+    EXPECT_EQ(Service<PracticeStore>().Payments().size(), 1u) << "The player should pay for the ticket only once";
     EXPECT_FALSE(Pass().IsActive());
     for (int level = 0; level <= Pass().LastCompletedLevelIndex(); ++level) {
         for (const auto lane : {BattlePassLane::Free, BattlePassLane::Paid}) {
             const bool exists = Pass().Config().Levels[static_cast<size_t>(level)].In(lane).Exists();
-            EXPECT_EQ(Pass().Record().IsCollected(level, lane), exists) << "nothing is left behind";
+            EXPECT_EQ(Pass().Record().IsCollected(level, lane), exists)
+                << "Every treat that exists should be collected after the event";
         }
     }
 }

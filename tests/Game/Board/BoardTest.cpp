@@ -4,9 +4,9 @@ using namespace Game;
 
 namespace {
 
-// ---- The text of a board -------------------------------------------------------------------------------------------
+// ---- The JSON of a board -------------------------------------------------------------------------------------------
 
-TEST(BoardConfigTest, TheTextOfABoardIsFixedToTheLetter) {
+TEST(BoardConfigTest, JsonFormatNeverChanges) {
     BoardConfig board(1, 2);
     board.LevelID = "t1";
     board.Blocks = {{BlockType::BlockRandom, {0, 1}}};
@@ -22,7 +22,7 @@ TEST(BoardConfigTest, TheTextOfABoardIsFixedToTheLetter) {
     EXPECT_EQ(BoardConfig::Parse(text).ToText(), text);
 }
 
-TEST(BoardConfigTest, WhatATextLeavesOutHasItsUsualValue) {
+TEST(BoardConfigTest, MissingMembersHaveDefaultsAndInvalidOnesAreRejected) {
     const BoardConfig board = BoardConfig::Parse(
         R"({"LayoutSize": {"X": 3, "Y": 4}, "Mechanics": [{"$type": "Game.Core.Configs.LockMechanicConfig, Game", "Size": 3, "MechanicType": 5}]})");
     EXPECT_EQ(board.LevelBlocks.size(), 10u);
@@ -39,7 +39,7 @@ TEST(BoardConfigTest, WhatATextLeavesOutHasItsUsualValue) {
         JsonException);
 }
 
-TEST(BoardConfigTest, GrowingPutsTheOldEdgeBackInPlay) {
+TEST(BoardConfigTest, GrowingMakesTheOldEdgeFloorAgain) {
     BoardConfig board(10, 13);
     board.ResizeLayout(11, 13);
     EXPECT_EQ(board.Layout.size(), 130u + 26 + 11);
@@ -58,14 +58,14 @@ BoardConfig SeededBoard() {
     return board;
 }
 
-TEST(BoardModelTest, ASeedDealsTheSameBoardAndTrays) {
+TEST(BoardModelTest, SeedDeterminesTheBoardAndItsTrays) {
     const BoardModel board(SeededBoard());
     EXPECT_THAT(Draw(board), ElementsAre("220", "120", "122", "201"));
     EXPECT_THAT(ColoursOf(*board.Trays.ActiveTray()), ElementsAre(2, 0, 2, 1));
     EXPECT_TRUE(board.Trays.Waiting().empty());
 }
 
-/// Win rates are stored with seeds. So what could be won before there was a second deal is still dealt.
+/// Win rates are stored with seeds. So if the first deal of a seed can be won, it must never change.
 TEST(BoardModelTest, RandomPlatesAreDealtSoThatTheBoardCanBeWon) {
     BoardConfig config = SeededBoard();
     config.Trays = {Tray({1000, 1000}), Tray({1000, 1000})};
@@ -85,19 +85,19 @@ TEST(BoardModelTest, RandomPlatesAreDealtSoThatTheBoardCanBeWon) {
     EXPECT_THAT(deal(12), ElementsAre(2, 0, 1, 2));
 }
 
-struct Refusal {
-    void (*spoil)(BoardConfig&);
+struct InvalidBoard {
+    void (*invalidate)(BoardConfig&);
     const char* message;
 };
 
-TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
-    const Refusal refusals[] = {
+TEST(BoardModelTest, RejectsInvalidBoardsWithAReason) {
+    const InvalidBoard cases[] = {
         {[](BoardConfig& board) { board.Blocks.pop_back(); }, "Amount should be a multiple of 3 11"},
         {[](BoardConfig& board) { board.LevelBlocks = BoardConfig(0, 0).LevelBlocks; },
          "Amount should be greater than available blocks count"},
         {[](BoardConfig& board) { board.LevelBlocks.clear(); }, "Random blocks need colours to choose from"},
         {[](BoardConfig& board) { board.Blocks[0].Position = {3, 0}; }, "A block at (3, 0) is outside the board"},
-        {[](BoardConfig& board) { board.Blocks[0].Position = {2, 3}; }, "Two blocks stand at (2, 3)"},
+        {[](BoardConfig& board) { board.Blocks[0].Position = {2, 3}; }, "There are two blocks at (2, 3)"},
         {[](BoardConfig& board) { board.Mechanics = {Mechanic(MechanicType::Ice, {0, 9})}; },
          "A mechanic at (0, 9) is outside the board"},
         {[](BoardConfig& board) {
@@ -117,16 +117,16 @@ TEST(BoardModelTest, RefusesWhatCantBeBuiltAndSaysWhy) {
         {[](BoardConfig& board) {
              board.Mechanics = {Mechanic(MechanicType::Box, {0, 0}), Mechanic(MechanicType::Ice, {0, 0})};
          },
-         "Two mechanics stand at (0, 0)"},
+         "There are two mechanics at (0, 0)"},
     };
-    for (const auto& [spoil, message] : refusals) {
+    for (const auto& [invalidate, message] : cases) {
         BoardConfig board = SeededBoard();
-        spoil(board);
+        invalidate(board);
         EXPECT_THAT([&] { BoardModel model(board); }, testing::ThrowsMessage<std::invalid_argument>(message));
     }
 }
 
-TEST(TraysTest, SizesLeaveNoPlateBehind) {
+TEST(TraysTest, GeneratedTraysContainAllPlates) {
     struct {
         int plates, min, max;
         std::vector<size_t> sizes;
@@ -144,7 +144,7 @@ TEST(TraysTest, SizesLeaveNoPlateBehind) {
     }
 }
 
-TEST(HandTest, WhatIsNotThereCantBeTaken) {
+TEST(HandTest, MissingBlocksCantBeRemovedAndFreePlacesAreReused) {
     HandModel hand;
     hand.AddBlock(BlockType::Block2);
     hand.AddBlock(BlockType::Block2);
@@ -165,12 +165,12 @@ TEST(HandTest, WhatIsNotThereCantBeTaken) {
     hand.AddBlock(BlockType::Block9);
     hand.AddBlock(BlockType::Block8);
     EXPECT_EQ(hand.Dump(), "Hand: (Block8:1), (Block1:1), (Block9:1); AdditionalHand: (Block5:1)");
-    EXPECT_THAT(hand.Row(), ElementsAre(BlockType::Block1, BlockType::Block9, BlockType::Block8));  // as they came
+    EXPECT_THAT(hand.Row(), ElementsAre(BlockType::Block1, BlockType::Block9, BlockType::Block8));  // insertion order
 }
 
-// ---- Ways ----------------------------------------------------------------------------------------------------------
+// ---- Paths ---------------------------------------------------------------------------------------------------------
 
-TEST(PathTest, TakesTheShortestWayAroundWalls) {
+TEST(PathTest, FindsTheShortestPathAroundWalls) {
     using Path = std::vector<GridPoint>;
     const BoardModel open(Read({".....", ".....", ".....", "....."}, {Tray({0})}));
     EXPECT_EQ(FindPath(open, {0, 1}, {2, 3}), (Path{{0, 1}, {0, 2}, {0, 3}, {1, 3}, {2, 3}}));
@@ -180,7 +180,7 @@ TEST(PathTest, TakesTheShortestWayAroundWalls) {
     EXPECT_TRUE(FindPath(closed, {0, 0}, {2, 1}).empty());
 }
 
-TEST(PathTest, OnlyBlocksThatFreeFloorReachesCanBeTaken) {
+TEST(PathTest, OnlyBlocksNextToReachableFloorCanBeTaken) {
     const BoardModel board(Read({"1.2", "111", "222"}, {Tray({1, 2})}));
     const auto isFree = [&](int x, int y) { return !board.IsLocked({x, y}); };
     EXPECT_TRUE(isFree(0, 2) && isFree(1, 1) && isFree(2, 2));
@@ -189,14 +189,14 @@ TEST(PathTest, OnlyBlocksThatFreeFloorReachesCanBeTaken) {
 
 // ---- Playing -------------------------------------------------------------------------------------------------------
 
-TEST(PlayTest, ThreeOfAColourBecomeADishAndTheLastOneWins) {
+TEST(PlayTest, ThreeEqualBlocksMergeAndTheLastDishWins) {
     Play play(Read({"0101", "01.."}, {Tray({1}), Tray({0})}));
     EXPECT_FALSE(play.Tap(3, 0));
     EXPECT_TRUE(play.Tap(0, 1) && play.Tap(0, 0) && play.Tap(2, 1));
     EXPECT_EQ(play.merged, "");
     EXPECT_EQ(play.board->Model().Hand.Dump(), "Hand: (Block0:3); AdditionalHand: ");
     EXPECT_TRUE(play.Tap(1, 1) && play.Tap(1, 0) && play.Tap(3, 1));
-    EXPECT_EQ(play.merged, "01");  // the first of a chain reports last
+    EXPECT_EQ(play.merged, "01");  // in a chain, the first merge is reported last
     EXPECT_EQ(play.result, "won");
     EXPECT_FALSE(play.board->Model().Trays.ActiveTray());
 }
@@ -208,7 +208,7 @@ TEST(PlayTest, AFullHandLoses) {
     EXPECT_FALSE(play.board->IsActive());
 }
 
-TEST(MechanicsTest, ABoxOpensBesideARemovedBlock) {
+TEST(MechanicsTest, BoxOpensWhenABlockNextToItIsRemoved) {
     BoardConfig config = Read({"12", "34"}, {Tray({1})});
     config.Mechanics = {Mechanic(MechanicType::Box, {0, 0})};
     Play play(config);
@@ -218,7 +218,7 @@ TEST(MechanicsTest, ABoxOpensBesideARemovedBlock) {
     EXPECT_THAT(Draw(play.board->Model()), ElementsAre("..", "34"));
 }
 
-TEST(MechanicsTest, IceBreaksBlowByBlowAndAtOnceWithoutABlock) {
+TEST(MechanicsTest, IceBreaksInStepsOrAtOnceWithoutABlock) {
     BoardConfig config = Read({"1.2", "3.."}, {Tray({1})});
     config.Mechanics = {Mechanic(MechanicType::Ice, {0, 0}), Mechanic(MechanicType::Ice, {2, 0})};
     config.Blocks.push_back({BlockType::Block4, {1, 0}});
@@ -231,7 +231,7 @@ TEST(MechanicsTest, IceBreaksBlowByBlowAndAtOnceWithoutABlock) {
     EXPECT_TRUE(play.Tap(0, 0));
 }
 
-TEST(MechanicsTest, ATunnelFillsTheCellBeforeItUntilItIsEmpty) {
+TEST(MechanicsTest, TunnelRefillsItsExitUntilItIsEmpty) {
     BoardConfig config = Read({"#.#", "#.#", "..."}, {Tray({0})});
     config.Mechanics = {Mechanic(MechanicType::TunnelUp, {1, 0}), Mechanic(MechanicType::TunnelRight, {0, 1})};
     config.Mechanics[0].Size = 3;
@@ -248,7 +248,7 @@ TEST(MechanicsTest, ATunnelFillsTheCellBeforeItUntilItIsEmpty) {
     EXPECT_EQ(second.merged, "0");
 }
 
-TEST(MechanicsTest, AReachedKeyOpensAllLocksOfItsMetalAndClearsItsTwins) {
+TEST(MechanicsTest, ReachableKeyRemovesAllLocksAndKeysOfItsMetal) {
     BoardConfig config = Read({"0..", "...", "..."}, {Tray({0})});
     config.Mechanics = {Mechanic(MechanicType::Key, {0, 1}), Mechanic(MechanicType::Lock, {2, 1}),
                         Mechanic(MechanicType::Lock, {2, 0}), Mechanic(MechanicType::Key, {0, 0}),
@@ -259,7 +259,7 @@ TEST(MechanicsTest, AReachedKeyOpensAllLocksOfItsMetalAndClearsItsTwins) {
     EXPECT_THAT(Draw(play.board->Model()), ElementsAre("...", "...", ".o."));
 }
 
-TEST(MechanicsTest, AScoopTurnsAwayWhenTheCellBeforeItIsReached) {
+TEST(MechanicsTest, ScoopDisappearsOnceItsFrontIsReachable) {
     BoardConfig config = Read({".1.", ".2.", "..."}, {Tray({0})});
     for (int x = 0; x < 3; ++x) {
         config.Mechanics.push_back(Mechanic(MechanicType::ScoopUp, {x, 0}));
@@ -272,22 +272,22 @@ TEST(MechanicsTest, AScoopTurnsAwayWhenTheCellBeforeItIsReached) {
     EXPECT_EQ(Draw(play.board->Model())[2], "...");
 }
 
-TEST(MechanicsTest, ARubberBandTakesAllItsBlocksAndForcesTheMerge) {
+TEST(MechanicsTest, RubberBandIsCollectedAsAWholeAndMerges) {
     BoardConfig config = Read({"0", "0", "0", "1"}, {Tray({0, 1})});
     config.HandSize = 2;
     for (int y = 1; y < 4; ++y) config.Mechanics.push_back(Mechanic(MechanicType::Rubber, {0, y}));
     for (MechanicConfig& mechanic : config.Mechanics) mechanic.MainCellPosition = {0, 3};
     Play play(config);
-    EXPECT_TRUE(play.Tap(0, 1));  // tied to the one that can leave
+    EXPECT_TRUE(play.Tap(0, 1));  // connected to the block that can be taken
     EXPECT_EQ(play.merged, "0");
     EXPECT_THAT(Draw(play.board->Model()), ElementsAre(".", ".", ".", "1"));
 }
 
-TEST(MechanicsTest, NothingIsWonWhileABoxOrATunnelHoldsBlocks) {
+TEST(MechanicsTest, BoardIsNotWonWhileATunnelHoldsBlocks) {
     BoardConfig config = Read({"000", "#.#"}, {Tray({0, 0})});
     config.Layout.push_back({0, 0});
     config.LevelBlocks = {BlockType::Block0};
-    config.Mechanics = {Mechanic(MechanicType::TunnelDown, {1, 0})};  // opens to the outside
+    config.Mechanics = {Mechanic(MechanicType::TunnelDown, {1, 0})};  // its exit is outside the board
     config.Mechanics[0].Size = 3;
     Play play(config);
     for (int x = 0; x < 3; ++x) play.Tap(x, 1);

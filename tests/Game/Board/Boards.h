@@ -8,7 +8,8 @@
 
 namespace Game {
 
-/// Draws a board as text: the top row first, a colour a digit, '#' a wall, '.' free floor, 'o' a mechanic.
+/// Draws a board as text, beginning with the top row. A digit is the colour of a block, '#' a wall, '.' free floor and
+/// 'o' a mechanic.
 inline std::vector<std::string> Draw(const BoardModel& board) {
     std::vector<std::string> rows;
     for (int y = board.Height() - 1; y >= 0; --y) {
@@ -30,7 +31,7 @@ inline std::vector<int> ColoursOf(const TrayModel& tray) {
     return colours;
 }
 
-/// A board from such a text, with one tray of the given colours after another.
+/// Creates a board from a text in this format, but without mechanics. Its trays follow in the given order.
 inline BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayConfig> trays) {
     const int height = static_cast<int>(rows.size()), width = static_cast<int>(rows[0].size());
     BoardConfig board(width, height);
@@ -46,7 +47,8 @@ inline BoardConfig Read(const std::vector<std::string>& rows, std::vector<TrayCo
     return board;
 }
 
-/// A board full of blocks, three of a colour beside each other. The last one or two of the top row may be missing.
+/// Creates a board full of blocks, with three of each colour next to each other. The last one or two cells of the top
+/// row stay empty if the number of cells is not a multiple of three.
 inline BoardConfig FullBoard(int width, int height) {
     BoardConfig board(width, height);
     for (int number = 0; number < width * height / 3 * 3; ++number)
@@ -65,7 +67,7 @@ inline MechanicConfig Mechanic(MechanicType type, GridPoint cell) {
     return {.Type = type, .Position = cell, .MainCellPosition = cell};
 }
 
-/// Everything that there is on a board, in words.
+/// Describes the complete state of a board, for comparisons.
 inline std::string StateOf(const BoardModel& board) {
     std::string state = board.Hand.Dump() + "; trays:";
     if (const auto& tray = board.Trays.ActiveTray()) {
@@ -82,7 +84,7 @@ inline std::string StateOf(const BoardModel& board) {
     return state;
 }
 
-/// A board in play, and what became of it.
+/// Starts a board, and records its result and its merges.
 struct Play {
     explicit Play(const BoardConfig& config) : board(std::make_shared<BoardController>(config, 0)) {
         end = board->OnGameFinished.Listen(

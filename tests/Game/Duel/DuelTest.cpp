@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(DuelOpponentTest, HisLastMinuteDoesNotCount) {
+TEST(DuelOpponentTest, FinalScoreLeavesOutTheLastMinute) {
     const RandomIntervalBotParameters bot{2, {1, 3}, {30, 90}};
     constexpr int64_t Start = 1000, End = Start + 14400;
     EXPECT_EQ(bot.CalculateScore(42, Start, End, Start), 2);
@@ -21,7 +21,7 @@ class DuelTest : public GameFixture {
 protected:
     DuelTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
     void Begin() {
-        SkipEvents();
+        DisableEvents();
         Start(20);
         ComeHome();
         CloseAll();
@@ -35,12 +35,12 @@ protected:
     const LogLines log;
 };
 
-TEST_F(DuelTest, TheWinnerGetsTheGiftOnceAndAnotherDuelIsOffered) {
+TEST_F(DuelTest, WinnerReceivesTheGiftOnceAndCanDuelAgain) {
     Begin();
     Duel().Start();
     RunFor(1);
     EXPECT_TRUE(TapButton("Go"));
-    EXPECT_TRUE(TapButton("Go")) << "which is of no use while it searches";
+    EXPECT_TRUE(TapButton("Go")) << "The button should stay while an opponent is searched";
     RunFor(4);
     EXPECT_EQ(Duel().Record().Attempts(), 1);
     TapButton("Close");
@@ -48,9 +48,9 @@ TEST_F(DuelTest, TheWinnerGetsTheGiftOnceAndAnotherDuelIsOffered) {
     Duel().OpponentScoreForTesters = 1;
     Duel().IncreaseScore();
     Duel().IncreaseScore();
-    After(Duel().DuelCountdown() + 1);
+    MoveClock(Duel().DuelCountdown() + 1);
     Duel().IncreaseScore();
-    EXPECT_EQ(Duel().Record().PlayerScore(), 2) << "that was too late";
+    EXPECT_EQ(Duel().Record().PlayerScore(), 2) << "Points should not count after the time is over";
     const Packs gift = Duel().GetReward();
     ASSERT_EQ(gift.size(), 3);
     std::vector<int64_t> before;
@@ -69,13 +69,13 @@ TEST_F(DuelTest, TheWinnerGetsTheGiftOnceAndAnotherDuelIsOffered) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Who comes back after days sees how it went, and the run is over.
-TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
+/// A player who returns after days sees the result of the duel first. Then the run ends.
+TEST_F(DuelTest, RunEndsOnlyAfterTheResultWasSeen) {
     Begin();
     Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());
     Duel().OpponentScoreForTesters = 3;
-    After(400000);
+    MoveClock(400000);
     RunFor(5);
     EXPECT_TRUE(Duel().IsActive());
     EXPECT_TRUE(TapButton("Go"));
@@ -87,7 +87,7 @@ TEST_F(DuelTest, ADuelHoldsItsRunOpenUntilItsResultIsSeen) {
     EXPECT_FALSE(Duel().Record().HasOpponent());
 }
 
-TEST_F(DuelTest, NobodyFightsHisOwnFace) {
+TEST_F(DuelTest, OpponentNeverHasThePlayersAvatar) {
     Begin();
     Duel().Start();
     const std::string own = Service<ProfileManager>().Get<PlayerProfileRecord>().Avatar();
@@ -96,7 +96,7 @@ TEST_F(DuelTest, NobodyFightsHisOwnFace) {
     for (int draw = 0; draw < 99; ++draw) ASSERT_NE(Service<AvatarsProvider>().GetRandomAvatarGuid(own), own);
 }
 
-TEST_F(DuelTest, NoTapGoesThroughItsWindow) {
+TEST_F(DuelTest, WindowCatchesTapsOnTheWholeScreen) {
     Begin();
     Duel().Start();
     RunFor(2);
@@ -113,7 +113,7 @@ TEST_F(DuelTest, NoTapGoesThroughItsWindow) {
     }
 }
 
-TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
+TEST_F(DuelTest, PortraitOpensThePlayersProfile) {
     Begin();
     Duel().Start();
     RunFor(2);
@@ -126,8 +126,8 @@ TEST_F(DuelTest, HisPortraitLeadsToHisProfile) {
     EXPECT_TRUE(Service<WindowManager>().Find("PlayerProfileModel"));
 }
 
-/// The time runs out while he looks on.
-TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
+/// The time runs out while the window is open.
+TEST_F(DuelTest, OpenWindowShowsTheResult) {
     Begin();
     Duel().Start();
     RunFor(2);
@@ -138,23 +138,24 @@ TEST_F(DuelTest, WhoseWindowIsOpenSeesWhoHasWon) {
     RunFor(3);
     Duel().OpponentScoreForTesters = 0;
     Service<PlayersDuelConfig>().Opponent.ScoreChangeRange = {0, 0};
-    After(Duel().DuelCountdown() + 1);
+    MoveClock(Duel().DuelCountdown() + 1);
     RunFor(0.1);
-    TapButton("Go");  // "Play on", a moment too late
+    TapButton("Go");  // "Play on", tapped a moment too late
     RunFor(5);
     EXPECT_TRUE(Service<IHomeScreen>().IsHere());
     ASSERT_TRUE(Shown());
     EXPECT_EQ(Shown()->State, DuelWindowState::Completion);
     EXPECT_EQ(Shown()->Result, DuelResult::Win);
-    EXPECT_FALSE(Duel().Record().CompletionShown()) << "he sees it just now";
+    EXPECT_FALSE(Duel().Record().CompletionShown())
+        << "The result should not count as shown while its window is still open";
     EXPECT_TRUE(TapButton("Go"));
     RunFor(3);
     EXPECT_TRUE(TapButton("Take"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// However many there are, and however many he has seen before.
-TEST_F(DuelTest, NewPancakesLieOnTheOldOnes) {
+/// For any number of pancakes, and regardless of how many the player has seen before.
+TEST_F(DuelTest, NewPancakesAreStackedOnTheOldOnes) {
     Begin();
     Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());
@@ -177,8 +178,8 @@ TEST_F(DuelTest, NewPancakesLieOnTheOldOnes) {
     }
 }
 
-/// Its badge is there already when he sees his street again.
-TEST_F(DuelTest, ItsWidgetJumpsForPointsThatHeHasNotSeen) {
+/// The badge is already visible when home opens.
+TEST_F(DuelTest, BadgeReactsToPointsThePlayerHasNotSeen) {
     Begin();
     Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());
@@ -200,22 +201,21 @@ TEST_F(DuelTest, ItsWidgetJumpsForPointsThatHeHasNotSeen) {
     EXPECT_TRUE(jumps());
 }
 
-/// The run that a wrong clock has begun, and that nobody has played in, begins again by itself.
-TEST_F(DuelTest, AWrongClockDoesNotCostTheFirstRun) {
+/// A run that a wrong clock has started, and in which the player has not fought, starts again automatically.
+TEST_F(DuelTest, WrongClockDoesNotUseUpTheFirstRun) {
     Begin();
     Service<PlayersDuelConfig>().StartRequirements.clear();
-    After(30 * 86400);
+    MoveClock(30 * 86400);
     ComeHome();
     CloseAll();
     ASSERT_TRUE(Duel().IsActive());
-    After(-30 * 86400);
+    MoveClock(-30 * 86400);
     ComeHome();
     EXPECT_TRUE(Duel().IsActive());
     EXPECT_EQ(Service<ProfileManager>().Get<PlayersDuelsRecord>().GetLaunchCount("players_duel"), 1);
 }
 
-/// A run in which he has not fought ends without a word.
-TEST_F(DuelTest, ItsEndIsReportedWhenThereWasAnOpponent) {
+TEST_F(DuelTest, RunWithoutAnOpponentEndsUnreported) {
     Begin();
     for (const bool fights : {false, true}) {
         Duel().Start();
@@ -225,12 +225,12 @@ TEST_F(DuelTest, ItsEndIsReportedWhenThereWasAnOpponent) {
     }
 }
 
-TEST_F(DuelTest, ItsConditionsHoldBackItsEnd) {
+TEST_F(DuelTest, EndRequirementsDelayTheEnd) {
     Begin();
     Duel().Start();
     ASSERT_TRUE(Duel().StartDuel());
     Service<PlayersDuelConfig>().EndRequirements = {std::make_shared<RequirementDISABLED>()};
-    After(Duel().Countdown() + 1);
+    MoveClock(Duel().Countdown() + 1);
     ComeHome();
     EXPECT_TRUE(Duel().IsActive());
     EXPECT_EQ(Duel().State(), PlayersDuelState::Expired);
@@ -246,26 +246,26 @@ TEST_F(DuelTest, ItsConditionsHoldBackItsEnd) {
     EXPECT_FALSE(Duel().IsActive());
 }
 
-TEST_F(DuelTest, WhoHasMissedTheFirstRunGetsTheNextOne) {
+TEST_F(DuelTest, NextRunStartsAfterAMissedOne) {
     Begin();
     Play(20);
     Service<PlayersDuelConfig>().StartRequirements.clear();
     Play(20);
     ASSERT_TRUE(Duel().IsActive());
-    After(Duel().Countdown() + 1);
+    MoveClock(Duel().Countdown() + 1);
     ComeHome();
     CloseAll();
     EXPECT_FALSE(Duel().IsActive());
     for (int day = 0; day < 8 && !Duel().IsActive(); ++day) {
-        After(86400);
+        MoveClock(86400);
         ComeHome();
         CloseAll();
     }
     EXPECT_TRUE(Duel().IsActive());
 }
 
-/// Whenever the game is killed, each duel whose result he has seen has paid, once.
-TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
+/// Whenever the game is killed, every duel whose result the player has seen is paid exactly once.
+TEST_F(DuelTest, KillingTheGameNeitherLosesNorDuplicatesGifts) {
     constexpr int64_t Gift = 100, VeryLong = 1'000'000'000;
     const auto launch = [] {
         Launch().Forget();
@@ -274,29 +274,29 @@ TEST_F(DuelTest, NoSuddenEndCostsAGiftOrGivesItTwice) {
         config.Rewards = {{ConsumablePack(ItemReference("items/coin"), Gift)}};
         config.Opponent.ScoreChangeRange = {0, 0};
         config.Duration = VeryLong;
-        Service<LiveOpsConfig>().Entries.clear();  // nothing else is on
+        Service<LiveOpsConfig>().Entries.clear();  // no other event is active
     };
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         launch();
         Begin();
         Duel().Start();
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     for (int round = 0; round < 8; ++round) {
-        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             launch();
             RunFor(1);
             while (true) {
                 Duel().StartDuel();
                 Duel().IncreaseScore();
-                After(Duel().DuelCountdown() + 1);
+                MoveClock(Duel().DuelCountdown() + 1);
                 for (int step = 0; step < 6; ++step) {
                     RunFor(0.7);
                     const bool isOver = Shown() && Shown()->State == DuelWindowState::Completion;
-                    StoreGift([&] { TapButton("Take") || TapButton(isOver ? "Go" : "Close"); }, goOn);
+                    PauseAfterGift([&] { TapButton("Take") || TapButton(isOver ? "Go" : "Close"); }, reportStep);
                 }
             }
         });

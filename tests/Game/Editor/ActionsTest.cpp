@@ -27,7 +27,7 @@ struct ActionsTest : testing::Test {
     ActionsController actions;
 };
 
-TEST_F(ActionsTest, ScoopLiesOnThreeCellsAndComesBackWhole) {
+TEST_F(ActionsTest, ScoopOccupiesThreeCellsAndUndoRestoresAllOfThem) {
     Do([](BoardConfig& one) { PutMechanic(one, {4, 5}, MechanicType::ScoopDown); });
     const Places three{{4, 5}, {4, 6}, {4, 7}};
     EXPECT_EQ(Cells(), three);
@@ -44,7 +44,7 @@ TEST_F(ActionsTest, ScoopThatDoesNotFitChangesNothing) {
     EXPECT_EQ(Cells(), Places(1, {4, 11}));
 }
 
-TEST_F(ActionsTest, RubberThatTouchesIsOneBand) {
+TEST_F(ActionsTest, AdjacentRubberFormsOneBand) {
     for (const GridPoint cell : {GridPoint{1, 1}, {1, 2}, {2, 2}, {0, 3}, {1, 3}})
         PutMechanic(frame, cell, MechanicType::Rubber);
     EXPECT_EQ(MainCells(), Places(5, {1, 1}));
@@ -55,7 +55,7 @@ TEST_F(ActionsTest, RubberThatTouchesIsOneBand) {
     EXPECT_EQ(MainCells(), (Places{{1, 1}, {2, 2}, {0, 3}, {0, 3}, {1, 1}, {1, 1}}));
 }
 
-TEST_F(ActionsTest, StoredRubberStaysTiedAsItWas) {
+TEST_F(ActionsTest, ExistingRubberKeepsItsBands) {
     for (const GridPoint cell : {GridPoint{0, 5}, {0, 6}, {1, 6}})
         frame.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = cell});
     frame.Mechanics.back().MainCellPosition = {1, 6};
@@ -74,7 +74,7 @@ TEST_F(ActionsTest, NothingIsDrawnOutsideTheGrid) {
     EXPECT_EQ(frame.ToText(), before);
 }
 
-TEST_F(ActionsTest, WhatStandsOnAWallCanBeErased) {
+TEST_F(ActionsTest, MechanicsOnWallsCanBeErased) {
     PutMechanic(frame, {4, 5}, MechanicType::Box);
     AddWall(frame, {4, 5});
     PutMechanic(frame, {4, 5}, MechanicType::Lock);
@@ -83,8 +83,8 @@ TEST_F(ActionsTest, WhatStandsOnAWallCanBeErased) {
     EXPECT_TRUE(Cells().empty());
 }
 
-/// Also the order of all lists is that of before, since a seed deals by it.
-TEST_F(ActionsTest, LongWalkOfEditsLeadsBackToEqualBoards) {
+/// Undo must also restore the order of all lists, since the deal of a seed depends on it.
+TEST_F(ActionsTest, UndoAndRedoRestoreTheExactBoard) {
     SeededRandom random(5);
     const auto drawn = [&] {
         return std::tuple(frame.LayoutSize, frame.Layout, frame.Blocks, frame.Mechanics, frame.Decors);
@@ -112,7 +112,7 @@ TEST_F(ActionsTest, LongWalkOfEditsLeadsBackToEqualBoards) {
                     default: return PutMechanic(one, cell, static_cast<MechanicType>(random.Next(0, 13)));
                 }
             });
-            if (drawn() == history[now]) continue;  // nothing to take back
+            if (drawn() == history[now]) continue;  // nothing to undo
             history.resize(++now);
             history.push_back(drawn());
         }

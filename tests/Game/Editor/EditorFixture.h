@@ -6,19 +6,19 @@
 #include "Engine/Interface/TextInput.h"
 #include "Game/Editor/BoardPanels.h"
 #include "Game/Editor/EditorState.h"
-#include "Game/Editor/FakeDesk.h"
+#include "Game/Editor/FakeLevelServer.h"
 #include "Game/Editor/LevelEditor.h"
 #include "Game/Gallery.h"
 #include "Game/GameFixture.h"
 
-/// A designer before his large screen, with one hand on the mouse and one on the keys. GALLERY shows what he sees.
+/// Base class of tests of the level editor on a large screen, with mouse and keyboard. GALLERY saves pictures of it.
 class EditorFixture : public GameFixture {
 protected:
     EditorFixture() {
         Launch().Forget();
         RunFor(2);
-        desk.emplace(Service<ServerConfig>());
-        desk->groups["main"];
+        server.emplace(Service<ServerConfig>());
+        server->groups["main"];
     }
 
     void Open() {
@@ -27,18 +27,18 @@ protected:
         editor = &ContainerContext::Get()->Resolve<LevelEditor>();
     }
 
-    /// By its path on the desk: "Right/LevelPage/Columns/Plus".
+    /// Finds an object by its path below "Desk", the root of the editor, e.g. "Right/LevelPage/Columns/Plus".
     static SceneObject& Find(const std::string& path) {
         for (const auto& root : Current<Scene>().Roots()) {
             if (SceneObject* found = root->Find("Desk/" + path)) return *found;
         }
-        throw std::invalid_argument("There is no " + path);
+        throw std::invalid_argument("The editor has no object Desk/" + path);
     }
     static void Click(const std::string& path) {
         TapAt(Find(path));
         RunFor(0.1);
     }
-    /// Where a cell lies on the screen, as long as there are ten by thirteen.
+    /// Returns the position of a cell on the screen, for boards of 10 x 13 cells.
     static Vector2 PlaceOf(GridPoint cell) {
         return {580 + 72 * static_cast<float>(cell.x), 1080 - 980 + 72 * static_cast<float>(cell.y)};
     }
@@ -51,7 +51,7 @@ protected:
         Press(Input::Key::RightButton);
     }
 
-    /// From the palette of mechanics, when it is open; `None` is the sponge.
+    /// Chooses a mechanic from the palette, which must be open. `None` is the sponge.
     static void Take(MechanicType type) {
         const auto picture = Current<Assets>().Load<const Sprite>(PaletteSprite(type));
         for (const auto& pick : Find("Left/MechanicsPage/Palette").Children()) {
@@ -72,7 +72,7 @@ protected:
         Click("Right/LoadPage/Levels/View/Rows/" + name);
         Click("Right/LoadPage/Load");
     }
-    /// In the testers' panel, which lies over everything.
+    /// Opens the testers' panel and presses a button there.
     static void UseCheat(const std::string& name) {
         Press(Input::Key::Tab);
         RunFor(1);
@@ -85,7 +85,7 @@ protected:
             TapAt(object);
             return RunFor(0.5);
         }
-        FAIL() << "There is no " << name;
+        FAIL() << "The testers' panel has no button " << name;
     }
     static std::string Message() {
         const SceneObject& message = Find("Front/Message");
@@ -98,7 +98,7 @@ protected:
         RunFor(0.1);
     }
 
-    /// In place of what the field has.
+    /// Replaces the text of a field.
     static void Write(const std::string& path, const std::string& text) {
         Click(path);
         Find(path).Get<TextInput>()->Set("");
@@ -107,7 +107,7 @@ protected:
     }
 
     Gallery gallery{{1920, 1080}};
-    std::optional<FakeDesk> desk;
+    std::optional<FakeLevelServer> server;
     LevelEditor* editor = nullptr;
     const LogLines log;
 };

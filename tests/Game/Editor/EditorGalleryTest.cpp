@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Opens the editor's pages, with boards that have everything on them.
+/// Opens the editor's pages, with boards that contain all kinds of objects.
 class EditorGalleryTest : public EditorFixture {
 protected:
     void Load(const std::string& board) {
@@ -17,7 +17,7 @@ protected:
         gallery.Save("editor-" + name);
     }
 
-    /// As a designer does who wants to see a thing's settings.
+    /// Selects a mechanic with a click and shows its settings.
     void Choose(MechanicType type) {
         const auto mechanic = std::ranges::find(editor->Model()->Mechanics, type, &MechanicConfig::Type);
         editor->OnPointerDown(mechanic->Position, false);
@@ -63,8 +63,8 @@ TEST_F(EditorGalleryTest, EveryPageOpens) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Testers open it in the window in which they play.
-TEST_F(EditorGalleryTest, ItsPostsAreAsHighAsAnyWindow) {
+/// Testers open the editor in the window in which they play.
+TEST_F(EditorGalleryTest, PostsFillTheHeightOfATallWindow) {
     Open();
     Current<Display>().SetSize({1080, 2400});
     RunFor(0.1);

@@ -26,7 +26,7 @@ protected:
 
 using Key = Input::Key;
 
-TEST_F(LevelEditorTest, PenDrawsEveryCellOnItsWay) {
+TEST_F(LevelEditorTest, DraggingDrawsEveryCellOnTheWay) {
     EXPECT_FALSE(editor->UndoAvailable());
     Input& input = Current<Input>();
     input.Press(PlaceOf({2, 3}), Input::Mouse);
@@ -45,7 +45,7 @@ TEST_F(LevelEditorTest, PenDrawsEveryCellOnItsWay) {
     for (int repeats = 0; repeats < 3; ++repeats) input.PressKey(Key::Z);
     RunFor(0.05);
     for (const Key key : {Key::Z, Key::Control}) input.ReleaseKey(key);
-    EXPECT_EQ(Frame().Blocks.size(), 1U) << "the key was held";
+    EXPECT_EQ(Frame().Blocks.size(), 1U) << "Each repetition of the held key should undo one step";
     for (int step = 0; step < 3; ++step) editor->Redo();
 
     input.Move(PlaceOf({3, 3}), Input::Mouse);
@@ -53,7 +53,7 @@ TEST_F(LevelEditorTest, PenDrawsEveryCellOnItsWay) {
     EXPECT_EQ(Frame().GetBlockType({3, 3}), BlockType::None);
 }
 
-TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
+TEST_F(LevelEditorTest, AllKindsOfObjectsCanBePlaced) {
     editor->Brush.Mechanic = MechanicType::Box;
     const std::vector<MechanicType> types{MechanicType::TunnelDown, MechanicType::Box,    MechanicType::Lock,
                                           MechanicType::Key,        MechanicType::Rubber, MechanicType::Ice,
@@ -81,7 +81,7 @@ TEST_F(LevelEditorTest, EverythingStandsOnTheBoard) {
     EXPECT_TRUE(Frame().Mechanics.empty());
 }
 
-TEST_F(LevelEditorTest, AWrittenNumberBelongsToWhatWasChosen) {
+TEST_F(LevelEditorTest, TypedNumberAppliesToThePreviouslySelectedObject) {
     Click("Left/Mechanics");
     Take(MechanicType::TunnelDown);
     for (const int x : {3, 6, 8}) Tap({x, 5});
@@ -113,11 +113,11 @@ TEST_F(LevelEditorTest, EveryObstacleCanBeErasedAndTheLevelSaved) {
         }
     }
     SaveAs("l1");
-    EXPECT_TRUE(desk->groups["main"].contains("l1")) << Message();
+    EXPECT_TRUE(server->groups["main"].contains("l1")) << Message();
 }
 
-TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
-    desk->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
+TEST_F(LevelEditorTest, AsksBeforeDiscardingUnsavedChanges) {
+    server->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
     editor->RefreshMetadata().Forget();
     const auto leave = [] { LevelEditorTest::Press(Key::Q, {Key::Shift}); };
     const auto resetProfile = [] {
@@ -150,7 +150,7 @@ TEST_F(LevelEditorTest, NoDrawingIsThrownAwayWithoutAQuestion) {
     EXPECT_FALSE(ContainerContext::Get()->TryResolve<LevelEditor>());
 }
 
-TEST_F(LevelEditorTest, WhoClosesTheWindowTwiceMeansIt) {
+TEST_F(LevelEditorTest, ClosingTheWindowTwiceQuits) {
     Tap({5, 6});
     for (const bool isSecond : {false, true}) {
         Current<Application>().Close().Forget();
@@ -158,7 +158,7 @@ TEST_F(LevelEditorTest, WhoClosesTheWindowTwiceMeansIt) {
     }
 }
 
-TEST_F(LevelEditorTest, WhoHasSaidThatHeLeavesIsNotAskedAgain) {
+TEST_F(LevelEditorTest, DoesNotAskAgainOnceLeavingIsConfirmed) {
     Tap({5, 6});
     Click("Right/Exit");
     Click("Front/Slip/Yes");
@@ -166,16 +166,16 @@ TEST_F(LevelEditorTest, WhoHasSaidThatHeLeavesIsNotAskedAgain) {
     EXPECT_TRUE(Current<Application>().IsQuitting());
 }
 
-/// Nothing of it is left then, which every test looks for at its end.
-TEST_F(LevelEditorTest, TheGameMayEndWhileSomethingIsAsked) {
-    desk->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
+/// Afterwards nothing of the game may be left, which is checked at the end of every test.
+TEST_F(LevelEditorTest, GameCanEndWhileAQuestionIsOpen) {
+    server->groups["main"]["old"] = Json::Parse(BoardConfig(3, 3).ToText());
     editor->RefreshMetadata().Forget();
     Tap({5, 6});
     Load("old");
     EXPECT_EQ(editor->Question(), "Load another frame without saving this one?");
 }
 
-TEST_F(LevelEditorTest, ATypedNumberTakesThePlaceOfTheOldOne) {
+TEST_F(LevelEditorTest, TypingReplacesTheOldNumber) {
     Click("Right/LevelPage/Columns/Value");
     Current<Input>().Type("1");
     Current<Input>().Type("2");
@@ -187,20 +187,21 @@ TEST_F(LevelEditorTest, ATypedNumberTakesThePlaceOfTheOldOne) {
     Current<Input>().Type("1");
     RunFor(0.1);
     Press(Key::Enter);
-    EXPECT_EQ(Frame().LayoutSize.x, 11) << "he mended the old one";
+    EXPECT_EQ(Frame().LayoutSize.x, 11)
+        << "After the End key, typing should edit the old number instead of replacing it";
 }
 
-TEST_F(LevelEditorTest, ALevelOfAnotherVersionLeavesTheOldDrawing) {
+TEST_F(LevelEditorTest, LevelsThatCantBeLoadedLeaveTheFrameUnchanged) {
     BoardConfig strange(10, 13);
     strange.LevelBlocks.push_back(static_cast<BlockType>(15));
-    desk->groups["main"]["colour"] = Json::Parse(strange.ToText());
+    server->groups["main"]["colour"] = Json::Parse(strange.ToText());
     strange.LevelBlocks.pop_back();
     strange.Decors = {{.Type = static_cast<DecorType>(44)}};
-    desk->groups["main"]["decor"] = Json::Parse(strange.ToText());
-    desk->groups["main"]["nothing"] = JsonTree::object();
+    server->groups["main"]["decor"] = Json::Parse(strange.ToText());
+    server->groups["main"]["nothing"] = JsonTree::object();
     strange = BoardConfig(10, 13);
     strange.LayoutSize = {1'000'000, 1'000'000};
-    desk->groups["main"]["huge"] = Json::Parse(strange.ToText());
+    server->groups["main"]["huge"] = Json::Parse(strange.ToText());
     editor->RefreshMetadata().Forget();
     RunFor(0.1);
     for (const char* level : {"colour", "decor", "nothing", "huge"}) {
@@ -214,7 +215,7 @@ TEST_F(LevelEditorTest, ALevelOfAnotherVersionLeavesTheOldDrawing) {
     EXPECT_EQ(Frame().Blocks.size(), 1U);
 }
 
-TEST_F(LevelEditorTest, NothingIsLostOrDrawnWhenTheHandIsQuickOrInterrupted) {
+TEST_F(LevelEditorTest, HandlesQuickDragsAndUndoDuringADrag) {
     Input& input = Current<Input>();
     input.Press(PlaceOf({2, 3}), Input::Mouse);
     input.Move(PlaceOf({4, 3}), Input::Mouse);
@@ -226,7 +227,7 @@ TEST_F(LevelEditorTest, NothingIsLostOrDrawnWhenTheHandIsQuickOrInterrupted) {
     Tap({5, 8});
     input.Press(PlaceOf({5, 8}), Input::Mouse);
     RunFor(0.05);
-    Press(Key::Z, {Key::Control});  // with the decor in hand
+    Press(Key::Z, {Key::Control});  // while the decor is being dragged
     input.Move(PlaceOf({7, 8}), Input::Mouse);
     RunFor(0.05);
     input.Lift(PlaceOf({7, 8}), Input::Mouse);
@@ -235,7 +236,7 @@ TEST_F(LevelEditorTest, NothingIsLostOrDrawnWhenTheHandIsQuickOrInterrupted) {
     EXPECT_EQ(Frame().Blocks.size(), 3U);
 }
 
-TEST_F(LevelEditorTest, UndoChoosesNoOtherDecor) {
+TEST_F(LevelEditorTest, UndoDoesNotSelectAnotherDecor) {
     editor->Press(EditorSign::Decors);
     for (const int x : {2, 4, 6}) Tap({x, 8});
     Erase({2, 8});
@@ -260,10 +261,10 @@ TEST_F(LevelEditorTest, HintsStayInTheWindow) {
     }
 }
 
-TEST_F(LevelEditorTest, DrawnIsPlayed) {
+TEST_F(LevelEditorTest, FramesCanBePlayedInTheEditor) {
     const auto desk = Link(&Find("Middle"));
     Press(Key::P, {Key::Shift});
-    EXPECT_FALSE(editor->IsPlaying()) << "there are no blocks yet";
+    EXPECT_FALSE(editor->IsPlaying()) << "A frame without blocks should not be playable";
     for (int x = 1; x < 9; ++x) {
         for (int y = 3; y < 12; ++y) Tap({x, y});
     }
@@ -274,7 +275,7 @@ TEST_F(LevelEditorTest, DrawnIsPlayed) {
     const std::string drawn = Frame().ToText();
     editor->Play(true);
     Current<Application>().Close().Forget();
-    EXPECT_TRUE(desk->IsActive()) << "there one reads the question";
+    EXPECT_TRUE(desk->IsActive()) << "The editor should be visible again, since it shows the question";
     Click("Front/Slip/No");
     editor->Play(true);
     EXPECT_TRUE(editor->IsPlaying());

@@ -20,7 +20,7 @@ void AddRandomBlocks(BoardConfig& board, int size) {
     board.Mechanics = {{.Type = MechanicType::TunnelUp, .Position = {0, 0}, .Size = size}};
 }
 
-/// The lock bars the way of all but three blocks. A key is used when a block has left.
+/// Closes the way out for all blocks but three with a lock. Keys are used only after a block has left.
 void CloseExit(BoardConfig& board, LockMechanicType lock, LockMechanicType key) {
     board = Read({"222..", "####.", "0001.", "###11"}, {});
     board.Mechanics = {{.Type = MechanicType::Lock, .Position = {4, 3}, .LockType = lock},
@@ -32,7 +32,7 @@ struct Mistake {
     const char* finding;
 };
 
-TEST(LevelValidatorTest, SaysWhatToMendFirst) {
+TEST(LevelValidatorTest, ReportsWhatToFixFirst) {
     const Mistake mistakes[] = {
         {[](BoardConfig&) {}, ""},
         {[](BoardConfig& board) {
@@ -65,7 +65,7 @@ TEST(LevelValidatorTest, SaysWhatToMendFirst) {
         {[](BoardConfig& board) { board = BoardConfig(10, 13); }, "Board has no blocks"},
         {[](BoardConfig& board) { AddRandomBlocks(board, 9); }, "BlockRandom must be at least 30"},
         {[](BoardConfig& board) {
-             board.LevelBlocks = {BlockType::Block5};  // the others have been taken out of the level
+             board.LevelBlocks = {BlockType::Block5};  // the other colours have been removed from the level
              board.Blocks.front().Type = board.Blocks.back().Type;
          },
          "Block0 must be a multiple of 3; Block1 must be a multiple of 3"},
@@ -79,19 +79,19 @@ TEST(LevelValidatorTest, SaysWhatToMendFirst) {
          "Block4 has 2 plates, but makes 1 dishes"},
         {[](BoardConfig& board) { board.TrayMaxSize = 1; }, "Maximum tray size must not be below the minimum"},
         {[](BoardConfig& board) { board.TrayMinSize = 3; }, "Needed 3 plates for the smallest tray, got 2"},
-        {[](BoardConfig& board) { board.Blocks[1].Position = {0, 1}; }, "Two blocks stand at (0, 1)"},
+        {[](BoardConfig& board) { board.Blocks[1].Position = {0, 1}; }, "There are two blocks at (0, 1)"},
         {[](BoardConfig& board) { board = Read({"###", "000", "111"}, {}); },
-         "The top row is the way out, and it is all wall"},
+         "The top row is the exit, but has only walls"},
         {[](BoardConfig& board) { board = Read({"000.", "11#.", "##1#"}, {}); },
          "Block at (2:0) has no way to the exit"},
         {[](BoardConfig& board) { CloseExit(board, LockMechanicType::Gold, LockMechanicType::Gold); }, ""},
         {[](BoardConfig& board) { CloseExit(board, LockMechanicType::Gold, LockMechanicType::Bronze); },
-         "Mechanic at (4:3) stays for ever"},
+         "Mechanic at (4:3) can never be removed"},
         {[](BoardConfig& board) {
              board = Read({"0.1", "0#1", "0#1"}, {});
-             board.Mechanics = {Mechanic(MechanicType::Ice, {0, 0})};  // it needs two neighbours
+             board.Mechanics = {Mechanic(MechanicType::Ice, {0, 0})};  // breaks only after two neighbours have left
          },
-         "Mechanic at (0:0) stays for ever"},
+         "Mechanic at (0:0) can never be removed"},
         {[](BoardConfig& board) { board.Mechanics = {Mechanic(MechanicType::Key, {2, 0})}; },
          "Key at (2:0) without lock"},
     };
@@ -102,7 +102,7 @@ TEST(LevelValidatorTest, SaysWhatToMendFirst) {
     }
 }
 
-TEST(LevelValidatorTest, FindsNothingWrongWithTheLevelsOfTheGame) {
+TEST(LevelValidatorTest, AcceptsAllLevelsOfTheGame) {
     for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/"))
         EXPECT_EQ(FindingsOf(Current<Assets>().Load<BoardConfigAsset>(entry->address)->board), "") << entry->address;
 }

@@ -12,7 +12,7 @@ protected:
     void Open() {
         Start(1);
         player = Instantiate("editor/play").Get<LevelEditorBoardManager>();
-        hears = player->OnPlaying.Listen([this](bool isPlaying) { isEditorHidden = isPlaying; });
+        listener = player->OnPlaying.Listen([this](bool isPlaying) { isEditorHidden = isPlaying; });
         cameraBefore = CameraState();
     }
     static std::string CameraState() {
@@ -20,7 +20,7 @@ protected:
         const Vector2 place = camera.GetTransform().Position();
         return fmt::format("{} {} {}", place.x, place.y, camera.OrthographicSize);
     }
-    void ExpectTheEditorAsItWas() const {
+    void ExpectEditorRestored() const {
         EXPECT_FALSE(player->IsActive());
         EXPECT_FALSE(isEditorHidden);
         EXPECT_EQ(CameraState(), cameraBefore);
@@ -35,12 +35,12 @@ protected:
 
     const LogLines log;
     Link<LevelEditorBoardManager> player;
-    Handle hears;
+    Handle listener;
     bool isEditorHidden = false;
     std::string cameraBefore;
 };
 
-TEST_F(PlayModeTest, AFrameIsPlayedToItsEndByHandAndByBot) {
+TEST_F(PlayModeTest, FramesCanBePlayedByHandAndByBot) {
     Open();
     BoardConfig frame = FullBoard(3, 3);
     frame.HandSize = 9;
@@ -54,12 +54,12 @@ TEST_F(PlayModeTest, AFrameIsPlayedToItsEndByHandAndByBot) {
         }
         ASSERT_TRUE(play.HasSucceeded());
         EXPECT_TRUE(play.Result());
-        ExpectTheEditorAsItWas();
+        ExpectEditorRestored();
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(PlayModeTest, OneGoesBackInTheMiddleOfAGame) {
+TEST_F(PlayModeTest, PlayingCanBeCancelledByKeyAndByToken) {
     Open();
     player->View.UseHardLevelView = player->View.UseSolidColorBackground = true;
     const Task<bool> byKey = player->Play(FullBoard(10, 13), true, {.TurnPeriod = 0.5});
@@ -70,7 +70,7 @@ TEST_F(PlayModeTest, OneGoesBackInTheMiddleOfAGame) {
     Current<Input>().PressKey(Input::Key::Back);
     RunFor(0.1);
     EXPECT_EQ(byKey.Status(), TaskStatus::Canceled);
-    ExpectTheEditorAsItWas();
+    ExpectEditorRestored();
 
     const CancelSource stop;
     const Task<bool> byToken = player->Play(FullBoard(3, 3), false, {}, stop.Token());
@@ -78,25 +78,24 @@ TEST_F(PlayModeTest, OneGoesBackInTheMiddleOfAGame) {
     RunFor(0.1);
     stop.Cancel();
     EXPECT_EQ(byToken.Status(), TaskStatus::Canceled);
-    ExpectTheEditorAsItWas();
+    ExpectEditorRestored();
 
-    player->Exit();  // which is no fault when nobody plays
+    player->Exit();  // has no effect while no game is running
     RunFor(3);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(PlayModeTest, AFrameWithoutBlocksIsRefusedAndTheEditorStays) {
+TEST_F(PlayModeTest, FrameWithoutBlocksFailsAndTheEditorStaysOpen) {
     Open();
     const Task<bool> play = player->Play(BoardConfig(10, 13), false, {});
     ASSERT_EQ(play.Status(), TaskStatus::Failed);
     try {
         play.Result();
     } catch (const std::exception& error) { EXPECT_STREQ(error.what(), "Board has no blocks"); }
-    ExpectTheEditorAsItWas();
+    ExpectEditorRestored();
 }
 
-/// Whoever closes the editor's scene while a bot plays leaves nothing behind.
-TEST_F(PlayModeTest, TheSceneMayEndWhileABotPlays) {
+TEST_F(PlayModeTest, SceneCanBeDestroyedWhileABotPlays) {
     Open();
     const Task<bool> play = player->Play(FullBoard(3, 3), true, {.TurnPeriod = 0.1});
     RunFor(0.5);

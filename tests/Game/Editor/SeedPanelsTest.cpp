@@ -38,7 +38,7 @@ protected:
     SeedGenerationManager& seeds;
 };
 
-TEST_F(SeedPanelsTest, StoredSeedsAreDeletedWhenOneIsSure) {
+TEST_F(SeedPanelsTest, StoredSeedsAreDeletedAfterConfirmation) {
     gallery.Save("seeds-stored");
     frame->Seeds = {{2, 0}, {8, 0}, {9, 0}};
     editor->OnRefresh();
@@ -55,10 +55,10 @@ TEST_F(SeedPanelsTest, StoredSeedsAreDeletedWhenOneIsSure) {
     EXPECT_TRUE(frame->Seeds.empty());
     Tap("Stored/Asks");
     Tap("Stored/DeleteAll");
-    EXPECT_EQ(editor->Question(), "") << "there is nothing left to delete";
+    EXPECT_EQ(editor->Question(), "") << "The editor should not ask if there are no seeds to delete";
 }
 
-TEST_F(SeedPanelsTest, ARateThatWasMeasuredAgainIsStored) {
+TEST_F(SeedPanelsTest, NewlyMeasuredWinRateIsStored) {
     frame->Seeds = {{2, 0}, {8, 0}};
     editor->OnRefresh();
     RunFor(0.5);
@@ -67,8 +67,8 @@ TEST_F(SeedPanelsTest, ARateThatWasMeasuredAgainIsStored) {
     EXPECT_EQ(frame->Seeds[0].Winrate, 0);
 }
 
-/// Until the old drawing is back, or they have been measured again.
-TEST_F(SeedPanelsTest, RatesOfAnotherDrawingDontCount) {
+/// They are unknown until the old board is restored or they are measured again.
+TEST_F(SeedPanelsTest, WinRatesBecomeUnknownWhenTheBoardChanges) {
     const auto rates = [] {
         std::vector<std::string> shown;
         const auto* list = Find("Right/SeedsPage/Stored/List/View/Rows").Get<ListView>();
@@ -88,7 +88,7 @@ TEST_F(SeedPanelsTest, RatesOfAnotherDrawingDontCount) {
     EXPECT_THAT(rates(), ElementsAre("50.00%", "0.00%"));
     useHand(8);
     SaveAs("rain");
-    EXPECT_EQ(desk->groups["main"]["rain"]["Seeds"][0]["Winrate"], -1);
+    EXPECT_EQ(server->groups["main"]["rain"]["Seeds"][0]["Winrate"], -1);
     editor->Press(EditorSign::Seeds);
     RunFor(0.5);
     Tap("Stored/RateOldOnes");
@@ -98,7 +98,7 @@ TEST_F(SeedPanelsTest, RatesOfAnotherDrawingDontCount) {
     EXPECT_FALSE(Find("Right/SeedsPage/Stored/RateOldOnes").IsActive());
 }
 
-TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
+TEST_F(SeedPanelsTest, SeedsCanBeSearchedAndKept) {
     frame->Seeds.clear();
     Tap("Tabs/Bot");
     Tap("Bot/Dumb");
@@ -129,19 +129,19 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     EXPECT_FALSE(search->IsBusy());
     Tap("Found/Found/KeepValid");
     EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
-    EXPECT_THAT(desk->log, testing::IsEmpty());  // the level is still being drawn
+    EXPECT_THAT(server->log, testing::IsEmpty());  // the open level is saved later, by the designer
     gallery.Save("seeds-kept");
 
     frame->Seeds.clear();
-    desk->isDown = true;
+    server->isDown = true;
     Tap("Searches/Found/KeepValid");
     EXPECT_THAT(frame->Seeds, testing::IsEmpty());
-    desk->isDown = false;
+    server->isDown = false;
     Tap("Searches/Found/KeepValid");
     EXPECT_EQ(std::ssize(frame->Seeds), search->ValidCount());
-    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 029-1 1"));
+    EXPECT_THAT(server->log, ElementsAre("POST /level/create main 029-1 1"));
 
-    JsonTree& kept = desk->groups["main"]["029-1"];
+    JsonTree& kept = server->groups["main"]["029-1"];
     kept["HandSize"] = 5;
     frame->Seeds.clear();
     Tap("Searches/Found/KeepValid");
@@ -161,11 +161,11 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     frame->LevelID.reset();
     Tap("Searches/Found/KeepValid");
     EXPECT_TRUE(editor->IsInUse(EditorSign::Save));
-    EXPECT_THAT(Message(), testing::StartsWith("Which name"));
+    EXPECT_THAT(Message(), testing::StartsWith("Enter a name"));
     gallery.Save("seeds-ask-for-name");
     SaveAs("rain");
     EXPECT_EQ(Message(), "");
-    EXPECT_EQ(std::ssize(desk->groups["main"]["rain"]["Seeds"]), search->ValidCount());
+    EXPECT_EQ(std::ssize(server->groups["main"]["rain"]["Seeds"]), search->ValidCount());
 
     frame->GroupID = AssetsLevelLoader::GROUP_ID;
     frame->Seeds.clear();
@@ -173,14 +173,14 @@ TEST_F(SeedPanelsTest, SeedsAreFoundAndKept) {
     editor->Press(EditorSign::Seeds);
     RunFor(0.3);
     Tap("Searches/Found/KeepValid");
-    EXPECT_EQ(std::ssize(desk->groups["main"]["copy"]["Seeds"]), search->ValidCount()) << Message();
+    EXPECT_EQ(std::ssize(server->groups["main"]["copy"]["Seeds"]), search->ValidCount()) << Message();
 
     Tap("Searches/List/Rows/Search/Remove");
     EXPECT_EQ(seeds.Find(frame), nullptr);
     EXPECT_FALSE(Find("Right/SeedsPage/Searches").IsActive());
 }
 
-TEST_F(SeedPanelsTest, OfALevelThatIsNotOpenOnlyTheSeedsChange) {
+TEST_F(SeedPanelsTest, KeepingSeedsOfAClosedLevelChangesOnlyTheSeeds) {
     SaveAs("rain");
     editor->Press(EditorSign::Seeds);
     Tap("Tabs/Search");
@@ -190,7 +190,7 @@ TEST_F(SeedPanelsTest, OfALevelThatIsNotOpenOnlyTheSeedsChange) {
     ASSERT_TRUE(Wait([&] { return search->ValidCount() > 0; }));
     search->Stop();
     editor->CreateDefaultFrame();
-    JsonTree& kept = desk->groups["main"]["rain"];
+    JsonTree& kept = server->groups["main"]["rain"];
     const size_t before = kept["Seeds"].size();
     kept["HandSize"] = 5;
     Tap("Searches/Found/KeepValid");
@@ -198,7 +198,7 @@ TEST_F(SeedPanelsTest, OfALevelThatIsNotOpenOnlyTheSeedsChange) {
     EXPECT_EQ(kept["HandSize"], 5);
 }
 
-TEST_F(SeedPanelsTest, TheWishIsWrittenWithoutTheMouse) {
+TEST_F(SeedPanelsTest, SearchCanBeFilledInWithTheKeyboardAlone) {
     Tap("Tabs/Search");
     Tap("Search/SeedsToGenerate/Field");
     for (const char* number : {"3", "20", "40", "ten", "600"}) {
@@ -214,10 +214,10 @@ TEST_F(SeedPanelsTest, TheWishIsWrittenWithoutTheMouse) {
     EXPECT_EQ(at("Timeout")->Value(), "600");
     gallery.Save("seeds-writing");
     Tap("Search/Start");
-    EXPECT_TRUE(at("Threshold")->IsEditing()) << "there is no number in it";
+    EXPECT_TRUE(at("Threshold")->IsEditing()) << "The search should not start, but edit the field without a number";
 }
 
-TEST_F(SeedPanelsTest, LongNamesLeaveRoomForTheBar) {
+TEST_F(SeedPanelsTest, LongNamesDoNotOverlapTheProgressBar) {
     frame->GroupID = "main";
     seeds.SetSettings({.SimulationsCount = 5, .TargetWinrate = 2}, {});
     for (const char* name : {"Frozen Harbour", "l1", "Three guests who wait in the rain for soup"}) {
@@ -241,7 +241,7 @@ TEST_F(SeedPanelsTest, LongNamesLeaveRoomForTheBar) {
     }
 }
 
-TEST_F(SeedPanelsTest, ASearchOutlivesTheEditorButNotTheGame) {
+TEST_F(SeedPanelsTest, SearchContinuesAfterTheEditorClosesUntilTheGameEnds) {
     seeds.SetSettings({.SimulationsCount = 5, .TargetWinrate = 2}, {});
     const auto search = seeds.StartSeedGeneration(frame);
     editor->Exit();
@@ -251,7 +251,7 @@ TEST_F(SeedPanelsTest, ASearchOutlivesTheEditorButNotTheGame) {
     OpenSeeds();
     Click("Middle/Searches/Search");
     EXPECT_TRUE(Find("Right/SeedsPage/Searches").IsActive());
-    EXPECT_TRUE(search->IsBusy());  // and the test ends like this
+    EXPECT_TRUE(search->IsBusy());  // and the game ends in this state
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ using namespace Game;
 
 namespace {
 
-/// Runs frames while others work.
+/// Runs frames until the condition holds, for up to 60 seconds, while other threads work.
 bool Wait(const std::function<bool()>& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     while (!condition() && std::chrono::steady_clock::now() < end) {
@@ -20,17 +20,17 @@ bool Wait(const std::function<bool()>& condition) {
     return condition();
 }
 
-/// Always won, whatever the seed.
+/// Returns a frame that is won with any seed.
 Frame EasyFrame() { return std::make_shared<BoardConfig>(Read({"...", "000", "111"}, {Tray({0, 1})})); }
 
-/// Won by every second player.
+/// Returns a frame that about half of the players win.
 Frame FairFrame() {
     return std::make_shared<BoardConfig>(Current<Assets>().Load<BoardConfigAsset>("levels/boards/029-1")->board);
 }
 
 // ---- Rating --------------------------------------------------------------------------------------------------------
 
-TEST(BoardSimulatorTest, TellsOfEveryGameAndLeavesTheFrameAsItIs) {
+TEST(BoardSimulatorTest, ReportsEveryGameAndLeavesTheFrameUnchanged) {
     const Frame frame = EasyFrame();
     frame->Seeds = {{5, 0.5f}, {6, 0.25f}};
     const std::string before = frame->ToText();
@@ -49,7 +49,7 @@ TEST(BoardSimulatorTest, TellsOfEveryGameAndLeavesTheFrameAsItIs) {
     EXPECT_EQ(frame->ToText(), before);
 }
 
-TEST(BoardSimulatorTest, StopsBetweenTwoGames) {
+TEST(BoardSimulatorTest, CanBeCancelledBetweenTwoGames) {
     const auto simulator = std::make_shared<BoardSimulator>(*EasyFrame(), BotSettings(), 1, 10);
     const CancelSource stop;
     std::vector<int> told;
@@ -83,7 +83,7 @@ protected:
     const SeedGenerationSettings endless{.SimulationsCount = 4, .TargetWinrate = 2};
 };
 
-TEST_F(SeedsTest, ASearchEndsWithTheLastSeedThatItNeeds) {
+TEST_F(SeedsTest, SearchEndsWhenItHasFoundEnoughSeeds) {
     const Frame frame = FairFrame();
     const auto progress = Start(frame, {.SeedsToGenerate = 3, .SimulationsCount = 10, .Threshold = 0.2f});
     ASSERT_TRUE(Wait([&] { return progress->ValidCount() == 3; }));
@@ -92,14 +92,14 @@ TEST_F(SeedsTest, ASearchEndsWithTheLastSeedThatItNeeds) {
     RunFor(1);
     EXPECT_EQ(progress->GeneratedSeeds().size(), found);
 
-    EXPECT_TRUE(progress->IsBusy());  // until one has seen it
+    EXPECT_TRUE(progress->IsBusy());  // until it is stopped
     EXPECT_EQ(Start(frame, all), nullptr);
     progress->Stop();
     EXPECT_EQ(Start(frame, all), progress);
     EXPECT_TRUE(WaitForSeeds(*progress, found + 5));
 }
 
-TEST_F(SeedsTest, WhoStopsItKeepsWhatWasRecorded) {
+TEST_F(SeedsTest, StoppedSearchKeepsItsSeeds) {
     const auto progress = Start(EasyFrame(), endless);
     const Handle listening = progress->OnSeedAdded.Listen([&](SeedData) {
         if (progress->GeneratedSeeds().size() == 2) progress->Stop();
@@ -110,23 +110,23 @@ TEST_F(SeedsTest, WhoStopsItKeepsWhatWasRecorded) {
     EXPECT_FALSE(progress->IsBusy());
 }
 
-TEST_F(SeedsTest, QuickGamesDontLeaveTheCoresIdleUntilTheNextFrame) {
+TEST_F(SeedsTest, QuickGamesKeepAllCoresBusyUntilTheNextFrame) {
     const auto progress = Start(EasyFrame(), endless);
     size_t most = 0;
     for (int frame = 0; frame < 10; ++frame) {
         const size_t before = progress->GeneratedSeeds().size();
-        Current<Core::Cores>().Finish();
+        Current<Core::ParallelBackground>().Finish();
         Current<Loop>().Step(1.0f / 60);
         most = std::max(most, progress->GeneratedSeeds().size() - before);
     }
-    EXPECT_GT(most, 10 * Core::Cores::Count());
+    EXPECT_GT(most, 10 * Core::ParallelBackground::Count());
 }
 
-TEST_F(SeedsTest, FramesAreSearchedSideBySideAndWhileOneDrawsOnThem) {
+TEST_F(SeedsTest, SearchesRunInParallelAndRestartWhenTheirFrameChanges) {
     const Frame one = EasyFrame(), other = EasyFrame();
     const auto first = Start(one, endless), second = Start(other, all);
     EXPECT_TRUE(WaitForSeeds(*second, 5) && WaitForSeeds(*first, 50));
-    one->HandSize = 2;  // can't be won any more
+    one->HandSize = 2;  // now it cannot be won any more
     EXPECT_TRUE(Wait([&] { return first->GeneratedSeeds().size() < 50; }) && WaitForSeeds(*first, 50));
     for (const SeedData& seed : first->GeneratedSeeds()) EXPECT_EQ(seed.Winrate, 0);
     EXPECT_EQ(second->GeneratedSeeds().size(), 5U);
@@ -136,7 +136,7 @@ TEST_F(SeedsTest, FramesAreSearchedSideBySideAndWhileOneDrawsOnThem) {
     EXPECT_FALSE(first->IsBusy());
 }
 
-TEST_F(SeedsTest, WhatCantBeSearchedForSaysWhy) {
+TEST_F(SeedsTest, ReportsWhyASearchCantRun) {
     const Frame empty = std::make_shared<BoardConfig>(3, 3);
     const Frame few = std::make_shared<BoardConfig>(3, 3);
     for (int x = 0; x < 3; ++x) few->Blocks.push_back({BlockType::BlockRandom, {x, 0}});
@@ -147,7 +147,7 @@ TEST_F(SeedsTest, WhatCantBeSearchedForSaysWhy) {
     } cases[] = {
         {empty, all, "Tray minimum size is bigger then plates count."},
         {few, all, "Amount should be greater than available blocks count"},
-        {EasyFrame(), {.SimulationsCount = 0}, "A seed needs at least one game"},
+        {EasyFrame(), {.SimulationsCount = 0}, "The number of simulations must be at least 1"},
     };
     for (const auto& [frame, settings, failure] : cases) {
         const auto progress = Start(frame, settings);
@@ -159,7 +159,7 @@ TEST_F(SeedsTest, WhatCantBeSearchedForSaysWhy) {
     EXPECT_THAT(late->GeneratedSeeds(), testing::IsEmpty());
 }
 
-TEST_F(SeedsTest, ASeedIsRatedAgainUnlessItsFrameIsBusy) {
+TEST_F(SeedsTest, SeedCanBeRatedAgainUnlessItsFrameIsBusy) {
     const auto progress = std::make_shared<GenerationSeedProgress>(EasyFrame());
     const auto rating = seeds->RateAgain(progress, {}, 7);
     EXPECT_EQ(seeds->RateAgain(progress, {}, 8).Result(), std::nullopt);
@@ -169,13 +169,13 @@ TEST_F(SeedsTest, ASeedIsRatedAgainUnlessItsFrameIsBusy) {
 
     const auto stopped = seeds->RateAgain(progress, {}, 7);
     progress->Stop();
-    const CancelSource next = progress->Begin();  // another work is not ended by the one before it
+    const CancelSource next = progress->Begin();  // the end of the cancelled work must not end the next one
     EXPECT_EQ(stopped.Status(), TaskStatus::Canceled);
     RunFor(0.1);
     EXPECT_TRUE(progress->IsBusy() && !next.IsCanceled());
 }
 
-TEST_F(SeedsTest, NothingGoesOnWhenTheGameEnds) {
+TEST_F(SeedsTest, SearchStopsWhenTheManagerIsDisposed) {
     const std::weak_ptr<void> manager = seeds;
     const auto progress = Start(EasyFrame(), endless);
     EXPECT_TRUE(WaitForSeeds(*progress, 1));
@@ -186,7 +186,7 @@ TEST_F(SeedsTest, NothingGoesOnWhenTheGameEnds) {
     EXPECT_EQ(manager.use_count(), 1);
 }
 
-TEST(SeedGenerationSettingsTest, BothEndsOfTheBandAreIn) {
+TEST(SeedGenerationSettingsTest, AcceptsWinRatesAtBothLimits) {
     const SeedGenerationSettings half{.TargetWinrate = 0.5f, .Threshold = 0.05f};
     for (const float winrate : {0.45f, 0.46f, 0.54f, 0.55f}) EXPECT_TRUE(half.WinrateIsValid(winrate)) << winrate;
     for (const float winrate : {0.44f, 0.56f, std::nanf("")}) EXPECT_FALSE(half.WinrateIsValid(winrate)) << winrate;

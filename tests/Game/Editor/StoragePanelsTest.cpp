@@ -14,7 +14,7 @@ protected:
     }
 };
 
-TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
+TEST_F(StoragePanelsTest, LevelsCanBeSavedLoadedAndDeleted) {
     Open();
     const Frame first = editor->Model();
     for (const char* name : {"level_2", "level_1", "rain"}) {
@@ -25,7 +25,7 @@ TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
 
     editor->CreateDefaultFrame();
     editor->Change([](BoardConfig& frame) { frame.HandSize = 5; });
-    const auto savedHand = [&] { return desk->groups["main"]["rain"]["HandSize"]; };
+    const auto savedHand = [&] { return server->groups["main"]["rain"]["HandSize"]; };
     SaveAs("rain");
     gallery.Save("editor-save-over");
     EXPECT_EQ(editor->Question(), "Frame \"rain\" in \"main\" already exist. \n Overwrite?");
@@ -55,26 +55,26 @@ TEST_F(StoragePanelsTest, ALevelIsSavedFoundAgainAndDeleted) {
     Click("Right/LoadPage/Levels/View/Rows/level_2");
     Click("Right/LoadPage/Delete");
     EXPECT_EQ(editor->Question(), "DELETE frame level_2?");
-    EXPECT_TRUE(desk->groups["main"].contains("level_2"));
+    EXPECT_TRUE(server->groups["main"].contains("level_2"));
     Click("Front/Slip/Yes");
-    EXPECT_FALSE(desk->groups["main"].contains("level_2"));
+    EXPECT_FALSE(server->groups["main"].contains("level_2"));
     EXPECT_THAT(Listed(), ElementsAre());
     EXPECT_THAT(log.errors, ElementsAre());
 }
 
-TEST_F(StoragePanelsTest, TwoDesignersDontLoseEachOthersWork) {
+TEST_F(StoragePanelsTest, AsksBeforeOverwritingTheChangesOfAnotherDesigner) {
     Open();
     const auto draw = [this](MechanicType type) {
         editor->Do([type](BoardConfig& frame) { PutMechanic(frame, {3, 4}, type); });
         SaveAs("rain");
         RunFor(0.3);
     };
-    editor->Do([](BoardConfig& frame) { frame.Decors = {{.Position = {1.0f / 3, 2, 0}}}; });  // as a mouse puts it
+    editor->Do([](BoardConfig& frame) { frame.Decors = {{.Position = {1.0f / 3, 2, 0}}}; });  // as set with the mouse
     for (const MechanicType type : AllMechanics()) {
         draw(type);
         ASSERT_EQ(editor->Question(), "") << KindOf(type);
     }
-    JsonTree& kept = desk->groups["main"]["rain"];
+    JsonTree& kept = server->groups["main"]["rain"];
     kept["HandSize"] = 5;
     draw(MechanicType::Box);
     EXPECT_EQ(editor->Question(), "Somebody else has changed \"rain\" in \"main\". \n Overwrite?");
@@ -85,8 +85,8 @@ TEST_F(StoragePanelsTest, TwoDesignersDontLoseEachOthersWork) {
     EXPECT_EQ(kept["HandSize"], 7);
 }
 
-TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
-    desk->groups["main"]["rain"] = nullptr;
+TEST_F(StoragePanelsTest, NewGroupCanBeUsedAtOnce) {
+    server->groups["main"]["rain"] = nullptr;
     Open();
     Click("Right/Save");
     Click("Right/SavePage/Groups/New");
@@ -96,9 +96,9 @@ TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
     Click("Right/SavePage/Groups/Slip/Create");
     EXPECT_FALSE(Find("Right/SavePage/Groups/Slip").IsActive());
     gallery.Save("editor-save");
-    Current<Input>().Type("beach");  // what is missing now has the keyboard
+    Current<Input>().Type("beach");  // the field that is still empty has the focus
     Press(Input::Key::Enter);
-    EXPECT_TRUE(desk->groups["summer"].contains("beach"));
+    EXPECT_TRUE(server->groups["summer"].contains("beach"));
     Click("Right/Load");
     EXPECT_THAT(Listed(), ElementsAre("beach"));
 
@@ -111,10 +111,10 @@ TEST_F(StoragePanelsTest, ANewGroupIsOfferedAtOnce) {
     EXPECT_THAT(Listed(), ElementsAre("rain"));
 }
 
-TEST_F(StoragePanelsTest, WhileTheServerThinksNothingIsSentTwice) {
+TEST_F(StoragePanelsTest, SavesOnlyOnceWhileTheServerIsBusy) {
     Open();
     const TaskSource<> thought;
-    desk->web.pause = thought.GetTask();
+    server->web.pause = thought.GetTask();
     SaveAs("l1");
     Press(Input::Key::Enter);
     EXPECT_FALSE(Find("Right/SavePage/Save").Get<Button>()->IsUsable());
@@ -123,14 +123,14 @@ TEST_F(StoragePanelsTest, WhileTheServerThinksNothingIsSentTwice) {
     thought.TrySet();
     RunFor(0.1);
     EXPECT_FALSE(editor->IsInUse(EditorSign::Save));
-    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main l1 1"));
+    EXPECT_THAT(server->log, ElementsAre("POST /level/create main l1 1"));
 }
 
-TEST_F(StoragePanelsTest, WhatIsDrawnWhileALevelIsOnItsWayIsNotLost) {
+TEST_F(StoragePanelsTest, AsksBeforeDiscardingChangesMadeWhileLoading) {
     Open();
     SaveAs("l1");
     const TaskSource<> thought;
-    desk->web.pause = thought.GetTask();
+    server->web.pause = thought.GetTask();
     Load("l1");
     Tap({3, 3});
     thought.TrySet();
@@ -140,22 +140,22 @@ TEST_F(StoragePanelsTest, WhatIsDrawnWhileALevelIsOnItsWayIsNotLost) {
     EXPECT_EQ(editor->Model()->Blocks.size(), 1u);
 }
 
-TEST_F(StoragePanelsTest, WhoHasLeftIsNotAskedAnyMore) {
-    desk->groups["main"]["l1"] = "of somebody else";
+TEST_F(StoragePanelsTest, OverwritesNothingOnceTheEditorIsClosed) {
+    server->groups["main"]["l1"] = "of somebody else";
     Open();
     const TaskSource<> thought;
-    desk->web.pause = thought.GetTask();
+    server->web.pause = thought.GetTask();
     SaveAs("l1");
     editor->Exit();
     RunFor(3);
     thought.TrySet();
     RunFor(0.1);
-    EXPECT_EQ(desk->groups["main"]["l1"], "of somebody else");
+    EXPECT_EQ(server->groups["main"]["l1"], "of somebody else");
     EXPECT_THAT(log.errors, ElementsAre());
 }
 
-TEST_F(StoragePanelsTest, LongNamesTouchNeitherEachOtherNorTheEdge) {
-    for (const char* name : {"1", "two guests in the rain", "three guests in the rain"}) desk->groups["main"][name];
+TEST_F(StoragePanelsTest, LongNamesFitIntoTheirFields) {
+    for (const char* name : {"1", "two guests in the rain", "three guests in the rain"}) server->groups["main"][name];
     Open();
     Click("Right/Load");
     const SceneObject& list = Find("Right/LoadPage/Levels/View/Rows");
@@ -167,7 +167,7 @@ TEST_F(StoragePanelsTest, LongNamesTouchNeitherEachOtherNorTheEdge) {
     gallery.Save("editor-load-long");
 
     const std::string group = "A group with a name that is as long as it can be";
-    desk->groups = {{group, {}}};
+    server->groups = {{group, {}}};
     Click("Right/LoadPage/Refresh");
     Label& caption = *Find("Right/LoadPage/Groups/Group/Caption").Get<Label>();
     EXPECT_THAT(group, testing::StartsWith(caption.Text.substr(0, 20)));
@@ -175,10 +175,10 @@ TEST_F(StoragePanelsTest, LongNamesTouchNeitherEachOtherNorTheEdge) {
     gallery.Save("editor-load-group");
 }
 
-TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
-    desk->isDown = true;
+TEST_F(StoragePanelsTest, BuiltInLevelsAreAvailableWithoutTheServer) {
+    server->isDown = true;
     Open();
-    EXPECT_EQ(Message(), "Only the game's own levels are here: Could not connect");
+    EXPECT_EQ(Message(), "Only the game's own levels are available: Could not connect");
     SaveAs("l1");
     EXPECT_EQ(Message(), "Not saved: Could not connect");
     gallery.Save("editor-not-saved");
@@ -193,14 +193,14 @@ TEST_F(StoragePanelsTest, WithoutTheServerThereAreTheGamesOwnLevels) {
     Click("Right/LoadPage/Load");
     EXPECT_EQ(editor->Model()->LevelID, "047-1");
 
-    desk->isDown = false;
+    server->isDown = false;
     SaveAs("047-1");
-    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main 047-1 1")) << Message();
+    EXPECT_THAT(server->log, ElementsAre("POST /level/create main 047-1 1")) << Message();
 }
 
-/// And capitals are no shortcuts.
-TEST_F(StoragePanelsTest, WhoIsToldThatANameWontDoWritesOn) {
-    desk->groups["main"]["rain"] = nullptr;
+/// Also checks that capital letters are not taken for shortcuts.
+TEST_F(StoragePanelsTest, FieldKeepsTheFocusAfterAFailure) {
+    server->groups["main"]["rain"] = nullptr;
     Open();
     Click("Right/Save");
     const auto expectWriting = [](const char* field, const std::string& when) {
@@ -212,26 +212,26 @@ TEST_F(StoragePanelsTest, WhoIsToldThatANameWontDoWritesOn) {
     Write("Right/SavePage/Level", "rain");
     Press(Input::Key::Enter);
     Click("Front/Slip/No");
-    expectWriting("Level", "he won't have the other one replaced");
-    desk->isDown = true;
+    expectWriting("Level", "after the player has refused to overwrite the level");
+    server->isDown = true;
     Press(Input::Key::Enter);
     expectWriting("Level", Message());
     Click("Right/SavePage/Save");
     expectWriting("Level", Message());
     Click("Right/SavePage/Groups/New");
     Press(Input::Key::Enter);
-    expectWriting("Groups/Slip/Name", "without a name");
+    expectWriting("Groups/Slip/Name", "after confirming an empty name");
     Current<Input>().Type("N");
     Press(Input::Key::Enter);
     EXPECT_EQ(Message(), "No new group: Could not connect");
     expectWriting("Groups/Slip/Name", Message());
-    desk->isDown = false;
+    server->isDown = false;
     Press(Input::Key::Enter);
-    EXPECT_EQ(Message(), "") << "there is a new group";
+    EXPECT_EQ(Message(), "") << "Creating the group should succeed";
 }
 
 TEST_F(StoragePanelsTest, TheFilterNeverHidesTheLevelThatWasJustSaved) {
-    desk->groups = {{"main", {{"rain", nullptr}, {"sun", nullptr}}}, {"summer", {{"beach", nullptr}}}};
+    server->groups = {{"main", {{"rain", nullptr}, {"sun", nullptr}}}, {"summer", {{"beach", nullptr}}}};
     Open();
     const auto filter = [] {
         Click("Right/Load");
@@ -255,46 +255,46 @@ TEST_F(StoragePanelsTest, TheFilterNeverHidesTheLevelThatWasJustSaved) {
     expectListed({"beach", "rain"});
 }
 
-TEST_F(StoragePanelsTest, TheListIsSaidToBeWhatItIs) {
-    desk->groups["main"]["rain"] = nullptr;
-    desk->isDown = true;
+TEST_F(StoragePanelsTest, SaysIfTheListIsIncompleteOrOutdated) {
+    server->groups["main"]["rain"] = nullptr;
+    server->isDown = true;
     Open();
-    EXPECT_EQ(Message(), "Only the game's own levels are here: Could not connect");
-    desk->isDown = false;
+    EXPECT_EQ(Message(), "Only the game's own levels are available: Could not connect");
+    server->isDown = false;
     Click("Right/Load");
     const auto refresh = [] {
         Click("Right/LoadPage/Refresh");
         return Message();
     };
     EXPECT_EQ(refresh(), "");
-    desk->isDown = true;
-    EXPECT_EQ(refresh(), "The list of levels is old: Could not connect");
+    server->isDown = true;
+    EXPECT_EQ(refresh(), "The list of levels is outdated: Could not connect");
 }
 
-TEST_F(StoragePanelsTest, AFailureWithoutAReasonIsToldToo) {
+TEST_F(StoragePanelsTest, ShowsFailuresWithoutAReason) {
     Open();
-    desk->web.answer = [](const WebRequest&) { return WebResponse{.status = 503, .body = R"({"error":""})"}; };
+    server->web.answer = [](const WebRequest&) { return WebResponse{.status = 503, .body = R"({"error":""})"}; };
     SaveAs("l1");
     EXPECT_EQ(Message(), R"(Not saved: 503 {"error":""})");
 }
 
-TEST_F(StoragePanelsTest, AServerThatComesLateTakesTheFirstSave) {
-    desk->isDown = true;
+TEST_F(StoragePanelsTest, SavesAsSoonAsTheServerIsAvailable) {
+    server->isDown = true;
     Open();
     Click("Right/Save");
-    desk->isDown = false;
+    server->isDown = false;
     SaveAs("l1");
-    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main l1 1")) << Message();
+    EXPECT_THAT(server->log, ElementsAre("POST /level/create main l1 1")) << Message();
 
-    desk->groups = {{"summer", {}}};
+    server->groups = {{"summer", {}}};
     editor->CreateDefaultFrame();
     SaveAs("l2");
     EXPECT_EQ(Message(), "Not saved: choose one of the groups first");
     SaveAs("l2");
-    EXPECT_TRUE(desk->groups["summer"].contains("l2"));
+    EXPECT_TRUE(server->groups["summer"].contains("l2"));
 }
 
-TEST_F(StoragePanelsTest, ACopyOfABuiltInLevelLeavesTheLevelAlone) {
+TEST_F(StoragePanelsTest, EditingACopyLeavesTheBuiltInLevelUnchanged) {
     Open();
     const auto own = Current<Assets>().Load<BoardConfigAsset>("levels/boards/047-1");
     editor->SetModel(Service<LevelsProvider>().LoadLevel(AssetsLevelLoader::GROUP_ID, "047-1").Result());

@@ -1,7 +1,7 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Engine/Device/Device.h"
-#include "FakeDesk.h"
+#include "FakeLevelServer.h"
 #include "Game/Editor/FrameStorage.h"
 #include "Game/Editor/LevelsProvider.h"
 
@@ -24,8 +24,8 @@ protected:
     StorageTest() {
         InstallProject(*container);
         container->Build();
-        desk.emplace(container->Resolve<ServerConfig>());
-        desk->groups["main"];
+        server.emplace(container->Resolve<ServerConfig>());
+        server->groups["main"];
         storage = &container->Resolve<FrameStorage>();
         loader = &container->Resolve<ILevelsLoader>();
         listener = container->Make<Listener>();
@@ -43,7 +43,7 @@ protected:
 
     const LogLines log;
     const std::shared_ptr<Container> container = Container::Create();
-    std::optional<FakeDesk> desk;
+    std::optional<FakeLevelServer> server;
     FrameStorage* storage = nullptr;
     ILevelsLoader* loader = nullptr;
     std::string question;
@@ -52,24 +52,24 @@ protected:
 
 // ---- The server ----------------------------------------------------------------------------------------------------
 
-TEST_F(StorageTest, TheServerGetsABoardWithItsClassFirst) {
+TEST_F(StorageTest, SendsBoardsInTheServersFormat) {
     const Frame frame = NewFrame();
     frame->Seeds = {{7, 0.54f}};
     ASSERT_TRUE(Save(frame, "l1").Result());
     ASSERT_TRUE(Save(frame, "l1").Result());
-    EXPECT_THAT(desk->log, ElementsAre("POST /level/create main l1 1", "POST /level/save main l1 1"));
-    const auto& requests = desk->web.requests;
+    EXPECT_THAT(server->log, ElementsAre("POST /level/create main l1 1", "POST /level/save main l1 1"));
+    const auto& requests = server->web.requests;
     const auto sent = std::ranges::find(requests, "POST", &WebRequest::method);
     const std::string board = frame->ToText().substr(1);
     EXPECT_EQ(sent->body.Get(),
               R"({"data":{"$type":"Game.Core.Configs.BoardConfig, Game",)" + board + R"(,"meta":{}})");
     EXPECT_THAT(sent->body.Get(), testing::HasSubstr(R"("Winrate":0.54})"));
     EXPECT_EQ(Load("main", "l1")->ToText(), frame->ToText());
-    desk->groups["main"]["l1"] = frame->ToText();  // as a text
+    server->groups["main"]["l1"] = frame->ToText();  // stored as text
     EXPECT_EQ(Load("main", "l1")->ToText(), frame->ToText());
 }
 
-TEST(MetadataTest, ListsAreInTheOrderInWhichPeopleCount) {
+TEST(MetadataTest, SortsNumbersInNamesByTheirValue) {
     Metadata metadata{{{"g_10", {{"x_1"}, {"x"}, {"b_0"}, {"a_1x"}, {"a_10"}, {"a_2"}}}, {"g_9", {}}}};
     metadata.Sort();
     EXPECT_EQ(metadata.Data[0].GroupID, "g_9");
@@ -82,7 +82,7 @@ TEST(MetadataTest, ListsAreInTheOrderInWhichPeopleCount) {
 
 // ---- Saving --------------------------------------------------------------------------------------------------------
 
-TEST_F(StorageTest, AnotherFrameIsOnlyReplacedWhenTheDesignerSaysSo) {
+TEST_F(StorageTest, ReplacesAnotherFrameOnlyAfterConfirmation) {
     const Frame first = NewFrame(), second = NewFrame();
     second->HandSize = 5;
     ASSERT_TRUE(Save(first, "l1").Result());
@@ -95,22 +95,22 @@ TEST_F(StorageTest, AnotherFrameIsOnlyReplacedWhenTheDesignerSaysSo) {
     EXPECT_EQ(Load("main", "l1")->HandSize, 5);
 }
 
-/// Built-in boards were made in a group "main" too.
-TEST_F(StorageTest, ABuiltInBoardDoesNotTakeThePlaceOfAnotherUnasked) {
-    desk->groups["main"]["001-1"] = Json::Parse(NewFrame()->ToText());
+/// The files of built-in boards name the group "main" as well.
+TEST_F(StorageTest, AsksBeforeABuiltInBoardReplacesAStoredLevel) {
+    server->groups["main"]["001-1"] = Json::Parse(NewFrame()->ToText());
     EXPECT_FALSE(Save(Load("Asset", "001-1"), "001-1", false).Result());
     EXPECT_NE(question, "");
 }
 
-TEST_F(StorageTest, OnlyWhatTheServerHasIsSaved) {
+TEST_F(StorageTest, FrameCountsAsSavedOnlyIfTheServerHasIt) {
     const Frame frame = NewFrame();
-    desk->isDown = true;
+    server->isDown = true;
     EXPECT_THROW(Save(frame, "l1").Result(), std::runtime_error);
-    desk->isDown = false;
+    server->isDown = false;
     EXPECT_THROW(storage->Save(frame, "Asset", "l1", nullptr).Result(), std::runtime_error);
     EXPECT_THROW(Save(frame, " ").Result(), std::invalid_argument);
     EXPECT_FALSE(frame->LevelID);
-    EXPECT_TRUE(desk->groups["main"].empty());
+    EXPECT_TRUE(server->groups["main"].empty());
 
     storage->CreateGroup("new").Forget();
     listener->updates = 0;
@@ -119,7 +119,7 @@ TEST_F(StorageTest, OnlyWhatTheServerHasIsSaved) {
     EXPECT_EQ(*frame->GroupID + *frame->LevelID + std::to_string(frame->Version), "newl11");
 }
 
-TEST_F(StorageTest, AFrameIsSavedWithoutWhatLiesOutside) {
+TEST_F(StorageTest, SavesNoObjectsOutsideTheBoard) {
     const Frame frame = NewFrame();
     frame->Layout.push_back({0, 0});
     frame->Blocks = {{BlockType::Block0, {2, 0}}, {BlockType::Block1, {1, 1}}, {BlockType::Block0, {0, -1}}};
@@ -129,13 +129,14 @@ TEST_F(StorageTest, AFrameIsSavedWithoutWhatLiesOutside) {
     EXPECT_EQ(saved->Layout.size(), 4u);
     EXPECT_EQ(saved->Blocks.size(), 1u);
     EXPECT_TRUE(saved->Mechanics.empty());
-    EXPECT_EQ(frame->Blocks.size(), 3u) << "steps of drawing know the places in this list";
+    EXPECT_EQ(frame->Blocks.size(), 3u)
+        << "Saving should not change the open frame, since undo refers to positions in this list";
 }
 
-// ---- The game's own boards -----------------------------------------------------------------------------------------
+// ---- Built-in boards -----------------------------------------------------------------------------------------------
 
-TEST_F(StorageTest, BuiltInBoardsNeedNoServerAndStayChangedInTheGame) {
-    desk->isDown = true;
+TEST_F(StorageTest, BuiltInBoardsCanBeEditedWithoutAServer) {
+    server->isDown = true;
     EXPECT_THROW(storage->Refresh().Result(), std::runtime_error);
     EXPECT_THAT(loader->GroupsIds(), ElementsAre("Asset"));
     EXPECT_THAT(loader->GetLevelsIds("Asset"), testing::Contains("002-2"));
@@ -145,14 +146,14 @@ TEST_F(StorageTest, BuiltInBoardsNeedNoServerAndStayChangedInTheGame) {
 
 // ---- Groups --------------------------------------------------------------------------------------------------------
 
-TEST_F(StorageTest, GroupsAreCopiedAndEmptiedFrameByFrame) {
+TEST_F(StorageTest, GroupsCanBeCopiedAndEmptied) {
     for (const char* level : {"a", "b", "c"}) ASSERT_TRUE(Save(NewFrame(), level).Result());
-    desk->groups["main"]["b"] = "broken";
-    desk->groups["other"]["a"] = nullptr;
+    server->groups["main"]["b"] = "broken";
+    server->groups["other"]["a"] = nullptr;
     storage->Refresh().Forget();
-    EXPECT_THROW(storage->CopyFrames("main", "other").Result(), std::exception);  // of b; the others are there
+    EXPECT_THROW(storage->CopyFrames("main", "other").Result(), std::exception);  // because of b; the others are copied
     EXPECT_THAT(loader->GetLevelsIds("other"), ElementsAre("a", "c"));
-    EXPECT_TRUE(desk->groups["other"]["a"].is_null());
+    EXPECT_TRUE(server->groups["other"]["a"].is_null());
     EXPECT_EQ(Load("other", "c")->GroupID, "other");
     storage->RemoveFrames("main").Forget();
     EXPECT_TRUE(loader->GetLevelsIds("main").empty());

@@ -32,60 +32,60 @@ protected:
     static SceneObject& Row(size_t tray) { return *Part("List/Rows/Trays").Children()[tray]; }
     static void ClickPlate(size_t tray, size_t place) { ClickOn(*Row(tray).Find("Plates")->Children()[place]); }
 
-    /// What the foods say, but for the sponge, which is the last.
-    static std::string Left() {
+    /// Returns the counts of all foods. The sponge, which is the last one, has none.
+    static std::string FoodCounts() {
         std::string left;
         for (const auto& food : Part("Foods").Children()) {
             if (food->Find("Count")->IsActiveSelf()) left += food->Find("Count")->Get<Label>()->Text + " ";
         }
         return left;
     }
-    const Trays& Made() const { return *editor->Model()->Trays; }
+    const Trays& EditedTrays() const { return *editor->Model()->Trays; }
 };
 
-TEST_F(TraysPageTest, TraysAreMadeByHand) {
-    EXPECT_EQ(Left(), "3 1 3 ");  // random blocks of the board and in tunnels are one lot
+TEST_F(TraysPageTest, TraysCanBeEditedByHand) {
+    EXPECT_EQ(FoodCounts(), "3 1 3 ");  // random blocks on the board and in tunnels are counted together
     EXPECT_FALSE(editor->Model()->Trays);
     ClickOn(Part("List/Rows/Last/Add"));
     ClickPlate(0, 0);
-    EXPECT_EQ(Made(), Trays{{}}) << "with nothing in hand";
+    EXPECT_EQ(EditedTrays(), Trays{{}}) << "A click should change nothing while no dish is chosen";
 
     Take(1);
     ClickPlate(0, 0);
     ClickPlate(0, 1);
-    EXPECT_EQ(Left(), "3 -1 3 ");
+    EXPECT_EQ(FoodCounts(), "3 -1 3 ");
     EXPECT_EQ(Part("Foods").Children()[1]->Find("Count")->Get<Label>()->colour, WrongText);
     ClickPlate(0, 1);
-    EXPECT_EQ(Left(), "3 -1 3 ") << "the same again";
+    EXPECT_EQ(FoodCounts(), "3 -1 3 ") << "A click with the same dish should change nothing";
     Take(0);
     ClickPlate(0, 0);
     ClickPlate(0, 2);
-    EXPECT_EQ(Made(), (Trays{{{Block2, Block5, Block2}}}));
-    EXPECT_EQ(Left(), "1 0 3 ");
+    EXPECT_EQ(EditedTrays(), (Trays{{{Block2, Block5, Block2}}}));
+    EXPECT_EQ(FoodCounts(), "1 0 3 ");
 
     Take(3);
     ClickPlate(0, 3);
     ClickPlate(0, 0);
-    EXPECT_EQ(Made(), (Trays{{{Block5, Block2}}}));
-    EXPECT_EQ(Left(), "2 0 3 ");
+    EXPECT_EQ(EditedTrays(), (Trays{{{Block5, Block2}}}));
+    EXPECT_EQ(FoodCounts(), "2 0 3 ");
 }
 
-TEST_F(TraysPageTest, TrayThatIsRemovedGivesItsPlatesBack) {
+TEST_F(TraysPageTest, RemovingATrayReturnsItsPlates) {
     editor->Change([](BoardConfig& frame) { frame.Trays = {{{Block2}}, {{Block5, Block2}}, {{BlockRandom}}}; });
     RunFor(0.1);
-    EXPECT_EQ(Left(), "1 0 2 ");
+    EXPECT_EQ(FoodCounts(), "1 0 2 ");
     ClickOn(*Row(1).Find("Remove"));
-    EXPECT_EQ(Made(), (Trays{{{Block2}}, {{BlockRandom}}}));
-    EXPECT_EQ(Left(), "2 1 2 ");
+    EXPECT_EQ(EditedTrays(), (Trays{{{Block2}}, {{BlockRandom}}}));
+    EXPECT_EQ(FoodCounts(), "2 1 2 ");
     EXPECT_EQ(Row(1).Find("Number")->Get<Label>()->Text, "1");
 }
 
 TEST_F(TraysPageTest, ManyTraysScroll) {
     for (int i = 0; i < 20; ++i) ClickOn(Part("List/Rows/Last/Add"));
-    ASSERT_EQ(Made().size(), 20);
+    ASSERT_EQ(EditedTrays().size(), 20);
     Take(0);
     for (size_t place = 0; place < 12; ++place) ClickPlate(19, place);
-    EXPECT_EQ(Made()[19].Plates.size(), 12);
+    EXPECT_EQ(EditedTrays()[19].Plates.size(), 12);
     const SceneObject& page = Find("Right/TraysPage");
     EXPECT_GT(Camera::Of(page.Layer)->WorldToScreen(page.GetTransform().WorldCorners()[0]).y, 0);
     gallery.Save("editor-trays-many");

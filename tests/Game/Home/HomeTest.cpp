@@ -10,10 +10,10 @@
 
 namespace {
 
-/// The way home after a won level, as a player goes it.
+/// Tests the home screen with the taps and drags of a player.
 class HomeTest : public GameFixture {
 protected:
-    HomeTest() { SkipEvents(); }
+    HomeTest() { DisableEvents(); }
 
     static LocationsManager& Locations() { return Service<LocationsManager>(); }
     static SceneObject* Seen(const std::string& name) {
@@ -44,7 +44,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
+TEST_F(HomeTest, PlayerBuildsAfterTheThirdLevelAndThenPlaysOn) {
     Start(1);
     for (int level = 1; level <= 3; ++level) {
         ASSERT_TRUE(CurrentBoard()) << level;
@@ -55,12 +55,13 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
     }
     ASSERT_FALSE(CurrentBoard());
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 3);
-    EXPECT_FALSE(Seen("Play")) << "first he builds";
+    EXPECT_FALSE(Seen("Play")) << "The button Play should be hidden while there is something to build";
     ASSERT_TRUE(Seen("Build"));
     auto& street = ContainerContext::Get()->Resolve<LocationController>();
     const Vector2 place = OnScreen(*street.LocationUpgradeTarget());
     Drag(-600);
-    EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, place.x) << "it stays before him while he builds";
+    EXPECT_EQ(OnScreen(*street.LocationUpgradeTarget()).x, place.x)
+        << "The street should not scroll while there is something to build";
     Build();
     RunFor(1);
     EXPECT_EQ(Locations().CurrentLocationStepIndex(), 1);
@@ -71,7 +72,7 @@ TEST_F(HomeTest, AfterTheThirdLevelHeBuildsAndIsInvitedOn) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
+TEST_F(HomeTest, PlayerCanLookAroundAndFinishALocation) {
     Launch().Forget();
     RunFor(1);
     Levels().SetCurrentLevel(11);
@@ -90,17 +91,19 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     ASSERT_TRUE(TapButton("Barrier"));
     RunFor(1);
     EXPECT_EQ(Hint(), "This place opens at level 12.");
-    RunFor(3);  // then it has gone
+    RunFor(3);  // until the hint has disappeared
     for (size_t next = 2; next < all.size(); ++next) {
         Drag(-600);
         EXPECT_EQ(street().ShownLocation(), &all[next]);
     }
     Drag(-600);
-    EXPECT_FALSE(street().ShownLocation()) << "something is being prepared there";
+    EXPECT_FALSE(street().ShownLocation())
+        << "After the last location, the street should show a place that is still being prepared";
     EXPECT_FALSE(Seen("Next"));
     Drag(-600);
     Drag(100);
-    EXPECT_FALSE(street().ShownLocation()) << "the street ends there, and a small move changes nothing";
+    EXPECT_FALSE(street().ShownLocation())
+        << "Neither a drag beyond the end of the street nor a short one should change the place";
 
     Locations().AddProgress(1);
     Service<IHomeScreen>().Enter();
@@ -115,8 +118,8 @@ TEST_F(HomeTest, HeLooksAroundAndIsLedOnWhenAPlaceIsFinished) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// A mouse tells of many moves in one frame, and a finger that rests of none.
-TEST_F(HomeTest, TheStreetGlidesOnAsFastAsItWasPulled) {
+/// A mouse may send many moves in one frame, and a resting finger sends none.
+TEST_F(HomeTest, StreetKeepsTheSpeedOfTheDrag) {
     Start(10);
     ComeHome();
     CloseAll();
@@ -142,8 +145,8 @@ TEST_F(HomeTest, TheStreetGlidesOnAsFastAsItWasPulled) {
     }
 }
 
-/// The game had ended while he was looking at it.
-TEST_F(HomeTest, AFinishedPlaceIsCelebratedWhereItStands) {
+/// The game has ended before the player could close the celebration.
+TEST_F(HomeTest, MissedCelebrationIsShownAtTheFinishedLocation) {
     Launch().Forget();
     RunFor(1);
     Levels().SetCurrentLevel(14);
@@ -161,11 +164,11 @@ TEST_F(HomeTest, AFinishedPlaceIsCelebratedWhereItStands) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(HomeTest, WhatOpensByItselfWaitsUntilHisCoinsHaveLanded) {
+TEST_F(HomeTest, AutomaticWindowsWaitUntilTheCoinsHaveLanded) {
     Start(10);
     ComeHome();
     CloseAll();
-    const auto isFlying = [] { return Service<FlySystem>().Sky()->GetInChildren<UIFlyItem>() != nullptr; };
+    const auto isFlying = [] { return Service<FlySystem>().FlightCanvas()->GetInChildren<UIFlyItem>() != nullptr; };
     const auto begin = [&] {
         Service<ItemManager>().Apply(
             {{ConsumablePack(Service<GameItemConfig>().Hard, 50)}, "test", {}, FlyFrom("fly.item.spawn")});
@@ -186,10 +189,11 @@ TEST_F(HomeTest, WhatOpensByItselfWaitsUntilHisCoinsHaveLanded) {
                                                           std::make_shared<WindowModel>("interface/blank-window")));
     ASSERT_TRUE(TapButton("Settings"));
     RunFor(0.1);
-    EXPECT_TRUE(Service<WindowManager>().Find("SettingsWindowModel") && isFlying()) << "what he asks for comes at once";
+    EXPECT_TRUE(Service<WindowManager>().Find("SettingsWindowModel") && isFlying())
+        << "A window that the player opens should not wait for flying coins";
 }
 
-TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
+TEST_F(HomeTest, WidgetsReturnToTheirPlacesWithTheHUD) {
     Launch().Forget();
     RunFor(1);
     Service<IHomeScreen>().Enter();
@@ -203,7 +207,7 @@ TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
         return all;
     };
     const std::vector<float> before = places();
-    ASSERT_EQ(before.size(), 3u) << "events, offers, and what lies over every screen";
+    ASSERT_EQ(before.size(), 3u) << "There should be slots for events, for offers, and for widgets above all screens";
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
     RunFor(1);
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::SHOW));
@@ -211,7 +215,7 @@ TEST_F(HomeTest, WidgetsComeBackWithTheHUD) {
     EXPECT_EQ(places(), before);
 }
 
-TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
+TEST_F(HomeTest, CounterOpensOtherScreensOrSaysWhyTheyAreClosed) {
     Launch().Forget();
     RunFor(1);
     Service<IHomeScreen>().Enter();
@@ -225,10 +229,10 @@ TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
     EXPECT_TRUE(shop.IsHere());
     EXPECT_FALSE(Seen("Play"));
     go("Leagues");
-    EXPECT_EQ(Hint(), "The leagues open at level 15.") << "closed ones say why";
-    EXPECT_TRUE(shop.IsHere()) << "and leave him where he is";
+    EXPECT_EQ(Hint(), "The leagues open at level 15.") << "A closed screen should show when it opens";
+    EXPECT_TRUE(shop.IsHere()) << "The player should stay in the shop if the other screen is closed";
     go("Home");
-    EXPECT_FALSE(shop.IsHere()) << "what they say isn't in his way";
+    EXPECT_FALSE(shop.IsHere()) << "The hint should not block the way home";
     go("Coins");
     EXPECT_TRUE(shop.IsHere());
     go("Home");
@@ -236,7 +240,7 @@ TEST_F(HomeTest, TheCounterLeadsToTheOtherPlacesThatThereAre) {
     EXPECT_TRUE(Seen("Play"));
 }
 
-TEST_F(HomeTest, WhatHeGetsHasAPlaceWhereverHeIs) {
+TEST_F(HomeTest, ItemsHaveATargetToFlyToOnEveryScreen) {
     Start(24);
     ComeHome();
     const auto flyTo = [](const ItemReference& item) {
@@ -258,9 +262,9 @@ TEST_F(HomeTest, WhatHeGetsHasAPlaceWhereverHeIs) {
     EXPECT_EQ(flyTo(magnet), "Play");
 }
 
-/// Notes which windows come, and which come over another.
-class Doorman final : public Object {
-    DESCRIBED(Doorman)
+/// Records which windows open, and which of them open on top of another.
+class WindowRecorder final : public Object {
+    DESCRIBED(WindowRecorder)
 public:
     std::vector<std::string> seen;
     std::vector<std::string> overOthers;
@@ -275,13 +279,13 @@ private:
     void OnHide(const WindowEvent& event) { std::erase(_open, std::string(event.Model->ClassName())); }
     std::vector<std::string> _open;
 };
-DESCRIBE(Doorman) {
-    is.On<&Doorman::OnShow>(WindowEvent::SHOW_INITIATION);
-    is.On<&Doorman::OnHide>(WindowEvent::HIDE_INITIATION);
+DESCRIBE(WindowRecorder) {
+    is.On<&WindowRecorder::OnShow>(WindowEvent::SHOW_INITIATION);
+    is.On<&WindowRecorder::OnHide>(WindowEvent::HIDE_INITIATION);
 }
 
-/// A place is finished, a break is due, and so are several offers.
-TEST_F(HomeTest, WhatComesByItselfInTheEveningComesOneAfterAnother) {
+/// A location is finished, a break with an advert is due, and so are several offers.
+TEST_F(HomeTest, AutomaticWindowsOpenOneAfterAnother) {
     Start(30);
     RunFor(60);
     Locations().AddProgress(Service<LocationsConfig>().Locations[0].TotalRequiredLevelsAmount() - 1);
@@ -291,8 +295,8 @@ TEST_F(HomeTest, WhatComesByItselfInTheEveningComesOneAfterAnother) {
         RunFor(1);
         TapButton("Leave");  // an advert between two levels
     }
-    After(2000);
-    const auto doorman = Current<RootContainer>().container->Make<Doorman>();
+    MoveClock(2000);
+    const auto recorder = Current<RootContainer>().container->Make<WindowRecorder>();
     ASSERT_TRUE(TapButton("Next"));
     RunFor(3);
     for (int second = 0; second < 60; ++second) {
@@ -303,14 +307,14 @@ TEST_F(HomeTest, WhatComesByItselfInTheEveningComesOneAfterAnother) {
         }
     }
     Current<Input>().Lift({});
-    EXPECT_THAT(doorman->overOthers, ElementsAre());
-    const auto count = [&](const char* window) { return std::ranges::count(doorman->seen, window); };
+    EXPECT_THAT(recorder->overOthers, ElementsAre());
+    const auto count = [&](const char* window) { return std::ranges::count(recorder->seen, window); };
     EXPECT_EQ(count("InterstitialScreenModel"), 1);
-    EXPECT_EQ(count("OfferWindowModel"), 1) << testing::PrintToString(doorman->seen);
+    EXPECT_EQ(count("OfferWindowModel"), 1) << testing::PrintToString(recorder->seen);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(HomeTest, TheCounterWaitsForTheCoinsThatFlyToIt) {
+TEST_F(HomeTest, CoinCounterWaitsForTheCoinsThatFlyToIt) {
     const auto counter = [] {
         for (const auto& root : Current<Scene>().Roots()) {
             for (const auto* view : root->GetAllInChildren<ItemAmountView>()) {
@@ -331,25 +335,26 @@ TEST_F(HomeTest, TheCounterWaitsForTheCoinsThatFlyToIt) {
     Current<Input>().Lift({});
     EXPECT_EQ(Coins(), 54);
     EXPECT_EQ(counter(), "50");
-    const auto flying = [] { return Service<FlySystem>().Sky()->GetAllInChildren<UIFlyItem>().size(); };
+    const auto flying = [] { return Service<FlySystem>().FlightCanvas()->GetAllInChildren<UIFlyItem>().size(); };
     for (int wait = 0; wait < 50 && flying() == 0; ++wait) RunFor(0.02);
-    EXPECT_EQ(flying(), 2u) << "coins alone: the supplies are in the building";
+    EXPECT_EQ(flying(), 2u) << "Only two coins should fly, since the supplies are already used for building";
     RunFor(3);
     EXPECT_EQ(counter(), "54");
 }
 
-/// Whenever the game is killed, every level that was won is built once, and the place is paid for once.
-TEST_F(HomeTest, NoSuddenEndTakesOrDoublesWhatIsBuilt) {
+/// Whenever the game is killed, every won level counts once for the street, and the reward of each location is paid
+/// once.
+TEST_F(HomeTest, KillingTheGameNeitherLosesNorDuplicatesProgress) {
     const int first = 10;
     int64_t coins = 50;
     for (int round = 0; round < 12; ++round) {
-        PlayUntilKilled(5 + 22 * round, round * 1731, [&](const auto& goOn) {
+        PlayUntilKilled(5 + 22 * round, round * 1731, [&](const auto& reportStep) {
             const auto play = [&](double seconds) {
-                for (double time = 0; time < seconds; time += 0.1) RunFor(0.1), goOn();
+                for (double time = 0; time < seconds; time += 0.1) RunFor(0.1), reportStep();
             };
             Launch().Forget();
             RunFor(2);
-            if (Levels().CurrentLevel() < first) Levels().SetCurrentLevel(first);  // until it is saved
+            if (Levels().CurrentLevel() < first) Levels().SetCurrentLevel(first);  // until this level has been saved
             while (true) {
                 Service<LevelStarter>().Play(Levels().GetCurrentLevelConfig());
                 play(1.5);

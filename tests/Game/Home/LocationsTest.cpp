@@ -36,8 +36,8 @@ TEST(LocationConfigTest, EveryWonLevelBelongsToAStep) {
     EXPECT_EQ(old.GetCompletedLevelsAmount(10), 9);
 }
 
-/// What leaves the button, chunk by chunk, when each has landed before the next one leaves.
-TEST(LocationProgressTest, BlocksPayForStepAfterStep) {
+/// Spends the blocks in chunks, as while the button is held. Each chunk has landed before the next one leaves.
+TEST(LocationProgressTest, BlocksPayForOneStepAfterAnother) {
     LocationProgressWindowModel model({Place("A", {2, 3}), {9, 12, 15, 18, 21}, 0, 3});
     std::vector<int> chunks, left;
     while (model.CurrentBlocksAmountAvailableToSpend() > 0) {
@@ -55,9 +55,9 @@ TEST(LocationProgressTest, BlocksPayForStepAfterStep) {
     EXPECT_FLOAT_EQ(model.LocationProgress(), 0.48f);
 }
 
-TEST(LocationProgressTest, BlocksThatCrossAStepCountForTheNextOne) {
+TEST(LocationProgressTest, SurplusBlocksCountForTheNextStep) {
     LocationProgressWindowModel model({Place("A", {1, 1}), {25, 75}, 0, 2});
-    for (int i = 0; i < 3; ++i) model.AddSpentCurrency(model.NextChunk());  // nothing has landed yet
+    for (int i = 0; i < 3; ++i) model.AddSpentCurrency(model.NextChunk());  // no chunk has landed yet
     EXPECT_TRUE(model.IsStepPaid());
     EXPECT_FALSE(model.LocationFinished());
     model.AddStepProgress(30);
@@ -77,14 +77,14 @@ protected:
     const LogLines log;
 };
 
-TEST_F(LocationsTest, ANewPlayerBuildsTheFirstPlaceAndHisProfileSaysSo) {
+TEST_F(LocationsTest, ProgressIsSavedForTheFirstLocation) {
     Start(1);
     Locations().AddProgress(5);
     EXPECT_EQ(Json::Serialize(Record()), R"({"_locations":{"L_001BW":{"ID":"L_001BW","State":0,"CompletedLevels":5}},)"
                                          R"("CurrentLocationId":"L_001BW","AppliedLevelsAmount":0})");
 }
 
-TEST_F(LocationsTest, AWonLevelPutsTheSuppliesOfTheOthersIntoTheBuilding) {
+TEST_F(LocationsTest, WinningALevelUsesTheSuppliesOfEarlierOnes) {
     Start(4);
     const auto supplies = [] { return Service<ItemManager>().Amount(Service<GameItemConfig>().Soft); };
     EXPECT_EQ(supplies(), 100);
@@ -94,7 +94,7 @@ TEST_F(LocationsTest, AWonLevelPutsTheSuppliesOfTheOthersIntoTheBuilding) {
     EXPECT_EQ(Locations().CurrentLocationCompletedLevelsAmount(), 0);
 }
 
-TEST_F(LocationsTest, LevelsBeyondAPlaceCountForTheNextOneAndTheLastOneTakesNoMore) {
+TEST_F(LocationsTest, SurplusLevelsCountForTheNextLocation) {
     Start(15);
     Locations().AddProgress(14);
     EXPECT_EQ(Locations().GetLocationUpgradeInfo().LevelsForUpgrade, 12);
@@ -112,7 +112,7 @@ TEST_F(LocationsTest, LevelsBeyondAPlaceCountForTheNextOneAndTheLastOneTakesNoMo
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), before);
 }
 
-TEST_F(LocationsTest, TheBoardsOfAPlaceAreReadOnceHoweverOftenThePlayerComesHome) {
+TEST_F(LocationsTest, BoardsOfALocationAreReadOnlyOnce) {
     const auto bytesRead = [] {
         std::ifstream file("/proc/self/io");
         std::string name;
@@ -127,7 +127,7 @@ TEST_F(LocationsTest, TheBoardsOfAPlaceAreReadOnceHoweverOftenThePlayerComesHome
     EXPECT_LT(bytesRead() - before, 10000);
 }
 
-TEST_F(LocationsTest, AProfileFindsItsPlaceAgain) {
+TEST_F(LocationsTest, LoadingCorrectsAnInvalidOrFinishedLocation) {
     Start(20);
     Record().AddOrReplace("L_001BW", 12, LocationState::Completed);
     for (const char* id : {"", "L_000OLD"}) {
@@ -136,34 +136,37 @@ TEST_F(LocationsTest, AProfileFindsItsPlaceAgain) {
         EXPECT_EQ(Record().CurrentLocationId(), "L_002CK");
     }
     const int all = Service<LocationsConfig>().GetLocation("L_002CK").TotalRequiredLevelsAmount();
-    Record().AddOrReplace("L_002CK", all, LocationState::InProgress);  // the game ended before he saw the last step
+    // The game ended before the player had seen the last step.
+    Record().AddOrReplace("L_002CK", all, LocationState::InProgress);
     Load();
     EXPECT_EQ(Record().CurrentLocationId(), "L_003HG");
     EXPECT_TRUE(Service<RewardManager>().Has("location_complete.L_002CK"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LocationsTest, WhoHadFinishedTheStreetGoesOnWhereItHasGrown) {
+TEST_F(LocationsTest, FinishedStreetContinuesWhenNewLocationsAreAdded) {
     Start(20);
     auto& street = Service<LocationsConfig>().Locations;
     const std::vector<LocationConfig> grown = street;
     street.pop_back();
     while (Locations().HasLocationForUpgrade()) Locations().CompleteLocation(false);
     Load();
-    EXPECT_EQ(Record().CurrentLocationId(), street.back().Id) << "there is nothing more to build yet";
+    EXPECT_EQ(Record().CurrentLocationId(), street.back().Id)
+        << "The last location should stay the current one once all are finished";
     street = grown;
     Load();
     EXPECT_EQ(Record().CurrentLocationId(), grown.back().Id);
     Locations().AddProgress(2);
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 2);
 
-    Record().SetCurrentLocationId(grown.front().Id);  // a shorter street was there in between
+    Record().SetCurrentLocationId(grown.front().Id);  // in between, another version had a shorter street
     Load();
     EXPECT_EQ(Record().CurrentLocationId(), grown.back().Id);
-    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 2) << "what he has built stands";
+    EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 2)
+        << "Progress in the newest location should be kept";
 }
 
-TEST_F(LocationsTest, AnOldProfileIsBuiltAsFarAsItsLevel) {
+TEST_F(LocationsTest, MigrationOfOldProfilesBuildsAsFarAsTheirLevel) {
     Start(1);
     const auto made = Current<RootContainer>().container->Make(*Classes::Find("LocationDataMigration015"));
     auto& migration = dynamic_cast<IDataMigration&>(*made);
@@ -173,10 +176,11 @@ TEST_F(LocationsTest, AnOldProfileIsBuiltAsFarAsItsLevel) {
         EXPECT_EQ(Record().CurrentLocationId(), id);
         EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), won);
     }
-    EXPECT_EQ(Record().Get("L_002CK").CompletedLevels(), 7) << "the one he was at stays";
+    EXPECT_EQ(Record().Get("L_002CK").CompletedLevels(), 7)
+        << "The migration should keep the progress of a later location";
 }
 
-TEST_F(LocationsTest, WhatWasBuiltStaysBuiltWhereStepsTakeMoreLevelsNow) {
+TEST_F(LocationsTest, MigrationKeepsFinishedStepsThatNeedMoreLevelsNow) {
     Start(20);
     const auto made = Current<RootContainer>().container->Make(*Classes::Find("LocationDataMigration101"));
     const LocationConfig& place = Service<LocationsConfig>().GetLocation("L_002CK");
@@ -192,7 +196,7 @@ TEST_F(LocationsTest, WhatWasBuiltStaysBuiltWhereStepsTakeMoreLevelsNow) {
     }
 }
 
-TEST_F(LocationsTest, TestersWinLevelsAndSetPlaces) {
+TEST_F(LocationsTest, TestersCanAddLevelsAndChooseTheLocation) {
     Start(20);
     Service<IHomeScreen>().Enter();
     RunFor(3);
@@ -205,7 +209,7 @@ TEST_F(LocationsTest, TestersWinLevelsAndSetPlaces) {
                 return;
             }
         }
-        FAIL() << "There is no page";
+        FAIL() << "The testers' panel has no page LCTNs";
     };
     use(0, 2, std::string("11"));
     EXPECT_EQ(Locations().CurrentLocationRecord().CompletedLevels(), 11);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr DateTime Start(1704067200s), End = Start + 168h;
 
-TEST(BotPlayersTest, APassiveOneDropsInNowAndThen) {
+TEST(BotPlayersTest, PassiveBotsScoreNowAndThen) {
     const InactiveBotParameters hourly{.IntervalDurationMinutes = 60, .IntervalGetScoreRatePercent = 50};
     const BotPlayerData bot{.Seed = 42, .Type = BotPlayerType::PassiveBot, .StartDate = Start, .EndDate = End};
     const std::pair<std::chrono::seconds, int> cases[] = {{-1h, 0}, {0s, 0},   {3600s, 0}, {3601s, 1},
@@ -19,7 +19,7 @@ TEST(BotPlayersTest, APassiveOneDropsInNowAndThen) {
     EXPECT_EQ(bot.Id(), "PassiveBot_42");
 }
 
-TEST(BotPlayersTest, AnActiveOneEarnsDayByDayAndReachesHisTarget) {
+TEST(BotPlayersTest, ActiveBotsScoreEveryDayAndReachTheirTarget) {
     const ActiveBotParameters steps{.MinScore = 100, .MaxScore = 100, .MinScoreStep = 1, .MaxScoreStep = 3};
     const BotPlayerData bot{.TargetScore = 100, .Seed = 42, .StartDate = Start, .EndDate = End};
     const std::pair<std::chrono::seconds, int> cases[] = {{0s, 0},   {6h, 2},   {12h, 6},   {18h, 10},
@@ -27,7 +27,7 @@ TEST(BotPlayersTest, AnActiveOneEarnsDayByDayAndReachesHisTarget) {
     for (const auto& [time, score] : cases) EXPECT_EQ(steps.CalculateScore(bot, Start + time), score) << time.count();
 }
 
-TEST(BotPlayersTest, NobodyEverLosesPointsInALeague) {
+TEST(BotPlayersTest, ScoresNeverDecrease) {
     const ActiveBotParameters active{.MinScore = 0, .MaxScore = 300, .MinScoreStep = 3, .MaxScoreStep = 5};
     const InactiveBotParameters passive{.IntervalDurationMinutes = 7, .IntervalGetScoreRatePercent = 30};
     for (int round = 0; round < 50; ++round) {
@@ -40,13 +40,13 @@ TEST(BotPlayersTest, NobodyEverLosesPointsInALeague) {
     }
 }
 
-TEST(BotPlayersTest, WhatWouldNeverEndIsRefused) {
+TEST(BotPlayersTest, RejectsParametersThatWouldLoopForever) {
     EXPECT_NO_THROW(ActiveBotParameters().Check());
     EXPECT_THROW(ActiveBotParameters{.MaxScoreStep = 0}.Check(), JsonException);
     EXPECT_THROW(InactiveBotParameters{.IntervalDurationMinutes = 0}.Check(), JsonException);
 }
 
-TEST(BotPlayersTest, HeIsSavedWithoutHisScore) {
+TEST(BotPlayersTest, AreSavedWithoutTheirScore) {
     const BotPlayerData bot{"gamer_1a2b", 28, 7, BotPlayerType::PassiveBot, Start, End, "face"};
     const std::string json = Json::Serialize(bot);
     EXPECT_EQ(json, R"({"Name":"gamer_1a2b","TargetScore":28,"Seed":7,"BotPlayerType":1,"StartDate":1704067200,)"

@@ -29,10 +29,10 @@ protected:
     static int SeasonNumber() { return Service<ProfileManager>().Get<LeaguesRecord>().SeasonNumber(); }
     static void AfterSeason() {
         const DateTime now = TimeMachine::Now();
-        After((Config().GetSeasonStart(now) + Config().SeasonDuration() - now).count());
+        MoveClock((Config().GetSeasonStart(now) + Config().SeasonDuration() - now).count());
     }
     void Begin() {
-        SkipEvents();
+        DisableEvents();
         Start(20);
         AfterSeason();
         ComeHome();
@@ -40,7 +40,7 @@ protected:
         Leagues().StartFirstSeason().Forget();
         analytics.events.clear();
     }
-    /// For who was always the first, and so moved up each time.
+    /// Returns the coins for the first seasons of a player who wins each of them, and therefore moves up each time.
     static int64_t CoinsOfSeasons(int seasons) {
         int64_t coins = 0;
         for (int season = 0; season < seasons; ++season) {
@@ -50,7 +50,7 @@ protected:
         }
         return coins;
     }
-    static bool IsCalled() {
+    static bool HasMark() {
         RunFor(0.1);
         return Current<AnchorManager>().GetAnchor("leaderboard.button")->Owner().Find("Mark")->IsActive();
     }
@@ -64,8 +64,8 @@ protected:
     }
     static bool IsListOpen() { return Service<WindowManager>().Find(LeaderboardWindowModel::Class().name) != nullptr; }
 
-    /// His line in the list, below the stairs.
-    static bool SeesHimself() {
+    /// Whether the player's own row is visible in the list, below the stairs with the leagues.
+    static bool IsOwnRowVisible() {
         std::vector<LeaderboardItemView*> rows;
         for (const auto& root : Current<Scene>().Roots())
             std::ranges::copy(root->GetAllInChildren<LeaderboardItemView>(), std::back_inserter(rows));
@@ -79,7 +79,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(LeaguesTest, WhoIsLevelMovesUpAndDownWithTheOthers) {
+TEST_F(LeaguesTest, PlayersWithEqualScoresMoveToTheSameLeague) {
     Launch().Forget();
     RunFor(1);
     const auto others = [](int better, int level, int worse) {
@@ -100,10 +100,11 @@ TEST_F(LeaguesTest, WhoIsLevelMovesUpAndDownWithTheOthers) {
     };
     for (const auto& one : cases)
         EXPECT_EQ(Config().GetNextLeague(one.league, 5, others(one.better, one.level, one.worse)), one.next)
-            << EnumToText(one.league) << " " << one.better << " " << one.worse;
+            << EnumToText(one.league) << ", players with a better score: " << one.better
+            << ", with a worse one: " << one.worse;
 }
 
-TEST(LeaderBoardTest, WhoIsLevelMayShareAPlace) {
+TEST(LeaderBoardTest, PlayersWithEqualScoresCanShareAPosition) {
     LeaderBoard players;
     for (const int score : {9, 9, 7, 5, 5}) players.push_back({.Score = score});
     const auto places = [&] {
@@ -117,8 +118,8 @@ TEST(LeaderBoardTest, WhoIsLevelMayShareAPlace) {
     EXPECT_THAT(places(), ElementsAre(1, 1, 2, 3, 3));
 }
 
-/// A server that may be out of reach, or take its time.
-class FarServer final : public ILeaguesServer {
+/// A fake server that can be unreachable or slow.
+class FakeLeaguesServer final : public ILeaguesServer {
 public:
     Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override {
         LeaderBoard players;
@@ -129,7 +130,7 @@ public:
         return Done(std::vector<LeagueSeason>{{start, start + 168h, LeagueType::Silver1, players}});
     }
     Task<int> SubmitScore(int points, std::string, DateTime) override {
-        if (isAway) throw std::runtime_error("Nobody answers");
+        if (isUnreachable) throw std::runtime_error("Simulated network failure");
         co_await answer.GetTask();
         co_return score += points;
     }
@@ -140,22 +141,22 @@ public:
     const DateTime start = TimeMachine::Now() - 1h;
     int score = 0;
     std::vector<int> better, worse;
-    bool isAway = false;
+    bool isUnreachable = false;
     TaskSource<> answer;
 };
 
-TEST_F(LeaguesTest, EachPointArrivesOnceHoweverTheServerAnswers) {
-    FarServer server;
+TEST_F(LeaguesTest, SubmitsEachPointOnceToAnUnreliableServer) {
+    FakeLeaguesServer server;
     Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
-    SkipEvents();
+    DisableEvents();
     Start(20);
-    server.isAway = true;
+    server.isUnreachable = true;
     Leagues().OnLevelWon(20);
-    EXPECT_THAT(log.errors, ElementsAre("Unable to submit score: Nobody answers"));
-    server.isAway = false;
+    EXPECT_THAT(log.errors, ElementsAre("Unable to submit score: Simulated network failure"));
+    server.isUnreachable = false;
     Leagues().OnLevelWon(20);
     Leagues().OnLevelWon(20);
-    EXPECT_EQ(server.score, 0) << "it is thinking";
+    EXPECT_EQ(server.score, 0) << "Points should not be counted before the server has answered";
     server.answer.TrySet();
     RunFor(0.1);
     EXPECT_EQ(server.score, 3);
@@ -163,11 +164,11 @@ TEST_F(LeaguesTest, EachPointArrivesOnceHoweverTheServerAnswers) {
     EXPECT_EQ(League(), LeagueType::Silver1);
 }
 
-/// Five move up and five go down, and with them all who are level.
-TEST_F(LeaguesTest, TheListShowsWhereTheSeasonWouldLeadEverybodyNow) {
-    FarServer server;
+/// Five players move up and five move down, each together with all players who have the same score.
+TEST_F(LeaguesTest, ListShowsWhoWouldMoveUpOrDown) {
+    FakeLeaguesServer server;
     Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
-    SkipEvents();
+    DisableEvents();
     Start(20);
     ComeHome();
     CloseAll();
@@ -183,10 +184,11 @@ TEST_F(LeaguesTest, TheListShowsWhereTheSeasonWouldLeadEverybodyNow) {
     EXPECT_THAT(zones["Top"], ElementsAre(90, 80, 70));
     EXPECT_THAT(zones["Up"], ElementsAre(60, 50, 50, 50));
     EXPECT_THAT(zones["Stay"], ElementsAre(9, 9, 9));
-    EXPECT_EQ(zones["Down"].size(), 8u) << "he is the first of them, and goes down with the others";
+    EXPECT_EQ(zones["Down"].size(), 8u)
+        << "The player should move down together with the seven others who have the same score";
 }
 
-TEST_F(LeaguesTest, NobodyIsOvertakenInTheLastMinute) {
+TEST_F(LeaguesTest, ScoresDoNotChangeInTheLastMinute) {
     Begin();
     auto& server = Service<LocalLeaguesServer>();
     const auto& record = Service<ProfileManager>().Get<LocalLeaguesServerRecord>();
@@ -203,18 +205,18 @@ TEST_F(LeaguesTest, NobodyIsOvertakenInTheLastMinute) {
         }
         return all;
     };
-    After((seasons.front().EndDate - TimeMachine::Now()).count() - 60);
+    MoveClock((seasons.front().EndDate - TimeMachine::Now()).count() - 60);
     const auto before = scores();
-    After(60);
+    MoveClock(60);
     EXPECT_EQ(scores(), before);
 }
 
-/// Says how things stood when it was asked.
+/// A slow server. Its answers describe the situation at the time of the request.
 class SlowServer final : public ILeaguesServer {
 public:
     Task<std::vector<LeagueSeason>> GetSeasons(std::string userId) override {
         std::vector<LeagueSeason> seasons = co_await Server().GetSeasons(userId);
-        if (thinksFor > 0) co_await Delay(thinksFor);
+        if (delay > 0) co_await Delay(delay);
         co_return seasons;
     }
     Task<int> SubmitScore(int score, std::string userId, DateTime endDate) override {
@@ -226,7 +228,7 @@ public:
     }
     void CheatReset() override { Server().CheatReset(); }
 
-    double thinksFor = 0;
+    double delay = 0;
 
 private:
     ILeaguesServer& Server() {
@@ -236,14 +238,14 @@ private:
     std::shared_ptr<LocalLeaguesServer> _server;
 };
 
-TEST_F(LeaguesTest, WhoTapsTwiceEntersOnce) {
+TEST_F(LeaguesTest, DoubleTapOpensTheLeaguesOnce) {
     SlowServer server;
     Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
     Begin();
     Leagues().SubmitScore(1000);
     const int64_t coins = Coins();
     AfterSeason();
-    server.thinksFor = 0.5;
+    server.delay = 0.5;
     const auto tapTwice = [&] {
         EXPECT_TRUE(TapButton("Leagues"));
         RunFor(0.2);
@@ -263,8 +265,8 @@ TEST_F(LeaguesTest, WhoTapsTwiceEntersOnce) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He has seen how his weeks ended while an older question was still on its way.
-TEST_F(LeaguesTest, ALateAnswerEndsNoSeasonAgain) {
+/// The player has seen how the seasons ended while an older request was still pending.
+TEST_F(LeaguesTest, LateAnswerDoesNotEndASeasonAgain) {
     SlowServer server;
     Current<RootContainer>().container->BindExternal<ILeaguesServer>(server);
     Begin();
@@ -273,9 +275,9 @@ TEST_F(LeaguesTest, ALateAnswerEndsNoSeasonAgain) {
         AfterSeason();
     }
     Leagues().Refresh().Forget();
-    server.thinksFor = 1;
+    server.delay = 1;
     Leagues().SubmitScore(1);
-    server.thinksFor = 0;
+    server.delay = 0;
     EnterLeagues();
     CloseAll();
     const int number = SeasonNumber();
@@ -283,9 +285,9 @@ TEST_F(LeaguesTest, ALateAnswerEndsNoSeasonAgain) {
     EXPECT_EQ(SeasonNumber(), number);
     EXPECT_FALSE(Leagues().IsSeasonCompleted());
 
-    server.thinksFor = 1;
-    Leagues().Refresh().Forget();  // its answer doesn't know the next season yet
-    server.thinksFor = 0;
+    server.delay = 1;
+    Leagues().Refresh().Forget();  // its answer does not contain the next season yet
+    server.delay = 0;
     AfterSeason();
     EnterLeagues();
     CloseAll();
@@ -295,7 +297,7 @@ TEST_F(LeaguesTest, ALateAnswerEndsNoSeasonAgain) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LeaguesTest, EveryMomentLiesInOneSeason) {
+TEST_F(LeaguesTest, EveryMomentBelongsToOneSeason) {
     Launch().Forget();
     RunFor(1);
     const DateTime first(1704067200s);
@@ -307,9 +309,9 @@ TEST_F(LeaguesTest, EveryMomentLiesInOneSeason) {
     for (const auto& [now, start] : cases) EXPECT_EQ(Config().GetSeasonStart(now), start);
 }
 
-/// He need not open the leagues for it.
-TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
-    SkipEvents();
+/// The player does not need to open the leagues for the point.
+TEST_F(LeaguesTest, WonLevelScoresAPointInTheList) {
+    DisableEvents();
     Start(13);
     AfterSeason();
     WinAndComeHome();
@@ -319,11 +321,11 @@ TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
     Play(14);
     WinAndComeHome();
     EXPECT_EQ(Self().Score, 1);
-    EXPECT_EQ(Self().Position, 1) << "nobody else has played yet";
+    EXPECT_EQ(Self().Position, 1) << "The player should be first before anyone else has scored";
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze1).Token), 1);
     EXPECT_THAT(analytics.Of("tournament_token_get"), ElementsAre("tournament_token_get 1 Bronze1 1 None 1 1"));
 
-    After(72 * Hour);
+    MoveClock(72 * Hour);
     const LeaderBoard players = Season().Players;
     EXPECT_EQ(players.size(), 30u);
     EXPECT_GT(players.front().Score, 5);
@@ -331,28 +333,28 @@ TEST_F(LeaguesTest, ALevelWonIsAPointAndHeSeesHimselfAmongRivals) {
     EnterLeagues();
     ASSERT_TRUE(IsListOpen());
     RunFor(2);
-    EXPECT_TRUE(SeesHimself());
+    EXPECT_TRUE(IsOwnRowVisible());
     CloseAll();
     Leagues().SubmitScore(100);
     EnterLeagues();
     RunFor(2);
-    EXPECT_TRUE(SeesHimself()) << "now he is the first";
+    EXPECT_TRUE(IsOwnRowVisible()) << "The list should show the player in the first place, too";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
+TEST_F(LeaguesTest, SeasonEndGrantsTheCupAndTheLeagueReward) {
     Begin();
     Leagues().SubmitScore(1000);
     const int64_t coins = Coins();
     AfterSeason();
     Leagues().SubmitScore(2);
-    EXPECT_EQ(Self().Score, 1000) << "what he wins now counts for the next season";
-    EXPECT_TRUE(IsCalled());
+    EXPECT_EQ(Self().Score, 1000) << "Points won after the end of a season should count for the next one";
+    EXPECT_TRUE(HasMark());
     EnterLeagues();
     EXPECT_EQ(Shown(), "position_1");
-    EXPECT_EQ(League(), LeagueType::Bronze2) << "he plays there already";
+    EXPECT_EQ(League(), LeagueType::Bronze2) << "The player should already be in the new league";
     EXPECT_EQ(Coins(), coins);
-    Current<Input>().Tap({20, 1000});  // beside the cup
+    Current<Input>().Tap({20, 1000});  // next to the cup
     RunFor(1);
     const int64_t cup = CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze1).FirstPositionReward);
     EXPECT_EQ(Coins(), coins + cup);
@@ -361,7 +363,7 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
     RunFor(1);
     EXPECT_EQ(Coins(), coins + cup + CoinsIn(Config().GetLeagueConfig(LeagueType::Bronze2).EnterLeagueReward));
     EXPECT_EQ(Self().Score, 2);
-    EXPECT_FALSE(IsCalled());
+    EXPECT_FALSE(HasMark());
     EXPECT_EQ(Service<ItemManager>().Amount(Config().GetLeagueConfig(LeagueType::Bronze2).Token), 2);
     EnterLeagues();
     EXPECT_TRUE(IsListOpen());
@@ -370,7 +372,7 @@ TEST_F(LeaguesTest, ASeasonEndsWithACupAndTheWelcomeOfTheNextLeague) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LeaguesTest, TheListGivesWayToTheResultWhenTheSeasonEnds) {
+TEST_F(LeaguesTest, ResultReplacesTheOpenListWhenTheSeasonEnds) {
     Begin();
     Leagues().SubmitScore(1000);
     EnterLeagues();
@@ -382,20 +384,20 @@ TEST_F(LeaguesTest, TheListGivesWayToTheResultWhenTheSeasonEnds) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LeaguesTest, WhoComesBackAfterSixWeeksSeesHowHisSeasonEnded) {
+TEST_F(LeaguesTest, LongAbsenceCostsOnlyOneLeague) {
     Begin();
     Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Gold1, Season().EndDate);
-    After(6 * 168 * Hour);
+    MoveClock(6 * 168 * Hour);
     EnterLeagues();
-    EXPECT_EQ(Shown(), "Silver2") << "one league down, however long he was away";
+    EXPECT_EQ(Shown(), "Silver2") << "A long absence should cost only one league";
     EXPECT_EQ(SeasonNumber(), 2);
     CloseAll();
     EXPECT_EQ(analytics.Of("tournament_get_reward").size(), 0u);
     EXPECT_LE(TimeMachine::Now(), Season().EndDate);
 }
 
-/// He only opens the game, and wins nothing.
-TEST_F(LeaguesTest, WhoFallsTwiceHearsOfBoth) {
+/// The player only opens the game and wins no level.
+TEST_F(LeaguesTest, ShowsBothResultsAfterMovingDownTwice) {
     Begin();
     Service<ILeaguesServer>().CheatChangeLeague(LeagueType::Silver1, Season().EndDate);
     for (int week = 0; week < 2; ++week) {
@@ -409,10 +411,10 @@ TEST_F(LeaguesTest, WhoFallsTwiceHearsOfBoth) {
     EXPECT_EQ(Shown(), "Bronze1");
 }
 
-TEST_F(LeaguesTest, TheListGoesOnWhileItStandsOpen) {
+TEST_F(LeaguesTest, OpenListShowsNewScores) {
     Begin();
     EnterLeagues();
-    After(5 * 24 * Hour);
+    MoveClock(5 * 24 * Hour);
     RunFor(1);
     std::vector<int> seen, now;
     for (const auto& root : Current<Scene>().Roots()) {
@@ -422,8 +424,8 @@ TEST_F(LeaguesTest, TheListGoesOnWhileItStandsOpen) {
     EXPECT_EQ(seen, now);
 }
 
-/// He plays on and looks only after weeks: all that he has won is his.
-TEST_F(LeaguesTest, EverySeasonPaysHoweverLateHeLooks) {
+/// The player keeps winning, but opens the leagues only after weeks.
+TEST_F(LeaguesTest, EverySeasonIsPaidEvenWeeksLater) {
     Begin();
     const int64_t coins = Coins();
     for (const int seasons : {2, 7}) {
@@ -451,22 +453,22 @@ TEST_F(LeaguesTest, EverySeasonPaysHoweverLateHeLooks) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
+TEST_F(LeaguesTest, WrongClockNeitherCostsNorEarnsRewards) {
     Begin();
     Leagues().SubmitScore(1000);
-    After(-12 * Hour);
-    EXPECT_EQ(Self().Score, 1000) << "he has flown to the west";
-    After(12 * Hour + 100 * 168 * Hour);
+    MoveClock(-12 * Hour);
+    EXPECT_EQ(Self().Score, 1000) << "Setting the clock back by twelve hours should not change the score";
+    MoveClock(12 * Hour + 100 * 168 * Hour);
     Leagues().SubmitScore(1);
-    After(-100 * 168 * Hour);
+    MoveClock(-100 * 168 * Hour);
     EXPECT_FALSE(Leagues().IsSeasonCompleted());
-    EXPECT_EQ(Self().Score, 1000) << "his season goes on";
+    EXPECT_EQ(Self().Score, 1000) << "The season should continue once the clock is right again";
 
     AfterSeason();
     EnterLeagues();
     CloseAll();
     const int64_t coins = Coins();
-    After(-168 * Hour);
+    MoveClock(-168 * Hour);
     EnterLeagues();
     EXPECT_TRUE(IsListOpen());
     EXPECT_EQ(League(), LeagueType::Bronze2);
@@ -474,31 +476,31 @@ TEST_F(LeaguesTest, AWrongClockCostsNothingAndPaysNothing) {
     AfterSeason();
     EnterLeagues();
     CloseAll();
-    EXPECT_EQ(Coins(), coins) << "nobody wins the same season twice";
+    EXPECT_EQ(Coins(), coins) << "The same season should not be rewarded twice";
 }
 
-class LeaguesLessonTest : public LeaguesTest {
+class LeaguesTutorialTest : public LeaguesTest {
 protected:
-    void BeginLesson() {
+    void StartTutorial() {
         Service<TutorialManager>().Reset(*tutorial);
         ComeHome();
         CloseAll();
         RunFor(2);
     }
-    static bool IsDark() { return Service<TutorialUIController>().Find(MaskUIModel::Class().name) != nullptr; }
+    static bool IsMaskShown() { return Service<TutorialUIController>().Find(MaskUIModel::Class().name) != nullptr; }
     const std::shared_ptr<TutorialScriptConfig> tutorial =
         Current<Assets>().Load<TutorialScriptConfig>("tutorials/leagues");
 };
 
-TEST_F(LeaguesLessonTest, WhoseLeaguesOpenIsLedThere) {
+TEST_F(LeaguesTutorialTest, LeadsThePlayerToTheNewlyOpenedLeagues) {
     Begin();
-    BeginLesson();
+    StartTutorial();
     const auto tapElsewhere = [&](const char* button) {
         const bool wasListOpen = IsListOpen();
         TapButton(button);
         Current<Input>().PressKey(Input::Key::Back);
         RunFor(2);
-        EXPECT_TRUE(IsDark()) << button;
+        EXPECT_TRUE(IsMaskShown()) << button;
         EXPECT_EQ(IsListOpen(), wasListOpen) << button;
         EXPECT_FALSE(CurrentBoard()) << button;
     };
@@ -510,18 +512,18 @@ TEST_F(LeaguesLessonTest, WhoseLeaguesOpenIsLedThere) {
     tapElsewhere("Close");
     ASSERT_TRUE(TapButton("Info"));
     RunFor(1);
-    EXPECT_FALSE(IsDark());
+    EXPECT_FALSE(IsMaskShown());
     EXPECT_TRUE(Service<WindowManager>().Find(WindowModel::Class().name));
     EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
     EXPECT_EQ(analytics.Of("tournament_tutorial_complete").size(), 1u);
 }
 
-TEST_F(LeaguesLessonTest, WhoseFirstSeasonIsOverAlreadySeesItsEndAndThenTheList) {
+TEST_F(LeaguesTutorialTest, ShowsTheResultFirstIfTheFirstSeasonIsOver) {
     Begin();
     Leagues().SubmitScore(1000);
     AfterSeason();
-    BeginLesson();
-    ASSERT_TRUE(IsDark());
+    StartTutorial();
+    ASSERT_TRUE(IsMaskShown());
     EnterLeagues();
     for (const char* end : {"position_1", "Bronze2"}) {
         EXPECT_EQ(Shown(), end);
@@ -531,25 +533,26 @@ TEST_F(LeaguesLessonTest, WhoseFirstSeasonIsOverAlreadySeesItsEndAndThenTheList)
     EXPECT_TRUE(IsListOpen());
     ASSERT_TRUE(TapButton("Info"));
     RunFor(1);
-    EXPECT_FALSE(IsDark());
+    EXPECT_FALSE(IsMaskShown());
     EXPECT_TRUE(Service<TutorialManager>().IsCompleted(*tutorial));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Whenever the game is killed, every season that he has won has paid its cup and its welcome, once.
-TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+/// Whenever the game is killed, the cup and the league reward of every won season are paid exactly once.
+TEST_F(LeaguesTest, KillingTheGameNeitherLosesNorDuplicatesRewards) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         SaveProfile();
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     for (int round = 0; round < 10; ++round) {
-        PlayUntilKilled(1 + round / 2 % 4, round * 3000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round / 2 % 4, round * 3000, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Launch().Forget();
             RunFor(3);
-            while (!Service<ProfileManager>().Get<RewardProfile>().Records().empty()) {  // none waits for 30 days
+            // Takes all gifts, since none is kept for more than 30 days.
+            while (!Service<ProfileManager>().Get<RewardProfile>().Records().empty()) {
                 TapButton("Close");
                 TapButton("Take");
                 RunFor(0.5);
@@ -557,17 +560,17 @@ TEST_F(LeaguesTest, NoSuddenEndTakesAPresentOrGivesItTwice) {
             while (true) {
                 if (Self().Score < 1000) Leagues().SubmitScore(1000);
                 AfterSeason();
-                if (round % 2 == 0) {  // he looks only after two weeks
+                if (round % 2 == 0) {  // the player opens the leagues only after two weeks
                     Leagues().SubmitScore(1000);
                     AfterSeason();
                 }
-                StoreGift([] { Service<LeaguesFinishSeasonFlow>().Do().Forget(); }, goOn);
+                PauseAfterGift([] { Service<LeaguesFinishSeasonFlow>().Do().Forget(); }, reportStep);
                 for (int window = 0; window < 3; ++window) {
                     RunFor(1);
                     TapButton("Close");
                     TapButton("Take");
                     RunFor(0.05);
-                    StandStill(goOn);
+                    PauseForDisk(reportStep);
                 }
             }
         });

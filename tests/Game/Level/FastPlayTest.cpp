@@ -1,7 +1,7 @@
 #include "Core/Basics/Random/Random.h"
 #include "Game/Board/Boards.h"
 #include "Game/GameFixture.h"
-#include "Game/Level/SeenBoard.h"
+#include "Game/Level/BoardViewChecks.h"
 #include "Game/Play/Bot.h"
 #include "Game/Play/FakeBoardView.h"
 #include "Game/Play/Tricks.h"
@@ -17,10 +17,10 @@ Move Use(TrickType trick) {
     };
 }
 
-/// Does what the human does, and remembers it.
-class Thumb final : public IPlayer {
+/// Makes the same moves as the human player, and records them.
+class RecordingPlayer final : public IPlayer {
 public:
-    explicit Thumb(BoardController& board) : _board(board) {}
+    explicit RecordingPlayer(BoardController& board) : _board(board) {}
     Game::PlayerType PlayerType() const override { return PlayerType::LocalPlayer; }
     void OnBlockClicked(GridPoint cell) override {
         Do([cell](BoardController& board) { return board.TryCollectBlock(cell); });
@@ -39,7 +39,7 @@ private:
     BoardController& _board;
 };
 
-/// Plays whole levels as fast as a thumb can: 0.05 to 0.2 seconds from tap to tap, and tricks among them.
+/// Plays whole levels as fast as a thumb can, with 0.05 to 0.2 seconds between two taps, and uses tricks as well.
 class FastPlayTest : public GameFixture, public testing::WithParamInterface<int> {
 protected:
     static constexpr float Frame = 0.05f;
@@ -51,8 +51,8 @@ protected:
     }
     static bool Chance(int oneOutOf) { return UnseededRandom().Next(0, oneOutOf) == 0; }
 
-    /// What a bot would take, or sometimes anything; the shelf when nothing else is left. It must be there to be
-    /// touched.
+    /// Returns the block that a bot would take, sometimes a random one, or one from the shelf once the board is empty.
+    /// Blocks on the board must be visible. Returns null if there is none.
     static const BlockView* Choose(BoardController& board, BotBlockPicker& picker) {
         const BoardModel& model = board.Model();
         const BoardView& view = ViewOf(board);
@@ -71,44 +71,46 @@ protected:
         return free.empty() ? nullptr : view.BlockAt(isMeant ? best : Core::Random(free));
     }
 
-    /// Whether the board was won.
+    /// Plays the board to the end. Then repeats the moves on a second board without pictures, which must have the same
+    /// result. Returns whether the board was won.
     bool Play(std::shared_ptr<BoardController> board, BoardConfig config) {
         std::string result;
         const Handle end = board->OnGameFinished.Listen([&](int, bool isWon) { result += isWon ? "won" : "lost"; });
-        const auto thumb = std::make_shared<Thumb>(*board);
-        board->SetPlayer(thumb);
+        const auto player = std::make_shared<RecordingPlayer>(*board);
+        board->SetPlayer(player);
         BotBlockPicker picker(board->Model(), {});
         while (board->IsActive()) {
             if (Chance(20)) {
                 EXPECT_TRUE(Wait([&] { return board->IsStabilized(); }));
-                if (thumb->Do(Use(static_cast<TrickType>(UnseededRandom().Next(0, 4))))) {
+                if (player->Do(Use(static_cast<TrickType>(UnseededRandom().Next(0, 4))))) {
                     EXPECT_TRUE(Wait([&] { return board->IsStabilized(); }));
-                    ExpectPicturesToFollow(*board);
+                    ExpectViewMatchesModel(*board);
                 }
                 continue;
             }
-            const size_t before = thumb->moves.size();
+            const size_t before = player->moves.size();
             const BlockView* block = nullptr;
             if (!Wait([&] { return (block = Choose(*board, picker)); })) break;
             TapAt(block->Owner());
             Current<Loop>().Step(Frame);
-            EXPECT_EQ(thumb->moves.size(), before + 1) << "The tap was lost";
+            EXPECT_EQ(player->moves.size(), before + 1) << "The tap was lost";
             for (int pause = UnseededRandom().Next(0, 4); pause > 0; --pause) Current<Loop>().Step(Frame);
         }
-        EXPECT_TRUE(Wait([&] { return !result.empty(); })) << "The board never ends";
+        EXPECT_TRUE(Wait([&] { return !result.empty(); }))
+            << "The board is over, but was neither won nor lost within 20 seconds";
 
         config.Seeds = {{board->Model().Seed(), 0}};
         Game::Play slow(config);
         const auto view = std::make_shared<FakeBoardView>();
         slow.board->RegisterView(*view);
-        for (const Move& move : thumb->moves) EXPECT_TRUE(move(*slow.board));
+        for (const Move& move : player->moves) EXPECT_TRUE(move(*slow.board));
         EXPECT_EQ(slow.result, result);
         EXPECT_EQ(StateOf(slow.Model()), StateOf(board->Model()));
         return result == "won";
     }
 };
 
-TEST_P(FastPlayTest, EndsAsTheSameMovesPlayedSlowly) {
+TEST_P(FastPlayTest, HasTheSameResultAsTheSameMovesPlayedSlowly) {
     const LogLines log;
     Start(1);
     Service<LivesManager>().AddUnlimitedLives(1'000'000, "test");
@@ -117,7 +119,7 @@ TEST_P(FastPlayTest, EndsAsTheSameMovesPlayedSlowly) {
         const LevelConfig config = Levels().GetLevelConfig(level);
         Service<LevelStarter>().Play(config);
         auto board = CurrentBoard();
-        RunFor(1);  // the loading screen goes
+        RunFor(1);  // until the loading screen has disappeared
         for (const BoardConfig& one : config.Boards) {
             ASSERT_TRUE(Wait([&] { return CurrentBoard() && CurrentBoard() != board && CurrentBoard()->IsActive(); }));
             board = CurrentBoard();

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// What a player sees of his rewards while he is in a level.
+/// Tests how rewards fly to their counters during a level.
 class FlightsTest : public GameFixture {
 protected:
     FlightsTest() {
@@ -26,7 +26,7 @@ protected:
                 if (view->Owner().Name == name) return view->Owner();
             }
         }
-        throw std::logic_error("There is no " + name);
+        throw std::logic_error("There is no item counter " + name);
     }
     static const std::string& Counter() { return Find("Coins").Find("Label")->Get<Label>()->Text; }
     static bool IsSeen(const std::string& name) { return Find(name).Get<CanvasGroup>()->Alpha == 1; }
@@ -34,13 +34,13 @@ protected:
         EXPECT_TRUE(Service<ItemManager>().Apply({packs, "test", {}, context}));
         return context;
     }
-    static size_t Flying() { return Service<FlySystem>().Sky()->GetAllInChildren<UIFlyItem>().size(); }
+    static size_t Flying() { return Service<FlySystem>().FlightCanvas()->GetAllInChildren<UIFlyItem>().size(); }
 
     ItemReference supplies, coins;
     const LogLines log;
 };
 
-TEST_F(FlightsTest, ACounterCountsWhenTheLastHasLanded) {
+TEST_F(FlightsTest, CounterChangesWhenTheLastItemHasLanded) {
     const auto context = Give({ConsumablePack(supplies, 36), ConsumablePack(coins, 4)}, FlyFrom("fly.item.spawn"));
     RunFor(0.1);
     EXPECT_EQ(Flying(), 8u + 2u);
@@ -58,12 +58,12 @@ TEST_F(FlightsTest, ACounterCountsWhenTheLastHasLanded) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(FlightsTest, ACounterIsRightWhateverHappensToAFlight) {
+TEST_F(FlightsTest, CounterIsCorrectEvenIfAFlightFails) {
     const std::pair<const char*, std::function<void()>> mishaps[] = {
-        {"cancelled", [] { Service<FlySystem>().Clear(); }},
-        {"no sky", [] { Service<FlySystem>().Sky()->Destroy(); }},
+        {"flights cancelled", [] { Service<FlySystem>().Clear(); }},
+        {"layer of flying items destroyed", [] { Service<FlySystem>().FlightCanvas()->Destroy(); }},
         {"tweens killed", [] { KillAllTweens(); }},
-        {"target gone",
+        {"target destroyed",
          [] { Current<AnchorManager>().GetAnchor(Service<GameItemConfig>().Hard.Guid())->Owner().Destroy(); }},
         {"no target", [] {}},
     };
@@ -80,11 +80,11 @@ TEST_F(FlightsTest, ACounterIsRightWhateverHappensToAFlight) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
-    Levels().SetCurrentLevel(1);  // who isn't at home yet goes on with the next level
+TEST_F(FlightsTest, RewardsFlyOnceFromTheWinWindow) {
+    Levels().SetCurrentLevel(1);  // home is not open yet, so the next level follows
     ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
     RunFor(0.3);
-    EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);  // his before it flies
+    EXPECT_EQ(Service<ItemManager>().Amount(coins), 54);  // granted before the coins fly
     EXPECT_EQ(Counter(), "50");
     EXPECT_EQ(Flying(), 0u);
     RunFor(0.5);
@@ -98,16 +98,17 @@ TEST_F(FlightsTest, WhatIsWonFliesOnceFromTheWindow) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(FlightsTest, CountersStayBrightWhereTheRewardsFlyToThem) {
+TEST_F(FlightsTest, CountersStayVisibleOnlyIfRewardsFlyToThem) {
     for (const int level : {1, 24}) {
         Play(level);
         ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
         RunFor(1.5);
-        EXPECT_EQ(IsSeen("Supplies"), level == 1) << "level " << level << ": who goes home sees them fly there";
+        EXPECT_EQ(IsSeen("Supplies"), level == 1)
+            << "level " << level << ": the counter should be visible only if the player doesn't go home next";
     }
 }
 
-TEST_F(FlightsTest, ACounterThatIsNotAlwaysThereComesOnlyForWhatItCounts) {
+TEST_F(FlightsTest, HiddenCounterAppearsOnlyForItsOwnItem) {
     const auto present = [](const ItemReference& item) {
         return std::make_shared<RewardScreenModel>(std::vector{Reward({ConsumablePack(item, 1)})});
     };
@@ -122,7 +123,7 @@ TEST_F(FlightsTest, ACounterThatIsNotAlwaysThereComesOnlyForWhatItCounts) {
     }
 }
 
-TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButTheCounterWaitsWhileTheLastGuestCheers) {
+TEST_F(FlightsTest, RewardsAreGrantedBeforeTheCounterChanges) {
     Service<LevelStarter>().Play({24, LevelType::Normal, {Read({"000"}, {Tray({0})})}});
     RunFor(2);
     const auto board = CurrentBoard();
@@ -136,8 +137,8 @@ TEST_F(FlightsTest, WhatIsWonIsHisAtOnceButTheCounterWaitsWhileTheLastGuestCheer
     EXPECT_EQ(Counter(), "54");
 }
 
-TEST_F(FlightsTest, WhoIsQuickerThanHisRewardFindsItInTheNextLevel) {
-    Levels().SetCurrentLevel(1);  // who isn't at home yet goes on with the next level
+TEST_F(FlightsTest, CounterIsCorrectAfterLeavingDuringAFlight) {
+    Levels().SetCurrentLevel(1);  // home is not open yet, so the next level follows
     ContainerContext::Get()->Resolve<WinFlow>().Do().Forget();
     RunFor(0.8);
     EXPECT_TRUE(TapButton("Next"));

@@ -29,15 +29,15 @@ protected:
         CurrentBoard()->OnGameFinished(CurrentBoard()->Index, isWon);
         RunFor(1);
     }
-    /// After his first block and whatever has come to pass by then, and starts it again.
-    void CloseTheGameInALevel(const std::function<void()>& meanwhile) {
-        PlayUntilKilled(1, 0, [&](const auto& goOn) {
+    /// Takes the first block of a level, calls `meanwhile`, saves and kills the game. Then starts the game again.
+    void RestartGameInLevel(const std::function<void()>& meanwhile) {
+        PlayUntilKilled(1, 0, [&](const auto& reportStep) {
             Start(5);
             Finger().TapNextBlock();
             RunFor(1);
             meanwhile();
             SaveProfile();
-            goOn();
+            reportStep();
             while (true) RunFor(1);
         });
         Launch().Forget();
@@ -45,8 +45,8 @@ protected:
     }
     static std::string TextOf(const char* key) { return Service<LocalizationManager>().Localize(key); }
 
-    /// As the window after a loss says.
-    static std::string WhatIsGone() {
+    /// Returns the sentence in the window after a loss, or an empty text if the window is not open.
+    static std::string LossMessage() {
         for (const auto& root : Current<Scene>().Roots()) {
             if (const auto* window = root->GetInChildren<TryAgainWindow>())
                 return window->Owner().Find("Sentence")->Get<Label>()->Text;
@@ -55,7 +55,7 @@ protected:
     }
 };
 
-TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnceWhoCannotPay) {
+TEST_F(LevelEndTest, ContinuingCostsMoreEachTimeAndAnAdvertHelpsOnce) {
     const LogLines log;
     Start(5);
     const int price = Service<OutOfSpaceConfig>().Cost(0);
@@ -76,7 +76,7 @@ TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnceWhoCannotPay) {
     EXPECT_TRUE(Tap("Continue"));
     EXPECT_TRUE(board->IsActive());
     EXPECT_EQ(Coins(),
-              coins - Service<OutOfSpaceConfig>().Cost(1));  // the first one was free, but made this one dearer
+              coins - Service<OutOfSpaceConfig>().Cost(1));  // the first time was free, but raised the price
 
     End(false);
     EXPECT_TRUE(Tap("GiveUp"));
@@ -84,7 +84,7 @@ TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnceWhoCannotPay) {
     EXPECT_EQ(lives.LivesAmount(), 4);
     lives.RemoveLives(4, "test");
     EXPECT_TRUE(Tap("Again"));
-    EXPECT_TRUE(Tap("Close"));  // he doesn't want to buy lives, and is asked again
+    EXPECT_TRUE(Tap("Close"));  // the player does not buy lives, and is asked again
     EXPECT_EQ(CurrentBoard(), board);
     lives.AddLives(1, "test");
     EXPECT_TRUE(Tap("Again"));
@@ -95,7 +95,34 @@ TEST_F(LevelEndTest, GoingOnCostsMoreEachTimeAndAnAdvertHelpsOnceWhoCannotPay) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LevelEndTest, WhoHasNoLifeLeftIsHelpedWhereHeLost) {
+/// The gift lifts the player's coins above the limit below which the advert is offered.
+TEST_F(LevelEndTest, TheFreeContinueIsStillOfferedAfterTheMarketsGift) {
+    Start(5);
+    auto& adverts = Service<PracticeAdverts>();
+    const auto own = [this](int64_t coins) {
+        Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins - Coins())}, "test"});
+    };
+    const int price = Service<OutOfSpaceConfig>().Cost(0);
+    own(price - 1);
+    const auto board = CurrentBoard();
+    End(false);
+    ASSERT_TRUE(Tap("Continue"));
+    adverts.LoadTime = 10;
+    Service<IAdvertManager>().Watch("AdBankGift").Forget();
+    own(price + 14);
+    RunFor(1);
+    ASSERT_TRUE(Tap("Close"));
+    EXPECT_FALSE(Tap("Watch")) << "the next film is still loading";
+    RunFor(10);
+    adverts.Fails = true;
+    EXPECT_TRUE(Tap("Watch"));
+    adverts.Fails = false;
+    RunFor(10);
+    EXPECT_TRUE(Tap("Watch")) << "the first one has failed";
+    EXPECT_TRUE(board->IsActive());
+}
+
+TEST_F(LevelEndTest, PlayerWithoutLivesCanGetOneAfterTheLoss) {
     FakeAnalytics analytics;
     Current<RootContainer>().container->BindExternal<ZUV>(analytics);
     Start(5);
@@ -116,21 +143,21 @@ TEST_F(LevelEndTest, WhoHasNoLifeLeftIsHelpedWhereHeLost) {
     EXPECT_THAT(analytics.Of("advert_placement_click"), ElementsAre(testing::HasSubstr("AdOutOfSpace")));
 }
 
-/// He has said already what he wants it for.
-TEST_F(LevelEndTest, WhoGetsALifeToTryAgainPlaysAtOnce) {
+/// The player has already chosen to try again, so no further tap is needed.
+TEST_F(LevelEndTest, GettingALifeToTryAgainStartsTheLevel) {
     Start(5);
     auto& lives = Service<LivesManager>();
     const auto own = [this](int64_t coins) {
         Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, coins - Coins())}, "test"});
     };
     const std::tuple<const char*, int, std::function<void()>> ways[] = {
-        {"a film", 1, [&] { EXPECT_TRUE(Tap("Watch")); }},
+        {"an advert", 1, [&] { EXPECT_TRUE(Tap("Watch")); }},
         {"coins", 5,
          [&] {
              own(100);
              EXPECT_TRUE(Tap("Refill"));
          }},
-        {"a bag with lives from the bank", 2, [&] {
+        {"lives from the bank", 2, [&] {
              own(0);
              EXPECT_TRUE(Tap("Refill"));
              lives.AddLives(2, "test");
@@ -148,12 +175,12 @@ TEST_F(LevelEndTest, WhoGetsALifeToTryAgainPlaysAtOnce) {
         ASSERT_TRUE(CurrentBoard());
         EXPECT_NE(CurrentBoard(), board);
         EXPECT_TRUE(CurrentBoard()->IsActive());
-        EXPECT_EQ(WhatIsGone(), "");
+        EXPECT_EQ(LossMessage(), "");
         EXPECT_EQ(lives.LivesAmount(), amount);
     }
 }
 
-TEST_F(LevelEndTest, AnAdvertThatLoadsWhileTheWindowIsOpenHelpsToo) {
+TEST_F(LevelEndTest, AdvertCanStillLoadWhileTheWindowIsOpen) {
     Start(5);
     Service<PracticeAdverts>().LoadTime = 3;
     Service<IAdvertManager>().Watch("AdRefillLives").Forget();
@@ -166,7 +193,7 @@ TEST_F(LevelEndTest, AnAdvertThatLoadsWhileTheWindowIsOpenHelpsToo) {
     EXPECT_TRUE(board->IsActive());
 }
 
-TEST_F(LevelEndTest, AFilmThatFailsCostsNothingAndOneThatHeLeavesALife) {
+TEST_F(LevelEndTest, FailedAdvertCostsNothingButLeavingOneCostsALife) {
     Start(5);
     auto& adverts = Service<PracticeAdverts>();
     auto& lives = Service<LivesManager>();
@@ -175,7 +202,7 @@ TEST_F(LevelEndTest, AFilmThatFailsCostsNothingAndOneThatHeLeavesALife) {
     End(false);
     for (int film = 0; film < 3; ++film) {
         EXPECT_TRUE(Tap("Watch"));
-        RunFor(5);  // he reads why
+        RunFor(5);  // the player reads the reason
     }
     EXPECT_EQ(lives.LivesAmount(), 5);
     adverts.Fails = false;
@@ -185,17 +212,17 @@ TEST_F(LevelEndTest, AFilmThatFailsCostsNothingAndOneThatHeLeavesALife) {
     EXPECT_TRUE(Tap("Again"));
 }
 
-TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
+TEST_F(LevelEndTest, WonLevelPaysAndAnAdvertDoublesTheCoins) {
     const LogLines log;
     Start(1);
     const int64_t coins = Coins();
     const int blocks = Levels().GetLevelConfig(1).BlocksCount();
     End(true);
-    EXPECT_EQ(Coins(), coins + 4);  // his already, whatever happens now
+    EXPECT_EQ(Coins(), coins + 4);  // granted already, whatever happens next
     EXPECT_TRUE(Tap("Double"));
     EXPECT_FALSE(Tap("Double"));
     EXPECT_EQ(Coins(), coins + 8);
-    EXPECT_EQ(Supplies(), blocks) << "those of earlier levels are built";
+    EXPECT_EQ(Supplies(), blocks) << "The player should have one supply for each block of the level";
     EXPECT_TRUE(Tap("Next"));
     RunFor(1);
     EXPECT_EQ(Levels().CurrentLevel(), 2);
@@ -203,20 +230,20 @@ TEST_F(LevelEndTest, AWonLevelPaysForItsBlocksAndAnAdvertDoublesTheCoins) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Gives something once, like a road with one stop left.
-class LastPrize final : public Object, public ILevelFollower {
-    DESCRIBED(LastPrize)
+/// Stands for an event with only one reward left. Counts how often the reward is requested.
+class RewardRequestCounter final : public Object, public ILevelFollower {
+    DESCRIBED(RewardRequestCounter)
 public:
     Packs GetRewardForLevel(int) const override {
-        ++asked;
+        ++requests;
         return {};
     }
-    mutable int asked = 0;
+    mutable int requests = 0;
 };
-DESCRIBE(LastPrize) { is.A<ILevelFollower>(); }
+DESCRIBE(RewardRequestCounter) { is.A<ILevelFollower>(); }
 
-/// It takes the place of "Continue".
-TEST_F(LevelEndTest, WhoTapsWhenAnAdvertHasJustLoadedStartsNoFilm) {
+/// The button for the advert appears where "Continue" was.
+TEST_F(LevelEndTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     Launch().Forget();
     while (!Current<RootContainer>().container->TryResolve<IAdvertNetwork>()) RunFor(0.01);
     dynamic_cast<PracticeAdverts&>(Service<IAdvertNetwork>()).LoadTime = 12;
@@ -233,7 +260,7 @@ TEST_F(LevelEndTest, WhoTapsWhenAnAdvertHasJustLoadedStartsNoFilm) {
     EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
 }
 
-TEST_F(LevelEndTest, WhoseFilmFailsReadsSoBeforeHeIsHome) {
+TEST_F(LevelEndTest, FailureOfAnAdvertIsShownBeforeGoingHome) {
     Start(5);
     Service<PracticeAdverts>().Fails = true;
     End(true);
@@ -246,17 +273,17 @@ TEST_F(LevelEndTest, WhoseFilmFailsReadsSoBeforeHeIsHome) {
     EXPECT_FALSE(CurrentBoard());
 }
 
-TEST_F(LevelEndTest, EventsAreAskedForTheirPrizeOnceAlsoWhenTheCoinsAreDoubled) {
+TEST_F(LevelEndTest, EventRewardsAreRequestedOnceEvenIfCoinsAreDoubled) {
     auto& container = *Current<RootContainer>().container;
-    container.Bind<LastPrize>();
+    container.Bind<RewardRequestCounter>();
     Start(5);
     End(true);
     EXPECT_TRUE(Tap("Double"));
     EXPECT_TRUE(Tap("Next"));
-    EXPECT_EQ(container.Resolve<LastPrize>().asked, 1);
+    EXPECT_EQ(container.Resolve<RewardRequestCounter>().requests, 1);
 }
 
-TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
+TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterTheFirstBlock) {
     for (const int left : {5, 4}) {
         Start(5);
         const auto board = CurrentBoard();
@@ -267,14 +294,14 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyOnceTheFirstBlockIsTaken) {
         EXPECT_TRUE(Tap("Settings"));
         EXPECT_TRUE(Tap("Exit"));
         RunFor(2);
-        EXPECT_FALSE(CurrentBoard()) << "he is home";
+        EXPECT_FALSE(CurrentBoard()) << "The player should be home after leaving the level";
         EXPECT_EQ(Service<LivesManager>().LivesAmount(), left);
     }
 }
 
-/// A tap on his coins a moment after the last one on a block isn't meant for the market and the end of the level at
-/// once.
-TEST_F(LevelEndTest, NoMarketOpensOnceTheLevelIsDecided) {
+/// If the player taps the coins right after the last block, the shop must not open at the same time as the window that
+/// ends the level.
+TEST_F(LevelEndTest, ShopDoesNotOpenOnceTheLevelIsDecided) {
     Start(5);
     const auto isOpen = [] { return Service<WindowManager>().Find("BankWindowModel") != nullptr; };
     for (const bool isDecided : {false, true}) {
@@ -287,11 +314,11 @@ TEST_F(LevelEndTest, NoMarketOpensOnceTheLevelIsDecided) {
         EXPECT_EQ(isOpen(), !isDecided);
     }
     RunFor(2);
-    EXPECT_TRUE(FindButton("Next")) << "he sees that he has won";
+    EXPECT_TRUE(FindButton("Next")) << "The window of the won level should be open";
 }
 
-/// He had learnt that three of a kind make a dish.
-TEST_F(LevelEndTest, WhoHoldsThreeOfAKindThatNobodyOrderedIsToldSo) {
+/// The tutorial has taught that three blocks of a kind make a dish, so this case needs an explanation.
+TEST_F(LevelEndTest, ExplainsALossWithThreeBlocksThatNobodyOrdered) {
     Start(5);
     for (const int taken : {2, 3}) {
         Service<LevelStarter>().Play({5, LevelType::Normal, {Read({"111000"}, {Tray({0}), Tray({1})})}});
@@ -304,22 +331,22 @@ TEST_F(LevelEndTest, WhoHoldsThreeOfAKindThatNobodyOrderedIsToldSo) {
     }
 }
 
-TEST_F(LevelEndTest, WhoClosedTheGameInALevelHearsWhatThatHasCostAndGoesBackThere) {
-    CloseTheGameInALevel([] { Service<LivesManager>().RemoveLives(4, "test"); });
+TEST_F(LevelEndTest, InterruptedLevelCostsALifeAndCanBeRetried) {
+    RestartGameInLevel([] { Service<LivesManager>().RemoveLives(4, "test"); });
     Service<PracticeAdverts>().PlaysFilm = false;
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 0);
-    EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
+    EXPECT_EQ(LossMessage(), TextOf("try-again.text"));
     ASSERT_TRUE(Tap("Again"));
     ASSERT_TRUE(Tap("Watch"));
     RunFor(1);
     ASSERT_TRUE(CurrentBoard());
     EXPECT_TRUE(CurrentBoard()->IsActive());
     ComeHome();
-    EXPECT_EQ(WhatIsGone(), "") << "he has heard it";
+    EXPECT_EQ(LossMessage(), "") << "The lost life should be announced only once";
 }
 
-TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndGetsALifeFromTheBankPlaysAtOnce) {
-    CloseTheGameInALevel([this] {
+TEST_F(LevelEndTest, BuyingLivesAfterAnInterruptedLevelStartsItAgain) {
+    RestartGameInLevel([this] {
         Service<LivesManager>().RemoveLives(4, "test");
         Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, -Coins())}, "test"});
     });
@@ -330,35 +357,35 @@ TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndGetsALifeFromTheBankPlaysAtOnce)
     EXPECT_TRUE(CurrentBoard());
 }
 
-TEST_F(LevelEndTest, WhoClosedTheGameInALevelAndHasAllHisLivesAgainHearsOfNoLoss) {
-    CloseTheGameInALevel([] { After(9 * 3600); });
+TEST_F(LevelEndTest, NextStartShowsNoLossIfAllLivesHaveRecharged) {
+    RestartGameInLevel([] { MoveClock(9 * 3600); });
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 5);
-    EXPECT_EQ(WhatIsGone(), "");
+    EXPECT_EQ(LossMessage(), "");
 }
 
-TEST_F(LevelEndTest, ALostLifeIsGoneUntilHeHasThemAllAgain) {
+TEST_F(LevelEndTest, LossMessageChangesWhenAllLivesHaveRecharged) {
     Start(5);
     End(false);
     ASSERT_TRUE(Tap("GiveUp"));
-    EXPECT_EQ(WhatIsGone(), TextOf("try-again.text"));
-    After(1800);
+    EXPECT_EQ(LossMessage(), TextOf("try-again.text"));
+    MoveClock(1800);
     RunFor(0.1);
-    EXPECT_EQ(WhatIsGone(), TextOf("lives.full")) << "it has come back while he reads";
+    EXPECT_EQ(LossMessage(), TextOf("lives.full")) << "The text should change once all lives are back";
 }
 
-TEST_F(LevelEndTest, WhoseEndlessLivesRunOutAfterALossHasLostNone) {
+TEST_F(LevelEndTest, LossWithUnlimitedLivesCostsNoneEvenIfTheyExpire) {
     Start(5);
     Service<LivesManager>().AddUnlimitedLives(10, "test");
     End(false);
     ASSERT_TRUE(Tap("GiveUp"));
-    EXPECT_EQ(WhatIsGone(), TextOf("try-again.unlimited"));
-    After(10);
+    EXPECT_EQ(LossMessage(), TextOf("try-again.unlimited"));
+    MoveClock(10);
     RunFor(0.1);
-    EXPECT_EQ(WhatIsGone(), TextOf("lives.full"));
+    EXPECT_EQ(LossMessage(), TextOf("lives.full"));
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 5);
 }
 
-TEST_F(LevelEndTest, WhoLeavesWhileTheLastGuestCheersHasWon) {
+TEST_F(LevelEndTest, LeavingWhileTheLastGuestCheersCountsAsAWin) {
     const LogLines log;
     Start(5);
     const int64_t coins = Coins();
@@ -372,14 +399,14 @@ TEST_F(LevelEndTest, WhoLeavesWhileTheLastGuestCheersHasWon) {
     EXPECT_FALSE(board->IsStabilized());
     EXPECT_TRUE(TapButton("Exit"));
     RunFor(4);
-    EXPECT_FALSE(CurrentBoard()) << "he is home";
+    EXPECT_FALSE(CurrentBoard()) << "The player should be home after leaving the level";
     EXPECT_EQ(Levels().CurrentLevel(), 6);
     EXPECT_EQ(Coins(), coins + 4);
     EXPECT_EQ(Service<LivesManager>().LivesAmount(), 5);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LevelEndTest, WhoLeavesALevelThatCannotBeEnteredIsHomeAgain) {
+TEST_F(LevelEndTest, PlayerReturnsHomeIfALevelCantBeStarted) {
     const LogLines log;
     FakeNative& native = Install<Native, FakeNative>();
     native.answer = 1;
@@ -393,19 +420,19 @@ TEST_F(LevelEndTest, WhoLeavesALevelThatCannotBeEnteredIsHomeAgain) {
     EXPECT_TRUE(CurrentBoard());
 }
 
-/// Whenever the game ends after the last tap, suddenly or through the settings, a level is won with all that belongs to
-/// it, or it has cost one life.
+/// Ends the game at different moments after the last tap, by killing it or through the settings. The level must then be
+/// won with all its rewards, or have cost one life.
 class SuddenEndTest : public LevelEndTest {
 protected:
-    SuddenEndTest() { SkipEvents(); }
+    SuddenEndTest() { DisableEvents(); }
 
-    /// Takes all blocks of a row, presses these buttons, and dies. Each round goes on with what the one before has
-    /// left.
+    /// Takes all blocks of a one-row level, taps some buttons and kills the game. Repeats this for each list of buttons
+    /// and for several moments, always with the profile of the previous round. Returns the number of rounds.
     int PlayRounds(const std::string& row, const std::vector<std::vector<const char*>>& ways) {
         int rounds = 0;
         for (const auto& buttons : ways) {
             for (const int frames : {1, 4, 40, 100, 160, 240}) {
-                PlayUntilKilled(frames, 500 * rounds, [&](const auto& goOn) {
+                PlayUntilKilled(frames, 500 * rounds, [&](const auto& reportStep) {
                     Launch().Forget();
                     RunFor(2);
                     if (rounds == 0) Prepare();
@@ -417,8 +444,8 @@ protected:
                     for (int x = 1; x < std::ssize(row); ++x) CurrentBoard()->TryCollectBlock({x, 0});
                     for (int frame = 1;; ++frame) {
                         RunFor(1.0 / 60);
-                        usleep(1000);  // the disk, too, needs its time
-                        goOn();
+                        usleep(1000);  // the disk needs real time, too
+                        reportStep();
                         const auto press = static_cast<size_t>(frame / 30);
                         if (frame % 30 == 0 && press <= buttons.size()) TapButton(buttons[press - 1]);
                     }
@@ -443,13 +470,13 @@ protected:
 
 TEST_F(SuddenEndTest, AWonLevelStaysWon) {
     const int rounds = PlayRounds("000", {{}, {"Settings", "Exit"}});
-    EXPECT_GT(Won(), rounds / 2) << "only a sudden end in the very moment comes before the disk";
+    EXPECT_GT(Won(), rounds / 2) << "Most wins should be saved: only a kill right at the win may prevent it";
     EXPECT_EQ(LivesLost(), rounds - Won());
     EXPECT_EQ(Coins(), 50 + 4 * Won());
 }
 
-TEST_F(SuddenEndTest, ALifeForAFilmIsHisAtOnce) {
-    PlayUntilKilled(1, 50000, [&](const auto& goOn) {
+TEST_F(SuddenEndTest, LifeForAnAdvertIsSavedAtOnce) {
+    PlayUntilKilled(1, 50000, [&](const auto& reportStep) {
         Start(5);
         auto& lives = Service<LivesManager>();
         lives.RemoveLives(4, "test");
@@ -459,7 +486,7 @@ TEST_F(SuddenEndTest, ALifeForAFilmIsHisAtOnce) {
         TapButton("Watch");
         while (!lives.HasLives()) RunFor(1.0 / 60);
         RunFor(1.0 / 60);
-        goOn();
+        reportStep();
         while (true) usleep(1000);
     });
     Launch().Forget();

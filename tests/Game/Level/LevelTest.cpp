@@ -6,14 +6,14 @@ namespace {
 
 class LevelTest : public GameFixture {
 protected:
-    void Rest() {
+    void WaitUntilStable() {
         RunFor(0.2);
         for (int tenth = 0; tenth < 200 && CurrentBoard() && !CurrentBoard()->IsStabilized(); ++tenth) RunFor(0.1);
         RunFor(0.5);
     }
 };
 
-TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
+TEST_F(LevelTest, WinningALevelWithTapsStartsTheNextOne) {
     const LogLines log;
     Start(1);
     Finger finger;
@@ -22,7 +22,7 @@ TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
         RunFor(0.15);
     }
     EXPECT_EQ(Levels().CurrentLevel(), 2);
-    RunFor(5);  // the last guest cheers
+    RunFor(5);  // until the last guest has cheered
     EXPECT_TRUE(TapButton("Next"));
     RunFor(1.5);
     ASSERT_TRUE(CurrentBoard());
@@ -30,14 +30,14 @@ TEST_F(LevelTest, ALevelIsPlayedByTapsAndLeadsToTheNext) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LevelTest, StartingAgainCostsALife) {
+TEST_F(LevelTest, LeavingAStartedLevelCostsALife) {
     const LogLines log;
     Start(5);
     const auto board = CurrentBoard();
     auto& lives = Service<LivesManager>();
-    EXPECT_FALSE(lives.IsInLevel());  // who closes the game now has left nothing
+    EXPECT_FALSE(lives.IsInLevel());  // closing the game now costs nothing
     Finger().TapNextBlock();
-    Rest();
+    WaitUntilStable();
     EXPECT_TRUE(lives.IsInLevel());
     EXPECT_TRUE(TapButton("Settings"));
     RunFor(0.5);
@@ -48,11 +48,11 @@ TEST_F(LevelTest, StartingAgainCostsALife) {
     ASSERT_TRUE(CurrentBoard());
     EXPECT_TRUE(CurrentBoard()->IsActive());
     EXPECT_EQ(lives.LivesAmount(), 4);
-    ExpectPicturesToFollow(*CurrentBoard());
+    ExpectViewMatchesModel(*CurrentBoard());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(LevelTest, TheExitSaysWhereItLeadsAndWhatItCosts) {
+TEST_F(LevelTest, ExitButtonSaysWhereItLeadsAndWhatItCosts) {
     const auto exitText = [] {
         const auto settings = Service<WindowManager>().ShowInstant(std::make_shared<SettingsWindowModel>(false));
         RunFor(0.5);
@@ -63,21 +63,21 @@ TEST_F(LevelTest, TheExitSaysWhereItLeadsAndWhatItCosts) {
         return text;
     };
     Start(3);
-    EXPECT_EQ(exitText(), "Start again") << "a new player has no home yet";
+    EXPECT_EQ(exitText(), "Start again") << "A new player should restart the level, since home is not open yet";
     Finger().TapNextBlock();
-    Rest();
+    WaitUntilStable();
     EXPECT_EQ(exitText(), "Start again: 1 life");
     Service<LivesManager>().EndLevel();
     Start(5);
     EXPECT_EQ(exitText(), "Leave the level");
     Finger().TapNextBlock();
-    Rest();
+    WaitUntilStable();
     EXPECT_EQ(exitText(), "Leave the level: 1 life");
     Service<LivesManager>().AddUnlimitedLives(60, "test");
     EXPECT_EQ(exitText(), "Leave the level");
 }
 
-TEST_F(LevelTest, ABlockLeavesAtOnceAlsoInTheFrameThatFreedIt) {
+TEST_F(LevelTest, FreedBlockCanBeTakenInTheSameFrame) {
     Start(3);
     const auto board = CurrentBoard();
     const auto find = [&](auto test) {
@@ -99,8 +99,8 @@ TEST_F(LevelTest, ABlockLeavesAtOnceAlsoInTheFrameThatFreedIt) {
     EXPECT_GT((block->WorldPosition() - ViewOf(*board).PlaceOf(freed)).Length(), 0.5f);
 }
 
-/// The views only show what happens: without them, the same taps lead to the same board.
-TEST_F(LevelTest, TheBoardIsAsItWouldBeWithoutPictures) {
+/// The views only show what happens and must not influence it.
+TEST_F(LevelTest, SameTapsLeadToTheSameBoardWithoutAView) {
     const LogLines log;
     for (const int level : {5, 13, 24, 41}) {
         SCOPED_TRACE(level);
@@ -114,16 +114,16 @@ TEST_F(LevelTest, TheBoardIsAsItWouldBeWithoutPictures) {
         for (int turn = 0; turn < 30 && CurrentBoard() == seen && seen->IsActive(); ++turn) {
             const auto cell = finger.TapNextBlock();
             if (!cell) break;
-            Rest();
+            WaitUntilStable();
             unseen->TryCollectBlock(*cell);
             ASSERT_EQ(StateOf(seen->Model()), StateOf(unseen->Model())) << turn;
         }
     }
 }
 
-/// Boxes, tunnels, keys, ice, rubber bands and scoops, with all tricks among them: after every rest, what is seen is
-/// what the rules hold.
-TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
+/// The levels have boxes, tunnels, keys, ice, rubber bands and scoops, and all tricks are used. Whenever the board is
+/// at rest, its pictures must match the model.
+TEST_F(LevelTest, PicturesMatchTheModelAfterMechanicsAndTricks) {
     for (const int level : {13, 24, 33, 41}) {
         SCOPED_TRACE(level);
         const LogLines log;
@@ -136,13 +136,13 @@ TEST_F(LevelTest, ThePicturesFollowTheRulesThroughMechanicsAndTricks) {
                 finger.TapNextBlock();
                 RunFor(0.15);
             }
-            Rest();
+            WaitUntilStable();
             if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;  // won or lost
-            ExpectPicturesToFollow(*CurrentBoard());
+            ExpectViewMatchesModel(*CurrentBoard());
             TapButton(tricks[round % 4]);
-            Rest();
+            WaitUntilStable();
             if (!CurrentBoard() || !CurrentBoard()->IsActive()) break;
-            ExpectPicturesToFollow(*CurrentBoard());
+            ExpectViewMatchesModel(*CurrentBoard());
             if (HasFailure()) return;
         }
         EXPECT_THAT(log.errors, testing::IsEmpty());

@@ -7,7 +7,7 @@ namespace {
 
 class WindowShapeTest : public GameFixture {
 protected:
-    template<class T> static std::vector<T*> All() {
+    template<class T> static std::vector<T*> FindAll() {
         std::vector<T*> all;
         for (const auto& root : Current<Scene>().Roots()) {
             for (T* one : root->GetAllInChildren<T>()) all.push_back(one);
@@ -29,27 +29,27 @@ protected:
     }
 };
 
-TEST_F(WindowShapeTest, ALevelFollowsItWhileItIsPlayed) {
+TEST_F(WindowShapeTest, LevelAdaptsToANewShapeWhileItIsPlayed) {
     Start(2);
     int blocks = BlocksLeft();
     for (const Vector2 window : {Vector2{1920, 1080}, {540, 1600}, {2560, 1080}, {800, 800}, {540, 960}}) {
         SCOPED_TRACE(testing::Message() << window.x << " x " << window.y);
         TapAnyBlock();
         RunFor(0.05);
-        Current<Display>().SetSize(window);  // while the block is on its way
+        Current<Display>().SetSize(window);  // while the block is still moving
         RunFor(2);
         EXPECT_EQ(BlocksLeft(), --blocks);
 
         const Camera& camera = *Camera::Of(0);
-        const std::vector<BoardView*> boards = All<BoardView>();
+        const std::vector<BoardView*> boards = FindAll<BoardView>();
         ASSERT_EQ(boards.size(), 2u);
         const float scale = Current<Display>().Scale();
         const auto columnOf = [&](const BoardView* board, float column) {
             return camera.WorldToScreen(board->GetTransform().ToWorld({column, 0})).x;
         };
         EXPECT_NEAR(columnOf(boards[0], 5), window.x / 2, 1);
-        EXPECT_GE(columnOf(boards[1], 0), window.x) << "only one is seen";
-        for (const FramePanel* panel : All<FramePanel>()) {
+        EXPECT_GE(columnOf(boards[1], 0), window.x) << "The second board should be outside of the window";
+        for (const FramePanel* panel : FindAll<FramePanel>()) {
             if (!panel->IsActive()) continue;
             const float left =
                 Camera::Of(panel->Owner().Layer)->WorldToScreen(panel->GetTransform().WorldCorners()[0]).x;
@@ -58,7 +58,7 @@ TEST_F(WindowShapeTest, ALevelFollowsItWhileItIsPlayed) {
     }
 }
 
-TEST_F(WindowShapeTest, TheNextBoardComesAlsoWhileTheInterfaceIsHidden) {
+TEST_F(WindowShapeTest, NextBoardArrivesEvenIfTheHUDIsHidden) {
     const LogLines log;
     Start(2);
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));
@@ -67,16 +67,16 @@ TEST_F(WindowShapeTest, TheNextBoardComesAlsoWhileTheInterfaceIsHidden) {
     Current<Display>().SetSize({1920, 1080});
     RunFor(2);
     const BoardView& next = ViewOf(*CurrentBoard());
-    EXPECT_EQ(&next, All<BoardView>().back());
+    EXPECT_EQ(&next, FindAll<BoardView>().back());
     EXPECT_NEAR(Camera::Of(0)->WorldToScreen(next.GetTransform().ToWorld({5, 0})).x, 960, 1);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(WindowShapeTest, NothingStandsBehindTheTricks) {
+TEST_F(WindowShapeTest, DecorsBehindTheTricksAreHidden) {
     Start(24);
     const auto countDecors = [] {
         RunFor(0.1);
-        return std::ranges::count_if(All<SpriteRenderer>(), [](const SpriteRenderer* one) {
+        return std::ranges::count_if(FindAll<SpriteRenderer>(), [](const SpriteRenderer* one) {
             return one->Owner().Name.starts_with("decor-") && one->IsActive();
         });
     };

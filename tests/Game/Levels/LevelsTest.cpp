@@ -11,14 +11,16 @@ using namespace Game;
 namespace {
 
 std::vector<std::string> trace;
-void Say(std::string line) { trace.push_back(std::move(line)); }
+void Record(std::string line) { trace.push_back(std::move(line)); }
 
 class FakeFlows final : public Object, public IWinFlow, public ILoseFlow {
     DESCRIBED(FakeFlows)
 public:
-    void Count() override { Say("counted"); }
-    Task<> Do() override { return Say("win flow"), Done(); }
-    Task<> Do(BoardsManager& boards) override { return Say("lose flow " + std::to_string(boards.LoseCount)), Done(); }
+    void Count() override { Record("counted"); }
+    Task<> Do() override { return Record("win flow"), Done(); }
+    Task<> Do(BoardsManager& boards) override {
+        return Record("lose flow " + std::to_string(boards.LoseCount)), Done();
+    }
 };
 DESCRIBE(FakeFlows) {
     is.A<IWinFlow>();
@@ -33,9 +35,9 @@ public:
         board.RegisterView(*views.back());
         return Done();
     }
-    void InitializeCameraSize() override { Say("camera"); }
+    void InitializeCameraSize() override { Record("camera"); }
     Task<> SwitchTo(int board, bool animate) override {
-        return Say((animate ? "move to " : "stand at ") + std::to_string(board)), Delay(animate ? 1 : 0);
+        return Record((animate ? "move to " : "stand at ") + std::to_string(board)), Delay(animate ? 1 : 0);
     }
     std::vector<std::shared_ptr<FakeBoardView>> views;
 };
@@ -48,36 +50,36 @@ public:
     bool CanPay(TrickType) const override { return coins > 0; }
     void Add(TrickType, int amount, std::string source) override {
         tricks += amount;
-        Say(std::to_string(amount) + " " + source);
+        Record(std::to_string(amount) + " " + source);
     }
     void Pay(TrickType, std::string source) override {
         --coins;
-        Say("paid " + source);
+        Record("paid " + source);
     }
-    void ShowBank(std::string source) override { Say("bank " + source); }
-    void PlayUseSound(TrickType) override { Say("sound"); }
+    void ShowBank(std::string source) override { Record("bank " + source); }
+    void PlayUseSound(TrickType) override { Record("sound"); }
     int tricks = 1, coins = 1;
 };
 DESCRIBE(FakeStock) { is.A<ITrickStock>(); }
 
-/// Hears what the bus says.
-class Ear final : public Object {
-    DESCRIBED(Ear)
+/// Records the events that are sent to all listeners.
+class EventRecorder final : public Object {
+    DESCRIBED(EventRecorder)
     static std::string NameOf(const BoardEvent& event) {
         return event.Type.substr(event.Type.find('.') + 1) + " " + std::to_string(event.BoardIndex) +
                (event.Success ? "+" : "-");
     }
-    void OnBoard(const BoardEvent& event) { Say(NameOf(event)); }
-    void OnLevel(const LevelsManagerEvent& event) { Say("LEVEL_UP " + std::to_string(event.Level)); }
-    void OnTrick(const TrickEvent& event) { Say("used " + EnumToText(event.Trick)); }
+    void OnBoard(const BoardEvent& event) { Record(NameOf(event)); }
+    void OnLevel(const LevelsManagerEvent& event) { Record("LEVEL_UP " + std::to_string(event.Level)); }
+    void OnTrick(const TrickEvent& event) { Record("used " + EnumToText(event.Trick)); }
 };
-DESCRIBE(Ear) {
-    is.On<&Ear::OnBoard>(BoardEvent::BOARD_STARTED);
-    is.On<&Ear::OnBoard>(BoardEvent::BOARD_COMPLETED);
-    is.On<&Ear::OnBoard>(BoardEvent::GAME_COMPLETED);
-    is.On<&Ear::OnBoard>(BoardEvent::BLOCK_MERGED);
-    is.On<&Ear::OnLevel>(LevelsManagerEvent::LEVEL_UP);
-    is.On<&Ear::OnTrick>(TrickEvent::USED);
+DESCRIBE(EventRecorder) {
+    is.On<&EventRecorder::OnBoard>(BoardEvent::BOARD_STARTED);
+    is.On<&EventRecorder::OnBoard>(BoardEvent::BOARD_COMPLETED);
+    is.On<&EventRecorder::OnBoard>(BoardEvent::GAME_COMPLETED);
+    is.On<&EventRecorder::OnBoard>(BoardEvent::BLOCK_MERGED);
+    is.On<&EventRecorder::OnLevel>(LevelsManagerEvent::LEVEL_UP);
+    is.On<&EventRecorder::OnTrick>(TrickEvent::USED);
 }
 
 class LevelsTest : public testing::Test {
@@ -92,7 +94,7 @@ protected:
         container->Bind<LevelTracker>();
         container->Bind<FakeBoardsView>();
         container->Bind<FakeStock>();
-        container->Bind<Ear>().Eagerly();
+        container->Bind<EventRecorder>().Eagerly();
         container->BindInstance(config);
         container->BindExternal<ZUV>(analytics);
         container->Build();
@@ -118,9 +120,9 @@ protected:
     LevelsManager& Levels() { return container->Resolve<LevelsManager>(); }
 };
 
-// ---- Which level ---------------------------------------------------------------------------------------------------
+// ---- The list of levels --------------------------------------------------------------------------------------------
 
-TEST_F(LevelsTest, AfterTheHighestLevelTheLoopBeginsAndBeginsAgain) {
+TEST_F(LevelsTest, LoopOfLevelsFollowsTheLastOneAndRepeats) {
     config->Loop = {{71, LevelType::Hard, {"010-1"}}, {72, LevelType::Normal, {"011-1"}}};
     const auto boardOf = [&](int level) { return Levels().GetLevelConfig(level).Boards[0].LevelID.value(); };
     EXPECT_EQ(boardOf(5), "005-1");
@@ -135,13 +137,13 @@ TEST_F(LevelsTest, AfterTheHighestLevelTheLoopBeginsAndBeginsAgain) {
     EXPECT_EQ(log.errors.size(), 1u);
 }
 
-TEST_F(LevelsTest, GoingOnCostsMoreEachTime) {
+TEST_F(LevelsTest, ContinuingCostsMoreEachTime) {
     const auto price = Current<Assets>().Load<OutOfSpaceConfig>("settings/out-of-space");
     EXPECT_GT(price->Cost(0), 0);
     EXPECT_GT(price->Cost(2), price->Cost(1));
 }
 
-TEST_F(LevelsTest, ConditionsAskForTheLevelItsTypeAndItsAttempts) {
+TEST_F(LevelsTest, RequirementsCheckTheLevelItsTypeAndItsAttempts) {
     container->Bind<RequirementChecker>();
     const auto conditions = container->Make(*Classes::Find("LevelConditions"));
     Levels().SetCurrentLevel(2);
@@ -167,7 +169,7 @@ TEST_F(LevelsTest, ConditionsAskForTheLevelItsTypeAndItsAttempts) {
     }
 }
 
-TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
+TEST_F(LevelsTest, TestersCanPlayALevelWithAChosenSeed) {
     class Starter final : public ILevelStarter {
     public:
         void Play(LevelConfig level) override { played = std::move(level); }
@@ -189,15 +191,15 @@ TEST_F(LevelsTest, TestersPlayALevelWithTheDealTheyChoose) {
     EXPECT_EQ(Levels().CurrentLevel(), 1);
 }
 
-// ---- A level in play -----------------------------------------------------------------------------------------------
+// ---- Playing a level -----------------------------------------------------------------------------------------------
 
-TEST_F(LevelsTest, BoardsFollowEachOtherAndTheLevelCountsBeforeItsReward) {
+TEST_F(LevelsTest, WinningTheLastBoardWinsTheLevel) {
     Levels().SetCurrentLevel(4);
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111"}, {Tray({1})})});
     EXPECT_THAT(Heard(), ElementsAre("camera", "stand at 0", "BOARD_STARTED 0-"));
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
     EXPECT_THAT(Heard(), ElementsAre("BLOCK_MERGED 0+", "BOARD_COMPLETED 0+", "move to 1"));
-    EXPECT_FALSE(manager.CurrentBoard().TryCollectBlock({0, 0}));  // the camera is on its way
+    EXPECT_FALSE(manager.CurrentBoard().TryCollectBlock({0, 0}));  // the camera is still moving
     RunFor(1.1);
     EXPECT_THAT(Heard(), ElementsAre("BOARD_STARTED 1-"));
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
@@ -206,7 +208,7 @@ TEST_F(LevelsTest, BoardsFollowEachOtherAndTheLevelCountsBeforeItsReward) {
     EXPECT_EQ(Levels().CurrentLevel(), 5);
 }
 
-TEST_F(LevelsTest, ALostBoardStaysAndCanGoOn) {
+TEST_F(LevelsTest, LostBoardCanBeContinued) {
     BoardsManager& manager = Start({Read({"0123456"}, {Tray({7})}), Read({"111"}, {Tray({1})})});
     Heard();
     for (int x = 0; x < 7; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
@@ -220,7 +222,7 @@ TEST_F(LevelsTest, ALostBoardStaysAndCanGoOn) {
     EXPECT_THAT(Heard(), ElementsAre());
 }
 
-TEST_F(LevelsTest, WhoLeavesOnTheWayToTheNextBoardDoesNotBeginIt) {
+TEST_F(LevelsTest, LeavingBetweenTwoBoardsDoesNotStartTheNextOne) {
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111"}, {Tray({1})})});
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 0});
     Heard();
@@ -229,7 +231,7 @@ TEST_F(LevelsTest, WhoLeavesOnTheWayToTheNextBoardDoesNotBeginIt) {
     EXPECT_THAT(Heard(), ElementsAre());
 }
 
-TEST_F(LevelsTest, TestersEndBoardsAndLetBotsPlay) {
+TEST_F(LevelsTest, TestersCanEndBoardsAndLetABotPlay) {
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})}), Read({"111111"}, {Tray({1, 1})})});
     const CheatItems groups = manager.Cheats()[0].Cheats;
     const auto press = [&](size_t group, size_t button) {
@@ -246,7 +248,7 @@ TEST_F(LevelsTest, TestersEndBoardsAndLetBotsPlay) {
     EXPECT_THAT(Heard(), ElementsAre("BOARD_COMPLETED 1+", "GAME_COMPLETED 1+", "LEVEL_UP 1", "counted", "win flow"));
 }
 
-TEST_F(LevelsTest, AWonLevelCountsAtOnceAndOnceAlsoWhenATesterWinsItAgain) {
+TEST_F(LevelsTest, WonLevelCountsAtOnceAndOnlyOnce) {
     BoardsManager& manager = Start({Read({"000"}, {Tray({0})})});
     container->Resolve<FakeBoardsView>().views[0]->pace = 3;
     Heard();
@@ -262,7 +264,7 @@ TEST_F(LevelsTest, AWonLevelCountsAtOnceAndOnceAlsoWhenATesterWinsItAgain) {
 
 // ---- Tricks --------------------------------------------------------------------------------------------------------
 
-TEST_F(LevelsTest, ATrickIsSpentOrBoughtOnlyWhenTheBoardTakesIt) {
+TEST_F(LevelsTest, TrickIsPaidOnlyIfTheBoardAcceptsIt) {
     BoardsManager& manager = Start({Read({"0123", "...."}, {Tray({0})})});
     auto& flow = container->Resolve<ApplyTrickFlow>();
     const auto use = [&](TrickType type) {
@@ -270,12 +272,12 @@ TEST_F(LevelsTest, ATrickIsSpentOrBoughtOnlyWhenTheBoardTakesIt) {
         flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
                           [] { return Delay(1); }));
         flow.Do(MakeTrick(type, std::static_pointer_cast<BoardController>(manager.CurrentBoard().shared_from_this()),
-                          [] { return Delay(1); }));  // is still busy
+                          [] { return Delay(1); }));  // is ignored, since the first one is still running
         const auto heard = Heard();
         RunFor(3);
         return heard;
     };
-    EXPECT_THAT(use(TrickType::Magnet), ElementsAre());  // one zero makes no dish
+    EXPECT_THAT(use(TrickType::Magnet), ElementsAre());  // there is only one block of colour 0
     for (int x = 0; x < 3; ++x) manager.CurrentBoard().TryCollectBlock({x, 1});
     EXPECT_THAT(use(TrickType::UpShelf), ElementsAre("sound", "used UpShelf", "-1 on_level"));
     manager.CurrentBoard().TryCollectBlock({3, 1});

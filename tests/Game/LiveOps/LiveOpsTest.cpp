@@ -11,30 +11,31 @@ namespace {
 
 constexpr int64_t Hour = 3600, Day = 24 * Hour;
 
-/// It is eight o'clock by the player's own clock, wherever he is.
-TEST(LiveOpsEntryTest, ItBeginsByThePlayersClockAndEndsInTime) {
+/// The time of day in the calendar is the player's local time.
+TEST(LiveOpsEntryTest, StartsAtLocalTimeAndOnlyBeforeTheCutoff) {
     const auto clock = std::make_shared<ManualClock>();
     Context::Get().Set<Clock>(clock);
-    const std::chrono::local_days came = std::chrono::local_days(std::chrono::days(20000));
+    const std::chrono::local_days installDay = std::chrono::local_days(std::chrono::days(20000));
     const LiveOpsEntryConfig entry{.DaysFromStart = 1, .Hours = 8, .Minutes = 30, .EndDateCutoff = Hour};
     for (const int64_t zone : {0, -8, 10}) {
         clock->zone = std::chrono::hours(zone);
         const int64_t start = 20001 * Day + 8 * Hour + 1800 - zone * Hour;
-        EXPECT_EQ(entry.GetStartTimestamp(came), start);
+        EXPECT_EQ(entry.GetStartTimestamp(installDay), start);
         const struct {
             int64_t after;
             bool isActive;
         } cases[] = {{-1, false}, {0, true}, {5 * Hour, true}, {5 * Hour + 1, false}};
         for (const auto& one : cases) {
             clock->now = (start + one.after) * 1000;
-            EXPECT_EQ(entry.IsEventActive(came, 6 * Hour), one.isActive) << zone << " " << one.after;
+            EXPECT_EQ(entry.IsEventActive(installDay, 6 * Hour), one.isActive)
+                << zone << " is the time zone in hours; seconds after the start: " << one.after;
         }
     }
 }
 
 class LiveOpsTest : public GameFixture {
 protected:
-    struct Party final : ILaunchable {
+    struct FakeLaunchable final : ILaunchable {
         std::string EventType() const override { return "party"; }
         int64_t Duration() const override { return 2 * Day; }
         bool Launch(int64_t start) override { return starts.push_back(start), accepts; }
@@ -43,25 +44,25 @@ protected:
     };
 };
 
-/// Writes down what everybody hears of timed events.
-class Neighbour final : public Object {
-    DESCRIBED(Neighbour)
+/// Records the events that are sent about timed events.
+class TimedEventRecorder final : public Object {
+    DESCRIBED(TimedEventRecorder)
 public:
     std::vector<std::string> heard;
 
 private:
-    void OnNews(const TimedEventNews& news) { heard.push_back(news.Type); }
+    void OnNews(const TimedEventUpdate& news) { heard.push_back(news.Type); }
 };
-DESCRIBE(Neighbour) {
+DESCRIBE(TimedEventRecorder) {
     for (const auto event :
          {BattlePassEvent::STARTED, BattlePassEvent::STOPPED, AngryGuestEvent::STARTED, AngryGuestEvent::STATE_CHANGED,
           AngryGuestEvent::STOPPED, PlayersDuelEvent::STARTED, PlayersDuelEvent::STOPPED})
-        is.On<&Neighbour::OnNews>(event);
+        is.On<&TimedEventRecorder::OnNews>(event);
 }
 
-/// It has its turn, but something lies over the street; then he leaves.
-TEST_F(LiveOpsTest, AnInvitationThatWaitsAtHomeDoesNotFollowHimIntoALevel) {
-    SkipEvents();
+/// The invitation is next in the queue, but another window is open at home. Then the player starts a level.
+TEST_F(LiveOpsTest, InvitationDoesNotFollowThePlayerIntoALevel) {
+    DisableEvents();
     Start(20);
     ComeHome();
     CloseAll();
@@ -82,11 +83,11 @@ TEST_F(LiveOpsTest, AnInvitationThatWaitsAtHomeDoesNotFollowHimIntoALevel) {
     EXPECT_TRUE(windows.Find(invitation));
 }
 
-/// The end is told once, however often somebody ends it.
-TEST_F(LiveOpsTest, EverybodyHearsHowEventsBeginAndEnd) {
+/// Starting or ending an event twice reports it once.
+TEST_F(LiveOpsTest, StartAndEndOfEventsAreReported) {
     Start(5);
     ComeHome();
-    const auto neighbour = Current<RootContainer>().container->Make<Neighbour>();
+    const auto recorder = Current<RootContainer>().container->Make<TimedEventRecorder>();
     const auto guest = Service<AngryGuestManager>().AngryGuests().front();
     const struct {
         TimedEvent& event;
@@ -98,47 +99,49 @@ TEST_F(LiveOpsTest, EverybodyHearsHowEventsBeginAndEnd) {
           "AngryGuestEvent.STOPPED"}},
         {Service<PlayersDuelManager>().Duel(), {"PlayersDuelEvent.STARTED", "PlayersDuelEvent.STOPPED"}}};
     for (const auto& [event, heard] : cases) {
-        neighbour->heard.clear();
+        recorder->heard.clear();
         event.Start();
         event.Start();
         if (&event == guest.get()) guest->AcceptChallenge();
         event.Complete().Forget();
         event.Complete().Forget();
-        EXPECT_EQ(neighbour->heard, heard);
+        EXPECT_EQ(recorder->heard, heard);
     }
 }
 
-TEST_F(LiveOpsTest, EachLineOfTheCalendarBeginsOnceAndOnlyAtHome) {
-    Party party;
+TEST_F(LiveOpsTest, CalendarEntriesStartOnceAndOnlyAtHome) {
+    FakeLaunchable party;
     Start(5);
     Service<LiveOpsConfig>().Entries = {{.EventId = "first", .EventType = "party", .DaysFromStart = 1},
                                         {.EventId = "second", .EventType = "party", .DaysFromStart = 5},
                                         {.EventId = "nobody's", .EventType = "unknown"}};
     Service<LiveOpsManager>().Register(party);
     ComeHome();
-    EXPECT_THAT(party.starts, ElementsAre()) << "tomorrow";
-    After(2 * Day);
+    EXPECT_THAT(party.starts, ElementsAre()) << "The event should not start before its day";
+    MoveClock(2 * Day);
     Play(5);
-    EXPECT_THAT(party.starts, ElementsAre()) << "he is busy";
+    EXPECT_THAT(party.starts, ElementsAre()) << "The event should not start during a level";
     party.accepts = false;
     ComeHome();
     party.accepts = true;
     ComeHome();
     ComeHome();
-    ASSERT_EQ(party.starts.size(), 2u) << "refused, and begun";
-    EXPECT_LT(party.starts.back(), TimeMachine::NowUnixSeconds()) << "it began by the calendar, not now";
-    After(30 * Day);
+    ASSERT_EQ(party.starts.size(), 2u)
+        << "The event should be started once more after it was refused, and then no more";
+    EXPECT_LT(party.starts.back(), TimeMachine::NowUnixSeconds())
+        << "The event should have begun at its time in the calendar, not now";
+    MoveClock(30 * Day);
     ComeHome();
-    EXPECT_EQ(party.starts.size(), 2u) << "he has missed the second one";
+    EXPECT_EQ(party.starts.size(), 2u) << "An event whose time has passed should not start";
 }
 
-TEST_F(LiveOpsTest, EverythingThatStandsInTheCalendarComes) {
+TEST_F(LiveOpsTest, AllEventsOfTheCalendarStart) {
     Start(20);
     const auto& calendar = Service<LiveOpsConfig>().Entries;
     std::set<std::string> awaited;
     for (const LiveOpsEntryConfig& entry : calendar) awaited.insert(entry.EventType);
     for (int day = 0; day < 50; ++day) {
-        After(Day);
+        MoveClock(Day);
         ComeHome();
         CloseAll();
         for (const LiveOpsEntryConfig& entry : calendar) {
@@ -148,9 +151,9 @@ TEST_F(LiveOpsTest, EverythingThatStandsInTheCalendarComes) {
     EXPECT_THAT(awaited, testing::IsEmpty());
 }
 
-/// For as long as it would last, and then the next one has its turn.
-TEST_F(LiveOpsTest, WhatTheCalendarBeginsWaitsForItsConditions) {
-    SkipEvents();
+/// A launched event waits for as long as it would last. Then it can be launched again.
+TEST_F(LiveOpsTest, LaunchedEventsWaitForTheirRequirements) {
+    DisableEvents();
     Start(20);
     Service<LiveOpsConfig>().Entries.clear();
     auto& duel = Service<PlayersDuelConfig>().StartRequirements;
@@ -164,7 +167,7 @@ TEST_F(LiveOpsTest, WhatTheCalendarBeginsWaitsForItsConditions) {
             EXPECT_TRUE(event.Launch(TimeMachine::NowUnixSeconds()));
             for (int state = 0; state < 2; ++state) ComeHome();
             EXPECT_FALSE(event.IsActive());
-            if (!isInTime) After(event.Duration() + 1);
+            if (!isInTime) MoveClock(event.Duration() + 1);
             if (!isInTime) ComeHome();
             EXPECT_FALSE(event.IsActive());
         }
@@ -175,16 +178,16 @@ TEST_F(LiveOpsTest, WhatTheCalendarBeginsWaitsForItsConditions) {
     }
 }
 
-/// Not for its last minutes: then its line of the calendar is over, too.
-TEST_F(LiveOpsTest, WhatHasWaitedBeginsOnlyWhileItIsWorthIt) {
-    SkipEvents();
+/// An event does not start for its last minutes only. By then, its entry in the calendar is over, too.
+TEST_F(LiveOpsTest, WaitingEventsDoNotStartShortlyBeforeTheirEnd) {
+    DisableEvents();
     Start(20);
     auto& calendar = Service<LiveOpsConfig>().Entries;
     const std::pair<TimedEvent&, Requirements&> events[] = {
         {Service<PlayersDuelManager>().Duel(), Service<PlayersDuelConfig>().StartRequirements},
         {Service<WinStreakManager>().Streak(), Service<WinStreakConfig>().StartRequirements}};
     for (const auto& [event, conditions] : events) {
-        event.Start();  // the first one may come by itself
+        event.Start();  // uses up the first run, which may start without the calendar
         event.Complete().Forget();
         for (const int64_t left : {Hour - 1, Hour + 60}) {
             SCOPED_TRACE(event.EventType() + " " + std::to_string(left));
@@ -196,8 +199,8 @@ TEST_F(LiveOpsTest, WhatHasWaitedBeginsOnlyWhileItIsWorthIt) {
                          .Hours = 0,
                          .EndDateCutoff = Hour}};
             ComeHome();
-            ASSERT_GT(event.Countdown(), 0) << "it has been launched";
-            After(event.Countdown() - left);
+            ASSERT_GT(event.Countdown(), 0) << "The calendar should have launched the event";
+            MoveClock(event.Countdown() - left);
             conditions.clear();
             ComeHome();
             EXPECT_EQ(event.IsActive(), left > Hour);
@@ -207,9 +210,9 @@ TEST_F(LiveOpsTest, WhatHasWaitedBeginsOnlyWhileItIsWorthIt) {
     }
 }
 
-/// Who begins a level at that moment hears of it when he comes home, and then no more.
-TEST_F(LiveOpsTest, AnInvitationComesUntilItIsSeen) {
-    SkipEvents();
+/// If the player starts a level at that moment, the invitation opens when they return home, and only once.
+TEST_F(LiveOpsTest, InvitationOpensOnceAtHome) {
+    DisableEvents();
     Start(20);
     Service<LiveOpsConfig>().Entries.clear();
     ComeHome();
@@ -235,13 +238,13 @@ TEST_F(LiveOpsTest, AnInvitationComesUntilItIsSeen) {
         event.Start();
         Play(20);
         EXPECT_TRUE(event.IsActive());
-        EXPECT_FALSE(isShown(window)) << "not over the board";
+        EXPECT_FALSE(isShown(window)) << "The invitation should not open during a level";
         ComeHome();
         EXPECT_TRUE(isShown(window));
         EXPECT_FALSE(record.FirstShow());
         CloseAll();
         ComeHome();
-        EXPECT_FALSE(isShown(window)) << "he knows";
+        EXPECT_FALSE(isShown(window)) << "The invitation should open only once";
         event.Complete().Forget();
         RunFor(1);
     }

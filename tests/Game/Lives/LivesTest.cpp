@@ -13,7 +13,7 @@ using namespace Game;
 
 namespace {
 
-/// The services as they are after the start, and again after each next one.
+/// Creates the game's services without screens. `Start` simulates another start of the game with the same profile.
 class EconomyTest : public testing::Test {
 protected:
     EconomyTest() { Start(); }
@@ -54,17 +54,17 @@ protected:
     LivesManager* manager = nullptr;
 };
 
-TEST_F(EconomyTest, LivesComeBackInTheirTime) {
+TEST_F(EconomyTest, LivesRechargeOverTime) {
     manager->RemoveLives(1, "level_loss");
     EXPECT_EQ(manager->RemainingRechargeTime(), 1800);
     Pass(600);
     manager->RemoveLives(3, "test");
-    EXPECT_EQ(manager->RemainingRechargeTime(), 1200);  // the unit on its way keeps its progress
+    EXPECT_EQ(manager->RemainingRechargeTime(), 1200);  // the life that is recharging keeps its progress
     Pass(1200 + 2 * 1800 + 100);
     EXPECT_EQ(manager->LivesAmount(), 4);
     EXPECT_EQ(manager->RemainingRechargeTime(), 1700);
     Pass(-5000);
-    EXPECT_EQ(manager->RemainingRechargeTime(), 1800);  // a clock that was set back costs one unit at most
+    EXPECT_EQ(manager->RemainingRechargeTime(), 1800);  // a clock that is set back costs at most one life's progress
     Pass(100000);
     EXPECT_EQ(manager->LivesAmount(), 5);
 }
@@ -74,11 +74,11 @@ TEST_F(EconomyTest, ClosingTheGameInALevelCostsALife) {
     Pass(900);
     Start();
     EXPECT_EQ(manager->LivesAmount(), 4);
-    EXPECT_EQ(manager->RemainingRechargeTime(), 900);  // since the level began
+    EXPECT_EQ(manager->RemainingRechargeTime(), 900);  // since the start of the level
     Start();
     EXPECT_EQ(manager->LivesAmount(), 4);
 
-    manager->RemoveLives(1, "test");  // 3 of 5, 900 seconds into a unit
+    manager->RemoveLives(1, "test");  // 3 of 5, and 900 seconds of the next one have passed
     manager->StartLevel();
     Pass(600);
     Start();
@@ -91,7 +91,7 @@ TEST_F(EconomyTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
     Add(lives(), 2);
     EXPECT_FALSE(manager->TryBuyLives());
     manager->AddUnlimitedLives(60, "test");
-    EXPECT_EQ(manager->LivesAmount(), 7);  // those above the most stay
+    EXPECT_EQ(manager->LivesAmount(), 7);  // lives above the maximum are kept
     manager->RemoveLives(1, "test");
     EXPECT_EQ(manager->LivesAmount(), 7);
     Pass(61);
@@ -107,8 +107,8 @@ TEST_F(EconomyTest, LivesAreBoughtOnlyWhenSomeAreMissing) {
 
 class LivesWindowTest : public GameFixture {};
 
-TEST_F(LivesWindowTest, ASeenFilmGivesItsLifeAlsoWhenNoneIsMissingAnyMore) {
-    SkipEvents();
+TEST_F(LivesWindowTest, WatchedAdvertGrantsALifeEvenAboveTheMaximum) {
+    DisableEvents();
     Start(20);
     ComeHome();
     CloseAll();
@@ -118,15 +118,15 @@ TEST_F(LivesWindowTest, ASeenFilmGivesItsLifeAlsoWhenNoneIsMissingAnyMore) {
     RunFor(1);
     ASSERT_TRUE(TapButton("Watch"));
     RunFor(3);
-    After(1800);
+    MoveClock(1800);
     RunFor(0.1);
-    EXPECT_EQ(lives.LivesAmount(), 5) << "it has come back by itself, and the film still plays";
+    EXPECT_EQ(lives.LivesAmount(), 5) << "The missing life should have recharged while the advert still plays";
     RunFor(30);
     EXPECT_EQ(lives.LivesAmount(), 6);
 }
 
-/// The window grows, and the button for a film comes where the one for coins was.
-TEST_F(LivesWindowTest, WhoTapsWhenAnAdvertHasJustLoadedStartsNoFilm) {
+/// The window grows, and the button for the advert appears where the one for coins was.
+TEST_F(LivesWindowTest, TapOnANewlyShownAdvertButtonIsIgnored) {
     Launch().Forget();
     while (!Current<RootContainer>().container->TryResolve<IAdvertNetwork>()) RunFor(0.01);
     dynamic_cast<PracticeAdverts&>(Service<IAdvertNetwork>()).LoadTime = 25;
@@ -146,7 +146,7 @@ TEST_F(LivesWindowTest, WhoTapsWhenAnAdvertHasJustLoadedStartsNoFilm) {
     EXPECT_FALSE(Service<WindowManager>().Find("PracticeFilmModel"));
 }
 
-TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
+TEST_F(EconomyTest, RewardIsGrantedOnceEvenIfTheGameEndsMeanwhile) {
     auto& rewards = container->Resolve<RewardManager>();
     const ItemReference coin = container->Resolve<GameItemConfig>().Hard, stranger("somebody else's");
     TaskSource<> closed;
@@ -156,7 +156,7 @@ TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
     rewards.Apply(model, [=](RewardModel) { return closed.GetTask(); }).Forget();
     EXPECT_EQ(Coins(), 100);
 
-    Start();  // the game ended while it was shown
+    Start();  // the game ended while the reward was shown
     int64_t seen = 0;
     container->Resolve<RewardManager>().Restore = [&](const RewardModel& left) {
         seen = RewardScreenModel(left.Rewards).Pages.at(0).at(0).Pack.Value;
@@ -173,14 +173,14 @@ TEST_F(EconomyTest, ARewardIsGivenOnceWhateverHappens) {
         container->LateTick();
         RunFor(0.1);
         EXPECT_EQ(Coins(), 109) << state;
-        EXPECT_EQ(seen, 9) << "he sees all that he gets so late";
+        EXPECT_EQ(seen, 9) << "The restored reward should also show coins that were hidden at first";
     }
-    closed.TrySet();  // both have shown it, and one has given it
+    closed.TrySet();  // the first screen closes after the reward has been granted elsewhere
     RunFor(0.1);
     EXPECT_EQ(Coins(), 109);
     const auto& left = profile->Get(RewardProfile::Class());
     const auto& records = static_cast<const RewardProfile&>(left).Records();
-    ASSERT_EQ(records.size(), 1u);  // what nobody can give yet waits
+    ASSERT_EQ(records.size(), 1u);  // an item that cannot be granted yet stays stored
     EXPECT_EQ(records[0].Reward.AllPacks(), (Packs{ConsumablePack(stranger, 1)}));
 }
 

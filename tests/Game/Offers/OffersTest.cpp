@@ -19,14 +19,14 @@
 
 namespace {
 
-TEST(OfferProfileTest, RecordsAreNumberedAndForgottenInTime) {
+TEST(OfferProfileTest, NumbersRecordsAndForgetsOldOnes) {
     constexpr int64_t Day = 86400;
     const int64_t now = TimeMachine::NowUnixSeconds(true);
     const auto both = static_cast<OfferRetention>(static_cast<int>(OfferRetention::KeepD7) |
                                                   static_cast<int>(OfferRetention::KeepLast));
     const struct {
         OfferRetention retention;
-        std::vector<int64_t> ages;  // in seconds; negative for one that runs
+        std::vector<int64_t> ages;  // in seconds, negative for an offer that is still running
         std::vector<int> kept;
     } cases[] = {{OfferRetention::KeepD7, {8 * Day, 7 * Day, 7 * Day - 1}, {3}},
                  {OfferRetention::KeepLast, {1, 1, 99 * Day}, {3}},
@@ -43,36 +43,36 @@ TEST(OfferProfileTest, RecordsAreNumberedAndForgottenInTime) {
         profile.Clean();
         std::vector<int> kept;
         for (const auto& record : profile.Offers()) kept.push_back(record->Number());
-        EXPECT_EQ(kept.back(), 1) << "of the other offer, which hasn't begun";
+        EXPECT_EQ(kept.back(), 1) << "The record of the other offer, which hasn't started yet, should be kept";
         kept.pop_back();
         EXPECT_EQ(kept, one.kept);
     }
 }
 
-/// How often he wants to be told.
-class ManyOffers final : public OfferPreferences {
-    DESCRIBED(ManyOffers)
+/// Example of preferences that are saved with the offers.
+class SamplePreferences final : public OfferPreferences {
+    DESCRIBED(SamplePreferences)
 public:
     int Count = 0;
 };
-DESCRIBE(ManyOffers) {
+DESCRIBE(SamplePreferences) {
     is.A<OfferPreferences>();
     is.Marked(Polymorph{});
-    is.Stored<&ManyOffers::Count>("Count");
+    is.Stored<&SamplePreferences::Count>("Count");
 }
 
-TEST(OfferProfileTest, KeepsWhatOutlastsSingleOffers) {
+TEST(OfferProfileTest, SavesPreferencesBesideTheRecords) {
     OfferProfile profile, loaded;
     EXPECT_THAT(Json::Serialize(profile), testing::Not(testing::HasSubstr("Preferences")));
-    profile.Get<ManyOffers>().Count = 3;
+    profile.Get<SamplePreferences>().Count = 3;
     Json::Read(Json::Serialize(profile), loaded);
-    EXPECT_EQ(loaded.Get<ManyOffers>().Count, 3);
+    EXPECT_EQ(loaded.Get<SamplePreferences>().Count, 3);
     for (int i = 0; i < 3; ++i) loaded.Create(OfferReference("a"), {});
     EXPECT_EQ(loaded.Where([](const OfferRecord& one) { return one.Number() != 3; }).front()->Number(), 2);
 }
 
-/// Has what a test puts into it, as JSON.
-class Afar final : public IRemoteConfigRepository {
+/// A fake remote configuration with values from the test, as JSON.
+class FakeRemoteConfig final : public IRemoteConfigRepository {
 public:
     std::map<std::string, std::string> values;
 
@@ -85,16 +85,16 @@ private:
     }
 };
 
-/// The designers' own offers, which may change.
-class TodaysOffersTest : public GameFixture {
+/// Uses the game's real offers, which designers may change at any time.
+class RealOffersTest : public GameFixture {
 protected:
-    TodaysOffersTest() {
-        SkipEvents();
+    RealOffersTest() {
+        DisableEvents();
         Current<RootContainer>().container->BindExternal<ZUV>(analytics);
-        Current<RootContainer>().container->BindExternal<IRemoteConfigRepository>(afar);
+        Current<RootContainer>().container->BindExternal<IRemoteConfigRepository>(remoteConfig);
     }
-    void ComeFromAfar(const std::string& key, const std::string& value) {
-        afar.values[key] = value;
+    void UpdateRemoteConfig(const std::string& key, const std::string& value) {
+        remoteConfig.values[key] = value;
         Service<EventDispatcher>().Dispatch(Event(RemoteConfigEvent::UPDATE));
     }
     void ComeHome() {
@@ -105,7 +105,7 @@ protected:
         return Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/" + offer)->Reference());
     }
     static std::shared_ptr<OfferModel> Special() { return Running("special"); }
-    /// Also when it isn't its time.
+    /// Starts an offer, even if its requirements do not hold.
     static std::shared_ptr<OfferModel> Produce(const std::string& offer) {
         const auto name = [](const auto& controller) { return controller->Config->Name(); };
         return (*std::ranges::find(Service<OfferManager>().Controllers(), offer, name))->Produce("test");
@@ -124,17 +124,17 @@ protected:
     }
 
     FakeAnalytics analytics;
-    Afar afar;
+    FakeRemoteConfig remoteConfig;
     const LogLines log;
 };
 
-/// Offers that stay as they are, and a store that has them.
-class OffersTest : public TodaysOffersTest {
+/// Uses offers that belong to the tests and never change, and a store that sells them.
+class OffersTest : public RealOffersTest {
 protected:
     OffersTest() { Current<Assets>().Add(std::filesystem::path(__FILE__).parent_path() / "assets"); }
 };
 
-TEST_F(OffersTest, OneComesIsBoughtOutAndComesAgainAfterDays) {
+TEST_F(OffersTest, OfferCanBeBoughtOutAndReturnsAfterDays) {
     Start(20);
     EXPECT_FALSE(Special());
     ComeHome();
@@ -158,40 +158,40 @@ TEST_F(OffersTest, OneComesIsBoughtOutAndComesAgainAfterDays) {
     EXPECT_FALSE(Special());
     EXPECT_EQ(Coins(), 50 + 900 + 3600 + 12000);
     ComeHome();
-    EXPECT_FALSE(Special()) << "not so soon";
-    After(3 * 86400);
+    EXPECT_FALSE(Special()) << "The offer should not return at once";
+    MoveClock(3 * 86400);
     ComeHome();
     ASSERT_TRUE(Special());
     EXPECT_EQ(Special()->ID(), "special_2");
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(OffersTest, OneGoesOnAfterARestartAndEndsAtItsSecond) {
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+TEST_F(OffersTest, OfferContinuesAfterARestartAndEndsOnTime) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Start(20);
         ComeHome();
         RunFor(3);
-        goOn();
+        reportStep();
         while (true) RunFor(1);
     });
     Launch().Forget();
     RunFor(2);
     const auto offer = Special();
     ASSERT_TRUE(offer);
-    EXPECT_FALSE(offer->IsDisplayed()) << "he knows it already";
+    EXPECT_FALSE(offer->IsDisplayed()) << "An offer that was already shown should not open again after a restart";
     EXPECT_EQ(offer->Countdown(), 6 * 3600);
-    After(6 * 3600 - 1);
+    MoveClock(6 * 3600 - 1);
     RunFor(2);
     EXPECT_TRUE(Special());
-    After(100);
+    MoveClock(100);
     RunFor(2);
     EXPECT_FALSE(Special());
     EXPECT_EQ(offer->Record().Status(), OfferStatus::Timeout);
     EXPECT_EQ(offer->Record().FulfillTimestamp(), offer->Record().ProduceTimestamp() + 6 * 3600);
 }
 
-TEST_F(OffersTest, OneUntilTheEveningIsThereOnceMoreForWhoWasAwayThen) {
-    afar.values["offer_special_timing"] = R"({"__type": "TimeOfDayOfferTiming", "Hour": 20})";
+TEST_F(OffersTest, TimeOfDayOfferRunsAgainIfMissed) {
+    remoteConfig.values["offer_special_timing"] = R"({"__type": "TimeOfDayOfferTiming", "Hour": 20})";
     Start(20);
     ComeHome();
     const auto first = Special();
@@ -200,17 +200,17 @@ TEST_F(OffersTest, OneUntilTheEveningIsThereOnceMoreForWhoWasAwayThen) {
     EXPECT_LE(rest, 86400);
     auto& offers = Service<OfferManager>();
     offers.Unregister(first->Config());
-    After(rest + 3600);
+    MoveClock(rest + 3600);
     offers.Register(first->Config()).Forget();
     ASSERT_TRUE(Special());
     EXPECT_EQ(Special()->ID(), first->ID());
     EXPECT_NEAR(static_cast<double>(Special()->Countdown()), 23 * 3600, 10);
-    After(23 * 3600 + 10);
+    MoveClock(23 * 3600 + 10);
     RunFor(2);
-    EXPECT_FALSE(Special()) << "now he has seen it end";
+    EXPECT_FALSE(Special()) << "An offer that has ended during the game should not start again";
 }
 
-TEST(OfferConfigTest, ADesignerHearsWhatAnOfferLacks) {
+TEST(OfferConfigTest, RejectsInvalidSettings) {
     const std::string balance = R"("Balance": {"Segmentation": [
         {"__type": "PluralProductOfferSegment", "ID": "a", "GUID": "1"},
         {"__type": "PluralProductOfferSegment", "ID": "b", "GUID": ")";
@@ -221,20 +221,22 @@ TEST(OfferConfigTest, ADesignerHearsWhatAnOfferLacks) {
         dynamic_cast<OfferConfig&>(*config).OnLoaded();
     };
     EXPECT_NO_THROW(load(balance + "2\"}]}, " + rest));
-    EXPECT_THROW(load(balance + "1\"}]}, " + rest), std::runtime_error) << "saves couldn't tell them apart";
+    EXPECT_THROW(load(balance + "1\"}]}, " + rest), std::runtime_error)
+        << "Two segments with the same GUID should be rejected, since saves refer to it";
     EXPECT_THROW(load(balance + "\"}]}, " + rest), std::runtime_error);
     EXPECT_THROW(load(rest), std::runtime_error);
 
     const std::string film = balance + "2\"}]}, " + rest + ", \"Steps\": [{\"Step\": ";
     EXPECT_NO_THROW(load(film + "6}]", "AdsStreakOfferConfig"));
-    EXPECT_THROW(load(film + "7}]", "AdsStreakOfferConfig"), std::runtime_error) << "adverts have no place for it";
+    EXPECT_THROW(load(film + "7}]", "AdsStreakOfferConfig"), std::runtime_error)
+        << "An offer with more adverts than there are placements should be rejected";
 
     EXPECT_THROW(ReadObject(*Classes::Find("ContextOfferSettings"), {{"Context", "core.hard_level.loose"}},
                             {.rejectsUnknownMembers = true}),
                  JsonException);
 }
 
-TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
+TEST_F(OffersTest, LatePaymentCountsForTheOffer) {
     Start(20);
     ComeHome();
     Service<PracticeStore>().Delay = 50;
@@ -242,15 +244,16 @@ TEST_F(OffersTest, WhatIsPaidLaterCountsForTheOffer) {
     RunFor(35);
     Current<Input>().PressKey(Input::Key::Back);
     RunFor(5);
-    EXPECT_THAT(Special()->Record().Purchases(), ElementsAre()) << "he doesn't wait any more";
+    EXPECT_THAT(Special()->Record().Purchases(), ElementsAre()) << "The late payment should not have arrived yet";
     EXPECT_TRUE(Special()->IsDisplayed());
     RunFor(15);
     EXPECT_THAT(Special()->Record().Purchases(), ElementsAre("small"));
-    EXPECT_FALSE(Special()->IsDisplayed()) << "he would pay for the same once more";
+    EXPECT_FALSE(Special()->IsDisplayed())
+        << "The offer should close, so that the player doesn't pay for the same product again";
 }
 
-/// It is named like one that was sold out and forgotten long ago.
-TEST_F(OffersTest, WhatWasPaidLongAgoTakesNothingOutOfANewOffer) {
+/// The new offer has the same ID as one that was sold out and forgotten long ago.
+TEST_F(OffersTest, OldPurchasesDoNotCountForANewOffer) {
     Start(20);
     ComeHome();
     ASSERT_EQ(Special()->Record().Purchases().size(), 0u);
@@ -260,8 +263,8 @@ TEST_F(OffersTest, WhatWasPaidLongAgoTakesNothingOutOfANewOffer) {
     EXPECT_EQ(Special()->AvailableProducts().size(), 3u);
 }
 
-TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
-    afar.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
+TEST_F(OffersTest, ContextOfferEndsWhenItIsClosed) {
+    remoteConfig.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
     Start(20);
     Service<PracticeStore>().AsksPlayer = false;
     analytics.events.clear();
@@ -270,8 +273,9 @@ TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
     ASSERT_TRUE(offer);
     RunFor(1);
     EXPECT_TRUE(offer->IsDisplayed());
-    ComeFromAfar("offer_quiet_settings", R"({"__type": "TriggerOfferSettings", "AutoProduce": false})");
-    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds)) << "the new ones are for later";
+    UpdateRemoteConfig("offer_quiet_settings", R"({"__type": "TriggerOfferSettings", "AutoProduce": false})");
+    EXPECT_TRUE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds))
+        << "New settings should not affect an offer that is open";
     EXPECT_TRUE(TapButton("Close"));
     RunFor(1);
     EXPECT_EQ(offer->Record().Status(), OfferStatus::Failure);
@@ -281,16 +285,16 @@ TEST_F(OffersTest, OneForAnOccasionIsNowOrNever) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Another one may help him.
-TEST_F(OffersTest, AnOfferWithNothingInItForThisPlayerIsNone) {
-    afar.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
-    afar.values["offer_quiet_balance"] = R"({"__type": "SegmentationOfferBalance", "Segmentation": []})";
+/// Another offer for the same context may start in its place.
+TEST_F(OffersTest, OfferWithoutProductsForThePlayerDoesNotStart) {
+    remoteConfig.values["offer_quiet_settings"] = R"({"__type": "ContextOfferSettings", "Context": "show.no_ads"})";
+    remoteConfig.values["offer_quiet_balance"] = R"({"__type": "SegmentationOfferBalance", "Segmentation": []})";
     Start(20);
     EXPECT_FALSE(Service<OfferManager>().TryProduce(OfferContext::ShowNoAds));
 }
 
-TEST_F(OffersTest, AFeatureBringsAnOfferAndTakesItBack) {
-    struct Summer final : OfferParams, ILiveopsOfferParams {
+TEST_F(OffersTest, FeaturesCanRegisterAndUnregisterOffers) {
+    struct SummerParams final : OfferParams, ILiveopsOfferParams {
         std::string Campaign() const override { return "summer"; }
     };
     const auto config = Current<Assets>().Load<OfferConfig>("offers/special");
@@ -298,12 +302,13 @@ TEST_F(OffersTest, AFeatureBringsAnOfferAndTakesItBack) {
     while (!Current<RootContainer>().container->TryResolve<OfferManager>()) RunFor(0.01);
     auto& offers = Service<OfferManager>();
     std::erase(Service<OfferCatalog>().Offers, config);
-    const Task<bool> early = offers.Register(*config, std::make_shared<Summer>());
-    EXPECT_FALSE(offers.Register(*config).Result()) << "it waits already";
+    const Task<bool> early = offers.Register(*config, std::make_shared<SummerParams>());
+    EXPECT_FALSE(offers.Register(*config).Result())
+        << "An offer that waits for its registration should not be registered twice";
     EXPECT_FALSE(early.HasEnded());
     Start(20);
     EXPECT_TRUE(early.Result());
-    EXPECT_FALSE(offers.Register(*config).Result()) << "it is there already";
+    EXPECT_FALSE(offers.Register(*config).Result()) << "A registered offer should not be registered again";
     analytics.events.clear();
     ComeHome();
     const std::string id = Special()->ID();
@@ -314,38 +319,38 @@ TEST_F(OffersTest, AFeatureBringsAnOfferAndTakesItBack) {
     EXPECT_EQ(Special()->ID(), id);
 }
 
-TEST_F(OffersTest, PeaceFromAdvertsIsOfferedAtHomeToWhoHasJustSeenOne) {
+TEST_F(OffersTest, NoAdvertsOfferOpensAtHomeAfterAnAdvert) {
     Start(11);
     SeeAdvert(AdvertType::Rewarded, "AdRefillLives");
     ComeHome();
-    EXPECT_FALSE(Running("quiet")) << "he wanted to see that one";
+    EXPECT_FALSE(Running("quiet")) << "An advert that the player has chosen should not start the offer";
     for (const bool isFirst : {true, false}) {
         Play(11);
         SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
         ASSERT_TRUE(Running("quiet"));
-        EXPECT_FALSE(Running("quiet")->IsDisplayed()) << "the level is just being left";
+        EXPECT_FALSE(Running("quiet")->IsDisplayed()) << "The offer should not open before the player is home";
         ComeHome();
-        if (!Running("quiet")->IsDisplayed() && TapButton("Close")) RunFor(2);  // a guest who came first
+        if (!Running("quiet")->IsDisplayed() && TapButton("Close")) RunFor(2);  // another window may open first
         ASSERT_TRUE(Running("quiet")->IsDisplayed());
         if (!isFirst) break;
         ASSERT_TRUE(TapButton("Close"));
         RunFor(1);
         Play(11);
         SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
-        EXPECT_FALSE(Running("quiet")) << "not twice a day";
-        After(86400);
+        EXPECT_FALSE(Running("quiet")) << "The offer should start only once a day";
+        MoveClock(86400);
     }
     Buy();
     const auto& items = Service<GameItemConfig>();
     EXPECT_TRUE(Service<ItemManager>().Has(PermanentPack(items.NoAds, Acquired)));
     EXPECT_EQ(Coins(), 50 + 500);
-    After(86400);
+    MoveClock(86400);
     SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
     EXPECT_FALSE(Running("quiet"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(OffersTest, TheBannerGoesAtOnceWhenPeaceIsBought) {
+TEST_F(OffersTest, BuyingNoAdvertsHidesTheBannerAtOnce) {
     Start(48);
     Service<PracticeStore>().AsksPlayer = false;
     EXPECT_LT(Current<Display>().Size().y, 1920);
@@ -354,55 +359,57 @@ TEST_F(OffersTest, TheBannerGoesAtOnceWhenPeaceIsBought) {
     EXPECT_EQ(Current<Display>().Size().y, 1920);
 }
 
-TEST_F(OffersTest, WhatComesFromAfarLeavesAnOpenOfferAlone) {
+TEST_F(OffersTest, RemoteConfigurationDoesNotChangeAnOpenOffer) {
     Start(20);
     ComeHome();
     const auto special = Special();
     ASSERT_TRUE(special->IsDisplayed());
-    ComeFromAfar("offer_special_balance", R"({"__type": "SegmentationOfferBalance", "Segmentation": [
+    UpdateRemoteConfig("offer_special_balance", R"({"__type": "SegmentationOfferBalance", "Segmentation": [
         {"__type": "SingleProductOfferSegment", "ID": "new", "GUID": "new",
          "Product": {"__type": "OfferProductPack", "ID": "gift"}}]})");
     Buy();
     EXPECT_EQ(Coins(), 50 + 900);
-    EXPECT_EQ(special->Record().Status(), OfferStatus::Initial) << "two bundles are left";
+    EXPECT_EQ(special->Record().Status(), OfferStatus::Initial)
+        << "The offer should continue while two of its products are left";
     RunFor(1);
     ASSERT_TRUE(Special());
     EXPECT_EQ(Special()->ID(), special->ID());
     EXPECT_EQ(Special()->SegmentID(), "new");
 }
 
-/// Lets nothing else come among the pop-ups.
-class LongStory final : public QueueAction {
-    DESCRIBED(LongStory)
+/// Blocks the queue of pop-ups until `end` is set.
+class BlockingAction final : public QueueAction {
+    DESCRIBED(BlockingAction)
 public:
     const TaskSource<> end;
 
 private:
     Task<> Execute(CancelToken) override { return end.GetTask(); }
 };
-DESCRIBE(LongStory) { is.A<QueueAction>(); }
+DESCRIBE(BlockingAction) { is.A<QueueAction>(); }
 
-TEST_F(OffersTest, WhatComesFromAfarLosesNoOfferThatWaitsForItsTurn) {
-    afar.values["offer_special_settings"] = R"({"__type": "TriggerOfferSettings", "AutoProduce": false,
+TEST_F(OffersTest, RemoteConfigurationKeepsOffersThatWaitInTheQueue) {
+    remoteConfig.values["offer_special_settings"] = R"({"__type": "TriggerOfferSettings", "AutoProduce": false,
         "ProduceTriggers": [{"Trigger": "ApplicationStartedTrigger"}]})";
     Start(20);
-    ASSERT_TRUE(Special()) << "it comes with every start";
+    ASSERT_TRUE(Special()) << "The offer should start together with the game";
     ComeHome();
     CloseAll();
     RunFor(3);
     Service<OfferManager>().Find(Special()->Config().Reference())->Cleanup();
-    const auto whileAnotherTellsHisStory = [](const std::function<void()>& act) {
-        const auto story = std::make_shared<LongStory>();
-        Service<IActionQueue>().Enqueue("Trigger", story);
+    const auto whileQueueIsBlocked = [](const std::function<void()>& act) {
+        const auto action = std::make_shared<BlockingAction>();
+        Service<IActionQueue>().Enqueue("Trigger", action);
         RunFor(0.1);
         act();
         RunFor(1);
-        story->end.TrySet();
+        action->end.TrySet();
         RunFor(2);
     };
-    whileAnotherTellsHisStory([&] {
-        EXPECT_FALSE(Service<OfferManager>().TryProduce("ApplicationStartedTrigger")) << "not yet";
-        ComeFromAfar("offer_special_timing", R"({"__type": "DurationOfferTiming", "Duration": 1000})");
+    whileQueueIsBlocked([&] {
+        EXPECT_FALSE(Service<OfferManager>().TryProduce("ApplicationStartedTrigger"))
+            << "The offer should wait while another action runs in the queue";
+        UpdateRemoteConfig("offer_special_timing", R"({"__type": "DurationOfferTiming", "Duration": 1000})");
     });
     ASSERT_TRUE(Special());
     EXPECT_LE(Special()->Countdown(), 1000);
@@ -412,25 +419,25 @@ TEST_F(OffersTest, WhatComesFromAfarLosesNoOfferThatWaitsForItsTurn) {
     for (const auto& controller : std::vector(Service<OfferManager>().Controllers())) {
         if (controller->Config->Name() != "special") continue;
         controller->Cleanup();
-        whileAnotherTellsHisStory([&] {
+        whileQueueIsBlocked([&] {
             controller->Produce("test");
-            ComeFromAfar("offer_special_timing", R"({"__type": "DurationOfferTiming", "Duration": 2000})");
+            UpdateRemoteConfig("offer_special_timing", R"({"__type": "DurationOfferTiming", "Duration": 2000})");
         });
     }
     ASSERT_TRUE(Special());
     EXPECT_GT(Special()->Countdown(), 1000);
-    EXPECT_TRUE(Special()->IsDisplayed()) << "he hasn't seen it yet";
+    EXPECT_TRUE(Special()->IsDisplayed()) << "The offer should open, since it has not been shown yet";
 }
 
-TEST_F(OffersTest, WhatSuitsNoOfferIsNotTakenFromAfar) {
+TEST_F(OffersTest, RemoteConfigurationOfTheWrongTypeIsIgnored) {
     Start(20);
     ComeHome();
-    ComeFromAfar("offer_special_timing", R"({"__type": "TriggerOfferSettings"})");
+    UpdateRemoteConfig("offer_special_timing", R"({"__type": "TriggerOfferSettings"})");
     RunFor(1);
     EXPECT_GT(Special()->Countdown(), 0);
 }
 
-TEST_F(OffersTest, TestersMayUseWhatTheyStillSeeOfAnOffer) {
+TEST_F(OffersTest, TestersCanPressButtonsOfAnOfferThatHasEnded) {
     Start(20);
     ComeHome();
     CloseAll();
@@ -446,12 +453,12 @@ TEST_F(OffersTest, TestersMayUseWhatTheyStillSeeOfAnOffer) {
     EXPECT_FALSE(Special());
 }
 
-TEST_F(OffersTest, AChangedOfferHearsOfEachWinOnce) {
+TEST_F(OffersTest, ChangedOfferCountsEachWinOnce) {
     Start(9);
     ComeHome();
     for (const char* duration : {"1000", "2000"})
-        ComeFromAfar("offer_piggy_timing",
-                     std::string(R"({"__type": "DurationOfferTiming", "Duration": )") + duration + "}");
+        UpdateRemoteConfig("offer_piggy_timing",
+                           std::string(R"({"__type": "DurationOfferTiming", "Duration": )") + duration + "}");
     RunFor(1);
     analytics.events.clear();
     Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 9));
@@ -461,7 +468,7 @@ TEST_F(OffersTest, AChangedOfferHearsOfEachWinOnce) {
     EXPECT_GT(Running("piggy")->Countdown(), 1900);
 }
 
-TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
+TEST_F(OffersTest, PiggyBankFillsWithWinsAndIsSoldWhenFull) {
     Start(9);
     ComeHome();
     const auto win = [] { Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 9)); };
@@ -473,7 +480,8 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     RunFor(1);
     ASSERT_TRUE(TapButton("Buy"));
     RunFor(1);
-    EXPECT_TRUE(analytics.events.back().starts_with("offer_display")) << "it isn't full";
+    EXPECT_TRUE(analytics.events.back().starts_with("offer_display"))
+        << "The piggy bank should not be sold before it is full";
     ASSERT_TRUE(TapButton("Close"));
     RunFor(1);
     analytics.events.clear();
@@ -491,14 +499,14 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
         }
         return std::string();
     };
-    EXPECT_EQ(look(), "running") << "the last coins have still to fall in";
+    EXPECT_EQ(look(), "running") << "The widget should not call the player before the last coins have landed";
     RunFor(3);
     EXPECT_EQ(look(), "calls");
     piggy->Display("test");
     RunFor(1);
     ASSERT_TRUE(TapButton("Close"));
     RunFor(1);
-    EXPECT_EQ(look(), "done") << "who has seen it knows";
+    EXPECT_EQ(look(), "done") << "The widget should stop calling once the player has opened the full piggy bank";
     piggy->Display("test");
     Buy();
     EXPECT_EQ(Coins(), 50 + 1000);
@@ -509,15 +517,16 @@ TEST_F(OffersTest, ThePiggyBankIsFedByWinsAndBoughtWhenItIsFull) {
     }
     analytics.events.clear();
     win();
-    EXPECT_TRUE(analytics.events.front().ends_with(" 50")) << "a new one is empty";
+    EXPECT_TRUE(analytics.events.front().ends_with(" 50"))
+        << "A new piggy bank should contain only the coins of one win";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He has come to play.
-TEST_F(TodaysOffersTest, OneAtMostBeginsInAVisitAndOneOpensByItself) {
+/// Offers must not keep the player from playing.
+TEST_F(RealOffersTest, AtMostOneOfferStartsAndOpensPerVisit) {
     Start(59);
     SeeAdvert(AdvertType::Interstitial, "AdInterLevelWin");
-    const std::string hint = "RequirementOfferProduceTimeout and RequirementOfferDisplayTimeout keep them apart";
+    const std::string hint = "too many offers; check RequirementOfferProduceTimeout and RequirementOfferDisplayTimeout";
     size_t all = 0;
     for (int visit = 1; visit <= 3; ++visit) {
         analytics.events.clear();
@@ -533,12 +542,12 @@ TEST_F(TodaysOffersTest, OneAtMostBeginsInAVisitAndOneOpensByItself) {
         EXPECT_LE(begun, 1u) << "visit " << visit << ": " << hint;
         EXPECT_LE(analytics.Of("offer_display").size(), 1u) << "visit " << visit << ": " << hint;
         all += begun;
-        After(6 * 3600);
+        MoveClock(6 * 3600);
     }
     EXPECT_GT(all, 0u);
 }
 
-TEST_F(OffersTest, OneDishComesAfterAnother) {
+TEST_F(OffersTest, DishesAreSoldOneAfterAnother) {
     Start(25);
     ComeHome();
     CloseAll();
@@ -554,7 +563,7 @@ TEST_F(OffersTest, OneDishComesAfterAnother) {
     const size_t packs = countPacks();
     ASSERT_TRUE(TapButton("Present"));
     RunFor(1);
-    EXPECT_EQ(countPacks(), packs + 4) << "he sees what lies in it";
+    EXPECT_EQ(countPacks(), packs + 4) << "A tap on the present should show its four items";
     RunFor(4);
     ASSERT_TRUE(TapButton("Locked"));
     RunFor(1);
@@ -573,7 +582,7 @@ TEST_F(OffersTest, OneDishComesAfterAnother) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(OffersTest, WhoPaysForADishWhileTheTimeRunsOutGetsTheFreeOneBehindIt) {
+TEST_F(OffersTest, PaidDishUnlocksFreeOnesAfterTheTimeout) {
     Start(25);
     ComeHome();
     CloseAll();
@@ -610,7 +619,7 @@ protected:
     }
 };
 
-TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
+TEST_F(FirstAidTest, CanBeBoughtAfterALossToContinue) {
     StartHardLevel();
     const auto board = CurrentBoard();
     Lose();
@@ -620,7 +629,7 @@ TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
     EXPECT_EQ(Coins(), 50 + 500);
     EXPECT_EQ(aid->Record().Status(), OfferStatus::Success);
     EXPECT_THAT(analytics.Of("offer_display aid"), ElementsAre(testing::EndsWith(" OutOfSpaceWindow")));
-    EXPECT_FALSE(TapButton("Buy")) << "he has it";
+    EXPECT_FALSE(TapButton("Buy")) << "The product should not be offered again after the purchase";
     const auto& controllers = Service<OfferManager>().Controllers();
     const auto again = std::ranges::find(controllers, &aid->Config(), &OfferController::Config);
     const auto isThere = [] {
@@ -631,11 +640,11 @@ TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
     EXPECT_FALSE(isThere());
     (*again)->Produce("test");
     RunFor(0.1);
-    EXPECT_TRUE(isThere()) << "it comes into the open window";
+    EXPECT_TRUE(isThere()) << "A new offer should appear in the window that is already open";
     (*again)->Cleanup();
     RunFor(0.1);
     EXPECT_FALSE(isThere());
-    EXPECT_FALSE(board->IsActive()) << "until he says so";
+    EXPECT_FALSE(board->IsActive()) << "The board should not continue before the player taps Continue";
     ASSERT_TRUE(TapButton("Continue"));
     RunFor(2);
     EXPECT_TRUE(board->IsActive());
@@ -647,11 +656,11 @@ TEST_F(FirstAidTest, WhoBuysItOnALostLevelHasItThereAndGoesOn) {
     RunFor(2);
     EXPECT_EQ(refused->Record().Status(), OfferStatus::Failure);
     Start(20);
-    EXPECT_FALSE(Service<ILossHelp>().Offer()) << "this level isn't hard";
+    EXPECT_FALSE(Service<ILossHelp>().Offer()) << "The offer should start only in hard levels";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(FirstAidTest, ItHelpsAlsoWhenTheStoreIsSlow) {
+TEST_F(FirstAidTest, HelpsEvenIfTheStoreIsSlow) {
     StartHardLevel();
     Lose();
     Service<PracticeStore>().Delay = 40;
@@ -663,20 +672,20 @@ TEST_F(FirstAidTest, ItHelpsAlsoWhenTheStoreIsSlow) {
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), 50 + 500);
-    EXPECT_FALSE(TapButton("Buy")) << "he has it";
-    ASSERT_TRUE(TapButton("Continue")) << "the window has waited for him";
+    EXPECT_FALSE(TapButton("Buy")) << "The product should not be offered again after the purchase";
+    ASSERT_TRUE(TapButton("Continue")) << "The window should still be open after the late purchase";
     RunFor(2);
     EXPECT_TRUE(CurrentBoard()->IsActive());
 }
 
-TEST_F(FirstAidTest, WhatComesFromAfarLeavesItToWhoIsJustBuyingIt) {
+TEST_F(FirstAidTest, RemoteConfigurationDoesNotChangeItDuringAPurchase) {
     StartHardLevel();
     Lose();
     const auto aid = Running("aid");
     Service<PracticeStore>().Delay = 5;
     ASSERT_TRUE(TapButton("Buy"));
     RunFor(1);
-    ComeFromAfar("offer_aid_timing", R"({"__type": "DurationOfferTiming", "Duration": 1000})");
+    UpdateRemoteConfig("offer_aid_timing", R"({"__type": "DurationOfferTiming", "Duration": 1000})");
     RunFor(1);
     EXPECT_EQ(Running("aid"), aid);
     RunFor(6);
@@ -684,25 +693,25 @@ TEST_F(FirstAidTest, WhatComesFromAfarLeavesItToWhoIsJustBuyingIt) {
     RunFor(2);
     EXPECT_EQ(Coins(), 50 + 500);
     EXPECT_EQ(aid->Record().Status(), OfferStatus::Success);
-    EXPECT_FALSE(TapButton("Buy")) << "he has it";
+    EXPECT_FALSE(TapButton("Buy")) << "The product should not be offered again after the purchase";
 }
 
-/// Whenever the game is killed, each first aid that was paid is his, and every move that he went on with was, too.
-TEST_F(FirstAidTest, NoSuddenEndTakesItOrGivesItTwice) {
+/// Whenever the game is killed, every first aid that was paid for is granted exactly once.
+TEST_F(FirstAidTest, KillingTheGameNeitherLosesNorDuplicatesIt) {
     for (int round = 0; round < 8; ++round) {
-        PlayUntilKilled(1 + round, round * 1731 % 9000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round, round * 1731 % 9000, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             StartHardLevel();
             Service<PracticeStore>().Delay = 0;
             while (true) {
                 Lose();
                 TapButton("Buy");
-                goOn();
+                reportStep();
                 RunFor(2.5);
-                goOn();
+                reportStep();
                 TapButton("Take");
                 RunFor(0.1);
-                goOn();
+                reportStep();
                 RunFor(2);
                 TapButton("GiveUp");
                 RunFor(1);
@@ -720,8 +729,8 @@ TEST_F(FirstAidTest, NoSuddenEndTakesItOrGivesItTwice) {
     EXPECT_EQ(Coins(), 50 + 500 * paid);
 }
 
-/// Whenever the game is killed, what was paid of an offer is his, and isn't offered to him again.
-TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
+/// Whenever the game is killed, every product that was paid for is granted, and the same offer does not sell it again.
+TEST_F(OffersTest, KillingTheGameNeverSellsAProductTwice) {
     const auto open = [] {
         for (const auto& controller : Service<OfferManager>().Controllers()) {
             if (controller->Config->Name() == "special") controller->Produce("test")->Display("test");
@@ -729,7 +738,7 @@ TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
         RunFor(1);
     };
     for (int round = 0; round < 8; ++round) {
-        PlayUntilKilled(1 + round, round * 1731 % 9000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round, round * 1731 % 9000, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Start(20);
             Service<PracticeStore>().AsksPlayer = false;
@@ -740,9 +749,9 @@ TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
             while (true) {
                 open();
                 TapButton("Buy");
-                goOn();
+                reportStep();
                 RunFor(0.3);
-                goOn();
+                reportStep();
                 RunFor(3);
                 if (TapButton("Take")) RunFor(2);
             }
@@ -752,7 +761,8 @@ TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
     ComeHome();
     RunFor(5);
     while (TapButton("Take")) RunFor(3);
-    open();  // if the last one was bought before it was ever saved, this one takes its place and its payments
+    // If the last offer was bought before it was ever saved, this one takes its place and receives its payments.
+    open();
     std::map<std::string, int> paid, sold;
     for (const PracticePayment& payment : Service<PracticeStore>().Payments()) ++paid[payment.StoreID];
     for (const auto& record : Service<ProfileManager>().Get<OfferProfile>().Offers()) {
@@ -767,7 +777,7 @@ TEST_F(OffersTest, NoSuddenEndSellsTheSameTwice) {
     EXPECT_EQ(Coins(), 50 + 900 * paid[id + "small"] + 3600 * paid[id + "middle"] + 12000 * paid[id + "large"]);
 }
 
-TEST_F(OffersTest, ConditionsKnowWhatThePlayerHasHad) {
+TEST_F(OffersTest, RequirementsCheckThePlayersEarlierOffers) {
     Start(1);
     const int64_t now = TimeMachine::NowUnixSeconds(true);
     const OfferReference reference = Current<Assets>().Load<OfferConfig>("offers/quiet")->Reference();
@@ -826,7 +836,7 @@ TEST_F(OffersTest, AnAdvertCanPayForAProduct) {
     EXPECT_FALSE(Special());
 }
 
-TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
+TEST_F(OffersTest, FilmNightTreatIsGrantedWithoutItsWindow) {
     Start(20);
     Service<PracticeAdverts>().PlaysFilm = false;
     ComeHome();
@@ -839,7 +849,7 @@ TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
     RunFor(1);
     ASSERT_TRUE(TapButton("Watch"));
     RunFor(2);
-    EXPECT_FALSE(TapButton("Take")) << "there is nothing for the first";
+    EXPECT_FALSE(TapButton("Take")) << "The first advert should grant no treat";
     ASSERT_TRUE(TapButton("Watch"));
     RunFor(0.2);
     ASSERT_TRUE(TapButton("Close"));
@@ -851,12 +861,13 @@ TEST_F(OffersTest, ATreatOfFilmNightComesAlsoToWhoClosesItsWindow) {
     RunFor(1);
     film->Fulfill(OfferStatus::Timeout, "test");
     RunFor(1);
-    EXPECT_FALSE(film->IsDisplayed()) << "nobody waits in vain for another film";
+    EXPECT_FALSE(film->IsDisplayed()) << "The window should close once the offer is over";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Whenever the game is killed, each treat of film night is his once, and only for what he has seen.
-TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
+/// Whenever the game is killed, each treat of film night is granted exactly once, and only for adverts that were
+/// watched.
+TEST_F(OffersTest, KillingTheGameNeitherLosesNorDuplicatesFilmNightTreats) {
     const auto begin = [&] {
         Start(20);
         ComeHome();
@@ -869,13 +880,13 @@ TEST_F(OffersTest, NoSuddenEndCostsATreatOfFilmNight) {
         RunFor(1);
     };
     for (int round = 0; round < 8; ++round) {
-        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round % 2, round * 3500, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             begin();
             while (true) {
                 open();
                 for (int film = 0; film < 4; ++film) {
-                    StoreGift([&] { TapButton("Watch"); }, goOn);
+                    PauseAfterGift([&] { TapButton("Watch"); }, reportStep);
                     RunFor(2);
                     if (TapButton("Take")) RunFor(2);
                 }

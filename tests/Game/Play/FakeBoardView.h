@@ -5,7 +5,7 @@
 
 namespace Game {
 
-/// Shows a board to nobody. Each move takes it so many seconds.
+/// A view that shows nothing. Each move takes it `pace` seconds.
 class FakeBoardView final : public Object, public IBoardView {
     DESCRIBED_HERE(FakeBoardView) {}
 
@@ -18,7 +18,7 @@ public:
     void Refuse(GridPoint cell) override { refused.push_back(cell); }
 
     double pace;
-    BoardChanges shown;  ///< of the last move
+    BoardChanges shown;  ///< the changes of the last move
     std::vector<GridPoint> refused;
 };
 

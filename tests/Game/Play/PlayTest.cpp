@@ -13,9 +13,9 @@ using namespace Game;
 
 namespace {
 
-/// A board that one sees.
-struct SeenPlay : Play {
-    explicit SeenPlay(const BoardConfig& config, double pace = 0)
+/// A board in play that has a view.
+struct PlayWithView : Play {
+    explicit PlayWithView(const BoardConfig& config, double pace = 0)
         : Play(config), view(std::make_shared<FakeBoardView>(pace)) {
         board->RegisterView(*view);
     }
@@ -48,21 +48,21 @@ constexpr const char* BoardsWithEverything[] = {"024-1", "030-1", "042-1", "049-
 
 // ---- Moves ---------------------------------------------------------------------------------------------------------
 
-TEST(PlayTest, AMoveIsThereBeforeAnythingIsSeenOfIt) {
-    SeenPlay play(Read({"0001112", "......."}, {Tray({0}), Tray({1}), Tray({2})}), 5);
+TEST(PlayTest, ModelChangesBeforeTheViewHasShownTheMove) {
+    PlayWithView play(Read({"0001112", "......."}, {Tray({0}), Tray({1}), Tray({2})}), 5);
     for (int x = 0; x < 6; ++x) EXPECT_TRUE(play.Tap(x, 1));
     EXPECT_EQ(play.merged, "01");
     EXPECT_EQ(play.Model().Trays.ActiveTrayNumber(), 3);
     EXPECT_FALSE(play.Model().Hand.HasBlocks() || play.board->IsStabilized());
 }
 
-TEST(PlayTest, TheEndIsToldOnceAndWhenNothingMovesAnyMore) {
+TEST(PlayTest, EndIsReportedOnceWhenNothingMovesAnyMore) {
     struct {
         std::vector<std::string> rows;
         const char* result;
     } cases[] = {{{"000111"}, "won"}, {{"0123456"}, "lost"}};
     for (const auto& [rows, result] : cases) {
-        SeenPlay play(Read(rows, {Tray({0}), Tray({1})}), 1);
+        PlayWithView play(Read(rows, {Tray({0}), Tray({1})}), 1);
         for (size_t x = 0; x < rows[0].size(); ++x) EXPECT_TRUE(play.Tap(static_cast<int>(x), 0));
         EXPECT_FALSE(play.board->IsActive());
         RunFor(0.9);
@@ -72,8 +72,8 @@ TEST(PlayTest, TheEndIsToldOnceAndWhenNothingMovesAnyMore) {
     }
 }
 
-TEST(PlayTest, AReleasedBoardTellsNobodyOfItsEnd) {
-    SeenPlay play(Read({"000"}, {Tray({0})}), 0.2);
+TEST(PlayTest, ReleasedBoardDoesNotReportItsEnd) {
+    PlayWithView play(Read({"000"}, {Tray({0})}), 0.2);
     for (int x = 0; x < 3; ++x) play.Tap(x, 0);
     play.board->Release();
     RunFor(1);
@@ -81,14 +81,14 @@ TEST(PlayTest, AReleasedBoardTellsNobodyOfItsEnd) {
     EXPECT_THAT(play.log.errors, testing::IsEmpty());
 }
 
-TEST(PlayTest, WhatCantBeTakenSaysSo) {
-    SeenPlay play(Read({"0", "1", "."}, {Tray({0})}));
+TEST(PlayTest, TapOnALockedBlockIsRefused) {
+    PlayWithView play(Read({"0", "1", "."}, {Tray({0})}));
     EXPECT_FALSE(play.Tap(0, 1) || play.Tap(0, 0) || play.Tap(0, 5));
     EXPECT_THAT(play.view->refused, ElementsAre(GridPoint{0, 1}));
     EXPECT_FALSE(play.board->HasBoardHistory());
 }
 
-TEST(PlayTest, BlocksLeaveByTheNearestWayToTheExit) {
+TEST(PlayTest, BlocksLeaveByTheShortestPathToTheExit) {
     struct {
         std::vector<std::string> rows;
         GridPoint cell;
@@ -100,30 +100,30 @@ TEST(PlayTest, BlocksLeaveByTheNearestWayToTheExit) {
         {{"0.000", ".....", "....0"}, {4, 0}, {{4, 0}, {4, 1}, {3, 1}, {2, 1}, {1, 1}, {1, 2}}},
     };
     for (const auto& [rows, cell, way] : cases) {
-        SeenPlay play(Read(rows, {Tray({1})}));
+        PlayWithView play(Read(rows, {Tray({1})}));
         play.Tap(cell.x, cell.y);
         EXPECT_EQ(std::get<BlockTaken>(play.view->shown.front()).way, way);
     }
 }
 
-/// Also where blocks fill the exit, and a large floor before it would have to be searched for each of them.
-TEST(PlayTest, ATapOnTheLargestBoardIsAnsweredAtOnce) {
+/// The worst case: blocks fill the exit, and the large floor in front of them could be searched once for each.
+TEST(PlayTest, TapOnTheLargestBoardIsFast) {
     constexpr int Size = BoardConfig::MostCells;
     BoardConfig config(Size, Size);
     for (int x = 1; x < Size; ++x) config.Blocks.push_back({BlockType::Block0, {x, Size - 1}});
     config.Blocks.push_back({BlockType::Block0, {Size / 2, 0}});
     config.Trays = {{Tray({0})}};
-    SeenPlay play(config);
+    PlayWithView play(config);
     const std::clock_t start = std::clock();
     EXPECT_TRUE(play.Tap(Size / 2, 0));
     EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 2);
 }
 
-TEST(PlayTest, ABandFollowsTheBlockThatCanLeave) {
+TEST(PlayTest, RubberBandFollowsTheBlockThatCanLeave) {
     BoardConfig config = Read({"#0#1", "#2#.", "#3#."}, {Tray({4})});
     for (int y = 0; y < 3; ++y)
         config.Mechanics.push_back({.Type = MechanicType::Rubber, .Position = {1, y}, .MainCellPosition = {1, 0}});
-    SeenPlay play(config);
+    PlayWithView play(config);
     EXPECT_TRUE(play.Tap(1, 0));
     EXPECT_EQ(play.Model().Hand.Row(), (std::vector{BlockType::Block0, BlockType::Block2, BlockType::Block3}));
     std::vector<std::vector<GridPoint>> ways;
@@ -134,12 +134,12 @@ TEST(PlayTest, ABandFollowsTheBlockThatCanLeave) {
                                   ElementsAre(GridPoint{1, 0}, GridPoint{1, 1}, GridPoint{1, 2})));
 }
 
-/// Who shows the board hears of every block, dish and mechanic; that changes nothing for the board.
-TEST(PlayTest, ListeningChangesNothing) {
+/// The view receives all changes of blocks, dishes and mechanics, but must not influence the board.
+TEST(PlayTest, BoardIsTheSameWithAndWithoutAView) {
     for (const char* name : BoardsWithEverything) {
         const BoardConfig config = Load(name);
         Play bare(config);
-        SeenPlay seen(config);
+        PlayWithView seen(config);
         while (bare.board->IsActive() && !FreeBlocks(bare.Model()).empty()) {
             const auto [x, y] = Core::Random(FreeBlocks(bare.Model()));
             EXPECT_TRUE(bare.Tap(x, y) && seen.Tap(x, y));
@@ -149,10 +149,10 @@ TEST(PlayTest, ListeningChangesNothing) {
     }
 }
 
-// ---- Going on after a loss -----------------------------------------------------------------------------------------
+// ---- Continuing after a loss ---------------------------------------------------------------------------------------
 
-TEST(PlayTest, GoingOnMakesThreeFreePlacesAndTheShelfGivesBlocksBack) {
-    SeenPlay play(Read({"0123456", "0007777"}, {Tray({8})}));
+TEST(PlayTest, ContinuingMovesThreeBlocksToTheShelf) {
+    PlayWithView play(Read({"0123456", "0007777"}, {Tray({8})}));
     for (int x = 0; x < 7; ++x) play.Tap(x, 1);
     EXPECT_EQ(play.result, "lost");
     EXPECT_FALSE(play.Tap(0, 0));
@@ -167,10 +167,10 @@ TEST(PlayTest, GoingOnMakesThreeFreePlacesAndTheShelfGivesBlocksBack) {
         play.Model().Hand.Dump(),
         "Hand: (Block0:1), (Block1:1), (Block2:1), (Block3:1), (Block5:1); AdditionalHand: (Block6:1), (Block4:1)");
     EXPECT_TRUE(play.board->PopBlockFromAdditionalHand(0) && play.board->PopBlockFromAdditionalHand(0));
-    EXPECT_FALSE(play.board->IsActive());  // full again
+    EXPECT_FALSE(play.board->IsActive());  // the hand is full again
 }
 
-TEST(PlayTest, AnOverfilledHandMakesItsDishesWhenThePlayerGoesOn) {
+TEST(PlayTest, ContinuingMakesTheDishesOfAnOverfilledHand) {
     BoardModel board(Read({"."}, {Tray({0})}));
     board.Hand.Capacity = 7;
     for (const int type : {1, 0, 2, 0, 3, 0, 4, 5}) board.Hand.AddBlock(static_cast<BlockType>(type));
@@ -179,7 +179,7 @@ TEST(PlayTest, AnOverfilledHandMakesItsDishesWhenThePlayerGoesOn) {
     EXPECT_EQ(board.Hand.Dump(), "Hand: (Block1:1), (Block2:1), (Block3:1), (Block4:1); AdditionalHand: (Block5:1)");
 }
 
-TEST(PlayTest, ASmallHandGivesAllThatItHasWhenThePlayerGoesOn) {
+TEST(PlayTest, ContinuingEmptiesASmallHand) {
     BoardModel board(Read({"012345678"}, {Tray({0})}));
     board.Hand.Capacity = 2;
     CollectBlocks(board, {0, 0});
@@ -191,11 +191,11 @@ TEST(PlayTest, ASmallHandGivesAllThatItHasWhenThePlayerGoesOn) {
 
 // ---- Tricks --------------------------------------------------------------------------------------------------------
 
-TEST(TrickTest, UndoTakesMovesBackOneByOne) {
+TEST(TrickTest, UndoRevertsMovesOneByOne) {
     for (const char* name : BoardsWithEverything) {
-        SeenPlay play(Load(name));
+        PlayWithView play(Load(name));
         play.Model().Hand.Capacity = 100;
-        Settle(play.Model());  // keys that lie open are taken after the first move
+        Settle(play.Model());  // uses keys that can be reached from the start; otherwise the first move does so
         std::vector<std::string> states;
         for (int move = 0; move < 25 && !FreeBlocks(play.Model()).empty(); ++move) {
             states.push_back(StateOf(play.Model()));
@@ -210,8 +210,8 @@ TEST(TrickTest, UndoTakesMovesBackOneByOne) {
     }
 }
 
-TEST(TrickTest, ATrickWaitsUntilNothingMovesAndClearsTheHistory) {
-    SeenPlay play(Read({"01234"}, {Tray({5})}), 1);
+TEST(TrickTest, TricksAreRefusedWhileBlocksMoveAndClearTheHistory) {
+    PlayWithView play(Read({"01234"}, {Tray({5})}), 1);
     EXPECT_FALSE(play.Use(TrickType::UpShelf));
     for (int x = 0; x < 5; ++x) play.Tap(x, 0);
     EXPECT_FALSE(play.Use(TrickType::UpShelf));
@@ -225,38 +225,38 @@ TEST(TrickTest, ATrickWaitsUntilNothingMovesAndClearsTheHistory) {
     EXPECT_FALSE(play.Use(TrickType::Undo));
 }
 
-TEST(TrickTest, ReshuffleOnlyChangesColoursOfBlocksThatNothingHolds) {
+TEST(TrickTest, ReshuffleChangesOnlyBlocksWithoutMechanics) {
     BoardConfig config = Read({"01234", "56789"}, {Tray({0})});
     config.Mechanics = {Mechanic(MechanicType::Ice, {0, 0}), Mechanic(MechanicType::Rubber, {4, 1})};
     config.Seeds = {{3, 0}};
-    SeenPlay play(config);
+    PlayWithView play(config);
     EXPECT_TRUE(play.Use(TrickType::Reshuffle));
     const BoardModel& board = play.Model();
     EXPECT_EQ(board.BlockAt({0, 0}), BlockType::Block5);
     EXPECT_EQ(board.BlockAt({4, 1}), BlockType::Block4);
     EXPECT_THAT(board.GetAllBlocks(), testing::UnorderedElementsAreArray(BoardConfig::BaseBlocks()));
     EXPECT_NE(Draw(board), Draw(BoardModel(config)));
-    EXPECT_FALSE(SeenPlay(Read({"0000"}, {Tray({0})})).Use(TrickType::Reshuffle));
+    EXPECT_FALSE(PlayWithView(Read({"0000"}, {Tray({0})})).Use(TrickType::Reshuffle));
 }
 
-TEST(TrickTest, TheMagnetServesTheNextPlateFromWhereverItsBlocksAre) {
+TEST(TrickTest, MagnetFillsTheNextPlateWithBlocksFromAnywhere) {
     BoardConfig config = Read({"0.1.2", "10#.0"}, {Tray({0}), Tray({1, 3})});
     config.Mechanics = {Mechanic(MechanicType::Box, {1, 0}), Mechanic(MechanicType::TunnelUp, {2, 0})};
     config.Layout.push_back({2, 0});
     config.Mechanics[1].Size = 3;
     config.LevelBlocks = {BlockType::Block3};
-    SeenPlay play(config);
-    play.Tap(0, 1);  // one is in the hand, one is free, one in a box
+    PlayWithView play(config);
+    play.Tap(0, 1);  // now one block is in the hand, one is free, and one is in a box
     EXPECT_TRUE(play.Use(TrickType::Magnet));
     EXPECT_EQ(play.Model().Trays.ActiveTrayNumber(), 2);
     EXPECT_EQ(std::ranges::count(play.Model().GetAllBlocks(), BlockType::Block0), 0);
-    EXPECT_FALSE(play.Use(TrickType::Magnet));  // two ones are all there are
+    EXPECT_FALSE(play.Use(TrickType::Magnet));  // there are only two blocks of colour 1
     EXPECT_THAT(play.log.errors, testing::IsEmpty());
 }
 
 // ---- Bots ----------------------------------------------------------------------------------------------------------
 
-TEST(BotTest, DigsForTheCheapestDishThatIsWanted) {
+TEST(BotTest, DigsForTheCheapestDishThatIsOrdered) {
     struct {
         std::vector<std::string> rows;
         std::vector<TrayConfig> trays;
@@ -264,8 +264,8 @@ TEST(BotTest, DigsForTheCheapestDishThatIsWanted) {
     } cases[] = {
         {{"...", "102"}, {Tray({0})}, {1, 0}},  // also in the lowest row
         {{"...", "102"}, {Tray({2}), Tray({0, 1})}, {2, 0}},
-        {{"...", "#1#", "#0#"}, {Tray({0})}, {1, 1}},            // what lies before it comes first
-        {{"...", "#4#", "#3#", "#2#", "#0#"}, {Tray({0})}, {}},  // too deep
+        {{"...", "#1#", "#0#"}, {Tray({0})}, {1, 1}},            // the block in front comes first
+        {{"...", "#4#", "#3#", "#2#", "#0#"}, {Tray({0})}, {}},  // the block is too deep
     };
     for (const auto& [rows, trays, choice] : cases) {
         Play play(Read(rows, trays));
@@ -273,7 +273,7 @@ TEST(BotTest, DigsForTheCheapestDishThatIsWanted) {
     }
 }
 
-TEST(BotTest, PlaysAGameToItsEndHoweverItEnds) {
+TEST(BotTest, PlaysUntilTheBoardIsWonOrLost) {
     struct {
         std::vector<std::string> rows;
         std::vector<TrayConfig> trays;
@@ -282,7 +282,7 @@ TEST(BotTest, PlaysAGameToItsEndHoweverItEnds) {
     } cases[] = {
         {{"...", "000"}, {Tray({0})}, 7, true},
         {{"...", "000"}, {Tray({0})}, 3, true},   // the last place of the hand is enough
-        {{"...", "#1#"}, {Tray({0})}, 7, false},  // nobody wants what is left
+        {{"...", "#1#"}, {Tray({0})}, 7, false},  // the remaining colour is not ordered
         {{"...", "#0#", "#1#", "#0#", "#0#"}, {Tray({0})}, 2, false},
     };
     for (const auto& [rows, trays, handSize, isWon] : cases) {
@@ -292,8 +292,8 @@ TEST(BotTest, PlaysAGameToItsEndHoweverItEnds) {
     }
 }
 
-TEST(BotTest, TapsOncePerTurnOnABoardThatOneSees) {
-    SeenPlay play(Read({"000", "..."}, {Tray({0})}));
+TEST(BotTest, TapsOncePerTurnOnABoardWithAView) {
+    PlayWithView play(Read({"000", "..."}, {Tray({0})}));
     auto& object = Current<Scene>().Create("BotPlayer");
     auto& bot = object.Add<BotPlayer>();
     bot.Initialize(*play.board, {.TurnPeriod = 1});
@@ -310,7 +310,7 @@ TEST(BotTest, TapsOncePerTurnOnABoardThatOneSees) {
 
 // ---- The game's levels ---------------------------------------------------------------------------------------------
 
-TEST(BotTest, EveryBoardIsBuiltWithAllItsSeedsAndPlayedToItsEnd) {
+TEST(BotTest, PlaysEveryBoardOfTheGameWithAllItsSeeds) {
     const LogLines log;
     int won = 0, played = 0;
     for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/")) {

@@ -37,7 +37,7 @@ protected:
         ASSERT_NE(coins, lines.end());
         TapAt(*(*coins)->Owner().Find("Buy"));
     }
-    /// Where they are sold for coins, in the market at home.
+    /// Opens the bank at home and returns the position of the button that sells tricks for coins.
     Vector2 PriceOfTricks() {
         EXPECT_TRUE(TapButton("Shop"));
         RunFor(2);
@@ -49,7 +49,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(BankTest, WhoLacksCoinsBuysThemAndComesBackToWhatHeWanted) {
+TEST_F(BankTest, PlayerCanBuyCoinsAndReturnToTheLevel) {
     Begin();
     const Task<BankResult> visit = Service<IBankManager>().Show("coins_buy_lives");
     RunFor(2);
@@ -76,7 +76,7 @@ TEST_F(BankTest, WhoLacksCoinsBuysThemAndComesBackToWhatHeWanted) {
     EXPECT_THAT(log.errors, ElementsAre("[Purchase] Failure: streetkitchen.coins.1 with reason: PaymentDeclined\n"));
 }
 
-TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
+TEST_F(BankTest, CoinsButtonOpensThePageWithCoins) {
     Begin();
     const auto visit = [this](const char* way) {
         EXPECT_TRUE(TapButton(way)) << way;
@@ -91,19 +91,19 @@ TEST_F(BankTest, WhoWantsCoinsSeesThemAtOnce) {
         return seen;
     };
     const std::set parcels{BankItemType::Bundle}, coins{BankItemType::Advert, BankItemType::Pack};
-    EXPECT_EQ(visit("Coins"), coins) << "in a level";
+    EXPECT_EQ(visit("Coins"), coins) << "The button should open the page with coins during a level";
     CloseAll();
     ComeHome();
     EXPECT_EQ(visit("Shop"), parcels);
-    EXPECT_EQ(visit("Coins"), coins) << "from among the parcels";
+    EXPECT_EQ(visit("Coins"), coins) << "The button should open the page with coins from another page of the bank";
     EXPECT_TRUE(TapButton("Home"));
     RunFor(1);
-    EXPECT_EQ(visit("Coins"), coins) << "at home";
+    EXPECT_EQ(visit("Coins"), coins) << "The button should open the page with coins at home";
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// It comes within a few frames, and something else may come to him in each of them.
-TEST_F(BankTest, NothingIsMissingForWhoGetsSomethingWhileItOpens) {
+/// The bank opens within a few frames, and the player may receive something else in each of them.
+TEST_F(BankTest, AllLinesAppearEvenIfItemsArriveWhileItOpens) {
     Begin();
     std::vector<size_t> lines;
     for (int frame = 0; frame < 8; ++frame) {
@@ -118,8 +118,8 @@ TEST_F(BankTest, NothingIsMissingForWhoGetsSomethingWhileItOpens) {
     EXPECT_THAT(lines, testing::Each(lines.front()));
 }
 
-/// Slowly and far, or shortly and fast, he gets to the other page; after too little of both he is where he was.
-TEST_F(BankTest, ASwipeNeverEndsBetweenThePages) {
+/// A long slow swipe or a short fast one turns the page. After any other, the old page returns.
+TEST_F(BankTest, SwipeNeverEndsBetweenTwoPages) {
     Begin();
     Service<IBankManager>().Show("test").Forget();
     RunFor(2);
@@ -138,11 +138,11 @@ TEST_F(BankTest, ASwipeNeverEndsBetweenThePages) {
         if (swipe.seconds == 1) RunFor(0.5);
         Current<Input>().Lift(finger);
         RunFor(1);
-        EXPECT_NEAR(street.Position().x, swipe.ends, 0.001f) << swipe.way << " in " << swipe.seconds << " s";
+        EXPECT_NEAR(street.Position().x, swipe.ends, 0.001f) << swipe.way << " pixels in " << swipe.seconds << " s";
     }
 }
 
-TEST_F(BankTest, ASecondBankSellsOneThingAndCloses) {
+TEST_F(BankTest, SecondBankClosesAfterThePurchase) {
     Begin();
     const auto corner = std::make_shared<BankSettings>();
     Json::Read(R"({"Config": {"ID": "corner", "Reference": "items/life", "Options": "AutoClose, ShowClose",
@@ -173,29 +173,30 @@ TEST_F(BankTest, ASecondBankSellsOneThingAndCloses) {
     EXPECT_FALSE(line.IsActive());
     add(-100);
     EXPECT_TRUE(line.IsActive());
-    EXPECT_NE(line.GetTransform().LocalScale().x, 1) << "it comes in";
+    EXPECT_NE(line.GetTransform().LocalScale().x, 1) << "The line should appear with an animation";
     RunFor(1);
 
     BuyCoins();
     RunFor(4);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
-    ASSERT_TRUE(visit.HasEnded()) << "it closes by itself";
+    ASSERT_TRUE(visit.HasEnded()) << "The bank should close by itself after the purchase";
     EXPECT_EQ(visit.Result(), BankResult::Success);
 }
 
-/// The button that closes the present lies over a price.
-TEST_F(BankTest, WhoTapsThePresentAwayTooOftenBuysOnce) {
+/// The button that closes the reward screen lies over a price.
+TEST_F(BankTest, TappingTheRewardAwayTooOftenBuysNothingElse) {
     Begin();
     ComeHome();
     CloseAll();
     Service<ItemManager>().Apply({{ConsumablePack(Service<GameItemConfig>().Hard, 5000)}, "test"});
     const Vector2 place = PriceOfTricks();
-    struct Hail {
+    struct TapSeries {
         int taps;
         double pause;
     };
-    for (const auto [taps, pause] : {Hail{2, 0.2}, Hail{2, 0.5}, Hail{3, 0.5}, Hail{5, 0.3}, Hail{10, 0.2}}) {
+    for (const auto [taps, pause] :
+         {TapSeries{2, 0.2}, TapSeries{2, 0.5}, TapSeries{3, 0.5}, TapSeries{5, 0.3}, TapSeries{10, 0.2}}) {
         const int64_t before = Coins();
         Current<Input>().Tap(place);
         RunFor(4);
@@ -206,12 +207,12 @@ TEST_F(BankTest, WhoTapsThePresentAwayTooOftenBuysOnce) {
             RunFor(pause);
         }
         RunFor(2);
-        EXPECT_EQ(before - Coins(), cost) << taps << " taps, one every " << pause << " s";
+        EXPECT_EQ(before - Coins(), cost) << taps << " taps, one every " << pause << " s, should buy nothing else";
         EXPECT_FALSE(Service<WindowManager>().Find("RewardScreenModel"));
     }
 }
 
-TEST_F(BankTest, WhoTapsBeforeHeCanHaveSeenThePriceBuysNothing) {
+TEST_F(BankTest, TapRightAfterTheShopHasOpenedBuysNothing) {
     Begin();
     ComeHome();
     CloseAll();
@@ -232,7 +233,7 @@ TEST_F(BankTest, WhoTapsBeforeHeCanHaveSeenThePriceBuysNothing) {
     EXPECT_LT(Coins(), before);
 }
 
-/// A line that a film pays for.
+/// The gift in the bank, which is free for watching an advert.
 class GiftTest : public BankTest {
 protected:
     void Open() {
@@ -254,7 +255,7 @@ protected:
     static std::string State() { return Gift().Get<StateViewContainer>()->State(); }
 };
 
-TEST_F(GiftTest, ComesAgainAfterItsTime) {
+TEST_F(GiftTest, ReturnsAfterItsPause) {
     Gallery gallery({1080, 1920});
     Open();
     EXPECT_EQ(State(), "Ready");
@@ -266,10 +267,10 @@ TEST_F(GiftTest, ComesAgainAfterItsTime) {
         EXPECT_EQ(Coins(), 50 + CoinsInGift() * day);
         EXPECT_EQ(State(), "Timer");
         if (day == 1) gallery.Save("bank-gift-waits");
-        After(14400 - 10);
+        MoveClock(14400 - 10);
         RunFor(1);
         EXPECT_EQ(State(), "Timer");
-        After(10);
+        MoveClock(10);
         RunFor(1);
         EXPECT_EQ(State(), "Ready");
     }
@@ -278,7 +279,7 @@ TEST_F(GiftTest, ComesAgainAfterItsTime) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(GiftTest, WaitsWithoutAClockForAFilmThatIsDue) {
+TEST_F(GiftTest, ShowsNoCountdownWhileOnlyAnAdvertIsMissing) {
     struct Offline final : Network {
         bool IsReachable() const override { return false; }
     };
@@ -294,24 +295,24 @@ TEST_F(GiftTest, WaitsWithoutAClockForAFilmThatIsDue) {
     EXPECT_EQ(State(), "Ready");
 }
 
-/// Whenever the game is killed, who is known to have watched has what he got for it.
-TEST_F(GiftTest, NoSuddenEndTakesItOrDoublesIt) {
+/// Whenever the game is killed, every advert that counts as watched has granted its gift, and none has done so twice.
+TEST_F(GiftTest, KillingTheGameNeitherLosesNorDuplicatesIt) {
     constexpr int Rounds = 8;
     for (int round = 0; round < Rounds; ++round) {
-        PlayUntilKilled(1 + 6 * round, round * 1731 % 9000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + 6 * round, round * 1731 % 9000, [&](const auto& reportStep) {
             Open();
-            After(14400);
+            MoveClock(14400);
             RunFor(1);
             TapAt(*Gift().Find("Buy"));
             for (int step = 0; true; ++step) {
-                goOn();
+                reportStep();
                 RunFor(0.05);
                 if (step == 30) TapButton("Take");
             }
         });
     }
     Start(5);
-    Service<RewardManager>().Restore = nullptr;  // nobody is there to take them
+    Service<RewardManager>().Restore = nullptr;  // grants the gifts without showing them
     Play(5);
     const int64_t given = Coins() - 50;
     EnterMarket();
@@ -321,7 +322,7 @@ TEST_F(GiftTest, NoSuddenEndTakesItOrDoublesIt) {
     EXPECT_LE(given, CoinsInGift() * Rounds);
 }
 
-TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
+TEST_F(BankTest, PurchaseIsReportedUntilTheServerConfirmsIt) {
     FakeWeb& web = Install<Web, FakeWeb>();
     const auto buy = [&] {
         const Product product = *Service<PurchasingSettings>().Config()->Get("streetkitchen.coins.2");
@@ -332,7 +333,7 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     const auto& waiting = Service<InventoryManager>().GetUnverified();
     buy();
     EXPECT_EQ(waiting.size(), 1u);
-    EXPECT_TRUE(web.requests.empty()) << "there is no server";
+    EXPECT_TRUE(web.requests.empty()) << "Nothing should be sent while no server is configured";
     EXPECT_EQ(analytics.Of("payments_client").size(), 1u);
 
     Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());
@@ -353,7 +354,8 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
     EXPECT_TRUE(waiting.empty());
     const JsonTree report = Json::Parse(web.requests.back().body);
     EXPECT_EQ(web.requests.back().address, "https://shop/purchase/verify");
-    EXPECT_LT(web.requests.back().largestAnswer, 100'000u) << "the game would stand still while it reads it";
+    EXPECT_LT(web.requests.back().maxResponseSize, 100'000u)
+        << "The size of the answer should be limited, since the game freezes while it reads it";
     EXPECT_EQ(report["statistic"]["price"], 499);
     EXPECT_EQ(report["statistic"]["tags"]["value"], 1100);
     EXPECT_EQ(report["purchase"]["token"], Service<PracticeStore>().Payments().front().ID);
@@ -362,8 +364,8 @@ TEST_F(BankTest, TheServerIsToldOfAPurchaseUntilItAnswers) {
                                         "unable to parse json - nonsense"));
 }
 
-/// It says so once, and not for ever.
-TEST_F(BankTest, AReceiptThatCannotBeReadIsNotReported) {
+/// There is one error, and no further attempt.
+TEST_F(BankTest, UnreadableReceiptIsNotSentToTheServer) {
     FakeWeb& web = Install<Web, FakeWeb>();
     Begin();
     Json::Read(R"({"Servers": [{"Server": "Purchase", "Production": "https://shop"}]})", Service<ServerConfig>());

@@ -25,50 +25,50 @@ protected:
     const std::shared_ptr<Container> container = Container::Create();
 };
 
-TEST_F(SoundsTest, ATemplateSaysWhatIsHeardAtAClickOrAnEvent) {
+TEST_F(SoundsTest, PlaySoundReactsToClicksAndAnimationEvents) {
     const JsonTree json = JsonTree::parse(R"({ "name": "Bell", "components": {
         "Button": {}, "PlaySound": { "SoundReference": "audio/tab", "Event": "rings" } } })");
     SceneObject& bell = Template(json).Instantiate(nullptr, container.get());
     bell.Get<Button>()->OnClick();
-    TellAnimationEvents(bell, std::vector<std::string>{"rings", "swings"});
+    RaiseAnimationEvents(bell, std::vector<std::string>{"rings", "swings"});
     EXPECT_THAT(audio.played, ElementsAre("audio/tab", "audio/tab"));
 }
 
-/// From the start of the game to the loudspeaker.
-TEST(GameSoundTest, ALevelIsHeard) {
+/// Covers the whole way from the start of the game to the sounds that are playing.
+TEST(GameSoundTest, LevelPlaysMusicAndEffects) {
     Context::Get().Set(std::make_shared<Display>(Display::Kind::Nothing, Vector2{1080, 1920}, ""));
     const LogLines log;
     Launch().Forget();
     RunFor(3);
-    const auto isHeard = [](const std::string& sound) {
+    const auto isPlaying = [](const std::string& sound) {
         const auto clip = Current<Assets>().Load<SoundClip>("sound/" + sound);
         return std::ranges::any_of(Current<Sounds>().Playing(),
                                    [&](const auto& voice) { return voice->Clip() == clip && !voice->IsMuted; });
     };
-    EXPECT_TRUE(isHeard("music/level"));
-    EXPECT_TRUE(isHeard("effects/ambience-kitchen"));
+    EXPECT_TRUE(isPlaying("music/level"));
+    EXPECT_TRUE(isPlaying("effects/ambience-kitchen"));
     PlayAudio("audio/level-won");
-    EXPECT_TRUE(isHeard("effects/level-won"));
+    EXPECT_TRUE(isPlaying("effects/level-won"));
     PlayAudio("audio/lock-open");
-    EXPECT_TRUE(isHeard("effects/lock-open"));
+    EXPECT_TRUE(isPlaying("effects/lock-open"));
     auto& container = *Current<RootContainer>().container;
     container.Resolve<ItemManager>().Apply({{ConsumablePack(container.Resolve<GameItemConfig>().Hard, -1)}, "test"});
-    EXPECT_TRUE(isHeard("effects/gems-spent"));
+    EXPECT_TRUE(isPlaying("effects/gems-spent"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Notes what begins to sound, but for the buttons that are pressed on the way.
-class MomentsTest : public GameFixture {
+/// Records which sounds start, except those of the buttons that are pressed on the way.
+class GameplaySoundsTest : public GameFixture {
 protected:
-    MomentsTest() {
-        SkipEvents();
+    GameplaySoundsTest() {
+        DisableEvents();
         for (const Assets::Entry* file : Current<Assets>().Under("sound/"))
             _names[Current<Assets>().Load<SoundClip>(file->address)] =
                 file->address.substr(file->address.rfind('/') + 1);
-        _everyFrame = Current<Loop>().Every(Phase::Render, [this] { Listen(); });
+        _everyFrame = Current<Loop>().Every(Phase::Render, [this] { RecordSounds(); });
     }
-    std::vector<std::string> Heard() { return std::exchange(_heard, {}); }
-    bool IsHeard(const std::string& name) const {
+    std::vector<std::string> TakeSounds() { return std::exchange(_heard, {}); }
+    bool IsPlaying(const std::string& name) const {
         return std::ranges::any_of(Current<Sounds>().Playing(), [&](const auto& voice) {
             return !voice->IsOver() && !voice->IsMuted && _names.at(voice->Clip()) == name;
         });
@@ -76,7 +76,7 @@ protected:
     const LogLines log;
 
 private:
-    void Listen() {
+    void RecordSounds() {
         const auto& playing = Current<Sounds>().Playing();
         for (const auto& voice : playing) {
             const std::string& name = _names.at(voice->Clip());
@@ -90,19 +90,19 @@ private:
     Handle _everyFrame;
 };
 
-/// From the touch to the third star, with nothing missing, late or twice.
-TEST_F(MomentsTest, ALevelSoundsLikeOnePhrase) {
+/// From the first tap to the third star, no sound may be missing, late or played twice.
+TEST_F(GameplaySoundsTest, WonLevelPlaysAllSoundsInOrder) {
     Start(30);
     Service<LevelStarter>().Play({.Index = 30, .Boards = {Read({"000"}, {Tray({0})})}});
     RunFor(3);
-    Heard();
+    TakeSounds();
     std::vector<std::string> phrase;
     for (int x = 0; x < 3; ++x) {
         TapAt(ViewOf(*CurrentBoard()).BlockAt({x, 0})->Owner());
         RunFor(0.04);
-        EXPECT_THAT(Heard(), ElementsAre(testing::StartsWith("block-tap")));
+        EXPECT_THAT(TakeSounds(), ElementsAre(testing::StartsWith("block-tap")));
         RunFor(x < 2 ? 0.7 : 4);
-        for (std::string& sound : Heard()) phrase.push_back(std::move(sound));
+        for (std::string& sound : TakeSounds()) phrase.push_back(std::move(sound));
     }
     const auto end = std::ranges::find(phrase, "star-3");
     ASSERT_NE(end, phrase.end());
@@ -113,7 +113,7 @@ TEST_F(MomentsTest, ALevelSoundsLikeOnePhrase) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(MomentsTest, WhatStandsInTheWayIsHeardWhenItGivesIn) {
+TEST_F(GameplaySoundsTest, MechanicsPlayTheirSoundsOnce) {
     BoardConfig config = Read({"01234.5"}, {Tray({0, 1})});
     config.Mechanics = {Mechanic(MechanicType::Ice, {1, 0}), Mechanic(MechanicType::Rubber, {3, 0}),
                         Mechanic(MechanicType::Rubber, {4, 0}), Mechanic(MechanicType::TunnelRight, {5, 0})};
@@ -125,17 +125,17 @@ TEST_F(MomentsTest, WhatStandsInTheWayIsHeardWhenItGivesIn) {
     RunFor(3);
     for (const auto& [column, sound] : std::initializer_list<std::pair<int, const char*>>{
              {0, "ice-crack"}, {2, "ice-break"}, {3, "rubber-snap"}, {6, "tunnel-pop"}}) {
-        Heard();
+        TakeSounds();
         const BlockView* block = ViewOf(*CurrentBoard()).BlockAt({column, 0});
         ASSERT_TRUE(block) << sound;
         TapAt(block->Owner());
         RunFor(1.5);
-        EXPECT_THAT(Heard(), testing::Contains(testing::StartsWith(sound)).Times(1));
+        EXPECT_THAT(TakeSounds(), testing::Contains(testing::StartsWith(sound)).Times(1));
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(MomentsTest, EveryEndOfASeasonSoundsAsItWas) {
+TEST_F(GameplaySoundsTest, EachResultOfASeasonHasItsOwnSound) {
     Start(5);
     const std::tuple<const char*, const char*, const char*> ends[] = {
         {"leagues/cup", "position_1", "season-place-1"},
@@ -144,84 +144,84 @@ TEST_F(MomentsTest, EveryEndOfASeasonSoundsAsItWas) {
         {"leagues/season-stay", "Silver1", "league-stay"},
         {"leagues/season-downgrade", "Bronze1", "league-down"}};
     for (const auto& [window, look, sound] : ends) {
-        Heard();
+        TakeSounds();
         const auto end = std::make_shared<LeaguesRewardsWindowModel>(Packs(), look, window);
         Service<WindowManager>().ShowInstant(end);
         RunFor(1);
-        EXPECT_THAT(Heard(), ElementsAre(sound)) << "and nothing else";
+        EXPECT_THAT(TakeSounds(), ElementsAre(sound)) << "The result should play its own sound and no others";
         Service<WindowManager>().Hide(*end);
         RunFor(1);
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(MomentsTest, TheAngryGuestIsHeardAndLevelsAreARace) {
+TEST_F(GameplaySoundsTest, AngryGuestHasSoundsAndChangesTheMusicOfLevels) {
     Start(20);
-    After(2 * 86400);
+    MoveClock(2 * 86400);
     ComeHome();
     CloseAll();
     const auto guest = Service<AngryGuestManager>().AngryGuests().front();
-    Heard();
+    TakeSounds();
     guest->ShowStage("test");
     RunFor(1);
-    EXPECT_THAT(Heard(), ElementsAre("angry-arrives"));
+    EXPECT_THAT(TakeSounds(), ElementsAre("angry-arrives"));
     ASSERT_TRUE(TapButton("Accept"));
     RunFor(1);
-    EXPECT_THAT(Heard(), testing::Contains("order-stamp").Times(1));
+    EXPECT_THAT(TakeSounds(), testing::Contains("order-stamp").Times(1));
     Play(22);
-    EXPECT_TRUE(IsHeard("contest") && !IsHeard("level"));
+    EXPECT_TRUE(IsPlaying("contest") && !IsPlaying("level"));
     ComeHome();
-    EXPECT_TRUE(IsHeard("home-street") && !IsHeard("contest"));
+    EXPECT_TRUE(IsPlaying("home-street") && !IsPlaying("contest"));
     CloseAll();
-    Heard();
+    TakeSounds();
     guest->ShowStage("test");
     RunFor(1);
-    After(3600);
+    MoveClock(3600);
     RunFor(2);
-    EXPECT_THAT(Heard(), testing::Contains("angry-leaves").Times(1));
+    EXPECT_THAT(TakeSounds(), testing::Contains("angry-leaves").Times(1));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(MomentsTest, AFullPigIsHeardAndCracked) {
+TEST_F(GameplaySoundsTest, FullPiggyBankPlaysItsSounds) {
     Start(9);
     ComeHome();
     for (int level = 0; level < 20; ++level) Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 9));
-    Heard();
+    TakeSounds();
     RunFor(4);
-    EXPECT_THAT(Heard(), testing::Contains("pig-full").Times(1));
+    EXPECT_THAT(TakeSounds(), testing::Contains("pig-full").Times(1));
     CloseAll();
     Service<OfferManager>().TryGet(Current<Assets>().Load<OfferConfig>("offers/piggy")->Reference())->Display("test");
     RunFor(1);
-    Heard();
+    TakeSounds();
     ASSERT_TRUE(TapButton("Buy"));
     RunFor(1);
-    EXPECT_THAT(Heard(), ElementsAre("store-open"));
+    EXPECT_THAT(TakeSounds(), ElementsAre("store-open"));
     Service<WindowManager>().Find(PracticeStoreModel::Class().name)->Destroy();
     RunFor(1);
     Service<PracticeStore>().AsksPlayer = false;
-    Heard();
+    TakeSounds();
     ASSERT_TRUE(TapButton("Buy"));
     RunFor(4);
-    std::vector<std::string> heard = Heard();
+    std::vector<std::string> heard = TakeSounds();
     std::erase_if(heard, [](const std::string& name) { return name == "window-close"; });
     EXPECT_THAT(heard,
                 ElementsAre("buy-done", "pig-open", "reward-shown", testing::StartsWith("gift-shake"), "gift-open"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Whoever leaves it is back in the music where it would be without it.
-TEST_F(MomentsTest, AFilmHasATuneOfItsOwn) {
+/// When the player leaves the advert, the music continues where it would be without it.
+TEST_F(GameplaySoundsTest, AdvertReplacesTheMusic) {
     Start(9);
-    Heard();
+    TakeSounds();
     Service<PracticeAdverts>().Show(AdvertType::Rewarded, "unit", "test", false);
     RunFor(3.5);
-    EXPECT_THAT(Heard(), ElementsAre("window-open", "film-tick", "film-tick", "film-tick"));
-    EXPECT_FALSE(IsHeard("level"));
+    EXPECT_THAT(TakeSounds(), ElementsAre("window-open", "film-tick", "film-tick", "film-tick"));
+    EXPECT_FALSE(IsPlaying("level"));
     RunFor(1);
-    EXPECT_TRUE(IsHeard("film"));
+    EXPECT_TRUE(IsPlaying("film"));
     ASSERT_TRUE(TapButton("Leave"));
     RunFor(1);
-    EXPECT_TRUE(IsHeard("level") && !IsHeard("film"));
+    EXPECT_TRUE(IsPlaying("level") && !IsPlaying("film"));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 

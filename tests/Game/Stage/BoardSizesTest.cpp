@@ -5,8 +5,9 @@ namespace {
 
 class BoardSizesTest : public GameFixture {};
 
-/// Whatever its size, a board lies between the counter and the lower edge, and its blocks fly into a hand that fits.
-TEST_F(BoardSizesTest, EveryBoardIsSeenWholeAndPlayed) {
+/// A board of any size fits between the counter and the lower edge of the screen, and its blocks fly to a hand that
+/// fits.
+TEST_F(BoardSizesTest, BoardsOfAnySizeAreVisibleAndPlayable) {
     constexpr struct {
         int width, height, hand;
     } boards[] = {{1, 3, 3}, {5, 20, 12}, {20, 5, 50}, {50, 50, 7}};
@@ -40,7 +41,7 @@ TEST_F(BoardSizesTest, EveryBoardIsSeenWholeAndPlayed) {
         }
         RunFor(2);
         EXPECT_EQ(board->Model().Hand.Row().size(), 2u);
-        ExpectPicturesToFollow(*board);
+        ExpectViewMatchesModel(*board);
         for (const BlockView* block : hand.Owner().GetAllInChildren<BlockView>())
             EXPECT_NEAR(block->GetTransform().Scale().x, HandPlaces::SizeOfEach(handSize), 0.001f);
     }

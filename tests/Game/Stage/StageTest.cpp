@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Remembers how long each knock was.
+/// Records the duration of each haptic pulse.
 class FakeHaptics final : public Haptics {
 public:
     bool IsSupported() const override { return true; }
@@ -14,11 +14,11 @@ public:
     std::vector<float> felt;
 };
 
-TEST(MovementTest, OnArrivalAThingIsAsTheCurvesSay) {
+TEST(MovementTest, ObjectArrivesExactlyWithItsCurvesCompleted) {
     SceneObject &thing = Current<Scene>().Create("Thing"), &shape = Current<Scene>().Create("Shape", &thing);
     const Curve swing{{0, 0}, {0.5f, 1}, {1, 0}};
     const MoveSettings settings{.ScaleByDistance = swing, .RotationByDistance = swing, .YOffsetByDistance = swing};
-    for (const float frame : {0.016f, 0.01996f}) {  // its last step is too long, or a little too short
+    for (const float frame : {0.016f, 0.01996f}) {  // the last step ends beyond the target, or just short of it
         thing.GetTransform().SetPosition({});
         MoveTarget leg({2, 0}, settings, thing.GetTransform(), shape.GetTransform());
         while (!leg.Update(frame)) EXPECT_GT(shape.GetTransform().LocalPosition().y, 0);
@@ -29,7 +29,7 @@ TEST(MovementTest, OnArrivalAThingIsAsTheCurvesSay) {
     }
 }
 
-/// What one sees and feels of a board that is drawn here.
+/// Shows boards that the test draws as text, and taps their blocks.
 class StageTest : public GameFixture {
 protected:
     void Play(BoardConfig config) {
@@ -47,7 +47,7 @@ protected:
     std::shared_ptr<BoardController> board;
 };
 
-TEST_F(StageTest, TheHandFeelsEachBlockAndEachDish) {
+TEST_F(StageTest, HapticsConfirmEachBlockAndEachDish) {
     const auto& haptics = Install<Haptics, FakeHaptics>();
     Play(Read({"0001"}, {Tray({0, 1})}));
     for (int x = 0; x < 3; ++x) Tap(x, 0);
@@ -59,7 +59,7 @@ TEST_F(StageTest, TheHandFeelsEachBlockAndEachDish) {
     EXPECT_GT(haptics.felt.back(), block);
 }
 
-TEST_F(StageTest, AKeyFliesIntoTheFirstOfItsLocksAndAllOfThemOpen) {
+TEST_F(StageTest, KeyFliesIntoTheFirstLockAndOpensAll) {
     BoardConfig config = Read({"0....",  //
                                "....1"},
                               {Tray({0, 1})});
@@ -82,13 +82,13 @@ TEST_F(StageTest, AKeyFliesIntoTheFirstOfItsLocksAndAllOfThemOpen) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(StageTest, IceTakesAsManyBlowsAsItsDesignerSays) {
+TEST_F(StageTest, IceBreaksAfterTheConfiguredNumberOfBlows) {
     BoardConfig config = Read({"000",  //
                                "000"},
                               {Tray({0, 0})});
     config.Mechanics = {Mechanic(MechanicType::Ice, {1, 0}), Mechanic(MechanicType::Ice, {2, 1})};
     config.Mechanics[0].Durability = 3;
-    config.Mechanics[1].Durability = 0;  // it breaks at the first
+    config.Mechanics[1].Durability = 0;  // it breaks at the first blow
     Play(config);
     const auto count = [&] { return ViewOf(*board).Owner().GetAllInChildren<IceMechanicView>().size(); };
     ASSERT_EQ(count(), 2u);
@@ -103,7 +103,7 @@ TEST_F(StageTest, IceTakesAsManyBlowsAsItsDesignerSays) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(StageTest, ATouchGoesPastWhatFliesToTheBlockBeneath) {
+TEST_F(StageTest, TapReachesTheBlockBeneathAFlyingOne) {
     Play(Read({"012",  //
                "012"},
               {Tray({0, 1})}));
@@ -118,8 +118,8 @@ TEST_F(StageTest, ATouchGoesPastWhatFliesToTheBlockBeneath) {
     EXPECT_FALSE(board->Model().HasBlock({1, 1}));
 }
 
-/// He aims at what he saw a moment ago.
-TEST_F(StageTest, BlocksOnTheShelfStayWhereTheyAreWhileHeBringsThemBack) {
+/// The player aims at places that they saw a moment ago.
+TEST_F(StageTest, ShelfDoesNotMoveWhileItsBlocksAreTaken) {
     Play(Read({"0123"}, {Tray({0, 1, 2, 3})}));
     for (int x = 0; x < 3; ++x) Tap(x, 0);
     RunFor(1);
@@ -137,7 +137,7 @@ TEST_F(StageTest, BlocksOnTheShelfStayWhereTheyAreWhileHeBringsThemBack) {
     EXPECT_EQ(board->Model().Hand.Row(), shelf);
 }
 
-TEST_F(StageTest, WhoBringsABlockBackWhileOthersGoToTheShelfHoldsNoneUp) {
+TEST_F(StageTest, BlocksReachTheShelfWhileAnotherIsTakenBack) {
     Play(Read({"0123"}, {Tray({0, 1, 2, 3})}));
     for (const int x : {0, 1}) Tap(x, 0);
     RunFor(1);
@@ -148,11 +148,12 @@ TEST_F(StageTest, WhoBringsABlockBackWhileOthersGoToTheShelfHoldsNoneUp) {
     ASSERT_TRUE(Use(TrickType::UpShelf));
     ASSERT_TRUE(board->PopBlockFromAdditionalHand(0));
     RunFor(1);
-    ExpectPicturesToFollow(*board);
+    ExpectViewMatchesModel(*board);
 }
 
-/// Undo sends any block of the right colour to the hand: here the one of the box, which had come out behind another.
-TEST_F(StageTest, WhatIsInTheHandLooksFreeWhereverItComesFrom) {
+/// Undo moves any block of the right colour to the hand. Here it is the one from the box, which was locked behind
+/// another block.
+TEST_F(StageTest, BlocksInTheHandNeverLookLocked) {
     BoardConfig config = Read({"000.",  //
                                "##0#"},
                               {Tray({0, 1})});
@@ -169,8 +170,7 @@ TEST_F(StageTest, WhatIsInTheHandLooksFreeWhereverItComesFrom) {
     for (const BlockView* block : hand) EXPECT_FALSE(block->IsLocked());
 }
 
-/// Whoever counts wrongly hears what lies where.
-TEST_F(StageTest, TheHandSaysWhatItHolds) {
+TEST_F(StageTest, HandDescribesItsBlocksAndRejectsInvalidRequests) {
     Play(Read({"0011"}, {Tray({0, 1})}));
     HandView& hand = ViewOf(*board).Hand();
     EXPECT_EQ(hand.Dump(), "Hand:  | AdditionalHand: ");

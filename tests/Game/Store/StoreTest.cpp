@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char* Box = "streetkitchen.lunch-box";
 
-TEST(PriceTest, TheFullPriceIsWrittenAsTheStoreWritesIt) {
+TEST(PriceTest, FullPriceHasTheFormatOfTheStore) {
     const struct {
         const char* price;
         int discount;
@@ -22,14 +22,15 @@ TEST(PriceTest, TheFullPriceIsWrittenAsTheStoreWritesIt) {
     for (const auto& one : cases) EXPECT_EQ(PriceBeforeDiscount(one.price, one.discount), one.full);
 }
 
-TEST(ProductTest, TheMarketNamesOnlyProductsThatThereAre) {
+TEST(ProductTest, ShopSettingsReferOnlyToExistingProducts) {
     const JsonTree line{{"ProductID", "streetkitchen.lunchbox"}};
     EXPECT_THROW(ReadObject(BankItemProduct::Class(), line, {.rejectsUnknownMembers = true}), JsonException);
-    EXPECT_NO_THROW(ReadObject(BankItemProduct::Class(), line, {})) << "a server may know more";
+    EXPECT_NO_THROW(ReadObject(BankItemProduct::Class(), line, {}))
+        << "Unknown products from a server should be accepted";
     EXPECT_NO_THROW(ReadObject(BankItemProduct::Class(), {{"ProductID", Box}}, {.rejectsUnknownMembers = true}));
 }
 
-TEST(PaymentProfileTest, FiguresLookBackSoFar) {
+TEST(PaymentProfileTest, FiguresIncludeOnlyPaymentsOfTheirPeriod) {
     const int64_t now = TimeMachine::NowUnixMilliseconds(true);
     PaymentProfile payments;
     for (const auto& [usd, age] :
@@ -55,7 +56,7 @@ TEST(PaymentProfileTest, FiguresLookBackSoFar) {
     EXPECT_EQ(told, "14.97 4.99 4.99 ");
 }
 
-/// Counts what he has sold.
+/// The number of products that the seller below has sold.
 class SellerRecord final : public ProfileRecord {
     DESCRIBED(SellerRecord)
 public:
@@ -83,7 +84,7 @@ protected:
     static Task<PurchaseResult> Buy(const std::string& id, const std::string& source = "test") {
         return Service<PurchaseManager>().Purchase(source, *Service<PurchasingSettings>().Config()->Get(id), {});
     }
-    /// Sells, and notes it down, now or when the game goes on after a sudden end.
+    /// Sells products and records each sale, either at once or, if the game was killed meanwhile, after the next start.
     struct Seller final : IInventoryHandler {
         std::string ID() const override { return "seller"; }
         int Priority() const override { return 0; }
@@ -101,8 +102,8 @@ protected:
             coins += CoinsIn({item.Pack});
         return coins;
     }
-    /// Lets what is stored become the player's.
-    void Take() {
+    /// Grants all stored rewards without showing them.
+    void GrantStoredRewards() {
         Service<RewardManager>().Restore = nullptr;
         Play(1);
         RunFor(1);
@@ -110,7 +111,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(StoreTest, WhatIsPaidIsHisOnceHoweverOftenTheStoreSaysSo) {
+TEST_F(StoreTest, GrantsAPurchaseOnceEvenIfReportedSeveralTimes) {
     Begin();
     Store().Deliveries = 3;
     const Task<PurchaseResult> purchase = Buy(Box);
@@ -118,7 +119,7 @@ TEST_F(StoreTest, WhatIsPaidIsHisOnceHoweverOftenTheStoreSaysSo) {
     ASSERT_TRUE(purchase.HasSucceeded());
     EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Success);
     EXPECT_EQ(Service<ProfileManager>().Get<PaymentProfile>().GetPaymentCNT(Period::Total), 1);
-    Take();
+    GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsInBox());
     SaveProfile();
     RunFor(0.1);
@@ -126,7 +127,7 @@ TEST_F(StoreTest, WhatIsPaidIsHisOnceHoweverOftenTheStoreSaysSo) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(StoreTest, TheStoreHasAllThatTheGameSellsForTheSamePrice) {
+TEST_F(StoreTest, StoreSellsAllProductsAtTheExpectedPrice) {
     Begin();
     std::vector<Product> products = Service<PurchasingSettings>().Config()->Products;
     for (const auto& offer : Service<OfferCatalog>().Offers) {
@@ -145,8 +146,8 @@ TEST_F(StoreTest, TheStoreHasAllThatTheGameSellsForTheSamePrice) {
     }
 }
 
-/// The money is gone, but the player is no longer there to hear it.
-TEST_F(StoreTest, WhatIsPaidLaterReachesTheOneWhoSoldIt) {
+/// The payment succeeds after the player has stopped waiting for it.
+TEST_F(StoreTest, LatePaymentReachesTheHandlerThatSoldTheProduct) {
     Seller seller;
     Begin();
     Store().Delay = 40;
@@ -161,12 +162,12 @@ TEST_F(StoreTest, WhatIsPaidLaterReachesTheOneWhoSoldIt) {
     RunFor(10);
     Service<InventoryManager>().AddHandler(seller);
     EXPECT_EQ(Seller::Record().Sold(), 1);
-    Take();
+    GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsInBox());
     Service<InventoryManager>().RemoveHandler(seller);
 }
 
-TEST_F(StoreTest, APurchaseThatFailsSaysWhyAndTheNextOneWorks) {
+TEST_F(StoreTest, FailedPurchaseReportsItsReasonAndTheNextOneWorks) {
     Begin();
     const auto fail = [&](PurchaseFailureReason reason) {
         const Task<PurchaseResult> purchase = Buy(Box);
@@ -202,7 +203,7 @@ TEST_F(StoreTest, APurchaseThatFailsSaysWhyAndTheNextOneWorks) {
     EXPECT_EQ(purchase.Result().Status, PurchaseStatus::Success);
 }
 
-TEST_F(StoreTest, TheGameEndsWhateverItStillWaitsFor) {
+TEST_F(StoreTest, GameCanEndWhilePurchasesArePending) {
     Begin();
     Store().Delay = 100;
     Buy(Box).Forget();
@@ -210,8 +211,8 @@ TEST_F(StoreTest, TheGameEndsWhateverItStillWaitsFor) {
     RunFor(1);
 }
 
-/// New ones are looked for at once, and give those that it lacked another chance.
-TEST_F(StoreTest, AMissingProductHoldsUpNoOther) {
+/// New products are requested at once, together with those that were missing before.
+TEST_F(StoreTest, MissingProductDoesNotDelayOthers) {
     Begin();
     auto& shelves = Service<PracticeStoreConfig>().Products;
     const auto fetch = [&](const std::vector<Product>& products) {
@@ -229,26 +230,26 @@ TEST_F(StoreTest, AMissingProductHoldsUpNoOther) {
     EXPECT_STREQ(fetch({}), "all");
 }
 
-TEST_F(StoreTest, WhatTestersRefuseComesWithTheNextStart) {
+TEST_F(StoreTest, TestersCanBlockAndDeliverPurchases) {
     constexpr const char* Key = "System.Purchase.FailPurchase";
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         Current<Preferences>().Set(Key, 0);
         Buy(Box).Forget();
         RunFor(1);
         EXPECT_FALSE(Store().Payments().front().IsAcknowledged);
-        for (;; RunFor(1)) goOn();
+        for (;; RunFor(1)) reportStep();
     });
     Begin();
-    Take();
-    EXPECT_EQ(Coins(), 50) << "it is still refused";
+    GrantStoredRewards();
+    EXPECT_EQ(Coins(), 50) << "The blocked purchase should not be granted yet";
     Current<Preferences>().Set(Key, 1);
     Service<PurchaseManager>().TestInventoryPurchase(Box);
-    Take();
+    GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsInBox());
 }
 
-TEST(InventoryTest, ProductsThatCameBeforeItWasReadAreKept) {
+TEST(InventoryTest, KeepsProductsThatWereAddedBeforeLoading) {
     Persistence::Save(InventoryManager::INVENTORY_FILE, R"({"Products": [{"ID": "a", "USD": 1}, {"ID": "b"}]})");
     InventoryManager inventory;
     inventory.AddProduct({.ID = "a", .USD = 2});
@@ -263,8 +264,8 @@ TEST(InventoryTest, ProductsThatCameBeforeItWasReadAreKept) {
     EXPECT_EQ(known, "a2 b0 c0 ");
 }
 
-/// The goods were given long ago, so it is no mishap.
-TEST(InventoryTest, WhatNobodyHasTakenNoteOfLeavesTheListAfter90Days) {
+/// The goods were granted long ago, so this is not an error.
+TEST(InventoryTest, ForgetsUnhandledPurchasesAfter90Days) {
     const LogLines log;
     Inventory inventory;
     for (const int days : {89, 91})
@@ -276,44 +277,44 @@ TEST(InventoryTest, WhatNobodyHasTakenNoteOfLeavesTheListAfter90Days) {
     EXPECT_THAT(log.others, testing::ElementsAre(testing::HasSubstr("stale unhandled purchase")));
 }
 
-/// The store goes on delivering until it is told that the player has his goods.
-TEST_F(StoreTest, WhatIsPaidWhileTheProfileCannotBeWrittenIsNotLost) {
+/// The store delivers a purchase again and again until the game acknowledges it.
+TEST_F(StoreTest, PurchaseIsNotLostIfTheProfileCantBeSaved) {
     const std::filesystem::path obstacle = Current<DataFolder>().Path() / "Profile.json.tmp";
-    PlayUntilKilled(1, 0, [&](const auto& goOn) {
+    PlayUntilKilled(1, 0, [&](const auto& reportStep) {
         Begin();
         SaveProfile();
         std::filesystem::create_directory(obstacle);
         Buy(Box).Forget();
         for (int i = 0; i < 100; ++i, usleep(1000)) RunFor(0.2);
-        for (;; RunFor(1)) goOn();
+        for (;; RunFor(1)) reportStep();
     });
     std::filesystem::remove(obstacle);
     Begin();
     RunFor(1);
-    Take();
+    GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsInBox());
 }
 
-TEST_F(StoreTest, AnInventoryThatCannotBeReadIsKept) {
-    const std::string abyss(100'000, '[');
-    Persistence::SaveBytes(InventoryManager::INVENTORY_FILE, abyss);
+TEST_F(StoreTest, UnreadableInventoryIsKeptInAnotherFile) {
+    const std::string nested(100'000, '[');
+    Persistence::SaveBytes(InventoryManager::INVENTORY_FILE, nested);
     Begin();
     Buy(Box).Forget();
     RunFor(1);
     SaveProfile();
     RunFor(0.1);
-    EXPECT_EQ(Persistence::Load("Inventory.json.bad"), abyss);
+    EXPECT_EQ(Persistence::Load("Inventory.json.bad"), nested);
     EXPECT_TRUE(Store().Payments().front().IsAcknowledged);
 }
 
-/// In parts that can be played side by side.
+/// Split into parts that can run in parallel.
 class SuddenEndTest : public StoreTest, public testing::WithParamInterface<int> {};
 INSTANTIATE_TEST_SUITE_P(StoreTest, SuddenEndTest, testing::Values(0, 20, 40));
 
-/// Whenever the game is killed, what was paid is the player's, and the one who sold it knows: once, and not twice.
-TEST_P(SuddenEndTest, TakesNothingThatWasPaidAndGivesNothingTwice) {
+/// Whenever the game is killed, every payment is granted to the player and reported to its seller exactly once.
+TEST_P(SuddenEndTest, GrantsAndReportsEveryPaymentOnce) {
     for (int round = GetParam(); round < GetParam() + 20; ++round) {
-        PlayUntilKilled(1 + round % 9, round * 1731 % 9000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round % 9, round * 1731 % 9000, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Begin();
             Store().Delay = 0;
@@ -332,7 +333,7 @@ TEST_P(SuddenEndTest, TakesNothingThatWasPaidAndGivesNothingTwice) {
                         .Apply({bought.Payload, {bought.Product.Reward}, "test", {}}, show)
                         .Forget();
                 }
-                goOn();
+                reportStep();
             }
         });
     }
@@ -340,8 +341,8 @@ TEST_P(SuddenEndTest, TakesNothingThatWasPaidAndGivesNothingTwice) {
     Seller seller;
     Service<InventoryManager>().AddHandler(seller);
     RunFor(1);
-    Take();
-    Take();
+    GrantStoredRewards();
+    GrantStoredRewards();
     SaveProfile();
     RunFor(0.1);
     int64_t paid = 50;

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The buttons at the foot of a level, under a finger that doesn't wait.
+/// Tests the trick buttons of a level with taps that do not wait for the animations.
 class TricksTest : public GameFixture {
 protected:
     TricksTest() {
@@ -21,14 +21,14 @@ protected:
     std::shared_ptr<BoardController> board;
 };
 
-TEST_F(TricksTest, APressIsNotLostWhileSomethingFliesHome) {
+TEST_F(TricksTest, TapDuringAnAnimationIsNotLost) {
     Finger finger;
     for (int round = 0; round < 12 && !HasFailure(); ++round) {
         SCOPED_TRACE(round);
         const std::string before = StateOf(board->Model());
         ASSERT_TRUE(finger.TapNextBlock());
         RunFor(0.05);
-        if (!board->Model().Hand.HasFreeSlots()) break;  // he has lost
+        if (!board->Model().Hand.HasFreeSlots()) break;  // the level is lost
         ASSERT_NE(StateOf(board->Model()), before);
         ASSERT_FALSE(board->IsStabilized());
         const int held = Service<ITrickStock>().Count(TrickType::Undo);
@@ -38,7 +38,7 @@ TEST_F(TricksTest, APressIsNotLostWhileSomethingFliesHome) {
         EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Undo), held - 1);
         EXPECT_EQ(Current<Loop>().TimeScale, 1);
         RunFor(2);
-        ExpectPicturesToFollow(*board);
+        ExpectViewMatchesModel(*board);
         Service<ITrickStock>().Add(TrickType::Undo, 1, "test");
         finger.TapNextBlock();
         RunFor(3);
@@ -47,7 +47,7 @@ TEST_F(TricksTest, APressIsNotLostWhileSomethingFliesHome) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(TricksTest, OneThatComesTooLateLeavesTheNextBoardAlone) {
+TEST_F(TricksTest, LateTapDoesNotChangeTheNextBoard) {
     Play(32);
     board = CurrentBoard();
     ASSERT_TRUE(Finger().TapNextBlock());
@@ -59,13 +59,13 @@ TEST_F(TricksTest, OneThatComesTooLateLeavesTheNextBoardAlone) {
     const std::string next = StateOf(CurrentBoard()->Model());
     RunFor(3);
     EXPECT_EQ(StateOf(CurrentBoard()->Model()), next);
-    ExpectPicturesToFollow(*CurrentBoard());
+    ExpectViewMatchesModel(*CurrentBoard());
     EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Undo), held);
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Whoever opens the window, and however it is closed.
-TEST_F(TricksTest, ANewTrickIsGivenOnceByItsWindow) {
+/// Regardless of what opens the window and how it is closed.
+TEST_F(TricksTest, UnlockWindowGrantsTheTrickOnce) {
     Start(20);
     const ItemReference& magnet = Service<TricksConfig>().Get(TrickType::Magnet).Item;
     const int64_t before = Service<ItemManager>().Amount(magnet);
@@ -77,7 +77,7 @@ TEST_F(TricksTest, ANewTrickIsGivenOnceByItsWindow) {
     EXPECT_EQ(Service<ItemManager>().Amount(magnet), before + 2);
 }
 
-TEST_F(TricksTest, AButtonKeepsItsSize) {
+TEST_F(TricksTest, ButtonKeepsItsSizeAfterUse) {
     const SceneObject* button = nullptr;
     for (const auto& root : Current<Scene>().Roots()) {
         for (const Button* one : root->GetAllInChildren<Button>())
@@ -93,7 +93,7 @@ TEST_F(TricksTest, AButtonKeepsItsSize) {
     EXPECT_EQ(Service<ITrickStock>().Count(TrickType::Reshuffle), held - 3);
 }
 
-TEST_F(TricksTest, AButtonIsPaleWhileAPressIsOfNoUse) {
+TEST_F(TricksTest, ButtonIsPaleWhileItsTrickCantBeUsed) {
     Service<ITrickStock>().Add(TrickType::UpShelf, 1, "test");
     const auto bright = [] {
         std::string names;
@@ -101,25 +101,27 @@ TEST_F(TricksTest, AButtonIsPaleWhileAPressIsOfNoUse) {
             if (FindButton(name)->Get<CanvasGroup>()->Alpha == 1) names += name + " ";
         return names;
     };
-    EXPECT_EQ(bright(), "Magnet Reshuffle ") << "nothing has happened yet";
+    EXPECT_EQ(bright(), "Magnet Reshuffle ") << "Undo and UpShelf should not be usable before the first block is taken";
     Finger finger;
     ASSERT_TRUE(finger.TapNextBlock());
     RunFor(0.15);
-    EXPECT_EQ(bright(), "Undo Magnet Reshuffle UpShelf ") << "the block still flies";
+    EXPECT_EQ(bright(), "Undo Magnet Reshuffle UpShelf ")
+        << "All tricks should be usable while a block is still flying";
     ASSERT_TRUE(TapButton("UpShelf"));
     RunFor(0.2);
-    EXPECT_EQ(bright(), "") << "one after another";
+    EXPECT_EQ(bright(), "") << "No trick should be usable while another one runs";
     RunFor(2);
-    EXPECT_EQ(bright(), "Magnet Reshuffle ") << "the hand is empty, and nobody takes back a trick";
+    EXPECT_EQ(bright(), "Magnet Reshuffle ")
+        << "Undo and UpShelf should not be usable with an empty hand, since a trick can't be undone";
     ASSERT_TRUE(finger.TapNextBlock());
     RunFor(0.15);
     EXPECT_EQ(bright(), "Undo Magnet Reshuffle UpShelf ");
     board->SetActive(false);
     RunFor(0.15);
-    EXPECT_EQ(bright(), "") << "it is over";
+    EXPECT_EQ(bright(), "") << "No trick should be usable after the end of the level";
 }
 
-TEST_F(TricksTest, ABoardComesToRestAlsoWhileItsButtonsAreAway) {
+TEST_F(TricksTest, BoardStabilizesEvenIfTheHUDIsHidden) {
     TapButton("Reshuffle");
     RunFor(0.05);
     Service<EventDispatcher>().Dispatch(Event(HUDEvent::HIDE));

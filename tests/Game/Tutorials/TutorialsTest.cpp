@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Does what the game shows to a new player.
+/// Plays as a new player who follows the tutorials.
 class TutorialsTest : public GameFixture {
 protected:
     TutorialsTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
@@ -28,7 +28,8 @@ protected:
         }
         return nullptr;
     }
-    /// Where the hand points he taps, or holds his finger.
+    /// Taps the place to which the hand points, or holds the finger there. Without a hand, takes the next block or taps
+    /// a button that leads on.
     void Follow() {
         for (const char* button : {"Claim", "GiveUp", "Again"}) {
             if (TapButton(button)) return RunFor(1.5);
@@ -45,11 +46,11 @@ protected:
         }
         RunFor(0.4);
     }
-    bool Knows(const std::string& tutorial) {
+    bool IsCompleted(const std::string& tutorial) {
         return Service<TutorialManager>().IsCompleted(
             *Current<Assets>().Load<TutorialScriptConfig>("tutorials/" + tutorial));
     }
-    static std::shared_ptr<const TutorialScriptConfig> WriteLesson(const char* text) {
+    static std::shared_ptr<const TutorialScriptConfig> WriteTutorial(const char* text) {
         const auto folder = Current<DataFolder>().Path() / "assets";
         std::filesystem::create_directories(folder);
         WriteFileSafely(folder / "lesson.json", text);
@@ -62,12 +63,12 @@ protected:
     const LogLines log;
 };
 
-TEST_F(TutorialsTest, ANewPlayerIsShownEveryStepInItsOrder) {
+TEST_F(TutorialsTest, NewPlayerSeesAllStepsInOrder) {
     Launch().Forget();
     RunFor(3);
     for (int turn = 0; turn < 400 && Levels().CurrentLevel() < 6; ++turn) Follow();
     EXPECT_EQ(Levels().CurrentLevel(), 6);
-    RunFor(6);  // the last guest cheers
+    RunFor(6);  // until the last guest has cheered
     std::vector<std::string> steps;
     for (const char* step : {"core_01_01", "core_01_02", "core_01_03", "core_02_01", "core_02_02", "core_02_03",
                              "core_03_01", "core_03_02", "core_03_03", "meta_01_01", "meta_01_02", "trick_magnet_01",
@@ -77,32 +78,32 @@ TEST_F(TutorialsTest, ANewPlayerIsShownEveryStepInItsOrder) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(TutorialsTest, WhoIsInterruptedComesBackToTheSameStepAndGetsEveryGiftOnce) {
-    for (int round = 0; round < 12; ++round) {  // then he knows them all
-        PlayUntilKilled(1 + 6 * round, round * 1731, [&](const auto& goOn) {
+TEST_F(TutorialsTest, InterruptedTutorialsContinueAndGrantEachGiftOnce) {
+    for (int round = 0; round < 12; ++round) {  // after these rounds, all tutorials are completed
+        PlayUntilKilled(1 + 6 * round, round * 1731, [&](const auto& reportStep) {
             Launch().Forget();
             RunFor(2);
             if (round == 0) {
                 Service<LivesManager>().AddUnlimitedLives(5000, "test");
                 SaveProfile();
             }
-            while (true) Follow(), goOn();
+            while (true) Follow(), reportStep();
         });
     }
     Launch().Forget();
     RunFor(3);
     for (int turn = 0; turn < 400 && Levels().CurrentLevel() < 6; ++turn) Follow();
-    for (const char* tutorial : {"basics", "home", "magnet", "box"}) EXPECT_TRUE(Knows(tutorial)) << tutorial;
+    for (const char* tutorial : {"basics", "home", "magnet", "box"}) EXPECT_TRUE(IsCompleted(tutorial)) << tutorial;
     const std::map<std::string, TrickType> gifts{{"magnet", TrickType::Magnet}, {"undo", TrickType::Undo}};
     for (const auto& [tutorial, trick] : gifts) {
         const int64_t amount = Service<ItemManager>().Amount(Service<TricksConfig>().Get(trick).Item);
-        EXPECT_EQ(amount, Knows(tutorial) ? 4 : 2) << tutorial;
+        EXPECT_EQ(amount, IsCompleted(tutorial) ? 4 : 2) << tutorial;
     }
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He leaves, loses, or plays something else in between.
-TEST_F(TutorialsTest, AnInterruptedHintComesAgainUntilItsLevelIsWon) {
+/// The player leaves, loses, or plays another level in between.
+TEST_F(TutorialsTest, HintIsRepeatedUntilItsLevelIsWon) {
     const auto play = [&](int level) {
         Play(level);
         return std::exchange(analytics.events, {});
@@ -114,16 +115,17 @@ TEST_F(TutorialsTest, AnInterruptedHintComesAgainUntilItsLevelIsWon) {
     EXPECT_THAT(play(3), testing::Not(isShown));
     EXPECT_THAT(play(5), isShown);
     Service<EventDispatcher>().Dispatch(BoardEvent(BoardEvent::GAME_COMPLETED, 0, false));
-    EXPECT_FALSE(Knows("box")) << "he may go on";
+    EXPECT_FALSE(IsCompleted("box"))
+        << "A lost board should not complete the tutorial, since the player may still continue";
     for (const auto type : {BoardEvent::BLOCK_COLLECTED, BoardEvent::BOARD_COMPLETED, BoardEvent::GAME_COMPLETED})
         Service<EventDispatcher>().Dispatch(BoardEvent(type, 0, true));
-    EXPECT_TRUE(Knows("box"));
+    EXPECT_TRUE(IsCompleted("box"));
     EXPECT_THAT(play(5), testing::Not(isShown));
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// He left while the last guest still cheered, or is still there.
-TEST_F(TutorialsTest, WhatIsTaughtAnewIsSaidOnce) {
+/// The tutorial is reset after its level was won, while the player is still there or has already left.
+TEST_F(TutorialsTest, ResetTutorialIsShownOnce) {
     Launch().Forget();
     RunFor(2);
     for (const bool hasLeft : {true, false}) {
@@ -137,34 +139,34 @@ TEST_F(TutorialsTest, WhatIsTaughtAnewIsSaidOnce) {
     }
 }
 
-TEST_F(TutorialsTest, WhoWinsAfterATutorialWasResetStillLearnsIt) {
+TEST_F(TutorialsTest, WinningDoesNotCompleteATutorialThatWasReset) {
     Launch().Forget();
     RunFor(2);
     Play(4);
     ASSERT_TRUE(TapButton("Claim"));
     RunFor(1);
-    ASSERT_TRUE(Knows("magnet"));
+    ASSERT_TRUE(IsCompleted("magnet"));
     Service<TutorialManager>().Reset(*Current<Assets>().Load<TutorialScriptConfig>("tutorials/magnet"));
     Service<EventDispatcher>().Dispatch(LevelEvent(LevelEvent::WIN, 4));
-    EXPECT_FALSE(Knows("magnet"));
+    EXPECT_FALSE(IsCompleted("magnet"));
 }
 
-TEST_F(TutorialsTest, WhatATesterEndsIsNoLongerSaid) {
+TEST_F(TutorialsTest, MessageDisappearsWhenATesterCompletesTheTutorial) {
     Launch().Forget();
     RunFor(2);
     Play(5);
     EXPECT_TRUE(Seen("Ground"));
     for (ICheatProvider* provider : Current<RootContainer>().container->ResolveAll<ICheatProvider>()) {
         for (const CheatList& page : provider->Cheats()) {
-            if (page.Header == "Tutor") page.Cheats.front()->Execute({});  // completes them all
+            if (page.Header == "Tutor") page.Cheats.front()->Execute({});  // completes all tutorials
         }
     }
     RunFor(1);
     EXPECT_FALSE(Seen("Ground"));
 }
 
-/// Neither blocks nor tricks. It holds for every level in which something is taught for the first time.
-TEST_F(TutorialsTest, WhatIsSaidCoversNothingThatCanBeTapped) {
+/// Checks blocks and tricks in every level that introduces something new.
+TEST_F(TutorialsTest, MessagesCoverNothingThatCanBeTapped) {
     Launch().Forget();
     RunFor(3);
     const auto onScreen = [](const SceneObject& object) {
@@ -200,7 +202,7 @@ TEST_F(TutorialsTest, WhatIsSaidCoversNothingThatCanBeTapped) {
     }
 }
 
-TEST_F(TutorialsTest, WhoLearnsToPlayIsNotLedAway) {
+TEST_F(TutorialsTest, SettingsButtonAppearsAfterTheFirstLevels) {
     Launch().Forget();
     RunFor(2);
     for (int level = 1; level <= 4; ++level) {
@@ -210,7 +212,7 @@ TEST_F(TutorialsTest, WhoLearnsToPlayIsNotLedAway) {
     }
 }
 
-TEST_F(TutorialsTest, TheHandComesBackWheneverHeWaits) {
+TEST_F(TutorialsTest, HandReturnsWheneverThePlayerWaits) {
     Launch().Forget();
     RunFor(3);
     for (int block = 0; block < 3; ++block) finger.TapNextBlock(), RunFor(1);
@@ -225,8 +227,8 @@ TEST_F(TutorialsTest, TheHandComesBackWheneverHeWaits) {
     }
 }
 
-/// Also when he has first tapped what he liked, or put some of it on the shelf.
-TEST_F(TutorialsTest, WhoFollowsTheHandWins) {
+/// Even if the player has first taken other blocks, or moved some to the shelf.
+TEST_F(TutorialsTest, FollowingTheHandWinsTheLevel) {
     Launch().Forget();
     RunFor(2);
     for (const int own : {0, 4, 6}) {
@@ -257,18 +259,18 @@ TEST_F(TutorialsTest, WhoFollowsTheHandWins) {
     }
 }
 
-/// Another version of the game knows other steps.
-TEST_F(TutorialsTest, WhatIsNoLongerTaughtHasBeenLearnt) {
+/// The profile may come from another version of the game, with other steps.
+TEST_F(TutorialsTest, UnknownStepCompletesTheTutorial) {
     Launch().Forget();
     RunFor(2);
     Service<ProfileManager>().Get<TutorialProfile>().Acquire("tutorials/box").SetStep("Step7");
     Play(5);
-    EXPECT_TRUE(Knows("box"));
+    EXPECT_TRUE(IsCompleted("box"));
     EXPECT_FALSE(Seen("Ground"));
     EXPECT_THAT(analytics.Of("tutorial"), testing::Not(testing::Contains("tutorial hard_box_01_01")));
 }
 
-TEST_F(TutorialsTest, WhoAsksForATutorialThatIsNotThereIsTold) {
+TEST_F(TutorialsTest, UnregisteredTutorialsAreRejected) {
     Launch().Forget();
     RunFor(2);
     auto& tutorials = Service<TutorialManager>();
@@ -288,32 +290,31 @@ TEST_F(TutorialsTest, WhoAsksForATutorialThatIsNotThereIsTold) {
     EXPECT_FALSE(tutorials.IsActive(*box));
 }
 
-TEST_F(TutorialsTest, ALessonThatCannotBeTaughtSilencesNoOther) {
+TEST_F(TutorialsTest, BrokenTutorialDoesNotStopOthers) {
     Launch().Forget();
     RunFor(2);
-    auto& lessons = Service<TutorialsConfig>();
-    Service<TutorialManager>().Unregister(lessons);
-    lessons.Tutorials.insert(lessons.Tutorials.begin(),
-                             WriteLesson(R"({ "$type": "TrickTutorialConfig", "TrickItem": "items/coin" })"));
-    Service<TutorialManager>().Register(lessons);
+    auto& config = Service<TutorialsConfig>();
+    Service<TutorialManager>().Unregister(config);
+    config.Tutorials.insert(config.Tutorials.begin(),
+                            WriteTutorial(R"({ "$type": "TrickTutorialConfig", "TrickItem": "items/coin" })"));
+    Service<TutorialManager>().Register(config);
     Play(5);
     EXPECT_THAT(analytics.Of("tutorial"), testing::Contains("tutorial hard_box_01_01"));
     EXPECT_THAT(log.errors, testing::Contains(testing::HasSubstr("Trick config for item")));
 }
 
-TEST_F(TutorialsTest, WhoMisspellsAMechanicIsToldAtOnce) {
-    EXPECT_THAT([] { WriteLesson(R"({ "$type": "MechanicTutorialConfig", "Mechanic": "boxx" })"); },
+TEST_F(TutorialsTest, UnknownMechanicIsRejectedWhenLoading) {
+    EXPECT_THAT([] { WriteTutorial(R"({ "$type": "MechanicTutorialConfig", "Mechanic": "boxx" })"); },
                 testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("There is no mechanic \"boxx\"")));
 }
 
-/// All that is taught, as it looks.
-TEST_F(TutorialsTest, EveryLessonIsSeen) {
+TEST_F(TutorialsTest, SavesPicturesOfAllTutorials) {
     Gallery gallery({1080, 1920});
-    if (!gallery.IsOpen()) GTEST_SKIP() << "Only for the eye";
-    SkipEvents();
+    if (!gallery.IsOpen()) GTEST_SKIP() << "Only saves pictures: set GALLERY to a folder to run this test";
+    DisableEvents();
     Launch().Forget();
     RunFor(3);
-    Service<PlayersDuelConfig>().StartRequirements = feast->StartRequirements;
+    Service<PlayersDuelConfig>().StartRequirements = passConfig->StartRequirements;
     gallery.Save("lesson-1-match");
     for (int block = 0; block < 3; ++block) finger.TapNextBlock(), RunFor(1);
     RunFor(1);

@@ -12,7 +12,7 @@ class WinStreakTest : public GameFixture {
 protected:
     WinStreakTest() { Current<RootContainer>().container->BindExternal<ZUV>(analytics); }
     void Begin() {
-        SkipEvents();
+        DisableEvents();
         Start(10);
         Service<IHomeScreen>().Enter();
         RunFor(3);
@@ -42,7 +42,7 @@ protected:
     const LogLines log;
 };
 
-TEST_F(WinStreakTest, TokensLeadFromStopToStop) {
+TEST_F(WinStreakTest, TokensDetermineTheMilestone) {
     Begin();
     Join();
     const struct {
@@ -56,7 +56,7 @@ TEST_F(WinStreakTest, TokensLeadFromStopToStop) {
     EXPECT_EQ(Streak().CurrentState(), WinStreak::State::Completed);
 }
 
-TEST_F(WinStreakTest, WhatHeHasGivenUpEarnsNothing) {
+TEST_F(WinStreakTest, LevelsThatWereGivenUpEarnNoTokens) {
     Begin();
     EXPECT_EQ(TokensFor(10), 0);
     Join();
@@ -66,10 +66,10 @@ TEST_F(WinStreakTest, WhatHeHasGivenUpEarnsNothing) {
     EXPECT_EQ(TokensFor(11), 1);
     Streak().Complete().Forget();
     Join();
-    EXPECT_EQ(TokensFor(10), 0) << "nor in the next event";
+    EXPECT_EQ(TokensFor(10), 0) << "A level that was given up should earn no tokens in the next event either";
 }
 
-TEST_F(WinStreakTest, AGiftIsTakenOnceAndTheLastOneEndsIt) {
+TEST_F(WinStreakTest, GrantsEachGiftOnceAndEndsWithTheLast) {
     Begin();
     Join();
     Earn(18);
@@ -84,14 +84,13 @@ TEST_F(WinStreakTest, AGiftIsTakenOnceAndTheLastOneEndsIt) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-/// Who has nothing left to take hears nothing when its time ends.
-TEST_F(WinStreakTest, ItIsCompleteWithTheLastGiftOrWithOnesThatAreLeft) {
+TEST_F(WinStreakTest, TimeoutCountsAsCompletionOnlyIfGiftsAreLeft) {
     Begin();
     for (const auto& [tokens, isComplete] : {std::pair(0, false), {1, true}}) {
         Join();
         Earn(tokens);
         analytics.events.clear();
-        After(Streak().Countdown() + 1);
+        MoveClock(Streak().Countdown() + 1);
         RunFor(3);
         TapButton("Take");
         RunFor(2);
@@ -100,7 +99,7 @@ TEST_F(WinStreakTest, ItIsCompleteWithTheLastGiftOrWithOnesThatAreLeft) {
     }
 }
 
-TEST_F(WinStreakTest, WhatHeHasNotTakenInTimeWaitsForHim) {
+TEST_F(WinStreakTest, GiftsNotTakenInTimeAreGrantedAtTheEnd) {
     Begin();
     Join();
     Earn(3);
@@ -116,8 +115,8 @@ TEST_F(WinStreakTest, WhatHeHasNotTakenInTimeWaitsForHim) {
     EXPECT_EQ(Streak().CurrentState(), WinStreak::State::ReadyToRegister);
 }
 
-/// The town follows the truck only while that drives.
-TEST_F(WinStreakTest, WhoLeavesWhileTheTruckDrivesCanLookAroundNextTime) {
+/// The view of the town follows the truck only while the truck drives.
+TEST_F(WinStreakTest, TownCanBeScrolledAfterTheDriveWasInterrupted) {
     Begin();
     Join();
     Earn(1);
@@ -138,8 +137,8 @@ TEST_F(WinStreakTest, WhoLeavesWhileTheTruckDrivesCanLookAroundNextTime) {
     EXPECT_GT(MiddleOf(*stop).y, place + 200);
 }
 
-/// He need not wait for the truck, nor for all the stops that it has passed since he was here.
-TEST_F(WinStreakTest, ATapTakesAlsoWhileTheTruckDrives) {
+/// The player does not have to wait until the truck has passed all stops that were reached since the last visit.
+TEST_F(WinStreakTest, GiftsCanBeTakenWhileTheTruckDrives) {
     Begin();
     Join();
     Earn(8);
@@ -151,7 +150,7 @@ TEST_F(WinStreakTest, ATapTakesAlsoWhileTheTruckDrives) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(WinStreakTest, WhatHeHasTakenComesThoughHeClosesTheWindowAtOnce) {
+TEST_F(WinStreakTest, ClosingTheWindowDoesNotCancelATakenGift) {
     Begin();
     Join();
     Earn(1);
@@ -165,20 +164,20 @@ TEST_F(WinStreakTest, WhatHeHasTakenComesThoughHeClosesTheWindowAtOnce) {
     EXPECT_EQ(Coins(), coins + CoinsAt(0));
 }
 
-TEST_F(WinStreakTest, ItsWindowClosesWithIt) {
+TEST_F(WinStreakTest, WindowClosesWhenTheEventEnds) {
     Begin();
     Join();
     Streak().ShowWindow();
     RunFor(2);
-    After(Streak().Countdown() + 1);
+    MoveClock(Streak().Countdown() + 1);
     RunFor(2);
     EXPECT_FALSE(Service<WindowManager>().Find("WinStreakWindowModel"));
 }
 
-/// Whenever the game is killed, each gift is his once.
-TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
+/// Whenever the game is killed, each gift is granted exactly once.
+TEST_F(WinStreakTest, KillingTheGameNeitherLosesNorDuplicatesGifts) {
     for (int round = 0; round < 7; ++round) {
-        PlayUntilKilled(1 + round, round * 4000, [&](const auto& goOn) {
+        PlayUntilKilled(1 + round, round * 4000, [&](const auto& reportStep) {
             Current<Chance>().generator.seed(static_cast<unsigned>(2 + round));
             Begin();
             while (true) {
@@ -191,25 +190,25 @@ TEST_F(WinStreakTest, NoSuddenEndCostsAGift) {
                     Streak().ClaimMilestone(milestone);
                     Service<ProfileManager>().Save(false);
                     RunFor(0.01);
-                    StandStill(goOn);
+                    PauseForDisk(reportStep);
                     RunFor(0.1);
                 }
             }
         });
     }
     Begin();
-    // Of whole runs, and of the gifts that are taken of this one.
+    // All coins come from completed runs and from the gifts that were taken in the current one.
     int64_t ofThis = 0;
     for (int milestone = 0; milestone <= Streak().Config().Last(); ++milestone)
         ofThis += Streak().Record().IsClaimed(milestone) ? CoinsAt(milestone) : 0;
     const bool isOver = Streak().Record().State() == TimedEventState::Completed;
     const int64_t rest = (Coins() - 50 - (isOver ? 0 : ofThis)) % CoinsOfAll();
-    EXPECT_EQ(rest, 0) << Coins() << " coins, " << ofThis << " of this run";
+    EXPECT_EQ(rest, 0) << Coins() << " coins, including " << ofThis << " from the current run";
 }
 
-/// On any level, and "+1" is one token.
-TEST_F(WinStreakTest, TestersBeginItAndChangeItsTokens) {
-    SkipEvents();
+/// Testers can start the event at any level, and "+1" adds one token.
+TEST_F(WinStreakTest, TestersCanStartItAndChangeItsTokens) {
+    DisableEvents();
     Start(5);
     ComeHome();
     const CheatList page = Service<WinStreakManager>().Cheats().front();
@@ -220,9 +219,9 @@ TEST_F(WinStreakTest, TestersBeginItAndChangeItsTokens) {
     EXPECT_EQ(Streak().CurrentTokens(), 6);
 }
 
-/// The calendar may have launched it long before.
-TEST_F(WinStreakTest, ItsStartIsToldWhenItBegins) {
-    SkipEvents();
+/// The calendar may have launched the event long before.
+TEST_F(WinStreakTest, ReportsItsStartOnlyWhenItReallyBegins) {
+    DisableEvents();
     Start(5);
     ComeHome();
     Streak().Launch(TimeMachine::NowUnixSeconds());

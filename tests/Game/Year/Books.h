@@ -16,15 +16,15 @@
 
 namespace Game {
 
-/// How many lines of the books the saved profile knows. It is saved with all else, so a sudden end takes back from both
-/// the same.
+/// The number of lines of the books at the time when the profile was saved. If the game is killed, both fall back to
+/// the same state.
 class BooksRecord final : public ProfileRecord {
     DESCRIBED(BooksRecord)
 public:
     int lines = 0;
 };
 
-/// What the player got and gave in his whole life, added up from what the game reports and from nothing else.
+/// Keeps books on everything that the player has received and spent, based only on what the game reports to analytics.
 class Books final : public ZUV {
 public:
     explicit Books(std::filesystem::path file) : _file(std::move(file)) {
@@ -47,9 +47,10 @@ public:
             const JsonTree value = values.Get(name);
             return value.is_string() ? value.get<std::string>() : std::string();
         };
-        if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_id"), Comes, day));
+        if (event == "offer_produce") return Write(fmt::format("{} {} {}", text("offer_id"), OfferStarted, day));
         const std::string payload = text("payload");
-        if (payload.empty() || event == "piggy_bank_collect") return;  // what lies in the piggy isn't his yet
+        // The content of the piggy bank does not belong to the player yet.
+        if (payload.empty() || event == "piggy_bank_collect") return;
         const bool isChange = event.starts_with("consumable_item_") || event.starts_with("transient_item_") ||
                               event == "permanent" || event == "unlimited";
         if (!isChange) return Write(fmt::format("{} {} 0 {}", payload, Promise, text("transaction_id") + "/" + event));
@@ -58,20 +59,22 @@ public:
         Write(fmt::format("{} {} {} {}", payload, text("item"), amount, text("source")));
         const bool isEndless = event == "unlimited";
         if (event.ends_with("spend")) return onSpent(text("item_name"));
-        promises.Come(payload, text("item_name") + (isEndless ? WithoutEnd : ""),
-                      event == "permanent" ? 1 : values.Get(isEndless ? "period" : "amount").get<int64_t>());
+        promises.AddGrant(payload, text("item_name") + (isEndless ? UnlimitedSuffix : ""),
+                          event == "permanent" ? 1 : values.Get(isEndless ? "period" : "amount").get<int64_t>());
     }
     std::function<void(const std::string&)> onEvent;
     std::function<void(const std::string&)> onSpent;  ///< with the name of the item
     Promises promises;
-    int day = 0;  ///< on which he plays
+    int day = 0;  ///< the current day
 
-    /// The last guest cheers: whatever happens now, this level is won.
-    void Win(int level) { Write(fmt::format("level-{0} {1} {0}", level, Won)); }
+    /// Notes that the level is won. From the last dish on, it must count as won, whatever happens while the last guest
+    /// cheers.
+    void RecordWin(int level) { Write(fmt::format("level-{0} {1} {0}", level, Won)); }
 
-    /// What is wrong with them now. Once all is settled, nothing is on its way from the store.
+    /// Compares the books with the profile and returns all faults, one per line. `isSettled` means that no purchase is
+    /// pending, so every payment must be in the books.
     std::string Check(bool isSettled) {
-        GoBack();
+        DropUnsavedLines();
         std::map<std::string, int64_t> sums, offers;
         std::set<std::string> given, promises;
         std::string faults;
@@ -84,37 +87,38 @@ public:
                 promises.insert(line);
                 continue;
             }
-            if (item == Comes) {
+            if (item == OfferStarted) {
                 offers[payload] = amount;
                 continue;
             }
             if (item == Won) {
-                if (Of<LevelsManager>().CurrentLevel() <= amount)
-                    faults += fmt::format("He won level {}, and it doesn't count\n", amount);
+                if (Service<LevelsManager>().CurrentLevel() <= amount)
+                    faults += fmt::format("Level {} was won, but the player's progress doesn't include it\n", amount);
                 continue;
             }
             sums[item] += amount;
-            if (!given.insert(payload + item).second) faults += "It came twice: " + line + "\n";
+            if (!given.insert(payload + item).second) faults += "Granted twice: " + line + "\n";
             given.insert(payload);
         }
-        for (const ItemReference& item : Of<GameItemConfig>().Items) {
-            const int64_t held = Of<ItemManager>().Amount(item), told = sums[item.Guid()];
+        for (const ItemReference& item : Service<GameItemConfig>().Items) {
+            const int64_t held = Service<ItemManager>().Amount(item), told = sums[item.Guid()];
             if (held != told)
-                faults += fmt::format("He has {} of {}, and was told of {}\n", held, item.AssetName(), told);
+                faults +=
+                    fmt::format("The player has {} of {}, but the events add up to {}\n", held, item.AssetName(), told);
         }
-        if (offers.contains(Often) && day - offers[Often] > 7)
-            faults += fmt::format("The offer {} has not come since day {}\n", Often, offers[Often]);
+        if (offers.contains(FrequentOffer) && day - offers[FrequentOffer] > 7)
+            faults += fmt::format("The offer {} has not started since day {}\n", FrequentOffer, offers[FrequentOffer]);
         for (const std::string& promise : promises) {
             const std::string payload = promise.substr(0, promise.find(' '));
-            if (!given.contains(payload) && !Of<RewardManager>().Has(payload))
-                faults += "It never came: " + promise + "\n";
+            if (!given.contains(payload) && !Service<RewardManager>().Has(payload))
+                faults += "Promised, but never granted: " + promise + "\n";
         }
-        for (const PracticePayment& payment : dynamic_cast<PracticeStore&>(Of<IPlatformStore>()).Payments()) {
+        for (const PracticePayment& payment : dynamic_cast<PracticeStore&>(Service<IPlatformStore>()).Payments()) {
             const auto isFor = [&](const std::string& promise) {
                 return promise.find(payment.ID) != std::string::npos;
             };
             if (isSettled && std::ranges::none_of(promises, isFor))
-                faults += "He paid for nothing: " + payment.StoreID + "\n";
+                faults += "Paid, but never processed by the game: " + payment.StoreID + "\n";
         }
         return faults;
     }
@@ -122,27 +126,27 @@ public:
 private:
     static constexpr const char* Promise = "promise";
     static constexpr const char* Won = "won";
-    static constexpr const char* Comes = "comes";
-    static constexpr const char* Often = "special";  // the offer that comes every third day
-    template<class T> static T& Of() { return Current<RootContainer>().container->Resolve<T>(); }
-    BooksRecord& Record() { return Of<ProfileManager>().Get<BooksRecord>(); }
+    static constexpr const char* OfferStarted = "comes";
+    static constexpr const char* FrequentOffer = "special";  // an offer that starts every third day
+    template<class T> static T& Service() { return Current<RootContainer>().container->Resolve<T>(); }
+    BooksRecord& Record() { return Service<ProfileManager>().Get<BooksRecord>(); }
 
-    /// What the last game did after it had saved has never happened.
-    void GoBack() {
+    /// Removes the lines that were written after the last save of the profile, since the game has lost these changes.
+    void DropUnsavedLines() {
         if (std::exchange(_isOpen, true)) return;
         const auto known = static_cast<size_t>(Record().lines);
-        if (known < _lines.size()) Keep(fmt::format("back {}", known));
+        if (known < _lines.size()) Append(fmt::format("back {}", known));
         _lines.resize(known);
     }
     void Write(const std::string& line) {
-        GoBack();
+        DropUnsavedLines();
         _lines.push_back(line);
-        Keep(line);
+        Append(line);
         Record().lines = static_cast<int>(_lines.size());
     }
 
-    void Keep(const std::string& line) const {
-        Disk::Elsewhere([&] { std::ofstream(_file, std::ios::app) << line << std::endl; });
+    void Append(const std::string& line) const {
+        Disk::WriteAnyway([&] { std::ofstream(_file, std::ios::app) << line << std::endl; });
     }
 
     const std::filesystem::path _file;

@@ -6,7 +6,7 @@
 
 namespace Game {
 
-/// The disk of a player. While it is full, this process can write nothing more.
+/// The player's disk. While it is full, this process cannot write to files.
 class Disk {
 public:
     static bool IsFull() { return Limit().rlim_cur == 0; }
@@ -17,8 +17,9 @@ public:
         setrlimit(RLIMIT_FSIZE, &limit);
     }
 
-    /// What lies elsewhere is written all the same: the books, and what the store knows.
-    static void Elsewhere(const std::function<void()>& write) {
+    /// Writes even if the disk is full, for files that are not on the player's disk: the books and the payments of the
+    /// store.
+    static void WriteAnyway(const std::function<void()>& write) {
         const bool isFull = IsFull();
         if (isFull) SetFull(false);
         write();

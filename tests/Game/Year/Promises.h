@@ -18,17 +18,17 @@
 
 namespace Game {
 
-/// So much of each thing.
+/// Amounts of items, by name.
 using Goods = std::map<std::string, int64_t>;
 
-inline constexpr const char* WithoutEnd = " without end";
+inline constexpr const char* UnlimitedSuffix = " (unlimited)";
 
 inline Goods Count(const Packs& packs) {
     Goods goods;
     for (const Pack& pack : packs) {
         const bool isEndless = pack.Kind == PackKind::Unlimited;
         const int64_t amount = pack.Kind == PackKind::Permanent ? 1 : pack.Value;
-        if (!pack.Empty()) goods[pack.Reference.AssetName() + (isEndless ? WithoutEnd : "")] += amount;
+        if (!pack.Empty()) goods[pack.Reference.AssetName() + (isEndless ? UnlimitedSuffix : "")] += amount;
     }
     return goods;
 }
@@ -38,36 +38,38 @@ inline std::string ToText(const Goods& goods) {
     return text;
 }
 
-/// Promises that wait to be kept. Whatever comes keeps only one of them.
-class Waiting {
+/// Promises that have not been kept yet. Each grant can keep only one of them.
+class OpenPromises {
 public:
-    void Promise(std::string who, Goods goods, double patience) {
-        if (!goods.empty()) _promises.push_back({std::move(who), std::move(goods), patience});
+    void Add(std::string source, Goods goods, double timeLeft) {
+        if (!goods.empty()) _promises.push_back({std::move(source), std::move(goods), timeLeft});
     }
-    void Come(const std::string& grant, const std::string& thing, int64_t amount) {
+    void AddGrant(const std::string& grant, const std::string& thing, int64_t amount) {
         if (_grants.empty() || _grants.back().first != grant) _grants.push_back({grant, {}});
         _grants.back().second[thing] += amount;
     }
     bool IsEmpty() const { return _promises.empty(); }
 
-    /// Tells of the first promise that has waited for too long.
-    std::string Wait(double seconds) {
-        std::erase_if(_promises, [this](const Open& promise) { return IsKept(promise.goods); });
-        for (Open& promise : _promises) {
-            if ((promise.patience -= seconds) < 0)
-                return fmt::format("{} promised {}, and it never came", promise.who, ToText(promise.goods));
+    /// Lets time pass. Returns a message about the first promise that has waited for too long, or an empty text.
+    std::string Advance(double seconds) {
+        std::erase_if(_promises, [this](const Promise& promise) { return IsKept(promise.goods); });
+        for (Promise& promise : _promises) {
+            if ((promise.timeLeft -= seconds) < 0)
+                return fmt::format("{} promised {}, but the player never received it", promise.source,
+                                   ToText(promise.goods));
         }
         return "";
     }
 
 private:
-    struct Open {
-        std::string who;
+    struct Promise {
+        std::string source;
         Goods goods;
-        double patience;
+        double timeLeft;
     };
 
-    /// By one grant, or by some that together are exactly this. What nobody has spoken of may come with them.
+    /// Whether one grant, or several together, contain exactly what was promised. They may contain other items as well.
+    /// Grants that keep the promise are used up.
     bool IsKept(Goods rest) {
         std::set<std::string> used;
         for (auto grant = _grants.rbegin(); grant != _grants.rend() && !rest.empty(); ++grant) {
@@ -89,74 +91,80 @@ private:
         return true;
     }
 
-    std::vector<Open> _promises;
-    std::vector<std::pair<std::string, Goods>> _grants;  // not yet used for a promise, in their order
+    std::vector<Promise> _promises;
+    std::vector<std::pair<std::string, Goods>> _grants;  // grants that have kept no promise yet, in order
 };
 
-/// Reads what the screen says that the player will get, and waits for it. It asks nothing that he can't see.
+/// Reads on the screen what the player is going to receive, and checks that it arrives. Uses only what the player can
+/// see.
 class Promises final {
 public:
     std::function<void(const std::string&)> onBroken;
-    bool areFilmsSure = true;  ///< the network has them and can play them
+    bool areFilmsReliable = true;  ///< whether the network always has adverts and can play them
 
-    void Come(const std::string& grant, const std::string& thing, int64_t amount) {
-        _gifts.Come(grant, thing, amount);
-        _deals.Come(grant, thing, amount);
+    void AddGrant(const std::string& grant, const std::string& thing, int64_t amount) {
+        _gifts.AddGrant(grant, thing, amount);
+        _rewards.AddGrant(grant, thing, amount);
     }
 
-    bool IsFilmOn() const { return Of<WindowManager>().Find("PracticeFilmModel") != nullptr; }
-    bool IsCurious() const { return _film != Film::None || !_deals.IsEmpty(); }  ///< something was promised
-    bool IsAboutToGet() const { return !_gifts.IsEmpty(); }
+    bool IsFilmOn() const { return Service<WindowManager>().Find("PracticeFilmModel") != nullptr; }
+    /// Whether items are due in return for something that the player did, or an advert is announced or playing.
+    bool IsExpectingReward() const { return _film != Film::None || !_rewards.IsEmpty(); }
+    /// Whether items are due that a window has shown.
+    bool IsExpectingGift() const { return !_gifts.IsEmpty(); }
 
-    /// He presses the back key: a film ends with it.
+    /// Called when the player presses the back key, which also closes an advert.
     void PressBack() { _hasLeftFilm = _hasLeftFilm || IsFilmOn(); }
 
-    /// He is about to press this.
+    /// Called when the player presses this button, before the button reacts.
     void Press(const SceneObject& button) {
         PressBack();
         if (_film == Film::None) _forFilm = {};
         if (!button.GetInParents<PracticeStoreSheet>()) _forMoney = {};
         if (const auto* line = button.GetInParents<BankItemView>()) {
             const bool isFilm = line->Model->Item->Type == BankItemType::Advert;
-            Agree(isFilm ? _forFilm : _forMoney, "The bank", line->Model->Reward.AllPacks());
+            Expect(isFilm ? _forFilm : _forMoney, "The bank", line->Model->Reward.AllPacks());
         } else if (const auto* ticket = button.GetInParents<BattlePassPurchaseWindow>();
                    ticket && button.Name == "Buy") {
-            Agree(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
+            Expect(_forMoney, "The golden ticket", ticket->Model()->Pass->Config().Product.Reward.AllPacks());
         } else if (const auto* view = button.GetInParents<OfferProductView>()) {
             const auto* shop = button.GetInParents<OfferWindow>();
             const bool isSold = shop && std::ranges::count(shop->Model()->Offer->AvailableProducts(), view->Model) == 0;
-            if (button.Name != "Locked" && !isSold) Choose(*view->Model);
+            if (button.Name != "Locked" && !isSold) ChooseProduct(*view->Model);
         } else if (const auto* offer = button.GetInParents<OfferWindow>(); offer && button.Name == "Buy") {
             const auto products = offer->Model()->Offer->AvailableProducts();
-            if (!products.empty()) Choose(*products.front());
+            if (!products.empty()) ChooseProduct(*products.front());
         } else if (offer && button.Name == "Watch") {
             ChooseFilm(offer->Owner());
         } else if (const auto* treat = button.GetInParents<BattlePassTreat>()) {
             const BattlePassTreatModel& model = treat->Model;
             const auto* look = treat->Owner().Get<StateViewContainer>();
             if (look->State() == "ready" && model.Pass->CanCollect(model.Level, model.Lane))
-                _deals.Promise("A treat", Count(model.Config().Reward), Patience);
+                _rewards.Add("A treat of the pass", Count(model.Config().Reward), Timeout);
         } else if (button.GetInParents<BattlePassPurchaseWindow>()) {
-            _forMoney = {};  // golden treats, which lie on the road
+            // These are golden treats, which are collected on the road of the pass.
+            _forMoney = {};
         } else if (const auto* won = button.GetInParents<WinWindow>(); won && button.Name == "Double") {
             Packs coins = won->Model()->Rewards;
-            std::erase_if(coins, [](const Pack& pack) { return pack.Reference != Of<GameItemConfig>().Hard; });
-            Agree(_forFilm, "A doubled reward", coins);
+            std::erase_if(coins, [](const Pack& pack) { return pack.Reference != Service<GameItemConfig>().Hard; });
+            Expect(_forFilm, "A doubled reward", coins);
         }
     }
 
-    void Look(double seconds) {
+    void Update(double seconds) {
         ReadWindows();
-        WatchFilm(seconds);
-        LookForPayments();
-        LookForSeasons();
-        ReadTimers();
-        Tell(_gifts.Wait(seconds));
-        Tell(_deals.Wait(_open.empty() ? seconds : 0));  // it may be in the present that he holds
+        TrackFilm(seconds);
+        CheckPayments();
+        CheckSeasons();
+        CheckCountdowns();
+        Report(_gifts.Advance(seconds));
+        // The item may be in the gift that is still open.
+        Report(_rewards.Advance(_openGifts.empty() ? seconds : 0));
         _unearnedFor -= seconds;
     }
 
-    /// What lies in a window for him. What lies on a button is a price, and a product has one.
+    /// Returns the items that a window shows as a gift. Items on a button or in a product are left out: they are a
+    /// price or have one.
     static Goods GoodsIn(const WindowView& window) {
         if (const auto* present = dynamic_cast<const RewardScreen*>(&window); present && present->Model()) {
             Packs packs;
@@ -176,35 +184,37 @@ public:
     }
 
 private:
-    static constexpr double Patience = 10;
-    struct Deal {
-        std::string who;
+    static constexpr double Timeout = 10;
+    struct ExpectedItems {
+        std::string source;
         Goods goods;
     };
     struct Gift {
-        std::string who;
+        std::string source;
         const UIModel* model = nullptr;
         Goods goods;
     };
-    template<class T> static T& Of() { return Current<RootContainer>().container->Resolve<T>(); }
+    template<class T> static T& Service() { return Current<RootContainer>().container->Resolve<T>(); }
 
-    void Tell(const std::string& fault) const {
+    void Report(const std::string& fault) const {
         if (!fault.empty()) onBroken(fault);
     }
 
-    // ---- What he agrees to ----
+    // ---- What the player agrees to ----
 
-    static void Agree(Deal& deal, std::string who, const Packs& packs) { deal = {std::move(who), Count(packs)}; }
-    void Choose(const OfferProduct& product) {
-        const std::string who = "The offer " + product.ID;
+    static void Expect(ExpectedItems& expected, std::string source, const Packs& packs) {
+        expected = {std::move(source), Count(packs)};
+    }
+    void ChooseProduct(const OfferProduct& product) {
+        const std::string source = "The offer " + product.ID;
         const Packs packs = product.Reward().AllPacks();
         const auto* forItems = dynamic_cast<const OfferProductPack*>(&product);
-        if (dynamic_cast<const OfferProductIAP*>(&product)) Agree(_forMoney, who, packs);
-        if (dynamic_cast<const OfferProductAdvert*>(&product)) Agree(_forFilm, who, packs);
-        if (forItems && forItems->Price.empty()) _deals.Promise(who, Count(packs), Patience);
+        if (dynamic_cast<const OfferProductIAP*>(&product)) Expect(_forMoney, source, packs);
+        if (dynamic_cast<const OfferProductAdvert*>(&product)) Expect(_forFilm, source, packs);
+        if (forItems && forItems->Price.empty()) _rewards.Add(source, Count(packs), Timeout);
     }
 
-    /// One film after another leads to treats. Nobody sees what lies in a chest.
+    /// Several adverts in a row lead to a treat. Treats in a chest are not visible, so nothing is promised for them.
     void ChooseFilm(const SceneObject& window) {
         Packs treat;
         int last = 0, next = 0;
@@ -218,133 +228,135 @@ private:
                 treat.push_back(pack->Model);
         }
         const float seen = window.GetInChildren<ProgressBar>()->Value() * static_cast<float>(last);
-        Agree(_forFilm, "Film night", std::lround(seen) + 1 == next ? treat : Packs());
+        Expect(_forFilm, "The offer Film night", std::lround(seen) + 1 == next ? treat : Packs());
     }
 
-    /// He has paid in the store.
-    void LookForPayments() {
-        const auto& store = dynamic_cast<PracticeStore&>(Of<IPlatformStore>());
+    /// Adds a promise when the store has received a new payment.
+    void CheckPayments() {
+        const auto& store = dynamic_cast<PracticeStore&>(Service<IPlatformStore>());
         const size_t payments = store.Payments().size();
         if (payments > _payments.value_or(payments) && !store.DeliversLater)
-            _deals.Promise(_forMoney.who, _forMoney.goods, Patience);
+            _rewards.Add(_forMoney.source, _forMoney.goods, Timeout);
         _payments = payments;
     }
 
     // ---- Windows ----
 
     void ReadWindows() {
-        static const std::set<std::string_view> OnlyPraise{"AngryGuestStartWindow", "AdsStreakOfferWindow"};
+        static const std::set<std::string_view> IgnoredWindows{"AngryGuestStartWindow", "AdsStreakOfferWindow"};
         std::map<const WindowView*, Gift> open;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const WindowView* window : root->GetAllInChildren<WindowView>()) {
                 const std::string_view name = window->GetClass().name;
-                if (OnlyPraise.contains(name)) continue;
+                if (IgnoredWindows.contains(name)) continue;
                 Goods goods = GoodsIn(*window);
-                const auto known = _open.find(window);
-                if (goods.empty() && known != _open.end()) goods = known->second.goods;
+                const auto known = _openGifts.find(window);
+                if (goods.empty() && known != _openGifts.end()) goods = known->second.goods;
                 const auto* present = dynamic_cast<const RewardScreen*>(window);
                 if (!goods.empty())
                     open[window] = {std::string(name), present ? present->Model() : nullptr, std::move(goods)};
             }
         }
         for (const auto& [window, gift] : open) {
-            const auto known = _open.find(window);
-            if (known != _open.end() && known->second.model != gift.model) Close(known->second);  // used again
-            if (known == _open.end() && _unearnedFor > 0 && gift.goods == _unearned)
-                Tell("He left the film, and still gets " + ToText(gift.goods));
+            const auto known = _openGifts.find(window);
+            if (known != _openGifts.end() && known->second.model != gift.model) Close(known->second);  // reused window
+            if (known == _openGifts.end() && _unearnedFor > 0 && gift.goods == _unearned)
+                Report("The player closed the advert early, but still receives " + ToText(gift.goods));
         }
-        for (const auto& [window, gift] : _open) {
+        for (const auto& [window, gift] : _openGifts) {
             if (!open.contains(window)) Close(gift);
         }
-        _open = std::move(open);
+        _openGifts = std::move(open);
     }
 
     void Close(const Gift& gift) {
-        if (gift.who == "InterstitialScreen") {
-            _forFilm = {"The break", gift.goods};
+        if (gift.source == "InterstitialScreen") {
+            _forFilm = {"The advert break", gift.goods};
             _film = Film::Promised;
-            _filmPatience = Patience;
-        } else if (gift.who == "AngryGuestWinWindow") {
-            _deals.Promise(gift.who, gift.goods, Patience);
+            _filmTimeLeft = Timeout;
+        } else if (gift.source == "AngryGuestWinWindow") {
+            _rewards.Add(gift.source, gift.goods, Timeout);
         } else {
-            _gifts.Promise(gift.who, gift.goods, Patience);
+            _gifts.Add(gift.source, gift.goods, Timeout);
         }
     }
 
-    // ---- Films ----
+    // ---- Adverts ----
 
-    void WatchFilm(double seconds) {
+    void TrackFilm(double seconds) {
         const bool isOn = IsFilmOn();
         if (isOn) {
             _film = Film::On;
-            _unearnedFor = 0;  // for this one he may get the same
+            _unearnedFor = 0;  // the same items may be earned with this advert
         } else if (_film == Film::On) {
             _film = Film::None;
             if (std::exchange(_hasLeftFilm, false)) {
                 _unearned = _forFilm.goods;
-                _unearnedFor = Patience;
+                _unearnedFor = Timeout;
             } else {
-                _deals.Promise(_forFilm.who, _forFilm.goods, Patience);
+                _rewards.Add(_forFilm.source, _forFilm.goods, Timeout);
             }
             _forFilm = {};
-        } else if (_film == Film::Promised && (_filmPatience -= seconds) < 0) {
+        } else if (_film == Film::Promised && (_filmTimeLeft -= seconds) < 0) {
             _film = Film::None;
-            if (areFilmsSure) Tell(_forFilm.who + " promised a film, and none played");
+            if (areFilmsReliable) Report(_forFilm.source + " announced an advert, but none played");
             _forFilm = {};
         }
     }
 
     // ---- Seasons ----
 
-    /// What his place in the list is worth when a season ends.
-    void LookForSeasons() {
-        auto& server = Of<LocalLeaguesServer>();
+    /// Adds a promise for each season that has ended: the reward for the player's position.
+    void CheckSeasons() {
+        auto& server = Service<LocalLeaguesServer>();
         std::map<DateTime, Goods> ended;
-        for (const auto& season : Of<ProfileManager>().Get<LocalLeaguesServerRecord>().Seasons) {
+        for (const auto& season : Service<ProfileManager>().Get<LocalLeaguesServerRecord>().Seasons) {
             if (season.SelfScore == 0 || TimeMachine::Now() < season.EndDate) continue;
             const auto known = _seasons.find(season.EndDate);
             if (known != _seasons.end()) {
                 ended.insert(*known);
                 continue;
             }
-            const LeaderBoard players = server.GetLeaderBoard(season, Of<ProfileManager>().UserID());
+            const LeaderBoard players = server.GetLeaderBoard(season, Service<ProfileManager>().UserID());
             const LeaguePlayer& self = *std::ranges::find(players, true, &LeaguePlayer::IsSelf);
             std::vector<int> scores;
             for (const LeaguePlayer& player : players) scores.push_back(player.Score);
-            const auto& config = Of<LeaguesConfig>();
+            const auto& config = Service<LeaguesConfig>();
             const LeagueType next = config.GetNextLeague(season.LeagueType, self.Score, scores);
             ended[season.EndDate] = Count(config.GetRewardOfPlace(self.Position, season.LeagueType, next));
         }
         for (const auto& [end, prize] : _seasons) {
-            if (!ended.contains(end) && end <= TimeMachine::Now()) _deals.Promise("A season's place", prize, Patience);
+            if (!ended.contains(end) && end <= TimeMachine::Now())
+                _rewards.Add("The end of a league season", prize, Timeout);
         }
         _seasons = std::move(ended);
     }
 
-    // ---- Clocks ----
+    // ---- Countdowns ----
 
-    /// Nothing in the game lasts longer than the street feast.
-    void ReadTimers() const {
+    /// No countdown in the game may be longer than that of the street feast.
+    void CheckCountdowns() const {
         constexpr int Longest = 15;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const Label* label : root->GetAllInChildren<Label>()) {
                 int days = 0, hours = 0;
                 if (std::sscanf(label->Text.c_str(), "%d%*[^0-9]%d", &days, &hours) != 2 || days <= Longest) continue;
                 if (label->Text == Time::WidgetFormat(days * 86400LL + hours * 3600LL))
-                    Tell(fmt::format("{} shows {}", label->Owner().Parent()->Name, label->Text));
+                    Report(fmt::format("{} shows a countdown that is too long: {}", label->Owner().Parent()->Name,
+                                       label->Text));
             }
         }
     }
 
-    Waiting _gifts;  // what lay in a window
-    Waiting _deals;  // what he did something for
-    std::map<const WindowView*, Gift> _open;
-    std::map<DateTime, Goods> _seasons;  // that have ended, and are not paid
+    OpenPromises _gifts;    // items that were shown in a window
+    OpenPromises _rewards;  // items in return for something that the player did
+    std::map<const WindowView*, Gift> _openGifts;
+    std::map<DateTime, Goods> _seasons;  // seasons that have ended and are not paid yet
 
-    Deal _forMoney, _forFilm;
+    ExpectedItems _forMoney, _forFilm;
     std::optional<size_t> _payments;
     enum class Film { None, Promised, On } _film = Film::None;
-    double _filmPatience = 0;
+    double _filmTimeLeft = 0;
     bool _hasLeftFilm = false;
     Goods _unearned;
     double _unearnedFor = 0;

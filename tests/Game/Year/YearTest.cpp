@@ -1,6 +1,7 @@
 #include <ctime>
 #include <fstream>
 #include <iostream>
+#include <numeric>
 #include <random>
 #include <thread>
 
@@ -19,72 +20,82 @@
 
 namespace {
 
-/// How somebody lives with the game.
-struct Character {
+/// How a simulated player uses the game.
+struct SimulatedPlayer {
     const char* name;
-    double wins = 0.7;       ///< so many of his boards
-    double pays = 0.04;      ///< how gladly he taps a price
-    int absence = 0;         ///< days, after every second week
-    int nights = 1;          ///< until he closes the game
-    bool travels = false;    ///< his clock, zone and language change
-    bool isUnlucky = false;  ///< his store, adverts and servers fail half of the time
-    bool isFull = false;     ///< his disk refuses to write for a while, again and again
-    bool isEarly = false;    ///< his clock is weeks ahead for a day, now and then
+    double winRate = 0.7;       ///< share of boards that are won
+    double payWeight = 0.04;    ///< weight of buttons with a price when choosing the next tap
+    int absence = 0;            ///< days without the game after every two weeks
+    int daysPerRun = 1;         ///< days until the game is closed
+    bool travels = false;       ///< clock, time zone and language change
+    bool isUnlucky = false;     ///< store, adverts and servers fail half of the time
+    bool hasFullDisk = false;   ///< the disk is full for a while, again and again
+    bool isClockAhead = false;  ///< the clock is sometimes weeks ahead for a day
 };
-const Character Characters[] = {{.name = "Beginner", .wins = 0.4, .pays = 0.01},
-                                {.name = "Regular", .wins = 0.9, .pays = 0.1},
-                                {.name = "Returner", .absence = 42},
-                                {.name = "Sleeper", .nights = 14},
-                                {.name = "Traveller", .travels = true},
-                                {.name = "Unlucky", .isUnlucky = true},
-                                {.name = "Collector", .wins = 0.9, .pays = 0.3, .isFull = true},
-                                {.name = "Early", .wins = 0.9, .isEarly = true}};
-void PrintTo(const Character& character, std::ostream* out) { *out << character.name; }
+const SimulatedPlayer Players[] = {{.name = "Beginner", .winRate = 0.4, .payWeight = 0.01},
+                                   {.name = "Regular", .winRate = 0.9, .payWeight = 0.1},
+                                   {.name = "LongAbsences", .absence = 42},
+                                   {.name = "NeverQuits", .daysPerRun = 14},
+                                   {.name = "Traveller", .travels = true},
+                                   {.name = "FailingServices", .isUnlucky = true},
+                                   {.name = "FullDisk", .winRate = 0.9, .payWeight = 0.3, .hasFullDisk = true},
+                                   {.name = "ClockAhead", .winRate = 0.9, .isClockAhead = true}};
+void PrintTo(const SimulatedPlayer& player, std::ostream* out) { *out << player.name; }
 
 std::string Setting(const char* name, const std::string& usual) {
     const char* value = std::getenv(name);
     return value ? value : usual;
 }
 
-/// A player who taps whatever answers. Each time he opens the game it is a process of its own, which may end suddenly.
+/// Simulates a player who taps everything that reacts. Each time the player opens the game, it runs in a process of its
+/// own, which may be killed.
 ///
 ///     YEAR=365 SEED=7 ./test YearTest.*Regular
 ///
-/// The first fault tells how to live the same day again. With another YEAR he lives on from there.
-class YearTest : public GameFixture, public testing::WithParamInterface<Character> {
+/// The first fault prints how to repeat the same day. With another YEAR, the player continues from there.
+class YearTest : public GameFixture, public testing::WithParamInterface<SimulatedPlayer> {
 protected:
-    const Character& player = GetParam();
+    const SimulatedPlayer& player = GetParam();
     const int seed = std::stoi(Setting("SEED", "1"));
-    const std::filesystem::path home = Current<DataFolder>().Path();
+    const std::filesystem::path folder = Current<DataFolder>().Path();
 
     // ---- From day to day ----
 
-    void LiveFor(int days) {
-        const std::filesystem::path before = home.string() + "-before";
+    void PlayDays(int days) {
+        const std::filesystem::path before = folder.string() + "-before";
         const std::string from = Setting("FROM", "");
-        if (!from.empty()) std::filesystem::copy(from, home, std::filesystem::copy_options::recursive);
-        std::filesystem::create_directories(home);
-        std::vector<size_t> sizes;
+        if (!from.empty()) std::filesystem::copy(from, folder, std::filesystem::copy_options::recursive);
+        std::filesystem::create_directories(folder);
+        std::vector<size_t> sizes;  // of the profile
         const int first = std::stoi(Setting("DAY", "0"));
-        for (int day = first; day < first + days; day += player.nights) {
+        for (int day = first; day < first + days; day += player.daysPerRun) {
             std::filesystem::remove_all(before);
-            std::filesystem::copy(home, before, std::filesystem::copy_options::recursive);
+            std::filesystem::copy(folder, before, std::filesystem::copy_options::recursive);
             const pid_t game = fork();
             if (game == 0) Play(day);
             int end = 0;
             waitpid(game, &end, 0);
-            sizes.push_back(SizeOf(home / "Player"));
+            const std::filesystem::path profile = folder / "Player" / "Profile.json";
+            sizes.push_back(std::filesystem::exists(profile) ? std::filesystem::file_size(profile) : 0);
             if (end != 0 && !(WIFSIGNALED(end) && WTERMSIG(end) == SIGKILL)) {
-                FAIL() << "To live this day again: SEED=" << seed << " DAY=" << day << " FROM=" << before << " ./test "
+                FAIL() << "To repeat this day: SEED=" << seed << " DAY=" << day << " FROM=" << before << " ./test "
                        << "YearTest.*" << player.name;
             }
         }
         std::filesystem::remove_all(before);
-        if (sizes.size() > 100)  // lists that keep the last thousand are full after some months
-            EXPECT_LT(sizes.back(), sizes[sizes.size() / 2] * 3 / 2) << "what is saved grows and grows";
+        if (sizes.size() <= 100) return;
+        // Compares quarters, because a single day varies with the events that are active.
+        const auto quarter = std::ssize(sizes) / 4;
+        const auto mean = [&](std::ptrdiff_t number) {
+            const auto begin = sizes.begin() + number * quarter;
+            return std::accumulate(begin, begin + quarter, 0.0) / static_cast<double>(quarter);
+        };
+        EXPECT_LT((mean(3) - mean(1)) / static_cast<double>(2 * quarter), 200)
+            << "The profile should not keep growing (bytes per day)";
     }
 
-    /// Without the folders in it: reports and traces are many, but not more and more.
+    /// Returns the size of the files in a folder. Subfolders are left out: they contain reports and traces, whose
+    /// number is limited.
     static size_t SizeOf(const std::filesystem::path& folder) {
         size_t size = 0;
         for (const auto& file : std::filesystem::directory_iterator(folder))
@@ -94,85 +105,87 @@ protected:
 
     // ---- A day ----
 
-    static inline YearTest* living = nullptr;
+    static inline YearTest* instance = nullptr;
     std::mt19937 random;
     Books* books = nullptr;
     std::optional<Renderer> renderer;
     int day = 0;
-    int levels = 0;                           // that he has begun today
-    int quietTurns = 0;                       // since the last one
-    int silence = 0;                          // turns in which nothing could be tapped
-    bool isOpen = false;                      // he plays
-    int frames = 0;                           // of this day
-    int killedAfter = 0;                      // frames
-    int calledAfter = 0;                      // frames
-    double refusal = 0;                       // seconds for which the disk takes or refuses everything
-    int wonLevel = 0;                         // the last one of which he has seen the end
-    std::vector<std::string> diary;           // what he has tapped
-    std::set<std::string> uninvited;          // windows that came one after another while he only closed them
-    std::map<std::string, std::string> seen;  // windows that are open, and their states
+    int levels = 0;                           // started today
+    int turnsWithoutLevel = 0;                // turns since the last level was started
+    int idleTurns = 0;                        // turns in which nothing could be tapped
+    bool isOpen = false;                      // whether the player is using the game
+    int frames = 0;                           // since the game was opened
+    int killedAfter = 0;                      // frames until the game is killed
+    int interruptedAfter = 0;                 // frames until the player is interrupted
+    int interruptions = 0;                    // number of calls to `TurnAway`
+    double diskTimer = 0;                     // seconds until the disk gets full, or free again
+    int wonLevel = 0;                         // the last level that the player has seen won
+    std::vector<std::string> actions;         // what the player has tapped
+    std::set<std::string> selfOpened;         // windows that opened while the player only closed others
+    std::map<std::string, std::string> seen;  // open windows and their states
     Finger finger;
-    std::map<const Button*, Handle> touched;  // may hear him
-    std::string mistake;                      // in this frame something has heard him that he didn't aim at
-    int tapsLeft = 0;                         // on this board; then it is decided
+    std::map<const Button*, Handle> touched;  // buttons that may react to the current taps
+    std::string mistake;                      // set in the frame in which a button reacts that was not aimed at
+    int tapsLeft = 0;                         // on this board, before a cheat ends it
     std::shared_ptr<BoardController> board;
 
     int Number(int min, int max) { return std::uniform_int_distribution(min, max)(random); }
     bool Chance(double probability) { return std::bernoulli_distribution(std::min(probability, 1.0))(random); }
     static ManualClock& Time() { return dynamic_cast<ManualClock&>(Current<Clock>()); }
 
-    void Live(double seconds) {
+    void RunGame(double seconds) {
         constexpr float Frame = 1.0f / 20;
         for (double time = 0; time < seconds; time += Frame) {
             Time().Advance(Frame);
             Current<Loop>().Step(Frame);
             mistake.clear();
             if (--killedAfter == 0) {
-                KeepPayments();
+                SavePayments();
                 raise(SIGKILL);
             }
-            if (--calledAfter == 0) TurnAway();
-            if (++frames % 10 == 0) Look(10 * Frame);
+            if (--interruptedAfter == 0) Interrupt();
+            if (++frames % 10 == 0) Observe(10 * Frame);
         }
     }
 
-    /// Somebody calls, in the middle of whatever goes on. The game runs on unseen, or sleeps with the machine for
-    /// hours. Now and then its clock is behind afterwards.
-    void TurnAway() {
+    /// Simulates a call at any moment. The game continues in the background, or sleeps for hours together with the
+    /// device. Sometimes the clock is behind afterwards.
+    void Interrupt() {
         constexpr int64_t Hour = 3600'000;
-        diary.push_back("Away");
+        actions.push_back("ToBackground");
+        ++interruptions;
         Current<Application>().Notify(Engine::Notification::Unfocus);
         Current<Application>().Notify(Engine::Notification::Pause);
-        Live(Number(0, 20) * 0.1);
+        RunGame(Number(0, 20) * 0.1);
         if (Chance(0.5)) Time().now += Chance(0.3) ? -24 * Hour : Number(1, 8) * Hour;
         Current<Application>().Notify(Engine::Notification::Resume);
         Current<Application>().Notify(Engine::Notification::Focus);
-        diary.push_back("Back again");
+        actions.push_back("ToForeground");
     }
 
-    void Look(double seconds) {
+    void Observe(double seconds) {
         if (!isOpen) return;
-        books->promises.Look(seconds);
-        if (player.isFull && (refusal -= seconds) < 0) {
+        books->promises.Update(seconds);
+        if (player.hasFullDisk && (diskTimer -= seconds) < 0) {
             Disk::SetFull(!Disk::IsFull());
-            refusal = Number(5, 60);
+            diskTimer = Number(5, 60);
         }
     }
 
-    /// The store has them on its own disk.
-    void KeepPayments() {
+    /// Saves the store's payments even if the player's disk is full, since a real store has a disk of its own.
+    void SavePayments() {
         const auto& payments = dynamic_cast<PracticeStore&>(Service<IPlatformStore>()).Payments();
         if (!Disk::IsFull() || payments.empty()) return;
-        Disk::Elsewhere([&] { Persistence::Save(PracticeStore::LEDGER_FILE, Json::Serialize(payments)); });
+        Disk::WriteAnyway([&] { Persistence::Save(PracticeStore::LEDGER_FILE, Json::Serialize(payments)); });
     }
 
     [[noreturn]] void Fail(const std::string& fault) {
         Log::SetSink(nullptr);
-        Disk::SetFull(false);  // what he says may go into a file
-        std::cerr << "Day " << day << " of " << player.name << ": " << fault << "\nHe tapped";
-        for (size_t i = diary.size() - std::min<size_t>(diary.size(), 30); i < diary.size(); ++i)
-            std::cerr << " " << diary[i];
-        std::cerr << "\nHe sees";
+        Disk::SetFull(false);  // the output may go to a file
+        std::cerr << "Day " << day << ", player " << player.name << ": " << fault << "\nLast taps:";
+        for (size_t i = actions.size() - std::min<size_t>(actions.size(), 30); i < actions.size(); ++i)
+            std::cerr << " " << actions[i];
+        std::cerr << "\nOpen windows:";
         for (const auto& [window, state] : seen) std::cerr << " " << window << state;
         std::cerr << std::endl;
         const std::string picture = Setting("PICTURE", "");
@@ -184,7 +197,7 @@ protected:
         _exit(1);
     }
 
-    void SetOut() {
+    void SetUpGame() {
         if (std::getenv("PICTURE")) {
             Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, Vector2{1080, 1920}, ""));
             Current<Display>().IsHidden = true;
@@ -196,93 +209,96 @@ protected:
             if (player.isUnlucky && Chance(0.5)) return WebResponse{.status = 503};
             return WebResponse{.status = 200, .body = R"({"status": "PURCHASED"})"};
         };
-        Context::Get().Set(std::make_shared<DataFolder>(home / "Player"));
-        std::filesystem::create_directories(home / "Player");
-        std::ofstream(home / "Player" / "Args.txt") << "Purchase=https://shop.test\n";
+        Context::Get().Set(std::make_shared<DataFolder>(folder / "Player"));
+        std::filesystem::create_directories(folder / "Player");
+        std::ofstream(folder / "Player" / "Args.txt") << "Purchase=https://shop.test\n";
         if (player.travels) {
             Time().zone = std::chrono::hours(Number(-11, 14));
             Current<DeviceFacts>().language =
                 std::array{"en", "de", "fr", "es", "ar"}[static_cast<size_t>(Number(0, 4))];
         }
-        auto books = std::make_shared<Books>(home / "Books.txt");
+        auto books = std::make_shared<Books>(folder / "Books.txt");
         this->books = books.get();
         Context::Get().Set(books);
         Current<RootContainer>().container->BindExternal<ZUV>(*books);
         books->onEvent = [this](const std::string& event) {
             if (std::getenv("LOG")) std::cerr << "EVENT " << event << std::endl;
-            if (killedAfter <= 0 && Chance(0.002)) killedAfter = Number(1, 40);  // when something happens
-            if (isOpen && calledAfter <= 0 && Chance(0.01)) calledAfter = Number(1, 40);
+            // Sometimes kills the game shortly after an event. Long sessions must not end too early.
+            if (killedAfter <= 0 && Chance(0.002 / player.daysPerRun)) killedAfter = Number(1, 40);
+            if (isOpen && interruptedAfter <= 0 && Chance(0.01)) interruptedAfter = Number(1, 40);
             if (event != "level_start") return;
             ++levels;
-            quietTurns = 0;
+            turnsWithoutLevel = 0;
         };
         books->onSpent = [this](const std::string& item) {
-            if (item != Service<GameItemConfig>().Soft.AssetName()) Pay(item);
+            if (item != Service<GameItemConfig>().Soft.AssetName()) CheckPayment(item);
         };
         books->promises.onBroken = [this](const std::string& fault) { Fail(fault); };
-        books->promises.areFilmsSure = !player.isUnlucky;
-        living = this;
+        books->promises.areFilmsReliable = !player.isUnlucky;
+        instance = this;
         Log::SetSink([](Log::Level level, std::string_view line) {
             const bool isOfTheStore = line.starts_with("[Purchase] Cancelled") ||
                                       line.starts_with("[Purchase] Failure") ||
                                       line.starts_with("[Purchase] OnVerifyFailure");
             const bool isProvoked =
-                ((living->player.isUnlucky || living->player.isFull) && isOfTheStore) ||
-                (living->player.isFull && line.find(std::strerror(EFBIG)) != std::string_view::npos);
-            if (level == Log::Level::Error && !isProvoked) living->Fail("An error: " + std::string(line));
+                ((instance->player.isUnlucky || instance->player.hasFullDisk) && isOfTheStore) ||
+                (instance->player.hasFullDisk && line.find(std::strerror(EFBIG)) != std::string_view::npos);
+            if (level == Log::Level::Error && !isProvoked)
+                instance->Fail("The game logged an error: " + std::string(line));
             if (std::getenv("LOG")) std::cerr << line << std::endl;
         });
     }
 
     [[noreturn]] void Play(int first) {
-        std::thread([this] { Watch(); }).detach();
+        std::thread([this] { EnforceTimeLimit(); }).detach();
         day = first;
         random.seed(static_cast<unsigned>(seed * 1000 + day));
         Current<Engine::Chance>().generator.seed(random());
-        SetOut();
-        constexpr int64_t Start = 1'704'300'000'000;  // the leagues have begun with the year 2024
+        SetUpGame();
+        constexpr int64_t Start = 1'704'300'000'000;  // the leagues begin with the year 2024
         if (Chance(0.1)) killedAfter = Number(1, 5000);
-        for (; day < first + player.nights; ++day) {
+        for (; day < first + player.daysPerRun; ++day) {
             int date = day + day / 14 * player.absence + (player.travels && Chance(0.1) ? Number(-2, 3) : 0);
-            if (player.isEarly && day % 8 == 5) date += Number(20, 50);
+            if (player.isClockAhead && day % 8 == 5) date += Number(20, 50);
             Time().now = Start + (date * 24LL + Number(0, 12)) * 3600'000;
             books->day = day;
-            Disk::SetFull(player.isFull && Chance(0.3));
+            Disk::SetFull(player.hasFullDisk && Chance(0.3));
             if (day == first)
                 Launch().Forget();
             else
                 Current<Application>().Notify(Engine::Notification::Resume);
-            Live(6);
+            RunGame(6);
             if (Disk::IsFull()) {
                 Disk::SetFull(false);
-                Live(8);
+                RunGame(8);
             }
             Check(true);
             isOpen = true;
-            SetLuck();
+            SetFailures();
             levels = 0;
             const int wanted = Number(1, 8);
             while (levels < wanted && TakeTurn()) {}
-            while (books->promises.IsAboutToGet()) Live(0.5);
+            while (books->promises.IsExpectingGift()) RunGame(0.5);
             Check(false);
             isOpen = false;
             Current<Application>().Notify(Engine::Notification::Pause);
         }
         Current<Application>().Notify(Engine::Notification::Quit);
-        KeepPayments();
+        SavePayments();
         Disk::SetFull(false);
         Report();
         _exit(0);
     }
 
-    /// Ends a day that hangs. A busy machine may take its time, but never so much of the processor.
-    void Watch() {
-        const std::clock_t enough = std::clock_t{200} * player.nights * CLOCKS_PER_SEC;
+    /// Fails if the day takes too much processor time. The limit in real time is much higher, since the machine may be
+    /// busy.
+    void EnforceTimeLimit() {
+        const std::clock_t enough = std::clock_t{200} * player.daysPerRun * CLOCKS_PER_SEC;
         for (int seconds = 0; std::clock() < enough && seconds < 3600; ++seconds) sleep(1);
-        Fail("He hangs");
+        Fail("The day takes too much time: the game may hang");
     }
 
-    void SetLuck() {
+    void SetFailures() {
         struct Offline final : Network {
             bool IsReachable() const override { return false; }
         };
@@ -300,7 +316,7 @@ protected:
 
     void Check(bool isSettled) {
         const std::string faults = books->Check(isSettled);
-        if (!faults.empty()) Fail("The books don't balance.\n" + faults);
+        if (!faults.empty()) Fail("The player's profile doesn't match the reported events:\n" + faults);
     }
 
     void Report() {
@@ -310,82 +326,85 @@ protected:
         memory >> all >> used;
         std::cout << fmt::format("{} day {}: level {}, {} coins, {} MB, {} kB saved, profile {} kB", player.name, day,
                                  Levels().CurrentLevel(), Coins(), used * 4096 / 1000000,
-                                 SizeOf(home / "Player") / 1000,
-                                 std::filesystem::file_size(home / "Player" / "Profile.json") / 1000)
+                                 SizeOf(folder / "Player") / 1000,
+                                 std::filesystem::file_size(folder / "Player" / "Profile.json") / 1000)
                   << std::endl;
     }
 
     // ---- A tap ----
 
-    struct Way {
+    struct Target {
         std::string name;
         Vector2 point;
-        std::string seen = PathOf(ButtonAt(point));  // there, when he aims
+        std::string aimedAt = PathOf(ButtonAt(point));  // the button at this point when the player aims
     };
 
-    /// Everything that would answer a tap now.
-    static std::vector<Way> Ways() {
-        std::vector<Way> ways;
+    /// Returns all buttons that would react to a tap now.
+    static std::vector<Target> Targets() {
+        std::vector<Target> targets;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const Button* button : root->GetAllInChildren<Button>()) {
                 if (!button->IsUsable() || !button->GetTransform().HasRect()) continue;
                 const Vector2 point = MiddleOf(button->Owner());
-                if (ButtonAt(point) == button) ways.push_back({button->Owner().Name, point});
+                if (ButtonAt(point) == button) targets.push_back({button->Owner().Name, point});
             }
         }
-        return ways;
+        return targets;
     }
 
-    /// False when he has had enough.
+    /// Lets the player do one thing. Returns false once there is no life left for another level.
     bool TakeTurn() {
-        if (books->promises.IsCurious() && Chance(0.97)) {  // he waits for what he was promised
-            Live(0.5);
+        // The player waits for what was promised.
+        if (books->promises.IsExpectingReward() && Chance(0.97)) {
+            RunGame(0.5);
             return true;
         }
-        LookAtWindows();
+        CheckWindows();
         const auto current = CurrentBoard();
-        if (current) LookAtBoard(*current);
+        if (current) CheckForWin(*current);
         const bool isPlaying = current && current->IsActive() && seen.empty();
-        if (++quietTurns > 600) {
+        if (++turnsWithoutLevel > 600) {
             if (!Service<LivesManager>().HasLives()) return false;
-            Fail("He finds no way to a level");
+            Fail("No level was started in 600 turns");
         }
         Input& input = Current<Input>();
         if (Chance(0.02)) {
             books->promises.PressBack();
-            diary.push_back("Back");
+            actions.push_back("BackKey");
             input.PressKey(Input::Key::Back), input.ReleaseKey(Input::Key::Back);
-            Live(Number(1, 30) * 0.1);
+            RunGame(Number(1, 30) * 0.1);
         } else if (!input.IsInterfaceEnabled()) {
-            Live(0.5);  // he aims at nothing that still moves
+            RunGame(0.5);  // the player does not aim at anything that still moves
         } else if (Chance(0.1)) {
-            TapOn({"anywhere", {static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))}});
-            Live(Number(1, 30) * 0.1);
+            TapOn({"RandomPoint", {static_cast<float>(Number(0, 1080)), static_cast<float>(Number(0, 1920))}});
+            RunGame(Number(1, 30) * 0.1);
         } else if (isPlaying && !Chance(0.1)) {
-            silence = 0;
+            idleTurns = 0;
             PlayBoard(current);
-        } else if (const std::vector<Way> ways = Ways(); !ways.empty()) {
-            silence = 0;
-            TapOn(Core::Random(ways, [&](const Way& way) { return Weight(way.name); }));
-            Live(Number(1, 30) * 0.1);
+        } else if (const std::vector<Target> targets = Targets(); !targets.empty()) {
+            idleTurns = 0;
+            TapOn(Core::Random(targets, [&](const Target& target) { return Weight(target.name); }));
+            RunGame(Number(1, 30) * 0.1);
         } else {
-            if (++silence > 100) Fail("Nothing answers any more");
-            Live(1);
+            if (++idleTurns > 100) Fail("There was nothing to tap in 100 turns");
+            RunGame(1);
         }
         return true;
     }
 
-    /// He taps what he saw a moment ago, sometimes with a nervous finger, or with two.
-    void TapOn(const Way& way) {
-        std::vector<Way> fingers{way};
-        if (Chance(0.1)) fingers.push_back(Core::Random(Ways()));
+    /// Taps a point that the player has seen a moment ago, sometimes several times or with two fingers. After an
+    /// interruption, the player looks at the screen again before tapping.
+    void TapOn(const Target& target) {
+        const int known = interruptions;
+        std::vector<Target> fingers{target};
+        if (Chance(0.1)) fingers.push_back(Core::Random(Targets()));
         const int taps = fingers.size() > 1 || Chance(0.8) ? 1 : Chance(0.7) ? 2 : 5;
-        Live(Number(6, 10) * 0.05);
-        for (int tap = 0; tap < taps; ++tap) {
+        RunGame(Number(6, 10) * 0.05);
+        for (int tap = 0; tap < taps && interruptions == known; ++tap) {
             for (int finger = 0; finger < std::ssize(fingers); ++finger) Press(fingers[finger], finger);
             for (int finger = 0; finger < std::ssize(fingers); ++finger)
                 Current<Input>().Lift(fingers[finger].point, finger);
-            Live(Number(1, 5) * 0.05);
+            RunGame(Number(1, 5) * 0.05);
         }
         touched.clear();
     }
@@ -401,99 +420,105 @@ protected:
         return path;
     }
 
-    /// A button that is let go hears it, unless something has come or goes meanwhile.
-    void Press(const Way& way, int finger = 0) {
-        if (Button* button = ButtonAt(way.point)) {
+    /// Presses a finger and notes which button reacts when it is lifted. A button does not react if it is covered or
+    /// moves away.
+    void Press(const Target& target, int finger = 0) {
+        if (Button* button = ButtonAt(target.point)) {
             touched[button] = button->OnPressedChanged.Listen([=, this](bool isPressed) {
                 const bool isHeard =
-                    !isPressed && Current<Input>().IsInterfaceEnabled() && ButtonAt(way.point) == button;
+                    !isPressed && Current<Input>().IsInterfaceEnabled() && ButtonAt(target.point) == button;
                 if (!isHeard || !button->IsUsable()) return;
                 books->promises.Press(button->Owner());
                 const std::string met = PathOf(button);
-                const bool hasGrown = way.seen.empty() && button->Owner().GetInParents<TrickPanel>();  // after a use
-                mistake =
-                    met == way.seen || hasGrown ? "" : fmt::format("He aimed at \"{}\" and met \"{}\"", way.seen, met);
-                if (IsOrder(button->Owner())) Pay("more than that");
+                // The buttons of tricks grow for a moment after a use.
+                const bool hasGrown = target.aimedAt.empty() && button->Owner().GetInParents<TrickPanel>();
+                mistake = met == target.aimedAt || hasGrown
+                              ? ""
+                              : fmt::format("A tap meant for \"{}\" hit \"{}\"", target.aimedAt, met);
+                if (IsOrder(button->Owner())) CheckPayment("an order that is paid later");
             });
         }
-        diary.push_back((finger ? "and " : "") + way.name);
-        Current<Input>().Press(way.point, finger);
+        actions.push_back((finger ? "and " : "") + target.name);
+        Current<Input>().Press(target.point, finger);
     }
 
-    /// What it costs is taken later.
+    /// Whether the button places an order that is paid later.
     static bool IsOrder(const SceneObject& button) {
         return button.GetInParents<TrickPanel>() || (button.Name == "Buy" && button.GetInParents<PracticeStoreSheet>());
     }
 
-    /// Nothing may be taken for a tap that was meant for something else.
-    void Pay(const std::string& thing) {
-        if (!mistake.empty()) Fail(fmt::format("{}, and that cost him {}", mistake, thing));
+    /// Fails if something is paid because of a tap that was meant for something else.
+    void CheckPayment(const std::string& thing) {
+        if (!mistake.empty()) Fail(fmt::format("{}, and cost the player: {}", mistake, thing));
     }
 
     double Weight(const std::string& name) const {
-        if (name == "Buy" || name == "Ticket") return player.pays;
+        if (name == "Buy" || name == "Ticket") return player.payWeight;
         if (name == "Play" || name == "Go" || name == "Again" || name == "Next") return 4;
         if (name == "Exit") return 0.3;
         return 1;
     }
 
-    /// What comes by itself must neither come twice nor keep him from playing.
-    void LookAtWindows() {
+    /// Checks that windows which open by themselves do not repeat and do not keep the player from playing.
+    void CheckWindows() {
         std::map<std::string, std::string> open;
         for (const auto& root : Current<Scene>().Roots()) {
             for (const WindowView* window : root->GetAllInChildren<WindowView>()) {
                 const std::string& name = window->Owner().Name;
                 const auto* states = window->Owner().Get<StateViewContainer>();
-                const bool isPresent = dynamic_cast<const RewardScreen*>(window);  // another one isn't the same again
+                // A reward with other items counts as another window.
+                const bool isPresent = dynamic_cast<const RewardScreen*>(window);
                 open[name.substr(0, name.find(" ("))] = isPresent ? " with " + ToText(Promises::GoodsIn(*window))
                                                         : states  ? " " + states->State()
                                                                   : "";
             }
         }
         static const std::set<std::string> Closing{"Close", "Later", "Take", "Thanks", "Understood"};
-        if (!diary.empty() && !Closing.contains(diary.back())) uninvited.clear();
+        if (!actions.empty() && !Closing.contains(actions.back())) selfOpened.clear();
         for (const auto& [window, state] : open) {
             if (seen.contains(window)) continue;
-            if (!uninvited.insert(window + state).second) Fail(window + " comes again and again");
-            if (uninvited.size() > 5) Fail("One window after another");
+            if (!selfOpened.insert(window + state).second)
+                Fail(window + " opened again although the player only closed windows");
+            if (selfOpened.size() > 5) Fail("More than five windows opened while the player only closed them");
         }
         seen = open;
     }
 
-    /// The last guest is served. Some close the game while he still cheers.
-    void LookAtBoard(BoardController& current) {
+    /// Notes when the last guest is served. Some players close the game while this guest still cheers.
+    void CheckForWin(BoardController& current) {
         const int level = ContainerContext::Get()->Resolve<CoreStateContext>().Level().Index;
         const auto& boards = ContainerContext::Get()->Resolve<BoardsManager>().BoardControllers();
         if (!IsServed(current.Model()) || current.Index + 1 < std::ssize(boards) || wonLevel == level) return;
         wonLevel = level;
-        books->Win(level);
-        if (Chance(0.3)) killedAfter = Number(1, 150);
+        books->RecordWin(level);
+        if (Chance(0.3 / player.daysPerRun)) killedAfter = Number(1, 150);
     }
 
-    /// A board is won or lost by some taps, and then by what testers can do.
+    /// Plays a board with some taps, and then wins or loses it with a cheat.
     void PlayBoard(const std::shared_ptr<BoardController>& current) {
         if (board != current) {
             board = current;
             tapsLeft = Chance(0.1) ? 1000 : Number(1, 12);
         }
         if (--tapsLeft == 0) {
-            const std::string end = Chance(player.wins) ? "WIN FRAME" : "LOSE";
-            diary.push_back(end);
+            const std::string end = Chance(player.winRate) ? "WIN FRAME" : "LOSE";
+            actions.push_back(end);
             const auto page = ContainerContext::Get()->Resolve<BoardsManager>().Cheats().front();
             for (const auto& button : dynamic_cast<CheatItem::Group&>(*page.Cheats.front()).Cheats) {
                 if (dynamic_cast<CheatItem::Button&>(*button).Label == end) button->Execute({});
             }
-            return Live(1);
+            return RunGame(1);
         }
         const BlockView* block = finger.NextBlock();
-        if (!block) block = Core::Random(ViewOf(*board).Owner().GetAllInChildren<BlockView>());  // lies on the shelf
+        // If no block on the board can be taken, takes one from the shelf.
+        if (!block) block = Core::Random(ViewOf(*board).Owner().GetAllInChildren<BlockView>());
         if (block) TapOn({"Block", MiddleOf(block->Owner())});
     }
 };
 
-TEST_P(YearTest, Lives) { LiveFor(std::stoi(Setting("YEAR", std::getenv("FROM") ? "1" : "16"))); }
+TEST_P(YearTest, PlaysEveryDayWithoutFaults) { PlayDays(std::stoi(Setting("YEAR", std::getenv("FROM") ? "1" : "16"))); }
 
-INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Characters),
+INSTANTIATE_TEST_SUITE_P(All, YearTest, testing::ValuesIn(Players),
                          [](const auto& player) { return player.param.name; });
 
 }  // namespace

@@ -9,26 +9,26 @@
 
 namespace Core {
 
-/// Tells designers how the game is played.
+/// The analytics service. Its events show designers how the game is played.
 ///
 ///     _zuv->LogEvent("level_start", {{"level_number", 12}, {"source", "meta_screen"}});
 ///
-/// What is null is left out; only a parameter without a value still shows its name.
+/// Properties that are null are left out. Parameters that are null are sent with an empty value.
 class ZUV {
 public:
     using Values = OrderedDictionary<std::string, JsonTree>;
 
     virtual ~ZUV() = default;
 
-    /// Whether events and properties are taken at all.
+    /// Whether events and properties are recorded at all.
     virtual bool Active() const = 0;
-    virtual bool Switch() = 0;  ///< returns what it is then
+    virtual bool Switch() = 0;  ///< toggles `Active` and returns the new value
 
-    /// What the server knows of the player.
+    /// Sets what the server stores about the player.
     virtual void SetProperties(const Values& properties) = 0;
     void SetProperty(const std::string& property, JsonTree value) { SetProperties({{property, std::move(value)}}); }
 
-    /// What every event says from now on, beside its own properties.
+    /// Sets a parameter that is sent with every event from now on, in addition to the event's own properties.
     virtual void SetParameter(const std::string& parameter, JsonTree value) = 0;
     void SetParameters(const Values& parameters) {
         for (const auto& [parameter, value] : parameters) SetParameter(parameter, value);
@@ -36,7 +36,7 @@ public:
 
     virtual void LogEvent(const std::string& event, const Values& properties) = 0;
 
-    /// A float with the few digits that it means: 0.1, and not 0.10000000149011612.
+    /// Returns a float with no more digits than it needs: 0.1 instead of 0.10000000149011612.
     static JsonTree Float(float value) { return std::stod(fmt::format("{}", value)); }
 };
 

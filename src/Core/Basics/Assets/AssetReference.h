@@ -12,20 +12,21 @@
 
 namespace Core {
 
-/// Names an asset by its GUID without loading it. Saves hold the GUID; settings may say the address as well.
+/// A reference to an asset by its GUID, which does not load the asset. Saves contain the GUID; settings may contain the
+/// address instead.
 ///
 ///     class Item;
 ///     using ItemReference = AssetReference<Item>;
 template<class T = void> class AssetReference {
 public:
-    AssetReference() = default;  ///< names nothing, and is null in files
+    AssetReference() = default;  ///< refers to nothing, and is null in JSON
     explicit AssetReference(std::string guid) : _guid(std::move(guid)) {}
 
     bool IsNull() const { return !_guid; }
     std::string Guid() const { return _guid.value_or(""); }
     std::string ToString() const { return Guid(); }
 
-    /// For people: "gold" for "items/gold", and nothing for an asset that is not there.
+    /// Returns a readable name, e.g. "gold" for "items/gold", or an empty text if there is no such asset.
     std::string AssetName() const {
         const Assets::Entry* entry = Current<Assets>().Find(Guid());
         return entry ? std::filesystem::path(entry->address).filename().string() : "";
@@ -42,7 +43,7 @@ private:
     std::optional<std::string> _guid;
 };
 
-/// Whether it names something, be it there or not.
+/// Whether the reference is set. The asset itself may be missing.
 template<class T> bool IsReferenceValid(const AssetReference<T>& reference) {
     return reference.Guid().find_first_not_of(" \t\r\n") != std::string::npos;
 }
@@ -50,7 +51,7 @@ template<class T> bool IsReferenceExist(const AssetReference<T>& reference) {
     return IsReferenceValid(reference) && Current<Assets>().Has<T>(reference.Guid());
 }
 
-/// Settings that others refer to: an item, an offer, a sound.
+/// A data asset that others refer to by the type T: an item, an offer, a sound.
 ///
 ///     class Item final : public AddressableConfigAsset<ItemReference> { ... };    // is.A<DataAsset>()
 template<class T> class AddressableConfigAsset : public DataAsset {
@@ -61,7 +62,8 @@ public:
 
 }  // namespace Core
 
-/// Settings and templates may only name what is there. Saves and servers may know more.
+/// In settings and templates, a reference to a missing asset is an error. Saves and servers may refer to assets that
+/// this version does not have.
 template<class T> struct Engine::JsonForm<Core::AssetReference<T>> {
     static JsonTree Write(const Core::AssetReference<T>& reference, const JsonMode&) {
         return reference.IsNull() ? JsonTree() : JsonTree(reference.Guid());

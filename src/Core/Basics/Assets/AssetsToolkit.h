@@ -6,12 +6,13 @@
 
 namespace Core {
 
-// What the catalogue of assets holds, for those who wonder why one is not found. Only in debug builds.
+// Functions that show the contents of the asset catalogue, to find out why an asset cannot be found. They do nothing
+// unless `Constants::Debug` is set.
 
-/// Every asset with its file; empty in other builds.
+/// Returns a list of all assets and their files.
 std::string TraceResourceLocatorsDetailed();
 
-/// Writes to the log what stands under this GUID or address.
+/// Logs which asset has this GUID or address, if any.
 void TraceResourceLocators(const std::string& source, const std::string& guid);
 
 }  // namespace Core

@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// Names one sprite of an atlas; "art/level:block-0" in files.
+/// A reference to a sprite of an atlas. In JSON it is a text like "art/level:block-0".
 struct AtlasedSpriteReference {
     std::string Guid;
     std::string SubObjectName;
@@ -33,7 +33,7 @@ template<> struct Engine::JsonForm<Core::AtlasedSpriteReference> {
         if (colon != std::string::npos && colon == text.rfind(':')) {
             reference = {text.substr(0, colon), text.substr(colon + 1)};
         } else {
-            Log::Error("[Assets] \"" + text + "\" names no sprite of an atlas");
+            Log::Error("[Assets] \"" + text + "\" is not a sprite reference like \"atlas:sprite\"");
         }
     }
 };

@@ -4,7 +4,7 @@ namespace Core {
 
 namespace {
 
-/// Loads end in the order in which they began, so a newer one is never overtaken.
+/// Loads complete in the order in which they were started, so an older sprite never replaces a newer one.
 template<class Picture> Task<> LoadInto(Link<Picture> picture, AssetReference<Sprite> reference) {
     const auto sprite = co_await reference.LoadLater();
     if (picture) picture->sprite = sprite;

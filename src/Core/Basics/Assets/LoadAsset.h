@@ -6,8 +6,8 @@
 
 namespace Core {
 
-/// Shows the sprite that a reference names, once it is loaded. Of several, the one that was asked for last stays. When
-/// loading fails, the picture stays as it was.
+/// Loads a sprite and then shows it. If it is called several times, the sprite of the last call remains. If loading
+/// fails, the picture stays unchanged.
 Task<> LoadAsset(Image& image, AssetReference<Sprite> sprite);
 Task<> LoadAsset(SpriteRenderer& renderer, AssetReference<Sprite> sprite);
 

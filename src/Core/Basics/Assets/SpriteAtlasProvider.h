@@ -11,7 +11,7 @@
 
 namespace Core {
 
-/// Pictures that belong together, by their names.
+/// The sprites of an atlas by name.
 using SpriteAtlas = std::map<std::string, std::shared_ptr<const Sprite>>;
 
 class IAtlasProvider {
@@ -22,7 +22,7 @@ public:
     virtual Task<SpriteAtlas> Provide(std::string atlas) = 0;
 };
 
-/// Serves folders of pictures: the folder "art/level" is the atlas "level".
+/// Provides folders of pictures as atlases: the folder "art/level" is the atlas "level".
 class AtlasProvider final : public IAtlasProvider {
 public:
     AtlasProvider(std::string id, std::vector<std::string> folders)
@@ -39,12 +39,13 @@ private:
     std::vector<std::string> _folders;
 };
 
-/// Finds the first provider that knows an atlas. Who asks too early waits until one comes.
+/// Passes requests for an atlas to the first provider that has it. If there is none yet, the request waits until one is
+/// registered.
 class SpriteAtlasProvider {
 public:
     Task<SpriteAtlas> Request(std::string atlas);
     void Register(std::shared_ptr<IAtlasProvider> provider);
-    void Unregister(std::string_view id);  ///< all of this name
+    void Unregister(std::string_view id);  ///< all providers with this ID
     void Unregister(const IAtlasProvider& provider);
 
 private:

@@ -13,7 +13,8 @@
 #include "Engine/Basics/Event.h"
 #include "Engine/Basics/Signal.h"
 
-// What testers can do, page by page. Services that implement `ICheatProvider` are asked when their panel opens:
+// The pages of the testers' panel. When the panel opens, it calls `Cheats` on all services that implement
+// `ICheatProvider`:
 //
 //     std::vector<CheatList> BoardsManager::Cheats() {
 //         return {{"CORE", {CheatButton("WIN", [this] { Win(); }, CheatAction::Hide),
@@ -23,10 +24,10 @@
 
 namespace Core {
 
-/// What the panel does after a control was used.
+/// What the panel does after a control has been used.
 enum class CheatAction { None, Hide, Quit };
 
-/// What a control shows. The panel hears when it becomes something else.
+/// A value that a control shows. `OnChange` is raised when it changes, so that the panel can update the control.
 template<class T> class CheatValue {
 public:
     CheatValue(T value = {}) : _value(std::move(value)) {}
@@ -46,8 +47,8 @@ private:
     T _value;
 };
 
-/// A control for testers. The panel shows it by its template, and executes it with what the tester chose: `bool` for a
-/// checkbox, `int` for the place of an option, the new number, or the written text.
+/// A control on the testers' panel. `Template` selects how the panel shows it. `Execute` receives the tester's input: a
+/// `bool` for a checkbox, an `int` index for a dropdown, or the new number or text.
 class CheatItem {
 public:
     class Text;
@@ -72,7 +73,7 @@ public:
 };
 using CheatItems = std::vector<std::shared_ptr<CheatItem>>;
 
-/// Only shows something.
+/// A text that cannot be changed.
 class CheatItem::Text final : public CheatItem {
 public:
     explicit Text(std::string value) : CheatItem("Text"), Value(std::move(value)) {}
@@ -90,7 +91,7 @@ private:
     std::function<CheatAction()> _executor;
 };
 
-/// The handler answers with the state that it has then.
+/// A checkbox. The handler returns the resulting state.
 class CheatItem::Checkbox final : public CheatItem {
 public:
     Checkbox(std::string label, bool value, std::function<bool(bool)> handler)
@@ -106,7 +107,7 @@ private:
     std::function<bool(bool)> _handler;
 };
 
-/// The handler answers with what is shown then.
+/// A list of options. The handler returns the value to show.
 class CheatItem::Dropdown final : public CheatItem {
 public:
     using Function = std::function<std::string(const std::string&)>;
@@ -121,7 +122,7 @@ public:
         return CloseOnExecute ? CheatAction::Hide : CheatAction::None;
     }
 
-    /// A value that is not among them gives way to the first.
+    /// Replaces the options. If the current value is not among them, selects the first one.
     void UpdateOptions(std::vector<std::string> options) {
         Options = std::move(options);
         if (std::ranges::find(Options, Value) == Options.end()) Value = Options.empty() ? "" : Options.front();
@@ -136,7 +137,7 @@ public:
     Signal<> Updated;
 };
 
-/// The handler answers with the number that was stored.
+/// A field for a number. The handler returns the number that was stored.
 template<class T> class CheatItem::Increment : public CheatItem {
 public:
     Increment(std::string_view kind, T value, std::function<T(T)> handler, std::vector<T> steps)
@@ -147,9 +148,9 @@ public:
     }
     CheatValue<T> Value;
     std::function<T(T)> Handler;
-    const std::vector<T> Steps;  ///< by which the panel offers to change it
+    const std::vector<T> Steps;  ///< differences that the panel offers as buttons, in both directions
     CheatAction Action = CheatAction::None;
-    bool IsAutoApply = false;  ///< every number counts while it is written, not only the last one
+    bool IsAutoApply = false;  ///< applies every number during typing, not only the final one
 };
 class CheatItem::IncrementInt final : public Increment<int> {
 public:
@@ -162,7 +163,7 @@ public:
         : Increment("IncrementFloat", value, std::move(handler), std::move(steps)) {}
 };
 
-/// A line to write in. The handler answers with what the panel does, and with what is shown then.
+/// A text field. The handler returns what the panel does next, and the text to show.
 class CheatItem::Input final : public CheatItem {
 public:
     using Function = std::function<std::pair<CheatAction, std::string>(const std::string&)>;
@@ -179,7 +180,7 @@ private:
     Function _handler;
 };
 
-/// Controls that belong together.
+/// Controls that are shown together.
 class CheatItem::Group : public CheatItem {
 public:
     Group(std::string_view kind, CheatItems cheats) : CheatItem(kind), Cheats(std::move(cheats)) {}
@@ -194,7 +195,7 @@ public:
     explicit GroupV(CheatItems cheats) : Group("GroupV", std::move(cheats)) {}
 };
 
-/// Controls that give way to others.
+/// Controls that can be replaced while the panel is open.
 class CheatItem::Container final : public CheatItem {
 public:
     explicit Container(CheatItems cheats) : CheatItem("Container"), Cheats(std::move(cheats)) {}
@@ -206,13 +207,13 @@ public:
     Signal<> Updated;
 };
 
-/// One page of the panel.
+/// A page of the panel.
 struct CheatList {
     std::string Header;
     CheatItems Cheats;
     int Priority = 0;
 
-    /// The highest priority first, then by name.
+    /// Sorts by descending priority, then by name.
     bool operator<(const CheatList& other) const {
         return Priority != other.Priority ? Priority > other.Priority : Header < other.Header;
     }
@@ -224,7 +225,7 @@ public:
     virtual std::vector<CheatList> Cheats() = 0;
 };
 
-/// Lets the panel show a message, or take it away.
+/// A request to the panel to show or hide a message.
 class CheatEvent final : public Event {
 public:
     static constexpr std::string_view SHOW_INFO = "CheatEvent.SHOW_INFO";
@@ -233,7 +234,7 @@ public:
     const std::string Info;
 };
 
-// ---- Short ways to write them --------------------------------------------------------------------------------------
+// ---- Shorthands for common controls --------------------------------------------------------------------------------
 
 inline auto CheatButton(std::string label, std::function<void()> act, CheatAction after = CheatAction::None) {
     return std::make_shared<CheatItem::Button>(std::move(label),
@@ -258,8 +259,8 @@ inline auto CheatNumber(std::string title, int value, std::vector<int> steps, st
     return number;
 }
 
-/// For what others change as well while the panel is open. `add` is told by how many it changes, and answers with how
-/// many there are then.
+/// A number that can also change elsewhere while the panel is open. `add` receives the difference to add and returns
+/// the resulting amount.
 inline auto CheatAmount(std::string title, int amount, std::vector<int> steps, std::function<int(int)> add) {
     return CheatNumber(std::move(title), amount, std::move(steps),
                        [amount, add = std::move(add)](int wanted) mutable { return amount = add(wanted - amount); });

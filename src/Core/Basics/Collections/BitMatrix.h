@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// Up to 32 columns of bits, as many rows as wanted. Whole shapes are put in and cut out at once.
+/// A matrix of bits with up to 32 columns and any number of rows. Whole shapes can be added and removed at once.
 class BitMatrix {
 public:
     explicit BitMatrix(int length) : _rows(static_cast<size_t>(length)) {}
@@ -22,7 +22,8 @@ public:
     void Clear(int column, int row) { Row(row) &= ~(1u << (column & 31)); }
     void Clear() { std::ranges::fill(_rows, 0); }
 
-    /// What would stand beyond the last column is lost.
+    /// `Add` sets the bits of a shape whose first bit is at this cell, `Subtract` clears them. Bits beyond the last
+    /// column are ignored.
     void Add(int column, int row, const BitMatrix& shape) {
         for (int i = 0; i < shape.Length(); ++i) Row(row + i) |= shape.GetLine(i) << (column & 31);
     }
@@ -30,14 +31,14 @@ public:
         for (int i = 0; i < shape.Length(); ++i) Row(row + i) &= ~(shape.GetLine(i) << (column & 31));
     }
 
-    /// Takes as many rows as there are here.
+    /// Copies as many rows as this matrix has. Throws if there are fewer.
     void CopyFrom(std::span<const uint32_t> rows) {
         if (rows.size() < _rows.size()) throw std::invalid_argument("There are too few rows to copy");
         std::ranges::copy(rows.first(_rows.size()), _rows.begin());
     }
     void CopyFrom(const BitMatrix& other) { CopyFrom(other.Raw()); }
 
-    /// New rows, and the columns from the previous width on, are full or empty.
+    /// Changes the size. With `fill`, all bits in new rows and in columns from `previousWidth` on are set.
     void Resize(int length, int width, int previousWidth, bool fill) {
         const uint32_t kept = Columns(width), added = fill ? kept & ~Columns(previousWidth) : 0;
         _rows.resize(static_cast<size_t>(length), fill ? kept : 0);

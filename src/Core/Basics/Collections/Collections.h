@@ -12,12 +12,12 @@
 
 namespace Core {
 
-// What the standard library lacks for lists and dictionaries.
+// Functions for lists and dictionaries that the standard library lacks.
 
-// ---- One element ----
+// ---- Single elements ----
 
-/// Takes an element out of a list: the last one, unless a place is given. An empty list gives a default value.
-/// A vector with `push_back` and `Pop` is also the pool for things to use again.
+/// Removes an element from a list and returns it: the last one, unless an index is given. Returns a default value if
+/// the list is empty. With `push_back` and `Pop`, a vector also serves as an object pool.
 template<class T> T Pop(std::vector<T>& list, int place = -1) {
     if (list.empty()) return {};
     T element = std::move(place < 0 ? list.back() : list.at(static_cast<size_t>(place)));
@@ -25,13 +25,14 @@ template<class T> T Pop(std::vector<T>& list, int place = -1) {
     return element;
 }
 
-/// The element at a place, or the fallback where the list has none.
+/// Returns the element at an index, or the fallback if the index is out of range.
 template<class T> T Get(const std::vector<T>& list, std::integral auto place, std::type_identity_t<T> fallback = {}) {
     return std::cmp_greater_equal(place, 0) && std::cmp_less(place, list.size()) ? list[static_cast<size_t>(place)]
                                                                                  : std::move(fallback);
 }
 
-/// The value of a key, or the fallback. That may be a function, which is only called when it is needed.
+/// Returns the value of a key, or the fallback if the key is missing. The fallback may be a function, which is only
+/// called when it is needed.
 template<class Map, class Fallback = typename Map::mapped_type>
 typename Map::mapped_type Get(const Map& map, const typename Map::key_type& key, Fallback fallback = {}) {
     const auto found = map.find(key);
@@ -42,22 +43,22 @@ typename Map::mapped_type Get(const Map& map, const typename Map::key_type& key,
         return std::move(fallback);
 }
 
-/// The value behind the pointer that stands under a key, if there is one and it is a T.
+/// Returns the pointer stored under a key as a `T*`. Returns null if there is none, or if its object is not a T.
 template<class T, class Map> T* TryGetValueOfType(const Map& map, const typename Map::key_type& key) {
     const auto found = map.find(key);
     return found == map.end() || !found->second ? nullptr : dynamic_cast<T*>(&*found->second);
 }
 
-// ---- Places ----
+// ---- Indexes ----
 
-/// The place of the first element that passes the test; -1 when none does.
+/// Returns the index of the first element that passes the test, or -1.
 template<std::ranges::forward_range List, class Test> int IndexOf(const List& list, Test test) {
     const auto found = std::ranges::find_if(list, std::move(test));
     if (found == std::ranges::end(list)) return -1;
     return static_cast<int>(std::ranges::distance(std::ranges::begin(list), found));
 }
 
-/// The places of all that pass the test.
+/// Returns the indexes of all elements that pass the test.
 template<std::ranges::forward_range List, class Test> std::vector<size_t> FindAllIndexes(const List& list, Test test) {
     std::vector<size_t> places;
     size_t place = 0;
@@ -68,8 +69,7 @@ template<std::ranges::forward_range List, class Test> std::vector<size_t> FindAl
     return places;
 }
 
-/// Moves an element to another place; those between the two make room. Nothing happens where the list has no such
-/// place.
+/// Moves an element to another index and shifts those in between. Does nothing if an index is out of range.
 template<class T> void Move(std::vector<T>& list, int from, int to) {
     const int count = static_cast<int>(list.size());
     if (std::min(from, to) < 0 || std::max(from, to) >= count) return;
@@ -80,16 +80,16 @@ template<class T> void Move(std::vector<T>& list, int from, int to) {
         std::rotate(place, element, element + 1);
 }
 
-// ---- Lists from lists ----
+// ---- Whole lists ----
 
-/// Cuts the list, or makes what it lacks, each anew.
+/// Shortens the list, or extends it with new elements, each from a call of `make`.
 template<class T, std::invocable Make> void Resize(std::vector<T>& list, size_t size, Make make) {
     if (size < list.size()) list.erase(list.begin() + static_cast<std::ptrdiff_t>(size), list.end());
     list.reserve(size);
     while (list.size() < size) list.push_back(make());
 }
 
-/// Each different element once, where it came first.
+/// Returns each distinct element once, in the order of the first occurrences.
 template<std::ranges::input_range List> std::vector<std::ranges::range_value_t<List>> Unique(const List& list) {
     std::vector<std::ranges::range_value_t<List>> unique;
     for (const auto& element : list) {
@@ -98,7 +98,7 @@ template<std::ranges::input_range List> std::vector<std::ranges::range_value_t<L
     return unique;
 }
 
-/// Runs of so many elements; the last one may be shorter. With 0, one run has them all.
+/// Splits a list into chunks of `size` elements; the last one may be shorter. If `size` is 0, there is only one chunk.
 template<class T> std::vector<std::vector<T>> ChunkBy(const std::vector<T>& list, size_t size) {
     std::vector<std::vector<T>> chunks;
     for (size_t place = 0; place < list.size(); ++place) {
@@ -108,7 +108,7 @@ template<class T> std::vector<std::vector<T>> ChunkBy(const std::vector<T>& list
     return chunks;
 }
 
-/// Every element with each that comes after it.
+/// Returns all pairs of an element and a later one.
 template<std::ranges::forward_range List, class T = std::ranges::range_value_t<List>>
 std::vector<std::pair<T, T>> GetUniquePairs(const List& list) {
     std::vector<std::pair<T, T>> pairs;
@@ -118,20 +118,21 @@ std::vector<std::pair<T, T>> GetUniquePairs(const List& list) {
     return pairs;
 }
 
-/// Adds a pair for each element of a list. A key that is there already is an error.
+/// Adds an entry to a map for each element of a list. Throws if a key exists already.
 template<class Map, std::ranges::input_range List, class Key, class Value>
 void AddMany(Map& map, const List& list, Key key, Value value) {
     for (const auto& element : list) {
         if constexpr (requires { map.Add(std::invoke(key, element), std::invoke(value, element)); })
             map.Add(std::invoke(key, element), std::invoke(value, element));
         else if (!map.try_emplace(std::invoke(key, element), std::invoke(value, element)).second)
-            throw std::invalid_argument("The key is there already");
+            throw std::invalid_argument("The key already exists");
     }
 }
 
 // ---- Order ----
 
-/// Compares by one key after the other, until two differ. In place of a key, a function may compare the two itself.
+/// Compares two objects by one key after the other, until two keys differ. Instead of a key, a function may compare
+/// both objects.
 ///
 ///     CompareTo(one, other, &Player::Score, [](const Player& a, const Player& b) { return NaturalCompare(a.Name,
 ///     b.Name); })

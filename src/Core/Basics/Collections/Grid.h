@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// A value for each cell of a board, column by column from the lower left.
+/// A two-dimensional array with a value for each cell of a board. It is stored column by column, from the lower left.
 template<class T> class Grid {
 public:
     Grid() = default;
@@ -24,14 +24,14 @@ public:
 
     void Fill(const T& value) { _cells.assign(_cells.size(), value); }
 
-    /// A grid of what the function makes of each value.
+    /// Returns a grid with the function's result for each value.
     template<class Function> auto Select(Function function) const {
         Grid<std::decay_t<std::invoke_result_t<Function&, const T&>>> selected(_width, _height);
         std::ranges::transform(_cells, selected.begin(), std::ref(function));
         return selected;
     }
 
-    /// The values that pass a test of (value, x, y), in their order.
+    /// Returns the values for which `test(value, x, y)` is true, in the order in which they are stored.
     template<class Test> std::vector<T> Where(Test test) const {
         std::vector<T> found;
         for (int x = 0; x < _width; ++x) {

@@ -11,8 +11,8 @@
 
 namespace Core {
 
-/// Values by key, in the order in which the keys came. A known key that gets a new value keeps its place.
-/// For tens of entries, not for thousands.
+/// A dictionary that keeps the order in which keys were added. A new value for an existing key does not change the
+/// order. Every lookup searches all entries, so it is meant for tens of them, not for thousands.
 template<class Key, class Value> class OrderedDictionary {
 public:
     using Entry = std::pair<Key, Value>;
@@ -36,7 +36,7 @@ public:
         return value ? *value : fallback;
     }
 
-    /// The value of a key, which is added when it is new.
+    /// Returns the value of a key. Adds a default value if the key is new.
     Value& operator[](const Key& key) {
         if (Value* value = Find(key)) return *value;
         return _entries.emplace_back(key, Value{}).second;
@@ -47,7 +47,7 @@ public:
         return std::erase_if(_entries, [&](const Entry& entry) { return entry.first == key; }) > 0;
     }
 
-    /// Only if the key has this value.
+    /// Removes the entry only if the key has this value.
     bool Remove(const Key& key, const Value& value) { return std::erase(_entries, Entry(key, value)) > 0; }
     void Clear() { _entries.clear(); }
 
@@ -57,7 +57,7 @@ public:
         return keys;
     }
 
-    /// Without those that are no value.
+    /// Returns all values that are not null.
     std::vector<Value> Values() const {
         std::vector<Value> values;
         for (const Entry& entry : _entries) {
@@ -66,26 +66,26 @@ public:
         return values;
     }
 
-    // ---- By place ----
+    // ---- By index ----
 
     const Entry& At(size_t place) const { return _entries.at(place); }
     void SetAt(size_t place, Value value) { _entries.at(place).second = std::move(value); }
-    int IndexOfKey(const Key& key) const {  ///< -1 when it is not there
+    int IndexOfKey(const Key& key) const {  ///< -1 if there is no such key
         const auto entry = std::ranges::find(_entries, key, &Entry::first);
         return entry == _entries.end() ? -1 : static_cast<int>(entry - _entries.begin());
     }
     void RemoveAt(size_t place) {
-        if (place >= Count()) throw std::out_of_range("There is no entry at this place");
+        if (place >= Count()) throw std::out_of_range("There is no entry at this index");
         _entries.erase(_entries.begin() + static_cast<ptrdiff_t>(place));
     }
     void Insert(size_t place, Key key, Value value) {
-        if (place > Count()) throw std::out_of_range("The place lies behind the last entry");
-        if (Contains(key)) throw std::invalid_argument("The key is there already");
+        if (place > Count()) throw std::out_of_range("The index is beyond the end");
+        if (Contains(key)) throw std::invalid_argument("The key already exists");
         _entries.emplace(_entries.begin() + static_cast<ptrdiff_t>(place), std::move(key), std::move(value));
     }
     template<class Less> void Sort(Less less) { std::ranges::stable_sort(_entries, less); }
 
-    // ---- In chains: Parameters().Merge("level", 7).Merge(more).Cleanup() ----
+    // ---- For chained calls: Parameters().Merge("level", 7).Merge(more).Cleanup() ----
 
     OrderedDictionary& Merge(const Key& key, Value value, bool ignoreNulls = false) {
         if (!ignoreNulls || !IsNull(value)) (*this)[key] = std::move(value);
@@ -96,7 +96,7 @@ public:
         return *this;
     }
 
-    /// Removes the entries without a value.
+    /// Removes the entries whose value is null.
     OrderedDictionary& Cleanup() {
         std::erase_if(_entries, [](const Entry& entry) { return IsNull(entry.second); });
         return *this;
@@ -123,8 +123,8 @@ private:
 
 }  // namespace Core
 
-/// An object whose members are the entries: by texts, whole numbers, names of an enumeration, or by keys that are made
-/// from a text and have a `ToString`. Reading makes a new dictionary: what was there before is gone.
+/// A JSON object with one member for each entry. Keys can be texts, integers, enumerations, and types that have a
+/// `ToString` and a constructor from a text. Reading replaces all previous entries.
 template<class TKey, class Value> struct Engine::JsonForm<Core::OrderedDictionary<TKey, Value>> {
     using Dictionary = Core::OrderedDictionary<TKey, Value>;
 
@@ -143,7 +143,7 @@ template<class TKey, class Value> struct Engine::JsonForm<Core::OrderedDictionar
                 JsonForm<Value>::Read(member, value, mode);
                 const std::optional<TKey> key = FromText(name);
                 if (!key) continue;
-                if (dictionary.Contains(*key)) throw JsonException("The same key stands here twice");
+                if (dictionary.Contains(*key)) throw JsonException("Duplicate key");
                 dictionary.Add(*key, std::move(value));
             } catch (const JsonException& error) { throw error.Within(name); }
         }
@@ -164,7 +164,7 @@ template<class TKey, class Value> struct Engine::JsonForm<Core::OrderedDictionar
             TKey number{};
             const auto end = std::from_chars(text.data(), text.data() + text.size(), number);
             const bool isWhole = end.ec == std::errc() && end.ptr == text.data() + text.size();
-            if (!isWhole) throw JsonException("The key is no whole number");
+            if (!isWhole) throw JsonException("The key is not a whole number");
             return number;
         } else if constexpr (std::is_enum_v<TKey>) {
             const auto key = EnumFromText<TKey>(text, true);

@@ -6,9 +6,9 @@
 
 namespace Core {
 
-/// An ordered dictionary for the files of designers whose keys are no names, but numbers, kinds or references:
+/// An ordered dictionary for settings whose keys are numbers, enumerations or references instead of names:
 ///     {"_entries": [{"_key": 0.5, "_value": "sad"}, {"_key": 1, "_value": "happy"}]}
-/// A key that stands there twice has the place of its first entry and the value of its last.
+/// If a key occurs twice, its entry has the position of the first and the value of the last occurrence.
 template<class Key, class Value> class SerializableDictionary : public OrderedDictionary<Key, Value> {
 public:
     using OrderedDictionary<Key, Value>::OrderedDictionary;
@@ -35,7 +35,7 @@ template<class Key, class Value> struct Engine::JsonForm<Core::SerializableEntry
 
     template<class T> static void ReadMember(const JsonTree& json, const char* name, T& value, const JsonMode& mode) {
         const auto member = json.find(name);
-        if (member == json.end()) throw JsonException(fmt::format("There is no {}", name));
+        if (member == json.end()) throw JsonException(fmt::format("Missing member \"{}\"", name));
         try {
             JsonForm<T>::Read(*member, value, mode);
         } catch (const JsonException& error) { throw error.Within(name); }

@@ -10,7 +10,7 @@ namespace Core {
 
 namespace {
 
-/// A mistyped one would make every player's profile unreadable.
+/// A version as text, checked when it is read: an invalid one would make every player's profile unreadable.
 struct VersionText : JsonForm<std::string> {
     static void Read(const JsonTree& json, std::string& text, const JsonMode& mode) {
         JsonForm<std::string>::Read(json, text, mode);

@@ -10,10 +10,10 @@ namespace Core {
 
 enum class BuildType { Development, Production, Admin };
 
-/// What this build is, and what a test may pretend.
+/// The kind of this build. Tests may change it.
 struct Constants {
 #ifdef ADMIN_BUILD
-    bool Admin = true;  ///< the tools of designers and testers are there
+    bool Admin = true;  ///< includes the tools for designers and testers
 #else
     bool Admin = false;
 #endif
@@ -25,21 +25,21 @@ struct Constants {
     bool DebugLocales = false;
 };
 
-/// The facts of the build, "settings/build".
+/// Facts about the build, from "settings/build".
 class BuildConstants final : public DataAsset {
     DESCRIBED(BuildConstants)
 public:
     std::string Title;
     std::string ApplicationID;
-    std::string ApplicationIDDev;  ///< of builds for development
+    std::string ApplicationIDDev;  ///< for development builds
     std::string ApplicationName;
-    std::string ApplicationVersion;  ///< two to four numbers with points between them; "0.0" when it is left empty
+    std::string ApplicationVersion;  ///< two to four numbers, separated by dots; "0.0" if it is left empty
     int BundleVersionCode = 1;
-    std::string StaticUrl;  ///< where files lie that the game only reads
+    std::string StaticUrl;  ///< address of files that the game only reads
     std::string StaticUrlDev;
     std::string BuildFile;
-    std::string BuildTime;  ///< the build writes these two into a file beside the program
-    std::string Commit;     ///< empty without git
+    std::string BuildTime;  ///< this and `Commit` are read from a file that the build writes beside the program
+    std::string Commit;     ///< empty if the build had no git
 
     static const BuildConstants& Get();
 
@@ -48,7 +48,7 @@ private:
     struct Loaded;
 };
 
-/// The device as servers and files know it.
+/// The device, as servers and files identify it.
 class Device {
 public:
     static constexpr std::string_view ANDROID = "Android", IOS = "iOS", AMAZON = "Amazon", UNDEFINED = "undefined",
@@ -67,11 +67,12 @@ public:
     static int VersionCode() { return BuildConstants::Get().BundleVersionCode; }
     static bool IsNetworkReachable();
 
-    /// Made at the first start, and kept.
+    /// Returns a random ID that is created at the first start and then stored.
     static std::string UserID();
     static std::string VendorID() { return UserID(); }
 
-    /// How the services of attribution and advertising know the device; empty until they say it.
+    /// The IDs by which attribution and advertising services identify the device. Empty until the services provide
+    /// them.
     static std::string& AttributionID() { return Current<Identifiers>().attribution; }
     static std::string& AdvertID() { return Current<Identifiers>().advert; }
 

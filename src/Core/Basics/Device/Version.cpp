@@ -15,7 +15,7 @@ Version::Version(std::string_view text) : _parts() {
         begin = end + 1;
         if (end == text.size() && _parts.size() >= 2 && _parts.size() <= 4) return;
     }
-    throw std::invalid_argument(fmt::format("\"{}\" is no version", text));
+    throw std::invalid_argument(fmt::format("\"{}\" is not a version", text));
 }
 
 std::string Version::ToString() const { return fmt::format("{}", fmt::join(_parts, ".")); }

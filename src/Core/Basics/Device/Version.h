@@ -8,11 +8,11 @@
 
 namespace Core {
 
-/// Two to four numbers. A missing one counts as lower than any.
+/// A version of two to four numbers. A missing number is lower than any other: 1.2 comes before 1.2.0.
 class Version {
 public:
     Version() = default;
-    explicit Version(std::string_view text);  ///< throws `std::invalid_argument` when it is none
+    explicit Version(std::string_view text);  ///< throws `std::invalid_argument` if the text is no version
 
     std::string ToString() const;
     auto operator<=>(const Version&) const = default;

@@ -19,7 +19,7 @@ Rect Around(const std::array<Vector2, 4>& points) {
     return {{left, bottom}, {right - left, top - bottom}};
 }
 
-/// The position at which an item lies in the middle.
+/// Returns the scroll position at which the item is in the middle of the view, as far as the content allows.
 Vector2 CenteredPosition(const ScrollView& view, const SceneObject& item) {
     const Rect window = view.GetTransform().LocalRect();
     const Vector2 room = TransformBoundsTo(*view.Content, view.Owner()).size - window.size;

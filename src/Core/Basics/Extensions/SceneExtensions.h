@@ -9,42 +9,44 @@
 
 namespace Core {
 
-/// The camera that shows an object; throws when none does.
+/// Returns the topmost camera that draws the object's layer. Throws if there is none.
 Camera& GetCamera(const SceneObject& object);
 
-/// From the world of one object to that of another, so that it stays at the same place of the screen: from the board to
-/// the interface above it.
+/// Converts a world position between the cameras of two objects, so that it stays at the same point of the screen, e.g.
+/// from the board to the interface above it.
 Vector2 ConvertWorldPosition(Vector2 position, const SceneObject& source, const SceneObject& target);
 
-/// Where an object is on the screen, from (0, 0) to (1, 1).
+/// Returns the object's position on the screen, from (0, 0) at the lower left to (1, 1).
 Vector2 GetViewportPosition(const SceneObject& object);
 
-/// The upright rectangle around an object's own, in the world or as another object sees it.
+/// Returns the axis-aligned bounding box of an object's rectangle, in world space or in the local space of `target`.
 Rect GetWorldRect(const SceneObject& object);
 Rect TransformBoundsTo(const SceneObject& source, const SceneObject& target);
 
 bool ContainsScreenPoint(const SceneObject& object, Vector2 screenPoint);
 
-/// The children that are switched on, whatever their parents are; recursively, with theirs and so on.
+/// Counts the children with `IsActiveSelf`, even if the object itself is inactive. With `recursive`, also counts their
+/// descendants with `IsActiveSelf`.
 int GetActiveChildCount(const SceneObject& object, bool recursive = false);
 
-/// Lets a rectangle that stretches with its parent fill so much of its width, from 0 to 1.
+/// Resizes a rectangle that stretches with its parent to a fraction of the parent's width, from 0 to 1. Throws if the
+/// parent has no rectangle.
 void SetHorizontalProgress(SceneObject& object, float value);
 
 void DestroyChildren(SceneObject& holder, const std::vector<SceneObject*>& except = {});
 
-/// Shows the whole rectangle, as large as it can.
+/// Moves and zooms the camera so that it shows the whole rectangle as large as possible.
 void FitOrthographicCameraWithWorldRect(Camera& camera, Rect rect);
 
-/// What a rectangle of the screen shows of the world.
+/// Converts a rectangle of the screen to the part of the world that the camera shows there.
 Rect ScreenToWorldRect(const Camera& camera, Rect rect);
 
-/// Scrolls until an item lies in the middle of the view, or as close to it as the content allows. The layout gets a
-/// moment to settle first.
+/// Scrolls smoothly until the item is in the middle of the view, or as close to it as the content allows. First waits
+/// 0.1 seconds, so that the layout can settle.
 Task<> CenterOnItemAsync(Link<ScrollView> view, Link<SceneObject> item, CancelToken token = {});
 
-/// The same from where things are now, in so many seconds or at once, and on one axis only: the horizontal one if the
-/// view has it.
+/// Like `CenterOnItemAsync`, but without waiting for the layout, and on one axis only: the horizontal one if the view
+/// scrolls horizontally. Takes the given number of seconds; 0 jumps to the item.
 Task<> ScrollToCenter(ScrollView& view, const SceneObject& item, float seconds);
 
 }  // namespace Core

@@ -89,7 +89,7 @@ std::string FirstCharToUpper(std::string_view text) {
     return ToUtf8(characters);
 }
 
-std::string_view WithoutBlanks(std::string_view text) {
+std::string_view TrimBlanks(std::string_view text) {
     constexpr std::string_view Blanks = " \t\r\n";
     text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
     return text.substr(0, text.find_last_not_of(Blanks) + 1);
@@ -97,7 +97,7 @@ std::string_view WithoutBlanks(std::string_view text) {
 
 int GetInt(std::string_view text) {
     if (text == "NaN") return 0;
-    std::string_view digits = WithoutBlanks(text);
+    std::string_view digits = TrimBlanks(text);
     if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
     if (const auto number = ToNumber<int>(digits)) return *number;
     throw std::invalid_argument(fmt::format("Can't parse: {} to int!", text));
@@ -114,7 +114,7 @@ int NaturalCompare(std::string_view a, std::string_view b) {
     };
     size_t i = static_cast<size_t>(std::ranges::mismatch(one, other).in1 - one.begin());
     const bool isPart = i == std::min(one.size(), other.size());
-    while (!isPart && i > 0 && isDigit(one[i - 1])) --i;  // to where the number begins that differs
+    while (!isPart && i > 0 && isDigit(one[i - 1])) --i;  // back to the first digit of the number that differs
     for (size_t j = i; !isPart && i < one.size() && j < other.size();) {
         if (isDigit(one[i]) != isDigit(other[j])) return isDigit(one[i]) ? -1 : 1;
         if (isDigit(one[i])) {

@@ -16,10 +16,10 @@ public:
 
     XmlElement ReadDocument() {
         SkipBetween();
-        if (!Skip("<")) Fail("An element is missing");
+        if (!Skip("<")) Fail("Expected an element");
         XmlElement root = ReadElement(0);
         SkipBetween();
-        if (!Rest().empty()) Fail("Something stands behind the end");
+        if (!Rest().empty()) Fail("Unexpected text after the root element");
         return root;
     }
 
@@ -44,7 +44,7 @@ private:
         return taken;
     }
 
-    /// Comments and declarations.
+    /// Skips a comment or a declaration. Returns false if there is none here.
     bool SkipRemark() {
         const char* end = Skip("<!--") ? "-->" : Skip("<?") ? "?>" : nullptr;
         if (end) TakeUntil(end);
@@ -57,12 +57,12 @@ private:
 
     std::string ReadName() {
         const size_t end = std::min(_text.find_first_of(" \t\r\n/>=<\"'", _at), _text.size());
-        if (end == _at) Fail("A name is missing");
+        if (end == _at) Fail("Expected a name");
         const size_t begin = std::exchange(_at, end);
         return std::string(_text.substr(begin, end - begin));
     }
 
-    /// "&lt;", "&#228;" and their kin stand for characters.
+    /// Replaces character references like "&lt;" and "&#228;" by their characters.
     std::string Decode(std::string_view text) const {
         static constexpr std::pair<std::string_view, char> Names[] = {
             {"lt", '<'}, {"gt", '>'}, {"amp", '&'}, {"quot", '"'}, {"apos", '\''}};
@@ -73,7 +73,7 @@ private:
             text.remove_prefix(begin);
             if (text.empty()) break;
             const size_t end = text.find(';');
-            if (end == std::string_view::npos) Fail("An & stands alone");
+            if (end == std::string_view::npos) Fail("Missing \";\" after \"&\"");
             std::string_view name = text.substr(1, end - 1);
             text.remove_prefix(end + 1);
             const auto known = std::ranges::find(Names, name, &std::pair<std::string_view, char>::first);
@@ -88,16 +88,16 @@ private:
                 std::from_chars(name.data(), name.data() + name.size(), character, isHexadecimal ? 16 : 10);
             const bool isCharacter = character > 0 && character < 0x110000 && (character & 0x1FF800) != 0xD800;
             if (read.ec != std::errc() || read.ptr != name.data() + name.size() || !isCharacter)
-                Fail("A character has no known name");
+                Fail("Unknown character reference");
             decoded += ToUtf8(std::u32string(1, character));
         }
         return decoded;
     }
 
-    /// Behind its "<".
+    /// Reads an element whose "<" has been read already.
     XmlElement ReadElement(int depth) {
         constexpr int Deepest = 200;
-        if (depth > Deepest) Fail("Too much lies in each other");
+        if (depth > Deepest) Fail("Elements are nested too deeply");
         XmlElement element{.Name = ReadName()};
         while (true) {
             SkipBlanks();
@@ -105,11 +105,11 @@ private:
             if (Skip(">")) break;
             std::string name = ReadName();
             SkipBlanks();
-            if (!Skip("=")) Fail("A value is missing");
+            if (!Skip("=")) Fail("Expected \"=\" after the attribute name");
             SkipBlanks();
             const char* quote = Skip("\"") ? "\"" : Skip("'") ? "'" : nullptr;
-            if (!quote) Fail("A value is missing");
-            if (element.Attributes.Contains(name)) Fail("The same value stands here twice");
+            if (!quote) Fail("Expected an attribute value in quotes");
+            if (element.Attributes.Contains(name)) Fail("Duplicate attribute");
             element.Attributes.Add(std::move(name), Decode(TakeUntil(quote)));
         }
         while (!Skip("</")) {
@@ -121,7 +121,7 @@ private:
             else
                 element.Text += Decode(TakeText());
         }
-        if (ReadName() != element.Name) Fail("Another element ends here");
+        if (ReadName() != element.Name) Fail("The end tag doesn't match the start tag");
         SkipBlanks();
         if (!Skip(">")) Fail("\">\" is missing");
         return element;

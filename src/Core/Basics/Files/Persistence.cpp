@@ -21,7 +21,7 @@ struct SeenFailures {
     std::set<std::string> kinds;
 };
 
-/// Whether it worked; what did not is logged.
+/// Runs a function and returns whether it succeeded. Logs its exception otherwise.
 template<class Work> bool Try(Work work) {
     try {
         work();
@@ -121,14 +121,14 @@ bool Persistence::Move(const std::string& source, const std::string& target, boo
            Try([&] { std::filesystem::rename(FullPath(source), FullPath(target)); });
 }
 
-std::string Persistence::KeptName(const std::string& path, int number) {
+std::string Persistence::BrokenName(const std::string& path, int number) {
     return fmt::format("{}.bad{}", path, number == 1 ? "" : std::to_string(number));
 }
 
-void Persistence::KeepAside(const std::string& path, const std::string& among) {
+void Persistence::RenameBroken(const std::string& path, const std::string& among) {
     int number = 1;
-    while (Exists(KeptName(among, number))) ++number;
-    Move(path, KeptName(among, number), false);
+    while (Exists(BrokenName(among, number))) ++number;
+    Move(path, BrokenName(among, number), false);
 }
 
 bool Persistence::Delete(const std::string& path, bool isFolder) {

@@ -12,49 +12,55 @@
 
 namespace Core {
 
-/// The game's own files, by paths within the folder of the player's data. A file is written whole or not at all. What
-/// goes wrong is told by the result, and logged once for each kind of failure.
+/// Access to the game's own files. Paths are relative to the player's data folder. A file is written completely or not
+/// at all. The functions report a failure by their result, and log each kind of failure once.
 class Persistence {
 public:
     static bool Exists(const std::string& path);
 
-    /// Makes the folders that are missing.
+    /// Creates missing folders.
     static bool Save(const std::string& path, std::string_view text);
     static bool SaveBytes(const std::string& path, std::string_view bytes);
 
-    /// Nothing when the file is missing or can't be read; `Exists` tells which.
+    /// Returns nothing if the file is missing or cannot be read; `Exists` tells which.
     static std::optional<std::string> Load(const std::string& path);
     static std::optional<std::string> LoadBytes(const std::string& path);
     static std::optional<std::vector<std::string>> LoadLines(const std::string& path);
 
-    /// The same, read beside the game.
+    /// The same, but read on a background thread, so that the game is not held up.
     static Task<std::optional<std::string>> LoadAsync(std::string path);
     static Task<std::optional<std::vector<std::string>>> LoadLinesAsync(std::string path);
 
-    /// Both do nothing when the source is missing, or the target is there and must not be replaced.
+    /// `Copy` and `Move` do nothing and return false if the source is missing, or if the target exists and `replaces`
+    /// is false.
     static bool Copy(const std::string& source, const std::string& target, bool replaces);
     static bool Move(const std::string& source, const std::string& target, bool replaces);
 
-    /// For a file that can't be read: whoever begins anew must not write over it. Where it goes, from 1:
-    /// "Profile.json.bad", "Profile.json.bad2". Another file may be kept among those of this name.
-    static std::string KeptName(const std::string& path, int number);
-    static void KeepAside(const std::string& path, const std::string& among);
-    static void KeepAside(const std::string& path) { KeepAside(path, path); }
+    /// Returns the name under which an unreadable file is kept: "Profile.json.bad", "Profile.json.bad2" and so on. The
+    /// first `number` is 1.
+    static std::string BrokenName(const std::string& path, int number);
 
-    /// True unless something went wrong; a missing file is gone already. A folder goes with all that is in it.
+    /// Renames a file that cannot be read to the next free `BrokenName`, so that a new file does not overwrite it.
+    /// `among` is the file whose names are used, by default the file itself.
+    static void RenameBroken(const std::string& path, const std::string& among);
+    static void RenameBroken(const std::string& path) { RenameBroken(path, path); }
+
+    /// Returns false only if an error occurs; a missing file counts as deleted. A folder is deleted with everything in
+    /// it.
     static bool Delete(const std::string& path, bool isFolder = false);
     static void DeleteDirectoryContent(const std::string& path,
                                        const std::function<bool(const std::filesystem::path&)>& chooses = nullptr);
 
-    /// The names, without endings, of the files in a folder that match "Queue.*.txt". Throws when it can't be read.
+    /// Returns the sorted names, without extension, of the files in a folder that match a mask like "Queue.*.txt".
+    /// Throws if the folder cannot be read.
     static std::vector<std::string> EnumerateFiles(const std::string& path, const std::string& mask);
 
     static std::filesystem::path FullPath(const std::string& path);
 
-    /// Text files begin with the mark of their encoding.
+    /// Adds the UTF-8 byte order mark, with which all text files begin.
     static std::string WithByteOrderMark(std::string_view text);
 
-    /// For those who write files by themselves.
+    /// Logs an exception, once for each kind of error. For code that writes its files itself.
     static void LogException(const std::exception& error);
 };
 

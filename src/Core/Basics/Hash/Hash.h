@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// A short name for a content: the MD5 of a text in 32 hexadecimal digits. It protects nothing.
+/// The MD5 hash of a text, as 32 hexadecimal digits. It identifies content and is not meant for security.
 class Hash {
 public:
     static std::string Compute(std::string_view text);

@@ -7,7 +7,7 @@
 namespace Core {
 
 EventSystemContainer::EventSystemContainer() {
-    Current<Input>();  // its turn in the frame comes first
+    Current<Input>();  // created first, so that it runs first in each frame
     _everyFrame = Current<Loop>().Every(Phase::Input, [this] { HandleBackKey(); });
 }
 

@@ -9,18 +9,19 @@
 
 namespace Core {
 
-/// So many seconds it takes to see what has just come, and to hold back a tap that was meant for something else.
-inline constexpr double TimeToSee = 0.6;
+/// Time in seconds that the player needs to notice something new on the screen, and to hold back a tap that was meant
+/// for something else.
+inline constexpr double SecondsToNotice = 0.6;
 
-/// Gets the back key while nothing newer does.
+/// A listener for the back key. It receives the key while no other listener was registered after it.
 class IBackButtonListener {
 public:
     virtual ~IBackButtonListener() = default;
     virtual void OnBackButton() = 0;
 };
 
-/// Decides whether touches reach the interface, and who gets the back key. Whatever must not be interrupted holds a
-/// blocker; input is free while nobody does.
+/// Decides whether the interface receives touches, and which listener receives the back key. Code that must not be
+/// interrupted holds a blocker. Input is enabled while there is no blocker.
 class EventSystemContainer {
 public:
     EventSystemContainer();
@@ -30,20 +31,21 @@ public:
         return Current<EventSystemContainer>().Raise(context);
     }
 
-    /// Drops all blockers and all back-key listeners. Handles from before do nothing any more.
+    /// Removes all blockers and all back key listeners. Their handles have no effect any more.
     static void ResetBlockers(std::string_view context);
 
-    /// The newest listener gets the back key. A component that is not active uses the key up without doing anything.
+    /// Registers a listener for the back key while the handle lives. Only the newest listener receives the key. If it
+    /// is an inactive component, nothing happens.
     [[nodiscard]] Handle RegisterBackButtonListener(IBackButtonListener& listener);
 
-    /// The back key is ignored while the handle lives.
+    /// Disables the back key while the handle lives.
     [[nodiscard]] Handle LockBackButton();
 
     int Counter() const { return _counter; }
     bool IsFree() const { return _counter == 0; }
 
     bool Logging = false;
-    Signal<bool> OnCounter;  ///< with whether input is free
+    Signal<bool> OnCounter;  ///< raised when a blocker is added or removed; the argument is `IsFree()`
 
 private:
     struct Listener {

@@ -7,7 +7,8 @@
 
 namespace Core {
 
-/// Puts a value on the clipboard, to be read by people and pasted into a file; under a key, where that file wants one.
+/// Copies a value to the clipboard as indented JSON, for reading or for pasting into a file. With a key, the JSON is an
+/// object with the value under that key.
 template<class T> void SerializeToClipboard(const T& value, const std::string& key = {}) {
     JsonTree json = JsonForm<T>::Write(value, {});
     if (!key.empty()) json = JsonTree::object({{key, std::move(json)}});

@@ -7,14 +7,15 @@
 
 namespace Core {
 
-/// Text and values. Every failure reaches the caller as a `JsonException` that names the place.
+/// Converts values to JSON text and back. Every failure is thrown as a `JsonException` that names the place in the
+/// text.
 ///
-/// How a value looks in JSON is said once, in the description of its class:
+/// The JSON form of a value is defined once, in the description of its class:
 ///     is.Stored<&Chest::_coins>("Coins");                           // numbers, texts, lists, described structs
-///     is.Stored<&Chest::_price, PolymorphicValue<IPack>>("Price");  // with a form of its own
+///     is.Stored<&Chest::_price, PolymorphicValue<IPack>>("Price");  // with a custom form
 ///
-/// Reading fills a constructed value: what the text lacks, or has as null, stays as the constructor left it; lists gain
-/// elements; unknown members are ignored. The forms of `Core/Basics/Json` and of dictionaries replace what was there.
+/// Reading fills an existing value: members that are missing or null in the text keep their value, lists are appended
+/// to, and unknown members are ignored. Ordered dictionaries and polymorphic members are replaced instead.
 class Json {
 public:
     template<class T> static std::string Serialize(const T& value, bool isIndented = false, const JsonMode& mode = {}) {

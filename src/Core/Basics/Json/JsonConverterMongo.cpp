@@ -4,8 +4,8 @@
 
 namespace Core {
 
-/// Trees hold it as bytes, which nothing else in them is.
-JsonTree JsonConverterMongo::WriteWhole(long long value, size_t bytes) {
+/// Returns the number as binary data, which a tree contains nowhere else, so that `ToText` recognises it.
+JsonTree JsonConverterMongo::WriteInteger(long long value, size_t bytes) {
     const std::string text = fmt::format("{}({})", bytes > sizeof(int32_t) ? "NumberLong" : "NumberInt", value);
     return JsonTree::binary({text.begin(), text.end()});
 }

@@ -9,18 +9,19 @@
 
 namespace Core {
 
-/// For `Stored`: a text that names something. Settings may only name what is there; saves and servers may know more.
+/// For `Stored`: a text that names something. An unknown name is an error in settings. Saves and servers may use names
+/// that this version does not know.
 ///
 ///     is.Stored<&TriggerData::trigger, KnownName<&IsTrigger>>("Trigger");
 template<bool (*IsThere)(const std::string& name)> struct KnownName : JsonForm<std::string> {
     static void Read(const JsonTree& json, std::string& name, const JsonMode& mode) {
         JsonForm<std::string>::Read(json, name, mode);
         if (mode.rejectsUnknownMembers && !name.empty() && !IsThere(name))
-            throw JsonException(fmt::format("There is no \"{}\"", name));
+            throw JsonException(fmt::format("Unknown name \"{}\"", name));
     }
 };
 
-/// The same for the address of a picture or a template.
+/// The same for the address of an asset, such as a picture or a template.
 inline bool IsAsset(const std::string& address) { return Current<Assets>().Has(address); }
 using KnownAsset = KnownName<&IsAsset>;
 

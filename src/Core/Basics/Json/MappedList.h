@@ -8,8 +8,9 @@
 
 namespace Core {
 
-/// For `Stored`: a dictionary whose values know their own `Key()`, as a plain list of them. Of two with the same key
-/// the first one counts, so that one slip does not cost the player everything.
+/// For `Stored`: a dictionary that is written as a plain list of its values, because each value returns its own key by
+/// `Key()`. If a key occurs twice, the first entry is kept and an error is logged, so that one mistake does not make
+/// the whole file unreadable.
 ///
 ///     OrderedDictionary<std::string, std::shared_ptr<ConsumableRecord>> _consumables;
 ///     is.Stored<&ItemProfile::_consumables, MappedList>("Consumables");
@@ -33,7 +34,7 @@ struct MappedList {
             if (!dictionary.Contains(key))
                 dictionary.Add(key, std::move(value));
             else
-                Log::Error(fmt::format("[Json] The entry \"{}\" stands twice in a list; the first one counts", key));
+                Log::Error(fmt::format("[Json] Duplicate entry \"{}\" in a list; the first one is used", key));
         }
     }
 };

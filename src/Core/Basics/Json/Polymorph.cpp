@@ -93,7 +93,8 @@ std::vector<std::shared_ptr<Object>> JsonPolymorph::ReadList(const JsonTree& jso
                 Engine::Detail::ThrowUnexpected("an object with a known \"__type\"", element);
             if (!info && unknown) objects.push_back(unknown(element));
             if (!info) continue;
-            if (!info->Is(wanted)) throw JsonException(fmt::format("{} is no {}", info->name, ShortName(wanted)));
+            if (!info->Is(wanted))
+                throw JsonException(fmt::format("{} is not derived from {}", info->name, ShortName(wanted)));
             objects.push_back(ReadObject(*info, element, mode));
         } catch (const JsonException& error) { throw error.Within(fmt::format("[{}]", index)); }
     }

@@ -9,8 +9,8 @@
 
 namespace Core {
 
-// Values whose class is one of many: records, rewards, offers, conditions. Their JSON begins with "__type", the class's
-// short name, which must never change, because players' files hold it.
+// Polymorphic values, such as records, rewards, offers and conditions. Their JSON begins with "__type", the short name
+// of the class. It must never change, because players' files contain it.
 //
 //     DESCRIBE(LevelsRecord) {
 //         is.A<ProfileRecord>();
@@ -20,49 +20,54 @@ namespace Core {
 //     is.Stored<&Reward::_items, PolymorphicList<RewardItem>>("Items");        // std::vector of std::shared_ptr
 //     is.Stored<&DuelRecord::_opponent, PolymorphicValue<Player>>("Opponent");  // std::shared_ptr<Player>
 //
-// A `std::shared_ptr` without a form of its own is read and written too; see `JsonForm`.
+// A `std::shared_ptr` can also be stored without one of these forms; see `JsonForm`.
 
-/// Registers a class under its own name. Subclasses need a mark of their own.
+/// A mark for classes that "__type" can name. Subclasses need their own mark.
 struct Polymorph {};
 
-/// What can't be read in a record of this class, or of one derived from it, is left out instead of failing the whole
-/// file; but not as long as a whole file may be found, see `JsonMode`.
+/// A mark for classes whose unreadable members are skipped instead of failing the whole file. Also applies to derived
+/// classes. Has no effect while an intact copy of the file may still be found; see `JsonMode::rejectsBrokenRecords`.
 struct IgnoreJsonErrors {};
 
 class JsonPolymorph {
 public:
-    /// The key of a class, empty when it has none; and the class of a key, null when there is none.
+    /// Returns the key of a class, which is its "__type", or an empty text if it has none.
     static std::string_view GetTarget(const ClassInfo& info);
+
+    /// Returns the class with this key, or null.
     static const ClassInfo* GetClass(std::string_view key);
 
-    /// The class that "__type" names.
+    /// Returns the class that "__type" names, or null.
     static const ClassInfo* ReadTag(const JsonTree& json);
 
-    /// A value of a map: a class without a key is told by "$type".
+    /// Writes a value of a dictionary. A class without a key is written with "$type" instead.
     static JsonTree Serialize(Object& value, const JsonMode& mode);
 
-    /// Null for an unknown class, one that is no `wanted`, and a broken value of a class that ignores errors.
+    /// Reads a value of a dictionary. Returns null if its class is unknown or not a `wanted`. Also returns null if an
+    /// object of a class marked with `IgnoreJsonErrors` cannot be read even without its broken members.
     static std::shared_ptr<Object> Deserialize(const JsonTree& json, Type wanted, const JsonMode& mode);
 
-    /// A member or an element of a list: a class without a key has no tag.
+    /// Writes a member of a class or an element of a list. A class without a key is written without a tag.
     static JsonTree Write(Object& value, const JsonMode& mode);
 
-    /// The elements whose class is known, and what `unknown` makes of the others.
+    /// Reads a list. Elements of unknown classes are an error in settings (`rejectsUnknownMembers`). Elsewhere they are
+    /// replaced by the result of `unknown`, or skipped if it is null.
     using Unknown = std::shared_ptr<Object> (*)(const JsonTree& element);
     static std::vector<std::shared_ptr<Object>> ReadList(const JsonTree& json, Type wanted, const JsonMode& mode,
                                                          Unknown unknown = nullptr);
 };
 
-/// The object as one of its bases or interfaces.
+/// Casts an object to one of its bases or interfaces.
 template<class T> std::shared_ptr<T> CastShared(const std::shared_ptr<Object>& object) {
     return {object, static_cast<T*>(object->GetClass().Cast(object->Address(), TypeOf<T>()))};
 }
 
+/// For `Stored`: a single polymorphic object.
 template<class T> struct PolymorphicValue {
     static JsonTree Write(const std::shared_ptr<T>& value, const JsonMode& mode) {
         return value ? JsonPolymorph::Write(dynamic_cast<Object&>(*value), mode) : JsonTree();
     }
-    /// Without a known tag, it is an object of the declared class.
+    /// Reads an object of the declared class if there is no known tag.
     static void Read(const JsonTree& json, std::shared_ptr<T>& value, const JsonMode& mode) {
         const ClassInfo* info = json.is_object() ? JsonPolymorph::ReadTag(json) : nullptr;
         if (!info) {
@@ -70,16 +75,18 @@ template<class T> struct PolymorphicValue {
                 value = nullptr;
                 return JsonForm<std::shared_ptr<T>>::Read(json, value, mode);
             }
-            throw JsonException("There is no known \"__type\"");
+            throw JsonException("Missing or unknown \"__type\"");
         }
         if (!info->Is<T>()) {
-            throw JsonException(std::string(info->name) + " is no " + std::string(ShortName(TypeOf<T>())));
+            throw JsonException(std::string(info->name) + " is not derived from " +
+                                std::string(ShortName(TypeOf<T>())));
         }
         value = CastShared<T>(ReadObject(*info, json, mode));
     }
 };
 
-/// What this version doesn't know is left out, unless the class has a static `Unknown` that stands in for it.
+/// For `Stored`: a list of polymorphic objects. Elements of unknown classes are an error in settings. Elsewhere they
+/// are skipped, unless T has a static function `Unknown` that makes a placeholder for them.
 template<class T> struct PolymorphicList {
     static JsonTree Write(const std::vector<std::shared_ptr<T>>& values, const JsonMode& mode) {
         JsonTree json = JsonTree::array();

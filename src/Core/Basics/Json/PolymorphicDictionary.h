@@ -5,8 +5,8 @@
 
 namespace Core {
 
-/// For `Stored`: a dictionary of things whose class is one of many. Each tells its own, by "$type" if it has no key.
-/// What this version doesn't know is left out, or put among the unknown where the reader has a place for them.
+/// For `Stored`: a dictionary of polymorphic objects. Each is written with its "__type", or with "$type" if its class
+/// has no key. Reading skips entries of unknown classes, or adds their JSON to `unknown` if it is given.
 ///
 ///     OrderedDictionary<std::string, std::shared_ptr<Animal>> _animals;
 ///     is.Stored<&Zoo::_animals, PolymorphicDictionary>("Animals");

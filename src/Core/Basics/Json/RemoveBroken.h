@@ -6,8 +6,8 @@
 
 namespace Core {
 
-/// Takes out the value that the path of an error names, or else what should hold it, so that the rest can be read.
-/// False when there is neither.
+/// Removes the value at the path that an error names, or its closest existing parent, so that the rest can be read.
+/// Returns false if neither exists.
 bool RemoveBroken(JsonTree& json, std::string_view path);
 
 }  // namespace Core

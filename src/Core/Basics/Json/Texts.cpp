@@ -10,7 +10,7 @@ namespace Core {
 
 namespace {
 
-/// The text up to the mark, which goes too.
+/// Removes the text up to and including the mark, and returns it without the mark.
 std::string_view Take(std::string_view& text, char mark) {
     const size_t end = std::min(text.find(mark), text.size());
     const std::string_view part = text.substr(0, end);
@@ -19,8 +19,8 @@ std::string_view Take(std::string_view& text, char mark) {
 }
 
 template<class Number> Number ReadNumber(std::string_view text) {
-    if (const auto number = ToNumber<Number>(WithoutBlanks(text))) return *number;
-    throw std::invalid_argument("No number");
+    if (const auto number = ToNumber<Number>(TrimBlanks(text))) return *number;
+    throw std::invalid_argument("Not a number");
 }
 
 int64_t ToPart(std::string_view text, int64_t limit) {

@@ -11,9 +11,9 @@
 
 namespace Core {
 
-// Values that files hold as one text.
+// Values that are stored as a single text.
 
-/// Reads one with a function that throws when the text is none.
+/// Reads such a value with a function that throws if the text is malformed. The `JsonException` names the type.
 template<class Parse> void ReadText(const JsonTree& json, Type type, Parse parse) {
     const bool isText = json.is_string();
     const std::string text = isText ? json.get<std::string>() : json.dump();
@@ -45,10 +45,12 @@ private:
     static void Split(std::string_view text, std::span<float> numbers);
 };
 
-/// A stretch of time to a ten-millionth of a second.
+/// A duration in units of 100 nanoseconds.
 using TimeSpan = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
 
-/// "01:30:00", "-1.02:03:04.5000000"; reads "7" as days and "01:30" as well. Throws `std::invalid_argument`.
+/// Converts a duration to a text like "01:30:00" or "-1.02:03:04.5000000" (days before the first dot) and back.
+/// `TimeSpanFromText` also reads "7" as days and "01:30" as hours and minutes, and throws `std::invalid_argument` for a
+/// malformed text.
 std::string TimeSpanToText(TimeSpan value);
 TimeSpan TimeSpanFromText(std::string_view text);
 

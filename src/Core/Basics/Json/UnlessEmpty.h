@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// For `Stored`: what few players ever need stays out of the file, as an empty list or a `false`.
+/// For `Stored`: leaves out an empty list or a `false`, to keep values that few players ever have out of the file.
 struct UnlessEmpty {
     template<class T> static JsonTree Write(const T& value, const JsonMode& mode) {
         return IsEmpty(value) ? JsonTree() : JsonForm<T>::Write(value, mode);

@@ -14,7 +14,7 @@
 
 namespace Core {
 
-/// The instances of one template.
+/// The idle instances of one template.
 struct InstancePool::Stack {
     std::string key;
     Activity activity = Active;
@@ -32,12 +32,12 @@ struct InstancePool::Stack {
     }
 };
 
-/// Knows where an instance belongs, and where its template places it.
+/// The pool to which an instance belongs, and the position that its template gives it.
 class PooledInstance final : public Component {
     DESCRIBED(PooledInstance)
 public:
     std::weak_ptr<InstancePool::Stack> stack;
-    Handle rest;  // while it is idle
+    Handle suspension;  // held while the instance is idle
 
     static PooledInstance& Mark(SceneObject& object, const std::shared_ptr<InstancePool::Stack>& stack) {
         auto& pooled = object.Add<PooledInstance>();
@@ -70,7 +70,7 @@ void InstancePool::Stack::Store(SceneObject& instance) {
     if (std::ranges::find(idle, Link(&instance)) != idle.end()) return;
     for (Animator* animator : instance.GetAllInChildren<Animator>(IncludeInactive)) animator->Rebind();
     EndUse(instance);
-    instance.Get<PooledInstance>()->rest = instance.Rest();
+    instance.Get<PooledInstance>()->suspension = instance.Suspend();
     idle.push_back(&instance);
 }
 
@@ -96,11 +96,11 @@ Task<Link<SceneObject>> InstancePool::Fetch(std::shared_ptr<Stack> stack, std::o
     while (!stack->idle.empty()) {
         const Link<SceneObject> instance = stack->idle.back();
         stack->idle.pop_back();
-        if (!instance) continue;  // its scene has gone
+        if (!instance) continue;  // it was destroyed with its scene
         instance->SetParent(parent ? parent->Get() : nullptr, false);
         instance->Get<PooledInstance>()->GoTo(place);
         ContainerContext::InjectSceneObject(*instance);
-        instance->Get<PooledInstance>()->rest.Release();
+        instance->Get<PooledInstance>()->suspension.Release();
         instance->SetActive(stack->activity == Active);
         co_return instance;
     }

@@ -10,36 +10,38 @@
 
 namespace Core {
 
-/// Keeps instances of templates for reuse: windows, effects, the items of a list. The one that came back last goes out
-/// first; what is idle stays where it was, inactive, hears no events, and goes with the pool.
+/// A pool of template instances for reuse, e.g. windows, effects and list items. The instance that was returned last is
+/// reused first. Idle instances keep their place in the scene, but are inactive and receive no events. They are
+/// destroyed with the pool.
 class InstancePool {
 public:
     enum Activity { Active, Inactive };
 
-    /// Whoever has something to prepare takes inactive instances, and activates them himself.
+    /// With `Inactive`, the pool returns inactive instances, which the caller can prepare before activating them.
     explicit InstancePool(Activity activity = Active) : _activity(activity) {}
     ~InstancePool() { Destroy(); }
     InstancePool(const InstancePool&) = delete;
     InstancePool& operator=(const InstancePool&) = delete;
 
-    /// An idle instance or a new one of the template with this address or GUID, and injected. It stands where
-    /// its template places it, or at the given place as the parent sees it. Null when the token was cancelled or the
-    /// pool or the parent has gone meanwhile; fails when there is no such template.
+    /// Returns an idle or new instance of the template with this address or GUID, with its dependencies injected. Its
+    /// position is that of the template, or the given one in the parent's local space. The result is null if the token
+    /// is cancelled, or if the pool or the parent is destroyed meanwhile. Fails if there is no such template.
     Task<Link<SceneObject>> Spawn(std::string key, SceneObject* parent, CancelToken token = {});
     Task<Link<SceneObject>> Spawn(std::string key, SceneObject* parent, Vector2 position, float rotation = 0,
                                   CancelToken token = {});
 
-    /// Takes an object that was made elsewhere as an idle instance.
+    /// Adds an object that was created elsewhere as an idle instance.
     void Insert(const std::string& key, SceneObject& object);
 
-    /// Gives an instance back to the pool it came from. One that came from none, or whose pool has gone, is destroyed.
+    /// Returns an instance to its pool. Destroys it if it does not belong to one, or if the pool is destroyed.
     static void Despawn(const Link<SceneObject>& instance);
 
-    /// Destroys idle instances; those that are out can still come back.
+    /// Destroys the idle instances of one template or of all. Those in use can still be returned.
     void Clear(const std::string& key);
     void Clear();
 
-    /// The same, and nothing is spawned any more.
+    /// Destroys all idle instances and closes the pool: it spawns no more instances, and destroys those that are
+    /// returned.
     void Destroy();
 
 private:

@@ -11,12 +11,12 @@ CancelToken ReusableView::LifeToken() const { return _use ? _use->Token() : Comp
 void ReusableView::BeginUse(const CancelToken& until) {
     EndUse();
     if (until.IsCanceled() || IsDestroyed()) return;
-    _rest.Release();
+    _suspension.Release();
     _use.emplace();
     for (const CancelToken& end : {until, Component::LifeToken()}) _ends.push_back(end.OnCancel([this] { EndUse(); }));
 }
 
-/// Its coroutines go first, while everything that they may look at is still there.
+/// Cancels the coroutines first, while everything that they may access still exists.
 void ReusableView::EndUse() {
     if (const auto use = std::exchange(_use, std::nullopt)) use->Cancel();
     _ends.clear();
@@ -24,7 +24,7 @@ void ReusableView::EndUse() {
         const Handle last = std::move(_kept.back());
         _kept.pop_back();
     }
-    if (!_rest && !IsDestroyed()) _rest = Owner().Rest();
+    if (!_suspension && !IsDestroyed()) _suspension = Owner().Suspend();
 }
 
 }  // namespace Core

@@ -9,35 +9,35 @@
 
 namespace Core {
 
-/// A view that shows one thing after another: a window, a module in a slot, a row of a list.
+/// A view that is reused for different content: a window, a module in a slot, a row of a list.
 ///
-/// What it does for a thing ends with it, and nobody has to think of that: its coroutines stop at their next wait, the
-/// handles that it has kept are let go, and until the next thing comes nothing in it hears events.
+/// At the end of each use, the waits of its coroutines are cancelled and the handles passed to `Keep` are released.
+/// Until the next use, none of its components receives events. Subclasses need no code for this.
 class ReusableView : public Component {
     DESCRIBED(ReusableView)
 public:
-    /// Ends with what it shows now.
+    /// Cancelled at the end of the current use.
     CancelToken LifeToken() const override;
 
 protected:
-    /// Holds a handle as long as it shows this thing; one that comes before the first thing, as long as it lives.
+    /// Holds a handle until the end of the current use. Outside of a use, holds it as long as the view exists.
     ///
     ///     Keep(_lives->OnUnlimitedLivesChanged.Listen([this] { ShowLives(); }));
     void Keep(Handle handle) { (_use ? _kept : _keptForLife).push_back(std::move(handle)); }
 
-    // ---- For those who give it something to show ----
+    // ---- For subclasses that start and end a use ----
 
     bool IsInUse() const { return _use.has_value(); }
     void BeginUse(const CancelToken& until);
     void EndUse();
 
 private:
-    friend class InstancePool;  // what is idle shows nothing
+    friend class InstancePool;  // it ends the use of idle instances
     std::optional<CancelSource> _use;
     std::vector<std::unique_ptr<CancelCallback>> _ends;
     std::vector<Handle> _kept;
     std::vector<Handle> _keptForLife;
-    Handle _rest;
+    Handle _suspension;
 };
 
 }  // namespace Core

@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// Tells whether a value is another than the last time. At first, that is a default one.
+/// Tells whether a value has changed since the last call. The first call compares it with a default value.
 template<class T> class ValueChangedTrigger {
 public:
     bool Changed(const T& value) { return std::exchange(_value, value) != value; }

@@ -19,22 +19,22 @@
 
 namespace Core {
 
-/// The device's chance, for everything that need not be repeated. A test seeds `Current<Chance>()`.
+/// Random numbers that do not have to be repeatable. Tests can seed `Current<Chance>()`.
 class UnseededRandom {
 public:
-    /// From min to max - 1; min when there is nothing between them.
+    /// Returns a number from min to max - 1, or min if that range is empty.
     template<std::integral Number> Number Next(Number min, std::type_identity_t<Number> max) const {
         return max <= min ? min : std::uniform_int_distribution<Number>(min, max - 1)(Current<Chance>().generator);
     }
-    double NextDouble() const { return Next(0, Steps + 1) / static_cast<double>(Steps); }  ///< 0 to 1, both possible
+    double NextDouble() const { return Next(0, Steps + 1) / static_cast<double>(Steps); }  ///< 0 to 1, both included
     float NextFloat(float min, float max) const { return std::lerp(min, max, static_cast<float>(NextDouble())); }
 
 private:
-    static constexpr int Steps = 1 << 24;  // as many as a float tells apart
+    static constexpr int Steps = 1 << 24;  // as many as a float can distinguish
 };
 
-/// For a `SeededRandom` that need not repeat another.
-inline int32_t AnySeed() {
+/// Returns a random seed, for a `SeededRandom` that does not have to be repeatable.
+inline int32_t RandomSeed() {
     return UnseededRandom().Next(std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max());
 }
 
@@ -44,10 +44,10 @@ concept RandomSource = requires(std::remove_reference_t<T>& random) {
     { random.NextDouble() } -> std::convertible_to<double>;
 };
 
-// ---- Picks and shuffles, by chance or by a seed: `Random(names)`, `Shuffle(blocks, random)` ----
+// ---- Picks and shuffles, unseeded or with a seed: `Random(names)`, `Shuffle(blocks, random)` ----
 
-/// One element of a list or a set, each as likely as the others, and its place. An empty one gives a default value and
-/// -1, and costs a seed no draw.
+/// Returns a random element of a list or a set, all with equal probability, and its index in `place`. If it is empty,
+/// returns a default value and -1, and draws no number from `random`.
 template<std::ranges::forward_range List, RandomSource Source = UnseededRandom>
 std::ranges::range_value_t<List> Random(const List& list, int& place, Source&& random = {}) {
     place = std::ranges::empty(list) ? -1 : random.Next(0, static_cast<int32_t>(std::ranges::size(list)));
@@ -59,7 +59,8 @@ std::ranges::range_value_t<List> Random(const List& list, Source&& random = {}) 
     return Random(list, place, random);
 }
 
-/// One element, as likely as its weight. When nothing weighs anything, it is the last one.
+/// Returns a random element with a probability proportional to its weight. If all weights are 0, returns the last
+/// element.
 template<std::ranges::forward_range List, class Weight, RandomSource Source = UnseededRandom>
     requires std::regular_invocable<Weight&, std::ranges::range_reference_t<const List>>
 std::ranges::range_value_t<List> Random(const List& list, Weight weight, Source&& random = {}) {
@@ -67,7 +68,7 @@ std::ranges::range_value_t<List> Random(const List& list, Weight weight, Source&
     const auto share = static_cast<float>(random.NextDouble());
     double total = 0;
     for (const auto& element : list) total += std::invoke(weight, element);
-    float rest = static_cast<float>(total) * share;  // floats from here on: a seed's picks depend on their rounding
+    float rest = static_cast<float>(total) * share;  // must be a float: what a seed picks depends on its rounding
     auto last = std::ranges::begin(list);
     for (auto element = last; element != std::ranges::end(list); last = element++) {
         const float own = std::invoke(weight, *element);
@@ -77,7 +78,7 @@ std::ranges::range_value_t<List> Random(const List& list, Weight weight, Source&
     return *last;
 }
 
-/// The same for a set. When nothing weighs anything, it is the first one.
+/// The same for a set, but returns the first element if all weights are 0.
 template<class T, class Less, class Weight>
     requires std::regular_invocable<Weight&, const T&>
 T Random(const std::set<T, Less>& set, Weight weight) {
@@ -91,7 +92,7 @@ T Random(const std::set<T, Less>& set, Weight weight) {
     return {};
 }
 
-/// One of the different elements that are not excluded, each as likely as the others.
+/// Returns a random element that is not excluded. Equal elements count once.
 template<std::ranges::input_range List, std::ranges::forward_range Excluded, RandomSource Source = UnseededRandom>
 std::ranges::range_value_t<List> Random(const List& list, const Excluded& excluded, Source&& random = {}) {
     auto candidates = Unique(list);
@@ -101,7 +102,7 @@ std::ranges::range_value_t<List> Random(const List& list, const Excluded& exclud
     return Random(candidates, random);
 }
 
-/// Puts a list in any order, each as likely as the others. `Shuffle(std::span(list).first(3))` leaves the rest alone.
+/// Shuffles a list; all orders have equal probability. `Shuffle(std::span(list).first(3))` shuffles only a part of it.
 template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
 void Shuffle(List&& list, Source&& random = {}) {
     const auto count = static_cast<int32_t>(std::ranges::size(list));
@@ -109,12 +110,13 @@ void Shuffle(List&& list, Source&& random = {}) {
     for (int32_t i = 0; i + 1 < count; ++i) std::ranges::iter_swap(elements + i, elements + random.Next(i, count));
 }
 
-/// Mixes `count` elements from one on. Each changes places with any of them, so some orders are likelier than others.
+/// Shuffles `count` elements, beginning at index `from`. Swaps each with any of them, so some orders are more probable
+/// than others.
 template<std::ranges::random_access_range List, RandomSource Source = UnseededRandom>
 void Shuffle(List&& list, int from, int count, Source&& random = {}) {
     if (count < 2) return;
     if (from < 0 || count > static_cast<int64_t>(std::ranges::size(list)) - from) {
-        throw std::out_of_range("The elements to mix are not all in the list");
+        throw std::out_of_range("The elements to shuffle are not all in the list");
     }
     const auto elements = std::ranges::begin(list);
     const int end = from + count;

@@ -11,7 +11,7 @@
 
 namespace Core {
 
-/// From one number to another, both included. Designers write it as [from, to].
+/// A range of numbers that includes both ends. In JSON it is [from, to].
 template<class T> struct Range {
     T From{};
     T To{};
@@ -20,13 +20,14 @@ template<class T> struct Range {
     T Center() const { return static_cast<T>((static_cast<Wide>(From) + static_cast<Wide>(To)) / 2); }
     bool Contains(double value) const { return From <= value && value <= To; }
 
-    /// Where a value lies, from 0 to 1.
+    /// Returns the relative position of a value in the range, from 0 to 1.
     float Ratio(T value) const {
         if (value <= From) return 0;
         return value >= To ? 1 : static_cast<float>((static_cast<double>(value) - From) / Span());
     }
 
-    /// The way back. Whole numbers go on beyond `To`.
+    /// Returns the value at a relative position; the inverse of `Ratio`. Integer ranges accept ratios above 1 and
+    /// continue beyond `To`.
     T Lerp(float ratio) const {
         if (ratio <= 0) return From;
         if constexpr (std::is_floating_point_v<T>)
@@ -41,7 +42,7 @@ template<class T> struct Range {
         else
             return Lerp(UnseededRandom().NextFloat(0, 1));
     }
-    /// One of From, From + step, From + 2 * step ...
+    /// Returns a random one of From, From + step, From + 2 * step ... A step of 0 allows every number.
     T GetRandom(T step) const
         requires std::same_as<T, int>
     {
@@ -51,17 +52,17 @@ template<class T> struct Range {
         requires std::same_as<T, int>
     {
         if (To == std::numeric_limits<T>::max())
-            throw std::invalid_argument("No seeded draw reaches the largest number");
+            throw std::invalid_argument("The upper end is too large for a seeded random number");
         return random.Next(From, To + 1);
     }
 
-    /// What two ranges share; nothing when they only touch.
+    /// Returns the intersection of two ranges, or nothing if they do not overlap or only touch.
     std::optional<Range> Intersect(const Range& other) const {
         if (other.From >= To || From >= other.To) return {};
         return Range{std::max(From, other.From), std::min(To, other.To)};
     }
 
-    /// For loops: every whole number from the lower end to the higher one, whichever comes first.
+    /// Iterates over all integers from the lower to the higher end, even if `From` is the higher one.
     auto begin() const
         requires std::integral<T>
     {
@@ -77,7 +78,7 @@ template<class T> struct Range {
     bool operator==(const Range&) const = default;
 
 private:
-    using Wide = std::conditional_t<std::is_floating_point_v<T>, T, __int128>;  // sums of two ends fit
+    using Wide = std::conditional_t<std::is_floating_point_v<T>, T, __int128>;  // can hold the sum of both ends
     struct Step {
         Wide number;
         T operator*() const { return static_cast<T>(number); }

@@ -11,12 +11,12 @@ namespace {
 constexpr int32_t Modulus = 2147483647;
 constexpr int32_t SeedConstant = 161803398;
 
-/// Differences may leave the 32 bits; they wrap round, and the sequences depend on it.
+/// Subtracts two numbers. An overflow wraps around, and the sequences depend on that.
 int32_t WrappedDifference(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) - static_cast<uint32_t>(b));
 }
 
-/// Into 0 to the modulus; this sum may wrap as well.
+/// Adds the modulus to a negative number. This sum may wrap around as well.
 int32_t Positive(int32_t value) {
     return value < 0 ? static_cast<int32_t>(static_cast<uint32_t>(value) + Modulus) : value;
 }
@@ -52,12 +52,12 @@ int32_t SeededRandom::Next() {
 double SeededRandom::NextDouble() { return Next() * (1.0 / Modulus); }
 
 int32_t SeededRandom::Next(int32_t max) {
-    if (max < 0) throw std::invalid_argument("A draw below a negative number");
+    if (max < 0) throw std::invalid_argument("The upper limit of a random number can't be negative");
     return static_cast<int32_t>(NextDouble() * max);
 }
 
 int32_t SeededRandom::Next(int32_t min, int32_t max) {
-    if (min > max) throw std::invalid_argument("A draw from a range that ends before it begins");
+    if (min > max) throw std::invalid_argument("The lower limit of a random number can't exceed the upper limit");
     const int64_t range = static_cast<int64_t>(max) - min;
     if (range <= Modulus) return static_cast<int32_t>(NextDouble() * static_cast<double>(range)) + min;
     int32_t wide = Next();

@@ -6,8 +6,8 @@
 
 namespace Core {
 
-/// Random numbers that a seed repeats exactly, on every machine and in every version. Levels are dealt with it, and
-/// their stored seeds carry measured win rates, so not one draw may ever change.
+/// A random number generator whose results depend only on the seed, on every machine and in every version. Levels are
+/// dealt with it, and win rates were measured for their stored seeds, so no result may ever change.
 class SeededRandom {
 public:
     explicit SeededRandom(int32_t seed);

@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// The life of the application, as everybody hears it on the bus.
+/// The types of the events that report the application's life cycle on the event bus.
 class ApplicationEventSignal {
 public:
     static constexpr std::string_view INITIAL = "ApplicationEventSignal.INITIAL";

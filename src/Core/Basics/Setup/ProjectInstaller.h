@@ -7,19 +7,20 @@
 
 namespace Core {
 
-/// Binds what is no plain `Service`. Every class that implements it is found and asked at the start.
+/// Adds bindings that the mark `Service` cannot express. At the start, every class that implements this interface is
+/// instantiated and called.
 class IProjectInstaller {
 public:
     virtual ~IProjectInstaller() = default;
     virtual void InstallBindings(Container& container) = 0;
 };
 
-/// Marks a `DataAsset` whose one instance, at this address, every service can have injected.
+/// A mark for subclasses of `DataAsset` that have a single instance, at this address. Services can have it injected.
 struct SettingsAsset {
     std::string address;
 };
 
-/// Fills the container of the whole run: all settings, then the services of all modules.
+/// Adds all settings and then the services of all modules to the container that exists for the whole run.
 void InstallProject(Container& container);
 
 }  // namespace Core

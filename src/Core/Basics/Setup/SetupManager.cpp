@@ -20,7 +20,7 @@ bool Contains(const auto& list, const auto& value) { return std::ranges::find(li
 
 }  // namespace
 
-/// What several services grant is there with the first of them that has succeeded.
+/// If several services grant the same ID, it is ready as soon as one of them has succeeded.
 bool SetupManager::IsReady(SetupID id) const {
     return std::ranges::any_of(_services, [=](const Entry& service) {
         return service.status == SetupStatus::Success && Contains(service.attribute.Grant, id);
@@ -32,13 +32,13 @@ bool SetupManager::IsReady(const std::vector<SetupID>& ids) const {
 }
 
 float SetupManager::Progress(const std::vector<SetupID>& ids) const {
-    const std::vector<SetupID> waited = _isInitialized ? Grantable(ids) : ids;  // until then nobody has registered
+    const std::vector<SetupID> waited = _isInitialized ? Grantable(ids) : ids;  // before that, no service is registered
     if (waited.empty()) return 1;
     return static_cast<float>(std::ranges::count_if(waited, [this](SetupID id) { return IsReady(id); })) /
            static_cast<float>(waited.size());
 }
 
-/// Waiting for what no service grants would never end.
+/// Removes the IDs that no service grants, because waiting for them would never end.
 std::vector<SetupID> SetupManager::Grantable(std::vector<SetupID> ids) const {
     std::erase_if(ids, [this](SetupID id) {
         return std::ranges::none_of(_services,
@@ -97,7 +97,7 @@ Task<> SetupManager::Start(size_t number) {
 std::vector<std::string> SetupManager::Failures(const std::vector<SetupID>& ids) const {
     std::vector<std::string> names;
     std::vector<SetupID> missing = ids;
-    for (size_t i = 0; i < missing.size(); ++i) {  // grows by what is needed for them
+    for (size_t i = 0; i < missing.size(); ++i) {  // grows by the dependencies found in the loop
         if (IsReady(missing[i])) continue;
         for (const Entry& service : _services) {
             if (!Contains(service.attribute.Grant, missing[i])) continue;

@@ -41,13 +41,14 @@ enum class SetupID {
 
 enum class SetupStatus { Waiting, Loading, Failure, Success };
 
-/// A service that needs time at the start. Its description says what it grants and what must be granted before:
+/// A service that is set up asynchronously at the start. Its description lists what it grants when it is ready, and
+/// what must be granted before its setup starts:
 ///
 ///     is.Marked(SetupAttribute{.Grant = {SetupID::Lives}, .Dependency = {SetupID::Profile}});
 class ISetupable {
 public:
     virtual ~ISetupable() = default;
-    virtual Task<bool> Setup() = 0;  ///< true for success
+    virtual Task<bool> Setup() = 0;  ///< returns whether it succeeded
 };
 
 struct SetupAttribute {
@@ -63,7 +64,7 @@ public:
     const std::vector<SetupID> SetupIDs;
 };
 
-/// What the start waits for.
+/// The IDs that must be granted before the game starts.
 struct RequiredSetup {
     std::vector<SetupID> ids{SetupID::Localization, SetupID::Profile, SetupID::GDPR};
 };
@@ -72,24 +73,24 @@ class ISetupManager {
 public:
     virtual ~ISetupManager() = default;
 
-    /// Starts the services, and ends when all of these are granted.
+    /// Starts the setup of all services. Completes when all these IDs are granted.
     virtual Task<> Setup(std::vector<SetupID> ids, IScope* scope) = 0;
     virtual bool IsReady(SetupID id) const = 0;
     virtual bool IsReady(const std::vector<SetupID>& ids) const = 0;
     virtual float Progress(const std::vector<SetupID>& ids) const = 0;
 
-    /// For a service of a later scene; those of the project are found by themselves.
+    /// Adds a service of a scene that is loaded later. Services of the whole run are found automatically.
     virtual void Register(ISetupable& setupable) = 0;
 
-    /// Names of the services that failed and keep these from being granted, by themselves or through the needs of
-    /// others.
+    /// Returns the names of the failed services because of which these IDs are not granted, including failed
+    /// dependencies.
     virtual std::vector<std::string> Failures(const std::vector<SetupID>& ids) const = 0;
 
-    /// Another try for all that failed.
+    /// Starts the setup of all failed services again.
     virtual void Retry() = 0;
 };
 
-/// Starts every service as soon as what it needs is granted.
+/// Starts the setup of each service as soon as its dependencies are granted.
 class SetupManager final : public Object, public ISetupManager {
     DESCRIBED(SetupManager)
 public:
@@ -104,7 +105,7 @@ public:
 private:
     struct Entry {
         ISetupable* setupable;
-        std::weak_ptr<Object> life;  // a service of a scene goes with it
+        std::weak_ptr<Object> life;  // expires when the service is destroyed with its scene
         std::string name;
         SetupAttribute attribute;
         SetupStatus status = SetupStatus::Waiting;

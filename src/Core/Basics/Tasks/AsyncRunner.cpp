@@ -7,7 +7,7 @@ namespace Core {
 struct AsyncRunner::State {
     struct Work {
         Action action;
-        TaskSource<> end;  // dropped with its work, it ends cancelled
+        TaskSource<> end;  // its task is cancelled if the work is dropped
     };
     std::deque<Work> waiting;
     std::optional<TaskSource<>> running;
@@ -27,7 +27,7 @@ Task<> AsyncRunner::RunLatest(Action action) {
     const auto outdated = std::exchange(_state->waiting, {});
     const auto running = _state->running;
     Task<> latest = Run(std::move(action));
-    if (running) running->TryCancel();  // whoever hears it may destroy this runner
+    if (running) running->TryCancel();  // code that awaits it may destroy this runner
     return latest;
 }
 

@@ -7,7 +7,7 @@
 
 namespace Core {
 
-/// Runs actions one after another, never two at once. When it goes, it cancels them all.
+/// A queue that runs actions one after another, never two at once. Its destructor cancels them all.
 class AsyncRunner {
 public:
     using Action = std::function<Task<>(CancelToken)>;
@@ -17,14 +17,14 @@ public:
     AsyncRunner(const AsyncRunner&) = delete;
     AsyncRunner& operator=(const AsyncRunner&) = delete;
 
-    /// Runs the action after all that wait already. The task ends as the action does.
+    /// Runs the action after all waiting ones. The returned task succeeds, fails or is cancelled with the action.
     Task<> Run(Action action);
 
-    /// For requests of which only the latest counts: whoever waits for an earlier one is cancelled. The action that
-    /// runs comes to its end first; those that wait never start.
+    /// Adds a request that replaces all earlier ones: their tasks are cancelled. The running action is still completed
+    /// first; the waiting ones never start.
     Task<> RunLatest(Action action);
 
-    /// Cancels the action that runs and drops those that wait.
+    /// Cancels the running action and removes the waiting ones.
     void Terminate();
 
 private:

@@ -13,7 +13,7 @@ Background::~Background() {
     for (std::thread& thread : _threads) thread.join();
 }
 
-/// Where the system gives it no thread, whoever asks does the work himself.
+/// Adds a piece of work to the queue. If the system cannot create any thread, does it at once on the calling thread.
 void Background::Add(std::function<void()> piece) {
     try {
         if (_threads.size() < _threadCount) _threads.emplace_back(&Background::DoAll, this);
@@ -33,8 +33,8 @@ void Background::Finish() {
 }
 
 void Background::DoAll() {
-    constexpr int Patient = 10;
-    if (_threadCount > 1) setpriority(PRIO_PROCESS, 0, Patient);  // this thread; the one that draws goes first
+    constexpr int Niceness = 10;
+    if (_threadCount > 1) setpriority(PRIO_PROCESS, 0, Niceness);  // this thread only; the thread that draws goes first
     std::unique_lock lock(_mutex);
     while (true) {
         _hasChanged.wait(lock, [this] { return !_pieces.empty() || _isEnding; });

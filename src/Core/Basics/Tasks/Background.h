@@ -15,11 +15,12 @@
 
 namespace Core {
 
-/// Work that would hold up a frame, like large files and long texts. One piece follows another, on a thread of its own.
+/// Runs work that would hold up a frame, like reading large files, on a thread of its own, one piece after another.
 ///
 ///     const std::string form = co_await Current<Background>().Run([lines] { return Join(lines); });
 ///
-/// A piece touches only what it was given: all else belongs to the main thread. What it throws, the task throws.
+/// A piece of work may only access the data that it was given, because everything else belongs to the main thread. If
+/// it throws an exception, the task fails with it.
 class Background {
 public:
     explicit Background(size_t threads = 1) : _threadCount(threads) {}
@@ -38,14 +39,14 @@ public:
         co_return result.get();
     }
 
-    /// Returns when everything is done: the system may be about to end the game.
+    /// Blocks until all work is done. Call it when the system may be about to end the game.
     void Finish();
 
 protected:
     virtual void Add(std::function<void()> piece);
 
 private:
-    /// Goes on its own thread too, with all that it was given.
+    /// A piece of work. It is also destroyed on the background thread, with all its data.
     template<class Work> struct Piece {
         explicit Piece(Work work) : work(std::move(work)) {}
         void Do() {
@@ -66,21 +67,21 @@ private:
 
     std::mutex _mutex;
     std::condition_variable _hasChanged;
-    std::deque<std::function<void()>> _pieces;  // that nobody has begun
+    std::deque<std::function<void()>> _pieces;  // not started yet
     size_t _inProgress = 0;
     bool _isEnding = false;
     size_t _threadCount;
     std::vector<std::thread> _threads;
 };
 
-/// For long work that comes in many pieces: they are done side by side, on all cores but the one that the player needs.
-class Cores final : public Background {
+/// Runs long work that consists of many pieces in parallel, on all cores except one, which the game needs.
+class ParallelBackground final : public Background {
 public:
     static size_t Count() {
-        static const size_t count = std::max(std::thread::hardware_concurrency(), 2U) - 1;  // it reads files each time
+        static const size_t count = std::max(std::thread::hardware_concurrency(), 2U) - 1;  // each call reads files
         return count;
     }
-    Cores() : Background(Count()) {}
+    ParallelBackground() : Background(Count()) {}
 };
 
 }  // namespace Core

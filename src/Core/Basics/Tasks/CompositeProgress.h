@@ -7,7 +7,8 @@
 
 namespace Core {
 
-/// One progress made of several: tells their mean whenever a part has moved. A part that says nothing yet counts as 0.
+/// The combined progress of several parts. Reports their mean whenever a part changes. A part that has not reported yet
+/// counts as 0.
 class CompositeProgress {
 public:
     using Progress = std::function<void(float)>;

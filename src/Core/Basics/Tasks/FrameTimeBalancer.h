@@ -8,15 +8,15 @@
 
 namespace Core {
 
-/// Spreads long work over frames: `co_await balancer.Wait()` after each piece waits for the next frame when the time
-/// for this one is used up.
+/// Distributes long work over several frames. Call `co_await balancer.Wait()` after each piece: it waits for the next
+/// frame if the time limit for this one has been reached.
 class FrameTimeBalancer {
 public:
     explicit FrameTimeBalancer(double secondsPerFrame, bool start = true) : _limit(secondsPerFrame) {
         if (start) Start();
     }
 
-    /// From now on, the time counts. Before that and after `Reset`, nobody waits.
+    /// Starts to measure the time. Before this call and after `Reset`, `Wait` returns at once.
     void Start() {
         if (!*_begin) *_begin = Current<Clock>().Stopwatch();
     }

@@ -18,7 +18,7 @@ DateTime DateFromText(std::string_view text) {
     const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),
                                            std::chrono::day(static_cast<unsigned>(day))};
     const bool isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
-    if (count != 6 || !date.ok() || !isTime) throw std::invalid_argument("No date");
+    if (count != 6 || !date.ok() || !isTime) throw std::invalid_argument("Not a date");
     const DateTime read = std::chrono::local_days(date) + std::chrono::hours(hour) + std::chrono::minutes(minute) +
                           std::chrono::seconds(second);
 
@@ -29,7 +29,7 @@ DateTime DateFromText(std::string_view text) {
     char sign = 0;
     if (std::sscanf(zone.data(), "%c%2d:%2d%n", &sign, &hour, &minute, &end) != 3 ||
         static_cast<size_t>(end) != zone.size() || (sign != '+' && sign != '-'))
-        throw std::invalid_argument("No time zone");
+        throw std::invalid_argument("Not a time zone");
     const int64_t ahead = (hour * 60 + minute) * (sign == '-' ? -60 : 60);
     return TimeMachine::ToLocal(TimeMachine::TotalSeconds(read) - ahead);
 }

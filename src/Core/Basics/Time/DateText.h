@@ -8,9 +8,9 @@
 
 namespace Core {
 
-/// What the player's clock shows, as a text that means the same everywhere: "2024-05-01T12:00:00Z". Reads other zones
-/// ("+03:00") and parts of a second as well; a text without a zone is the player's own time. Throws
-/// `std::invalid_argument`.
+/// Converts a local date and time to a UTC text like "2024-05-01T12:00:00Z" and back. `DateFromText` also reads other
+/// time zones ("+03:00") and ignores fractions of a second. A text without a time zone is local time. Throws
+/// `std::invalid_argument` for a malformed text.
 std::string DateToText(DateTime date);
 DateTime DateFromText(std::string_view text);
 

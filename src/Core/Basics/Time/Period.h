@@ -6,13 +6,13 @@
 
 namespace Core {
 
-/// A time that reaches back from now: so many seconds, or what the negative members stand for.
+/// A period that ends now. The value is its length in seconds; the negative values are explained beside them.
 enum class Period : int32_t {
     Undefined = 0,
-    Total = -10,    ///< all there ever was
-    Today = -20,    ///< since the player's midnight
-    Runtime = -25,  ///< since the program began
-    Session = -30,  ///< since the session began
+    Total = -10,    ///< all time
+    Today = -20,    ///< since midnight, local time
+    Runtime = -25,  ///< since the program started
+    Session = -30,  ///< since the session started
     M1 = 60,
     H1 = 3600,
     H2 = 7200,
@@ -34,11 +34,11 @@ enum class Period : int32_t {
 
 class PeriodExtensions {
 public:
-    /// In seconds. `Total` is the largest number there is: never add to it.
+    /// Returns the length in seconds. For `Total` it is the largest `int64_t`, so nothing may be added to it.
     static int64_t Value(Period period);
-    static int64_t TotalDays(Period period);  ///< at least one
+    static int64_t TotalDays(Period period);  ///< in whole days, at least 1
 
-    /// When the session began, in Unix seconds; 0 before the first one.
+    /// Returns the start of the session in Unix seconds, or 0 before the first session.
     static int64_t SessionTimestamp() { return Current<Session>().timestamp; }
     static void SetSessionTimestamp(int64_t unixSeconds) { Current<Session>().timestamp = unixSeconds; }
 

@@ -7,44 +7,46 @@
 
 namespace Core {
 
-// A clock that was wrong for a day costs the player nothing. For that, whatever is stored with a time in Unix seconds
-// says in its description what the time means:
+// Stored times in Unix seconds are corrected when the device's clock has been wrong, so that the player loses nothing.
+// For this, the description of the class says what each time means:
 //
 //     is.Stored<&OfferRecord::_displayed, SinceForm>("DisplayTimestamp");
 //     is.Stored<&PlayersDuelRecord::DuelStopTimestamp, UntilForm>("DuelStopTimestamp");
 //
-// `ClockWatch` puts right all that are in the profile. Who keeps a file of his own does so on
+// `ClockWatch` corrects all such times in the profile. Services with files of their own correct theirs on
 // `ClockEvent::TURNED_BACK`.
 
-/// When something was. If that lies ahead, it counts as now.
+/// The time of a past event. If it is in the future, it is set to the current time.
 struct SinceForm : JsonForm<int64_t> {};
 
-/// When something short will be over. What a wrong clock has begun keeps the time that was left.
+/// The end of something short. If a wrong clock has set it, the remaining time is kept when the clock is corrected.
 struct UntilForm : JsonForm<int64_t> {};
 
-/// A clock that was far ahead, in Unix seconds.
+/// A clock that was far ahead. All times are in Unix seconds.
 struct WrongClock {
-    int64_t Begin;  ///< what it showed at first
-    int64_t Seen;   ///< and at last
-    int64_t Now;    ///< the truth
+    int64_t Begin;  ///< the earliest time that it showed
+    int64_t Seen;   ///< the latest time that it showed
+    int64_t Now;    ///< the correct time now
 };
 
-/// A stored record in which a wrong clock changes more than its times.
-class IGoesByTheClock {
+/// An interface for stored records in which a wrong clock affects more than the marked times.
+class IClockListener {
 public:
-    virtual ~IGoesByTheClock() = default;
+    virtual ~IClockListener() = default;
 
-    /// The clock has gone on by hours or days at once: he was away, or it is wrong now.
-    virtual void OnLeap(int64_t /*from*/, int64_t /*to*/) {}
+    /// Called when the clock has advanced by hours or days at once. Either the player was away, or the clock is wrong
+    /// now.
+    virtual void OnClockAdvanced(int64_t /*from*/, int64_t /*to*/) {}
 
-    /// Another clock counts from now on, whichever of the two is right. The one before has shown `last` at last.
-    virtual void OnOtherClock(int64_t /*last*/, int64_t /*now*/) {}
+    /// Called when the clock falls hours behind the latest time that it has shown, and when it catches up again. Either
+    /// time may be the right one. `last` is the time that the clock showed before the change.
+    virtual void OnClockChanged(int64_t /*last*/, int64_t /*now*/) {}
 
-    /// The clock was wrong. The marked times are put right afterwards.
-    virtual void PutRight(const WrongClock& /*clock*/) {}
+    /// Called when a wrong clock has been corrected, before the marked times are.
+    virtual void CorrectTimes(const WrongClock& /*clock*/) {}
 };
 
-/// Calls the function for the times of an object that have this form.
+/// Calls the function for all times of an object that are stored with this form.
 template<class Form, class Function> void ForEachTime(const ClassInfo& info, void* object, const Function& function) {
     const auto look = [&](const ClassInfo& part, void* owner) {
         for (const MemberInfo& member : part.members) {
@@ -54,8 +56,9 @@ template<class Form, class Function> void ForEachTime(const ClassInfo& info, voi
     info.ForEachFromTheTop(look, object);
 }
 
-/// Whatever was, in a value and all that is stored in it, was at this moment at the latest. False when nothing changed.
-template<class T> bool LeaveFuture(T& value, int64_t now) {
+/// Sets all `SinceForm` times after `now` to `now`, in a value and in all objects stored in it. Returns whether
+/// anything has changed.
+template<class T> bool ClampTimesToNow(T& value, int64_t now) {
     bool hasChanged = false;
     Engine::Detail::ForEachIn(value, [&](const ClassInfo& info, void* object) {
         ForEachTime<SinceForm>(info, object, [&](int64_t& time) {

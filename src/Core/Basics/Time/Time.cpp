@@ -17,7 +17,7 @@ struct TimeLiterals {
     std::array<std::string, 4> texts{"{0} d", "{0} h", "{0} m", "{0} s"};
 };
 
-/// Literals come from the files of translators, so nothing in them may fail.
+/// Returns a number with its unit. The unit's text comes from translators, so a missing "{0}" must not cause an error.
 std::string Part(TimeInterval interval, int64_t number) {
     std::string text = Current<TimeLiterals>().texts[static_cast<size_t>(interval)];
     const size_t place = text.find("{0}");
@@ -25,12 +25,13 @@ std::string Part(TimeInterval interval, int64_t number) {
     return text;
 }
 
-/// Days, hours, minutes and seconds.
+/// Returns the days, hours, minutes and seconds of a duration.
 std::array<int64_t, 4> Split(int64_t seconds) {
     return {seconds / 86400, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60};
 }
 
-/// The largest unit and those after it, up to the last one; the short form ends with the second.
+/// Joins all units that are not 0, down to `last`. The short form contains at most the largest one and the next smaller
+/// one.
 std::string JoinUnits(int64_t seconds, TimeInterval last, bool isShort, const std::string& separator) {
     const auto units = Split(seconds);
     std::string text;
@@ -42,7 +43,7 @@ std::string JoinUnits(int64_t seconds, TimeInterval last, bool isShort, const st
     return text;
 }
 
-/// What the player's clock showed then, counted like Unix seconds.
+/// Converts Unix seconds to local time, as seconds since 1970.
 int64_t ToLocal(int64_t unixSeconds) { return TimeMachine::TotalSeconds(TimeMachine::ToLocal(unixSeconds)); }
 
 std::string LocalDate(int64_t unixSeconds) {

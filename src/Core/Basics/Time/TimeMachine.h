@@ -8,11 +8,11 @@
 
 namespace Core {
 
-/// A date and time as a clock on the wall shows it, in no time zone.
+/// A local date and time.
 using DateTime = std::chrono::local_seconds;
 
-/// The game's clock: the device's, moved by a stored offset that cheats can change. Records hold whole seconds, either
-/// Unix seconds or what the player's clock showed, never both in one field.
+/// The game's clock: the device's clock plus a stored offset that testers can change. Records contain whole seconds,
+/// either Unix seconds or local time, but never both in one field.
 class TimeMachine {
 public:
     static constexpr int64_t SECOND_IN_MS = 1000;
@@ -22,20 +22,20 @@ public:
     static constexpr int64_t DAY_IN_S = 86400;
     static constexpr int64_t WEEK_IN_DAYS = 7;
 
-    /// The player's date and time, with the offset.
+    /// Returns the local date and time, including the offset.
     static DateTime Now() { return SecondsToDateTime(NowSeconds()); }
     static std::chrono::local_days Today() { return std::chrono::floor<std::chrono::days>(Now()); }
 
-    /// The player's days since 1 January 1970.
+    /// Returns the number of days since 1 January 1970, local time.
     static int64_t DayCounter() { return Today().time_since_epoch().count(); }
 
-    /// What the player's clock shows at a Unix second, and on which day that is.
+    /// `ToLocal` converts Unix seconds to local time, `DayOf` to the local day.
     static DateTime ToLocal(int64_t unixSeconds);
     static std::chrono::local_days DayOf(int64_t unixSeconds) {
         return std::chrono::floor<std::chrono::days>(ToLocal(unixSeconds));
     }
 
-    static constexpr bool OF_DEVICE = false;  ///< asks for the time without the offset
+    static constexpr bool OF_DEVICE = false;  ///< argument for the time without the offset
 
     static int64_t NowUnixSeconds(bool timelapse = true) { return NowUnixMilliseconds(timelapse) / SECOND_IN_MS; }
     static int64_t NowUnixMilliseconds(bool timelapse = true);
@@ -45,7 +45,7 @@ public:
     static DateTime SecondsToDateTime(int64_t seconds) { return DateTime(std::chrono::seconds(seconds)); }
     static int64_t TotalSeconds(DateTime date) { return date.time_since_epoch().count(); }
 
-    /// The Unix second at which the player's clock shows this.
+    /// Converts a local date and time to Unix seconds.
     static int64_t TotalUnixSeconds(DateTime date);
 
     static int64_t Timelapse() { return Current<Offset>().seconds; }

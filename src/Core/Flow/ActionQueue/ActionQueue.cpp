@@ -20,7 +20,7 @@ DESCRIBE(ActionPriority) {
     is.Stored<&ActionPriority::priority>("Priority");
     is.Stored<&ActionPriority::action>("Action");
     is.Stored<&ActionPriority::isCountable>("Countable");
-    is.Stored<&ActionPriority::isAtOnce>("AtOnce");
+    is.Stored<&ActionPriority::ignoresHold>("AtOnce");
 }
 DESCRIBE(ActionPriorityGroup) {
     is.Stored<&ActionPriorityGroup::id>("ID");
@@ -40,7 +40,7 @@ DESCRIBE(ActionQueue) {
     is.A<ILateTickable>();
     is.A<IDisposable>();
     is.Marked(Service{});
-    is.Injected<&ActionQueue::_holder, &ActionQueue::_config, &ActionQueue::_brakes>();
+    is.Injected<&ActionQueue::_holder, &ActionQueue::_config, &ActionQueue::_holds>();
 }
 
 void ActionPriorityConfig::OnLoaded() {
@@ -69,7 +69,7 @@ void QueueAction::Terminate() {
     _completion.TryCancel();
 }
 
-// ---- Posting -------------------------------------------------------------------------------------------------------
+// ---- Adding actions ------------------------------------------------------------------------------------------------
 
 void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueAction> action) {
     if (_isBlocked) {
@@ -93,7 +93,7 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
     Group& waiting = _groups[static_cast<int>(group - _config->Groups.begin())];
     waiting.id = group->id;
     waiting.isLimitless = group->isLimitless;
-    const Group::Line empty{entry->isCountable, entry->isAtOnce, {}};
+    const Group::Line empty{entry->isCountable, entry->ignoresHold, {}};
     Group::Line& line = waiting.lines.try_emplace(entry->priority, empty).first->second;
     std::vector<std::shared_ptr<QueueAction>> replaced;
     if (action->IsSingleton()) {
@@ -106,7 +106,7 @@ void ActionQueue::Enqueue(const std::string& priority, std::shared_ptr<QueueActi
     if (!replaced.empty())
         Log::Warning(
             fmt::format("[ActionQueue] {} replaced {} actions as Single Action", action->ClassName(), replaced.size()));
-    for (const auto& one : replaced) one->Terminate();  // whoever waits for one may do anything to the queue
+    for (const auto& one : replaced) one->Terminate();  // code that awaits them may change the queue
 }
 
 void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueAction> action) {
@@ -118,7 +118,7 @@ void ActionQueue::Execute(const std::string& priority, std::shared_ptr<QueueActi
 
 // ---- Running -------------------------------------------------------------------------------------------------------
 
-/// All actions that run side by side, from the first to the last.
+/// Actions that run at the same time. `completion` is set when the last of them has ended.
 struct ActionQueue::Executor {
     std::vector<std::shared_ptr<QueueAction>> actions;
     CancelSource cancellation;
@@ -127,12 +127,15 @@ struct ActionQueue::Executor {
 };
 
 bool ActionQueue::IsHeldBack() const {
-    return std::ranges::any_of(_brakes, [](const IQueueBrake* brake) { return brake->HoldsBack(); });
+    return std::ranges::any_of(_holds, [](const IQueueHold* hold) { return hold->HoldsBack(); });
 }
 
-/// Nothing when all that are there have still to wait.
+/// Removes the next action from the queue and returns it, or nothing if all actions must still wait. Terminates actions
+/// that exceed the limit.
 std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
-    const auto isReady = [isHeldBack = IsHeldBack()](const auto& line) { return line.second.isAtOnce || !isHeldBack; };
+    const auto isReady = [isHeldBack = IsHeldBack()](const auto& line) {
+        return line.second.ignoresHold || !isHeldBack;
+    };
     while (true) {
         const auto group = std::ranges::find_if(
             _groups, [&](const auto& one) { return std::ranges::any_of(one.second.lines, isReady); });
@@ -153,7 +156,7 @@ std::optional<ActionQueue::Next> ActionQueue::Dequeue() {
 void ActionQueue::Execute() {
     _isHeld = false;
     if (_executor)
-        _executor->cancellation = CancelSource();  // an old action goes on; what joins it now is not cancelled
+        _executor->cancellation = CancelSource();  // an old action is still running; new ones must not be cancelled
     else
         Drain().Forget();
 }
@@ -169,7 +172,7 @@ Task<> ActionQueue::Drain() {
             co_await executor->completion.GetTask();
             _executed += next->isCountable;
         } catch (...) {
-            executor->cancellation.Cancel();  // logged where it happened
+            executor->cancellation.Cancel();  // already logged by `Run`
         }
         _executor.reset();
     }
@@ -178,7 +181,7 @@ Task<> ActionQueue::Drain() {
 Task<> ActionQueue::Run(std::shared_ptr<Executor> executor, std::shared_ptr<QueueAction> action) {
     executor->actions.push_back(action);
     const Finally end([&] {
-        if (!action->Initiation().HasEnded()) action->Terminate();  // it could not even begin
+        if (!action->Initiation().HasEnded()) action->Terminate();  // it failed before it started
         std::erase(executor->actions, action);
         if (!executor->actions.empty()) return;
         if (executor->failure)

@@ -11,45 +11,46 @@
 
 namespace Core {
 
-/// One priority name. Lower numbers run first; of equal ones the newest.
+/// The priority of actions that are added under one name. Lower numbers run first. Among equal numbers, the newest
+/// action runs first.
 struct ActionPriority {
     DESCRIBED_STRUCT(ActionPriority)
-    std::string scope = "GLOBAL";  ///< or the class name of the one state it is for
+    std::string scope = "GLOBAL";  ///< "GLOBAL", or the class name of the only state in which it applies
     std::string group;
     int priority = 0;
     std::string action;
     bool isCountable = false;
-    bool isAtOnce = false;  ///< the player has asked for it; what comes by itself minds the `IQueueBrake`s
+    bool ignoresHold = false;  ///< for actions that the player requests; others wait while an `IQueueHold` holds back
 };
 
 struct ActionPriorityGroup {
     DESCRIBED_STRUCT(ActionPriorityGroup)
     std::string id;
-    bool isLimitless = false;  ///< its actions run however many have run
+    bool isLimitless = false;  ///< its actions run even if the limit is reached
 };
 
-/// The order of all pop-ups: groups one after another, priorities within them.
+/// The order of all pop-ups: first by group, in the order of the list, then by priority.
 class ActionPriorityConfig final : public DataAsset {
     DESCRIBED(ActionPriorityConfig)
 public:
     std::vector<ActionPriorityGroup> Groups;
     std::vector<ActionPriority> Priorities;
-    int StartupLimit = 3;  ///< countable actions after the start
-    int RuntimeLimit = 3;  ///< and after every later change of state
+    int StartupLimit = 3;  ///< number of countable actions that may run after the start
+    int RuntimeLimit = 3;  ///< the same after every later change of state
 
 private:
     void OnLoaded() override;
 };
 
-/// A service that has something for the player to see. While it holds the queue back, nothing opens by itself over
-/// that.
-class IQueueBrake {
+/// A service that can hold back the queue while it shows something to the player. No pop-up opens over that unless the
+/// player requests it.
+class IQueueHold {
 public:
-    virtual ~IQueueBrake() = default;
+    virtual ~IQueueHold() = default;
     virtual bool HoldsBack() const = 0;
 };
 
-/// How a change of state drives the queue: terminate, prepare, execute.
+/// Controls the queue during a change of state, in this order: `Terminate`, `Prepare`, `Execute`.
 class IActionQueueExecutor {
 public:
     virtual ~IActionQueueExecutor() = default;
@@ -73,7 +74,7 @@ public:
     void LateTick() override;
     void Dispose() override { Terminate(); }
 
-    /// What waits, group by group, in the order in which it would run.
+    /// Lists the waiting actions by group, in the order in which they would run.
     std::string ToString() const;
 
 private:
@@ -82,7 +83,7 @@ private:
         bool isLimitless = false;
         struct Line {
             bool isCountable = false;
-            bool isAtOnce = false;
+            bool ignoresHold = false;
             std::vector<std::shared_ptr<QueueAction>> actions;
         };
         std::map<int, Line> lines;
@@ -100,13 +101,13 @@ private:
 
     IGameStateHolder* _holder = nullptr;
     ActionPriorityConfig* _config = nullptr;
-    std::vector<IQueueBrake*> _brakes;
-    std::map<int, Group> _groups;  // by rank
+    std::vector<IQueueHold*> _holds;
+    std::map<int, Group> _groups;  // by the group's index in the settings
     std::shared_ptr<Executor> _executor;
     int _executed = 0;
     int _limit = 0;
-    bool _isBlocked = true;  // every post is refused
-    bool _isHeld = true;     // posts wait, and nothing starts
+    bool _isBlocked = true;  // new actions are refused
+    bool _isHeld = true;     // new actions wait, and none is started
 };
 
 }  // namespace Core

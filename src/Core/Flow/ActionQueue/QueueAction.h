@@ -8,9 +8,10 @@
 
 namespace Core {
 
-/// Something that must not overlap with other pop-ups or with a change of state: a window, a reward, an offer.
+/// An action that must not overlap with other pop-ups or with a change of state: a window, a reward, an offer.
 ///
-/// It is injected, and hears events, from the moment it starts until it ends. A terminated one ends without starting.
+/// Its dependencies are injected when it starts, and it handles events until it ends. An action that is terminated
+/// while it waits is cancelled without starting.
 class QueueAction : public Object, public IEventListener {
     DESCRIBED(QueueAction)
 public:
@@ -20,10 +21,10 @@ public:
     bool IsListenerActive() const override { return _initiation.GetTask().HasSucceeded(); }
     bool IsListenerKilled() const override { return _completion.HasEnded(); }
 
-    /// Of several with the same priority only the newest waits.
+    /// Whether it replaces waiting actions of the same class and priority.
     virtual bool IsSingleton() const { return false; }
 
-    // ---- For the queue ----
+    // ---- Called by the queue ----
 
     Task<> Run(CancelToken token);
     virtual void Terminate();
@@ -36,15 +37,15 @@ private:
     TaskSource<> _completion;
 };
 
-/// Where modules post their actions, under a priority name that the configuration knows.
+/// The queue for the actions of all modules. Its settings define the priority names.
 class IActionQueue {
 public:
     virtual ~IActionQueue() = default;
 
-    /// Waits for its turn.
+    /// Adds an action, which runs when it is next in the queue.
     virtual void Enqueue(const std::string& priority, std::shared_ptr<QueueAction> action) = 0;
 
-    /// Runs at once beside the action that is running; otherwise it waits for its turn.
+    /// Runs the action at once if another one is running, in parallel with it. Otherwise, adds it to the queue.
     virtual void Execute(const std::string& priority, std::shared_ptr<QueueAction> action) = 0;
 };
 

@@ -39,14 +39,14 @@ Task<> SwitchToCommonScene(std::string state, IScope* scope) {
     const auto step = StartChild(scope, "LoadScene");
     LoadScene("scenes/game");
     co_await EndOfFrame();
-    co_await NextFrame();  // now the old scene is gone
+    co_await NextFrame();  // the old scene is destroyed by now
     if (Current<Constants>().Debug && ContainerContext::IsDirty())
         Log::Error(fmt::format("[GameState] {}: Scene container is NOT destroyed!", state));
 }
 
 namespace {
 
-/// Waits for a step of a change. What went wrong in it is logged and handed back.
+/// Waits for a step of a change. Logs its exception, if any, and returns it.
 Task<std::exception_ptr> FailureOf(Task<> step) {
     try {
         co_await step;
@@ -59,9 +59,10 @@ Task<std::exception_ptr> FailureOf(Task<> step) {
 
 }  // namespace
 
-/// Who would lose something in the old state is asked first, and may stay.
-/// Nothing but the new state itself can make a change fail: what covers the screen, and how the old state ends, must
-/// never keep the player where he is. Who doesn't want to try a failed one again comes back to where he was.
+/// If leaving the old state would lose something, the player is asked first and may stay.
+/// Only the new state can make a change fail. Errors of the transition and of the old state are logged and ignored, so
+/// that the player is never stuck in the old state. If the new state fails and the player does not want to try again,
+/// the game goes back to the last state that worked.
 Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transition,
                                 std::shared_ptr<IGameStateParams> params, IScope* scope) {
     const std::string change =
@@ -89,9 +90,9 @@ Task<> GameStateManager::Change(const ClassInfo* state, const ClassInfo* transit
     std::exception_ptr givenUp;
     while (const std::exception_ptr failure = co_await FailureOf(Begin(scope))) {
         Log::Error(fmt::format("[GameState] {} failed", change));
-        EventSystemContainer::ResetBlockers("GameStateManager");  // the player must be able to answer
+        EventSystemContainer::ResetBlockers("GameStateManager");  // the player must be able to answer the question
         if (!co_await cover->AskToTryAgain()) {
-            state = WayBack(*state);
+            state = FallbackState(*state);
             if (!state) {
                 co_await FailureOf(cover->Hide());
                 std::rethrow_exception(failure);
@@ -124,8 +125,9 @@ void GameStateManager::Take(const ClassInfo* before, const ClassInfo& state,
             {{"Game.PrevState", before ? before->qualifiedName : "NULL"}, {"Game.CurrState", state.qualifiedName}});
 }
 
-/// A state of the same kind would fail as well, so it is the last choice. Null when he has been nowhere yet.
-const ClassInfo* GameStateManager::WayBack(const ClassInfo& failed) const {
+/// Returns the last state that was entered, but not the failed one if there is another, because it would fail again.
+/// Null if no state has been entered yet.
+const ClassInfo* GameStateManager::FallbackState(const ClassInfo& failed) const {
     const auto newestFirst = std::views::reverse(_visited);
     const auto other = std::ranges::find_if(newestFirst, [&](const ClassInfo* state) { return state != &failed; });
     if (other != newestFirst.end()) return *other;

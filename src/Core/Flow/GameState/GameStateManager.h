@@ -30,7 +30,7 @@ private:
                   IScope* scope);
     std::shared_ptr<IGameState> Make(const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
     void Take(const ClassInfo* before, const ClassInfo& state, const std::shared_ptr<IGameStateParams>& params);
-    const ClassInfo* WayBack(const ClassInfo& failed) const;
+    const ClassInfo* FallbackState(const ClassInfo& failed) const;
     Task<> Leave(IScope* scope);
     Task<> Begin(IScope* scope);
 

@@ -8,13 +8,13 @@
 
 namespace Core {
 
-/// Whether the current state is the named one.
+/// A condition on whether the state with this name is the current one.
 class RequirementGameStateCheck : public Requirement<bool> {
     DESCRIBED(RequirementGameStateCheck)
 public:
     std::string GameState;
 
-    static std::vector<std::string> GetStates();  ///< that can be named
+    static std::vector<std::string> GetStates();  ///< the names of all states
 };
 
 class GameStateConditions final : public Object {

@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// No list is not the same as an empty one.
+/// A list that may be missing, which is different from an empty list.
 struct ChildrenForm {
     static JsonTree Write(const std::optional<Requirements>& value, const JsonMode& mode) {
         return value ? PolymorphicList<IRequirement>::Write(*value, mode) : JsonTree();
@@ -18,7 +18,7 @@ struct ChildrenForm {
     }
 };
 
-/// Written with its "$type"; designers also write "__type", as in lists.
+/// A single condition. It is written with "$type". Designers may also write "__type", as in lists.
 struct ChildForm {
     static JsonTree Write(const std::shared_ptr<IRequirement>& value, const JsonMode& mode) {
         return JsonForm<std::shared_ptr<IRequirement>>::Write(value, mode);
@@ -37,7 +37,7 @@ struct ChildForm {
 
 DESCRIBE(IRequirement) {}
 
-/// Nobody can answer it.
+/// A placeholder for a condition of an unknown type, which never holds.
 class UnknownRequirement final : public IRequirement {
     DESCRIBED(UnknownRequirement)
 public:
@@ -50,7 +50,7 @@ private:
 DESCRIBE(UnknownRequirement) { is.A<IRequirement>(); }
 
 std::shared_ptr<IRequirement> IRequirement::Unknown(const JsonTree& json) {
-    Log::Error("[RequirementChecker] There is no such condition: " + json.dump());
+    Log::Error("[RequirementChecker] Unknown condition: " + json.dump());
     return std::make_shared<UnknownRequirement>(json.value("__type", "Unknown"));
 }
 
@@ -80,7 +80,7 @@ std::string IRequirement::Parameter() const {
     return std::string(ClassName().substr(std::min(Prefix, ClassName().size())));
 }
 
-// ---- Comparing -----------------------------------------------------------------------------------------------------
+// ---- Comparisons ---------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -130,7 +130,7 @@ bool Check(const Requirement<std::string>& requirement, const Version& current) 
     } catch (const std::invalid_argument&) { return false; }
 }
 
-// ---- Asking --------------------------------------------------------------------------------------------------------
+// ---- Evaluation ----------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -138,12 +138,12 @@ void LogFailure(const IRequirement& requirement, const char* what, std::string_v
     Log::Error(fmt::format("[RequirementChecker] {} {} failed: {}", requirement.ToString(), what, reason));
 }
 
-/// Tells, too, that this can't be answered.
-bool LacksItsList(const IRequirement& requirement, const char* what) {
+/// Whether an AND or OR condition has no list, and so cannot be evaluated. Logs an error in this case.
+bool HasNoList(const IRequirement& requirement, const char* what) {
     const auto* all = dynamic_cast<const RequirementAND*>(&requirement);
     const auto* any = dynamic_cast<const RequirementOR*>(&requirement);
     const bool lacks = (all && !all->AND) || (any && !any->OR);
-    if (lacks) LogFailure(requirement, what, "it has no list");
+    if (lacks) LogFailure(requirement, what, "its list of conditions is missing");
     return lacks;
 }
 
@@ -168,10 +168,10 @@ std::optional<Result> RequirementChecker::Guard(const IRequirement& requirement,
     return {};
 }
 
-/// Nothing when it can't be answered. A missing condition holds.
+/// Returns whether the condition holds, or nothing if it cannot be evaluated. Null counts as a condition that holds.
 std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) const {
     if (!requirement) return true;
-    if (LacksItsList(*requirement, "check")) return {};
+    if (HasNoList(*requirement, "check")) return {};
     if (const auto* all = dynamic_cast<const RequirementAND*>(requirement)) return AskAll(*all->AND, false);
     if (const auto* any = dynamic_cast<const RequirementOR*>(requirement)) return AskAll(*any->OR, true);
     if (dynamic_cast<const RequirementDISABLED*>(requirement)) return false;
@@ -187,7 +187,8 @@ std::optional<bool> RequirementChecker::Ask(const IRequirement* requirement) con
     return Guard(*requirement, "check", &Answers::check);
 }
 
-/// Until one gives the decisive answer; otherwise one that can't be answered leaves the whole open.
+/// Evaluates conditions until one has the result `decisive`, and returns that. If there is none, returns the opposite,
+/// or nothing if a condition cannot be evaluated.
 std::optional<bool> RequirementChecker::AskAll(const Requirements& requirements, bool decisive) const {
     std::optional<bool> result = !decisive;
     for (const auto& requirement : requirements) {
@@ -205,7 +206,7 @@ const IRequirement* RequirementChecker::Test(const Requirements& requirements) c
 }
 
 std::string RequirementChecker::EvalCurrent(const IRequirement& requirement) const {
-    if (LacksItsList(requirement, "eval current")) return {};
+    if (HasNoList(requirement, "eval current")) return {};
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) {
         return std::to_string(
             std::ranges::count_if(*all->AND, [this](const auto& child) { return Ask(child.get()).value_or(false); }));
@@ -217,7 +218,7 @@ std::string RequirementChecker::EvalCurrent(const IRequirement& requirement) con
 }
 
 std::string RequirementChecker::EvalTarget(const IRequirement& requirement) const {
-    if (LacksItsList(requirement, "eval target")) return {};
+    if (HasNoList(requirement, "eval target")) return {};
     if (const auto* all = dynamic_cast<const RequirementAND*>(&requirement)) return std::to_string(all->AND->size());
     if (dynamic_cast<const RequirementDISABLED*>(&requirement)) return ValueToText(false);
     if (dynamic_cast<const RequirementOR*>(&requirement) || dynamic_cast<const RequirementNOT*>(&requirement))

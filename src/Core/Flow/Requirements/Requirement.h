@@ -14,24 +14,25 @@
 
 namespace Core {
 
-/// One condition of those that designers write for offers, adverts, events and tutorials. A list of them holds when
-/// every one does.
+/// A condition that designers write for offers, adverts, events and tutorials. A list of conditions holds if all of
+/// them hold.
 class IRequirement : public Object {
     DESCRIBED(IRequirement)
 public:
-    /// What it measures, for logs and names: that of `RequirementDaysFromInstall` is "DaysFromInstall".
+    /// Returns what the condition measures, for logs and names: "DaysFromInstall" for `RequirementDaysFromInstall`.
     virtual std::string ToString() const { return Parameter(); }
     std::string Parameter() const;
 
-    /// Stands in a list for one that this version doesn't know, so that the list never holds.
+    /// Creates a placeholder for a condition of a type that this version does not know. It never holds, so that a list
+    /// with it does not hold either.
     static std::shared_ptr<IRequirement> Unknown(const JsonTree& json);
 };
 
-/// The measured value stands on the left.
+/// The comparison, with the measured value on the left.
 enum class Operator { Unreadable = -1, EQ, NE, LT, LE, GT, GE, MOD };
 
-/// "==", "!=", "<", "<=", ">", ">=" or "MOD". Anything else is an error in settings; what a server says is then read as
-/// `Unreadable`, which no comparison accepts.
+/// The JSON form of an `Operator`: "==", "!=", "<", "<=", ">", ">=" or "MOD". Any other text is an error in settings.
+/// From a server it is read as `Unreadable`, for which no comparison holds.
 struct OperatorForm {
     static JsonTree Write(Operator value, const JsonMode& mode);
     static void Read(const JsonTree& json, Operator& value, const JsonMode& mode);
@@ -48,7 +49,7 @@ template<class T> std::string ValueToText(const T& value) {
         return fmt::format("{}", value);
 }
 
-/// A condition with a value, whatever its type.
+/// A condition with a value of any type.
 class IRequirementT {
 public:
     virtual ~IRequirementT() = default;
@@ -56,7 +57,7 @@ public:
     virtual std::string ValueText() const = 0;
 };
 
-/// A measured quantity, named by the class, against a value.
+/// A condition that compares a value with a measured quantity, which the class defines.
 template<class T> class Requirement : public IRequirement, public IRequirementT {
     DESCRIBED_HERE(Requirement) {
         is.template A<IRequirement>();
@@ -76,12 +77,12 @@ private:
     T _value{};
 };
 
-// ---- How values are compared; an operator that makes no sense for them does not hold ----
+// ---- Comparisons; an operator that makes no sense for a type never holds ----
 
 bool Compare(std::partial_ordering current, Operator how);
 bool CompareUnordered(bool isEqual, Operator how);
 
-/// `MOD` holds for multiples of the value.
+/// `MOD` holds if the measured number is a multiple of the value.
 template<std::integral T> bool Check(const Requirement<T>& requirement, std::type_identity_t<T> current) {
     if constexpr (!std::is_same_v<T, bool>) {
         const int64_t value = requirement.Value();
@@ -98,17 +99,18 @@ bool Check(const Requirement<T>& requirement, const std::type_identity_t<T>& cur
     return CompareUnordered(current == requirement.Value(), requirement.GetOperator());
 }
 
-/// To eight places after the point.
+/// Compares to eight decimal places.
 bool Check(const Requirement<float>& requirement, float current);
 
-/// The value is read as a version; one that is none never holds.
+/// Compares the value as a version. If it is not a valid one, the condition never holds.
 bool Check(const Requirement<std::string>& requirement, const Version& current);
 
 // ---- Logic ---------------------------------------------------------------------------------------------------------
 
 using Requirements = std::vector<std::shared_ptr<IRequirement>>;
 
-/// An empty list holds; without any list, nobody can answer it.
+/// A condition that holds if all conditions in its list hold, so also if the list is empty. Without a list it cannot be
+/// evaluated.
 class RequirementAND final : public IRequirement {
     DESCRIBED(RequirementAND)
 public:
@@ -124,25 +126,26 @@ class RequirementNOT final : public IRequirement {
 public:
     std::shared_ptr<IRequirement> NOT;
 };
-/// Switches a feature off.
+/// A condition that never holds, to switch a feature off.
 class RequirementDISABLED final : public IRequirement {
     DESCRIBED(RequirementDISABLED)
 };
 
-// ---- Answers -------------------------------------------------------------------------------------------------------
+// ---- Evaluation ----------------------------------------------------------------------------------------------------
 
-/// Knows what conditions measure. What nobody can answer does not hold, and neither does its opposite.
+/// Evaluates conditions with functions that services register. A condition that cannot be evaluated does not hold, and
+/// neither does its negation.
 class RequirementChecker final : public Object {
     DESCRIBED(RequirementChecker)
 public:
-    /// Says once for the whole run what a condition measures; how that is compared stands in the condition itself. A
-    /// service does it when it is injected:
+    /// Registers the function that measures the quantity of a condition, for the whole run. The condition itself
+    /// contains the operator and the value to compare with. Services register their functions when they are injected:
     ///
     ///     is.InjectedBy<&LevelsManager::AnswerConditions>();
     ///
     ///     checker->Answer<RequirementLevelCheck>([this](auto&) { return CurrentLevel(); });
     ///
-    /// A service of a scene names itself as well, since nobody may ask it after its end:
+    /// A service of a scene also passes itself as the owner, because its functions must not be called after its end:
     ///
     ///     checker->Answer<RequirementMovesLeft>([this](auto&) { return MovesLeft(); }, this);
     ///     void Dispose() override { _checker->Uninstall(*this); }
@@ -156,22 +159,23 @@ public:
             [=](const IRequirement& one) { return own(one).ValueText(); }, owner};
     }
 
-    /// For a condition that has no value to compare with: it holds or it doesn't.
-    template<class Condition, class Predicate> void AnswerYesOrNo(Predicate holds, const Object* owner = nullptr) {
+    /// Registers a function that decides a condition which has no value to compare with.
+    template<class Condition, class Predicate> void AnswerPredicate(Predicate holds, const Object* owner = nullptr) {
         _answers[&ClassOf<Condition>()] = {
             [=](const IRequirement& one) { return holds(dynamic_cast<const Condition&>(one)); }, {}, {}, owner};
     }
 
-    /// Forgets what this one answers. What others have answered since then stays.
+    /// Removes the functions that this owner has registered, unless others have replaced them since.
     void Uninstall(const Object& owner);
 
     bool Check(const IRequirement& requirement) const { return Ask(&requirement).value_or(false); }
     bool Check(const Requirements& requirements) const { return !Test(requirements); }
 
-    /// The first one that does not hold, or null.
+    /// Returns the first condition that does not hold, or null.
     const IRequirement* Test(const Requirements& requirements) const;
 
-    /// What is measured now, and what it is compared with, as texts; empty when there is no answer.
+    /// `EvalCurrent` returns the measured value as text, `EvalTarget` the value that it is compared with. Both return
+    /// an empty text if the condition cannot be evaluated.
     std::string EvalCurrent(const IRequirement& requirement) const;
     std::string EvalTarget(const IRequirement& requirement) const;
 
@@ -191,10 +195,10 @@ private:
     std::map<const ClassInfo*, Answers> _answers;
 };
 
-/// A name for a segment of players, from its own threshold and that of the segment before: "DaysFromInstall_[1;5)".
-/// The texts are part of statistics and never change.
+/// Builds the name of a segment of players from its own threshold and that of the previous segment:
+/// "DaysFromInstall_[1;5)". These names are used in statistics and must never change.
 struct SegmentCalculator {
-    /// From the first condition with a value of each list; a list may be missing.
+    /// Uses the first condition with a value in each list. A list may be null.
     static std::string Calculate(const Requirements* previous, const Requirements* current, const Requirements* next);
 };
 

@@ -34,7 +34,7 @@ void Trigger::Unbind(const Object& target) {
 
 void Trigger::FireFor(const Object* target) {
     std::erase_if(_bindings, [](const auto& one) { return !one->target; });
-    const auto snapshot = _bindings;  // all of them are called, whatever the first ones unbind
+    const auto snapshot = _bindings;  // so that all are called, even if the first ones unbind others
     for (const auto& binding : snapshot) {
         if (target && binding->target != target) continue;
         Execute([weak = std::weak_ptr(binding)] {
@@ -44,7 +44,7 @@ void Trigger::FireFor(const Object* target) {
     }
 }
 
-// ---- Through the queue ---------------------------------------------------------------------------------------------
+// ---- Triggers that use the action queue ----------------------------------------------------------------------------
 
 class TriggerQueueAction final : public QueueAction {
     DESCRIBED(TriggerQueueAction)
@@ -70,7 +70,7 @@ bool IsInitial(const ClassInfo* state) { return state == &InitState::Class(); }
 
 }  // namespace
 
-/// Once, when the first real state is there.
+/// A trigger that fires once, when the first state after `InitState` has been entered.
 class ApplicationStartedTrigger final : public ActionQueueTrigger {
     DESCRIBED(ApplicationStartedTrigger)
     void OnChanged(const GameStateEvent& event) {
@@ -80,7 +80,8 @@ class ApplicationStartedTrigger final : public ActionQueueTrigger {
 DESCRIBE(ApplicationStartedTrigger) {
     is.A<ActionQueueTrigger>();
     is.Marked(Service{});
-    is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED, 1);  // some bind to it at this very event
+    // After the handlers with the default priority, because some of them bind to this trigger at the same event.
+    is.On<&ApplicationStartedTrigger::OnChanged>(GameStateEvent::CHANGED, 1);
 }
 
 class ApplicationResumedTrigger final : public ActionQueueTrigger {
@@ -117,7 +118,7 @@ DESCRIBE(GameStateFinishChangedTrigger) {
     is.On<&GameStateFinishChangedTrigger::OnChanged>(GameStateEvent::FINISH_CHANGE);
 }
 
-// ---- By name -------------------------------------------------------------------------------------------------------
+// ---- Access by name ------------------------------------------------------------------------------------------------
 
 void TriggerManager::Inject(std::vector<Trigger*> triggers) {
     for (Trigger* trigger : triggers) Register(trigger->ID(), *trigger);

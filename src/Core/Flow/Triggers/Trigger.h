@@ -11,8 +11,8 @@
 
 namespace Core {
 
-/// An occasion that configurations know by its class name, and to which modules bind callbacks. Each is bound for a
-/// target, and never called once that has gone.
+/// A named event, such as a change of state, that runs callbacks of other modules. Settings refer to it by its class
+/// name. Each callback is bound for a target object, and is no longer called once that is destroyed.
 class Trigger : public Object {
     DESCRIBED(Trigger)
 public:
@@ -25,7 +25,8 @@ public:
     void Fire(const Object& target) { FireFor(&target); }
 
 protected:
-    /// The callback may wait for its turn: it does nothing when it has been unbound, or its target has gone meanwhile.
+    /// Runs a callback, at once or later. A callback that has been unbound by then, or whose target is destroyed, does
+    /// nothing.
     virtual void Execute(Callback callback) { callback(); }
 
 private:
@@ -37,7 +38,7 @@ private:
     std::vector<std::shared_ptr<const Binding>> _bindings;
 };
 
-/// Its callbacks take their turn among the pop-ups.
+/// A trigger whose callbacks wait in the action queue, together with the pop-ups.
 class ActionQueueTrigger : public Trigger {
     DESCRIBED(ActionQueueTrigger)
 protected:
@@ -47,14 +48,14 @@ private:
     IActionQueue* _actionQueue = nullptr;
 };
 
-/// How configurations name a trigger. Whoever binds to it asks the requirements when it fires.
+/// A trigger as settings refer to it, with conditions that the module bound to it checks when it fires.
 struct TriggerData {
     DESCRIBED_STRUCT(TriggerData)
     std::string trigger;
     std::vector<std::shared_ptr<IRequirement>> requirements;
 };
 
-/// Every trigger of the application, by its name.
+/// All triggers of the application by name.
 class TriggerManager final : public Object {
     DESCRIBED(TriggerManager)
 public:

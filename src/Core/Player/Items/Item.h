@@ -10,10 +10,10 @@ namespace Core {
 
 class Item;
 
-/// Names an item everywhere; two are the same when their GUIDs are.
+/// Identifies an item. Two references are equal if their GUIDs are.
 using ItemReference = AssetReference<Item>;
 
-/// One picture of several, by its name.
+/// An alternative picture of an item, found by its ID.
 struct SpriteData {
     DESCRIBED_STRUCT(SpriteData)
     std::string ID;
@@ -22,21 +22,21 @@ struct SpriteData {
     bool NativeSize = false;
 };
 
-/// Something that the player can own: a currency, lives, a trick.
+/// Something that the player can own, such as a currency, lives or a trick.
 class Item : public AddressableConfigAsset<ItemReference> {
     DESCRIBED(Item)
 public:
     std::string Name;
     std::shared_ptr<const Sprite> sprite;
 
-    /// An alternative picture; the main one when there is none of this name.
+    /// Returns the alternative picture with this ID, or the main picture if there is none.
     SpriteData GetSpriteData(const std::string& id) const;
 
 private:
     std::vector<SpriteData> _sprites;
 };
 
-/// An item that looks different from state to state.
+/// An item with a picture for each of its states.
 class VolatileItem final : public Item {
     DESCRIBED(VolatileItem)
 public:
@@ -46,7 +46,7 @@ private:
     std::vector<SpriteData> _stateSprites;
 };
 
-/// The picture of an item; none when the item can't be loaded.
+/// Loads the main picture of an item, or the alternative one with this ID. Null if the item cannot be loaded.
 Task<std::shared_ptr<const Sprite>> LoadItemIcon(ItemReference reference, std::string iconId = {},
                                                  CancelToken token = {});
 

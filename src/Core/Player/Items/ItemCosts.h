@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// A line of a price table.
+/// A row of a price table.
 struct ItemCost {
     DESCRIBED_STRUCT(ItemCost)
     ItemReference Item;
@@ -16,7 +16,7 @@ struct ItemCost {
     int UnlockPrice = 0;
 };
 
-/// Knows what some items cost.
+/// A source of prices for some items.
 class IItemCostProvider {
 public:
     virtual ~IItemCostProvider() = default;
@@ -24,7 +24,7 @@ public:
     virtual std::optional<int> TryGetUnlockPrice(const ItemReference& item) const = 0;
 };
 
-/// Looks it up in two tables, which its subclass fills.
+/// Looks prices up in two tables, which the subclass fills.
 class AbstractItemCostProvider : public IItemCostProvider {
 public:
     std::optional<int> TryGetPrice(const ItemReference& item) const override { return Find(ItemCosts, item); }
@@ -44,7 +44,7 @@ private:
     }
 };
 
-/// Asks one provider after another, and throws where none knows the item.
+/// Returns prices from the first provider that has them, and throws if none does.
 class ItemCostManager final : public Object {
     DESCRIBED(ItemCostManager)
 public:

@@ -52,7 +52,8 @@ void ItemManager::Unregister(IItemProvider& provider) {
 
 ItemProfile& ItemManager::ProfileOf(const ItemReference& item) const {
     const auto provider = _mapping.find(item.Guid());
-    if (provider == _mapping.end()) throw std::out_of_range(fmt::format("Nobody serves the item \"{}\"", item.Guid()));
+    if (provider == _mapping.end())
+        throw std::out_of_range(fmt::format("No provider is registered for the item \"{}\"", item.Guid()));
     return provider->second->Profile();
 }
 
@@ -79,8 +80,8 @@ bool ItemManager::Apply(const Transaction& transaction) {
     for (const Pack& pack : shared->Packs) {
         if (pack.Empty()) continue;
         const Pack origin = Get(pack.Kind, pack.Reference);
-        if (!Check(pack)) {  // whoever heard of the change before has spent it meanwhile
-            Log::Error(fmt::format("[ItemManager] {} is no longer possible, with {} held", pack.ToString(),
+        if (!Check(pack)) {  // a listener to the previous change has spent the item
+            Log::Error(fmt::format("[ItemManager] {} can't be applied any more: the player has {}", pack.ToString(),
                                    origin.ToString()));
             continue;
         }
@@ -93,7 +94,7 @@ bool ItemManager::Apply(const Transaction& transaction) {
 
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
-/// The items of one provider at a time; at first those of the latest.
+/// Shows the items of one provider at a time, initially of the one registered last.
 std::vector<CheatList> ItemManager::Cheats() {
     if (_providers.empty()) return {};
     const auto nameOf = [](const IItemProvider* provider) {
@@ -136,9 +137,9 @@ CheatItems ItemManager::CheatsOf(const IItemProvider& provider) {
     return {CheatColumn("", std::move(items))};
 }
 
-// ---- What the game itself has --------------------------------------------------------------------------------------
+// ---- The game's own items ------------------------------------------------------------------------------------------
 
-/// Currencies, lives and tricks, in the player's profile. From its setup on, others may load them.
+/// Provides the items of `ItemConfig`, such as currencies, lives and tricks, and stores them in the player's profile.
 class ItemProvider final : public Object, public IItemProvider, public ISetupable {
     DESCRIBED(ItemProvider)
 public:
@@ -161,13 +162,13 @@ DESCRIBE(ItemProvider) {
     is.Injected<&ItemProvider::_config>(Optional);
 }
 
-/// A new player's first items.
+/// Gives new players their initial items.
 class ItemInitializer final : public Object, public IProfileInitializer {
     DESCRIBED(ItemInitializer)
 public:
     void Initialize() override {
         if (_config && !_items->Apply({_config->InitialItems, TransactionSource::INITIAL}))
-            Log::Error("[ItemInitializer] The initial items are refused");
+            Log::Error("[ItemInitializer] The initial items can't be granted");
     }
 
 private:

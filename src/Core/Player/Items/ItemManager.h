@@ -11,7 +11,7 @@
 
 namespace Core {
 
-/// Serves some items from a profile of its own.
+/// Defines a group of items, and the profile that stores how many of them the player has.
 class IItemProvider {
 public:
     virtual ~IItemProvider() = default;
@@ -19,15 +19,15 @@ public:
     virtual ItemProfile& Profile() const = 0;
 };
 
-/// Refills one unit after another up to its maximum.
+/// Settings of an item that refills by itself, one unit at a time, up to a maximum.
 struct RechargeableConfig {
     DESCRIBED_STRUCT(RechargeableConfig)
     ItemReference Item;
-    int Interval = 0;  ///< seconds for a unit
+    int Interval = 0;  ///< seconds per unit
     int Maximum = 0;
 };
 
-/// All items of the game, and what a new player gets of them.
+/// The items of the game, and the packs that a new player starts with.
 class ItemConfig : public DataAsset {
     DESCRIBED(ItemConfig)
 public:
@@ -40,34 +40,34 @@ class ItemEvent final : public Event {
 public:
     static constexpr std::string_view CHANGE = "ItemEvent.CHANGE";
     ItemEvent(Pack origin, Pack result) : Event(CHANGE), Origin(std::move(origin)), Result(std::move(result)) {}
-    const Pack Origin;  ///< what was held
-    const Pack Result;  ///< and what is held now
+    const Pack Origin;  ///< the holding before the change
+    const Pack Result;  ///< the holding after it
     const ItemReference& Item() const;
 };
 
-/// The one way to read and change what the player owns.
+/// The only way to read and change what the player owns.
 class ItemManager final : public Object, public ICheatProvider {
     DESCRIBED(ItemManager)
 public:
-    /// The first provider of an item keeps it. When it goes, nobody serves the item.
+    /// If several providers define an item, the first one is used. Once it is unregistered, the item has no provider.
     void Register(IItemProvider& provider);
     void Unregister(IItemProvider& provider);
     bool IsRegistered(const ItemReference& item) const { return _mapping.contains(item.Guid()); }
 
-    /// What is held. Like all that follows but `Has`, it throws for an item without a provider.
+    /// Returns the player's holding. Throws if the item has no provider, as do all functions below except `Has`.
     Pack Get(PackKind kind, const ItemReference& item) const { return ProfileOf(item).Get(kind, item); }
     int64_t Amount(const ItemReference& item) const { return Get(PackKind::Consumable, item).Value; }
 
-    /// Whether the player has at least this.
+    /// Whether the player has at least this much.
     bool Has(const Pack& pack) const;
     bool Has(const Packs& packs) const;
 
-    /// Whether this could be applied, or with `negate` taken.
+    /// Whether the pack can be applied, or with `negate`, taken away.
     bool Check(const Pack& pack, bool negate = false) const { return ProfileOf(pack.Reference).Check(pack, negate); }
     bool Check(const Packs& packs, bool negate = false) const;
 
-    /// Everything or nothing: false when a part of it is refused. Each change is told before the next one is made, and
-    /// the whole transaction at its end.
+    /// Applies all packs, or returns false and applies none if any of them is refused. Sends an `ItemEvent` after each
+    /// change, and a `TransactionEvent` at the end.
     bool Apply(const Transaction& transaction);
 
     std::vector<CheatList> Cheats() override;

@@ -11,7 +11,7 @@ namespace Core {
 
 namespace {
 
-/// [{"Reference": GUID, "Amount": 5}]
+/// Stores holdings as [{"Reference": GUID, "Amount": 5}], where `Key` replaces "Amount".
 template<const char* Key> struct HoldingsList {
     using Holdings = OrderedDictionary<std::string, int64_t>;
     static JsonTree Write(const Holdings& holdings, const JsonMode&) {
@@ -33,7 +33,7 @@ template<const char* Key> struct HoldingsList {
                 if (entry.contains(Key)) JsonForm<int64_t>::Read(entry[Key], value, mode);
             } catch (const JsonException& error) { throw error.Within(fmt::format("[{}]", index)); }
             if (holdings.Contains(item))
-                Log::Error(fmt::format("[ItemProfile] The item \"{}\" is stored twice; the first one counts", item));
+                Log::Error(fmt::format("[ItemProfile] The item \"{}\" is stored twice; the first entry is used", item));
             else
                 holdings.Add(item, value);
         }
@@ -43,21 +43,21 @@ constexpr char Amount[] = "Amount", Timestamp[] = "Timestamp", Status[] = "Statu
 
 }  // namespace
 
-DESCRIBE(CutTime) {
-    is.Stored<&CutTime::Item>("Item");
-    is.Stored<&CutTime::From>("From");
-    is.Stored<&CutTime::Until>("Until");
-    is.Stored<&CutTime::OtherEnd>("OtherEnd");
+DESCRIBE(InterruptedTime) {
+    is.Stored<&InterruptedTime::Item>("Item");
+    is.Stored<&InterruptedTime::From>("From");
+    is.Stored<&InterruptedTime::Until>("Until");
+    is.Stored<&InterruptedTime::OtherEnd>("OtherEnd");
 }
 DESCRIBE(ItemProfile) {
     is.A<ProfileRecord>();
-    is.A<IGoesByTheClock>();
+    is.A<IClockListener>();
     is.Marked(Polymorph{});
     is.Stored<&ItemProfile::_consumables, HoldingsList<Amount>>("Consumables");
     is.Stored<&ItemProfile::_transient, HoldingsList<Amount>>("Transient");
     is.Stored<&ItemProfile::_unlimited, HoldingsList<Timestamp>>("Unlimited");
     is.Stored<&ItemProfile::_permanent, HoldingsList<Status>>("Permanent");
-    is.Stored<&ItemProfile::_cuts, UnlessEmpty>("CutTimes");
+    is.Stored<&ItemProfile::_interrupted, UnlessEmpty>("CutTimes");
 }
 
 const ItemProfile::Holdings& ItemProfile::Of(PackKind kind) const {
@@ -67,7 +67,7 @@ const ItemProfile::Holdings& ItemProfile::Of(PackKind kind) const {
         case PackKind::Unlimited: return _unlimited;
         case PackKind::Permanent: return _permanent;
     }
-    throw std::invalid_argument("There is no such kind of pack");
+    throw std::invalid_argument("Unknown kind of pack");
 }
 
 Pack ItemProfile::Get(PackKind kind, const ItemReference& item) const {
@@ -109,23 +109,24 @@ void ItemProfile::SetStatus(const ItemReference& item, int64_t status) {
     SetDirty();
 }
 
-// ---- A clock that was wrong ----------------------------------------------------------------------------------------
+// ---- Clock jumps ---------------------------------------------------------------------------------------------------
 
-/// Where the clock has been before, everything that was left then is left again, and what has come since then as well.
-/// Otherwise time has passed, unless it is another clock: then it goes on from here.
-void ItemProfile::OnJump(int64_t from, int64_t to, bool isOtherClock) {
+/// Adjusts the ends of unlimited time after the clock jumped. If the clock now shows a moment at which that time was
+/// running before, what was left then is restored, and what was added since is kept. Otherwise a leap counts as time
+/// that has passed, while a changed clock preserves what is left.
+void ItemProfile::OnJump(int64_t from, int64_t to, bool isChange) {
     constexpr size_t Most = 10;
     for (auto& [item, end] : _unlimited) {
         const int64_t former = end;
-        const auto cut = std::find_if(_cuts.rbegin(), _cuts.rend(), [&](const CutTime& one) {
+        const auto found = std::find_if(_interrupted.rbegin(), _interrupted.rend(), [&](const InterruptedTime& one) {
             return one.Item == item && one.From <= to && to < one.Until;
         });
-        if (cut != _cuts.rend())
-            end = cut->Until + std::max<int64_t>(former - std::max(from, cut->OtherEnd), 0);
-        else if (isOtherClock)
+        if (found != _interrupted.rend())
+            end = found->Until + std::max<int64_t>(former - std::max(from, found->OtherEnd), 0);
+        else if (isChange)
             end = former > from ? to + former - from : std::min(former, to);
-        if (former > from) _cuts.push_back({item, from, former, end});
-        if (_cuts.size() > Most) _cuts.erase(_cuts.begin());
+        if (former > from) _interrupted.push_back({item, from, former, end});
+        if (_interrupted.size() > Most) _interrupted.erase(_interrupted.begin());
     }
 }
 

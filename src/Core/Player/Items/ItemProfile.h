@@ -6,36 +6,36 @@
 
 namespace Core {
 
-/// Unlimited time that was running when the clock jumped. If the clock comes back into it, it goes on.
-struct CutTime {
-    DESCRIBED_STRUCT(CutTime)
+/// Unlimited time that was running when the clock jumped. It is restored if the clock returns to a moment within it.
+struct InterruptedTime {
+    DESCRIBED_STRUCT(InterruptedTime)
     std::string Item;
     int64_t From = 0;
     int64_t Until = 0;
-    int64_t OtherEnd = 0;  ///< what has become of it by the other clock
+    int64_t OtherEnd = 0;  ///< its end after the jump
 };
 
-/// What the player holds, by kind and item. Timed events keep profiles of their own for their tokens.
-class ItemProfile final : public ProfileRecord, public IGoesByTheClock {
+/// What the player holds, by kind and item. Timed events store their tokens in separate profiles.
+class ItemProfile final : public ProfileRecord, public IClockListener {
     DESCRIBED(ItemProfile)
 public:
-    /// The holding as a pack: unlimited time is what is left of it.
+    /// Returns the holding as a pack. Unlimited time is returned as the seconds left.
     Pack Get(PackKind kind, const ItemReference& item) const;
 
-    /// Nothing that is counted goes below zero.
+    /// Whether the pack can be applied, or with `negate`, taken away. Counted items cannot go below zero.
     bool Check(const Pack& pack, bool negate = false) const;
 
-    /// Unlimited time begins now, or follows what is left. It does not check.
+    /// Applies the pack without checking it. Unlimited time starts now, or extends what is left.
     void Apply(const Pack& pack);
 
-    /// Overwrites what is owned for ever. For testers.
+    /// Overwrites an item's `PermanentStatus`. For testers.
     void SetStatus(const ItemReference& item, int64_t status);
 
-    /// Whether there is anything at all.
+    /// Whether the player holds nothing. Expired unlimited time still counts as held.
     bool IsEmpty() const;
 
-    void OnLeap(int64_t from, int64_t to) override { OnJump(from, to, false); }
-    void OnOtherClock(int64_t last, int64_t now) override { OnJump(last, now, true); }
+    void OnClockAdvanced(int64_t from, int64_t to) override { OnJump(from, to, false); }
+    void OnClockChanged(int64_t last, int64_t now) override { OnJump(last, now, true); }
 
 private:
     /// By GUID: amounts, ends of unlimited time in Unix seconds, or statuses.
@@ -48,8 +48,8 @@ private:
     Holdings _unlimited;
     Holdings _permanent;
 
-    void OnJump(int64_t from, int64_t to, bool isOtherClock);
-    std::vector<CutTime> _cuts;  // the newest last
+    void OnJump(int64_t from, int64_t to, bool isChange);
+    std::vector<InterruptedTime> _interrupted;  // newest last
 };
 
 }  // namespace Core

@@ -3,7 +3,7 @@
 
 namespace Core {
 
-/// Whether the player has all of these.
+/// Holds if the player has at least these packs.
 class RequirementItemCheck final : public Requirement<bool> {
     DESCRIBED(RequirementItemCheck)
 public:

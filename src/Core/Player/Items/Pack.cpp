@@ -23,7 +23,7 @@ constexpr KindNames Kinds[] = {{PackKind::Consumable, "ConsumablePack", "Amount"
                                {PackKind::Unlimited, "UnlimitedPack", "Period"},
                                {PackKind::Permanent, "PermanentPack", "Status"}};
 
-/// Sums and products stop at the ends instead of beginning anew on the other side.
+/// Clamps instead of overflowing.
 int64_t Saturate(const Pack& pack, __int128 value) {
     const __int128 most = pack.IsCounted() ? std::numeric_limits<int32_t>::max() : std::numeric_limits<int64_t>::max();
     return static_cast<int64_t>(std::clamp(value, -most, most));
@@ -53,7 +53,7 @@ Pack Pack::Multiply(int multiplier) const {
                : Pack{Kind, Reference, Saturate(*this, static_cast<__int128>(Value) * multiplier)};
 }
 
-/// In single precision, so that 10 times 1.1 is 11 and not 12.
+/// Calculates in single precision, so that 10 times 1.1 is 11 and not 12.
 Pack Pack::Multiply(float multiplier) const {
     if (Kind == PackKind::Permanent) return *this;
     const float product = std::ceil(static_cast<float>(Value) * multiplier);
@@ -109,7 +109,7 @@ Packs Group(const Packs& packs) {
             }
             const __int128 sum = static_cast<__int128>(known->Value) + pack.Value;
             if (Saturate(pack, sum) != sum)
-                throw std::overflow_error("There is too much of one item: " + pack.ToString());
+                throw std::overflow_error("The total amount of an item is too large after adding " + pack.ToString());
             known->Value = static_cast<int64_t>(sum);
         }
     }

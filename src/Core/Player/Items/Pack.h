@@ -11,23 +11,23 @@
 namespace Core {
 
 enum class PackKind {
-    Consumable,  ///< so many
-    Transient,   ///< so many, of something that ends with its event
-    Unlimited,   ///< seconds for which there is no end of it
-    Permanent    ///< for ever, as a `PermanentStatus`
+    Consumable,  ///< an amount
+    Transient,   ///< an amount of an item that exists only during an event
+    Unlimited,   ///< seconds of unlimited use
+    Permanent    ///< owned for ever, with a `PermanentStatus`
 };
 
-/// "ConsumablePack" and so on: what files call it, and the state of views that look different for each kind.
+/// Returns the kind's name in files, such as "ConsumablePack". Views with a look for each kind use it as a state.
 std::string_view NameOf(PackKind kind);
 
-/// Bits. One of the first two goes with one of the last two.
+/// Flags. A status combines one of the first two with one of the last two.
 enum PermanentStatus : int64_t { Unacquired = 1, Acquired = 2, Unobtained = 4, Obtained = 8 };
 inline constexpr int64_t NeutralStatus = Unacquired | Unobtained;
 
-/// What is owned already is never lost.
+/// Merges two statuses. The result is acquired or obtained if either of them is.
 int64_t CombineStatus(int64_t one, int64_t other);
 
-/// So much of one item: a price, a reward, a line of a transaction. What is negative is taken away.
+/// An amount of one item, as in a price, a reward or a transaction. Negative amounts are taken from the player.
 struct Pack {
     PackKind Kind = PackKind::Consumable;
     ItemReference Reference;
@@ -35,13 +35,13 @@ struct Pack {
 
     bool IsCounted() const { return Kind == PackKind::Consumable || Kind == PackKind::Transient; }
 
-    /// It changes nothing.
+    /// Whether applying the pack changes nothing.
     bool Empty() const { return Value == (Kind == PackKind::Permanent ? NeutralStatus : 0); }
 
-    /// The two as one, when they are of the same item and kind. A consumable pack takes in transient ones too.
+    /// Returns the sum of both packs, or nothing if items or kinds differ. Consumable packs also accept transient ones.
     std::optional<Pack> Merge(const Pack& other) const;
 
-    Pack Negate() const;  ///< what is permanent can't be taken away
+    Pack Negate() const;  ///< leaves permanent packs unchanged
     Pack Multiply(int multiplier) const;
     Pack Multiply(float multiplier) const;  ///< rounds up
 
@@ -68,21 +68,22 @@ inline Task<std::shared_ptr<const Sprite>> LoadItemIcon(const Pack& pack, Cancel
 
 using Packs = std::vector<Pack>;
 
-/// One after another: each takes in all later ones that it can.
+/// Merges each pack with all later ones that it accepts, in the given order.
 Packs MergePacks(const Packs& packs);
 
-/// Every unit by itself.
+/// Splits counted packs into packs of a single unit.
 Packs Split(const Packs& packs);
 
-/// One pack for each item of a kind: the consumable ones first, permanent ones last and as they are.
+/// Sums the packs of each item and kind, and sorts them by kind. Permanent packs come last and are not merged. Throws
+/// if a sum is too large.
 Packs Group(const Packs& packs);
 
-/// "1.50 hours"
+/// Formats a duration, for example as "1.50 hours".
 std::string PeriodTooltip(int64_t seconds);
 
 // ---- Amounts as texts ----
 
-/// Bits, but for `PrefixPlus`, which is both of the first two.
+/// Flags. `PrefixPlus` includes the first two: it adds a plus sign and groups digits.
 enum class Format { None = 0, DigitGrouping = 1, ShortLiteral = 2, PrefixPlus = 3, ExcludeOne = 4 };
 
 std::string FormatPack(const std::optional<Pack>& pack, Format format = Format::None);
@@ -91,7 +92,7 @@ std::string FormatShortLiteral(int64_t amount);   ///< 1.2M
 
 }  // namespace Core
 
-/// {"__type": "ConsumablePack", "Reference": GUID, "Amount": 5}; settings must say all of it.
+/// Stored as {"__type": "ConsumablePack", "Reference": GUID, "Amount": 5}. In settings, all members are required.
 template<> struct Engine::JsonForm<Core::Pack> {
     static JsonTree Write(const Core::Pack& pack, const JsonMode& mode);
     static void Read(const JsonTree& json, Core::Pack& pack, const JsonMode& mode);

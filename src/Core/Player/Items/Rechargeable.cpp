@@ -36,7 +36,7 @@ DESCRIBE(RechargeManager) {
     is.On<&RechargeManager::OnItemChange>(ItemEvent::CHANGE);
 }
 
-// ---- What is stored ------------------------------------------------------------------------------------------------
+// ---- Saved state ---------------------------------------------------------------------------------------------------
 
 RechargeableRecord::RechargeableRecord(ItemReference item)
     : _reference(std::move(item)), _timestamp(TimeMachine::NowUnixSeconds()) {}
@@ -79,14 +79,14 @@ int64_t Rechargeable::GetRechargeTime(bool full) const {
     return _record->Timestamp() - TimeMachine::NowUnixSeconds() + int64_t{Interval()} * (full ? missing : 1);
 }
 
-/// The clock begins when it is no longer full; a unit on its way keeps its progress.
+/// Starts the recharge timer when the item drops below its maximum. A timer that is already running continues.
 void Rechargeable::OnItemChange(const ItemEvent& event) {
     if (event.Item() != Item() || event.Result.Kind != PackKind::Consumable) return;
     if (event.Origin.Value >= Maximum() && event.Result.Value < Maximum())
         _record->SetTimestamp(TimeMachine::NowUnixSeconds());
 }
 
-// ---- All of them ---------------------------------------------------------------------------------------------------
+// ---- All items -----------------------------------------------------------------------------------------------------
 
 void RechargeManager::Initialize() {
     if (!_config) return;

@@ -7,14 +7,14 @@
 
 namespace Core {
 
-/// Adds to a maximum, or takes from an interval, for a while.
+/// A temporary increase of an item's maximum, or decrease of its recharge interval.
 struct RechargeModification {
     DESCRIBED_STRUCT(RechargeModification)
     int Amount = 0;
-    int64_t Expire = -1;  ///< a Unix second; never when negative
+    int64_t Expire = -1;  ///< in Unix seconds; never if negative
 };
 
-/// Since when the next unit of an item is on its way.
+/// The saved state of an item that recharges: when its next unit started to recharge, and its modifications.
 class RechargeableRecord final : public ProfileRecord {
     DESCRIBED(RechargeableRecord)
 public:
@@ -30,7 +30,7 @@ public:
     void DecreaseInterval(int amount, int64_t expiry) { Add(_interval, amount, expiry); }
 
 private:
-    static int Sum(std::vector<RechargeModification>& list);  ///< drops what has expired
+    static int Sum(std::vector<RechargeModification>& list);  ///< removes expired ones
     static void Add(std::vector<RechargeModification>& list, int amount, int64_t expiry);
 
     ItemReference _reference;
@@ -48,7 +48,7 @@ private:
     OrderedDictionary<std::string, std::shared_ptr<RechargeableRecord>> _rechargeables;
 };
 
-/// An item that comes back by itself, one unit after another, also while the game is closed.
+/// An item that refills by itself, one unit at a time, even while the game is closed.
 class Rechargeable {
 public:
     Rechargeable(ItemManager& items, RechargeableConfig config, std::shared_ptr<RechargeableRecord> record)
@@ -60,10 +60,10 @@ public:
     int Interval() const { return std::max(_config.Interval - _record->GetIntervalDecrease(), 1); }
     float Balance() const { return static_cast<float>(Current()) / static_cast<float>(Maximum()); }
 
-    /// Seconds until the next unit, or until all are there; -1 when they are.
+    /// Returns the seconds until the next unit, or with `full`, until the maximum; -1 if that is reached already.
     int64_t GetRechargeTime(bool full) const;
 
-    /// The next unit comes so much sooner.
+    /// Makes the next unit available this many seconds sooner.
     void Recalculate(int64_t seconds) { _record->SetTimestamp(_record->Timestamp() - seconds); }
 
     void Tick();
@@ -83,7 +83,7 @@ public:
     const Core::Rechargeable& Rechargeable;
 };
 
-/// All items that recharge. There are none before the profile is loaded.
+/// All items that recharge. Those of `ItemConfig` are registered once the profile is loaded.
 class RechargeManager final : public Object, public ITickable {
     DESCRIBED(RechargeManager)
 public:
@@ -93,7 +93,7 @@ public:
     void Recalculate(const ItemReference& item, int64_t seconds);
     void RefillAll();
 
-    /// From now on these items come back by themselves, or no longer do. Each has one clock; a second one is an error.
+    /// Starts or stops recharging these items. Registering an item twice is logged as an error and has no effect.
     void Register(const std::vector<RechargeableConfig>& rechargeables, RechargeableProfile& profile);
     void Register(const RechargeableConfig& config, std::shared_ptr<RechargeableRecord> record);
     void Unregister(const std::vector<RechargeableConfig>& rechargeables);

@@ -18,7 +18,7 @@ DESCRIBE(BasicTransactionContext) { is.A<TransactionContext>(); }
 
 namespace {
 
-/// However each of them ends.
+/// Waits for all flights, including those that fail or are cancelled.
 Task<> WaitForAll(std::vector<Task<>> flights) {
     for (const Task<>& flight : flights) {
         try {

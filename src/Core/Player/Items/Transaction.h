@@ -10,7 +10,7 @@
 
 namespace Core {
 
-/// Why items change, for statistics and for what is shown. Modules add their own.
+/// The reasons for transactions, which analytics and animations use. Modules add their own.
 struct TransactionSource {
     static constexpr const char* ADMIN = "admin";
     static constexpr const char* INITIAL = "initial";
@@ -21,50 +21,50 @@ struct TransactionSource {
     static constexpr const char* LEVEL_UP = "levelup";
 };
 
-/// What is shown of a transaction. Counters wait until the flights of their item have arrived.
+/// How a transaction is shown. Counters wait until the flights of their item have arrived.
 class TransactionContext : public Object {
     DESCRIBED(TransactionContext)
 public:
     explicit TransactionContext(std::optional<TaskSource<>> animationSource = {})
         : AnimationSource(std::move(animationSource)) {}
-    const std::optional<TaskSource<>> AnimationSource;  ///< nothing flies before somebody sets it
+    const std::optional<TaskSource<>> AnimationSource;  ///< if given, items start to fly when it completes
 
     void AddAnimationSource(const ItemReference& item, Task<> flight) {
         _flights[item.Guid()].push_back(std::move(flight));
     }
 
-    /// Ends when all that fly now have arrived, or never will.
+    /// Completes when all current flights of the item have ended, including those that fail or are cancelled.
     Task<> GetAnimationSource(const ItemReference& item) const;
 
 private:
     std::map<std::string, std::vector<Task<>>> _flights;
 };
 
-/// Items fly from things with an `Anchor`.
+/// A context that lets items fly from scene objects with an `Anchor`.
 class AnchorContext final : public TransactionContext {
     DESCRIBED(AnchorContext)
 public:
-    /// The first is for all items that have none of their own.
+    /// `anchorID` is used for all items without an anchor of their own.
     explicit AnchorContext(std::string anchorID = {}, std::optional<TaskSource<>> source = {})
         : TransactionContext(std::move(source)), _usual(std::move(anchorID)) {}
 
     void AddAnchor(const std::string& key, std::string anchorID) { _anchors[key] = std::move(anchorID); }
 
-    /// For packs that are shown as rewards.
+    /// Lets each of these packs fly from the view that shows it.
     void AddPacks(const Packs& packs);
-    const std::string& GetAnchor(const std::string& key) const;  ///< or empty
+    const std::string& GetAnchor(const std::string& key) const;  ///< empty if there is none
 
 private:
     const std::string _usual;
     std::map<std::string, std::string> _anchors;
 };
 
-/// Everything that a transaction gives flies from this anchor.
+/// Returns a context that lets all items fly from this anchor.
 inline std::shared_ptr<TransactionContext> FlyFrom(std::string anchorID) {
     return std::make_shared<AnchorContext>(std::move(anchorID));
 }
 
-/// Items fly from a place in the world of the interface, where (0, 0) is the middle of the screen.
+/// A context that lets items fly from a position in the interface's world, where (0, 0) is the centre of the screen.
 class PositionTransactionContext final : public TransactionContext {
     DESCRIBED(PositionTransactionContext)
 public:
@@ -73,7 +73,7 @@ public:
     const Vector2 Position;
 };
 
-/// Items fly from a place in the world of the boards or of the street.
+/// A context that lets items fly from a position in the world of the boards or of the street.
 class LocationTransactionContext final : public TransactionContext {
     DESCRIBED(LocationTransactionContext)
 public:
@@ -82,24 +82,24 @@ public:
     const Vector2 WorldPosition;
 };
 
-/// Items fly from the middle of the screen. So does, without any context, what testers give themselves.
+/// A context that lets items fly from the centre of the screen. Items that testers give themselves always do so.
 class BasicTransactionContext final : public TransactionContext {
     DESCRIBED(BasicTransactionContext)
 };
 
-/// A name for what is there once: a grant, a change of items, a session.
+/// Returns a new unique ID for a grant, a transaction or a session.
 std::string NewPayload();
 
-/// One change of what the player owns.
+/// A change of what the player owns.
 struct Transaction {
     Transaction(const Packs& packs, std::string source, std::optional<std::string> gameId = {},
                 std::shared_ptr<TransactionContext> context = {});
 
     Core::Packs Packs;  ///< merged
     std::string Source;
-    std::optional<std::string> GameId;            ///< of the level in which it happened
+    std::optional<std::string> GameId;            ///< the level in which it happened
     std::shared_ptr<TransactionContext> Context;  ///< never null
-    std::string Payload;                          ///< names this change; a reward gives it its own
+    std::string Payload;                          ///< unique ID of the transaction, or of the reward that it grants
 
     bool Empty() const;
 };

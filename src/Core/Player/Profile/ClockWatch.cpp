@@ -29,50 +29,51 @@ DESCRIBE(ClockWatch) {
     is.On<&ClockWatch::Begin>(ProfileEventSignal::LOADED, std::numeric_limits<int>::min());  // before all others
 }
 
-/// An old profile, of which nobody knows what its clock has shown, may hold anything.
+/// Starts to watch the clock. The times in a profile without a clock history may be wrong, so they are corrected first.
 void ClockWatch::Begin() {
     _record = &_profile->Get<ClockRecord>();
     if (_record->_last == 0) {
         const int64_t now = TimeMachine::NowUnixSeconds();
-        Tell([=](IGoesByTheClock& record) { record.PutRight({.Begin = now, .Seen = now, .Now = now}); });
+        ForEachListener([=](IClockListener& record) { record.CorrectTimes({.Begin = now, .Seen = now, .Now = now}); });
         _record->_last = std::numeric_limits<int64_t>::max();
     }
     Tick();
 }
 
-/// What it has shown is saved with whatever else changes, so nothing that is saved is newer.
+/// The time shown does not mark the profile as changed. It is saved with every other change, so no saved time is newer.
 void ClockWatch::Tick() {
     if (!_record) return;
     const int64_t now = TimeMachine::NowUnixSeconds();
     const int64_t last = std::exchange(_record->_last, now);
     if (now == last) return;
 
-    const bool isOther = _record->_seen > 0 && _record->IsFarBehind(now) != _record->IsFarBehind(last);
-    if (isOther) Tell([=](IGoesByTheClock& record) { record.OnOtherClock(last, now); });
+    const bool hasChanged = _record->_seen > 0 && _record->IsFarBehind(now) != _record->IsFarBehind(last);
+    if (hasChanged) ForEachListener([=](IClockListener& record) { record.OnClockChanged(last, now); });
     const auto error = FindError(now);
-    if (error) PutRight(*error);
-    if (now < last) TurnBack(now);
-    if (error) _dispatcher->Dispatch(SignalEvent(ClockEvent::PUT_RIGHT));
+    if (error) CorrectTimes(*error);
+    if (now < last) OnTurnedBack(now);
+    if (error) _dispatcher->Dispatch(SignalEvent(ClockEvent::CORRECTED));
 
     if (now < _record->_seen) return;
     _record->_behindSince = 0;
     const int64_t seen = std::exchange(_record->_seen, now);
-    if (seen > 0 && now - seen >= ClockRecord::Much && !isOther) NoteLeap(seen, now);
+    if (seen > 0 && now - seen >= ClockRecord::FarBehindThreshold && !hasChanged) RecordLeap(seen, now);
 }
 
 std::optional<WrongClock> ClockWatch::FindError(int64_t now) {
-    constexpr int64_t FirstPlayer = 1'672'531'200;  // nobody has played this game before 2023
+    constexpr int64_t FirstPlayer = 1'672'531'200;  // start of 2023, before the game's first players
     if (!_record->IsFarBehind(now)) return {};
     auto& leaps = _record->_leaps;
-    const auto over = std::ranges::find_if(
-        leaps, [now](const ClockLeap& leap) { return leap.From - ClockRecord::Much <= now && now < leap.To; });
+    const auto over = std::ranges::find_if(leaps, [now](const ClockLeap& leap) {
+        return leap.From - ClockRecord::FarBehindThreshold <= now && now < leap.To;
+    });
     if (over != leaps.end()) {
         const ClockLeap leap = *over;
         leaps.erase(over, leaps.end());
-        if (now - leap.From >= ClockRecord::Much) leaps.push_back({leap.From, now});
+        if (now - leap.From >= ClockRecord::FarBehindThreshold) leaps.push_back({leap.From, now});
         return WrongClock{.Begin = leap.To, .Seen = _record->_seen, .Now = now};
     }
-    if (!_record->IsInDoubt() || now < FirstPlayer) return {};
+    if (!_record->IsClockUncertain() || now < FirstPlayer) return {};
     int64_t& since = _record->_behindSince;
     if (since == 0 || now < since) since = now;
     if (now - since < TimeMachine::DAY_IN_S) return {};
@@ -80,9 +81,10 @@ std::optional<WrongClock> ClockWatch::FindError(int64_t now) {
     return WrongClock{.Begin = now, .Seen = _record->_seen, .Now = now};
 }
 
-void ClockWatch::PutRight(const WrongClock& clock) {
-    Log::Info(fmt::format("[Clock] It was ahead by {}", Time::WidgetFormat(clock.Seen - clock.Now)));
-    Tell([&](IGoesByTheClock& record) { record.PutRight(clock); });
+void ClockWatch::CorrectTimes(const WrongClock& clock) {
+    Log::Info(fmt::format("[Clock] The device clock was ahead by {}; correcting stored times",
+                          Time::WidgetFormat(clock.Seen - clock.Now)));
+    ForEachListener([&](IClockListener& record) { record.CorrectTimes(clock); });
     ForEachObject([&](const ClassInfo& info, void* object) {
         ForEachTime<UntilForm>(info, object, [&](int64_t& end) {
             if (end >= clock.Begin) end = clock.Now + std::max<int64_t>(end - clock.Seen, 0);
@@ -94,18 +96,18 @@ void ClockWatch::PutRight(const WrongClock& clock) {
     ProfileRecord::SetDirty();
 }
 
-void ClockWatch::TurnBack(int64_t now) {
-    for (ProfileRecord* record : _profile->Profile().Find<ProfileRecord>()) LeaveFuture(*record, now);
+void ClockWatch::OnTurnedBack(int64_t now) {
+    for (ProfileRecord* record : _profile->Profile().Find<ProfileRecord>()) ClampTimesToNow(*record, now);
     ProfileRecord::SetDirty();
     _dispatcher->Dispatch(SignalEvent(ClockEvent::TURNED_BACK));
 }
 
-void ClockWatch::NoteLeap(int64_t from, int64_t to) {
+void ClockWatch::RecordLeap(int64_t from, int64_t to) {
     constexpr size_t Most = 20;
     auto& leaps = _record->_leaps;
     leaps.push_back({from, to});
     if (leaps.size() > Most) leaps.erase(leaps.begin());
-    Tell([=](IGoesByTheClock& record) { record.OnLeap(from, to); });
+    ForEachListener([=](IClockListener& record) { record.OnClockAdvanced(from, to); });
     ProfileRecord::SetDirty();
 }
 
@@ -114,10 +116,9 @@ template<class Function> void ClockWatch::ForEachObject(const Function& function
         record->GetClass().ForEachStored(record->Address(), function);
 }
 
-template<class Function> void ClockWatch::Tell(const Function& function) const {
+template<class Function> void ClockWatch::ForEachListener(const Function& function) const {
     ForEachObject([&](const ClassInfo& info, void* object) {
-        if (void* record = info.Cast(object, TypeOf<IGoesByTheClock>()))
-            function(*static_cast<IGoesByTheClock*>(record));
+        if (void* record = info.Cast(object, TypeOf<IClockListener>())) function(*static_cast<IClockListener*>(record));
     });
 }
 

@@ -7,49 +7,50 @@ namespace Core {
 
 class ClockEvent {
 public:
-    /// What lies ahead counts as now. The profile's times have been put right already.
+    /// The clock was turned back. Times of past events that now lie in the future count as now; those in the profile
+    /// are corrected already.
     static constexpr std::string_view TURNED_BACK = "ClockEvent.TURNED_BACK";
 
-    /// The clock was wrong by days, and the profile is as if it had never been.
-    static constexpr std::string_view PUT_RIGHT = "ClockEvent.PUT_RIGHT";
+    /// The clock turned out to have been ahead by hours or days. Its effects on the profile are corrected already.
+    static constexpr std::string_view CORRECTED = "ClockEvent.CORRECTED";
 };
 
-/// He wasn't there in between, or the clock was wrong from then on.
+/// A period that the clock skipped, in Unix seconds: the player was away, or the clock was wrong afterwards.
 struct ClockLeap {
     DESCRIBED_STRUCT(ClockLeap)
     int64_t From = 0;
     int64_t To = 0;
 };
 
-/// What the player's clock has shown, in Unix seconds.
+/// The history of the device's clock, in Unix seconds.
 class ClockRecord final : public ProfileRecord {
     DESCRIBED(ClockRecord)
 public:
-    /// It is behind by a day or more, and nobody knows yet whether it is wrong now or was wrong before. Nothing begins
-    /// that comes only once.
-    bool IsInDoubt() const {
-        constexpr int64_t LongestJourney = 20 * TimeMachine::HOUR_IN_S;
-        return _seen - TimeMachine::NowUnixSeconds() >= LongestJourney;
+    /// Whether the clock is behind by 20 hours or more, and it is not known yet whether it is wrong now or was wrong
+    /// before. Meanwhile, features start nothing that happens only once.
+    bool IsClockUncertain() const {
+        constexpr int64_t UncertainThreshold = 20 * TimeMachine::HOUR_IN_S;
+        return _seen - TimeMachine::NowUnixSeconds() >= UncertainThreshold;
     }
 
 private:
     friend class ClockWatch;
-    static constexpr int64_t Much = 3 * TimeMachine::HOUR_IN_S;  // more than summer time makes
-    bool IsFarBehind(int64_t time) const { return _seen - time >= Much; }
+    static constexpr int64_t FarBehindThreshold = 3 * TimeMachine::HOUR_IN_S;  // more than the shift of summer time
+    bool IsFarBehind(int64_t time) const { return _seen - time >= FarBehindThreshold; }
 
-    int64_t _seen = 0;              // the latest moment that was right, as far as anybody knows
-    int64_t _last = 0;              // what it has shown last
-    int64_t _behindSince = 0;       // by the clock that is behind; 0 when it isn't
-    std::vector<ClockLeap> _leaps;  // the newest last
+    int64_t _seen = 0;              // the latest time that is believed to have been correct
+    int64_t _last = 0;              // the time shown at the last tick
+    int64_t _behindSince = 0;       // when the clock fell behind, as shown by itself; 0 if it is not behind
+    std::vector<ClockLeap> _leaps;  // newest last
 };
 
-/// Notices that the clock shows less than it did, when the game starts and while it runs, and puts right what is
-/// stored.
+/// Detects when the device's clock is turned back, both at the start and while the game runs, and corrects the times
+/// stored in the profile.
 ///
-/// Whatever lies ahead counts as now, at once. For more, the clock must have been wrong: it was if it had leapt over
-/// the moment that it shows now. Otherwise it may be wrong now: a telephone that was without power begins long ago, and
-/// soon knows better. So a clock that is behind by days is believed when it stays so for a day, and hours pass by
-/// themselves.
+/// Times of past events that now lie in the future are set to now at once. Other effects are only undone if the clock
+/// was wrong before. It was if it had skipped the moment that it shows now. Otherwise it may be wrong now: a phone that
+/// ran out of power starts with a date long past, and soon corrects itself. So a clock that is behind by 20 hours or
+/// more is only believed after a day. A smaller difference needs no correction, since the clock soon catches up.
 class ClockWatch final : public Object, public ITickable {
     DESCRIBED(ClockWatch)
 public:
@@ -58,11 +59,11 @@ public:
 private:
     void Begin();
     std::optional<WrongClock> FindError(int64_t now);
-    void PutRight(const WrongClock& clock);
-    void TurnBack(int64_t now);
-    void NoteLeap(int64_t from, int64_t to);
+    void CorrectTimes(const WrongClock& clock);
+    void OnTurnedBack(int64_t now);
+    void RecordLeap(int64_t from, int64_t to);
     template<class Function> void ForEachObject(const Function& function) const;
-    template<class Function> void Tell(const Function& function) const;
+    template<class Function> void ForEachListener(const Function& function) const;
 
     EventDispatcher* _dispatcher = nullptr;
     ProfileManager* _profile = nullptr;

@@ -18,8 +18,8 @@ inline constexpr auto Engine::NamesOf<Core::DayOfWeek> = Engine::Names<Core::Day
 
 namespace Core {
 
-/// The day that the player's calendar shows. It holds on this day alone, whichever operator it has; for all other days
-/// there is `RequirementNOT`.
+/// Checks the day of the week in the player's calendar. The day is always compared for equality, whatever operator is
+/// stored; use `RequirementNOT` for all other days.
 class RequirementDayOfWeek final : public Requirement<DayOfWeek> {
     DESCRIBED(RequirementDayOfWeek)
 public:
@@ -29,7 +29,7 @@ public:
     }
 };
 
-/// Whole days of the player's calendar.
+/// Checks the number of days since the installation, in the player's calendar.
 class RequirementDaysFromInstall final : public Requirement<int> {
     DESCRIBED(RequirementDaysFromInstall)
 };

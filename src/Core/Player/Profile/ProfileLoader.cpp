@@ -62,15 +62,16 @@ Task<bool> ProfileLoader::Replace(JsonTree profile) {
         _manager->UnlockCheats();
         throw std::runtime_error("The profile can't be written");
     }
-    for (int number = 1; Persistence::Exists(KeptName(number)); ++number) Persistence::Delete(KeptName(number));
+    for (int number = 1; Persistence::Exists(BrokenName(number)); ++number) Persistence::Delete(BrokenName(number));
     co_return true;
 }
 
-std::string ProfileLoader::KeptName(int number) { return Persistence::KeptName(UserProfile::FILE_NAME, number); }
-void ProfileLoader::KeepAside(const char* name) { Persistence::KeepAside(name, UserProfile::FILE_NAME); }
+std::string ProfileLoader::BrokenName(int number) { return Persistence::BrokenName(UserProfile::FILE_NAME, number); }
+void ProfileLoader::RenameBroken(const char* name) { Persistence::RenameBroken(name, UserProfile::FILE_NAME); }
 
-/// A file that the system lets nobody read may be whole, so nobody begins anew because of it. The backup is hardly
-/// older: he plays on from there, and what he wins then is never put aside for the other one.
+/// Returns null for a new player. A file that the operating system cannot read may be intact, so it never leads to a
+/// new profile. The player continues with the backup, which is hardly older, and the unreadable file is moved away, so
+/// that it never replaces their later progress.
 std::shared_ptr<UserProfile> ProfileLoader::Load() const {
     std::shared_ptr<UserProfile> profile;
     std::exception_ptr unreadable;
@@ -83,40 +84,40 @@ std::shared_ptr<UserProfile> ProfileLoader::Load() const {
             unreadable = std::current_exception();
         } catch (const std::exception& error) {
             Log::Error(fmt::format("[Profile] {} is damaged: {}", name, error.what()));
-            KeepAside(name);
+            RenameBroken(name);
         }
         if (!profile) continue;
         if (unreadable) Persistence::Move(UserProfile::FILE_NAME, UNREADABLE_NAME, true);
-        if (const auto returned = FindKept(profile->Timespend(), true)) {
-            KeepAside(name);
+        if (const auto returned = FindRecoverable(profile->Timespend(), true)) {
+            RenameBroken(name);
             return returned;
         }
         return profile;
     }
     if (unreadable) std::rethrow_exception(unreadable);
-    profile = FindKept(-1, true);
-    return profile ? profile : FindKept(-1, false);
+    profile = FindRecoverable(-1, true);
+    return profile ? profile : FindRecoverable(-1, false);
 }
 
-/// Of the files that were kept aside, the one with the longest play time, when it is longer than this. A migration that
-/// failed in an earlier version may work in this one.
-std::shared_ptr<UserProfile> ProfileLoader::FindKept(int64_t timespend, bool isWhole) const {
+/// Returns the profile with the longest play time among the files kept aside, or null if none exceeds `timespend`. A
+/// migration that failed in an earlier version may succeed in this one.
+std::shared_ptr<UserProfile> ProfileLoader::FindRecoverable(int64_t timespend, bool isWhole) const {
     std::shared_ptr<UserProfile> best;
-    for (int number = 1; Persistence::Exists(KeptName(number)); ++number) {
+    for (int number = 1; Persistence::Exists(BrokenName(number)); ++number) {
         try {
-            const auto profile = Read(ParseJson(ReadFile(Persistence::FullPath(KeptName(number))).value()), isWhole);
+            const auto profile = Read(ParseJson(ReadFile(Persistence::FullPath(BrokenName(number))).value()), isWhole);
             if (profile->Timespend() <= timespend) continue;
             timespend = profile->Timespend();
             best = profile;
         } catch (const std::exception& error) {
-            if (timespend < 0 && dynamic_cast<const std::system_error*>(&error)) throw;  // it may be all he has
-            Log::Info(fmt::format("[Profile] {} can't be read: {}", KeptName(number), error.what()));
+            if (timespend < 0 && dynamic_cast<const std::system_error*>(&error)) throw;  // it may be the only profile
+            Log::Info(fmt::format("[Profile] {} can't be read: {}", BrokenName(number), error.what()));
         }
     }
     return best;
 }
 
-/// Brings a profile up to this version. What can't be read makes it fail, unless some of it may be missing.
+/// Migrates a profile to this version. Throws if a part of it is unreadable, or without `isWhole`, leaves that out.
 std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) const {
     constexpr const char* VersionKey = "CurrentVersion";
     Log::Info("[Migration] Json Migration Started");
@@ -128,7 +129,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
         if (isWhole && !json["Records"].is_object()) throw JsonException("There are no records in this profile");
     } catch (const JsonException&) {
         if (isWhole || !json.is_object() || !json.contains("Records")) throw;
-        json[VersionKey] = stored.ToString();  // a damage is likelier than an update
+        json[VersionKey] = stored.ToString();  // assume the current version: damage is likelier than an update
     }
 
     std::vector<IDataMigration*> migrations = _migrations;
@@ -148,7 +149,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Read(JsonTree json, bool isWhole) co
             profile = fresh;
         } catch (const JsonException& error) {
             if (isWhole || !RemoveBroken(json, error.Path())) throw;
-            Log::Error(fmt::format("[Profile] {} is lost: {}", error.Path(), error.Message()));
+            Log::Error(fmt::format("[Profile] {} can't be read and is dropped: {}", error.Path(), error.Message()));
         }
     }
     Log::Info(
@@ -173,7 +174,7 @@ std::shared_ptr<UserProfile> ProfileLoader::Create() const {
     try {
         for (IProfileInitializer* initializer : _initializers) initializer->Initialize();
     } catch (...) {
-        _manager->Initialize(nullptr);  // a player who lacks his first coins must not be saved
+        _manager->Initialize(nullptr);  // a profile without the initial items must not be saved
         throw;
     }
     return profile;

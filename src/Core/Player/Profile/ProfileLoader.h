@@ -11,25 +11,26 @@
 
 namespace Core {
 
-/// Prepares a new player's profile. Every class that implements it is found.
+/// Prepares the profile of a new player. All classes that implement this interface are found automatically.
 class IProfileInitializer {
 public:
     virtual ~IProfileInitializer() = default;
     virtual void Initialize() = 0;
 };
 
-/// Brings profiles of older versions up to this one. Every class that implements it is found; they run by version.
+/// Migrates profiles of older versions. All classes that implement this interface are found automatically, and run in
+/// the order of their versions.
 class IDataMigration {
 public:
     virtual ~IDataMigration() = default;
     virtual Core::Version Version() const = 0;
 
-    /// Before anything is read, for records that could not be read otherwise.
+    /// Changes the JSON before it is parsed into records, for records that could not be read otherwise.
     virtual void MigrateJson(JsonTree&) {}
     virtual void Migrate(UserProfile&) {}
 };
 
-/// Thrown by a migration that can only begin anew.
+/// Thrown by a migration if the player must start again with a new profile.
 class ForceWipeProgressException final : public std::runtime_error {
 public:
     explicit ForceWipeProgressException(Core::Version version)
@@ -37,29 +38,31 @@ public:
     const Core::Version Version;
 };
 
-/// Reads the profile at the start, or makes a new one for a new player. Everybody else gets the newest state that can
-/// be read, without what is broken in it. What this version can't read whole is kept aside, and tried again at every
-/// start: if it holds more play time than the player's profile, it takes its place. When the system lets nobody read
-/// what there is, the start fails.
+/// Loads the profile at the start, or creates one for a new player.
+///
+/// A file that this version cannot read completely is kept aside, and the backup is used instead. If no file can be
+/// read completely, broken parts are left out. Files kept aside are tried again at every start, and replace the profile
+/// if they contain more play time. If the operating system denies access to what may be the only copy of the profile,
+/// the start fails.
 class ProfileLoader final : public Object, public ISetupable {
     DESCRIBED(ProfileLoader)
 public:
     static constexpr const char* UNREADABLE_NAME = "Profile.json.unreadable";
 
-    /// What is kept aside, from 1.
-    static std::string KeptName(int number);
+    /// Returns the name of a file that was kept aside. Numbers start at 1.
+    static std::string BrokenName(int number);
 
     Task<bool> Setup() override;
 
-    /// For testers: the next start begins with this profile, and until then nothing is saved. Throws when the game
-    /// could not begin with it, or can't write it; then everything is as it was. False when another one has come before
-    /// it.
+    /// Replaces the saved profile for the next start, and saves nothing until then. For testers. Throws if the game
+    /// could not load the profile or cannot write it; then nothing has changed. False if saving was stopped already, as
+    /// by an earlier replacement.
     Task<bool> Replace(JsonTree profile);
 
 private:
-    static void KeepAside(const char* name);
+    static void RenameBroken(const char* name);
     std::shared_ptr<UserProfile> Load() const;
-    std::shared_ptr<UserProfile> FindKept(int64_t timespend, bool isWhole) const;
+    std::shared_ptr<UserProfile> FindRecoverable(int64_t timespend, bool isWhole) const;
     std::shared_ptr<UserProfile> Read(JsonTree json, bool isWhole) const;
     std::shared_ptr<UserProfile> Create() const;
 

@@ -30,7 +30,7 @@ constexpr double RetryInterval = 5;
 
 double Now() { return Current<Loop>().RealTime(); }
 
-/// An error would leave the thread to itself, and the next save could not begin.
+/// Joins the thread, or detaches it if that fails: the next save could not start otherwise.
 void Join(std::thread& thread) {
     try {
         if (thread.joinable()) thread.join();
@@ -87,7 +87,7 @@ void ProfileManager::Save(bool force) {
 }
 
 Task<> ProfileManager::SaveSafely() {
-    const int wanted = _lastSave + 1;  // one that is being written knows nothing of the newest changes
+    const int wanted = _lastSave + 1;  // a save in progress does not contain the latest changes
     Save(false);
     co_await WaitUntil([this, wanted] { return !_isWriting && _lastWritten >= wanted; });
 }
@@ -108,7 +108,8 @@ void ProfileManager::Write() {
     _isWriting = false;
 }
 
-/// The player is told once in a run: nobody else can help, and until then nothing he wins will last.
+/// Joins the saving thread and handles its failure. The player is notified once per run, since only they can solve the
+/// problem, and their progress is not saved until they do.
 void ProfileManager::FinishWriting() {
     Join(_thread);
     const std::exception_ptr failure = std::exchange(_snapshot.failure, nullptr);
@@ -118,7 +119,8 @@ void ProfileManager::FinishWriting() {
     } catch (const std::system_error& error) {
         Persistence::LogException(error);
         const bool isFull = error.code() == std::errc::no_space_on_device || error.code().value() == EDQUOT;
-        if (!std::exchange(_hasTold, true)) TellPlayer(isFull ? "failure.no-room" : "failure.not-saved").Forget();
+        if (!std::exchange(_hasWarnedPlayer, true))
+            ShowErrorMessage(isFull ? "failure.no-room" : "failure.not-saved").Forget();
     } catch (const std::exception& error) { Persistence::LogException(error); }
     TryAgainLater();
 }
@@ -144,7 +146,7 @@ void ProfileManager::LateTick() {
 }
 
 void ProfileManager::OnQuit() {
-    FinishWriting();  // a save that is still running knows nothing of the newest changes
+    FinishWriting();  // a save in progress does not contain the latest changes
     Save(true);
     FinishWriting();
 }

@@ -16,14 +16,14 @@ namespace Core {
 
 class ProfileEventSignal {
 public:
-    /// From now on, every module finds its records.
+    /// The profile is loaded, and its records are available.
     static constexpr std::string_view LOADED = "ProfileEventSignal.LOADED";
 };
 
-/// The player's saved state. It is there once `SetupID::Profile` is granted.
+/// The player's saved state. Available once `SetupID::Profile` is granted.
 ///
-/// A save copies it on the main thread and writes it beside the game, one at a time. The file that
-/// stood before stays as a backup. What could not be written is tried again until it can.
+/// A save copies the profile on the main thread and writes the copy on another thread, one save at a time. The previous
+/// file is kept as a backup. A failed save is repeated until it succeeds.
 class ProfileManager final : public Object, public ICheatProvider, public ILateTickable {
     DESCRIBED(ProfileManager)
 public:
@@ -31,17 +31,18 @@ public:
 
     ~ProfileManager() override;
 
-    /// Null takes the profile away again, so that nothing of it is saved.
+    /// Sets the profile. Null removes it, so that nothing of it is saved.
     void Initialize(std::shared_ptr<UserProfile> profile);
     UserProfile& Profile() const;
 
-    /// The record of this class, made when it is asked for the first time. It stays for the whole run.
+    /// Returns the record of this class. It is created on first use, and the reference stays valid for the whole run.
     template<class Record> Record& Get() { return static_cast<Record&>(Profile().Get(ClassOf<Record>())); }
 
-    /// Saves soon, or now. Changed records are saved without it, about two seconds later.
+    /// Saves at the end of the frame, or with `force`, at once; while another save is running, after that. Changed
+    /// records are also saved without a call, about two seconds later.
     void Save(bool force);
 
-    /// Saves soon, and ends when all that was changed until now lies on the disk.
+    /// Saves soon, and completes once all changes made before the call are on disk.
     Task<> SaveSafely();
 
     const std::string& UserID() const { return Profile().UserID(); }
@@ -49,16 +50,17 @@ public:
     int64_t SaveID() const { return Profile().SaveID(); }
     const Version& InstallVersion() const { return Profile().InstallVersion(); }
     const Version& CurrentVersion() const { return Profile().CurrentVersion(); }
-    int64_t Timestamp() const { return Profile().Timestamp(); }  ///< when it was made, in Unix seconds
+    int64_t Timestamp() const { return Profile().Timestamp(); }  ///< creation time in Unix seconds
     std::chrono::local_days InstallDay() const { return Profile().InstallDay(); }
-    int64_t Timespend() const { return Profile().Timespend(); }  ///< seconds played
+    int64_t Timespend() const { return Profile().Timespend(); }  ///< play time in seconds
     int64_t Timelapse() const { return Profile().Timelapse(); }  ///< see `TimeMachine`
-    void SetTimelapse(int64_t seconds);                          ///< from now on, and after the next start
+    void SetTimelapse(int64_t seconds);                          ///< applies at once and after restarts
     void LateTick() override;
 
-    /// From then on, nothing is written; false when that was so already. For tools that replace the saved data.
+    /// Stops saving, so that tools can replace the saved data. Completes once no save is running. The result is false
+    /// if saving was stopped already.
     Task<bool> LockCheats();
-    void UnlockCheats();  ///< the player plays on after all
+    void UnlockCheats();  ///< resumes saving
     std::vector<CheatList> Cheats() override;
 
 private:
@@ -72,16 +74,16 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     std::shared_ptr<UserProfile> _profile;
     bool _isActive = false;
-    int _lastSave = 0;     // the number of the newest one that was begun
-    int _lastWritten = 0;  // and of the newest one that has succeeded
+    int _lastSave = 0;     // number of the latest save that was started
+    int _lastWritten = 0;  // number of the latest save that succeeded
     bool _isPending = false;
     ValueChangedTrigger<bool> _dirtiness;
     double _dirtySince = 0;
     double _retryAt = 0;
-    bool _hasTold = false;
-    int64_t _countedTime = 0;  // seconds of this run that are in the play time
+    bool _hasWarnedPlayer = false;
+    int64_t _countedTime = 0;  // seconds of this run that are already included in the play time
 
-    // The thread's own while it writes.
+    // Used only by the saving thread while it runs.
     struct {
         DataFolder* folder = nullptr;
         std::filesystem::path file;

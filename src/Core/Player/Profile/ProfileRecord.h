@@ -10,8 +10,8 @@
 
 namespace Core {
 
-/// The base of everything that is saved. Its fields change only through `Set`, so that the profile knows when to save.
-/// What a newer version has saved beside them stays in the file.
+/// The base class of all saved records. Fields are only changed through `Set`, so that the profile knows when to save.
+/// Members that were saved by a newer version and are unknown to this one are preserved.
 ///
 ///     class LevelsRecord final : public ProfileRecord {
 ///         DESCRIBED(LevelsRecord)  // is.A<ProfileRecord>(); is.Marked(Polymorph{}); is.Stored...
@@ -26,13 +26,13 @@ class ProfileRecord : public Object {
 public:
     ProfileRecord() { SetDirty(); }
 
-    /// One flag for all records.
+    /// Whether any record has changed since the last save. All records share one flag.
     static bool Dirty() { return Current<Flag>().isDirty; }
-    static void SetDirty() { Current<Flag>().isDirty = true; }  ///< after changes within lists and maps
+    static void SetDirty() { Current<Flag>().isDirty = true; }  ///< needed after changes within lists and maps
     static void Reset() { Current<Flag>().isDirty = false; }
 
 protected:
-    /// False when the field had this value already. A list or map always counts as another one.
+    /// Changes a field. Returns false if it had this value already; lists and maps always count as changed.
     template<class T> static bool Set(T& field, std::type_identity_t<T> value) {
         if (IsSame(field, value)) return false;
         field = std::move(value);

@@ -61,11 +61,13 @@ ProfileRecord& UserProfile::Get(const ClassInfo& info) {
         throw std::logic_error(std::string(info.name) + " is not marked as polymorphic, so it can't be saved");
     }
     if (!info.Is<ProfileRecord>()) {
-        throw std::logic_error(std::string(info.name) + " doesn't say that it is a ProfileRecord, so it would be lost");
+        throw std::logic_error(std::string(info.name) + " is not described as a ProfileRecord, so it can't be saved");
     }
     const std::shared_ptr<ProfileRecord>* known = _records.known.Find(key);
     if (known && &(*known)->GetClass() == &info) return **known;
-    if (known) Log::Error(fmt::format("[Profile] Under the name of {} stood a {}", key, (*known)->ClassName()));
+    if (known)
+        Log::Error(
+            fmt::format("[Profile] The record {} has the wrong type {} and is replaced", key, (*known)->ClassName()));
     const auto record = std::static_pointer_cast<ProfileRecord>(info.New());
     _records.known.Merge(key, record);
     return *record;

@@ -13,21 +13,21 @@
 
 namespace Core {
 
-/// A record that tells servers something about the player.
+/// A record that adds parameters of the player to analytics.
 class IProfileParameterProvider {
 public:
     virtual ~IProfileParameterProvider() = default;
     virtual std::vector<std::pair<std::string, JsonTree>> Parameters() const = 0;
 };
 
-/// The records of all modules, each under the name of its class. What this version does not know is kept as it is, for
-/// the newer one that wrote it.
+/// The records of all modules, by class name. Records that this version does not know are kept unchanged, for the newer
+/// version that wrote them.
 struct ProfileRecords {
     OrderedDictionary<std::string, std::shared_ptr<ProfileRecord>> known;
     OrderedDictionary<std::string, JsonTree> unknown;
 };
 
-/// Everything that is saved of the player: one tree, one file.
+/// Everything saved about the player, in a single JSON file.
 class UserProfile final : public ProfileRecord, public IProfileParameterProvider {
     DESCRIBED(UserProfile)
 public:
@@ -47,17 +47,17 @@ public:
     int64_t Timestamp() const { return _timestamp; }
     void SetTimestamp(int64_t unixSeconds) { Set(_timestamp, unixSeconds); }
     DateTime InstallDate() const { return TimeMachine::SecondsToDateTime(_timestamp); }
-    std::chrono::local_days InstallDay() const;  ///< as the player's calendar showed it
+    std::chrono::local_days InstallDay() const;  ///< in the player's calendar
     int64_t Timespend() const { return _timespend; }
     void SetTimespend(int64_t seconds) { Set(_timespend, seconds); }
     int64_t Timelapse() const { return _timelapse; }
     void SetTimelapse(int64_t seconds) { Set(_timelapse, seconds); }
 
-    /// The record of this class, made when it is asked for the first time.
+    /// Returns the record of this class. It is created on first use.
     template<class Record> Record& Get() { return static_cast<Record&>(Get(ClassOf<Record>())); }
     ProfileRecord& Get(const ClassInfo& info);
 
-    /// The records that are of a class or have an interface.
+    /// Returns all records that derive from this class or interface.
     template<class T> std::vector<T*> Find() const {
         std::vector<T*> found;
         for (const auto& [key, record] : _records.known) {

@@ -29,7 +29,7 @@ DESCRIBE(RewardRecord) {
 }
 DESCRIBE(RewardProfile) {
     is.A<ProfileRecord>();
-    is.A<IGoesByTheClock>();
+    is.A<IClockListener>();
     is.Marked(Polymorph{});
     is.Stored<&RewardProfile::_records>("Records");
     is.Stored<&RewardProfile::_dropped, UnlessEmpty>("Dropped");
@@ -101,7 +101,7 @@ void RewardProfile::Cleanup() {
     SetDirty();
 }
 
-void RewardProfile::PutRight(const WrongClock& clock) {
+void RewardProfile::CorrectTimes(const WrongClock& clock) {
     std::ranges::move(std::exchange(_dropped, {}), std::back_inserter(_records));
     for (RewardRecord& record : _records) record.Timestamp = std::min(record.Timestamp, clock.Now);
 }

@@ -10,49 +10,49 @@
 
 namespace Core {
 
-/// One item of a reward, and how it is shown.
+/// An item of a reward, and how it is shown.
 struct RewardItem {
     DESCRIBED_STRUCT(RewardItem)
     Core::Pack Pack;
-    AssetReference<> View;  ///< in place of the usual one
+    AssetReference<> View;  ///< replaces the default view
     bool Hidden = false;    ///< given, but not shown
-    bool Special = false;   ///< shown though it is hidden
+    bool Special = false;   ///< shown in the special layout, even if hidden
 
     bool IsExtended() const { return !View.IsNull() || Hidden || Special; }
     bool operator==(const RewardItem&) const = default;
 };
 
-/// What the game hands out.
+/// Items that the player receives together.
 struct Reward {
     DESCRIBED_STRUCT(Reward)
     Reward() = default;
     explicit Reward(const Packs& packs);
 
     std::vector<RewardItem> Items;
-    std::string State;                 ///< the game state in which it may be shown later; empty for any
-    std::optional<std::string> Group;  ///< rewards of one group share a page
+    std::string State;                 ///< the game state in which a stored reward may be shown; empty for any
+    std::optional<std::string> Group;  ///< rewards of the same group are shown on one page
 
     Packs AllPacks() const;
 
-    /// The same without a word on how it is shown.
+    /// Returns a copy without display settings.
     Reward Plain() const;
 
-    /// This one, with another item at its end.
+    /// Returns a copy with this item appended.
     Reward Add(RewardItem item) const;
 
-    /// The items whose pack passes, and the others.
+    /// Returns the items whose packs pass the test, and the remaining ones.
     std::pair<Reward, Reward> Split(const std::function<bool(const Pack&)>& passes) const;
 
-    /// The first pack of this item and kind, or null.
+    /// Returns the first pack of this item and kind, or null.
     const Pack* Get(PackKind kind, const ItemReference& item) const;
 
     bool operator==(const Reward&) const = default;
 };
 
-/// A reward on its way to the player.
+/// A stored reward that the player has not received yet.
 struct RewardRecord {
     DESCRIBED_STRUCT(RewardRecord)
-    std::string Payload;  ///< names the grant; it may consist of several rewards
+    std::string Payload;  ///< ID of the grant, which may consist of several rewards
     Core::Reward Reward;
     std::string Source;
     int64_t Timestamp = 0;
@@ -60,31 +60,31 @@ struct RewardRecord {
     bool operator==(const RewardRecord&) const = default;
 };
 
-/// Rewards that are stored before they are shown, so that none is lost when the game ends meanwhile.
-class RewardProfile final : public ProfileRecord, public IGoesByTheClock {
+/// Rewards that the player has not received yet. Stored before they are shown, so that none is lost if the game ends.
+class RewardProfile final : public ProfileRecord, public IClockListener {
     DESCRIBED(RewardProfile)
 public:
     const std::vector<RewardRecord>& Records() const { return _records; }
     bool Has(const std::string& payload) const;
     void Add(RewardRecord record);
 
-    /// Exactly this one; false when it is gone.
+    /// Removes the record that equals this one. False if there is none.
     bool Remove(const RewardRecord& record);
 
-    /// Drops presents that have waited for more than 30 days. What was paid for waits until the player takes it.
+    /// Removes free rewards older than 30 days. Rewards that were paid for are kept until the player receives them.
     void Cleanup();
 
-    void OnLeap(int64_t, int64_t) override { _dropped.clear(); }
-    void PutRight(const WrongClock& clock) override;
+    void OnClockAdvanced(int64_t, int64_t) override { _dropped.clear(); }
+    void CorrectTimes(const WrongClock& clock) override;
 
 private:
     std::vector<RewardRecord> _records;
-    std::vector<RewardRecord> _dropped;  // since the clock has leapt ahead: if it was wrong, they come back
+    std::vector<RewardRecord> _dropped;  // removed since the clock last leapt ahead; restored if that was wrong
 };
 
 }  // namespace Core
 
-/// {"__type": "RewardItem", "Pack": {...}}, or "RewardItemExtended" with what it says beside that.
+/// Stored as {"__type": "RewardItem", "Pack": {...}}, or as "RewardItemExtended" if it has display settings.
 template<> struct Engine::JsonForm<Core::RewardItem> {
     static JsonTree Write(const Core::RewardItem& item, const JsonMode& mode);
     static void Read(const JsonTree& json, Core::RewardItem& item, const JsonMode& mode);

@@ -15,7 +15,7 @@ DESCRIBE(RewardManager) {
     is.On<&RewardManager::OnApplicationRestart>(ApplicationEventSignal::RESTART);
 }
 
-/// Takes its turn among the pop-ups.
+/// Gives a stored grant when it is next in the pop-up queue.
 class RestoreRewardsQueueAction final : public QueueAction {
     DESCRIBED(RestoreRewardsQueueAction)
 public:
@@ -56,7 +56,7 @@ void RewardManager::Store(const RewardModel& model) {
 void RewardManager::AddRecords(const RewardModel& model) {
     for (const Reward& reward : model.Rewards)
         Profile().Add({model.Payload, reward.Plain(), model.Source, TimeMachine::NowUnixSeconds(), model.IsPaid});
-    _profile->Save(false);  // together with what it is given for, which this frame may still change
+    _profile->Save(false);  // at the end of the frame, together with the progress that is rewarded
 }
 
 void RewardManager::OnProfileLoaded() {
@@ -77,18 +77,18 @@ Task<> RewardManager::Apply(RewardModel model, PresentRewards present) {
 Task<> RewardManager::Collect(RewardModel model, PresentRewards present) {
     co_await WaitUntil([this] { return _isLoaded; });
     if (!model.Rewards.empty() && !Has(model.Payload)) co_return;
-    if (present) co_await present(Givable(model));
+    if (present) co_await present(WithoutBlockedItems(model));
     Give(model);
 }
 
-/// Nobody is shown what he doesn't get.
-RewardModel RewardManager::Givable(RewardModel model) const {
+/// Removes items that cannot be given now, so that they are not shown.
+RewardModel RewardManager::WithoutBlockedItems(RewardModel model) const {
     for (Reward& reward : model.Rewards) reward = Split(reward).first;
     std::erase_if(model.Rewards, [](const Reward& reward) { return reward.Items.empty(); });
     return model;
 }
 
-/// Removes exactly what it gives. Items that can't be given now stay for another time.
+/// Gives the stored rewards and removes them from the profile. Items that cannot be given now stay stored.
 void RewardManager::Give(const RewardModel& model) {
     Packs packs;
     const std::vector<RewardRecord> stored = Profile().Records();
@@ -116,7 +116,7 @@ void RewardManager::Give(const RewardModel& model) {
     _profile->Save(true);
 }
 
-/// Whatever is still stored, one grant after another, as far as it may be shown in this state.
+/// Enqueues all stored grants that may be shown in the new state.
 void RewardManager::Produce(const GameStateEvent& event) {
     if (!_isLoaded) return;
     std::vector<RewardModel> grants;
@@ -137,7 +137,7 @@ void RewardManager::Produce(const GameStateEvent& event) {
         _queue->Enqueue("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(grant)));
 }
 
-void RewardManager::GiveSoon(RewardModel model) {
+void RewardManager::EnqueueStored(RewardModel model) {
     _queue->Execute("RestoreRewards", std::make_shared<RestoreRewardsQueueAction>(*this, std::move(model)));
 }
 

@@ -9,42 +9,43 @@
 
 namespace Core {
 
-/// One grant: rewards that are given together, once.
+/// A grant: rewards that are given together, once.
 struct RewardModel {
-    std::string Payload;  ///< while it is stored, a second grant with the same one gives nothing
+    std::string Payload;  ///< ID of the grant; while it is stored, others with the same ID are ignored
     std::vector<Reward> Rewards;
     std::string Source;
-    std::shared_ptr<TransactionContext> Context;  ///< by default, the packs fly from where they are shown
-    bool IsPaid = false;                          ///< by the player, for whom it waits however long he is away
+    std::shared_ptr<TransactionContext> Context;  ///< by default, packs fly from the views that show them
+    bool IsPaid = false;                          ///< whether the player paid for it, so that it never expires
 };
 
-/// A grant of its own, in which every pack is a reward by itself.
+/// Creates a grant with a new ID, in which each pack is a separate reward.
 RewardModel MakeReward(const Packs& packs, std::string source);
 
-/// Shows a grant, and ends when the player begins to close it.
+/// Shows a grant. Completes when the player starts to close it.
 using PresentRewards = std::function<Task<>(RewardModel model)>;
 
-/// Gives rewards exactly once, also when the game ends at the worst moment: they are stored first, then shown, and
-/// become the player's when he closes them. What is left is shown again in the next state.
+/// Gives rewards exactly once, even if the game ends in between: they are stored first, then shown, and added to the
+/// player's items when the player closes them. Rewards that are still stored are shown again in the next game state.
 class RewardManager final : public Object {
     DESCRIBED(RewardManager)
 public:
     bool Has(const std::string& payload) const;
 
-    /// Only stores it; it is given when the game enters its next state.
+    /// Stores a grant without showing it. It is given when the game enters its next state.
     void Store(const RewardModel& model);
 
-    /// What was stored before is shown and given as soon as no other pop-up is there, not only in the next state.
-    void GiveSoon(RewardModel model);
+    /// Shows and gives a stored grant without waiting for the next state: at once if another pop-up is open, otherwise
+    /// when it is next in the queue.
+    void EnqueueStored(RewardModel model);
 
-    /// Shows what was stored, when there is something to show it with, and gives it. Nothing happens when it has been
-    /// given meanwhile, as after a change of state.
+    /// Shows a stored grant, if `present` is set, and gives it. Does nothing if the grant was given in the meantime,
+    /// for example after a change of state.
     Task<> Collect(RewardModel model, PresentRewards present = nullptr);
 
-    /// Stores it and collects it at once.
+    /// Stores a grant and collects it at once.
     Task<> Apply(RewardModel model, PresentRewards present = nullptr);
 
-    /// How rewards are shown that were left over. Until it is set, they are given without a word.
+    /// Shows rewards that were left over. Until it is set, they are given without being shown.
     PresentRewards Restore;
 
 private:
@@ -53,19 +54,19 @@ private:
     void Produce(const GameStateEvent& event);
     bool CanGive(const Pack& pack) const { return _items->IsRegistered(pack.Reference) && _items->Check(pack); }
 
-    /// What can be given now, and what can't.
+    /// Returns the items that can be given now, and those that cannot.
     std::pair<Reward, Reward> Split(const Reward& reward) const {
         return reward.Split([this](const Pack& pack) { return CanGive(pack); });
     }
     void AddRecords(const RewardModel& model);
-    RewardModel Givable(RewardModel model) const;
+    RewardModel WithoutBlockedItems(RewardModel model) const;
     void Give(const RewardModel& model);
     RewardProfile& Profile() const { return _profile->Get<RewardProfile>(); }
 
     ProfileManager* _profile = nullptr;
     ItemManager* _items = nullptr;
     IActionQueue* _queue = nullptr;
-    std::vector<RewardModel> _early;  ///< from before there was a profile
+    std::vector<RewardModel> _early;  ///< stored before the profile was loaded
     bool _isLoaded = false;
 };
 

@@ -10,17 +10,17 @@
 
 namespace Core {
 
-/// A thing of the scene that other code finds by an id while it is there: what a reward flies to, what a hand points
-/// at.
+/// Lets other code find this component's object by an ID while it is active, for example as the target of a flying
+/// reward or of the tutorial's hand.
 class BaseSceneAnchor : public Component {
     DESCRIBED(BaseSceneAnchor)
 public:
-    virtual std::vector<std::string> Ids() const = 0;  ///< without any it can't be found
+    virtual std::vector<std::string> Ids() const = 0;  ///< if empty, the object cannot be found
     void OnEnabled() override;
     void OnDisabled() override;
 };
 
-/// Has its id from the template.
+/// An anchor with one ID, which is usually set in its template.
 class Anchor final : public BaseSceneAnchor {
     DESCRIBED(Anchor)
 public:
@@ -31,7 +31,7 @@ private:
     std::string _id;
 };
 
-/// What a thing does when somebody who has found its anchor asks it to.
+/// An action that other code can trigger after finding the object by its anchor.
 ///
 ///     "Anchor": { "Id": "oven" }, "AnchorReaction": { "Event": ["#Door.Open"] }
 class AnchorReaction final : public Component {
@@ -43,21 +43,21 @@ private:
     Signal<> _event;
 };
 
-/// Knows the anchors that are there: `Current<AnchorManager>().GetAnchor("leaderboard.button")`.
+/// Finds active anchors by their ID: `Current<AnchorManager>().GetAnchor("leaderboard.button")`.
 class AnchorManager final : public IGameStateContainer {
 public:
-    /// Of several with one id, the last to come; null when there is none.
+    /// Returns the anchor with this ID, or null. If there are several, the one that was registered last.
     BaseSceneAnchor* GetAnchor(std::string_view id) const;
     bool HasAnchor(std::string_view id) const { return GetAnchor(id) != nullptr; }
 
-    /// Waits for it to come. Nothing ever has an empty id, so that gives null at once.
+    /// Waits until there is an anchor with this ID. Returns null at once if the ID is empty.
     static Task<Link<BaseSceneAnchor>> GetAnchorAsync(std::string id, CancelToken token = {});
 
-    /// Anchors do both themselves.
+    /// Called by the anchors themselves.
     void Register(BaseSceneAnchor& anchor);
     void Unregister(const BaseSceneAnchor& anchor);
 
-    /// Forgets all, until they appear again.
+    /// Removes all anchors. Each registers again when it is next enabled.
     void Clear() override { _anchors.clear(); }
 
 private:

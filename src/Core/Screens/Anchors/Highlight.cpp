@@ -7,12 +7,12 @@
 
 namespace Core {
 
-/// Is on a thing while something lifts it, and knows what it was before.
+/// Added to an object while it is highlighted. Restores the object's original canvas settings afterwards.
 class LiftedCanvas final : public Component {
     DESCRIBED(LiftedCanvas)
 public:
     void Lift(std::string sortingLayer, int order, bool allowRaycast) {
-        if (_lifts++ == 0) _canvas = Borrow();
+        if (_lifts++ == 0) _canvas = RestoreOnRelease();
         Canvas& canvas = *Owner().Get<Canvas>();
         canvas.OverridesSorting = true;
         canvas.SortingLayer = std::move(sortingLayer);
@@ -30,7 +30,7 @@ public:
     }
 
 private:
-    Handle Borrow() {
+    Handle RestoreOnRelease() {
         if (Canvas* own = Owner().Get<Canvas>()) {
             return Handle([own = Link(own), layer = own->SortingLayer, order = own->SortingOrder,
                            overrides = own->OverridesSorting] {

@@ -8,11 +8,12 @@
 
 namespace Core {
 
-/// Lifts a thing of the interface above the others while the handle lives. Without `allowRaycast` it doesn't answer to
-/// touches meanwhile. Of several highlights of one thing the newest counts, and the last to go puts it back.
+/// Draws an interface object above others while the handle lives. Without `allowRaycast`, it receives no touches
+/// meanwhile, unless it has a raycaster of its own. If an object is highlighted several times, the last call determines
+/// its layer and order, and releasing the last handle restores the object.
 [[nodiscard]] Handle CreateHighlight(SceneObject& target, std::string sortingLayer, int order, bool allowRaycast);
 
-/// The same over everything, for an anchor. Throws when there is none with this id.
+/// Highlights the object of an anchor above all windows. Throws `std::logic_error` if there is no anchor with this id.
 [[nodiscard]] Handle HighlightAnchor(std::string_view anchorId);
 [[nodiscard]] Handle HighlightAnchorNoRaycast(std::string_view anchorId);
 

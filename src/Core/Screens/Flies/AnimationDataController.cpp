@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Leads a fly on the way of its swarm.
+/// Plays flights described by `AnimationData`: moves an object through the steps of its `SwarmConfig`.
 class AnimationDataController final : public Object, public IAnimatorController {
     DESCRIBED(AnimationDataController)
 public:
@@ -41,7 +41,7 @@ Task<> AnimationDataController::Play(std::any request, CancelToken token) {
 }
 
 Task<> AnimationDataController::Fly(AnimationData fly, CancelToken token) {
-    if (!fly.Container) fly.Container = _flySystem->Sky();
+    if (!fly.Container) fly.Container = _flySystem->FlightCanvas();
     if (!fly.Container) throw Canceled();
     const Link<SceneObject> thing = co_await _pool.Spawn(fly.Projectile, fly.Container.Get(), token);
     if (!thing) throw Canceled();
@@ -54,7 +54,8 @@ Task<> AnimationDataController::Fly(AnimationData fly, CancelToken token) {
     thing->GetTransform().SetLocalScale(1);
 
     const Link<IFlyItem> view = thing->Get<IFlyItem>();
-    const auto item = IsReferenceExist(fly.ItemReference) ? fly.ItemReference.Load() : nullptr;  // once for the swarm
+    // Kept during the flight, so that a swarm loads the item only once.
+    const auto item = IsReferenceExist(fly.ItemReference) ? fly.ItemReference.Load() : nullptr;
     if (view) {
         view->SetIcon(item && fly.OverrideIcon ? item->GetSpriteData(fly.IconId).sprite : nullptr);
         view->OnFlyStart();
@@ -89,7 +90,7 @@ Spot GoalOf(const SwarmStep& step, Vector2 from, const AnimationData& fly) {
 
 }  // namespace
 
-/// What follows it stays for a moment when it arrives, and goes at once when it doesn't.
+/// The effect of a step fades out if the step completes, and is removed at once if it does not.
 Task<> AnimationDataController::Move(Link<SceneObject> thing, AnimationData fly, CancelToken token) {
     for (const SwarmStep& step : fly.SwarmConfig->Animations) {
         auto effect = step.Effect.empty() ? nullptr : _effects->Play(step.Effect, *thing);

@@ -8,18 +8,22 @@
 
 namespace Core {
 
-/// What flies: on the root of a fly's template. One without it flies as it is, and lands with its root.
+/// Controls the icon, landing point and sounds of a flying object. Belongs on the root of its template. Without it, the
+/// template flies unchanged and silently, and its root lands on the target.
 class IFlyItem {
 public:
     virtual ~IFlyItem() = default;
-    virtual void SetIcon(std::shared_ptr<const Sprite> sprite) = 0;  ///< null for that of its template
-    virtual void OnFlyStart() = 0;                                   ///< it has still to wait for its turn
-    virtual Vector2 GetVisualCenter() const = 0;  ///< how far its root lies from what is seen of it, which lands
+    virtual void SetIcon(std::shared_ptr<const Sprite> sprite) = 0;  ///< null for the template's own icon
+    virtual void OnFlyStart() = 0;                                   ///< called before the delay of its first movement
+
+    /// The offset from the visible part to the root, so that the visible part lands on the target.
+    virtual Vector2 GetVisualCenter() const = 0;
+
     virtual const AudioReference& FlySound() const = 0;
     virtual const AudioReference& LandSound() const = 0;
 };
 
-/// Shows the picture of the item: in the interface, or in the world.
+/// Shows the icon of an item, as an `Image` in the interface or as a sprite in the world.
 class UIFlyItem final : public Component, public IFlyItem {
     DESCRIBED(UIFlyItem)
 public:
@@ -31,9 +35,9 @@ public:
     const AudioReference& LandSound() const override { return _landSound; }
 
 private:
-    Link<SceneObject> _view;  // by default its root is the middle of what is seen
+    Link<SceneObject> _view;  // the visible part; by default, the root
     Link<Image> _imageIcon;
-    bool _isNativeSize = false;  // that of the picture
+    bool _isNativeSize = false;  // resizes the image to its sprite
     Link<SpriteRenderer> _spriteIcon;
     std::shared_ptr<const Sprite> _ownIcon;
     AudioReference _flySound;

@@ -8,12 +8,13 @@ namespace Core {
 
 DESCRIBE(FlyItemsSystem) {
     is.Marked(Service{});
-    is.On<&FlyItemsSystem::OnTransaction>(TransactionEvent::COMPLETE, -1);  // before counters ask what flies to them
+    is.On<&FlyItemsSystem::OnTransaction>(TransactionEvent::COMPLETE, -1);  // before counters wait for the flights
 }
 
 void FlyItemsSystem::Register(IFlyItemSystem& system) {
     Link<IFlyItemSystem>& place = _systems[system.Priority()];
-    if (place) throw std::logic_error(fmt::format("There is a system with priority {} already", system.Priority()));
+    if (place)
+        throw std::logic_error(fmt::format("A fly item system with priority {} already exists", system.Priority()));
     place = &system;
 }
 
@@ -28,7 +29,7 @@ Task<> FlyItemsSystem::Process(const Transaction& transaction) {
 }
 
 Task<> FlyItemsSystem::Process(Pack pack, Transaction transaction) {
-    const TaskSource<> landed;  // ends with this coroutine, whatever happens
+    const TaskSource<> landed;  // cancelled with this coroutine, so that counters never wait forever
     transaction.Context->AddAnimationSource(pack.Reference, landed.GetTask());
     if (transaction.Context->AnimationSource) co_await transaction.Context->AnimationSource->GetTask();
     std::optional<Task<>> flight;

@@ -7,27 +7,29 @@
 
 namespace Core {
 
-/// Shows the player what he gets. Usually it flies to the `ItemAnchor` of its item; a feature that shows its packs in
-/// another way registers its own system.
+/// Animates packs that the player receives. By default, they fly to the `ItemAnchor` of their item. A feature that
+/// shows its packs in another way registers its own system.
 class IFlyItemSystem {
 public:
     virtual ~IFlyItemSystem() = default;
-    virtual int Priority() const = 0;  ///< the lowest is asked first; each has its own
+    virtual int Priority() const = 0;  ///< lower numbers are tried first; must be unique
 
-    /// Ends when all of the pack has arrived; nothing when it isn't for this system, and the next one is asked.
+    /// Returns a task that completes when the whole pack has arrived, or nothing if this system does not animate the
+    /// pack. The next system is tried then.
     virtual std::optional<Task<>> Process(const Pack& pack, const Transaction& transaction) = 0;
 };
 
-/// Shows every pack of every transaction, from where its context says. Only counters wait for it.
+/// Animates the packs of all transactions, starting from the place that their context defines. Only counters wait for
+/// these animations.
 ///
 ///     _items->Apply({{ConsumablePack(_config->Hard, 20)}, "daily_gift", {}, FlyFrom("gift.button")});
 class FlyItemsSystem final : public Object {
     DESCRIBED(FlyItemsSystem)
 public:
-    void Register(IFlyItemSystem& system);  ///< throws when there is one of this priority
+    void Register(IFlyItemSystem& system);  ///< throws if there already is one with this priority
     void Unregister(const IFlyItemSystem& system);
 
-    /// For what is the player's already, and has not been seen yet. Ends when all of it has arrived.
+    /// Animates packs that the player already owns but has not seen arriving. Completes when all of them have arrived.
     Task<> Process(const Transaction& transaction);
 
 private:

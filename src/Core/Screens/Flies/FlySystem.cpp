@@ -9,7 +9,7 @@ namespace Core {
 
 DESCRIBE(FlySystem) {
     is.A<IGameStateContainer>();
-    is.A<IQueueBrake>();
+    is.A<IQueueHold>();
     is.Marked(Service{});
     is.Injected<&FlySystem::_uiManager>();
 }
@@ -23,15 +23,15 @@ void FlySystem::Uninstall(const IAnimatorController& controller) {
     std::erase_if(_controllers, [&](const auto& one) { return one == &controller; });
 }
 
-SceneObject* FlySystem::Sky() {
+SceneObject* FlySystem::FlightCanvas() {
     SceneObject* canvas = _uiManager->GetCanvas(UILayer::UI);
-    if (_sky || !canvas) return _sky.Get();
-    _sky = &Current<Scene>().Create("Flies", canvas);
-    _sky->GetTransform().Stretch();
-    auto& own = _sky->Add<Canvas>();
+    if (_flightCanvas || !canvas) return _flightCanvas.Get();
+    _flightCanvas = &Current<Scene>().Create("Flies", canvas);
+    _flightCanvas->GetTransform().Stretch();
+    auto& own = _flightCanvas->Add<Canvas>();
     own.SortingLayer = canvas->Get<Canvas>()->SortingLayer;
-    own.SortingOrder = 100;  // windows have 0, and the counters that they leave bright 50
-    return _sky.Get();
+    own.SortingOrder = 100;  // above windows (0) and the counters shown over them (50)
+    return _flightCanvas.Get();
 }
 
 Task<> FlySystem::Play(std::any request, CancelToken token) {

@@ -14,61 +14,63 @@
 
 namespace Core {
 
-/// One fly: a coin of many.
+/// Describes the flight of one object, such as one of several coins.
 struct AnimationData {
-    std::string Projectile;  ///< its template
+    std::string Projectile;  ///< address of its template
     std::shared_ptr<const Core::SwarmConfig> SwarmConfig;
     Spot Source;
     Spot Target;
     Core::ItemReference ItemReference;
-    bool OverrideIcon = true;     ///< it shows the picture of the item, where its template has a place for it
-    std::string IconId;           ///< of the item's pictures: "unlimited"
-    int Index = 0;                ///< which it is of those that set off together
-    Link<SceneObject> Container;  ///< by default it flies over all windows; later ones over earlier ones
+    bool OverrideIcon = true;     ///< shows the item's icon instead of the template's
+    std::string IconId;           ///< which icon of the item, like "unlimited"; empty for the usual one
+    int Index = 0;                ///< number within its swarm, from 0
+    Link<SceneObject> Container;  ///< parent while flying; by default, `FlySystem::FlightCanvas`
 };
 
 class FlyEvent final : public Event {
 public:
-    static constexpr std::string_view COMPLETE = "FlyEvent.COMPLETE";  ///< one has landed
+    static constexpr std::string_view COMPLETE = "FlyEvent.COMPLETE";  ///< an object has landed
     explicit FlyEvent(Core::ItemReference item) : Event(COMPLETE), ItemReference(std::move(item)) {}
     const Core::ItemReference ItemReference;
 };
 
-/// Knows how the requests of one class fly. That for `AnimationData` is there; whoever has things that fly otherwise
-/// installs his own, and plays what it understands.
+/// Plays flights that are described by one type of request. `AnimationData` is supported already. A feature with other
+/// animations installs its own controller, and passes its own requests to `FlySystem::Play`.
 class IAnimatorController {
 public:
     virtual ~IAnimatorController() = default;
     virtual const std::type_info& AnimatorType() const = 0;
 
-    /// Ends when the fly has landed.
+    /// Completes when the object has landed.
     virtual Task<> Play(std::any request, CancelToken token) = 0;
 };
 
-/// Lets things fly. They end with the game state. No window opens by itself over them.
-class FlySystem final : public Object, public IGameStateContainer, public IQueueBrake {
+/// Plays flights, and cancels them when the game state ends. While any is in progress, the pop-up queue opens only what
+/// the player has requested.
+class FlySystem final : public Object, public IGameStateContainer, public IQueueHold {
     DESCRIBED(FlySystem)
 public:
     void Install(IAnimatorController& controller);
     void Uninstall(const IAnimatorController& controller);
 
-    /// Ends when the fly has landed, and without an error also when it never will: nobody waits in vain.
+    /// Completes when the object has landed. Failed and cancelled flights also complete without an error, so that
+    /// callers never wait forever.
     Task<> Play(std::any request, CancelToken token = {});
 
-    /// Ends all that fly.
+    /// Cancels all flights.
     void Clear() override { std::exchange(_flying, {}).Cancel(); }
 
     bool HoldsBack() const override { return _count > 0; }
 
-    /// Where they fly by default; null between two scenes.
-    SceneObject* Sky();
+    /// Returns the default parent of flying objects, which is above all windows. Null while scenes are changing.
+    SceneObject* FlightCanvas();
 
 private:
     IUIManager* _uiManager = nullptr;
     std::vector<Link<IAnimatorController>> _controllers;
     CancelSource _flying;
-    int _count = 0;  // of those in the air
-    Link<SceneObject> _sky;
+    int _count = 0;  // flights in progress
+    Link<SceneObject> _flightCanvas;
 };
 
 }  // namespace Core

@@ -43,7 +43,7 @@ void FlyReaction::OnFly(const FlyEvent& event) {
     if (IsActive() && animator && CanReact(event.ItemReference)) animator->SetTrigger("React");
 }
 
-/// The name that an `AnchorContext` gives it.
+/// Returns the ID that `AnchorContext::AddPacks` uses for the pack.
 std::vector<std::string> PackAnchor::Ids() const {
     const auto* view = Owner().Get<ItemPackView>();
     const bool isShown = view && IsReferenceValid(view->Model.Reference);

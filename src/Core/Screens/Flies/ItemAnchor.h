@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// Where items fly to: a counter, or a button behind which they are. By default it is for the item of the `ItemView`
-/// around it.
+/// The target of flying items: a counter, or a button that leads to them. By default, it receives the item of the
+/// `ItemView` on its object or the nearest parent.
 ///
 ///     "ItemAnchor": { "Items": ["items/magnet", "items/undo"] }, "Animator": { ... }, "FlyReaction": {}
 class ItemAnchor final : public BaseSceneAnchor {
@@ -16,7 +16,8 @@ class ItemAnchor final : public BaseSceneAnchor {
 public:
     std::vector<std::string> Ids() const override;
 
-    /// Those that set off together land side by side on these, from the first that is free; without any, all land here.
+    /// Landing places for items that arrive together. The first item takes the place with the index `FirstFree`, the
+    /// next one the place after it. Items without a place land on the anchor's object.
     std::vector<Link<SceneObject>> Places;
     size_t FirstFree = 0;
     const SceneObject& PlaceOf(int fly) const;
@@ -25,8 +26,8 @@ private:
     std::vector<ItemReference> _items;
 };
 
-/// Lets an animator answer to each of these items that lands, by the trigger "React". By default it is what lands on
-/// the `ItemAnchor` beside it, and the animator is there too.
+/// Sets an animator's trigger "React" whenever one of the given items lands. By default, it reacts to items that land
+/// on the `ItemAnchor` of the same object, and uses the animator there.
 class FlyReaction : public Component {
     DESCRIBED(FlyReaction)
 public:
@@ -38,7 +39,8 @@ private:
     Link<Animator> _animator;
 };
 
-/// Where a pack is shown, from which it flies when it is given.
+/// The starting point of a pack that is shown by the `ItemPackView` of the same object. The pack flies from here when
+/// the player receives it.
 class PackAnchor final : public BaseSceneAnchor {
     DESCRIBED(PackAnchor)
 public:

@@ -30,7 +30,7 @@ DESCRIBE(LimitRange) {
     is.Stored<&LimitRange::Max>("Max");
     is.Stored<&LimitRange::Amount>("Amount");
 }
-/// Only the kind of such a pack counts.
+/// Reads a pack of which only the kind matters, so the other members may be missing.
 struct KindForm : JsonForm<Pack> {
     static void Read(const JsonTree& json, Pack& pack, const JsonMode&) { JsonForm<Pack>::Read(json, pack, {}); }
 };
@@ -87,7 +87,7 @@ std::string FlyItem::GetIconIdByPackType(const Pack& pack) const {
 void SwarmsConfig::OnLoaded() {
     const FlyItem& usual = _fallbackFlyItem;
     if (!Fallback || usual.UIProjectile.empty() || usual.WorldProjectile.empty() || usual.Limits.empty())
-        throw JsonException("\"Fallback\" and \"FallbackFlyItem\" must say everything");
+        throw JsonException("\"Fallback\" is missing, or \"FallbackFlyItem\" lacks a projectile or its limits");
     for (FlyItem& item : _flyItems) {
         if (item.UIProjectile.empty()) item.UIProjectile = usual.UIProjectile;
         if (item.WorldProjectile.empty()) item.WorldProjectile = usual.WorldProjectile;

@@ -11,15 +11,15 @@
 
 namespace Core {
 
-/// One movement of a fly on its way to its counter. Lengths are cells of the board, as large as there also in the
-/// interface.
+/// One movement of a flying object on its way to the target. Lengths are in board cells, which look equally large in
+/// the interface.
 struct SwarmStep {
     DESCRIBED_STRUCT(SwarmStep)
     enum class Goal {
-        Target,  ///< the counter
-        Around,  ///< `X` and `Y` from where it is
-        Center,  ///< so far towards the middle of the screen
-        Aside    ///< so far, with an angle between it and the way to the counter: 180 is away from it
+        Target,  ///< the target of the flight, usually a counter
+        Around,  ///< an offset of `X` and `Y` from the current position
+        Center,  ///< `Length` towards the middle of the screen
+        Aside    ///< `Length` at an `Angle` to the direction of the target: 180 is away from it
     };
     Goal To = Goal::Target;
     RangeFloat X;
@@ -28,59 +28,59 @@ struct SwarmStep {
     RangeFloat Angle;
 
     std::shared_ptr<const LerpAnimation> Animation;
-    float Delay = 0;          ///< in seconds: the first of a swarm waits for none, the second once, the third twice
-    bool FixedDelay = false;  ///< all of them wait once
-    std::string Effect;       ///< plays meanwhile, by the address of its template
+    float Delay = 0;          ///< in seconds, multiplied by the object's number in its swarm, from 0
+    bool FixedDelay = false;  ///< applies `Delay` once to each object, whatever its number
+    std::string Effect;       ///< address of an effect to play during the movement; may be empty
 };
 
-/// The way of a swarm: one movement after another.
+/// The movements of each object in a swarm, played one after another.
 class SwarmConfig final : public DataAsset {
     DESCRIBED(SwarmConfig)
 public:
-    int Limit = 10;  ///< for those who don't count by the item's own limits
+    int Limit = 10;  ///< maximum number of objects, where `FlyItem::Limits` do not apply
     std::vector<SwarmStep> Animations;
 };
 
-/// So many fly for an amount between these two.
+/// The number of flying objects for packs with an amount from `Min` to `Max`.
 struct LimitRange {
     DESCRIBED_STRUCT(LimitRange)
     int Min = 0;
-    int Max = 0;  ///< 0 is no limit
+    int Max = 0;  ///< 0 for no limit
     int Amount = 0;
 };
 
-/// Packs of this kind show another of the item's pictures.
+/// Selects another icon of the item for packs of one kind.
 struct IconIdByPackType {
     DESCRIBED_STRUCT(IconIdByPackType)
     Pack PackType;  ///< only its kind matters
     std::string IconId;
 };
 
-/// How an item flies. What it doesn't say is as for all others.
+/// How certain items fly. Missing templates, limits and icons are taken from "FallbackFlyItem".
 struct FlyItem {
     DESCRIBED_STRUCT(FlyItem)
     std::vector<ItemReference> Items;
-    bool UI = true;               ///< over the interface; otherwise in the world beneath it, as sprites of that
-    std::string UIProjectile;     ///< the template of one fly
-    std::string WorldProjectile;  ///< the same in the world
+    bool UI = true;               ///< in the interface; otherwise in the world, as sprites
+    std::string UIProjectile;     ///< template of one flying object in the interface
+    std::string WorldProjectile;  ///< template of one flying object in the world
 
-    // ---- Its way; without any, that of all items ----
+    // ---- Movements; by default, `SwarmsConfig::Fallback` ----
 
-    std::shared_ptr<const SwarmConfig> AnchorSwarm;    ///< wherever it comes from
-    std::shared_ptr<const SwarmConfig> PositionSwarm;  ///< from a place on the screen
-    std::shared_ptr<const SwarmConfig> LocationSwarm;  ///< from a place in the world
+    std::shared_ptr<const SwarmConfig> AnchorSwarm;    ///< for all flights, whatever their start
+    std::shared_ptr<const SwarmConfig> PositionSwarm;  ///< for flights that start at a position on the screen
+    std::shared_ptr<const SwarmConfig> LocationSwarm;  ///< for flights that start at a position in the world
     std::map<std::string, std::shared_ptr<const SwarmConfig>> CustomSwarms;
-    std::shared_ptr<const SwarmConfig> GetCustomSwarm(const std::string& name) const;  ///< or null
+    std::shared_ptr<const SwarmConfig> GetCustomSwarm(const std::string& name) const;  ///< null if there is none
 
     std::vector<LimitRange> Limits;
     int GetLimit(int64_t amount) const;
 
-    bool OverrideIcon = true;  ///< each shows the picture of the item, and not that of its template
+    bool OverrideIcon = true;  ///< shows the item's icon instead of the template's
     std::vector<IconIdByPackType> IconIdByPackTypes;
     std::string GetIconIdByPackType(const Pack& pack) const;
 };
 
-/// A fly that belongs to no item, and its way.
+/// A flying object that code selects by an ID instead of an item.
 struct FlyProjectile {
     DESCRIBED_STRUCT(FlyProjectile)
     std::string Id;
@@ -88,13 +88,13 @@ struct FlyProjectile {
     std::shared_ptr<const Core::SwarmConfig> SwarmConfig;
 };
 
-/// How everything flies.
+/// The settings of all flights.
 class SwarmsConfig final : public DataAsset {
     DESCRIBED(SwarmsConfig)
 public:
     std::shared_ptr<const SwarmConfig> Fallback;
-    const FlyItem& GetItem(const ItemReference& item) const;             ///< the last one that names it counts
-    const FlyProjectile* GetFlyProjectile(const std::string& id) const;  ///< or null
+    const FlyItem& GetItem(const ItemReference& item) const;             ///< the last entry with this item counts
+    const FlyProjectile* GetFlyProjectile(const std::string& id) const;  ///< null if there is none
     void OnLoaded() override;
 
 private:

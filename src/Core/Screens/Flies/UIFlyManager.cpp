@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// Lets every pack fly to the `ItemAnchor` of its item. What has none on the screen does not fly.
+/// Lets each pack fly to the `ItemAnchor` of its item. Without such an anchor on the screen, nothing flies.
 class UIFlyManager final : public Object, public IFlyItemSystem {
     DESCRIBED(UIFlyManager)
 public:
@@ -29,7 +29,7 @@ namespace {
 
 const BaseSceneAnchor* Find(const std::string& anchor) { return Current<AnchorManager>().GetAnchor(anchor); }
 
-/// Where a thing is on the screen, in the world of those that fly to it.
+/// Returns the position in `world` that is at the same place of the screen as `thing`. It follows a moving `thing`.
 Spot SeenFrom(const SceneObject& thing, const SceneObject& world) {
     const Link own = &GetCamera(thing), other = &GetCamera(world);
     if (own == other) return thing;
@@ -38,15 +38,15 @@ Spot SeenFrom(const SceneObject& thing, const SceneObject& world) {
     });
 }
 
-/// Where a pack comes from, in the world in which it flies.
+/// Returns the starting point of a pack in the coordinates of `world`, or nothing if its anchor does not exist.
 std::optional<Vector2> StartOf(const Pack& pack, const Transaction& transaction, const SceneObject& world,
-                               const SceneObject& sky) {
+                               const SceneObject& canvas) {
     const TransactionContext* context = transaction.Context.get();
     if (transaction.Source == TransactionSource::ADMIN || dynamic_cast<const BasicTransactionContext*>(context))
         return GetCamera(world).ViewportToWorld({0.5f, 0.5f});
     if (const auto* place = dynamic_cast<const LocationTransactionContext*>(context)) return place->WorldPosition;
     if (const auto* place = dynamic_cast<const PositionTransactionContext*>(context))
-        return ConvertWorldPosition(place->Position, sky, world);
+        return ConvertWorldPosition(place->Position, canvas, world);
     const auto* anchors = dynamic_cast<const AnchorContext*>(context);
     const BaseSceneAnchor* anchor = anchors ? Find(anchors->GetAnchor(pack.Reference.Guid())) : nullptr;
     if (!anchor) return {};
@@ -57,16 +57,16 @@ std::optional<Vector2> StartOf(const Pack& pack, const Transaction& transaction,
 
 std::optional<AnimationData> UIFlyManager::GetAnimationData(const Pack& pack, const Transaction& transaction) const {
     const BaseSceneAnchor* counter = Find(pack.Reference.Guid());
-    SceneObject* sky = _flySystem->Sky();
-    if (!counter || !sky) return {};
+    SceneObject* canvas = _flySystem->FlightCanvas();
+    if (!counter || !canvas) return {};
 
     const FlyItem& item = _config->GetItem(pack.Reference);
     const bool isFromWorld = dynamic_cast<const LocationTransactionContext*>(transaction.Context.get()) != nullptr;
     const bool isInterface = item.UI && !isFromWorld;
     const BaseSceneAnchor* ground = isInterface ? nullptr : Find("fly.world");
     if (!isInterface && !ground) return {};
-    SceneObject& world = isInterface ? *sky : ground->Owner();
-    const auto start = StartOf(pack, transaction, world, *sky);
+    SceneObject& world = isInterface ? *canvas : ground->Owner();
+    const auto start = StartOf(pack, transaction, world, *canvas);
     if (!start) return {};
 
     const bool isFromPlace = dynamic_cast<const PositionTransactionContext*>(transaction.Context.get()) != nullptr;

@@ -39,7 +39,7 @@ Task<> HUD::AnimateShow() {
     if (_backButton)
         Owner().SetActive(true);
     else
-        co_await Show();  // its state had hidden it
+        co_await Show();  // the game state had hidden it with `Hide`
     if (_animator) co_await _animator->Show(GetTransform(), token);
 }
 
@@ -90,7 +90,7 @@ void HUD::RefreshWidgets() {
     }
 }
 
-// ---- Coming and going ----------------------------------------------------------------------------------------------
+// ---- Showing and hiding --------------------------------------------------------------------------------------------
 
 Task<> HUD::ShowInitiation() {
     _backButton = Current<EventSystemContainer>().RegisterBackButtonListener(*this);

@@ -10,16 +10,16 @@
 
 namespace Core {
 
-/// Asks the HUD to step aside, and to come back. It comes back when everybody who asked has let it.
+/// Requests to hide and show the HUD. It stays hidden until there have been as many `SHOW` events as `HIDE` events.
 class HUDEvent {
 public:
     static constexpr std::string_view SHOW = "HUDEvent.SHOW";
     static constexpr std::string_view HIDE = "HUDEvent.HIDE";
-    static constexpr std::string_view REFRESH = "HUDEvent.REFRESH";  ///< a feature has other widgets now
+    static constexpr std::string_view REFRESH = "HUDEvent.REFRESH";  ///< the widgets of a feature have changed
 };
 
-/// Brings the widgets of a feature into every HUD that has a slot for them. All services that implement it are asked
-/// when a HUD shows, and again after `HUDEvent::REFRESH`:
+/// Provides the widgets of a feature for every HUD that has a slot for them. All services that implement it are called
+/// when a HUD is shown, and again after `HUDEvent::REFRESH`:
 ///
 ///     Widgets PiggyBank::GetWidgets() const { return IsActive() ? Widgets{_widget} : Widgets{}; }
 class IWidgetSource {
@@ -29,7 +29,7 @@ public:
     virtual Widgets GetWidgets() const = 0;
 };
 
-/// A widget has come into the HUD, or has left it.
+/// Raised after a widget was added to the HUD or removed from it.
 class WidgetEvent final : public Event {
 public:
     static constexpr std::string_view INJECT = "WidgetEvent.INJECT";
@@ -38,20 +38,20 @@ public:
     const std::string WidgetID;
 };
 
-/// What stays on top of a game state: counters, buttons, widgets.
+/// The permanent interface of a game state: counters, buttons and widgets.
 class HUD : public UIComponent<>, public IBackButtonListener, public IWidgetVisibilityController {
     DESCRIBED(HUD)
 public:
     void OnBackButton() override {}
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Full; }
 
-    /// Puts a widget into one of its slots, or takes it out. Without slots nothing happens.
+    /// Adds widgets to the slots that they name, or removes them. Does nothing if the HUD has no slots.
     Task<> InjectWidget(std::shared_ptr<UIModuleInjection> injection);
     Task<> InjectWidgets(std::vector<std::shared_ptr<UIModuleInjection>> injections);
     void RejectWidget(const UIModuleInjection& injection);
     void RejectWidgets(const std::vector<std::shared_ptr<UIModuleInjection>>& injections);
 
-    /// How many have asked it to step aside.
+    /// Returns the number of `HIDE` events without a matching `SHOW`.
     int HUDVisibility() const { return _visibility; }
 
 protected:
@@ -71,7 +71,7 @@ private:
     EventDispatcher* _dispatcher = nullptr;
     WidgetController* _widgets = nullptr;
     std::vector<IWidgetSource*> _sources;
-    IWidgetSource::Widgets _fromSources;  // what they have brought
+    IWidgetSource::Widgets _fromSources;  // the widgets that the sources provide now
     Handle _backButton;
     int _visibility = 0;
     CancelSource _animation;

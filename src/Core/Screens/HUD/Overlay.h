@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Puts a module over everything, whatever screen is there, or takes it away. The slot is "overlay".
+/// Adds a module above all screens, or removes it. The ID of the slot is "overlay".
 ///
 ///     _dispatcher->Dispatch(OverlayEvent(OverlayEvent::INJECT, _goodNews));
 class OverlayEvent final : public Event {
@@ -17,7 +17,7 @@ public:
     const std::shared_ptr<UIModuleInjection> Injection;
 };
 
-/// Does what those events ask for. Every scene has one.
+/// Handles `OverlayEvent`. Every scene has one.
 class Overlay final : public UIComponent<> {
     DESCRIBED(Overlay)
 public:

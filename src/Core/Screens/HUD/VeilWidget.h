@@ -7,14 +7,14 @@
 
 namespace Core {
 
-/// A widget of the HUD that stays bright over windows which want it so: a counter, while its reward is shown. With an
-/// animator beside it, it is only there while they give something that it counts, and comes and goes with the states
-/// "Show" and "Hide".
+/// A HUD widget that is drawn above the veil of windows that request it, such as a counter while its reward is shown.
+/// With an animator on the same object, a counter is only visible while the window gives its item; the animator's
+/// states "Show" and "Hide" let it appear and disappear.
 class VeilWidget final : public WidgetComponent {
     DESCRIBED(VeilWidget)
     void OnWidgetVisible(const IWidgetVisibilityController& controller) override;
     void OnUpdate() override;
-    Link<const IWidgetVisibilityController> _screen;  // which may know only later what it gives
+    Link<const IWidgetVisibilityController> _screen;  // checked in every frame, since its items may be unknown at first
     std::optional<bool> _isOverVeil;
     Handle _lift;
 };

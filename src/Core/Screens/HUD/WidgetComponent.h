@@ -5,20 +5,20 @@
 
 namespace Core {
 
-/// Stands on a widget of the HUD, which templates lift and switch off by it:
+/// Component of a HUD widget that templates use to raise and disable it:
 ///
 ///     "Button": { "OnClick": ["#Chest.PushLayer", { "#Chest.SetInteractable": false }] }
 ///
-/// Widgets that look different under some screens derive from it.
+/// Base of widgets whose look depends on the open screen.
 class WidgetComponent : public Component {
     DESCRIBED(WidgetComponent)
 public:
-    void PushLayer();  ///< above its surroundings, until `PopLayer`
+    void PushLayer();  ///< draws it above its surroundings until `PopLayer`
     void PopLayer() { _layer.Release(); }
     void SetInteractable(bool isInteractable);
 
 protected:
-    /// Another screen decides now how widgets look.
+    /// Called when another screen takes control of the widgets' look.
     virtual void OnWidgetVisible(const IWidgetVisibilityController&) {}
 
 private:

@@ -11,7 +11,7 @@ DESCRIBE(WidgetController) {
 
 void WidgetController::Push(IWidgetVisibilityController& controller) {
     _controllers.push_back(&controller);
-    Tell(controller);
+    DispatchUpdate(controller);
 }
 
 void WidgetController::Remove(IWidgetVisibilityController& controller) {
@@ -19,11 +19,11 @@ void WidgetController::Remove(IWidgetVisibilityController& controller) {
     const bool wasOnTop = !_controllers.empty() && (isGone(_controllers.back()) || _controllers.back() == &controller);
     const auto found = std::ranges::find_if(_controllers, [&](const auto& one) { return one == &controller; });
     if (found != _controllers.end()) _controllers.erase(found);
-    std::erase_if(_controllers, isGone);  // went with their scene
-    if (wasOnTop && !_controllers.empty()) Tell(*_controllers.back());
+    std::erase_if(_controllers, isGone);  // destroyed with their scene
+    if (wasOnTop && !_controllers.empty()) DispatchUpdate(*_controllers.back());
 }
 
-void WidgetController::Tell(const IWidgetVisibilityController& controller) {
+void WidgetController::DispatchUpdate(const IWidgetVisibilityController& controller) {
     _dispatcher->Dispatch(WidgetVisibilityEvent(controller));
 }
 

@@ -8,15 +8,17 @@
 
 namespace Core {
 
-/// How a widget of the HUD shows while a screen is on top.
+/// How a HUD widget looks while a screen is open.
 enum class WidgetState { Hidden, Full, Short, Veil };
 
-/// A screen that decides how the HUD's widgets look while it is the topmost of its kind.
+/// A screen that controls how HUD widgets look. Only the topmost one is in control.
 class IWidgetVisibilityController {
 public:
     virtual ~IWidgetVisibilityController() = default;
     virtual WidgetState GetWidgetVisibility(const std::string& widget) const = 0;
-    virtual bool Gives(const ItemReference&) const { return false; }  ///< for this, also a rare counter comes
+
+    /// Whether the screen gives this item to the player. Its counter is then visible even if it usually is not.
+    virtual bool Gives(const ItemReference&) const { return false; }
 };
 
 class WidgetVisibilityEvent final : public Event {
@@ -27,19 +29,20 @@ public:
     const IWidgetVisibilityController* const VisibilityController;
 };
 
-/// Knows who decides how widgets look, and tells everybody when it is another one.
+/// Keeps track of the screens that control how widgets look, and sends a `WidgetVisibilityEvent` when another one takes
+/// control.
 class WidgetController final : public Object {
     DESCRIBED(WidgetController)
 public:
     void Push(IWidgetVisibilityController& controller);
 
-    /// Once; it may have been pushed several times.
+    /// Removes one entry of the controller, which may have been pushed several times.
     void Remove(IWidgetVisibilityController& controller);
 
 private:
-    void Tell(const IWidgetVisibilityController& controller);
+    void DispatchUpdate(const IWidgetVisibilityController& controller);
     EventDispatcher* _dispatcher = nullptr;
-    std::vector<Link<IWidgetVisibilityController>> _controllers;  // the topmost last
+    std::vector<Link<IWidgetVisibilityController>> _controllers;  // topmost last
 };
 
 }  // namespace Core

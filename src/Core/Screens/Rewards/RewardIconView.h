@@ -5,16 +5,16 @@
 
 namespace Core {
 
-/// A module that a present brings: the box that opens, or what else the rewards come out of.
+/// The module from which the rewards appear, such as a gift box that opens.
 class IRewardIconView {
 public:
     virtual ~IRewardIconView() = default;
     virtual Task<> Show(CancelToken token) = 0;
     virtual Task<> Open(CancelToken token) = 0;
-    virtual Task<> Hide(CancelToken token) = 0;  ///< the rewards are out
+    virtual Task<> Hide(CancelToken token) = 0;  ///< plays while the rewards appear
 };
 
-/// Its animator has the states "Show", "Open" and "Hide".
+/// Plays the states "Show", "Open" and "Hide" of its animator.
 class RewardIconView final : public UIModule<>, public IRewardIconView {
     DESCRIBED(RewardIconView)
 public:

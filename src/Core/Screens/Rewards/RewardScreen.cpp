@@ -14,7 +14,7 @@ DESCRIBE(RewardScreenModel) { is.A<WindowModel>(); }
 
 namespace {
 
-/// What looks like all others lies there only once.
+/// Adds an item to a page. Packs of the same item are merged, unless they are shown in a special way.
 void Add(std::vector<RewardItem>& page, const RewardItem& item) {
     const auto same = std::ranges::find_if(page, [&](const RewardItem& other) {
         return !item.IsExtended() && !other.IsExtended() && other.Pack.Merge(item.Pack);
@@ -27,13 +27,13 @@ void Add(std::vector<RewardItem>& page, const RewardItem& item) {
 
 }  // namespace
 
-/// Rewards of one group share a page, in the order of the groups' names; those without any come last. A tray has room
-/// for four.
+/// Rewards of one group share a page, and pages are sorted by the names of their groups. Rewards without a group belong
+/// to the group "x". A page has room for four items.
 RewardScreenModel::RewardScreenModel(const std::vector<Reward>& rewards, RewardTexts texts, std::string assetKey)
     : WindowModel(std::move(assetKey)),
       Texts(std::move(texts)),
       Injections{std::make_shared<UIModuleInjection>("interface/gift", "icon", "gift")} {
-    constexpr size_t Room = 4;
+    constexpr size_t ItemsPerPage = 4;
     std::map<std::string, std::vector<RewardItem>> groups;
     for (const Reward& reward : rewards) {
         const std::string group = reward.Group.value_or("");
@@ -44,7 +44,7 @@ RewardScreenModel::RewardScreenModel(const std::vector<Reward>& rewards, RewardT
     }
     for (const auto& [group, items] : groups) {
         for (size_t i = 0; i < items.size(); ++i) {
-            if (i % Room == 0) Pages.emplace_back();
+            if (i % ItemsPerPage == 0) Pages.emplace_back();
             Pages.back().push_back(items[i]);
         }
     }
@@ -64,14 +64,14 @@ DESCRIBE(RewardScreen) {
     is.Stored<&RewardScreen::_specialLayout>("SpecialLayout");
     is.Stored<&RewardScreen::_particles>("Particles");
     is.Stored<&RewardScreen::_take>("Take");
-    is.Stored<&RewardScreen::_foot>("Foot");
+    is.Stored<&RewardScreen::_buttonArea>("Foot");
 }
 
 Task<> RewardScreen::OnInitialize() {
     _isReady = _canTake = false;
     _particles->SetActive(false);
-    _foot->SetActive(false);
-    _elements->Clear();  // of the last present
+    _buttonArea->SetActive(false);
+    _elements->Clear();  // the views of the last model
     Clear();
     _take->OnClick = [this] { Take(); };
     return Done();
@@ -111,12 +111,12 @@ Task<> RewardScreen::ShowCompletion(CancelToken token) {
         Offer();
 }
 
-/// There is something to tap on.
+/// Shows the button, unless it is visible already.
 void RewardScreen::Offer() {
-    if (_foot->IsActiveSelf()) return;
-    _foot->SetActive(true);
-    _foot->GetTransform().SetLocalScale(0);
-    ScaleTo(_foot->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
+    if (_buttonArea->IsActiveSelf()) return;
+    _buttonArea->SetActive(true);
+    _buttonArea->GetTransform().SetLocalScale(0);
+    ScaleTo(_buttonArea->GetTransform(), 1, 0.25f).Ease(Ease::OutBack);
 }
 
 void RewardScreen::Take() {
@@ -153,14 +153,15 @@ Task<> RewardScreen::HideRewards(std::string_view animation) {
     co_await PlayToEnd(*Settings().WindowAnimator, animation, Model()->CancellationToken());
 }
 
-/// Whatever can't be shown, he may take it.
+/// If the rewards' own views fail, they are shown with the list's usual view. If that fails too, the player can take
+/// them nevertheless.
 Task<> RewardScreen::ShowRewards(std::string_view animation) {
     const std::vector<RewardItem> items =
         Model()->HasNextReward() ? Model()->TakeNextReward() : std::vector<RewardItem>();
     Settings().WindowAnimator->Play(animation);
-    for (const bool inOwnLook : {true, false}) {
+    for (const bool withOwnViews : {true, false}) {
         try {
-            co_await FlyOut(items, inOwnLook);
+            co_await FlyOut(items, withOwnViews);
             break;
         } catch (const Canceled&) { throw; } catch (...) {
             Log::Exception(std::current_exception());
@@ -171,13 +172,13 @@ Task<> RewardScreen::ShowRewards(std::string_view animation) {
     if (Model()->AutoTake) Take();
 }
 
-/// Everything flies out of the present to its place: what is special to a row of its own.
-Task<> RewardScreen::FlyOut(std::vector<RewardItem> items, bool inOwnLook) {
+/// Lets all items fly from the gift box to their places. Special ones have a row of their own.
+Task<> RewardScreen::FlyOut(std::vector<RewardItem> items, bool withOwnViews) {
     constexpr float Seconds = 0.5f, Interval = 0.08f;
     Clear();
     const auto usual = [this](const RewardItem&) { return _elements->Element; };
-    co_await _elements->Spawn<RewardItem>(items, {},
-                                          inOwnLook ? nullptr : std::function<std::string(const RewardItem&)>(usual));
+    co_await _elements->Spawn<RewardItem>(
+        items, {}, withOwnViews ? nullptr : std::function<std::string(const RewardItem&)>(usual));
     std::vector<std::pair<Link<ItemPackView>, Link<SceneObject>>> places;
     auto item = items.begin();
     for (ItemPackView* pack : _elements->ActiveInstances<ItemPackView>()) {
@@ -187,7 +188,7 @@ Task<> RewardScreen::FlyOut(std::vector<RewardItem> items, bool inOwnLook) {
         pack->GetTransform().SetLocalScale(0);
         places.emplace_back(pack, &place);
     }
-    co_await EndOfFrame();  // now they have their places
+    co_await EndOfFrame();  // until the layouts have arranged the places
     float after = 0;
     std::vector<Task<>> flights;
     for (const auto& [pack, place] : places) {
@@ -201,7 +202,7 @@ Task<> RewardScreen::FlyOut(std::vector<RewardItem> items, bool inOwnLook) {
     co_await WhenAll(std::move(flights));
 }
 
-// ---- When ----------------------------------------------------------------------------------------------------------
+// ---- The presenter -------------------------------------------------------------------------------------------------
 
 DESCRIBE(RewardPresenter) {
     is.Marked(Service{});
@@ -220,7 +221,7 @@ void RewardPresenter::Join(RewardManager* rewards) {
 Task<> RewardPresenter::Present(RewardModel reward, RewardTexts texts) {
     const auto screen = std::make_shared<RewardScreenModel>(reward.Rewards, std::move(texts));
     if (screen->Pages.empty()) co_return;
-    co_await EndOf(_windows->ShowInstant(screen)->HideInitiation());
+    co_await WhenComplete(_windows->ShowInstant(screen)->HideInitiation());
 }
 
 }  // namespace Core

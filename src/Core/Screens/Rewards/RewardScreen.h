@@ -15,7 +15,7 @@
 
 namespace Core {
 
-/// What a present says. A text without a key isn't shown.
+/// The texts of a reward screen. Texts without a key are hidden.
 struct RewardTexts {
     LocalizationText Header = "rewardscreen.head";
     LocalizationText Description;
@@ -26,8 +26,8 @@ inline RewardTexts PurchaseTexts() {
     return {.Header = "purchase.success.title", .Description = "purchase.success.text"};
 }
 
-/// A present with what the player is given, page by page. What lies on the last page flies to its counters when he
-/// takes it.
+/// Rewards to show to the player, divided into pages. Packs on the last page fly to their counters when the player
+/// takes them.
 class RewardScreenModel : public WindowModel {
     DESCRIBED(RewardScreenModel)
 public:
@@ -36,12 +36,12 @@ public:
 
     RewardTexts Texts;
 
-    /// What comes into the screen before it is seen. Those that are an `IRewardIconView` open before the rewards come.
-    /// By default it is a box with a ribbon.
+    /// Modules that are added to the screen before it appears. Those with an `IRewardIconView` open before the rewards
+    /// appear. By default, there is a gift box.
     std::vector<std::shared_ptr<UIModuleInjection>> Injections;
 
-    bool AutoOpen = true;   ///< or with the player's first tap
-    bool AutoTake = false;  ///< each page, as soon as he has seen it come
+    bool AutoOpen = true;   ///< opens the gift box without waiting for a tap
+    bool AutoTake = false;  ///< takes each page as soon as its rewards have appeared
 
     std::vector<std::vector<RewardItem>> Pages;
     bool HasNextReward() const { return _next < Pages.size(); }
@@ -51,15 +51,15 @@ private:
     size_t _next = 0;
 };
 
-/// Its animator has the states "Display", "Show" for the first page, "HideRewards" and "ShowRewards" from each page to
-/// the next, and "Hide".
+/// The window that shows rewards. Its animator has the states "Display" (the window opens), "Show" (the first page
+/// appears), "HideRewards" and "ShowRewards" (to the next page) and "Hide".
 class RewardScreen final : public Window<RewardScreenModel>, public IWidgetVisibilityController {
     DESCRIBED(RewardScreen)
 public:
-    /// Opens the present, or takes what lies there. While something moves, it does nothing.
+    /// Opens the gift box or, once it is open, takes the rewards of the current page. Does nothing during animations.
     void Take();
 
-    /// The counters stay bright.
+    /// Keeps the item counters visible above the veil.
     WidgetState GetWidgetVisibility(const std::string&) const override { return WidgetState::Veil; }
     bool Gives(const ItemReference& item) const override;
     void OnBackButton() override { Take(); }
@@ -68,7 +68,7 @@ private:
     Task<> OnInitialize() override;
     Task<> ShowInitiation(CancelToken token) override;
     Task<> ShowCompletion(CancelToken token) override;
-    void OnVeilClick() override {}  // nobody shall miss what he is given
+    void OnVeilClick() override {}  // the player must not close it by accident
     std::string_view ShowAnimationName() const override { return "Display"; }
 
     Task<> PlayIcons(Task<> (IRewardIconView::*animation)(CancelToken)) const;
@@ -76,7 +76,7 @@ private:
     Task<> TurnPage();
     Task<> ShowRewards(std::string_view animation);
     Task<> HideRewards(std::string_view animation);
-    Task<> FlyOut(std::vector<RewardItem> items, bool inOwnLook);
+    Task<> FlyOut(std::vector<RewardItem> items, bool withOwnViews);
     void Offer();
     void Clear();
 
@@ -84,21 +84,21 @@ private:
     Link<LocalizationModule> _description;
     Link<LocalizationModule> _footer;
     Link<UIModuleInjector> _injector;
-    Link<ListView> _elements;  // lie over the places that the layouts give them
+    Link<ListView> _elements;  // placed over the empty elements of the layouts
     Link<DynamicLayout> _defaultLayout;
     Link<DynamicLayout> _specialLayout;
     Link<SceneObject> _particles;
     Link<ClickHandler> _take;
-    Link<SceneObject> _foot;  // holds the button
-    bool _isReady = false;    // it opens, or is open
+    Link<SceneObject> _buttonArea;  // holds the button
+    bool _isReady = false;          // whether the gift box is opening or open
     bool _canTake = false;
 };
 
-/// Shows rewards before they are given, also those that were left over when the game ended.
+/// Shows rewards before they are granted, including those left over from the last session.
 class RewardPresenter final : public Object {
     DESCRIBED(RewardPresenter)
 public:
-    /// Ends when the player begins to close the screen. What can't be shown keeps nobody waiting.
+    /// Completes when the screen begins to close, when showing it fails, or at once if there is nothing to show.
     Task<> Present(RewardModel reward, RewardTexts texts = {});
 
 private:

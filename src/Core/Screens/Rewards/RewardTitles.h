@@ -7,7 +7,7 @@
 
 namespace Core {
 
-/// What rewards are for, by their source: the title of their screen when they come by themselves.
+/// Titles for the reward screen, by the source of the rewards.
 class RewardTitles final : public DataAsset {
     DESCRIBED(RewardTitles)
 public:

@@ -10,16 +10,17 @@
 
 namespace Core {
 
-/// Runs a state. It is bound in the state's own scene.
+/// Controls a game state. Bound in the container of the state's scene.
 class IGameStateController {
 public:
     virtual ~IGameStateController() = default;
-    virtual Task<> Initialize() = 0;  ///< before the HUD is there
-    virtual Task<> Start() = 0;       ///< after; the screen is still covered
+    virtual Task<> Initialize() = 0;  ///< before the HUD is created
+    virtual Task<> Start() = 0;       ///< after that; the loading screen is still visible
     virtual void Dispose() = 0;
 };
 
-/// What the services of a state's scene know of it: `is.MadeFrom<IGameStateHolder*>();`
+/// Gives the services of a state's scene access to the state's parameters. Derived classes are described with
+/// `is.MadeFrom<IGameStateHolder*>();`.
 template<class TParams> class GameStateContext : public Object {
     DESCRIBED_HERE(GameStateContext) { is.template On<&GameStateContext::OnChange>(GameStateEvent::CHANGE); }
 
@@ -27,7 +28,7 @@ public:
     explicit GameStateContext(IGameStateHolder* state) : Params(std::dynamic_pointer_cast<TParams>(state->Params())) {}
     const std::shared_ptr<TParams> Params;  ///< may be null
 
-    /// Cancelled when the game begins to leave the state.
+    /// Cancelled when the game starts to leave the state.
     CancelToken EndToken() const { return _end.Token(); }
 
 private:
@@ -35,7 +36,7 @@ private:
     const CancelSource _end;
 };
 
-/// What all real states do. Derive from `GameState`.
+/// Common behaviour of game states. Derive from `GameState` instead.
 class GameStateBase : public IGameState {
     DESCRIBED(GameStateBase)
 public:
@@ -46,10 +47,10 @@ public:
     Task<> Exit(IScope* scope) final;
 
 protected:
-    // ---- What a state says of itself, by address ----
+    // ---- The state's assets, by address ----
 
     virtual std::vector<std::string> AudioConfigs() const = 0;
-    virtual std::string SceneContext() const = 0;  ///< the template with its services
+    virtual std::string SceneContext() const = 0;  ///< the template that binds its services
     virtual std::string HUD() const = 0;
 
     virtual Task<> LoadResources(IScope*) { return Done(); }
@@ -69,7 +70,7 @@ private:
     IAudioManager* _audioManager = nullptr;
     IGameStateController* _controller = nullptr;
     Link<Component> _hudView;
-    Link<IUIComponent> _hud;  // the same
+    Link<IUIComponent> _hud;  // the same object as `_hudView`
 };
 
 /// A state with a scene, music and a HUD of its own:
@@ -90,7 +91,8 @@ template<class TContext, class TController, class THUD> class GameState : public
 protected:
     using GameStateBase::GameStateBase;
 
-    TContext* Context = nullptr;  ///< both from `LoadResources` on, when the scene binds them
+    /// Both are set before `LoadResources` is called. Null if the scene does not bind them.
+    TContext* Context = nullptr;
     TController* Controller = nullptr;
 
 private:

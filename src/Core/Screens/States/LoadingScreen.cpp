@@ -46,7 +46,7 @@ void LoadingScreen::Join(IUIManager* uiManager) {
     _uiManager->Register(*this);
 }
 
-Task<> LoadingScreen::ShowCompletion() { return EndOfFrame(); }  // what comes next may take long
+Task<> LoadingScreen::ShowCompletion() { return EndOfFrame(); }  // draws it now, since the next step may block for long
 
 Task<> LoadingScreen::HideInitiation() { return FadeTo(Group(), 0, FadeTime).GetTask(); }
 
@@ -65,7 +65,7 @@ Task<> DefaultLoadingScreen::ShowCompletion() {
     co_await LoadingScreen::ShowCompletion();
 }
 
-// ---- The start -----------------------------------------------------------------------------------------------------
+// ---- The initial screen --------------------------------------------------------------------------------------------
 
 void InitialLoadingScreen::OnStart() {
     _version->Text = fmt::format("v{} ({})", Device::Version(), Device::VersionCode());
@@ -76,7 +76,7 @@ void InitialLoadingScreen::OnStart() {
     _movedAt = Current<Loop>().UnscaledTime();
 }
 
-/// A service that hangs can't be asked a second time, so everything begins anew.
+/// Retries the failed services. If none has failed, one of them hangs and cannot be retried, so the game restarts.
 void InitialLoadingScreen::TryAgain() {
     if (_setupManager->Failures(Current<RequiredSetup>().ids).empty()) return Current<Application>().Restart();
     _movedAt = Current<Loop>().UnscaledTime();
@@ -92,7 +92,7 @@ void InitialLoadingScreen::OnUpdate() {
             .Forget();
         _movedAt = now;
     }
-    if (_windows->IsShowing()) _movedAt = now;  // it is the player who takes his time
+    if (_windows->IsShowing()) _movedAt = now;  // waiting for the player is not a failure
 
     const std::vector<std::string> failures = _setupManager->Failures(Current<RequiredSetup>().ids);
     const bool isStuck = !failures.empty() || now - _movedAt > LongestWait;

@@ -12,7 +12,7 @@
 
 namespace Core {
 
-/// Covers the screen from one state to the next, and fades away. It outlives the scenes of both.
+/// Covers the screen while the game state changes, and fades out afterwards. Survives the change of scenes.
 class LoadingScreen : public UIComponent<>, public ISingleInstance {
     DESCRIBED(LoadingScreen)
 protected:
@@ -25,15 +25,15 @@ private:
     IUIManager* _uiManager = nullptr;
 };
 
-/// For every change but the first. It fades in, too.
+/// The loading screen for all changes but the first. It also fades in.
 class DefaultLoadingScreen final : public LoadingScreen {
     DESCRIBED(DefaultLoadingScreen)
     Task<> ShowInitiation() override;
     Task<> ShowCompletion() override;
 };
 
-/// For the start of the game: how far it has come, and a hint. When a service has failed, or nothing moves any more, it
-/// offers another try and the way out. It stays until its bar is full.
+/// The loading screen at the start of the game, with a progress bar and a hint. If a service has failed or there is no
+/// progress for some time, the player can try again or quit. It stays until the progress bar is full.
 class InitialLoadingScreen final : public LoadingScreen {
     DESCRIBED(InitialLoadingScreen)
 public:
@@ -49,7 +49,7 @@ private:
     Link<Label> _vendorID;
     Link<Label> _text;
     Link<LocalizationModule> _hintText;
-    std::vector<std::string> _hints;  // keys
+    std::vector<std::string> _hints;  // localization keys
     Link<ProgressBar> _bar;
     Link<SceneObject> _failure;
     Link<LocalizationModule> _failureText;

@@ -5,8 +5,8 @@
 
 namespace Core {
 
-/// Covers the screen with a loading screen, which survives the change of scenes. Input is blocked while it comes and
-/// goes.
+/// Covers the screen with a loading screen while scenes change. Blocks input while the loading screen appears and
+/// disappears.
 class GameStateTransition : public IGameStateTransition {
     DESCRIBED(GameStateTransition)
 public:
@@ -20,7 +20,7 @@ protected:
 
     virtual Task<> ShowScreen();
     virtual Task<> HideScreen();
-    Task<> FindScreen();  ///< the one that is there already, or a new one
+    Task<> FindScreen();  ///< takes the existing loading screen, or creates one
 
 private:
     const ClassInfo& _class;
@@ -29,7 +29,7 @@ private:
     Link<LoadingScreen> _screen;
 };
 
-/// For the start: its screen stays and follows the start-up.
+/// For the start of the game. Its loading screen stays open and shows the progress of the start-up.
 class InitialTransition final : public GameStateTransition {
     DESCRIBED(InitialTransition)
 public:
@@ -39,8 +39,9 @@ private:
     Task<> HideScreen() override { return Done(); }
 };
 
-/// Into the first real state: goes on with the screen of the start, and takes it away when its bar is full. When the
-/// state fails there is nothing to go back to: the screen stays, and whoever started the game asks what to do.
+/// For the first real state. Takes over the loading screen of `InitialTransition`, and hides it when its progress bar
+/// is full. If the state fails, there is none to return to: the screen stays open, and `Launch` asks the player what to
+/// do.
 class LoadingTransition final : public GameStateTransition {
     DESCRIBED(LoadingTransition)
 public:
@@ -53,7 +54,7 @@ private:
     bool _hasFailed = false;
 };
 
-/// For all later changes.
+/// For all later state changes.
 class DefaultTransition final : public GameStateTransition {
     DESCRIBED(DefaultTransition)
 public:

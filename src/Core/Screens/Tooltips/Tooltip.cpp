@@ -29,7 +29,7 @@ DESCRIBE(Tooltip) {
     is.On<&Tooltip::TurnOffAutoHide>(TooltipEvent::TURN_OFF_AUTO_HIDE);
 }
 
-// ---- Its steps -----------------------------------------------------------------------------------------------------
+// ---- Showing and hiding --------------------------------------------------------------------------------------------
 
 Task<> Tooltip::OnInitialize() {
     _point.reset();
@@ -44,7 +44,7 @@ Task<> Tooltip::ShowInitiation(CancelToken) {
     const TooltipParameters& parameters = Model()->Parameters;
     const float room = GetTransform().Size().x;
     _root->Most = {std::min(static_cast<float>(parameters.MaxWidth), room), static_cast<float>(parameters.MaxHeight)};
-    Aim();
+    LocateTarget();
     PlayAudio("audio/tooltip");
     SetGrowth(0);
     return Done();
@@ -90,7 +90,7 @@ void Tooltip::SetGrowth(float growth) {
     Group().Alpha = growth;
 }
 
-// ---- Its place -----------------------------------------------------------------------------------------------------
+// ---- Position ------------------------------------------------------------------------------------------------------
 
 void Tooltip::OnEnabled() {
     _everyFrame = Current<Loop>().Every(Phase::BeforeRender, [this] { Place(); });
@@ -98,12 +98,13 @@ void Tooltip::OnEnabled() {
 
 namespace {
 
-/// From the target to the bubble. The target's place on the screen decides where the parameters don't.
-Vector2 WayFor(TooltipPosition position, Vector2 place) {
+/// Returns the direction from the target to the bubble. The automatic positions depend on the target's place on the
+/// screen, from (0, 0) to (1, 1).
+Vector2 DirectionToBubble(TooltipPosition position, Vector2 place) {
     constexpr Vector2 Up{0, 1}, Down{0, -1}, Left{-1, 0}, Right{1, 0};
     switch (position) {
         case TooltipPosition::Auto:
-            return WayFor(
+            return DirectionToBubble(
                 place.x > 0.2f && place.x < 0.8f ? TooltipPosition::AutoVertical : TooltipPosition::AutoHorizontal,
                 place);
         case TooltipPosition::AutoHorizontal: return place.x > 0.5f ? Left : Right;
@@ -118,29 +119,30 @@ Vector2 WayFor(TooltipPosition position, Vector2 place) {
 
 }  // namespace
 
-/// Finds the target, and the side on which there is room.
-void Tooltip::Aim() {
+/// Finds the target's position, and the side on which the bubble appears.
+void Tooltip::LocateTarget() {
     const Link<SceneObject>& target = Model()->Parameters.Target;
     if (!target) throw Canceled();
-    _way = WayFor(Model()->Parameters.Position, GetViewportPosition(*target));
+    _direction = DirectionToBubble(Model()->Parameters.Position, GetViewportPosition(*target));
     const Rect rect = GetWorldRect(*target);
-    const Vector2 edge =
-        target->GetTransform().HasRect() ? rect.Center() + rect.size / 2 * _way : target->GetTransform().Position();
+    const Vector2 edge = target->GetTransform().HasRect() ? rect.Center() + rect.size / 2 * _direction
+                                                          : target->GetTransform().Position();
     _point = ConvertWorldPosition(edge, *target, Owner());
-    _arrowBottom->SetActive(_way.y > 0);
-    _arrowTop->SetActive(_way.y < 0);
-    _arrowRight->SetActive(_way.x < 0);
-    _arrowLeft->SetActive(_way.x > 0);
+    _arrowBottom->SetActive(_direction.y > 0);
+    _arrowTop->SetActive(_direction.y < 0);
+    _arrowRight->SetActive(_direction.x < 0);
+    _arrowLeft->SetActive(_direction.x > 0);
 }
 
-/// The target is the pivot, wherever the bubble lies, so that it grows out of it. Follows the layout of every frame.
+/// Positions the bubble and its arrows. Called in every frame, since the layout may change the bubble's size. The pivot
+/// is at the target, so that the bubble grows out of it.
 void Tooltip::Place() {
     if (!Model() || !_point) return;
-    if (Model()->Parameters.UpdatePosition && Model()->Parameters.Target) Aim();
+    if (Model()->Parameters.UpdatePosition && Model()->Parameters.Target) LocateTarget();
     Transform& bubble = Root().GetTransform();
     const Rect room = GetTransform().LocalRect();
     const Vector2 point = GetTransform().ToLocal(*_point), size = bubble.Size();
-    Vector2 corner = point + _way * _gap - size / 2 * (Vector2{1, 1} - _way);
+    Vector2 corner = point + _direction * _gap - size / 2 * (Vector2{1, 1} - _direction);
     const bool fits = size.x <= room.size.x && size.y <= room.size.y;
     if (fits) {
         corner.x = std::clamp(corner.x, room.min.x, room.Max().x - size.x);

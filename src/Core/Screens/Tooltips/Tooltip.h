@@ -10,7 +10,8 @@
 
 namespace Core {
 
-/// The bubble. It grows out of its target, stays within its own rectangle, and keeps its arrow on the target.
+/// The view of a tooltip: a bubble that grows out of its target. It stays within the view's rectangle, and its arrow
+/// points at the target.
 class Tooltip final : public UIComponent<TooltipModel> {
     DESCRIBED(Tooltip)
 public:
@@ -28,27 +29,27 @@ protected:
     Task<> HideCompletion(CancelToken token) override;
 
 private:
-    void Aim();
+    void LocateTarget();
     void Place();
     void SetGrowth(float growth);
     void OnWindowOpen();
     void TurnOffAutoHide() { _hidesOnWindowOpen = false; }
     Task<> Grow(float growth, CancelToken token);
 
-    Link<SizeFitter> _root;  // what is moved and grows, and as large as its contents
+    Link<SizeFitter> _root;  // the bubble, which is as large as its contents
     Link<SceneObject> _arrowLeft;
     Link<SceneObject> _arrowTop;
     Link<SceneObject> _arrowRight;
     Link<SceneObject> _arrowBottom;
-    float _arrowOffset = 100;  // from its middle to the ends of the side
-    float _gap = 0;            // between the target and the bubble; the arrow lies there
+    float _arrowOffset = 100;  // minimum distance from the arrow's centre to a corner of the bubble
+    float _gap = 0;            // distance between target and bubble; room for the arrow
     float _duration = 0.35f;
-    bool _hideOnWindowOpen = false;  // also one that its parameters would let stay
+    bool _hideOnWindowOpen = false;  // closes when a window opens, whatever its parameters say
     Link<UIModuleInjector> _injector;
 
-    bool _hidesOnWindowOpen = false;  // this time
-    std::optional<Vector2> _point;    // at the target, in the world of this view
-    Vector2 _way;                     // from the target to the bubble
+    bool _hidesOnWindowOpen = false;  // `_hideOnWindowOpen`, unless turned off for the current tooltip
+    std::optional<Vector2> _point;    // edge of the target, in the world of this view
+    Vector2 _direction;               // direction from the target to the bubble
     bool _fits = true;
     float _growth = 0;
     Tween _growing;

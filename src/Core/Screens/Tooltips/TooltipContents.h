@@ -11,7 +11,7 @@
 
 namespace Core {
 
-/// A content that comes after its bubble and goes before it.
+/// Content with its own animations: it appears after the bubble and disappears before it.
 class ITooltipContent {
 public:
     virtual ~ITooltipContent() = default;
@@ -19,7 +19,7 @@ public:
     virtual Task<> Hide() = 0;
 };
 
-// ---- Words ---------------------------------------------------------------------------------------------------------
+// ---- Text ----------------------------------------------------------------------------------------------------------
 
 struct TooltipContentTextInjection final : UIModuleInjection {
     TooltipContentTextInjection(LocalizationText text, std::string key, std::string instanceID, int order)

@@ -20,7 +20,8 @@ DESCRIBE(TooltipController) {
 Task<> TooltipController::ShowInternal(std::shared_ptr<UIModel> model) {
     if (!_current || !_current->ContentEquals(static_cast<TooltipModel&>(*model)))
         return UIController::ShowInternal(std::move(model));
-    if (Current<Loop>().UnscaledTime() >= _seenAt) HideCurrent();  // before, somebody has tapped twice to see it
+    if (Current<Loop>().UnscaledTime() >= _closableFrom)
+        HideCurrent();  // an earlier second tap is part of a double tap
     model->Destroy();
     return Done();
 }
@@ -28,7 +29,7 @@ Task<> TooltipController::ShowInternal(std::shared_ptr<UIModel> model) {
 void TooltipController::ObserveInitiation(UIModel& model, UIView&) {
     HideCurrent();
     _current = std::static_pointer_cast<TooltipModel>(model.shared_from_this());
-    _seenAt = Current<Loop>().UnscaledTime() + TimeToSee;
+    _closableFrom = Current<Loop>().UnscaledTime() + SecondsToNotice;
 }
 
 void TooltipController::ShowCompletion(UIModel& model, UIView& view) {
@@ -54,13 +55,14 @@ Task<> TooltipController::HideInTime(std::shared_ptr<TooltipModel> model, Link<T
     if (_current == model) HideCurrent();
 }
 
-/// The target answers a tap itself, mostly by asking for the same tooltip again.
+/// Completes when the player taps outside the tooltip. Taps on the target do not count, since it handles them itself,
+/// usually by showing the same tooltip again.
 Task<> TooltipController::WaitForTapElsewhere(std::shared_ptr<TooltipModel> model, Link<Tooltip> view) {
     const CancelToken token = model->CancellationToken();
     const auto hits = [](const Link<SceneObject>& object, Vector2 point) {
         return object && object->GetTransform().HasRect() && ContainsScreenPoint(*object, point);
     };
-    co_await NextFrame(token);  // the tap that brought it does not count
+    co_await NextFrame(token);  // ignores the tap that has opened it
     while (view && _current == model) {
         co_await NextFrame(token);
         const Input& input = Current<Input>();

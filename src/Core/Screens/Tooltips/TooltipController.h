@@ -7,14 +7,14 @@ namespace Core {
 
 class TooltipEvent {
 public:
-    static constexpr std::string_view HIDE_ACTIVE = "TooltipEvent.HIDE_ACTIVE";  ///< asks the one on show to go
+    static constexpr std::string_view HIDE_ACTIVE = "TooltipEvent.HIDE_ACTIVE";  ///< hides the current tooltip
 
-    /// Lets the one on show stay when a window opens, though its template says otherwise.
+    /// Keeps the current tooltip open when a window opens, even if its template says otherwise.
     static constexpr std::string_view TURN_OFF_AUTO_HIDE = "TooltipEvent.TURN_OFF_AUTO_HIDE";
 };
 
-/// Shows one tooltip at a time. It goes after a tap elsewhere, after its time, and when a window comes; asked for a
-/// second time it goes as well, so that its target is a switch.
+/// Shows one tooltip at a time. It closes after a tap elsewhere, after its timeout, and when a window opens. Showing
+/// the same tooltip again also closes it, so that its target works as a toggle.
 class TooltipController final : public UIController {
     DESCRIBED(TooltipController)
 public:
@@ -37,7 +37,7 @@ private:
     void OnWindow();
 
     std::shared_ptr<TooltipModel> _current;
-    double _seenAt = 0;  // the current one; only then a second tap on its target means that it shall go
+    double _closableFrom = 0;  // from this time on, a second tap on the target closes the tooltip
 };
 
 }  // namespace Core

@@ -14,39 +14,39 @@
 
 namespace Core {
 
-/// The side of its target on which a tooltip stands. The automatic ones take the side with more room.
+/// The side of the target on which a tooltip appears. The automatic values choose the side with more room.
 enum class TooltipPosition { Auto, AutoHorizontal, AutoVertical, Above, Below, Left, Right };
 
-/// Where a tooltip stands, and for how long.
+/// The position and duration of a tooltip.
 struct TooltipParameters {
     Link<SceneObject> Target;
     TooltipPosition Position = TooltipPosition::AutoVertical;
     int MaxWidth = 1200;
-    int MaxHeight = 0;                    ///< 0 is no limit
-    std::optional<float> Timeout = 3.0f;  ///< seconds
-    bool RemoveOnWindow = true;           ///< goes when a window comes
-    bool UpdatePosition = false;          ///< follows a target that moves
+    int MaxHeight = 0;                    ///< 0 for no limit
+    std::optional<float> Timeout = 3.0f;  ///< in seconds
+    bool RemoveOnWindow = true;           ///< closes when a window opens
+    bool UpdatePosition = false;          ///< follows a moving target
 
-    /// What the target itself says, if it has a `TooltipParametersProvider`; otherwise these values.
+    /// Returns the parameters of the target's `TooltipParametersProvider`, or the given ones if it has none.
     static TooltipParameters Of(SceneObject& target, TooltipPosition position = TooltipPosition::AutoVertical,
                                 int maxWidth = 1200);
 };
 
-/// On an object that knows best how its tooltip should stand.
+/// Defines the parameters of an object's tooltip in its template.
 class TooltipParametersProvider : public Component {
     DESCRIBED(TooltipParametersProvider)
 public:
     TooltipParameters Parameters() const;
 
 private:
-    Link<SceneObject> _target;  // by default this object
+    Link<SceneObject> _target;  // by default, this object
     TooltipPosition _position = TooltipPosition::AutoVertical;
     int _maxWidth = 1200;
     int _maxHeight = 0;
-    float _timeout = 3;  // 0 is none of its own
+    float _timeout = 3;  // in seconds; 0 for the usual timeout
 };
 
-/// A small bubble that points at something and explains it.
+/// A small bubble that points at an object and explains it.
 ///
 ///     _tooltips->Show(TooltipModel::CreatePackTooltip({.Target = _gift, .Position = TooltipPosition::Above}, packs));
 class TooltipModel final : public UIModel {
@@ -60,10 +60,10 @@ public:
         : UIModel(std::move(assetKey)), Parameters(std::move(parameters)) {}
 
     const TooltipParameters Parameters;
-    std::function<void()> ClickCallback;  ///< the player taps the bubble
-    std::function<void()> CloseCallback;  ///< it has gone
+    std::function<void()> ClickCallback;  ///< called when the player taps the bubble
+    std::function<void()> CloseCallback;  ///< called when the tooltip has closed
 
-    // ---- What is in it, from top to bottom ----
+    // ---- Contents, from top to bottom ----
 
     TooltipModel& AddContent(std::shared_ptr<UIModuleInjection> injection);
     TooltipModel& AddContentText(LocalizationText text, std::string key = Text);
@@ -71,10 +71,10 @@ public:
     TooltipModel& AddContentPack(Packs packs, std::string key = PackList);
     const std::vector<std::shared_ptr<UIModuleInjection>>& Injections() const { return _injections; }
 
-    /// The same kinds of content for the same target; the words and packs may differ.
+    /// Whether both have the same kinds of content at the same side of the same target. Texts and packs may differ.
     bool ContentEquals(const TooltipModel& other) const;
 
-    // ---- The usual kinds ----
+    // ---- Common tooltips ----
 
     static std::shared_ptr<TooltipModel> CreateTextTooltip(TooltipParameters parameters, LocalizationText text);
     static std::shared_ptr<TooltipModel> CreateCoreDescriptionTooltip(TooltipParameters parameters,

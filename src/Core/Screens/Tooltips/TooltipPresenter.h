@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Explains its object in words.
+/// Shows a tooltip with a text for its object.
 ///
 ///     "TooltipPresenter": { "Position": "Above" }, "Button": { "OnClick": [{ "#Oven.ShowTooltip": "oven.is_hot" }] }
 class TooltipPresenter : public TooltipParametersProvider {
@@ -19,7 +19,7 @@ private:
     TooltipController* _tooltips = nullptr;
 };
 
-/// Beside a button: a tap on it shows a text.
+/// Shows a tooltip with a text when the button on the same object is clicked.
 class TooltipTextButton final : public TooltipPresenter {
     DESCRIBED(TooltipTextButton)
 public:

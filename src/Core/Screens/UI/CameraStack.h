@@ -5,7 +5,8 @@
 
 namespace Core {
 
-/// The two cameras of the game: one sees the board and the street, the other the interface. They stay across scenes.
+/// The two cameras of the game: one shows the board and the street, the other the interface. They persist across
+/// scenes.
 class CameraStack final : public SceneSingleton<CameraStack> {
     DESCRIBED(CameraStack)
 public:
@@ -14,7 +15,7 @@ public:
 
     void SetOrthographicSize(float size);
 
-    /// As every scene finds them.
+    /// Restores the settings with which every scene starts.
     void Reset();
 
 private:
@@ -22,7 +23,7 @@ private:
     Link<Camera> _ui;
 };
 
-/// Where a scene wants the gameplay camera. The next scene finds it as ever.
+/// The gameplay camera's settings for a scene. They are reset when the scene is left.
 class CameraSettings final : public Component {
     DESCRIBED(CameraSettings)
 public:

@@ -11,7 +11,7 @@ DESCRIBE(ClickHandler) {
 
 namespace {
 
-Task<> Hold(std::shared_ptr<const void>, Task<> work) { co_await work; }
+Task<> KeepUntilDone(std::shared_ptr<const void>, Task<> work) { co_await work; }
 
 }  // namespace
 
@@ -19,11 +19,11 @@ void ClickAction::operator()() {
     if (!_begin || !_running.expired()) return;
     const auto running = std::make_shared<const bool>();
     _running = running;
-    const auto begin = _begin;  // which may set another action
-    Hold(running, begin()).Forget();
+    const auto begin = _begin;  // a copy, since the call may replace the action
+    KeepUntilDone(running, begin()).Forget();
 }
 
-/// Every press is heard. Who wants another sound says so in a `ButtonAnimator`.
+/// Adds the usual click sounds, unless the template has its own `ButtonAnimator`.
 void ClickHandler::OnCreated() {
     auto* button = Owner().Get<Button>();
     if (!button) return;

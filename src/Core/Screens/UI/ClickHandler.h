@@ -9,7 +9,7 @@
 
 namespace Core {
 
-/// What a button does. While a task that it has begun goes on, a tap does nothing more.
+/// The action of a button. If it is a coroutine, further clicks are ignored until it has completed.
 ///
 ///     _copy->OnClick = [this] { Copy(); };
 ///     _buy->OnClick = [this] { return Buy(); };  // a Task<>
@@ -34,8 +34,8 @@ private:
     std::weak_ptr<const void> _running;
 };
 
-/// What the button beside it does. Whoever sets it need not keep anything. As a listener of the back key it does the
-/// same for that key.
+/// Calls `OnClick` when the button on the same object is clicked. Unlike `Button::OnClick`, this needs no handle. If it
+/// is registered as a listener of the back key, that key does the same.
 class ClickHandler final : public Component, public IBackButtonListener {
     DESCRIBED(ClickHandler)
 public:

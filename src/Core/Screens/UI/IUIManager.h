@@ -6,23 +6,23 @@
 
 namespace Core {
 
-/// Marks a class of views of which there is one at a time. It tells the manager when it comes and when it has gone;
-/// between the two, `CreateUI` gives just this one.
+/// Marks classes of views that have only one instance at a time. The view registers when it is created and unregisters
+/// when it has closed. In between, `CreateUI` returns this instance.
 class ISingleInstance {
 public:
     virtual ~ISingleInstance() = default;
 };
 
-/// The one factory of views.
+/// Creates and reuses all views.
 class IUIManager {
 public:
     virtual ~IUIManager() = default;
 
-    /// The canvas on which the views of a layer lie; null between two scenes.
+    /// Returns the canvas that contains the views of a layer. Null while scenes are changing.
     virtual SceneObject* GetCanvas(UILayer layer) const = 0;
 
-    /// A view of this class from the template at the address: injected, above all others on the canvas of its layer,
-    /// and not active yet. Null when it was cancelled, or could not be made, which the log tells.
+    /// Creates a view of this class from a template. The view is injected, above all others on the canvas of its layer,
+    /// and not active yet. Returns null if it was cancelled or if an error occurred, which is logged.
     template<class T> Task<Link<T>> CreateUI(std::string address, UILayer layer, CancelToken token = {}) {
         const Link<Component> view = co_await CreateUI(ClassOf<T>(), std::move(address), layer, std::move(token));
         co_return view ? static_cast<T*>(view->GetClass().Cast(view->Address(), TypeOf<T>())) : nullptr;
@@ -30,12 +30,12 @@ public:
     virtual Task<Link<Component>> CreateUI(const ClassInfo& view, std::string address, UILayer layer,
                                            CancelToken token = {}) = 0;
 
-    /// Takes a view back, to use it again.
+    /// Returns a view to its pool, or destroys it if it has none.
     virtual void RemoveUI(const Link<Component>& view) = 0;
 
-    // ---- For each `ISingleInstance` ----
+    // ---- Called by every `ISingleInstance` ----
 
-    virtual void Register(Component& view) = 0;  ///< the first one counts
+    virtual void Register(Component& view) = 0;  ///< an error is logged if there is one already
     virtual void Unregister(const Component& view) = 0;
 };
 

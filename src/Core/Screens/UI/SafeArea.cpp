@@ -12,7 +12,7 @@ DESCRIBE(SafeArea) {
     is.Stored<&SafeArea::Widest>("Widest");
 }
 
-/// What a device leaves free of its screen.
+/// Returns the usable area of a device's screen, as fractions of its size.
 static Rect AreaOf(SimDevice device, bool isUpright) {
     struct Areas {
         Rect upright, lying;

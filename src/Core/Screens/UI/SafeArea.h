@@ -6,18 +6,19 @@
 
 namespace Core {
 
-/// Devices with a notch, for testers who have none of them. The last two lie on their left and on their right side.
+/// Devices with a notch that testers can simulate. In landscape format, the notch of `LSL` is on the right and that of
+/// `LSR` on the left.
 enum class SimDevice { None, iPhoneX, iPhoneXsMax, Pixel3XL_LSL, Pixel3XL_LSR };
 
-/// Keeps a panel within reach: beside a notch and rounded corners. In a very wide window, it also gets no wider than
-/// this, and stays in the middle. Of what a banner takes it needs to know nothing, since there the whole screen ends.
+/// Keeps a panel away from the notch and from rounded corners. In very wide windows, it also limits the panel's width
+/// and centres it. Banner adverts need no handling here, since they reduce the whole screen.
 class SafeArea final : public Component {
     DESCRIBED(SafeArea)
 public:
-    bool ConformX = true;  ///< or it goes from side to side
+    bool ConformX = true;  ///< if false, the panel has the full width of the screen
     bool ConformY = true;
-    bool ConformFoot = true;  ///< or it goes down to the end of the screen
-    float Widest = 0;         ///< 0 is no limit
+    bool ConformFoot = true;  ///< if false, the panel extends to the bottom of the screen
+    float Widest = 0;         ///< maximum width in pixels of a 1080 x 1920 screen; 0 for no limit
 
     static SimDevice Sim() { return Current<Simulation>().device; }
     static void SetSim(SimDevice device) { Current<Simulation>().device = device; }
@@ -30,7 +31,7 @@ private:
     struct Simulation {
         SimDevice device = SimDevice::None;
     };
-    Rect _area;  // of the screen that is 1 wide and 1 high
+    Rect _area;  // as fractions of the screen
 };
 
 }  // namespace Core

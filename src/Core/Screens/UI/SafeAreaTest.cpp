@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// Lets testers see the game on devices with a notch, one after another.
+/// Lets testers switch between simulated devices with a notch.
 class SafeAreaTest final : public Object, public ITickable, public ICheatProvider {
     DESCRIBED(SafeAreaTest)
     static constexpr Input::Key KeySafeArea = Input::Key::A;

@@ -5,11 +5,11 @@
 
 namespace Core {
 
-/// A component of which one instance lives for the whole run. The first one stays; every later one goes, with its
-/// object.
+/// Base of components with a single instance that lives until the program ends. The first instance stays. Later ones
+/// are destroyed together with their objects.
 template<class T> class SceneSingleton : public Component {
 public:
-    /// Null before the first one is there.
+    /// Null until the first one is created.
     static T* Instance() { return Current<Slot>().instance.Get(); }
 
     void OnCreated() final {

@@ -14,7 +14,7 @@ DESCRIBE(Surroundings) {
 
 void Surroundings::OnUpdate() {
     const Vector2 window = Current<Display>().Size() / Current<Display>().Scale();
-    const bool hasNotch = SafeArea::Sim() != SimDevice::None;  // from which the picture keeps away
+    const bool hasNotch = SafeArea::Sim() != SimDevice::None;  // the safe area beside it leaves gaps
     Show(Wide, _wide, hasNotch || window.x > 1080.5f);
     Show(Tall, _tall, hasNotch || window.y > 1920.5f);
 }

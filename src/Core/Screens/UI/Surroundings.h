@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// What a window sees around the picture of a phone: one template while it is wider than that, another while it is
-/// taller. They are made when they are needed first.
+/// Shows more of the world around a 1080 x 1920 screen: one template while the window is wider, another while it is
+/// taller. They are created when they are first needed.
 class Surroundings final : public Component {
     DESCRIBED(Surroundings)
 public:

@@ -33,7 +33,7 @@ Task<> UIAnimator::Hide(Transform& target, CancelToken token) {
 
 Task<> UIAnimator::SlideAll(Transform& target, UIAnimation own, UIAnimation UIPanelAnimation::* ofPanel,
                             const CancelToken& token) const {
-    const Vector2 screen{GetTransform().Size().x * 1.1f, 1536 * 1.1f};  // and a bit
+    const Vector2 screen{GetTransform().Size().x * 1.1f, 1536 * 1.1f};  // with a margin of 10 %
     std::vector<Task<>> slides;
     for (const UIPanelAnimation& panel : Panels) {
         const Vector2 way = panel.Distance ? Vector2{*panel.Distance, *panel.Distance} : screen;
@@ -44,7 +44,7 @@ Task<> UIAnimator::SlideAll(Transform& target, UIAnimation own, UIAnimation UIPa
 }
 
 Task<> UIAnimator::Slide(Transform& target, Vector2 place, UIAnimation animation, Vector2 way, CancelToken token) {
-    const std::array<Vector2, 4> edges{{{0, way.y}, {0, -way.y}, {-way.x, 0}, {way.x, 0}}};  // as the names come
+    const std::array<Vector2, 4> edges{{{0, way.y}, {0, -way.y}, {-way.x, 0}, {way.x, 0}}};  // in the order of the enum
     Vector2 from, to;
     if (animation == UIAnimation::None) return Done();
     if (animation <= UIAnimation::RightToCenter)

@@ -40,14 +40,14 @@ inline constexpr auto Engine::NamesOf<Core::UIAnimation> = Engine::Names<Core::U
 });
 namespace Core {
 
-/// A part of a screen that slides in from an edge to its place, and out to one.
+/// A part of a screen that slides in from an edge, and out again.
 struct UIPanelAnimation {
     DESCRIBED_STRUCT(UIPanelAnimation)
     Link<SceneObject> Panel;
     UIAnimation Show = UIAnimation::None;
     UIAnimation Hide = UIAnimation::None;
-    std::optional<float> Distance;  ///< to where nothing of it is seen; by default a screen
-    Vector2 Place;                  ///< as its template has it
+    std::optional<float> Distance;  ///< how far it moves; by default, a little more than a screen
+    Vector2 Place;                  ///< its position in the template
 };
 
 /// Slides a screen and its side panels in and out.
@@ -60,7 +60,7 @@ public:
     UIAnimation HideAnimation = UIAnimation::None;
     std::vector<UIPanelAnimation> Panels;
 
-    /// Ends when the target and all panels are there; where the token is cancelled everything stays.
+    /// Completes when the target and all panels have arrived. If the token is cancelled, they stay where they are.
     Task<> Show(Transform& target, CancelToken token = {});
     Task<> Hide(Transform& target, CancelToken token = {});
 

@@ -33,7 +33,7 @@ void UIBase::OnCreated() {
 
 namespace {
 
-/// Breaks off at once, whatever the step itself waits for.
+/// Waits for a step, but throws `Canceled` as soon as the token is cancelled, whatever the step is waiting for.
 Task<> StepUntil(CancelToken token, Task<> step) {
     co_await step.Until(token);
     token.ThrowIfCanceled();
@@ -55,13 +55,13 @@ Task<> UIView::Initialize(std::shared_ptr<UIModel> model) {
         model->Destroy();
         throw;
     } catch (...) {
-        Log::Exception(std::current_exception());  // nobody waits for it any more when its model has gone
+        Log::Exception(std::current_exception());  // callers only see that it was cancelled
         model->Destroy();
         throw Canceled();
     }
 }
 
-/// The next model finds it as its template is.
+/// Removes all modules, so that the next model finds the view as it is in its template.
 void UIView::Forget() {
     _model = nullptr;
     if (IsDestroyed()) return;
@@ -92,7 +92,7 @@ Task<> UIView::Run(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model,
     } catch (...) {
         (isShow ? model->ShowInitiationSource : model->HideInitiationSource).TryFail(std::current_exception());
         (isShow ? model->ShowCompletionSource : model->HideCompletionSource).TryFail(std::current_exception());
-        model->Destroy();  // it is told by who waits for the model, or else by the log
+        model->Destroy();  // the error was passed to the tasks above, which log it if they are not awaited
     }
 }
 
@@ -112,8 +112,8 @@ Task<> UIView::RunHide(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> mo
     view->Owner().SetActive(false);
     co_await StepUntil(token, view->HideCompletion(token));
     const Step hiding = *std::exchange(view->_hiding, std::nullopt);
-    hiding.end.TrySet();  // the view's own work may still say what comes next
-    view->EndUse();       // and whoever waits for the end may use it again at once
+    hiding.end.TrySet();  // first resumes the view's own coroutines, which `EndUse` cancels
+    view->EndUse();       // before `HideCompletion` resumes others, which may reuse the view at once
     model->HideCompletionSource.TrySet();
     model->Destroy();
 }
@@ -127,7 +127,7 @@ Task<> UIComponent<>::Show() {
 
 Task<> UIComponent<>::Hide() { return Run(&UIComponent::HideInitiation, false, &UIComponent::HideCompletion); }
 
-/// What fails is told, and the rest comes and goes all the same.
+/// Errors of the hooks are logged, and the view is shown or hidden nevertheless.
 Task<> UIComponent<>::Run(Hook before, bool isActive, Hook after) {
     try {
         co_await (this->*before)();

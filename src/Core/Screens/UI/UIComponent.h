@@ -9,18 +9,18 @@
 
 namespace Core {
 
-/// A view that comes and goes.
+/// A view that can be shown and hidden.
 class IUIComponent {
 public:
     virtual ~IUIComponent() = default;
 
-    /// Both end without an error, whatever happened.
+    /// Both complete without an error, even if showing or hiding fails.
     virtual Task<> Show() = 0;
     virtual Task<> Hide() = 0;
 };
 
-/// What every view has: a canvas of its own that can be lifted above others, and a group. They are on its object,
-/// unless its template says where.
+/// Base of all views. Each has a canvas, which can be drawn above others, and a canvas group. Both are on the view's
+/// object, unless its template names others.
 class UIBase : public ReusableView {
     DESCRIBED(UIBase)
 public:
@@ -36,18 +36,19 @@ private:
     Link<GraphicRaycaster> _raycaster;
 };
 
-/// The view of a model. It tells the model how far it has come, and ends it when anything goes wrong or the view is
-/// destroyed. Derive from `UIComponent<Model>`, and override the hooks.
+/// The view of a model. It reports its milestones to the model, and destroys the model if an error occurs or if the
+/// view is destroyed. Derive from `UIComponent<Model>`, and override the hooks.
 ///
-/// It shows one model after another, and what it does for one ends with it: see `ReusableView`. Work that shall outlast
-/// the screen belongs to the model, or to who asked for it.
+/// A view shows one model after another. Its coroutines and handles end with the current model: see `ReusableView`.
+/// Work that must outlive the screen belongs to the model, or to the code that opened the screen.
 class UIView : public UIBase, public IUIComponent {
     DESCRIBED(UIView)
 public:
-    /// Binds the model that is shown next. When this fails, or the model ends meanwhile, it will not be shown.
+    /// Binds the model that is shown next. If this fails or the model is destroyed meanwhile, the task is cancelled.
     Task<> Initialize(std::shared_ptr<UIModel> model);
 
-    /// To begin one while the other runs ends the screen; to begin the same one again gives the same task.
+    /// Calling one while the other is in progress closes the screen at once. Calling the same one again returns the
+    /// same task.
     Task<> Show() final { return Begin(true); }
     Task<> Hide() final { return Begin(false); }
 
@@ -55,16 +56,17 @@ protected:
     const std::shared_ptr<UIModel>& GetModel() const { return _model; }
     virtual bool Shows(const UIModel& model) const = 0;
 
-    /// What a family of views does for each model, so that nobody can forget it.
+    /// Prepares the view for a new model. Base classes like `WindowView` override it as `final`, so that derived
+    /// classes cannot forget to call it.
     virtual void Prepare() {}
 
-    // ---- Hooks. The token is cancelled when the step is broken off. ----
+    // ---- Hooks. The token is cancelled when the step is interrupted. ----
 
     virtual Task<> OnInitialize() { return Done(); }
-    virtual Task<> ShowInitiation(CancelToken) { return Done(); }  ///< before it is active
+    virtual Task<> ShowInitiation(CancelToken) { return Done(); }  ///< while the view is still inactive
     virtual Task<> ShowCompletion(CancelToken) { return Done(); }
     virtual Task<> HideInitiation(CancelToken) { return Done(); }
-    virtual Task<> HideCompletion(CancelToken) { return Done(); }  ///< when it is not active any more
+    virtual Task<> HideCompletion(CancelToken) { return Done(); }  ///< after the view was deactivated
 
 private:
     struct Step {
@@ -74,18 +76,18 @@ private:
     void Forget();
     Task<> Begin(bool isShow);
 
-    // These must see the end of the model, so they are not the view's own.
+    // Static, since member coroutines are cancelled together with the model, and these have to handle its end.
     static Task<> Run(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, bool isShow, Step step);
     static Task<> RunShow(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, CancelToken token);
     static Task<> RunHide(std::shared_ptr<UIView> view, std::shared_ptr<UIModel> model, CancelToken token);
 
     std::shared_ptr<UIModel> _model;
-    std::unique_ptr<CancelCallback> _endModel;  // with this view
+    std::unique_ptr<CancelCallback> _endModel;  // destroys the model together with this view
     std::optional<Step> _showing;
     std::optional<Step> _hiding;
 };
 
-/// The view of one kind of model:
+/// The view of one class of models:
 ///
 ///     class Alert final : public UIComponent<AlertModel> { ... Model()->Text ... };
 ///
@@ -94,14 +96,15 @@ template<class TModel = void, class TBase = UIView> class UIComponent : public T
     DESCRIBED_HERE(UIComponent) { is.template A<TBase>(); }
 
 public:
-    /// Null when it shows nothing.
+    /// Null while nothing is shown.
     TModel* Model() const { return static_cast<TModel*>(this->GetModel().get()); }
 
 protected:
     bool Shows(const UIModel& model) const final { return dynamic_cast<const TModel*>(&model); }
 };
 
-/// Without a model. Hidden, it still hears events and may come back, until it is given back to the `IUIManager`.
+/// A view without a model. While hidden, it still receives events and can be shown again, until it is returned to the
+/// `IUIManager`.
 template<> class UIComponent<void, UIView> : public UIBase, public IUIComponent {
     DESCRIBED(UIComponent)
 public:

@@ -40,7 +40,7 @@ void UIController::Begin(const std::shared_ptr<UIModel>& model) {
     ShowInternal(model).Forget();
 }
 
-/// A model without a view has ended, also when the game ends before there is one.
+/// Destroys the model if no view was created, also if the game ends before that.
 Task<> UIController::ShowInternal(std::shared_ptr<UIModel> model) {
     Link<UIView> view;
     const Finally end([&] {

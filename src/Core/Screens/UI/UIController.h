@@ -9,12 +9,12 @@
 
 namespace Core {
 
-/// Shows screens of one kind: windows, tooltips. Whoever asks for one gets its model back, and awaits what he wants to
-/// know of it.
+/// Base of services that show screens of one kind, like windows or tooltips. Callers receive the model of the screen,
+/// and can await its milestones.
 class UIController : public Object, public IGameStateContainer {
     DESCRIBED(UIController)
 public:
-    /// Both do nothing when there is no view of it yet, or any more.
+    /// Hides a screen. Both functions do nothing if there is no view yet, or none any more.
     void Hide(const UIModel& model);
     template<class View> void Hide() {  ///< the newest view of exactly this class
         Hide(View::Class());
@@ -22,10 +22,10 @@ public:
 
     bool IsShowing() const { return !_screens.empty(); }
 
-    /// The first screen on show whose model is of this class, or null.
+    /// Returns the model of the first open screen whose model has this class name, or null.
     std::shared_ptr<UIModel> Find(std::string_view model) const;
 
-    // ---- Whether a screen on show, with a view of this class, has come so far ----
+    // ---- Whether an open screen whose view has this class name has reached a milestone ----
 
     bool IsShowInitiated(std::string_view view) const { return HasReached(view, &UIModel::ShowInitiation); }
     bool IsShowCompleted(std::string_view view) const { return HasReached(view, &UIModel::ShowCompletion); }
@@ -35,20 +35,20 @@ public:
     void Clear() override { _screens.clear(); }
 
 protected:
-    /// Gives the model its services and shows it.
+    /// Injects the model and shows it.
     void Begin(const std::shared_ptr<UIModel>& model);
 
-    /// Makes the view and shows it. Ends when it is there.
+    /// Creates the view and shows it. Completes when the view is fully visible.
     virtual Task<> ShowInternal(std::shared_ptr<UIModel> model);
 
-    // ---- Told as the screen reaches each point, before its view takes the next step ----
+    // ---- Called when the screen reaches a milestone, before its view takes the next step ----
 
     virtual void ObserveInitiation(UIModel&, UIView&) {}
     virtual void ShowInitiation(UIModel&, UIView&) {}
     virtual void ShowCompletion(UIModel&, UIView&) {}
     virtual void HideInitiation(UIModel&, UIView&) {}
     virtual void HideCompletion(UIModel&, UIView&) {}
-    virtual void ObserveCompletion(UIModel&, UIView&) {}  ///< however it ended
+    virtual void ObserveCompletion(UIModel&, UIView&) {}  ///< called when the screen has ended, also after errors
 
 private:
     struct Screen {
@@ -60,7 +60,7 @@ private:
     Task<> Observe(std::shared_ptr<UIModel> model, std::shared_ptr<UIView> view);
 
     IUIManager* _uiManager = nullptr;
-    std::vector<Screen> _screens;  // in the order in which they came
+    std::vector<Screen> _screens;  // in the order in which they were opened
 };
 
 }  // namespace Core

@@ -12,7 +12,7 @@ namespace Core {
 
 class UIManager;
 
-/// The canvas of a scene for the views of its layer, and the pool where they wait to be used again.
+/// The canvas of a scene for the views of one layer, with a pool of unused views.
 class UICanvas final : public Component {
     DESCRIBED(UICanvas)
 public:

@@ -9,9 +9,9 @@
 
 namespace Core {
 
-/// The canvases of a scene. The number is that of the layer which the camera sees.
+/// The canvases of a scene. The values are object layers, which determine the camera that draws them.
 enum class UILayer {
-    None = -1,  ///< at the root of the scene, with a canvas of its own, and only the services of the whole run
+    None = -1,  ///< at the root of the scene, with its own canvas; injected from the root container
     Gameplay = 3,
     UI = 5,
     Overlay = 10
@@ -29,19 +29,19 @@ inline constexpr auto Engine::NamesOf<Core::UILayer> = Engine::Names<Core::UILay
 
 namespace Core {
 
-/// How far a screen has come. Who asks for one awaits what he cares about, mostly its end. A screen that ends before
-/// its time cancels what has not been reached.
+/// The milestones of a screen. Code that opens a screen can await them, most often the last one. If the screen is
+/// destroyed early, the milestones that it has not reached are cancelled.
 class IUILifecycle {
 public:
     virtual ~IUILifecycle() = default;
-    virtual Task<> ShowInitiation() const = 0;  ///< it begins to show
-    virtual Task<> ShowCompletion() const = 0;  ///< it is there, with its animation over
+    virtual Task<> ShowInitiation() const = 0;  ///< it begins to appear
+    virtual Task<> ShowCompletion() const = 0;  ///< it is fully visible, after its animation
     virtual Task<> HideInitiation() const = 0;
     virtual Task<> HideCompletion() const = 0;
 };
 
-/// What a screen shows: a window, a tooltip, an alert. It names its view by address, and lives from its request until
-/// it has gone; it is shown once.
+/// The model of a screen: a window, a tooltip or an alert. It contains the address of its view, and can be shown only
+/// once.
 class UIModel : public Object, public IUILifecycle {
     DESCRIBED(UIModel)
 public:
@@ -55,13 +55,13 @@ public:
     Task<> HideInitiation() const override { return HideInitiationSource.GetTask(); }
     Task<> HideCompletion() const override { return HideCompletionSource.GetTask(); }
 
-    /// For all work that is done for this screen only.
+    /// Cancelled when the screen has closed. For all work that is done only for this screen.
     CancelToken CancellationToken() const { return _cancellation.Token(); }
 
-    /// Ends the screen, wherever it is. It disappears at once.
+    /// Closes the screen at once and without an animation, whatever milestone it has reached.
     void Destroy();
 
-    // ---- For its view ----
+    // ---- Set by its view ----
 
     const TaskSource<> ShowInitiationSource;
     const TaskSource<> ShowCompletionSource;
@@ -69,7 +69,7 @@ public:
     const TaskSource<> HideCompletionSource;
 
 protected:
-    virtual void OnDispose() {}  ///< it has ended
+    virtual void OnDispose() {}  ///< called when the screen has closed
 
 private:
     const CancelSource _cancellation;

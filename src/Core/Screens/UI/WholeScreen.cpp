@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// Lies over all of the screen, also over the strip that was given away.
+/// Covers the whole window, including the strip that `Display::ReserveStrip` reserves for adverts.
 class WholeScreen final : public Component {
     DESCRIBED(WholeScreen)
 public:

@@ -7,23 +7,24 @@
 
 namespace Core {
 
-/// Asks for a module: a small view in a named slot of a screen. Derived requests bring what their modules show.
+/// A request to show a module, which is a small view in a named slot of a screen. Derived classes contain the data that
+/// their modules show.
 class UIModuleInjection : public Object {
     DESCRIBED(UIModuleInjection)
 public:
     UIModuleInjection(std::string key, std::string rootID, std::string instanceID, int order = 0)
         : Key(std::move(key)), RootID(std::move(rootID)), InstanceID(std::move(instanceID)), Order(order) {}
 
-    const std::string Key;         ///< the module's template, by address or GUID
-    const std::string RootID;      ///< the slot
+    const std::string Key;         ///< address or GUID of the module's template
+    const std::string RootID;      ///< ID of the slot
     const std::string InstanceID;  ///< the module's name in its slot
     const int Order;               ///< smaller ones come first
 
-    /// What derived requests bring does not count.
+    /// Compares only the members above, and not those of derived classes.
     bool operator==(const UIModuleInjection& other) const;
 };
 
-/// A module as its slot knows it. Modules derive from `UIModule<Request>`.
+/// Base of all modules. Derive from `UIModule<Request>` instead.
 class ModuleView : public ReusableView {
     DESCRIBED(ModuleView)
 public:
@@ -31,8 +32,8 @@ public:
     int Order = 0;
 
 protected:
-    /// Shows what the request brings. A new module is seen once this has ended. The token is cancelled when the module
-    /// leaves its slot or gets another request; its own coroutines end then by themselves.
+    /// Shows the data of the request. A new module becomes visible when this task has completed. The token is cancelled
+    /// when the module is removed or gets another request; the module's own coroutines are cancelled automatically.
     virtual Task<> OnInitialize(CancelToken) { return Done(); }
 
     const std::shared_ptr<UIModuleInjection>& GetInjection() const { return _injection; }
@@ -43,12 +44,14 @@ private:
     Task<> Initialize(std::shared_ptr<UIModuleInjection> injection, CancelToken token);
     const std::string& RuntimeKey() const;
 
-    std::string _assetKey;  // of one that a screen's template has placed already
+    std::string _assetKey;  // template of a module that is already part of a screen's template
     std::shared_ptr<UIModuleInjection> _injection;
-    std::shared_ptr<const void> _request;  // the newest that has claimed it
+    std::shared_ptr<const void> _request;  // the newest request for this module
     CancelSource _work;
 };
 
+/// A module for requests of one class:
+///
 ///     class OfferWidget final : public UIModule<OfferWidgetModel> {
 ///         DESCRIBED(OfferWidget)
 ///         Task<> OnInitialize(CancelToken) override {
@@ -63,7 +66,7 @@ template<class T = UIModuleInjection> class UIModule : public ModuleView {
     DESCRIBED_HERE(UIModule) { is.template A<ModuleView>(); }
 
 public:
-    /// The last request that it was made for.
+    /// The latest request.
     T* Injection() const { return static_cast<T*>(GetInjection().get()); }
 
 protected:

@@ -40,7 +40,7 @@ void UIModuleRoot::Add(ModuleView& module) {
     });
     _modules.assign(modules.begin(), modules.end());
     module.Owner().SetActive(true);
-    for (ModuleView* one : modules) one->Owner().SetAsLastSibling();  // idle ones lie before them
+    for (ModuleView* one : modules) one->Owner().SetAsLastSibling();  // unused modules stay before them
 }
 
 // ---- All slots of a screen -----------------------------------------------------------------------------------------
@@ -55,7 +55,7 @@ void UIModuleInjector::OnCreated() {
     }
 }
 
-/// Stops all that would bring a module of this name. True when something would have.
+/// Withdraws all requests for the module that are in progress. Returns whether there were any.
 static bool Withdraw(const auto requests, const UIModuleInjection& injection) {
     bool isUnderWay = false;
     for (const auto& request : requests) {
@@ -75,7 +75,7 @@ UIModuleRoot* UIModuleInjector::FindRoot(std::string_view id) const {
 }
 
 Task<Link<ModuleView>> UIModuleInjector::Inject(std::shared_ptr<UIModuleInjection> injection, CancelToken token) {
-    UIModuleRoot* root = injection ? FindRoot(injection->RootID) : nullptr;  // lives as long as its modules
+    UIModuleRoot* root = injection ? FindRoot(injection->RootID) : nullptr;  // exists as long as its modules
     const bool isUnderWay = std::ranges::any_of(_requests, [&](const auto& other) {
         return injection && *other->injection == *injection && !other->withdrawal.IsCanceled();
     });

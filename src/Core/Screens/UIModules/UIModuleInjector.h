@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// A named slot. Its modules are the children of its object, in their order.
+/// A named slot for modules, which are the children of its object, in display order.
 class UIModuleRoot final : public Component {
     DESCRIBED(UIModuleRoot)
 public:
@@ -24,30 +24,30 @@ private:
     std::vector<Link<ModuleView>> _modules;
 };
 
-/// On a slot's object: sorts its modules by something else than the order of their requests.
+/// Sorts the modules of the slot on the same object. Without it, they are sorted by `UIModuleInjection::Order`.
 class IModuleSorter {
 public:
     virtual ~IModuleSorter() = default;
     virtual bool IsBefore(const ModuleView& one, const ModuleView& other) const = 0;
 };
 
-/// Fills the slots beneath it with modules, and reuses those that have left.
+/// Adds modules to the slots beneath it, and reuses modules that were removed.
 class UIModuleInjector : public Component {
     DESCRIBED(UIModuleInjector)
 public:
-    /// The module, once it has its place. One that has this name in its slot already gets the new request and stays
-    /// where it is. Null when nothing was placed: there is no such slot, the same request is under way or was
-    /// withdrawn, or it failed, which the log tells.
+    /// Adds a module to its slot and returns it. If the slot already has a module with this `InstanceID`, that one gets
+    /// the new request and stays where it is. Returns null if there is no such slot, if the same request is already in
+    /// progress, if the request is withdrawn, or if an error occurs, which is logged.
     Task<Link<ModuleView>> Inject(std::shared_ptr<UIModuleInjection> injection, CancelToken token = {});
 
-    /// Takes the module out of its slot, or stops what would bring it there.
+    /// Removes the module from its slot, or withdraws the request that is in progress.
     void Reject(const UIModuleInjection& injection);
     void RejectAll();
 
-    /// Lets go what waits to be used again, and forgets which requests are under way.
+    /// Destroys unused modules, and forgets the requests that are in progress.
     void Clear();
 
-    /// All modules of this class or interface, slot after slot.
+    /// Returns all modules of this class or interface, slot by slot.
     template<class T> std::vector<T*> Get() const {
         std::vector<T*> found;
         for (const auto& root : _roots) {
@@ -73,7 +73,7 @@ private:
     static void Remove(UIModuleRoot& root, ModuleView& module);
 
     std::vector<Link<UIModuleRoot>> _roots;
-    std::vector<std::shared_ptr<const Request>> _requests;  // under way
+    std::vector<std::shared_ptr<const Request>> _requests;  // in progress
     InstancePool _pool{InstancePool::Inactive};
 };
 

@@ -24,19 +24,19 @@ void UIScrollModuleRoot::OnCreated() {
 
 void UIScrollModuleRoot::OnLateUpdate() {
     const float position = _view->Position().y;
-    _arrowUp->Owner().SetActive(Room() > 0 && position < 0.99f);
-    _arrowDown->Owner().SetActive(Room() > 0 && position > 0.01f);
+    _arrowUp->Owner().SetActive(MaxScroll() > 0 && position < 0.99f);
+    _arrowDown->Owner().SetActive(MaxScroll() > 0 && position > 0.01f);
 }
 
-float UIScrollModuleRoot::Room() const {
+float UIScrollModuleRoot::MaxScroll() const {
     return std::max(_view->Content->GetTransform().Size().y - _view->GetTransform().Size().y, 0.0f);
 }
 
-float UIScrollModuleRoot::Place() const { return (1 - _view->Position().y) * Room(); }
+float UIScrollModuleRoot::Place() const { return (1 - _view->Position().y) * MaxScroll(); }
 
 void UIScrollModuleRoot::ScrollBy(int rows) {
     constexpr float Seconds = 0.35f;
-    const float from = _scroll.IsPlaying() ? _target : Place();  // so that every tap of a quick series counts
+    const float from = _scroll.IsPlaying() ? _target : Place();  // quick taps add up
     Scroll((std::nearbyint(from / SlotHeight) + static_cast<float>(rows)) * SlotHeight, Seconds);
 }
 
@@ -51,12 +51,12 @@ Task<> UIScrollModuleRoot::ScrollTo(std::string_view instanceID) {
 
 Tween UIScrollModuleRoot::Scroll(float place, float seconds) {
     _scroll.Kill();
-    _target = std::clamp(place, 0.0f, Room());
+    _target = std::clamp(place, 0.0f, MaxScroll());
     _view->Stop();
     _shown = Place();
     const auto step = [this](float next) {
-        if (std::abs(Place() - _shown) > 0.1f) return _scroll.Kill();  // the player has taken over
-        _view->SetPosition({_view->Position().x, 1 - next / std::max(Room(), 1.0f)});
+        if (std::abs(Place() - _shown) > 0.1f) return _scroll.Kill();  // the player has scrolled
+        _view->SetPosition({_view->Position().x, 1 - next / std::max(MaxScroll(), 1.0f)});
         _shown = Place();
     };
     return _scroll = Change(*_view, _shown, _target, seconds, step).Ease(Ease::InOutCubic).Of(*this);

@@ -10,7 +10,7 @@
 
 namespace Core {
 
-/// Asks to show a module that may have been scrolled away.
+/// A request to scroll to a module.
 class ScrollerEvent final : public Event {
 public:
     static constexpr std::string_view SCROLL = "ScrollerEvent.SCROLL";
@@ -19,17 +19,18 @@ public:
     const std::string ID;  ///< the module's instance ID
 };
 
-/// A slot in a scroll view: one module a row, and two arrows that show whether there are more and lead there.
+/// A slot in a scroll view, with one module in each row. Two arrow buttons scroll by one row, and are visible while
+/// there is more in their direction.
 class UIScrollModuleRoot final : public Component {
     DESCRIBED(UIScrollModuleRoot)
 public:
-    float SlotHeight = 0;  ///< from one row to the next
+    float SlotHeight = 0;  ///< distance between two rows
 
     void ScrollUp() { ScrollBy(-1); }
     void ScrollDown() { ScrollBy(1); }
 
-    /// Brings a module to the middle of the view. Ends when it is there or when something else moves the view, and at
-    /// once when there is no such module.
+    /// Scrolls a module to the middle of the view. Completes when it is there or when something else moves the view,
+    /// and at once if there is no such module.
     Task<> ScrollTo(std::string_view instanceID);
 
     bool IsFullyVisible(const ModuleView& module) const;
@@ -38,8 +39,8 @@ public:
     void OnLateUpdate() override;
 
 private:
-    float Place() const;  ///< how far the content has been scrolled down
-    float Room() const;   ///< and how far it can be
+    float Place() const;      ///< current scroll distance from the top
+    float MaxScroll() const;  ///< maximum scroll distance
     void ScrollBy(int rows);
     Tween Scroll(float place, float seconds);
     void OnScroll(const std::string& id) { ScrollTo(id).Forget(); }
@@ -51,8 +52,8 @@ private:
     Handle _up;
     Handle _down;
     Tween _scroll;
-    float _target = 0;  // of the scroll
-    float _shown = 0;   // where it has put the content
+    float _target = 0;  // where the scroll animation ends
+    float _shown = 0;   // where its last step has put the content
 };
 
 }  // namespace Core

@@ -44,7 +44,7 @@ Task<> Alert::ShowContent(CancelToken token) {
     Hide().Forget();
 }
 
-/// Between two states there is no screen to show it on.
+/// Drops the alert while the game state changes, since there is no canvas for it.
 Task<> AlertManager::ShowAlert(std::shared_ptr<AlertModel> model) {
     if (!_uiManager->GetCanvas(model->Layer)) co_return model->Destroy();
     const Link<Alert> view =

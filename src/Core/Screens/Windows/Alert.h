@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// A few words that rise, stay for a moment, and fall: "Copied".
+/// A short message, like "Copied", that slides in from above and disappears by itself.
 class AlertModel : public UIModel {
     DESCRIBED(AlertModel)
 public:
@@ -14,14 +14,14 @@ public:
     const LocalizationText Text;
 };
 
-/// Above all windows and everything that is lifted.
+/// An alert above all windows and highlighted objects.
 class AlertOverlayModel final : public AlertModel {
     DESCRIBED(AlertOverlayModel)
 public:
     explicit AlertOverlayModel(LocalizationText text) : AlertModel(std::move(text), "interface/alert-overlay") {}
 };
 
-/// In large letters, for a word or two.
+/// An alert in large letters, for one or two words.
 class BigAlertModel final : public AlertModel {
     DESCRIBED(BigAlertModel)
 public:
@@ -35,14 +35,14 @@ class Alert final : public UIComponent<AlertModel> {
     Task<> ShowContent(CancelToken token);
 
     Link<LocalizationModule> _text;
-    Link<SceneObject> _content;  // moves
+    Link<SceneObject> _content;  // the part that moves
 };
 
-/// Shows one alert at a time; a new one takes the place of the old.
+/// Shows one alert at a time. A new one replaces the current one.
 class AlertManager final : public Object {
     DESCRIBED(AlertManager)
 public:
-    Task<> ShowAlert(std::shared_ptr<AlertModel> model);  ///< ends when it begins to show
+    Task<> ShowAlert(std::shared_ptr<AlertModel> model);  ///< completes when it begins to appear
 
 private:
     Task<> Observe(std::shared_ptr<AlertModel> model, Link<Alert> view);

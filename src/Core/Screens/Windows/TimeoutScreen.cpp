@@ -20,7 +20,7 @@ Task<> TimeoutScreen::OnInitialize() {
 
 Task<> TimeoutScreen::HideWhenDone(std::shared_ptr<UIModel> model) {
     co_await static_cast<TimeoutScreenModel&>(*model).Completion().Until(model->CancellationToken());
-    co_await model->ShowCompletion();  // one that is closed while it comes would be torn away
+    co_await model->ShowCompletion();  // hiding it earlier would remove it without an animation
     co_await Hide();
 }
 

@@ -5,12 +5,12 @@
 
 namespace Core {
 
-/// Covers the screen while the game waits for something that is not in its hands, such as a purchase. After a while the
-/// player may give up waiting.
+/// Covers the screen while the game waits for something that it cannot control, such as a purchase. After some time,
+/// the player can close it to stop waiting.
 ///
 ///     const auto wait = _windows->Show(std::make_shared<TimeoutScreenModel>(30));
 ///     const Finally end([&] { wait->EndWait(); });
-///     co_await purchase.Until(wait->GaveUp());
+///     co_await purchase.Until(wait->CloseToken());
 class TimeoutScreenModel final : public WindowModel {
     DESCRIBED(TimeoutScreenModel)
 public:
@@ -21,7 +21,7 @@ public:
     Task<> Completion() const { return _completion.GetTask(); }
 
     /// Cancelled when the player closes it.
-    CancelToken GaveUp() const { return _cancellation.Token(); }
+    CancelToken CloseToken() const { return _cancellation.Token(); }
     void Cancel() const { _cancellation.Cancel(); }
 
 private:
@@ -38,7 +38,7 @@ public:
 private:
     Task<> OnInitialize() override;
     Task<> ShowCompletion(CancelToken token) override;
-    std::string_view ShowAnimationName() const override { return {}; }  ///< nothing more can be pressed by then
+    std::string_view ShowAnimationName() const override { return {}; }  ///< no animation: it has to block taps at once
     void OnVeilClick() override;
     void OnCloseClick() override;
     Task<> HideWhenDone(std::shared_ptr<UIModel> model);

@@ -18,18 +18,18 @@ constexpr float FadeTime = 0.15f;
 constexpr Colour Nothing{0, 0, 0, 0};
 constexpr const char* SHADE = "Shade";
 
-/// Nobody touches the veil any more, but it is still seen to go.
-void LeaveShade(const Image& veil) {
+/// Leaves a copy of the veil that fades out and receives no touches.
+void FadeOutCopy(const Image& veil) {
     const SceneObject& place = veil.Owner();
-    SceneObject& shade = Current<Scene>().Create(SHADE, place.Parent());
-    shade.SetSiblingIndex(place.SiblingIndex());
-    shade.GetTransform().Stretch();
-    auto& picture = shade.Add<Image>();
+    SceneObject& copy = Current<Scene>().Create(SHADE, place.Parent());
+    copy.SetSiblingIndex(place.SiblingIndex());
+    copy.GetTransform().Stretch();
+    auto& picture = copy.Add<Image>();
     picture.sprite = veil.sprite;
     picture.IsTiled = veil.IsTiled;
     picture.IsRaycastTarget = false;
     picture.colour = veil.colour;
-    ColourTo(picture, Nothing, FadeTime).Then([&shade] { shade.Destroy(); });
+    ColourTo(picture, Nothing, FadeTime).Then([&copy] { copy.Destroy(); });
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ Handle UIVeilManager::Listen(std::function<void()> onClick) {
     return HandleOf(_lastNumber);
 }
 
-/// Windows go with their scene, which may last longer than the services.
+/// The handle may outlive this service: windows are destroyed with their scene, which may happen later.
 Handle UIVeilManager::HandleOf(int number) {
     return Handle([weak = std::weak_ptr(std::static_pointer_cast<UIVeilManager>(shared_from_this())), number] {
         if (const auto manager = weak.lock()) manager->Forget(number);
@@ -57,16 +57,17 @@ void UIVeilManager::Forget(int number) {
     if (std::erase_if(_holders, [=](const Holder& one) { return one.number == number; })) Refresh(false).Forget();
 }
 
-/// The tap that opened a window must not close it again.
+/// Ignores taps just after the veil has appeared. The second tap of a double tap must not close the window that the
+/// first one has opened.
 void UIVeilManager::OnClick() {
-    if (_listeners.empty() || Current<Loop>().UnscaledTime() < _hearsFrom) return;
+    if (_listeners.empty() || Current<Loop>().UnscaledTime() < _ignoresTapsUntil) return;
     const auto listener = _listeners.back().second;
     listener();
 }
 
 Task<> UIVeilManager::Create() {
     const Link<Image> veil = co_await _uiManager->CreateUI<Image>("interface/veil", UILayer::UI);
-    if (!veil || _veil) co_return _uiManager->RemoveUI(veil.Get());  // another window was quicker
+    if (!veil || _veil) co_return _uiManager->RemoveUI(veil.Get());  // another window has created it meanwhile
     _veil = veil;
     _colour = veil->colour;
     veil->colour = Nothing;
@@ -78,18 +79,18 @@ Task<> UIVeilManager::Refresh(bool isInstant) {
     if (!_veil) co_return;
     SceneObject& veil = _veil->Owner();
     KillTweens(*_veil);
-    if (SceneObject* shade = veil.Parent()->Find(SHADE)) shade->Destroy();
+    if (SceneObject* copy = veil.Parent()->Find(SHADE)) copy->Destroy();
     if (_holders.empty()) {
-        LeaveShade(*_veil);
+        FadeOutCopy(*_veil);
         veil.SetActive(false);
-        ColourTo(*_veil, Nothing, FadeTime);  // the next window begins with what is left of it
+        ColourTo(*_veil, Nothing, FadeTime);  // a window that opens meanwhile starts from the current colour
         co_return;
     }
     const Holder& top = _holders.back();
     veil.SetAsLastSibling();
     if (top.window && top.window->Owner().Parent() == veil.Parent())
         veil.SetSiblingIndex(top.window->Owner().SiblingIndex());
-    if (!veil.IsActiveSelf()) _hearsFrom = Current<Loop>().UnscaledTime() + TimeToSee;
+    if (!veil.IsActiveSelf()) _ignoresTapsUntil = Current<Loop>().UnscaledTime() + SecondsToNotice;
     veil.SetActive(true);
     const Colour colour = top.colour.value_or(_colour);
     if (isInstant)

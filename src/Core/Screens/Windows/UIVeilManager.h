@@ -9,14 +9,15 @@
 
 namespace Core {
 
-/// The one veil of all windows. It lies beneath the newest that wants one, and dims everything else.
+/// Shows the veil that dims everything behind a window. All windows share it: it is beneath the newest one that
+/// requests it.
 class UIVeilManager final : public Object {
     DESCRIBED(UIVeilManager)
 public:
-    /// The veil is there while the handle lives.
+    /// Shows the veil while the handle lives.
     Handle Show(Component& window, std::optional<Colour> colour = {}, bool isInstant = false);
 
-    /// Only the newest listener hears the taps beside the windows.
+    /// Calls the function when the player taps the veil. Only the newest listener is called.
     Handle Listen(std::function<void()> onClick);
 
 private:
@@ -36,10 +37,10 @@ private:
     std::vector<std::pair<int, std::function<void()>>> _listeners;
     int _lastNumber = 0;
 
-    Link<Image> _veil;  // of this scene
-    Colour _colour;     // as its template has it
+    Link<Image> _veil;  // belongs to the current scene
+    Colour _colour;     // colour in its template
     Handle _click;
-    double _hearsFrom = 0;
+    double _ignoresTapsUntil = 0;
 };
 
 }  // namespace Core

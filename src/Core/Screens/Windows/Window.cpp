@@ -23,7 +23,7 @@ DESCRIBE(UIContainer) {
     is.Stored<&UIContainer::SoundShow>("SoundShow");
     is.Stored<&UIContainer::SoundHide>("SoundHide");
 }
-/// What its window sounds like when it comes.
+/// Sets the sound with which a window opens.
 class StateViewWindowSound final : public StateViewOf<UIContainer, AudioReference> {
     DESCRIBED(StateViewWindowSound)
     AudioReference Read(UIContainer& target) override { return target.SoundShow; }
@@ -73,8 +73,8 @@ Task<> WindowView::ShowInitiation(CancelToken) {
 }
 
 Task<> WindowView::ShowCompletion(CancelToken token) {
-    const Task<> seen = UnscaledDelay(_container->WaitsUntilSeen ? TimeToSee : 0, token);
-    Group().BlocksRaycasts = !_container->WaitsUntilSeen;  // whoever taps on means what it covers
+    const Task<> seen = UnscaledDelay(_container->WaitsUntilSeen ? SecondsToNotice : 0, token);
+    Group().BlocksRaycasts = !_container->WaitsUntilSeen;  // while it opens, taps are meant for what it covers
     _container->Root->GetTransform().SetLocalScale(1);
     const Handle blocker = EventSystemContainer::Block(ClassName());
     const bool isInstant = !_container->WindowAnimator && !_container->UIAnimator;

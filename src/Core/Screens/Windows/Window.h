@@ -16,75 +16,78 @@ namespace Core {
 
 class WindowManager;
 
-/// The model of a window. Derive from it, and name the template.
+/// Base of all models of windows. Derived classes pass on the address of their template.
 class WindowModel : public UIModel {
     DESCRIBED(WindowModel)
 public:
     using UIModel::UIModel;
 };
 
-/// A window that asks the player something. His first answer counts; a window that ends without one gives the last
-/// resort.
+/// The model of a window that asks the player a question. The first answer counts. If the window closes without one,
+/// the answer is `defaultAnswer`.
 template<class TAnswer> class QuestionModel : public WindowModel {
     DESCRIBED_HERE(QuestionModel) { is.template A<WindowModel>(); }
 
 public:
     using Answer = TAnswer;
-    QuestionModel(std::string assetKey, TAnswer otherwise) : WindowModel(std::move(assetKey)), _otherwise(otherwise) {}
+    QuestionModel(std::string assetKey, TAnswer defaultAnswer)
+        : WindowModel(std::move(assetKey)), _defaultAnswer(defaultAnswer) {}
 
     void Give(TAnswer answer) { _answer.TrySet(answer); }
     Task<TAnswer> Wait(CancelToken token = {}) const { return _answer.GetTask().Until(std::move(token)); }
 
-    /// Lets him answer once more. One that has ended asks nobody, and gives the last resort again.
+    /// Discards the answer and allows another one. If the window has already closed, the answer is `defaultAnswer`
+    /// again.
     void AskAgain() {
         _answer = {};
-        if (CancellationToken().IsCanceled()) Give(_otherwise);
+        if (CancellationToken().IsCanceled()) Give(_defaultAnswer);
     }
 
 protected:
-    void OnDispose() override { Give(_otherwise); }
+    void OnDispose() override { Give(_defaultAnswer); }
 
 private:
-    const TAnswer _otherwise;
+    const TAnswer _defaultAnswer;
     TaskSource<TAnswer> _answer;
 };
 
-/// How a window comes and goes. It stands on the root of its template; the common ones have it already.
+/// How a window is shown and hidden. Belongs on the root of its template; the common templates of windows include it.
 class UIContainer final : public Component {
     DESCRIBED(UIContainer)
 public:
     bool UseVeil = true;
-    bool ListenOnVeilClick = true;   ///< a tap beside it closes it
+    bool ListenOnVeilClick = true;   ///< a tap beside the window closes it
     bool ListenOnBackButton = true;  ///< so does the back key
     std::optional<Colour> VeilColour;
 
-    /// A tap may cost something here, or came for what it covers: it hears him only once he can have seen it.
+    /// Ignores taps until the player can have seen the window. For windows that open unexpectedly, or in which a tap
+    /// may cost something.
     bool WaitsUntilSeen = false;
 
-    /// Catches the taps beside a window without a veil, so that nothing beneath it is pressed. Where such a tap may
-    /// close the window it lets them through.
+    /// Catches taps beside a window without a veil, so that nothing beneath it is pressed. Disabled if a tap on the
+    /// veil closes the window.
     Link<Core::TouchZone> TouchZone;
 
-    Link<SceneObject> Root;         ///< what moves; it is not seen before the window shows
-    Link<Animator> WindowAnimator;  ///< plays the window's animations; or else
+    Link<SceneObject> Root;         ///< the animated part; invisible until the window is shown
+    Link<Animator> WindowAnimator;  ///< plays the window's animations; without it, `UIAnimator` does
     Link<Core::UIAnimator> UIAnimator;
     float AnimatorShowDuration = 0.5f;
     float AnimatorHideDuration = 0.35f;
     Link<Button> Close;
-    AudioReference SoundShow;  ///< where it doesn't sound like all windows
+    AudioReference SoundShow;  ///< by default, both sounds are those of all windows
     AudioReference SoundHide;
 };
 
-/// What all windows do. Derive from `Window<Model>`, and override only what differs. A hook that is overridden calls
-/// the one of its base.
+/// Common behaviour of all windows. Derive from `Window<Model>`, and override only what differs. Overridden hooks must
+/// call those of the base class.
 ///
-/// Its template says what its simple buttons do: "Button": { "OnClick": ["#.Close"] }, or [{ "#.Open": "duel/info" }].
+/// Templates can call its methods: "Button": { "OnClick": ["#.Close"] }, or [{ "#.Open": "duel/info" }].
 class WindowView : public UIView, public IBackButtonListener {
     DESCRIBED(WindowView)
 public:
     void OnBackButton() override;
 
-    /// Shows a window that needs no more than its template.
+    /// Opens a window that needs no code of its own.
     void Open(const std::string& address);
 
 protected:
@@ -96,11 +99,12 @@ protected:
     Task<> HideInitiation(CancelToken token) override;
     void OnAwake() override;
 
-    /// The states that its animator plays. With an empty one it is there, or gone, at once.
+    /// The states that its animator plays. If the name is empty, the window appears or disappears at once.
     virtual std::string_view ShowAnimationName() const { return "Show"; }
     virtual std::string_view HideAnimationName() const { return "Hide"; }
 
-    /// For what a window does before it can be closed: when that fails, it closes by itself.
+    /// Waits for the work, and closes the window if it fails. For work that has to finish before the player can close
+    /// the window.
     Task<> HideOnFailure(Task<> work);
 
     UIContainer& Settings() const { return *_container; }
@@ -116,10 +120,10 @@ private:
     UIContainer* _container = nullptr;
     Handle _closeClick;
 
-    Handle _veil, _veilClick, _backButton;  // until it hides, or its model ends in another way
+    Handle _veil, _veilClick, _backButton;  // held until the window is hidden or its model is destroyed
 };
 
-/// The view of a window. This is all that one needs:
+/// The view of a window. A complete example:
 ///
 ///     class SellModel final : public QuestionModel<bool> {
 ///         DESCRIBED(SellModel)
@@ -146,12 +150,16 @@ private:
 ///     }
 ///
 ///     // assets/game/windows/sell.json
-///     { "template": "interface/window", "components": { "SellWindow": { "Price": "#Price", "Yes": "#Yes" } }, ... }
+///     { "template": "interface/window", "size": [1080, 900],
+///       "components": { "SellWindow": { "Price": "#Price", "Yes": "#Yes" } }, "children": [
+///         { "template": "interface/reward", "name": "Price", "at": [540, 396] },
+///         { "template": "interface/button-main", "name": "Yes", "at": [540, 694],
+///           "components": { "ClickHandler": {} } } ] }
 ///
 ///     if (co_await _windows->Ask(std::make_shared<SellModel>(price))) Sell();
 template<class TModel> using Window = UIComponent<TModel, WindowView>;
 
-/// One that only shows what stands in its template.
+/// A window that only shows its template.
 ///
 ///     _windows->Show(std::make_shared<WindowModel>("offers/film-info"));
 class PlainWindow final : public Window<WindowModel> {

@@ -17,29 +17,38 @@ void WindowManager::Enqueue(std::shared_ptr<WindowModel> model) {
     _queue->Execute("WindowRuntimeDisplay", std::make_shared<WindowDisplayAction>(std::move(model)));
 }
 
-/// The queue gives it its turn only later in the frame. Until then a second tap would ask for a second window.
+/// Blocks input until the end of the frame. The queue may open the window only later in the frame, and a second tap
+/// before that would open a second window.
 Task<> WindowManager::BlockThisFrame(std::string_view context) {
     const Handle blocker = EventSystemContainer::Block(context);
     co_await EndOfFrame();
 }
 
-/// Nobody can touch anything until the window is there.
+/// Blocks input until the window is fully visible.
 Task<> WindowManager::ShowInternal(std::shared_ptr<UIModel> model) {
     const Handle blocker = EventSystemContainer::Block(model->ClassName());
     co_await UIController::ShowInternal(model).Until(model->CancellationToken());
 }
 
-void WindowManager::Tell(std::string_view event, UIModel& model, UIView& view) {
+void WindowManager::DispatchEvent(std::string_view event, UIModel& model, UIView& view) {
     _dispatcher->Dispatch(WindowEvent(event, view.GetClass(), model));
 }
 
 void WindowManager::ObserveInitiation(UIModel&, UIView& view) {
     if (auto* controller = dynamic_cast<IWidgetVisibilityController*>(&view)) _widgets->Push(*controller);
 }
-void WindowManager::ShowInitiation(UIModel& model, UIView& view) { Tell(WindowEvent::SHOW_INITIATION, model, view); }
-void WindowManager::ShowCompletion(UIModel& model, UIView& view) { Tell(WindowEvent::SHOW_COMPLETION, model, view); }
-void WindowManager::HideInitiation(UIModel& model, UIView& view) { Tell(WindowEvent::HIDE_INITIATION, model, view); }
-void WindowManager::HideCompletion(UIModel& model, UIView& view) { Tell(WindowEvent::HIDE_COMPLETION, model, view); }
+void WindowManager::ShowInitiation(UIModel& model, UIView& view) {
+    DispatchEvent(WindowEvent::SHOW_INITIATION, model, view);
+}
+void WindowManager::ShowCompletion(UIModel& model, UIView& view) {
+    DispatchEvent(WindowEvent::SHOW_COMPLETION, model, view);
+}
+void WindowManager::HideInitiation(UIModel& model, UIView& view) {
+    DispatchEvent(WindowEvent::HIDE_INITIATION, model, view);
+}
+void WindowManager::HideCompletion(UIModel& model, UIView& view) {
+    DispatchEvent(WindowEvent::HIDE_COMPLETION, model, view);
+}
 void WindowManager::ObserveCompletion(UIModel&, UIView& view) {
     if (auto* controller = dynamic_cast<IWidgetVisibilityController*>(&view)) _widgets->Remove(*controller);
 }
@@ -55,7 +64,7 @@ Task<> WindowDisplayAction::Execute(CancelToken token) {
     }
 }
 
-/// Whoever waits for the window must not wait for ever.
+/// Destroys the model, so that code that awaits the window does not wait forever.
 void WindowDisplayAction::Terminate() {
     QueueAction::Terminate();
     _model->Destroy();

@@ -9,7 +9,7 @@
 
 namespace Core {
 
-/// Tells everybody how far a window has come.
+/// Raised when a window reaches a milestone.
 class WindowEvent final : public Event {
 public:
     static constexpr std::string_view SHOW_INITIATION = "WindowEvent.SHOW_INITIATION";
@@ -22,8 +22,7 @@ public:
     UIModel* const Model;
 };
 
-/// Shows windows, one after another. One that is asked for while another is open, or any other pop-up runs, comes at
-/// once on top.
+/// Opens windows one after another. A window requested while another pop-up is open appears on top of it at once.
 ///
 ///     const auto window = _windows->Show(std::make_shared<SettingsWindowModel>());
 ///     co_await window->HideCompletion();
@@ -35,7 +34,8 @@ public:
         return model;
     }
 
-    /// Shows a question, waits for the answer, and closes it. When the token ends the wait it closes as well.
+    /// Shows a question, waits for the answer, and closes the window. If the token is cancelled, the window closes as
+    /// well.
     ///
     ///     if (co_await _windows->Ask(std::make_shared<SellModel>(item)) == SellAnswer::Yes) Sell(item);
     template<class T> Task<typename T::Answer> Ask(std::shared_ptr<T> question, CancelToken token = {}) {
@@ -44,12 +44,12 @@ public:
             if (question->ShowInitiation().HasEnded())
                 Hide(*question);
             else
-                question->Destroy();  // it was still on its way
+                question->Destroy();  // it is not visible yet
         });
         co_return co_await question->Wait(std::move(token));
     }
 
-    /// Whatever else is going on.
+    /// Shows a window at once, without the pop-up queue.
     template<class T> std::shared_ptr<T> ShowInstant(std::shared_ptr<T> model) {
         Begin(model);
         return model;
@@ -59,7 +59,7 @@ private:
     void Enqueue(std::shared_ptr<WindowModel> model);
     Task<> BlockThisFrame(std::string_view context);
     Task<> ShowInternal(std::shared_ptr<UIModel> model) override;
-    void Tell(std::string_view event, UIModel& model, UIView& view);
+    void DispatchEvent(std::string_view event, UIModel& model, UIView& view);
     void ObserveInitiation(UIModel& model, UIView& view) override;
     void ShowInitiation(UIModel& model, UIView& view) override;
     void ShowCompletion(UIModel& model, UIView& view) override;
@@ -72,7 +72,7 @@ private:
     IActionQueue* _queue = nullptr;
 };
 
-/// A window's turn among all pop-ups. It lasts until the window has gone.
+/// The pop-up queue's action for a window. Completes when the window has closed.
 class WindowDisplayAction final : public QueueAction {
     DESCRIBED(WindowDisplayAction)
 public:

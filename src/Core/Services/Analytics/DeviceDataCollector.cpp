@@ -8,7 +8,7 @@
 
 namespace Core {
 
-/// Tells once in every run what the game runs on.
+/// Sends the device's hardware and system data to analytics, once per run.
 class DeviceDataCollector final : public Object, public IInitializable {
     DESCRIBED(DeviceDataCollector)
     void Initialize() override;
@@ -20,7 +20,7 @@ DESCRIBE(DeviceDataCollector) {
     is.Injected<&DeviceDataCollector::_zuv>();
 }
 
-/// "German"
+/// Returns the English name of a language, such as "German".
 static std::string NameOfLanguage(const std::string& code) {
     icu::UnicodeString name;
     std::string text;
@@ -36,7 +36,7 @@ void DeviceDataCollector::Initialize() {
     const float inches = screen.dpi > 0 ? std::hypot(size.x, size.y) / screen.dpi : 0;
     _zuv->LogEvent("user_environment", {{"os", device.system},
                                         {"model", device.model},
-                                        {"name", device.model},  // what its owner calls it is nobody's business
+                                        {"name", device.model},  // the owner's name for it is private
                                         {"lang", device.language},
                                         {"cpu", ProcessorName()},
                                         {"system_memory", device.memory},
@@ -44,7 +44,7 @@ void DeviceDataCollector::Initialize() {
                                         {"resolution", fmt::format("{} x {} @ {}Hz", size.x, size.y, screen.frequency)},
                                         {"screen_size", ZUV::Float(inches)},
                                         {"screen_dpi", ZUV::Float(screen.dpi)},
-                                        {"shader_level", 0},  // neither of these can be asked for
+                                        {"shader_level", 0},  // neither of these can be queried
                                         {"graphics_memory", 0}});
 }
 

@@ -36,7 +36,7 @@ DESCRIBE(SessionManager) {
     is.On<&SessionManager::OnClockTurnedBack>(ClockEvent::TURNED_BACK);
 }
 
-/// What was open when the game ended suddenly is closed now.
+/// Closes sessions that previous runs left open, and starts a new one.
 Task<bool> SessionManager::Setup() {
     _isActive = true;
     try {
@@ -75,13 +75,13 @@ Task<> SessionManager::KeepAlive() {
     }
 }
 
-/// A clock that was moved back takes nothing away.
+/// Adds the time since the last call to the session's duration, which does not decrease if the clock is moved back.
 void SessionManager::Count(Session& session) {
     session.Duration += std::max<int64_t>(TimeMachine::NowUnixSeconds() - session.Live, 0);
     session.Live = TimeMachine::NowUnixSeconds();
 }
 
-/// The system may end the game before it comes back.
+/// Closes the session when the game is paused, because the system may end the game before it resumes.
 void SessionManager::CrownSession() {
     if (!_isActive || !IsOpen()) return;
     Session& session = _sessions.back();
@@ -113,7 +113,7 @@ void SessionManager::RestartSession() {
 }
 
 void SessionManager::OnClockTurnedBack() {
-    LeaveFuture(_sessions, TimeMachine::NowUnixSeconds());
+    ClampTimesToNow(_sessions, TimeMachine::NowUnixSeconds());
     PeriodExtensions::SetSessionTimestamp(
         std::min(PeriodExtensions::SessionTimestamp(), TimeMachine::NowUnixSeconds()));
 }

@@ -8,22 +8,22 @@
 
 namespace Core {
 
-/// A stretch of play. All times are Unix seconds of the game's clock.
+/// A period of play. All times are in Unix seconds of the game's clock.
 struct Session {
     DESCRIBED_STRUCT(Session)
     static constexpr const char* OPEN = "open";
     static constexpr const char* CLOSED = "closed";
-    static constexpr const char* UNCLOSED = "unclosed";  ///< the game ended suddenly
+    static constexpr const char* UNCLOSED = "unclosed";  ///< the game ended without closing it
 
     int ID = 0;  ///< from 1
     int64_t From = 0;
-    int64_t Live = 0;  ///< until then, its duration is counted
+    int64_t Live = 0;  ///< when `Duration` was last updated
     int64_t Till = 0;  ///< 0 while it is open
     int64_t Duration = 0;
     std::string Status;
 };
 
-/// Counts how often and how long the game is played. Who comes back within five minutes goes on with his session.
+/// Records how often and how long the game is played. A session continues if the game is paused for up to five minutes.
 class SessionManager final : public Object, public ISetupable {
     DESCRIBED(SessionManager)
 public:
@@ -31,7 +31,7 @@ public:
     static constexpr const char* SESSION_FILE = "Sessions.json";
 
     Task<bool> Setup() override;
-    void Deactivate() { _isActive = false; }  ///< nothing more is told or saved in this run
+    void Deactivate() { _isActive = false; }  ///< stops reporting and saving for this run
     int SessionID() const { return _sessions.empty() ? 0 : _sessions.back().ID; }
 
 private:
@@ -49,7 +49,7 @@ private:
     Task<> Write(std::function<void()> save);
 
     ZUV* _zuv = nullptr;
-    std::vector<Session> _sessions;  // the oldest first
+    std::vector<Session> _sessions;  // oldest first
     bool _isActive = false;
 };
 

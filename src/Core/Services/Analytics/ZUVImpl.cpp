@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "Core/Basics/Pool/Borrowed.h"
+#include "Core/Basics/Pool/PooledContainer.h"
 #include "Core/Basics/Random/Random.h"
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
@@ -19,12 +19,12 @@ DESCRIBE(ZUVImpl) {
     is.Injected<&ZUVImpl::_diagnostics>(Optional);
     is.On<&ZUVImpl::OnResume>(ApplicationEventSignal::RESUME);
     is.On<&ZUVImpl::OnCleanup>(ApplicationEventSignal::CLEANUP);
-    constexpr int Last = std::numeric_limits<int>::max();  // everybody has said his last word
+    constexpr int Last = std::numeric_limits<int>::max();  // after all other listeners, which may still log events
     is.On<&ZUVImpl::OnPause>(ApplicationEventSignal::PAUSE, Last);
     is.On<&ZUVImpl::OnPause>(ApplicationEventSignal::QUIT, Last);
 }
 
-/// A test may bring its own.
+/// Binds the analytics, unless a test has bound its own.
 class AnalyticsInstaller final : public Object, public IProjectInstaller {
     DESCRIBED(AnalyticsInstaller)
     void InstallBindings(Container& container) override {
@@ -47,7 +47,7 @@ void ZUVImpl::Take(Call call) {
 }
 
 void ZUVImpl::Send(const Call& call) {
-    const Borrowed<Values> pairs;
+    const PooledContainer<Values> pairs;
     if (call.event) {
         pairs->Add("timestamp_client", TimeMachine::NowUnixSeconds());
         for (const auto& [parameter, value] : _parameters) pairs->Merge(parameter, value);
@@ -108,7 +108,7 @@ void ZUVImpl::OnPause() {
     if (_service) _service->Persist();
 }
 
-/// What is said until the game ends is no longer written down.
+/// Deletes all saved events. Events logged afterwards are no longer saved.
 void ZUVImpl::OnCleanup() {
     if (const auto service = std::exchange(_service, nullptr)) service->Clear();
 }

@@ -13,8 +13,8 @@
 
 namespace Core {
 
-/// Takes everybody's calls from the first moment on. They wait until the player's consent and the server are known, and
-/// count from then: what an event says beside its own properties is what holds at that time.
+/// Accepts calls from the start of the game. They are queued until the player has consented and the server is known.
+/// Timestamps and common parameters are only added then, so they are those of that time.
 class ZUVImpl final : public Object, public ZUV, public ISetupable, public ICheatProvider {
     DESCRIBED(ZUVImpl)
 public:
@@ -32,12 +32,12 @@ public:
     void LogEvent(const std::string& event, const Values& properties) override;
     std::vector<CheatList> Cheats() override;
 
-    /// The player is another one from now on.
+    /// Switches to another player.
     void Reinit(std::string userID, std::string userSeed);
 
 private:
     struct Call {
-        std::optional<std::string> event;  ///< none for properties of the player
+        std::optional<std::string> event;  ///< not set for properties of the player
         Values values;
     };
     void Take(Call call);
@@ -54,7 +54,7 @@ private:
     bool _isActive = Current<Constants>().Analytics || Current<Preferences>().GetText(KEY) == "True";
     bool _isSpamming = false;
     std::map<std::string, JsonTree> _parameters;
-    std::deque<Call> _calls;  // made before there was a service
+    std::deque<Call> _calls;  // made before the service was created
     std::shared_ptr<ZUVService> _service;
 };
 

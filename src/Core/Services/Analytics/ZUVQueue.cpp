@@ -29,7 +29,7 @@ size_t ZUVQueue::Count() const {
 
 std::filesystem::path ZUVQueue::PathOf(size_t number) const { return _folder / fmt::format("Queue.{}.txt", number); }
 
-/// Where the game was killed while it wrote, the last line may be broken off, and a file between others may be missing.
+/// If the game was killed while it saved, the last line may be incomplete, and a file between others may be missing.
 void ZUVQueue::Load() {
     for (size_t number = BATCH_COUNT; number-- > 0;) {
         const std::optional<std::string> text = ReadFile(PathOf(number));
@@ -94,7 +94,7 @@ void ZUVQueue::ConfirmBatch() {
     Save();
 }
 
-/// From the oldest on, so that each one moves to a place that is free already.
+/// Saves the oldest file first, so that each file is renamed to a number that is already free.
 void ZUVQueue::Save() {
     for (size_t number = BATCH_COUNT; number-- > 0;) {
         if (number < _files.size())
@@ -110,7 +110,7 @@ void ZUVQueue::Save(File& file, size_t number) const {
         for (const std::string& line : file.lines) text += line + '\n';
         WriteFileSafely(PathOf(number), text);
     } else {
-        const size_t before = std::exchange(file.number, Unsaved);  // should this fail, it is written anew
+        const size_t before = std::exchange(file.number, Unsaved);  // if this fails, the next call rewrites the file
         if (before != number) std::filesystem::rename(PathOf(before), PathOf(number));
         if (file.written < file.lines.size()) {
             std::string text;

@@ -10,35 +10,35 @@
 
 namespace Core {
 
-/// The lines that the server has not confirmed, in memory and in a few files. A new one goes to the end of
-/// "Queue.0.txt"; when that is full it becomes "Queue.1.txt", and so on. Whenever the game ends, the files hold every
-/// saved line that was not confirmed; at worst one is sent twice.
+/// The lines that the server has not confirmed yet, in memory and in a few files. New lines are appended to
+/// "Queue.0.txt". Once it is full, it is renamed to "Queue.1.txt", and so on. Even if the game is killed, the files
+/// contain every saved line that was not confirmed; at worst, lines are sent twice.
 ///
-/// It knows nothing of the game, so it can work beside it.
+/// Does not depend on the rest of the game, so it can be used on another thread.
 class ZUVQueue {
 public:
-    static constexpr size_t BATCH_SIZE = 2000;  ///< lines of a file
-    static constexpr size_t BATCH_COUNT = 5;    ///< files
+    static constexpr size_t BATCH_SIZE = 2000;  ///< lines per file
+    static constexpr size_t BATCH_COUNT = 5;    ///< number of files
     static constexpr size_t SLICE_LIMIT_BYTES = 0x100000;
     static constexpr std::string_view SEPARATOR = "#os#";
 
-    /// A longer line would never leave.
+    /// Whether the line is short enough to be sent.
     static bool Fits(std::string_view line) { return line.size() + SEPARATOR.size() <= SLICE_LIMIT_BYTES; }
 
-    /// Goes on with the files of the last run.
+    /// Loads the lines that previous runs have left in the folder.
     explicit ZUVQueue(std::filesystem::path folder);
 
-    /// Copies them, so that one thread gets and gives back the memory. False when the oldest lines had to go, because
-    /// there were too many.
+    /// Adds copies of the lines, so that their memory is allocated and freed on the same thread. Returns false if the
+    /// oldest lines were dropped because the queue was full.
     bool Add(const std::vector<std::string>& lines);
 
-    /// Throws when the disk refuses. What is missing there is written the next time.
+    /// Writes all changes to disk. Throws if that fails; the next call then writes what is missing.
     void Save();
 
-    size_t Count() const;  ///< of its lines
-    void Clear();          ///< and no file is left
+    size_t Count() const;  ///< number of lines
+    void Clear();          ///< also deletes the files
 
-    /// As many of the oldest lines as the server takes at once. They stay in the queue until they are confirmed.
+    /// Returns the oldest lines, as many as the server accepts at once. They stay in the queue until confirmed.
     std::string TakeBatch();
     void ConfirmBatch();
 
@@ -55,8 +55,8 @@ private:
     void Save(File& file, size_t number) const;
 
     const std::filesystem::path _folder;
-    std::deque<File> _files;  // the oldest first
-    size_t _taken = 0;        // lines of the batch that is under way
+    std::deque<File> _files;  // oldest first
+    size_t _taken = 0;        // number of lines in the batch that is being sent
 };
 
 }  // namespace Core

@@ -31,11 +31,12 @@ ZUVObject LoadObject() {
     try {
         if (const auto text = Persistence::Load(ObjectFile); text && !text->empty())
             return Json::Deserialize<ZUVObject>(*text);
-    } catch (const JsonException&) {}  // it begins anew
+    } catch (const JsonException&) {}  // start with new numbers
     return {.GlobalSeed = NewSeed()};
 }
 
-/// What would end the value or the line becomes a blank. The mark at the end is that of the separator which follows.
+/// Replaces separators and line breaks by spaces. A `#` is appended for the search, because the separator that will
+/// follow the value starts with it.
 std::string WithoutSeparators(std::string text) {
     if (text.find_first_of("#\r\n") == std::string::npos) return text;
     text += '#';
@@ -98,7 +99,7 @@ std::string ZUVService::LineOf(const ZUV::Values& pairs) const {
 
 // ---- Saving --------------------------------------------------------------------------------------------------------
 
-/// Lines of one second are written together.
+/// Saves after one second, together with all lines accepted in the meantime.
 Task<> ZUVService::SaveSoon() {
     constexpr double Pause = 1;
     if (std::exchange(_isSaving, true)) co_return;
@@ -107,7 +108,7 @@ Task<> ZUVService::SaveSoon() {
     co_await Save();
 }
 
-/// The numbers come first: after a sudden end some may be missing, but none comes twice.
+/// Saves the numbers before the lines: if the game is killed in between, some are missing, but none is used twice.
 Task<> ZUVService::Save() {
     return Write([queue = _queue, file = Persistence::FullPath(ObjectFile),
                   object = Persistence::WithByteOrderMark(Json::Serialize(_object)),
@@ -118,12 +119,12 @@ Task<> ZUVService::Save() {
     });
 }
 
-/// A full disk stops nothing, and is told once.
+/// Runs the work in the background. Errors, such as a full disk, are only logged, and only once per run.
 Task<> ZUVService::Write(std::function<void()> work, const char* what) {
     try {
         co_await Current<Background>().Run(std::move(work));
     } catch (const std::exception& error) {
-        if (!std::exchange(_hasTold, true))
+        if (!std::exchange(_hasLoggedError, true))
             Log::Error(fmt::format("[ZUV] Service: {} exception ({}) - {}", what, TypeNameOf(error), error.what()));
     }
 }
@@ -157,7 +158,7 @@ Task<> ZUVService::Run() {
 }
 
 Task<> ZUVService::SendBatch() {
-    constexpr size_t Most = 16'000;  // nobody reads the answer
+    constexpr size_t Most = 16'000;  // the response is not used
     if (!_accepted.empty()) co_await Save();
     const auto prepare = [queue = _queue, sender = _sender]() -> SharedText {
         std::string batch = queue->TakeBatch();
@@ -174,10 +175,10 @@ Task<> ZUVService::SendBatch() {
                                      .Method("POST")
                                      .ContentType("application/x-www-form-urlencoded")
                                      .Data(form)
-                                     .LargestAnswer(Most)
+                                     .MaxResponseSize(Most)
                                      .Execute();
     if (response.IsSuccess()) {
-        // A long text takes time to go as well.
+        // Captures `form`, so that its long text is also freed in the background.
         co_await Write([queue = _queue, form] { queue->ConfirmBatch(); }, "clear cache");
     } else {
         _isSuspended = true;

@@ -11,19 +11,19 @@
 
 namespace Core {
 
-/// How the server tells lines apart, and notices that some are missing. "ZUV.json"
+/// Numbers by which the server identifies lines and notices missing ones. Stored in "ZUV.json".
 struct ZUVObject {
     DESCRIBED_STRUCT(ZUVObject)
     int GlobalSeed = 0;   ///< of this installation
     int SessionSeed = 0;  ///< of this session
     int SessionID = 0;
-    int ActionID = 1;  ///< the number of the next line
+    int ActionID = 1;  ///< number of the next line
 };
 
-/// Brings analytics to the server: a line for each call, many lines in a post, every two seconds. What the server has
-/// not confirmed outlasts the game. After a failure it is silent until the next session, and then sends everything.
+/// Sends analytics to the server: one line per call, and every two seconds a request with many lines. Lines that the
+/// server has not confirmed are kept for the next run. After a failure, nothing is sent until the next session starts.
 ///
-/// All that takes time happens in the background, so that no frame waits for a disk or for a long text.
+/// Slow work runs on a background thread, so that no frame waits for the disk or for long texts.
 class ZUVService final : public Object {
     DESCRIBED(ZUVService)
 public:
@@ -37,19 +37,19 @@ public:
     };
     ZUVService(Sender sender, std::shared_ptr<ZUVQueue> queue, IDiagnostics* diagnostics);
 
-    /// Sends from now on, until the game ends.
+    /// Sends the queued lines every two seconds, until the game ends.
     Task<> Run();
 
     void UpdateSession();
     void Send(const ZUV::Values& pairs);
 
-    /// Everything accepted lies on the disk when it returns.
+    /// Writes all accepted lines to disk before it returns.
     void Persist();
 
-    /// Another player sits here now.
+    /// Switches to another player, and starts a new session.
     void SetUser(std::string userID, std::string userSeed);
 
-    /// Forgets all, as if it had never been.
+    /// Deletes all lines, and the files of this service.
     void Clear();
 
 private:
@@ -61,13 +61,13 @@ private:
     void SetTag(const char* tag, int value) const;
 
     Sender _sender;
-    const std::shared_ptr<ZUVQueue> _queue;  // only the background touches it
+    const std::shared_ptr<ZUVQueue> _queue;  // used only on the background thread
     IDiagnostics* const _diagnostics;
     ZUVObject _object;
     std::vector<std::string> _accepted;  // not in the queue yet
     bool _isSaving = false;
     bool _isSuspended = false;
-    bool _hasTold = false;
+    bool _hasLoggedError = false;
 };
 
 }  // namespace Core

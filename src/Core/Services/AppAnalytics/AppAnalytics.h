@@ -12,26 +12,25 @@
 
 namespace Core {
 
-/// Tells the platform's own analytics of milestones. Whoever uses it works without it too, so it is injected as
-/// `Optional`.
+/// Reports milestones to the platform's own analytics. Inject it as `Optional`, since the game must work without it.
 class IAppAnalyticsManager {
 public:
     virtual ~IAppAnalyticsManager() = default;
     virtual void Track(const std::string& event) = 0;
 };
 
-/// The platform's analytics. Its answers come on the main thread, however it works.
+/// The platform's analytics. Its tasks complete on the main thread.
 class IAppAnalyticsService {
 public:
     virtual ~IAppAnalyticsService() = default;
 
-    /// Whether everything that it needs is there.
+    /// Whether everything that the service needs is available.
     virtual Task<bool> CheckDependencies() = 0;
     virtual Task<std::optional<std::string>> GetInstanceID() = 0;
     virtual void LogEvent(const std::string& event, const OrderedDictionary<std::string, JsonTree>& parameters) = 0;
 };
 
-/// Which events go there: all but those that begin like one of the excluded, or only the supported ones.
+/// Selects the events to send: all except those that start with an excluded text, or only the supported ones.
 class AppAnalyticsSettings final : public DataAsset {
     DESCRIBED(AppAnalyticsSettings)
 public:

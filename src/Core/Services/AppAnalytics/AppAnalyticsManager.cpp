@@ -14,7 +14,7 @@ DESCRIBE(AppAnalyticsSettings) {
     is.Stored<&AppAnalyticsSettings::_excludedEvents>("ExcludedEvents");
 }
 
-/// Stands in for the platform's analytics where there is none.
+/// Replaces the platform's analytics where there are none. Events are written to the log.
 class PracticeAppAnalytics final : public Object, public IAppAnalyticsService {
     DESCRIBED(PracticeAppAnalytics)
     Task<bool> CheckDependencies() override { return Done(true); }
@@ -54,7 +54,7 @@ DESCRIBE(AppAnalyticsManager) {
 Task<bool> AppAnalyticsManager::Setup() {
     if (Current<Constants>().Editor) co_return false;
     if (!co_await _service->CheckDependencies()) {
-        Log::Error("[AppAnalytics] Not everything that it needs is there");
+        Log::Error("[AppAnalytics] A dependency of the service is missing");
         co_return false;
     }
     _isAvailable = true;

@@ -9,7 +9,7 @@
 
 namespace Core {
 
-/// Which campaign has brought the player, as far as anybody knows.
+/// The advertising campaign that brought the player to the game, as far as it is known.
 struct Attribution {
     std::string DeviceID;
     std::optional<std::string> AdGroup;
@@ -23,10 +23,10 @@ struct Attribution {
     std::optional<std::string> TrackerToken;
     std::optional<std::string> ClickLabel;
 
-    std::string ToString() const;  ///< a line for each thing
+    std::string ToString() const;  ///< one line per value
 };
 
-/// What an advert has earned.
+/// The revenue of an advert.
 struct AdRevenue {
     double Revenue = 0;  ///< in US dollars
     std::string Network;
@@ -34,8 +34,8 @@ struct AdRevenue {
     std::string Placement;
 };
 
-/// Tells the service of attribution what players do whom a campaign has brought. Whoever uses it works without it too,
-/// so it is injected as `Optional`.
+/// Reports events and revenue to the attribution service, which assigns them to advertising campaigns. Inject it as
+/// `Optional`, since the game must work without it.
 class IAttributionManager {
 public:
     using Parameters = OrderedDictionary<std::string, std::string>;
@@ -46,12 +46,12 @@ public:
     virtual void TrackAdRevenue(const AdRevenue& revenue) = 0;
 };
 
-/// The service itself, which comes with the platform. It may answer on any thread.
+/// The platform's attribution service. It may call the listener on any thread.
 class IAttributionService {
 public:
     struct Settings {
         std::string AppToken;
-        bool IsSandbox = false;  ///< with a log of everything, not of errors alone
+        bool IsSandbox = false;  ///< logs everything, not only errors
         bool LaunchDeferredDeeplink = true;
         bool EventBufferingEnabled = false;
         bool SendInBackground = false;
@@ -60,8 +60,8 @@ public:
     };
     struct Listener {
         std::function<void(Attribution)> OnAttributionChanged;
-        std::function<void(bool isSuccess, std::string message)> OnSession;  ///< it has begun, or could not
-        std::function<void(bool isSuccess, std::string message)> OnEvent;    ///< the same of an event
+        std::function<void(bool isSuccess, std::string message)> OnSession;  ///< the session has started, or failed to
+        std::function<void(bool isSuccess, std::string message)> OnEvent;    ///< an event was sent, or failed
         std::function<void(std::string link)> OnDeeplink;
     };
     struct Event {

@@ -40,7 +40,7 @@ DESCRIBE(AttributionProfile) {
     is.Stored<&AttributionProfile::_campaign>("Campaign");
 }
 
-/// How the service knows the game on each platform, and its events.
+/// The service's tokens for the game, by platform, and for its events.
 class AttributionTokensConfig final : public DataAsset {
     DESCRIBED(AttributionTokensConfig)
 public:
@@ -54,8 +54,8 @@ DESCRIBE(AttributionTokensConfig) {
     is.Stored<&AttributionTokensConfig::Tokens>("Tokens");
 }
 
-/// Starts the service once the player has consented, and keeps what it says about him. Its answers wait in a queue, of
-/// which each frame takes one.
+/// Starts the service once the player has consented, and stores its results in the profile. The service's callbacks are
+/// queued, and handled one per frame.
 class AttributionManager final : public Object, public IAttributionManager, public ISetupable, public ILateTickable {
     DESCRIBED(AttributionManager)
 public:
@@ -126,13 +126,13 @@ Task<bool> AttributionManager::Setup() {
     return Done(true);
 }
 
-/// The service may know its identifiers only a while after its start.
+/// Updates the IDs again after ten seconds, because the service may not know them earlier.
 Task<> AttributionManager::UpdateLater() {
     co_await Delay(10);
     _queue->Add([this] { UpdateIDs(); });
 }
 
-// ---- What the game says --------------------------------------------------------------------------------------------
+// ---- Calls to the service ------------------------------------------------------------------------------------------
 
 void AttributionManager::Track(const std::string& event, const Parameters& parameters) {
     if (_isAvailable) _service->Track({.Token = TokenOf(event), .Parameters = parameters});
@@ -150,9 +150,10 @@ void AttributionManager::TrackAdRevenue(const AdRevenue& revenue) {
     _service->TrackAdRevenue(revenue);
 }
 
-// ---- What the service says -----------------------------------------------------------------------------------------
+// ---- Callbacks of the service --------------------------------------------------------------------------------------
 
-/// Only the queue is touched on other threads, and it outlives this object. Commands run while the object lives.
+/// Returns callbacks for any thread. They only add commands to the queue, which outlives this object. The commands
+/// themselves run on the main thread, while this object exists.
 IAttributionService::Listener AttributionManager::Listener() {
     const auto result = [](const char* what, bool isSuccess, const std::string& message) {
         const std::string line =
@@ -252,7 +253,7 @@ static void LogChange(const char* what, const std::string& before, const std::st
 }
 
 void AttributionManager::UpdateAttributionID(const std::string& id) {
-    if (IsBlank(id)) return Log::Warning("[Attribution] The device has no identifier; the old one stays");
+    if (IsBlank(id)) return Log::Warning("[Attribution] The device has no identifier; the old one is kept");
     _zuv->SetProperty("attribution_id", id);
     LogChange("attribution ID", Record().AttributionID(), id);
     Device::AttributionID() = id;

@@ -6,7 +6,7 @@
 
 namespace Core {
 
-/// Stands in for the service where the platform has none: it writes to the log, and no campaign has brought anybody.
+/// Replaces the service where the platform has none. Writes events to the log, and knows no campaigns.
 class PracticeAttribution final : public Object, public IAttributionService {
     DESCRIBED(PracticeAttribution)
 public:

@@ -8,34 +8,35 @@
 
 namespace Core {
 
-/// Who must know whether the player consents: the adverts. It grants `SetupID::Consent` when it can answer.
+/// Stores the player's consent for the adverts, and knows where it is required. Its implementation grants
+/// `SetupID::Consent` once it can answer.
 class IConsentProvider {
 public:
     virtual ~IConsentProvider() = default;
-    virtual bool IsConsentRequired() const = 0;  ///< where the player is
+    virtual bool IsConsentRequired() const = 0;  ///< in the player's country
     virtual bool HasUserConsent() const = 0;
     virtual void SetUserConsent(bool isGiven) = 0;
-    virtual bool AppTracking() const { return false; }  ///< the system asks him as well
+    virtual bool AppTracking() const { return false; }  ///< whether the operating system asks the player, too
 
-    /// Asks with a form of its own, if it has one. Ends with whether he has consented there.
+    /// Asks the player with a form of its own, if it has one. The result is whether they consented there.
     virtual Task<bool> ShowConsent() = 0;
 };
 
-/// The player's consent to being measured and advertised to.
+/// The player's consent to analytics and adverts.
 class IConsentManager {
 public:
     virtual ~IConsentManager() = default;
     virtual bool IsConsentRequired() const = 0;
-    virtual void ShowPrivacy() = 0;  ///< the privacy policy, in his browser
-    virtual void ShowConsent() = 0;  ///< asks him once more
+    virtual void ShowPrivacy() = 0;  ///< opens the privacy policy in the browser
+    virtual void ShowConsent() = 0;  ///< asks the player again
 };
 
-/// "settings/consent"
+/// The settings in "settings/consent".
 class ConsentSettings final : public DataAsset {
     DESCRIBED(ConsentSettings)
 public:
-    std::string LegalURL;                ///< the privacy policy
-    std::vector<std::string> Countries;  ///< whose players must be asked: "DE"
+    std::string LegalURL;                ///< the publisher's privacy policy; if empty, the page in `assets/privacy`
+    std::vector<std::string> Countries;  ///< where players must be asked, such as "DE"
 };
 
 }  // namespace Core

@@ -4,6 +4,7 @@
 #include "Core/Basics/Setup/ApplicationEventSignal.h"
 #include "Core/Basics/Setup/ProjectInstaller.h"
 #include "Core/Services/Consent/GDPRWindow.h"
+#include "Engine/Basics/Strings.h"
 #include "Engine/Native/Native.h"
 
 namespace Core {
@@ -25,7 +26,8 @@ DESCRIBE(GDPRManager) {
     is.Marked(Service{});
     is.Marked(SetupAttribute{.Grant = {SetupID::GDPR},
                              .Dependency = {SetupID::Profile, SetupID::Consent, SetupID::Localization}});
-    is.Injected<&GDPRManager::_profile, &GDPRManager::_windows, &GDPRManager::_settings>();
+    is.Injected<&GDPRManager::_profile, &GDPRManager::_windows, &GDPRManager::_alerts, &GDPRManager::_texts,
+                &GDPRManager::_settings>();
     is.Injected<&GDPRManager::_provider>(Optional);
     is.On<&GDPRManager::RemoveConsent>(ApplicationEventSignal::CLEANUP);
 }
@@ -45,7 +47,7 @@ void GDPRManager::Accept() {
     Record().SetState(ConsentState::Accepted);
 }
 
-/// Ends when the window has gone, so that the next screen doesn't cut it off.
+/// Completes after the window has closed, so that the next screen does not interrupt it.
 Task<bool> GDPRManager::Ask() {
     Log::Info("[Consent] Ingame - Show Window");
     const auto window = _windows->Show(std::make_shared<GDPRWindowModel>());
@@ -54,7 +56,7 @@ Task<bool> GDPRManager::Ask() {
     co_return isAccepted;
 }
 
-/// Where the provider's form fails, the game has one of its own.
+/// Asks with the provider's form. If that fails or brings no consent, asks with the game's own window.
 Task<> GDPRManager::AskAgain() {
     bool isGiven = false;
     try {
@@ -69,6 +71,23 @@ void GDPRManager::RemoveConsent() {
 
 bool GDPRManager::IsConsentRequired() const { return Device::Mobile() && _provider && _provider->IsConsentRequired(); }
 
-void GDPRManager::ShowPrivacy() { Current<Native>().OpenAddress(_settings->LegalURL); }
+/// Without a browser, the player can still paste the address into one, here or elsewhere.
+Task<> GDPRManager::OpenPrivacy() {
+    Native& native = Current<Native>();
+    const std::string& url = _settings->LegalURL;
+    const std::string page = url.empty() ? PrivacyPage() : url;
+    if (co_await (url.empty() ? native.OpenFile(page) : native.OpenAddress(page))) co_return;
+    native.SetClipboard(page);
+    co_await _alerts->ShowAlert(std::make_shared<AlertOverlayModel>("accept.terms.no-browser"));
+}
+
+/// The file that comes with the game, in the player's language or else in English.
+std::string GDPRManager::PrivacyPage() const {
+    const std::string folder = "privacy/";
+    const Assets& assets = Current<Assets>();
+    const Assets::Entry* page = assets.Find(folder + ToLower(EnumToText(_texts->Locale())));
+    if (!page) page = assets.Find(folder + "en");
+    return page ? page->file.string() : "";
+}
 
 }  // namespace Core

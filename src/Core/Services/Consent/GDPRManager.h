@@ -2,8 +2,10 @@
 
 #include "Core/Basics/Setup/SetupManager.h"
 #include "Core/Player/Profile/ProfileManager.h"
+#include "Core/Screens/Windows/Alert.h"
 #include "Core/Screens/Windows/WindowManager.h"
 #include "Core/Services/Consent/Consent.h"
+#include "Core/Texts/ILocalizationManager.h"
 
 namespace Core {
 
@@ -14,7 +16,7 @@ class GDPRProfile final : public ProfileRecord {
 public:
     ConsentState State() const { return _state; }
 
-    /// A consent that was given stays.
+    /// Has no effect once the player has consented.
     void SetState(ConsentState state) {
         if (_state != ConsentState::Accepted) Set(_state, state);
     }
@@ -23,14 +25,14 @@ private:
     ConsentState _state = ConsentState::AcceptanceRequired;
 };
 
-/// Asks a new player for his consent where that is required. The start waits for his answer, and so does everything
-/// that measures or advertises.
+/// Asks new players for their consent where it is required. The start of the game waits for the answer, and so do
+/// analytics and adverts.
 class GDPRManager final : public Object, public IConsentManager, public ISetupable {
     DESCRIBED(GDPRManager)
 public:
     Task<bool> Setup() override;
     bool IsConsentRequired() const override;
-    void ShowPrivacy() override;
+    void ShowPrivacy() override { OpenPrivacy().Forget(); }
     void ShowConsent() override { AskAgain().Forget(); }
 
 private:
@@ -38,10 +40,14 @@ private:
     Task<bool> Ask();
     Task<> AskAgain();
     void Accept();
+    Task<> OpenPrivacy();
+    std::string PrivacyPage() const;
     void RemoveConsent();
 
     ProfileManager* _profile = nullptr;
     WindowManager* _windows = nullptr;
+    AlertManager* _alerts = nullptr;
+    ILocalizationManager* _texts = nullptr;
     ConsentSettings* _settings = nullptr;
     IConsentProvider* _provider = nullptr;
 };

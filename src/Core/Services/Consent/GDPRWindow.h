@@ -7,14 +7,14 @@
 
 namespace Core {
 
-/// Asks for the player's consent. The answer is true, unless something else takes the window away.
+/// Asks for the player's consent. The answer is true, or false if something else closes the window.
 class GDPRWindowModel final : public QuestionModel<bool> {
     DESCRIBED(GDPRWindowModel)
 public:
     GDPRWindowModel() : QuestionModel("interface/consent", false) {}
 };
 
-/// Its one way out is to accept.
+/// A window that the player can only close by accepting.
 class GDPRWindow final : public Window<GDPRWindowModel> {
     DESCRIBED(GDPRWindow)
     Task<> OnInitialize() override;

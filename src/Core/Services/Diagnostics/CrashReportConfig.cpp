@@ -61,7 +61,7 @@ std::shared_ptr<const CrashReportConfig> CrashReportConfig::CreateDefault(CrashR
 
 void CrashReportConfig::SerializeSettings() const { SerializeToClipboard(*this, ID(Environment)); }
 
-// ---- The one in force ----------------------------------------------------------------------------------------------
+// ---- The current configuration -------------------------------------------------------------------------------------
 
 CrashReportEnvironment CrashReportOptionsConfiguration::Environment() {
     const Constants& build = Current<Constants>();

@@ -25,21 +25,21 @@ inline constexpr auto Engine::NamesOf<Core::CrashReportEnvironment> = Engine::Na
 
 namespace Core {
 
-/// How much is reported in one environment.
+/// How much is reported in an environment.
 class CrashReportConfig final : public HashObject {
     DESCRIBED(CrashReportConfig)
 public:
     CrashReportEnvironment Environment = CrashReportEnvironment::Editor;
     bool CaptureInEditor = false;
-    float SampleRate = 0;        ///< the share of mishaps that is reported; below a tenth, the reporter's own counts
-    float TracesSampleRate = 0;  ///< the share of measured work that is
-    int MaxBreadcrumbs = 0;      ///< how long the trail in a report is
-    int EventLimit = 0;          ///< fewer reports than this leave in one run
+    float SampleRate = 0;        ///< the share of errors that are reported; below 0.1, none are
+    float TracesSampleRate = 0;  ///< the share of traces that are written
+    int MaxBreadcrumbs = 0;      ///< maximum length of the trail in a report
+    int EventLimit = 0;          ///< a run writes fewer reports than this
 
-    /// "CrashReportConfig_Production"
+    /// Returns the key of a remote configuration, such as "CrashReportConfig_Production".
     static std::string ID(CrashReportEnvironment environment);
 
-    // ---- A remote one is kept for the next start ----
+    // ---- A remote configuration is saved for the next start ----
 
     static constexpr const char* KEY = "System.CrashReport.Configuration";
     static void Persist(const CrashReportConfig& config);
@@ -48,24 +48,25 @@ public:
 
     static std::shared_ptr<const CrashReportConfig> CreateDefault(CrashReportEnvironment environment);
 
-    /// Puts its values on the clipboard, as a beginning for remote ones.
+    /// Copies the values to the clipboard, as a starting point for a remote configuration.
     void SerializeSettings() const;
 };
 
-/// Sets up the crash reports, "settings/diagnostics".
+/// Creates the options of the crash reports from "settings/diagnostics".
 class CrashReportOptionsConfiguration final : public DataAsset {
     DESCRIBED(CrashReportOptionsConfiguration)
 public:
     static CrashReportEnvironment Environment();
     static std::string ConfigID() { return CrashReportConfig::ID(Environment()); }
 
-    /// Once, at the start.
+    /// Returns the initial options. Called once, at the start.
     CrashReportOptions Configure();
 
-    /// Takes a remote configuration, or the own one again for null. Nothing when it stays as it is.
+    /// Switches to a remote configuration, or with null, to the game's own one. Returns nothing if that is already in
+    /// use, or meant for another environment.
     std::optional<CrashReportOptions> UpdateConfig(std::shared_ptr<const CrashReportConfig> config);
 
-    /// Adds something to every report. The first one of an id stays.
+    /// Registers a function that can change every report. If the ID is already in use, the call has no effect.
     using Processor = std::function<void(CrashReport&)>;
     void AddProcessor(const std::string& id, Processor processor);
     void RemoveProcessor(const std::string& id);

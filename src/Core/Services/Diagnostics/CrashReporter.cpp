@@ -22,7 +22,7 @@ namespace Core {
 namespace {
 
 CrashReporter* reporter = nullptr;
-thread_local bool isHome = false;  // this is the reporter's thread
+thread_local bool isReporterThread = false;  // whether this is the reporter's thread
 
 struct {
     std::mutex lock;
@@ -34,7 +34,7 @@ struct {
     struct sigaction before = {};
 } crashes[] = {{SIGSEGV}, {SIGABRT}, {SIGBUS}, {SIGFPE}, {SIGILL}};
 
-constexpr size_t MostFiles = 50;  // that stay of earlier runs
+constexpr size_t MostFiles = 50;  // kept from earlier runs
 
 std::string FormatTime() {
     return fmt::format("{:%FT%H-%M-%S}", fmt::gmtime(TimeMachine::NowUnixSeconds(TimeMachine::OF_DEVICE)));
@@ -43,10 +43,10 @@ std::string FormatTime() {
 JsonTree ParseLine(const std::string& line) {
     try {
         return ParseJson(line);
-    } catch (const JsonException&) { return nullptr; }  // it was cut off
+    } catch (const JsonException&) { return nullptr; }  // the line was cut off
 }
 
-/// The names count as well: {"token", "abc"} is one.
+/// Also takes the names into account: in {"token", "abc"}, the value is a secret.
 std::map<std::string, std::string> WithoutSecrets(const std::map<std::string, std::string>& values) {
     std::map<std::string, std::string> clean;
     for (const auto& [name, value] : values)
@@ -56,35 +56,35 @@ std::map<std::string, std::string> WithoutSecrets(const std::map<std::string, st
 
 }  // namespace
 
-// ---- Where it begins and ends --------------------------------------------------------------------------------------
+// ---- Start and end -------------------------------------------------------------------------------------------------
 
 CrashReporter::CrashReporter(CrashReportOptions options)
     : _options(std::move(options)),
       _folder(Current<DataFolder>().Path()),
       _chance(Current<Chance>().Bits()),
-      _everyFrame(Current<Loop>().Every(Phase::EndOfFrame, [this] { HearOtherThreads(); })),
+      _everyFrame(Current<Loop>().Every(Phase::EndOfFrame, [this] { ProcessOtherThreads(); })),
       _crashFile(_folder / CRASH) {
     DescribeOrigin();
     ReportLastCrash();
     for (const char* folder : {REPORTS, TRACES}) KeepNewest(folder);
     if (!reporter) {
         void* frame = nullptr;
-        backtrace(&frame, 1);  // loads what it needs, which is too late in a crash
+        backtrace(&frame, 1);  // loads its library now, because that is impossible during a crash
         struct sigaction action = {};
         action.sa_handler = &OnCrash;
         for (auto& crash : crashes) sigaction(crash.signal, &action, &crash.before);
     }
     reporter = this;
-    isHome = true;
-    Log::SetWitness(&Witness);
+    isReporterThread = true;
+    Log::SetListener(&OnLogLine);
 }
 
 CrashReporter::~CrashReporter() {
     if (reporter != this) return;
-    Log::SetWitness(nullptr);
+    Log::SetListener(nullptr);
     for (const auto& crash : crashes) sigaction(crash.signal, &crash.before, nullptr);
     reporter = nullptr;
-    isHome = false;
+    isReporterThread = false;
 }
 
 void CrashReporter::SetOptions(CrashReportOptions options) {
@@ -115,53 +115,53 @@ void CrashReporter::AddBreadcrumb(const std::string& message, const std::string&
     while (std::ssize(_trail) > std::max(_options.MaxBreadcrumbs, 0)) _trail.pop_front();
 }
 
-void CrashReporter::Witness(Log::Level level, std::string_view line) {
-    if (isHome) return reporter->Hear(level, std::string(line));
+void CrashReporter::OnLogLine(Log::Level level, std::string_view line) {
+    if (isReporterThread) return reporter->ProcessLine(level, std::string(line));
     const std::lock_guard lock(fromOthers.lock);
     fromOthers.lines.emplace_back(level, line);
 }
 
-void CrashReporter::HearOtherThreads() {
+void CrashReporter::ProcessOtherThreads() {
     std::vector<std::pair<Log::Level, std::string>> lines;
     {
         const std::lock_guard lock(fromOthers.lock);
         lines.swap(fromOthers.lines);
     }
-    for (auto& [level, line] : lines) Hear(level, std::move(line));
+    for (auto& [level, line] : lines) ProcessLine(level, std::move(line));
 }
 
-/// What fails in every frame is one mishap, as long as it goes on.
-bool CrashReporter::IsNews(const std::string& error) {
+/// Whether this error has not occurred within the last second. Errors that occur in every frame are reported once.
+bool CrashReporter::IsNewError(const std::string& error) {
     constexpr double Pause = 1;
     const double now = Current<Clock>().Stopwatch();
     std::erase_if(_lastTimes, [=](const auto& one) { return one.second < now - Pause; });
-    const bool isNews = !_lastTimes.contains(error);
+    const bool isNew = !_lastTimes.contains(error);
     _lastTimes[error] = now;
-    return isNews;
+    return isNew;
 }
 
-void CrashReporter::Hear(Log::Level level, std::string text) {
-    if (level == Log::Level::Error && !_isSending && IsNews(text)) {
+void CrashReporter::ProcessLine(Log::Level level, std::string text) {
+    if (level == Log::Level::Error && !_isSending && IsNewError(text)) {
         JsonTree trail = JsonTree::array();
         for (const std::string& crumb : _trail) trail.push_back(ParseLine(crumb));
         Send(text, ParseLine(_origin), std::move(trail));
     }
     constexpr const char* Types[] = {"", "warning", "error"};
     AddBreadcrumb(text, "log", Types[static_cast<size_t>(level)], {});
-    if (std::exchange(_isTelling, true)) return;
+    if (std::exchange(_isNotifying, true)) return;
     OnLine(level, text);
-    _isTelling = false;
+    _isNotifying = false;
 }
 
 // ---- Reports -------------------------------------------------------------------------------------------------------
 
-bool CrashReporter::IsInShare(double rate) {
+bool CrashReporter::IsSampled(double rate) {
     if (Current<Constants>().Editor && !_options.CaptureInEditor) return false;
     return std::uniform_real_distribution()(_chance) < rate;
 }
 
 void CrashReporter::Send(std::string message, JsonTree origin, JsonTree trail, JsonTree stack) {
-    if (!IsInShare(_options.SampleRate.value_or(0))) return;
+    if (!IsSampled(_options.SampleRate.value_or(0))) return;
     _isSending = true;
     const Finally end([this] { _isSending = false; });
     CrashReport report{std::move(message), origin.value("Tags", std::map<std::string, std::string>())};
@@ -174,7 +174,8 @@ void CrashReporter::Send(std::string message, JsonTree origin, JsonTree trail, J
     Write(REPORTS, content);
 }
 
-/// Nobody can be told when this fails. What a full disk cut off is of no use, and would take the place of a whole one.
+/// Ignores failures, because they cannot be reported. A file that was cut off by a full disk is removed: it is useless,
+/// and would replace a complete one when old files are deleted.
 void CrashReporter::Write(const char* folder, const JsonTree& content) {
     std::error_code failure;
     std::filesystem::create_directories(_folder / folder, failure);
@@ -193,7 +194,7 @@ void CrashReporter::KeepNewest(const char* folder) const {
     std::vector<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::directory_iterator(_folder / folder, failure))
         files.push_back(entry.path());
-    std::ranges::sort(files, std::greater());  // their names are their times
+    std::ranges::sort(files, std::greater());  // names begin with the time
     for (size_t i = MostFiles; i < files.size(); ++i) std::filesystem::remove(files[i], failure);
 }
 
@@ -208,7 +209,8 @@ void WriteLine(int file, std::string_view line) {
 
 }  // namespace
 
-/// Nothing here may ask for memory. What went wrong happens again afterwards, and ends the game as it would have.
+/// Must not allocate memory. When it returns, the error occurs again and ends the game as usual, because the previous
+/// signal handlers are restored.
 void CrashReporter::OnCrash(int signal) {
     for (const auto& crash : crashes) sigaction(crash.signal, &crash.before, nullptr);
     const int file = open(reporter->_crashFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
@@ -222,7 +224,8 @@ void CrashReporter::OnCrash(int signal) {
     close(file);
 }
 
-/// Whatever the note holds, it is read only once: it must not keep the game from starting.
+/// Creates a report from the note of the last crash. The note is deleted before it is parsed, so that a damaged one
+/// cannot affect later starts.
 void CrashReporter::ReportLastCrash() try {
     std::ifstream file(_crashFile);
     std::string signal, origin;
@@ -251,7 +254,7 @@ struct CrashReporter::Transaction {
     };
     std::string name;
     std::string description;
-    std::vector<Span> spans;  // the first is the whole
+    std::vector<Span> spans;  // the first one is the whole transaction
 };
 
 class CrashReporter::SpanScope : public IScope {
@@ -284,7 +287,7 @@ public:
           _owner(owner) {}
     ~TransactionScope() override {
         End();
-        if (reporter != &_owner || !_owner.IsInShare(_owner._options.TracesSampleRate)) return;
+        if (reporter != &_owner || !_owner.IsSampled(_owner._options.TracesSampleRate)) return;
         JsonTree spans = JsonTree::array();
         const double begin = _transaction->spans[0].begin;
         for (const auto& span : _transaction->spans) {

@@ -15,7 +15,7 @@
 
 namespace Core {
 
-/// What a report says beside its trail.
+/// The parts of a report that `BeforeSend` can change.
 struct CrashReport {
     std::string Message;
     std::map<std::string, std::string> Tags;
@@ -26,17 +26,17 @@ struct CrashReportOptions {
     std::string Environment;
     std::string User;
     bool CaptureInEditor = false;
-    std::optional<float> SampleRate;  ///< the share of mishaps that is reported; without one, nothing is
+    std::optional<float> SampleRate;  ///< the share of errors that are reported; if not set, none are
     double TracesSampleRate = 0;
     int MaxBreadcrumbs = 0;
 
-    /// May add to a report, or refuse it.
+    /// Can change a report, or return false to discard it.
     std::function<bool(CrashReport&)> BeforeSend;
 };
 
-/// Writes down what goes wrong on the player's machine: a file for each mishap, with the trail of what happened before,
-/// and without secrets. Errors in the log are mishaps, its other lines are the trail. A crash leaves a note, and the
-/// next start makes a report of it.
+/// Writes a report file for each error on the player's machine, with the trail of events that led to it, and without
+/// secrets. Errors in the log cause reports, and every line of the log is part of the trail. A crash writes a note,
+/// from which the next start creates a report.
 class CrashReporter {
 public:
     static constexpr const char* REPORTS = "Reports";
@@ -53,10 +53,11 @@ public:
     void AddBreadcrumb(const std::string& message, const std::string& category, const std::string& type,
                        const std::map<std::string, std::string>& data);
 
-    /// The trace is written when the scope ends, with the children that have ended by then.
+    /// Starts a trace, which is written when the returned scope is destroyed. Children still running have no duration.
     std::unique_ptr<IScope> StartTransaction(std::string name, std::string operation, std::string description);
 
-    /// Every line of the log, those of other threads at the end of the frame. What listeners write isn't told.
+    /// Raised for every line of the log; for lines of other threads, at the end of the frame. Not raised for lines that
+    /// its own listeners write.
     Signal<Log::Level, const std::string&> OnLine;
 
 private:
@@ -64,15 +65,15 @@ private:
     class SpanScope;
     class TransactionScope;
 
-    static void Witness(Log::Level level, std::string_view line);
+    static void OnLogLine(Log::Level level, std::string_view line);
     static void OnCrash(int signal);
-    bool IsNews(const std::string& error);
-    void Hear(Log::Level level, std::string text);
-    void HearOtherThreads();
+    bool IsNewError(const std::string& error);
+    void ProcessLine(Log::Level level, std::string text);
+    void ProcessOtherThreads();
     void ReportLastCrash();
     void DescribeOrigin();
 
-    bool IsInShare(double rate);
+    bool IsSampled(double rate);
     void Send(std::string message, JsonTree origin, JsonTree trail, JsonTree stack = nullptr);
     void Write(const char* folder, const JsonTree& content);
     void KeepNewest(const char* folder) const;
@@ -81,13 +82,13 @@ private:
     std::map<std::string, std::string> _tags;
     const std::filesystem::path _folder;
     std::minstd_rand _chance;
-    std::map<std::string, double> _lastTimes;  // of errors that may still go on
+    std::map<std::string, double> _lastTimes;  // times of recent errors, so that repeated ones are skipped
     int _written = 0;
     bool _isSending = false;
-    bool _isTelling = false;
+    bool _isNotifying = false;
     Handle _everyFrame;
 
-    // As text, ready for the moment in which nothing else works any more.
+    // Kept as text, because nothing can be formatted during a crash.
     const std::string _crashFile;
     std::string _origin;
     std::deque<std::string> _trail;

@@ -16,7 +16,7 @@ DESCRIBE(Diagnostics) {
     is.On<&Diagnostics::OnRemoteConfigUpdate>(RemoteConfigEvent::UPDATE);
 }
 
-/// As soon as anybody needs it, so that nothing of the start is missed.
+/// Starts the reporter as soon as this service is injected anywhere, so that it misses nothing of the start.
 void Diagnostics::Initialize() {
     if (_reporter) return;
     _reporter = std::make_unique<CrashReporter>(_configuration->Configure());
@@ -49,7 +49,7 @@ void Diagnostics::OnRemoteConfigUpdate() {
 
 // ---- For testers ---------------------------------------------------------------------------------------------------
 
-/// Lets testers see what happens when things go wrong.
+/// Lets testers change the speed of time, and cause errors and crashes.
 class DiagnosticsCheats final : public Object, public ICheatProvider {
     DESCRIBED(DiagnosticsCheats)
     std::vector<CheatList> Cheats() override {

@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// The game's crash reports and traces: files in the player's folder, as many as the settings allow.
+/// Writes crash reports and traces into the player's folder, as far as the settings allow.
 class Diagnostics final : public Object, public IDiagnostics {
     DESCRIBED(Diagnostics)
 public:
@@ -14,7 +14,7 @@ public:
     void AddBreadcrumb(const std::string& message, const std::string& category, const std::string& type,
                        const std::map<std::string, std::string>& data) override;
 
-    auto& OnLine() { return _reporter->OnLine; }  ///< of the log
+    auto& OnLine() { return _reporter->OnLine; }  ///< see `CrashReporter`
 
 private:
     void Initialize();

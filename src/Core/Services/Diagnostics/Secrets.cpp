@@ -13,13 +13,13 @@ constexpr std::string_view Hidden = "...";
 constexpr std::string_view SecretNames[] = {"password", "secret",        "token",  "signature",
                                             "receipt",  "authorization", "apikey", "api_key"};
 
-/// Byte by byte, so that places in it are places in the text.
+/// Converts each byte separately, so that positions in the result are also valid in the original text.
 std::string ToLowerAscii(std::string text) {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
     return text;
 }
 
-/// Of `"receipt": "abc"`, `token=abc` and the like.
+/// Hides values after this name, as in `"receipt": "abc"` and `token=abc`.
 void HideValues(std::string& text, std::string_view name) {
     constexpr std::string_view Marks = " \t\\\"'", Ends = " \t\r\n\\\"',;&}";
     std::string lower = ToLowerAscii(text);

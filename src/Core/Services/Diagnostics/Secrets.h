@@ -4,8 +4,8 @@
 
 namespace Core {
 
-/// The text without what opens a door or tells where the player lives: what follows words like "password" and "token",
-/// logins and questions in web addresses, and the name of his home folder.
+/// Hides credentials and personal data in a text: values after words such as "password" and "token", logins and queries
+/// in web addresses, and the path of the home folder.
 std::string WithoutSecrets(std::string text);
 
 }  // namespace Core

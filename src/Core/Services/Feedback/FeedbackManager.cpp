@@ -36,7 +36,7 @@ void FeedbackManager::SetHaptic(bool isOn) {
 
 void FeedbackManager::Register(const std::string& id, FeedbackPlayer& player) {
     Link<FeedbackPlayer>& known = _feedbacks[id];
-    if (known && known != &player) return Log::Error(fmt::format("[Feedback] There are two players called {}", id));
+    if (known && known != &player) return Log::Error(fmt::format("[Feedback] Two feedback players have the ID {}", id));
     known = &player;
 }
 

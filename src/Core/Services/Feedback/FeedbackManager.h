@@ -23,7 +23,7 @@ private:
 
 class FeedbackManager;
 
-/// Something of a scene that can be felt. Others find it by the name of its object.
+/// A haptic effect in a scene. `FeedbackManager` finds it by the name of its object.
 class FeedbackPlayer final : public Component {
     DESCRIBED(FeedbackPlayer)
 public:
@@ -34,17 +34,17 @@ private:
     void Join(FeedbackManager* manager);
 };
 
-/// The player's switch for all that he feels. Whoever wants to be felt uses `Current<Haptics>()`.
+/// Stores whether the player wants haptic feedback, and applies it. To play effects, use `Current<Haptics>()`.
 class FeedbackManager final : public Object, public ICheatProvider, public IGameStateContainer, public IDisposable {
     DESCRIBED(FeedbackManager)
 public:
     bool Haptic() const { return _profile->Get<FeedbackProfile>().Haptic(); }
     void SetHaptic(bool isOn);
 
-    /// Whether there is anything that could shake, right now.
+    /// Whether a device that can vibrate is connected at the moment.
     bool IsHapticSupported() const { return Current<Haptics>().IsSupported(); }
 
-    /// The first one of a name stays.
+    /// Registers a haptic effect. If the ID is already in use, logs an error and keeps the first one.
     void Register(const std::string& id, FeedbackPlayer& player);
     FeedbackPlayer* FindFeedback(const std::string& id) const;
 
@@ -60,7 +60,7 @@ private:
     ProfileManager* _profile = nullptr;
     std::map<std::string, Link<FeedbackPlayer>> _feedbacks;
 
-    // What testers feel.
+    // Values for the testers' own effect.
     float _amplitude = 1;
     float _frequency = 1;
     float _duration = 3;

@@ -11,16 +11,16 @@ namespace Core {
 
 class RemoteConfigEvent {
 public:
-    /// There may be new values; whoever holds such settings fetches them.
+    /// New values may be available. Services with remote settings should update them.
     static constexpr std::string_view UPDATE = "RemoteConfigEvent.UPDATE";
 };
 
-/// Where values that replace the game's own come from. The game runs without one: inject it as `Optional`.
+/// A source of configurations that replace the game's own. The game must work without it, so inject it as `Optional`.
 class IRemoteConfigRepository {
 public:
     virtual ~IRemoteConfigRepository() = default;
 
-    /// Null when there is none for the key, or something else.
+    /// Returns null if there is no configuration for the key, or if it has another class.
     template<class T> std::shared_ptr<T> Get(const std::string& key) {
         return std::dynamic_pointer_cast<T>(Get(key, ClassOf<T>()));
     }
@@ -30,29 +30,29 @@ protected:
     virtual std::shared_ptr<Object> Get(const std::string& key, const ClassInfo& info) = 0;
 };
 
-/// A configuration that is compared by its content.
+/// A configuration that is compared by a hash of its content.
 class HashObject : public Object {
     DESCRIBED(HashObject)
 public:
-    /// The one that came with it, or that of its JSON.
+    /// Returns the hash that was stored with the configuration, or computes it from the JSON.
     const std::string& Hash() const;
 
 private:
     mutable std::string _hash;
 };
 
-/// A configuration that another one of its class can replace for this run. Its class is its own argument:
+/// A configuration that a remote one of the same class can replace for this run. Pass the class itself as the argument:
 ///     class BankConfig final : public RemoteConfig<BankConfig> { ... };
 template<class T> class RemoteConfig : public HashObject {
     DESCRIBED_HERE(RemoteConfig) { is.template A<HashObject>(); }
 
 public:
-    /// What counts now. Hold it as long as you use it.
+    /// Returns the configuration in use. Keep the pointer for as long as you use it.
     std::shared_ptr<const T> Get() const {
         return _remote ? _remote : std::static_pointer_cast<const T>(this->shared_from_this());
     }
 
-    /// Stages another one, or null for the own values, unless it is what counts already.
+    /// Stages a remote configuration, or null for the game's own one. Does nothing if it is in use already.
     void Set(std::shared_ptr<const T> update) {
         const bool isSame = _remote && update ? _remote->Hash() == update->Hash() : _remote == update;
         if (!isSame) _update = std::move(update);
@@ -65,7 +65,8 @@ private:
     std::shared_ptr<const T> _update;
 };
 
-/// An asset with one such configuration. Its description names this base, and so inherits "Config".
+/// An asset that contains such a configuration. The description of a subclass must name this base class, and so
+/// inherits the member "Config".
 template<class T> class RemoteConfigSettings : public DataAsset {
     DESCRIBED_HERE(RemoteConfigSettings) {
         is.template A<DataAsset>();
@@ -76,21 +77,21 @@ public:
     static std::string Key() { return std::string(ShortName(TypeOf<T>())); }
     std::shared_ptr<const T> Config() const { return _config->Get(); }
 
-    /// True when there is something to apply.
+    /// Stages a configuration. Returns true if there is something to apply.
     bool Alter(std::shared_ptr<const T> config) {
         _config->Set(std::move(config));
         return _config->Pending();
     }
     void Apply() { _config->Apply(); }
 
-    /// Takes what the repository has. True when something changed.
+    /// Applies the repository's configuration, or the game's own one if there is none. Returns true if that changed it.
     bool Update(IRemoteConfigRepository* repository) {
         const bool isNew = Alter(repository ? repository->Get<T>(Key()) : nullptr);
         if (isNew) Apply();
         return isNew;
     }
 
-    /// Puts the own values on the clipboard, as a beginning for remote ones.
+    /// Copies the game's own values to the clipboard, as a starting point for a remote configuration.
     void SerializeSettings() const { SerializeToClipboard(_config, Key()); }
 
 private:

@@ -16,7 +16,7 @@ DESCRIBE(FeatureSnapshot) {
     is.Stored<&FeatureSnapshot::Id>("Id");
 }
 
-/// The snapshots that show what is new in this version, "settings/snapshots".
+/// The snapshots that show the new features of this version, from "settings/snapshots".
 class FeatureSnapshotsConfig final : public DataAsset {
     DESCRIBED(FeatureSnapshotsConfig)
 public:
@@ -28,7 +28,7 @@ DESCRIBE(FeatureSnapshotsConfig) {
     is.Stored<&FeatureSnapshotsConfig::Features>("Features");
 }
 
-/// A button for each of them. Who loads one becomes its player, with his identifier.
+/// Shows a button for each of these snapshots. A tester who loads one also adopts its user ID.
 class FeatureSnapshots final : public Object, public ICheatProvider {
     DESCRIBED(FeatureSnapshots)
 public:

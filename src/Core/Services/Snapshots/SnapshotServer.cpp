@@ -25,7 +25,7 @@ DESCRIBE(SnapshotServer) {
 
 namespace {
 
-/// The server's own words, where it has any.
+/// Returns the connection error, or the status with the server's own message, if it sent one.
 std::string DescribeFailure(const WebResponse& response) {
     if (!response.error.empty()) return response.error;
     std::string reason;

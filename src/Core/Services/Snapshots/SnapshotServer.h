@@ -8,10 +8,10 @@
 
 namespace Core {
 
-/// All that is saved of a player, kept on a server to play on from there.
+/// A player's saved profile, stored on a server so that testers can continue from there.
 struct Snapshot {
     DESCRIBED_STRUCT(Snapshot)
-    std::string Id;  ///< the server gives it
+    std::string Id;  ///< assigned by the server
     std::string Name;
     std::string Version;
     std::string Environment;
@@ -20,24 +20,24 @@ struct Snapshot {
     std::string Date;
 };
 
-/// Where testers keep profiles: `build/desk`, or one for all of them.
+/// The server on which testers store profiles: `build/server`, on their own machine or shared by all of them.
 class SnapshotServer final : public Object {
     DESCRIBED(SnapshotServer)
 public:
-    bool IsThere() const { return !Address().empty(); }
+    bool IsConfigured() const { return !Address().empty(); }
 
-    // What goes wrong is thrown, with a text for testers.
+    // These throw if they fail, with a message for testers.
 
     Task<std::vector<Snapshot>> List() const;
-    Task<> Upload(Snapshot snapshot) const;  ///< as a new one, unless it has an identifier
+    Task<> Upload(Snapshot snapshot) const;  ///< without an ID, creates a new one
     Task<> Delete(std::string id) const;
     Task<std::string> Download(std::string id) const;
 
-    /// The game ends, unless the player wants to stay, and begins with this profile the next time. What it could not
-    /// begin with harms nothing.
+    /// Ends the game, which then continues with this profile at the next start. Does nothing if the player chooses to
+    /// stay. Throws without any changes if the game could not load the profile.
     Task<> Restore(JsonTree profile) const;
 
-    /// Does what a tester wants, and tells him what went wrong.
+    /// Waits for an action of a tester, and shows the error if it fails.
     Task<> Try(Task<> work, std::string failure) const;
 
 private:

@@ -14,7 +14,7 @@
 
 namespace Core {
 
-/// Testers keep the whole profile on a server, and play on from any that lies there.
+/// Lets testers save the whole profile on a server, and continue with any profile stored there.
 class SnapshotsSaver final : public Object, public ICheatProvider {
     DESCRIBED(SnapshotsSaver)
 public:
@@ -24,7 +24,7 @@ private:
     const Snapshot* Selected() const;
     void ShowVersions();
     void ShowSnapshots(const std::string& filter);
-    void Tell(const char* text) const;
+    void ShowAlert(const char* text) const;
 
     Snapshot TakeSnapshot() const;
     Task<> Refresh();
@@ -44,7 +44,7 @@ private:
     std::string _currentReplaceEnvironment = "QA";
     bool _isSending = false;
 
-    // What the page shows since it was opened last.
+    // The controls of the page that was opened last.
     std::shared_ptr<CheatItem::Dropdown> _snapshotDropdown;
     std::shared_ptr<CheatItem::Dropdown> _versionDropdown;
     std::shared_ptr<CheatItem::Input> _filterInput;
@@ -67,7 +67,7 @@ std::string LabelOf(const Snapshot& snapshot) { return snapshot.Name + "_" + sna
 // ---- The page ------------------------------------------------------------------------------------------------------
 
 std::vector<CheatList> SnapshotsSaver::Cheats() {
-    if (!_server->IsThere()) {
+    if (!_server->IsConfigured()) {
         const char* const help = "No SnapshotsServerURL (see README)";
         return {{"SNPS", {std::make_shared<CheatItem::Text>(help)}}};
     }
@@ -114,8 +114,8 @@ std::vector<CheatList> SnapshotsSaver::Cheats() {
           CheatChoice("Replace in", _currentReplaceEnvironment, Environments, choose(_currentReplaceEnvironment))}}};
 }
 
-/// Above the panel, in which he has just pressed something.
-void SnapshotsSaver::Tell(const char* text) const {
+/// Shows a message above the testers' panel.
+void SnapshotsSaver::ShowAlert(const char* text) const {
     const auto alert = std::make_shared<AlertModel>(text);
     alert->Layer = UILayer::Overlay;
     _alerts->ShowAlert(alert).Forget();
@@ -147,7 +147,7 @@ void SnapshotsSaver::ShowSnapshots(const std::string& filter) {
     _snapshotDropdown->UpdateOptions(std::move(labels));
 }
 
-// ---- What the buttons do -------------------------------------------------------------------------------------------
+// ---- Actions of the buttons ----------------------------------------------------------------------------------------
 
 Task<> SnapshotsSaver::Refresh() {
     _snapshots = co_await _server->List();
@@ -160,7 +160,7 @@ Task<> SnapshotsSaver::Refresh() {
     Log::Info("[Snapshots] Snapshot refreshed");
 }
 
-/// The profile as it is now, under the name that was written.
+/// Returns a snapshot of the current profile, with the name that the tester has entered.
 Snapshot SnapshotsSaver::TakeSnapshot() const {
     _profile->Save(true);
     const auto now = static_cast<time_t>(TimeMachine::NowSeconds(TimeMachine::OF_DEVICE));
@@ -182,7 +182,7 @@ Task<> SnapshotsSaver::Replace(Snapshot old) {
 
 Task<> SnapshotsSaver::Send(Snapshot snapshot) {
     if (_nameInput->Value.empty()) {
-        Tell("Enter name!");
+        ShowAlert("Enter name!");
         co_return;
     }
     if (std::exchange(_isSending, true)) co_return;
@@ -190,10 +190,10 @@ Task<> SnapshotsSaver::Send(Snapshot snapshot) {
     std::exception_ptr failure;
     try {
         co_await _server->Upload(snapshot);
-        Tell("Snapshot Saved");
+        ShowAlert("Snapshot Saved");
         Log::Info("[Snapshots] Saved " + snapshot.Id);
     } catch (const Canceled&) { throw; } catch (...) {
-        failure = std::current_exception();  // the list may be the reason: others have changed what it shows
+        failure = std::current_exception();  // the list may be outdated: others can change the snapshots too
     }
     co_await Refresh();
     if (failure) std::rethrow_exception(failure);
@@ -204,11 +204,11 @@ Task<> SnapshotsSaver::Delete(Snapshot old) {
     std::erase_if(_snapshots, [&](const Snapshot& snapshot) { return snapshot.Id == old.Id; });
     ShowVersions();
     ShowSnapshots(_filterInput->Value);
-    Tell("Snapshot Deleted");
+    ShowAlert("Snapshot Deleted");
     Log::Info("[Snapshots] Snapshot deleted " + old.Id);
 }
 
-/// This device stays who it is.
+/// Loads a snapshot, but keeps the current user ID.
 Task<> SnapshotsSaver::Load(Snapshot snapshot) {
     JsonTree profile = Json::Parse(snapshot.Data);
     if (profile.is_object()) profile["UserID"] = _profile->UserID();

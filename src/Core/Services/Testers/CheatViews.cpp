@@ -49,7 +49,7 @@ CheatView& CheatView::Create(const std::shared_ptr<CheatItem>& item, SceneObject
     return view;
 }
 
-/// While a scene goes, much is still written to the log, which is one of the things that are shown.
+/// Ignores changes after the view was destroyed. The log, for example, still changes while a scene is destroyed.
 void CheatView::Follow(Signal<>& changes, std::function<void()> show) {
     show();
     _listening.push_back(changes.Listen([this, show = std::move(show)] {
@@ -102,7 +102,7 @@ void CheatDropdownView::Connect(CheatItem& item) {
     }));
 }
 
-/// The list is as wide as the field, and shows what was chosen.
+/// Makes the list as wide as the field, and marks the current option when the list opens.
 void CheatDropdownView::OnUpdate() {
     constexpr float Shadow = 12;
     Transform& list = _dropdown->List->GetTransform();

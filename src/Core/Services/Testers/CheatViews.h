@@ -11,22 +11,22 @@
 
 namespace Core {
 
-/// Shows one control of the testers' panel, and lets it be used.
+/// The view of a control in the testers' panel.
 class CheatView : public Component {
     DESCRIBED(CheatView)
 public:
     using Use = std::function<void(CheatItem& item, const std::any& data)>;
 
-    /// The view of this kind of control from its template, at the end of the row.
+    /// Creates the view from the template for this kind of control, at the end of the row.
     static CheatView& Create(const std::shared_ptr<CheatItem>& item, SceneObject& row, Use use);
 
-    /// Where there is none, the value stands in its place.
+    /// If the name is empty, the value takes its place.
     void ShowName(const std::string& name);
 
 protected:
     virtual void Connect(CheatItem& item) = 0;
     void Execute(const std::any& data) const { _use(*_item, data); }
-    /// Shows what there is, now and after every change.
+    /// Calls `show` now and after every change.
     void Follow(Signal<>& changes, std::function<void()> show);
 
     Link<Label> _name;
@@ -67,7 +67,7 @@ private:
     bool _wasOpen = false;
 };
 
-/// A line to write in, for texts and for numbers. Numbers have buttons for their steps as well.
+/// An input field for texts and numbers. Numbers also have buttons that change them in steps.
 class CheatInputView final : public CheatView {
     DESCRIBED(CheatInputView)
     void Connect(CheatItem& item) override;

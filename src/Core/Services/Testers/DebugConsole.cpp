@@ -15,7 +15,7 @@
 
 namespace Core {
 
-/// The end of the log on a page of the testers' panel, the newest line first, and what else the game can say of itself.
+/// A page of the testers' panel with the latest lines of the log, newest first, and with other diagnostic tools.
 class DebugConsole final : public Object, public ICheatProvider {
     DESCRIBED(DebugConsole)
 public:
@@ -27,7 +27,7 @@ private:
     std::string Text() const;
 
     static constexpr size_t Most = 60;
-    std::deque<std::string> _lines;  // the newest first
+    std::deque<std::string> _lines;  // newest first
     std::weak_ptr<CheatItem::Text> _shown;
     Handle _listening;
     Diagnostics* _diagnostics = nullptr;
@@ -53,10 +53,10 @@ void DebugConsole::Listen() {
         _diagnostics->OnLine().Listen([this](Log::Level level, const std::string& line) { Take(level, line); });
 }
 
-/// What is written while the page is made anew is only kept: the panel may have something to say itself.
+/// Stores a line, and shows it if the page exists.
 void DebugConsole::Take(Log::Level level, const std::string& line) {
     constexpr const char* Colours[] = {"#FFF3DE", "#F8B82E", "#FF8A70"};
-    const std::string text = Replace(WithoutSecrets(line), "<", "\u2039");  // it is no tag
+    const std::string text = Replace(WithoutSecrets(line), "<", "\u2039");  // so that it is not read as a tag
     _lines.push_front(fmt::format("<color={}>{}</color>", Colours[static_cast<size_t>(level)], text));
     if (_lines.size() > Most) _lines.pop_back();
     if (const auto shown = _shown.lock()) shown->Value = Text();

@@ -36,7 +36,7 @@ class TestersPanelKey final : public Object, public ITickable {
         if (!input.WentDown(Input::Key::Tab) || input.KeyboardPlace()) return;
         if (_windows->Find("TestersPanelModel"))
             _windows->Hide<TestersPanel>();
-        else if (_uiManager->GetCanvas(UILayer::Overlay))  // there is none between two scenes
+        else if (_uiManager->GetCanvas(UILayer::Overlay))  // there is no canvas between two scenes
             _windows->ShowInstant(std::make_shared<TestersPanelModel>());
     }
     WindowManager* _windows = nullptr;
@@ -78,12 +78,13 @@ std::vector<CheatList> TestersPanelModel::Pages() const {
 
 namespace {
 
-/// Some titles begin with a mark that is none of the testers' business.
+/// Removes the `!` with which some titles begin.
 std::string WithoutMark(const std::string& title) { return title.substr(title.starts_with('!') ? 1 : 0); }
 
 bool IsNameless(const CheatItem& item) { return item.Template != "Button" && item.Title.Get().empty(); }
 
-/// Buttons find their rows by themselves, numbers bring their steps, and groups more controls.
+/// Whether the controls of a group fit into one row. Buttons are distributed over rows elsewhere, and numbers with
+/// their steps, groups and containers are too wide.
 bool SharesRow(const CheatItem::Group& group) {
     constexpr size_t Most = 4;
     const auto isButton = [](const auto& item) { return item->Template == "Button"; };
@@ -113,13 +114,13 @@ Task<> TestersPanel::OnInitialize() {
     }
     MarkPage(0);
     HideMessage();
-    for (const auto& list : {_names, _pages}) list->Content->GetTransform().SetAnchoredPosition({});  // from its top
+    for (const auto& list : {_names, _pages}) list->Content->GetTransform().SetAnchoredPosition({});  // to the top
     _listening.push_back(_pages->OnMoved.Listen([this](Vector2) { FindPage(); }));
     _listening.push_back(_messageClose->OnClick.Listen([this] { HideMessage(); }));
     return WindowView::OnInitialize();
 }
 
-/// It goes at once, and a second tap is not for what lay beneath it.
+/// Blocks taps for a moment, so that a double tap does not also reach what was beneath the panel.
 Task<> TestersPanel::HideInitiation(CancelToken token) {
     const auto ignoreTaps = []() -> Task<> {
         const Handle blocker = EventSystemContainer::Block("testers");
@@ -140,7 +141,7 @@ void TestersPanel::AddPage(const CheatList& page) {
     AddItems(*_pages->Content, page.Cheats, Width);
 }
 
-/// Buttons that follow each other share rows; everything else has one of its own.
+/// Adds controls to a column. Consecutive buttons share rows; every other control has a row of its own.
 void TestersPanel::AddItems(SceneObject& column, const CheatItems& items, float width) {
     for (auto item = items.begin(); item != items.end();) {
         const auto isOther = [](const auto& one) { return one->Template != "Button"; };
@@ -160,7 +161,7 @@ void TestersPanel::AddItems(SceneObject& column, const CheatItems& items, float 
     }
 }
 
-/// As many in a row as their longest text allows, and all of one width.
+/// Adds buttons of equal width, as many in a row as the longest label allows.
 void TestersPanel::AddButtons(SceneObject& column, std::span<const std::shared_ptr<CheatItem>> buttons, float width) {
     constexpr float Gap = 12, Margins = 52;
     constexpr size_t Most = 6;
@@ -187,7 +188,7 @@ void TestersPanel::AddGroup(SceneObject& column, const std::shared_ptr<CheatItem
     constexpr float Margins = 40;
     SceneObject* inner = &column;
     if (!group->Title.Get().empty()) {
-        if (group->Cheats.size() == 1 && IsNameless(*group->Cheats[0])) {  // it only names its control
+        if (group->Cheats.size() == 1 && IsNameless(*group->Cheats[0])) {  // it only names the control
             AddView(Instantiate("testers/row", &column), group->Cheats[0]).ShowName(WithoutMark(group->Title));
             return;
         }
@@ -219,7 +220,7 @@ CheatView& TestersPanel::AddView(SceneObject& row, const std::shared_ptr<CheatIt
     return CheatView::Create(item, row, [this](CheatItem& used, const std::any& data) { Use(used, data); });
 }
 
-// ---- Using it ------------------------------------------------------------------------------------------------------
+// ---- Using the panel -----------------------------------------------------------------------------------------------
 
 void TestersPanel::Use(CheatItem& item, const std::any& data) {
     try {
@@ -246,7 +247,7 @@ void TestersPanel::MarkPage(size_t page) {
     if (page < _list.size()) _names->Show(_list[page].name->Owner());
 }
 
-/// The last one whose header has come near the top.
+/// Marks the last page whose header has reached the top of the view.
 void TestersPanel::FindPage() {
     if (_list.empty()) return;
     constexpr float Near = 100;
@@ -259,7 +260,7 @@ void TestersPanel::FindPage() {
     MarkPage(static_cast<size_t>(next - _list.begin()) - 1);
 }
 
-/// As high as its text, up to a point; then it scrolls.
+/// Shows a message in a box that is as high as its text, up to a maximum; beyond that, the text scrolls.
 void TestersPanel::ShowMessage(const std::string& text) {
     constexpr float Highest = 1200, Margins = 80, Side = 8, Left = 20;
     _message->SetActive(true);

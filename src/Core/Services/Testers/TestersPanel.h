@@ -11,20 +11,20 @@
 
 namespace Core {
 
-/// All that testers can do, in one long list. In an administrator's build the tabulator key opens and closes it.
+/// The testers' panel, with the pages of all features in one list. In admin builds, the tab key opens and closes it.
 class TestersPanelModel final : public WindowModel {
     DESCRIBED(TestersPanelModel)
 public:
     TestersPanelModel() : WindowModel("testers/panel") { Layer = UILayer::Overlay; }
 
-    /// What all services offer now, in its order. Those that share a header make one page.
+    /// Returns the current pages of all services, in the order of `CheatList`. Pages with the same header are merged.
     std::vector<CheatList> Pages() const;
 
 private:
     std::vector<ICheatProvider*> _providers;
 };
 
-/// Who offers a module that leads to such a panel, to be placed in a screen.
+/// Provides a UI module that opens such a panel and can be placed in a screen.
 class IAdminController {
 public:
     virtual ~IAdminController() = default;
@@ -36,7 +36,7 @@ class TestersPanel final : public Window<TestersPanelModel> {
     Task<> OnInitialize() override;
     Task<> HideInitiation(CancelToken token) override;
 
-    // ---- What lies below each other ----
+    // ---- Building the list ----
 
     void AddPage(const CheatList& page);
     void AddItems(SceneObject& column, const CheatItems& items, float width);
@@ -65,7 +65,7 @@ class TestersPanel final : public Window<TestersPanelModel> {
         Link<StateViewContainer> name;
     };
     std::vector<Page> _list;
-    std::vector<CheatList> _content;  // its owners may still change it
+    std::vector<CheatList> _content;  // kept alive, since services may still change it
     std::vector<Handle> _listening;
 };
 

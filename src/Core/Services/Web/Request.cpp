@@ -11,7 +11,7 @@ namespace Core {
 
 namespace {
 
-/// The mirrors of all hosts, and which one each has come to. Every run of the game begins with another one.
+/// The mirrors of all hosts, and the index of the one in use. Each run of the game starts with a random one.
 struct Mirrors {
     struct Rotation {
         std::vector<std::string> hosts;
@@ -25,7 +25,7 @@ struct Mirrors {
     }
 };
 
-/// The part of an address that names the server, without its port.
+/// Returns the host name in an address, without the port.
 std::string_view HostOf(std::string_view address) {
     const size_t scheme = address.find("://");
     std::string_view host = address.substr(scheme == std::string_view::npos ? 0 : scheme + 3);
@@ -34,7 +34,7 @@ std::string_view HostOf(std::string_view address) {
     return host.substr(0, host.find(':'));
 }
 
-/// Requests that can wait: each until another one of them has its answer.
+/// Limits how many queued requests are sent at the same time. The others wait until one of them has been answered.
 struct RequestQueue {
     struct Slots {
         int free = 3;
@@ -43,7 +43,7 @@ struct RequestQueue {
     std::shared_ptr<Slots> slots = std::make_shared<Slots>();
 };
 
-Task<WebResponse> SendInTurn(WebRequest request, CancelToken token) {
+Task<WebResponse> SendQueued(WebRequest request, CancelToken token) {
     const auto slots = Current<RequestQueue>().slots;
     if (slots->free == 0) {
         const TaskSource<> turn;
@@ -58,7 +58,7 @@ Task<WebResponse> SendInTurn(WebRequest request, CancelToken token) {
         while (slots->free > 0 && !slots->waiting.empty()) {
             const TaskSource<> next = slots->waiting.front();
             slots->waiting.pop_front();
-            next.TrySet();  // it takes the slot now, unless it was cancelled
+            next.TrySet();  // takes the slot at once, unless it was cancelled
         }
     });
     co_return co_await Current<Web>().Send(std::move(request), token);
@@ -82,7 +82,7 @@ Request& Request::Headers(Map headers) { return _headers = std::move(headers), *
 Request& Request::Data(SharedText text) { return _data = std::move(text), *this; }
 Request& Request::Timeout(int seconds) { return _timeout = seconds, *this; }
 Request& Request::Reattempts(int attempts) { return _reattempts = attempts, *this; }
-Request& Request::LargestAnswer(size_t bytes) { return _largestAnswer = bytes, *this; }
+Request& Request::MaxResponseSize(size_t bytes) { return _maxResponseSize = bytes, *this; }
 Request& Request::OnProgress(std::function<void(float)> report) { return _onProgress = std::move(report), *this; }
 
 Request& Request::Parameter(const std::string& name, std::string value) {
@@ -98,7 +98,7 @@ Request& Request::Parameters(Map parameters) {
 }
 
 Request& Request::Sign() {
-    constexpr size_t Begin = 11;  // servers look at the same place
+    constexpr size_t Begin = 11;  // servers use the same position
     const std::string digit = std::to_string(Current<Chance>().Bits() % 10);
     std::string text = digit;
     for (const auto& [name, value] : _parameters) text += value;
@@ -115,7 +115,7 @@ WebRequest Request::Build() const {
     WebRequest request{.address = _address,
                        .method = _method,
                        .timeout = _timeout,
-                       .largestAnswer = _largestAnswer,
+                       .maxResponseSize = _maxResponseSize,
                        .onProgress = _onProgress};
     Map headers = _headers;
     const bool canSend = _method == "POST" || _method == "DELETE";
@@ -140,7 +140,7 @@ Task<WebResponse> Request::Run(Request request, bool queue, CancelToken token) {
             sent.address.replace(begin, host.size(), mirrors->hosts[mirrors->index]);
         }
         WebResponse response =
-            co_await (queue ? SendInTurn(std::move(sent), token) : Current<Web>().Send(std::move(sent), token));
+            co_await (queue ? SendQueued(std::move(sent), token) : Current<Web>().Send(std::move(sent), token));
         if (response.IsSuccess()) co_return response;
         if (auto* mirrors = Current<Mirrors>().Of(host)) mirrors->index = (mirrors->index + 1) % mirrors->hosts.size();
         if (attempt >= request._reattempts) co_return response;

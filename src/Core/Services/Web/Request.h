@@ -10,7 +10,7 @@
 
 namespace Core {
 
-/// A request to a server. It is sent again when it fails, each time to the next mirror of its host.
+/// A request to a server. If it fails, it is sent again, each time to the next mirror of its host.
 ///
 ///     const WebResponse response = co_await Request(address).Method("POST").Parameter("level", "7").Execute();
 ///     if (response.IsSuccess()) ...
@@ -25,27 +25,27 @@ public:
     Request& Header(const std::string& name, std::string value);
     Request& Headers(Map headers);
 
-    /// Parameters go into the address, or into a form when the method sends something and there is no data. Single ones
-    /// are sorted by their names; a whole map keeps its order.
+    /// Parameters are added to the address, or for POST and DELETE without data, sent as a form. Parameters that are
+    /// set one by one are sorted by name; a whole map keeps its order.
     Request& Parameter(const std::string& name, std::string value);
     Request& Parameters(Map parameters);
     Request& Data(SharedText text);
 
     Request& Timeout(int seconds);
-    Request& Reattempts(int attempts);     ///< in all
-    Request& LargestAnswer(size_t bytes);  ///< a longer one is an error
+    Request& Reattempts(int attempts);       ///< in total
+    Request& MaxResponseSize(size_t bytes);  ///< a longer response is an error
     Request& OnProgress(std::function<void(float)> report);
 
-    /// Adds the parameter "s", by which servers know the game. It covers what was set before.
+    /// Adds the parameter "s", a signature by which servers recognise the game. It covers only what was set before.
     Request& Sign();
 
-    /// Ends with the last answer, good or bad; only the token ends it otherwise. What nobody waits for goes through the
-    /// queue, which sends few requests at once and so leaves the line to others.
+    /// Returns the last response, whether it succeeded or not. Only cancellation by the token throws. Use `queue` for
+    /// requests that nothing waits for: few of them are sent at the same time, which leaves bandwidth to others.
     Task<WebResponse> Execute(bool queue = false, CancelToken token = {}) const {
         return Run(*this, queue, std::move(token));
     }
 
-    /// From now on, requests to this host go to its mirrors. Without any, it stays as it was.
+    /// Redirects later requests for this host to its mirrors. An empty list changes nothing.
     static void Setup(const std::string& host, std::vector<std::string> mirrors);
 
 private:
@@ -61,7 +61,7 @@ private:
     SharedText _data;
     int _reattempts = 3;
     double _timeout = WebRequest().timeout;
-    size_t _largestAnswer = WebRequest().largestAnswer;
+    size_t _maxResponseSize = WebRequest().maxResponseSize;
     std::function<void(float)> _onProgress;
 };
 

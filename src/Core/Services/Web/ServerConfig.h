@@ -18,27 +18,27 @@ struct URLConfig {
     std::string Staging;
 };
 
-/// Requests to the domain go to its mirrors.
+/// A domain whose requests are sent to its mirrors.
 struct DomainConfig {
     DESCRIBED_STRUCT(DomainConfig)
     std::string Domain;
     std::vector<std::string> Mirrors;
 };
 
-/// Where the game's servers are, "settings/servers". A preference chooses between the real ones and the test servers.
+/// The addresses of the game's servers, from "settings/servers". A preference selects production or staging servers.
 class ServerConfig final : public DataAsset, public IInitializable {
     DESCRIBED(ServerConfig)
 public:
     static constexpr const char* KEY = "System.Environment";
 
-    /// Empty when nobody has set up a server of this name.
+    /// Returns the address of a server, or an empty text if none is configured.
     std::string Get(std::string_view server) const;
 
-    /// Another address for this run. A server that nobody knows stays unknown.
+    /// Replaces the address of a server for this run. Has no effect on servers that are not listed in the settings.
     void Replace(std::string_view server, const std::string& address);
 
     void Set(Environment environment);
-    void Unset();  ///< the real ones again
+    void Unset();  ///< returns to the production servers
 
     void Initialize() override;
 

@@ -7,7 +7,8 @@
 
 namespace Core {
 
-/// Hears which states the animator of its object enters and leaves, by the names that the states give for it.
+/// Components with these interfaces are notified when the animator of their object enters or leaves a state. The
+/// state's dispatcher (see below) defines the name of the event.
 class IAnimationEnterStateEventHandler {
 public:
     virtual ~IAnimationEnterStateEventHandler() = default;
@@ -19,7 +20,7 @@ public:
     virtual void OnAnimationExitState(const std::string& eventName) = 0;
 };
 
-/// Adds something to the log lines of a `DebugStateBehaviour`.
+/// Adds information to the log lines of a `DebugStateBehaviour`.
 class IAnimatorDebugInfoProvider {
 public:
     virtual ~IAnimatorDebugInfoProvider() = default;

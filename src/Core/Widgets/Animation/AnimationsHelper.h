@@ -4,11 +4,11 @@
 
 namespace Core {
 
-/// How a thing is turned that comes from the first point, is at the second and goes on to the third. It stood upright
-/// when it went up. The nearer the first point, the more it is still turned as on its way there.
+/// The rotation of an object that moves along three points, at the moment when it reaches the middle one. It is between
+/// the directions of the two sections, and closer to that of the shorter one. At 0 degrees, the object moves upwards.
 struct MiddleRotation {
     float degrees = 0;
-    float weight = 0;  ///< 0 as on the way there, 1 as on the way on
+    float weight = 0;  ///< 0 for the direction of the first section, 1 for that of the second
 };
 
 inline MiddleRotation GetMiddleRotation(Engine::Vector2 from, Engine::Vector2 middle, Engine::Vector2 to) {

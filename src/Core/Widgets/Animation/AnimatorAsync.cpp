@@ -12,7 +12,8 @@ void AnimatorAsync::OnCreated() {
     if (!_animator) _animator = Owner().Get<Animator>();
 }
 
-/// Whoever goes on may begin new waits here at once; those are not meant.
+/// Completes all waits that meet the condition. They are removed from the list first, since the resumed coroutines may
+/// add new ones.
 template<class Condition> void AnimatorAsync::Complete(const Condition& condition) {
     std::list<AnimationEventHandler> ended;
     for (auto handler = _handlers.begin(); handler != _handlers.end();) {

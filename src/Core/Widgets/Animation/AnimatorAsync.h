@@ -8,16 +8,17 @@
 
 namespace Core {
 
-/// One who waits for an event of an animation.
+/// A pending wait for an animation event.
 struct AnimationEventHandler {
-    const std::string ParameterName;  ///< whose command it followed
+    const std::string ParameterName;  ///< the parameter that was set for it
     const std::string EventName;
-    float MaxDuration;  ///< game seconds that are left for it
+    float MaxDuration;  ///< remaining time in game seconds
     const TaskSource<> CompletionSource = {};
 };
 
-/// Commands to the animator of the same object that can be awaited. Each ends with an event of a clip, when its time is
-/// over, or when its parameter is set anew; the caller can't tell which. With the component, it ends cancelled.
+/// Sets parameters of an animator, and waits for an event of its clips. The wait also completes when its time is over
+/// or when the parameter is set again; the caller cannot tell the difference. It is cancelled if the component is
+/// destroyed. By default, it uses the animator of the same object.
 class AnimatorAsync final : public Component, public IAnimationEventListener {
     DESCRIBED(AnimatorAsync)
 public:
@@ -27,7 +28,7 @@ public:
     Task<> SetBoolAsync(const std::string& parameter, const std::string& eventID, bool value, float duration);
     void Play(const std::string& state);
 
-    /// Waits without a command.
+    /// Waits for an event without setting the parameter.
     Task<> HandleEvent(const std::string& parameter, const std::string& eventID, float duration);
 
     void OnAnimationEvent(const std::string& eventID) override;
@@ -42,7 +43,8 @@ private:
     std::list<AnimationEventHandler> _handlers;
 };
 
-/// Enters a state, and ends when it has been played once. It needs no event in the clip.
+/// Enters a state, and completes when it has been played once. The clip needs no event. Completes at once if there is
+/// no such state.
 Task<> PlayToEnd(Animator& animator, std::string_view state, CancelToken token = {});
 
 }  // namespace Core

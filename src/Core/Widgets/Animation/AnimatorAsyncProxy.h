@@ -8,9 +8,9 @@
 
 namespace Core {
 
-/// Commands to the animator of the same object that can be awaited until a state reports its event, for which it needs
-/// an `AnimationEnterStateEventDispatcher` or `AnimationExitStateEventDispatcher`. A newer command for the same event
-/// ends the older one. An animator that is not active gets no command, and nobody waits for it.
+/// Controls an animator, and waits until one of its states raises an event. The state needs an
+/// `AnimationEnterStateEventDispatcher` or an `AnimationExitStateEventDispatcher`. A new command for the same event
+/// completes the previous one. If the animator is not active, commands have no effect and complete at once.
 class AnimatorAsyncProxy final : public Component,
                                  public IAnimationEnterStateEventHandler,
                                  public IAnimationExitStateEventHandler {
@@ -27,7 +27,7 @@ public:
     Task<> Run(const std::string& eventName, const std::function<void(Engine::Animator&)>& command,
                CancelToken token = {});
 
-    /// Waits without a command, together with all who wait for the event already.
+    /// Waits for an event without a command. Previous waits for the same event continue.
     Task<> WaitEvent(const std::string& eventName, CancelToken token = {});
     void TriggerEvent(const std::string& eventName);
 

@@ -8,8 +8,8 @@
 
 namespace Core {
 
-/// Lets the character beside the animator play one of several animations whenever its state is entered. A state that
-/// does not loop can last as long as the animation: its "speed" is the parameter "SkeletonSpeed".
+/// Plays a random one of several animations of the character on the animator's object whenever the state is entered. To
+/// make a state that does not loop last as long as the animation, use the parameter "SkeletonSpeed" as its "speed".
 class SkeletonAnimatorBehaviour final : public StateBehaviour {
     DESCRIBED(SkeletonAnimatorBehaviour)
 public:

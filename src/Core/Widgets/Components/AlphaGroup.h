@@ -6,8 +6,8 @@
 
 namespace Core {
 
-/// Gives sprites and texts one transparency, whatever they had: its own ones, or all beneath it when it has none. The
-/// groups beneath it that sync with their parent follow, each in its own way.
+/// Sets the same opacity for several sprites and texts: the listed ones or, by default, all beneath it. Groups beneath
+/// it with `SyncWithParent` follow, each by its own `ParentAlpha`.
 ///
 ///     "AlphaGroup": { "Alpha": 0 }                                                    // an animation may change it
 ///     "AlphaGroup": { "SyncWithParent": true, "ParentAlpha": [[0, 0], [0.5, 0.2], [1, 1]] }
@@ -18,9 +18,9 @@ public:
     float Alpha = 1;
     std::vector<Link<SpriteRenderer>> SpriteRenderers;
     std::vector<Link<Label>> Texts;
-    bool UpdateEveryFrame = false;  ///< also when somebody else changes its things
+    bool UpdateEveryFrame = false;  ///< also overwrites changes by other code
     bool SyncWithParent = false;
-    Curve ParentAlpha = Ease::Linear;  ///< what it shows by what its parent shows
+    Curve ParentAlpha = Ease::Linear;  ///< its own opacity, as a function of the parent's
     Curve AlphaAnimationEasing = Ease::InOutCubic;
 
     void SetAlpha(float value);
@@ -32,7 +32,7 @@ public:
     void OnLateUpdate() override;
 
 private:
-    float _alpha = 0;  // as it is shown
+    float _alpha = 0;  // the value that was applied last
     Link<AlphaGroup> _parent;
     std::vector<Link<AlphaGroup>> _children;
     Tween _alphaAnimation;

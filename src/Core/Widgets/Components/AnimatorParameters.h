@@ -8,24 +8,24 @@
 
 namespace Core {
 
-/// A switch, or a number.
+/// A boolean or a number.
 struct AnimatorValue {
     float value = 0;
 };
 
-/// Parameters of an animator by name, as templates say them: { "Breathing": true, "Speed": 2 }
+/// Parameters of an animator by name. In templates: { "Breathing": true, "Speed": 2 }
 using AnimatorParameters = std::map<std::string, AnimatorValue>;
 
 void ApplyParameters(Animator& animator, const AnimatorParameters& parameters);
 
-/// Begins an animator anew with these parameters whenever its object appears.
+/// Restarts an animator with these parameters whenever its object is enabled.
 class AnimatorAutoStarter final : public Component {
     DESCRIBED(AnimatorAutoStarter)
 public:
     void OnEnabled() override;
 
 private:
-    Link<Animator> _target;  // by default the one beside it
+    Link<Animator> _target;  // by default, the one on the same object
     AnimatorParameters _parameters;
 };
 

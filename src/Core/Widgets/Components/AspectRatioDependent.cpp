@@ -4,11 +4,11 @@
 
 namespace Core {
 
-/// A place or a scale that goes from one value to the other as the screen gets wider.
+/// A position or scale between `ValueA` and `ValueB` that depends on the aspect ratio of the screen.
 struct DrivenVector {
     DESCRIBED_STRUCT(DrivenVector)
-    Vector2 ValueA;  ///< up to 4:3, and on every upright screen
-    Vector2 ValueB;  ///< from 7:3
+    Vector2 ValueA;  ///< up to an aspect ratio of 4:3, and in portrait format
+    Vector2 ValueB;  ///< from an aspect ratio of 7:3
     Signal<> Changed;
 };
 DESCRIBE(DrivenVector) {
@@ -17,7 +17,7 @@ DESCRIBE(DrivenVector) {
     is.Stored<&DrivenVector::Changed>("Changed");
 }
 
-/// Places or scales its object by the shape of the screen.
+/// Sets the position or scale of its object by the aspect ratio of the screen.
 ///
 ///     "AspectRatioDependent": { "Scale": { "ValueA": [1, 1], "ValueB": [1.4, 1.4], "Changed": ["#Map.Refresh"] } }
 class AspectRatioDependent final : public Component {

@@ -24,7 +24,7 @@ void ButtonAnimator::UpdateSounds(AudioReference soundUp, AudioReference soundDo
 void ButtonAnimator::OnEnabled() {
     _button = Owner().Get<Selectable>();
     _animator = Owner().Get<Animator>();
-    if (_animator && !Breathes(*_animator)) _animator = nullptr;  // it moves something else
+    if (_animator && !Breathes(*_animator)) _animator = nullptr;  // the animator serves another purpose
     if (_button) _listening = _button->OnPressedChanged.Listen([this](bool isPressed) { React(isPressed); });
 }
 

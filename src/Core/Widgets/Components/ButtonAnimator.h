@@ -7,8 +7,8 @@
 
 namespace Core {
 
-/// How the button beside it sounds. With an animator there too it breathes while it can be used, and springs when it is
-/// let go: the controller has the parameters "Breathing" and "Released".
+/// Plays the sounds of the button on the same object. If there is also an animator with the parameters "Breathing" and
+/// "Released", it can pulsate while the button is usable, and reacts when it is released.
 class ButtonAnimator final : public Component {
     DESCRIBED(ButtonAnimator)
 public:

@@ -5,8 +5,8 @@
 
 namespace Core {
 
-/// Sorts the canvas beside it above the one of the next controller around it: their orders add up, to the first that is
-/// a root.
+/// Sorts the canvas on the same object relative to that of the nearest controller above it in the hierarchy. The orders
+/// of all controllers are added, up to the first one that is marked as root.
 class CanvasSortOrderController final : public Component {
     DESCRIBED(CanvasSortOrderController)
 public:

@@ -7,7 +7,7 @@
 
 namespace Core {
 
-/// A button that hears nothing for half a second after each click, so that nobody buys twice.
+/// A button that ignores clicks for half a second after each click, so that the player does not buy twice by accident.
 class ClickTimeoutButton final : public Button {
     DESCRIBED(ClickTimeoutButton)
 public:

@@ -57,7 +57,7 @@ void ColorGroup::Animate(Colour from, Colour colour, float duration) {
     Change(*this, from, colour, duration, [this](Colour step) { Set(step); });
 }
 
-// ---- Everything else -----------------------------------------------------------------------------------------------
+// ---- Sprites and trails --------------------------------------------------------------------------------------------
 
 void ColorProxy::SetColor(Colour colour) {
     for (const auto& acceptor : _colorAcceptors) {
@@ -79,7 +79,7 @@ DESCRIBE(SpriteRendererColorAcceptor) {
     is.Stored<&SpriteRendererColorAcceptor::_spriteRenderer>("SpriteRenderer");
 }
 
-/// Colours the whole trail, or one of its colours.
+/// Sets the colour of the whole trail, or one colour of its gradient.
 class TrailRendererColorAcceptor final : public ColorAcceptor {
     DESCRIBED(TrailRendererColorAcceptor)
     void SetColor(Colour colour) override {

@@ -6,8 +6,8 @@
 
 namespace Core {
 
-/// Gives pictures and texts of the interface one colour, and the groups in it as well: those that it names, or all
-/// beneath it when it names none.
+/// Sets the same colour for images, texts and other groups of the interface: the listed ones or, by default, all
+/// beneath it.
 ///
 ///     "Button": { "OnClick": [{ "#Row.Set": "#888888" }, { "#Title.Animate": ["#47204F", "#E8432C", 0.3] }] }
 class ColorGroup final : public Component {
@@ -19,19 +19,19 @@ public:
 
     void Set(Colour colour);
     void Animate(Colour from, Colour colour, float duration);
-    void AutoPickUp();  ///< takes all that is beneath it by now
+    void AutoPickUp();  ///< selects everything that is beneath it now
 
     void OnCreated() override;
 };
 
-/// Takes a colour in its own way.
+/// Base of components that apply a colour, each in its own way.
 class ColorAcceptor : public Component {
     DESCRIBED(ColorAcceptor)
 public:
     virtual void SetColor(Colour colour) = 0;
 };
 
-/// Hands one colour to several that each do something else with it: a body, its trail.
+/// Passes a colour on to several acceptors, for example to a body and its trail.
 ///
 ///     "ColorProxy": { "ColorAcceptors": ["#Body", "#Trail"] }
 class ColorProxy final : public Component {

@@ -3,8 +3,8 @@
 
 namespace Core {
 
-/// Puts its children on a bent line, one after another. The line begins and ends straight and bends between its steps,
-/// first to one side and after the centre point to the other:
+/// Arranges its children along a curve. The steps from child to child are shifted against `CurveOffset` before the
+/// centre point, and along it afterwards:
 ///
 ///     "CurvedLayoutGroup": { "ItemAxis": [1, 0], "ItemSize": 160, "CurveOffset": [0, -60] }    // an arch
 class CurvedLayoutGroup final : public LayoutGroup {
@@ -14,13 +14,13 @@ public:
 
 private:
     void Arrange(Axis axis) override {
-        if (axis == Axis::Horizontal) return;  // both at once
+        if (axis == Axis::Horizontal) return;  // the vertical pass arranges both axes
         const auto children = ChildrenOn(axis);
         const auto count = static_cast<float>(children.size());
         const float length = _itemAxis.Length();
         const Vector2 step = length > 0.00001f ? _itemAxis * (_itemSize / length) : Vector2{};
         Vector2 point = _itemAxis * (_itemSize * (1 - count) / 2) - step;
-        float part = 0;  // of the line
+        float part = 0;  // fraction of the children that are arranged
         for (const Child& child : children) {
             point += step + _curveOffset * (part - _centerpoint);
             part += 1 / count;
@@ -35,9 +35,9 @@ private:
         }
     }
 
-    Vector2 _curveOffset;  // times the distance from the centre point, added at each step
+    Vector2 _curveOffset;  // added to each step, times the distance from the centre point
     Vector2 _itemAxis;
-    float _itemSize = 0;  // from one child to the next
+    float _itemSize = 0;  // distance between two children
     float _centerpoint = 0.5f;
 };
 DESCRIBE(CurvedLayoutGroup) {

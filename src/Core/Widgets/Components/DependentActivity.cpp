@@ -3,11 +3,11 @@
 
 namespace Core {
 
-/// Its targets are there while it is; or, inverted, while it is not.
+/// Activates its targets while it is active itself or, if inverted, while it is not.
 class DependentActivity final : public Component {
     DESCRIBED(DependentActivity)
 public:
-    void OnCreated() override { Apply(_invert); }  // it may come later
+    void OnCreated() override { Apply(_invert); }  // it may be enabled only later
     void OnEnabled() override { Apply(!_invert); }
     void OnDisabled() override { Apply(_invert); }
 

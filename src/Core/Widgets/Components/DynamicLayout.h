@@ -12,7 +12,7 @@ namespace Core {
 class DynamicLayout final : public Component {
     DESCRIBED(DynamicLayout)
 public:
-    /// An empty element to put something into. Shows the layout, and the row that it is in.
+    /// Adds an empty element and returns it. Shows the layout and the row of the element.
     SceneObject& AddChild();
 
     /// Removes all elements, and hides the layout.

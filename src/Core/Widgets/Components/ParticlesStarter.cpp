@@ -3,7 +3,7 @@
 
 namespace Core {
 
-/// Lets its particle systems begin anew whenever it appears, without anything of the last time.
+/// Restarts its particle systems whenever it is enabled, and removes their old particles.
 class ParticlesStarter final : public Component {
     DESCRIBED(ParticlesStarter)
     void OnEnabled() override {

@@ -3,8 +3,8 @@
 
 namespace Core {
 
-/// Moves its target between its parent's middle and the offset, as far as an animation says. So one animation serves
-/// ways of every length.
+/// Moves its target from the parent's origin towards the offset, as far as an animation sets `Transition`. The same
+/// animation can thus be used for any distance.
 class PositionOffsetLerp final : public Component {
     DESCRIBED(PositionOffsetLerp)
 public:

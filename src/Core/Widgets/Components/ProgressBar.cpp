@@ -35,7 +35,7 @@ Task<> ProgressBar::UpdateValue(float value, float duration, Progress onProgress
     });
     _change = change.Ease(Ease::Linear).Until(token);
     const Finally stop([&] {
-        if (!_change.IsPlaying()) ReactFill(false);  // otherwise a newer change goes on
+        if (!_change.IsPlaying()) ReactFill(false);  // otherwise, a newer change is in progress
     });
     co_await change;
 }

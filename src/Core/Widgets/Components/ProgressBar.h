@@ -16,7 +16,7 @@ enum class ProgressBarMode {
     Speed      ///< a large change takes longer
 };
 
-/// A bar that glides to its value, from 0 to 1. Its fill covers that part of what it lies in.
+/// A progress bar with a value from 0 to 1, which can change gradually. The fill covers this fraction of its parent.
 ///
 ///     { "template": "interface/bar-large", "components": { "ProgressBar": { "Value": 0.3 } } }
 class ProgressBar final : public Component {
@@ -29,8 +29,8 @@ public:
     /// Shows a value at once.
     void SetValue(float value);
 
-    /// Glides to a value, in the bar's own time unless another one is given. Whoever waits for an earlier change that
-    /// is still going on waits no longer.
+    /// Changes the value gradually, with the bar's own duration or speed unless a duration is given. If an earlier
+    /// change is still in progress, it stops and its task completes.
     Task<> UpdateValue(float value, Progress onProgress = nullptr, CancelToken token = {});
     Task<> UpdateValue(float value, float duration, Progress onProgress = nullptr, CancelToken token = {});
 
@@ -45,8 +45,8 @@ private:
     ProgressBarDirection _direction = ProgressBarDirection::Horizontal;
     ProgressBarMode _mode = ProgressBarMode::Duration;
     float _duration = 0.5f;
-    float _speed = 1;         // of the whole bar, in a second
-    RangeFloat _range{0, 1};  // what its fill covers of the place when it is empty, and when it is full
+    float _speed = 1;         // change of the value per second
+    RangeFloat _range{0, 1};  // fraction of the parent that is covered at the values 0 and 1
     float _value = 0;
     Tween _change;
 };

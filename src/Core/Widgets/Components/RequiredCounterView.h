@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// "3/5": how many there are of how many it takes, in a colour that tells whether that is enough.
+/// Shows a current and a required amount as "3/5". The colour of the current one tells whether it is enough.
 class RequiredCounterView final : public Component {
     DESCRIBED(RequiredCounterView)
 public:
@@ -17,7 +17,7 @@ public:
     void OnCreated() override { Setup(_current, _total); }
 
 private:
-    Link<Label> _amountText;  // by default the one beside it
+    Link<Label> _amountText;  // by default, the one on the same object
     Colour _notEnoughColor;
     Colour _enoughColor;
     Colour _totalColor;

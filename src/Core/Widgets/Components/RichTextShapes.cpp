@@ -34,10 +34,10 @@ void RichTextShape::OnEnabled() {
 
 void RichTextShape::OnDisabled() {
     _shaping.Release();
-    Renew();
+    Reshape();
 }
 
-void RichTextShape::Renew() {
+void RichTextShape::Reshape() {
     if (Label* label = Owner().Get<Label>()) label->LayOut();
 }
 
@@ -71,15 +71,15 @@ void RichTextCircleCurve::Shape(std::span<Label::Letter> letters) {
     }
 }
 
-// ---- A curve of the designer ---------------------------------------------------------------------------------------
+// ---- A curve drawn by a designer -----------------------------------------------------------------------------------
 
-/// Lifts the letters along a curve, over the width of the text's rectangle from 0 to 1.
+/// Raises the letters along a curve that runs from 0 to 1 over the width of the text's rectangle.
 ///
 ///     "RichTextCurve": { "Curve": [[0, 0], [0.5, 1], [1, 0]], "Scale": 40 }
 class RichTextCurve final : public RichTextShape {
     DESCRIBED(RichTextCurve)
     void OnLateUpdate() override {
-        if (std::exchange(_lastScale, _scale) != _scale) Renew();
+        if (std::exchange(_lastScale, _scale) != _scale) Reshape();
     }
     void Shape(std::span<Label::Letter> letters) override {
         constexpr float Step = 0.0001f;
@@ -107,13 +107,13 @@ DESCRIBE(RichTextCurve) {
 
 // ---- A slant -------------------------------------------------------------------------------------------------------
 
-/// Leans the letters to the right by so many degrees.
+/// Slants the letters to the right by an angle in degrees.
 ///
 ///     "RichTextSkew": { "Angle": 12 }
 class RichTextSkew final : public RichTextShape {
     DESCRIBED(RichTextSkew)
     void OnLateUpdate() override {
-        if (std::exchange(_lastAngle, _angle) != _angle) Renew();
+        if (std::exchange(_lastAngle, _angle) != _angle) Reshape();
     }
     void Shape(std::span<Label::Letter> letters) override {
         const float lean = std::tan(_angle * Degree);

@@ -5,7 +5,8 @@
 
 namespace Core {
 
-/// Moves the letters of the text beside it. Several on one text work one after another.
+/// Base of components that move the letters of the label on the same object. If there are several, they are applied one
+/// after another.
 class RichTextShape : public Component {
     DESCRIBED(RichTextShape)
 public:
@@ -14,7 +15,7 @@ public:
 
 protected:
     virtual void Shape(std::span<Label::Letter> letters) = 0;
-    void Renew();  ///< it shapes them in another way now
+    void Reshape();  ///< call after a change, to shape the letters again
 
 private:
     Handle _shaping;
@@ -26,33 +27,34 @@ private:
 class RichTextCircleCurve final : public RichTextShape {
     DESCRIBED(RichTextCircleCurve)
 public:
-    /// This point of the text stays where it is.
+    /// The point of the text that keeps its position.
     Vector2 Pivot() const { return _pivot; }
     void SetPivot(Vector2 pivot) { Set(_pivot, pivot); }
 
-    /// Below 0 the middle is the highest. 0 bends the text so over a quarter of a circle.
+    /// Radius of the circle. If it is negative, the middle of the text is at the top. 0 bends the text in this way over
+    /// a quarter of a circle.
     float Radius() const { return _radius != 0 ? _radius : _ownRadius; }
     void SetRadius(float radius) { Set(_radius, radius); }
 
-    /// Turns the circle around the pivot, in degrees.
+    /// Rotation of the circle around the pivot, in degrees.
     float Angle() const { return _angle; }
     void SetAngle(float angle) { Set(_angle, angle); }
 
-    /// The circle's; to set it changes the angle, and the radius but for its sign.
+    /// The centre of the circle. Setting it changes the angle and the radius, but not the sign of the radius.
     Vector2 Center() const { return _pivot + Matrix::Of({}, _angle, {1, 1}).up * Radius(); }
     void SetCenter(Vector2 center);
 
 private:
     void Shape(std::span<Label::Letter> letters) override;
     template<class T> void Set(T& member, T value) {
-        if (std::exchange(member, value) != value) Renew();
+        if (std::exchange(member, value) != value) Reshape();
     }
 
     Vector2 _pivot;
     float _radius = 0;
     float _angle = 0;
-    bool _allowDeformation = false;  // the letters themselves bend as well
-    float _ownRadius = 0;            // that of a quarter
+    bool _allowDeformation = false;  // also bends the letters themselves
+    float _ownRadius = 0;            // radius at which the text covers a quarter of a circle
 };
 
 }  // namespace Core

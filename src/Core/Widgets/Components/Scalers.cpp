@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Makes the things in a column smaller, all alike, when the column is too low for them.
+/// Scales the children of a column down equally if they are too high for it.
 class Autoscale final : public Component {
     DESCRIBED(Autoscale)
     void OnLateUpdate() override {
@@ -28,7 +28,7 @@ DESCRIBE(Autoscale) {
     is.Stored<&Autoscale::_parent>("Parent");
 }
 
-/// Lets its picture cover another rectangle, in its own proportions.
+/// Scales its image to cover another rectangle, without changing the image's proportions.
 class ImageToRectScaler final : public Component {
     DESCRIBED(ImageToRectScaler)
     void OnEnabled() override { OnUpdate(); }
@@ -46,7 +46,7 @@ DESCRIBE(ImageToRectScaler) {
     is.Stored<&ImageToRectScaler::_targetRect>("TargetRect");
 }
 
-/// Its size hangs on the shape of the screen: the curve tells it by width for one of height.
+/// Scales its object by the screen's aspect ratio (width / height), as defined by a curve.
 class AnimationCurveScaler final : public Component {
     DESCRIBED(AnimationCurveScaler)
     void OnEnabled() override { OnUpdate(); }

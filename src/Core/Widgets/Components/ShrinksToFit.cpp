@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Gets smaller as a whole when the row or column beside it needs more room than there is.
+/// Scales its object down if the `StackLayout` on it needs more room than there is.
 class ShrinksToFit final : public Component {
     DESCRIBED(ShrinksToFit)
     void OnLateUpdate() override {

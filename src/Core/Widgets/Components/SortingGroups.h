@@ -7,7 +7,7 @@
 
 namespace Core {
 
-/// Lifts a thing out of the order around it, with all that is beneath it, while the handle lives.
+/// Draws an object and everything beneath it as one group in another layer and order while the handle lives.
 [[nodiscard]] inline Handle ApplySortingGroup(SceneObject& target, int order, std::string layer) {
     auto& group = target.Add<SortingGroup>();
     group.SortingOrder = order;

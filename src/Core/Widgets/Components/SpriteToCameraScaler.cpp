@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// Makes a picture of the world just large enough to fill all that the camera sees, whatever the shape of the window.
+/// Scales a sprite to fill everything that the camera shows, whatever the shape of the window.
 class SpriteToCameraScaler final : public Component {
     DESCRIBED(SpriteToCameraScaler)
 public:
@@ -19,8 +19,8 @@ public:
     }
 
 private:
-    Link<Camera> _camera;                  // by default the one that shows it
-    std::optional<Vector2> _spriteBounds;  // by default the size of the picture beside it
+    Link<Camera> _camera;                  // by default, the one that shows the sprite
+    std::optional<Vector2> _spriteBounds;  // by default, those of the sprite on the same object
 };
 DESCRIBE(SpriteToCameraScaler) {
     is.A<Component>();

@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Is on or off, and shows it: the container beside it has the states "On" and "Off".
+/// Gives a button the states "On" and "Off", and applies them to the `StateViewContainer` of the same object.
 ///
 ///     "Button": { "OnClick": ["#.OnClick"] }, "StateButton": { "Changed": ["#Map.Refresh"] },
 ///     "StateViewContainer": { "States": ["On", "Off"], "State": "Off" }
@@ -21,7 +21,7 @@ public:
     void OnCreated() override;
 
 private:
-    Link<StateViewContainer> _container;  // by default the one beside it
+    Link<StateViewContainer> _container;  // by default, the one on the same object
 };
 
 }  // namespace Core

@@ -42,7 +42,7 @@ void Timer::OnLateUpdate() {
         _completed = false;
         TimerUpdate(*this);
     }
-    if (_seconds != 0 || _completed) return;  // a listener may have begun another countdown
+    if (_seconds != 0 || _completed) return;  // a listener may have started another countdown
     _completed = true;
     TimerComplete(*this);
 }

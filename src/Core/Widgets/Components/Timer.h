@@ -13,7 +13,7 @@
 
 namespace Core {
 
-/// Counts down in a label, second by second, by the game's clock.
+/// Shows a countdown in a label. It is updated every second of the game's clock.
 ///
 ///     _timer->Countdown(offer.SecondsLeft());
 ///     _ended = _timer->TimerComplete.Listen([this](Timer&) { Close(); });
@@ -24,17 +24,17 @@ public:
 
     Timer& Countdown(int64_t seconds, Formatter formatter = Time::WidgetFormat);
 
-    /// By a function that knows how many seconds are left.
+    /// Counts down by a function that returns the remaining seconds.
     Timer& Countdown(std::function<int64_t()> secondsLeft, Formatter formatter = Time::WidgetFormat);
 
-    /// Shows a duration that stands still.
+    /// Shows a duration without counting down.
     void SetIdle(int64_t duration, Formatter formatter = Time::WidgetFormat);
 
-    /// Stops; the label keeps its text.
+    /// Stops the countdown. The label keeps its text.
     void Reset() { _countdown = nullptr; }
 
-    Signal<Timer&> TimerUpdate;    ///< another number is shown
-    Signal<Timer&> TimerComplete;  ///< it has come to 0; again when it appears again
+    Signal<Timer&> TimerUpdate;    ///< raised when another number is shown
+    Signal<Timer&> TimerComplete;  ///< raised at 0, and again if the timer is enabled after that
 
     void OnLateUpdate() override;
     void OnDisabled() override;
@@ -42,11 +42,11 @@ public:
 private:
     void Show(int64_t seconds);
 
-    Link<Label> _target;               // by default the one beside it
-    Link<LocalizationModule> _locale;  // its text is shown at 0
+    Link<Label> _target;               // by default, the one on the same object
+    Link<LocalizationModule> _locale;  // if it has a key, its text is shown at 0
     std::function<int64_t()> _countdown;
     Formatter _formatter;
-    std::optional<int64_t> _seconds;  // shown last
+    std::optional<int64_t> _seconds;  // the number shown now
     bool _completed = false;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Core {
 
-/// How the switch beside it sounds when it is turned.
+/// Plays the sounds of the toggle on the same object.
 class ToggleSounds final : public Component {
     DESCRIBED(ToggleSounds)
 public:

@@ -5,7 +5,7 @@
 
 namespace Core {
 
-/// Catches touches over its rectangle, and can't be seen.
+/// An invisible rectangle that catches touches.
 class TouchZone final : public Visual {
     DESCRIBED(TouchZone)
 public:

@@ -8,20 +8,20 @@
 
 namespace Core {
 
-/// Which point of a thing is meant.
+/// The points of an object to which something can be attached.
 enum class PivotType { Top = 0, Middle = 1, VfxTarget = 2, PopupTarget = 3, Hint = 6, Timer = 7, BottomRight = 10 };
 
-/// One of the points of a thing in the world, over which something of the interface can stay.
+/// A point of an object in the world that an element of the interface can follow.
 class IPivot {
 public:
     virtual ~IPivot() = default;
     virtual Core::PivotType Type() const = 0;
 
-    /// Nothing while it can't be followed: what stays over it rests then.
+    /// Returns nothing while the point cannot be followed. The elements that follow it keep their position meanwhile.
     virtual std::optional<Vector2> TryGetWorldPosition() const = 0;
 };
 
-/// The point where its object is.
+/// A point at the position of its own object.
 ///
 ///     { "name": "Head", "position": [0, 2], "components": { "Pivot": { "Type": "Top" } } }
 class Pivot final : public Component, public IPivot {
@@ -34,8 +34,8 @@ private:
     PivotType _type = PivotType::Middle;
 };
 
-/// Keeps something of the interface over a thing of the world: a bubble over a guest, a timer over a building. A thing
-/// without a pivot of this type is meant as a whole.
+/// Keeps an element of the interface above an object in the world, like a bubble above a guest or a timer above a
+/// building. If the object has no pivot of this type, its own position is used.
 class WorldAttachTarget final : public Component {
     DESCRIBED(WorldAttachTarget)
 public:

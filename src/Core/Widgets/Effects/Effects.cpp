@@ -26,7 +26,7 @@ DESCRIBE(EffectsManager) {
     is.Injected<&EffectsManager::_dispatcher>();
 }
 
-// ---- What is seen --------------------------------------------------------------------------------------------------
+// ---- The view ------------------------------------------------------------------------------------------------------
 
 void EffectView::SetTarget(const Spot& target) {
     _target = target;
@@ -43,7 +43,7 @@ void EffectView::OnLateUpdate() {
     if (!OnlyOnce && _target.Thing()) Follow();
 }
 
-/// The next time nothing is left of this one.
+/// Removes all particles, which would otherwise reappear when the view is reused.
 void EffectView::OnDisabled() {
     for (auto* particles : Owner().GetAllInChildren<ParticleSystem>(IncludeInactive)) particles->Clear();
 }
@@ -52,7 +52,7 @@ void EffectView::Follow() {
     Transform& place = GetTransform();
     if (FollowsPosition) place.SetPosition(_target.Position());
     if (FollowsRotation) place.SetRotation(_target.Rotation());
-    const SceneObject* parent = _target.Thing() ? Owner().Parent() : nullptr;  // at a point it has its own size
+    const SceneObject* parent = _target.Thing() ? Owner().Parent() : nullptr;  // at a fixed point, the scale is 1
     if (FollowsScale) place.SetLocalScale(_target.Scale() / (parent ? parent->GetTransform().Scale() : Vector2{1, 1}));
 }
 

@@ -11,22 +11,22 @@
 
 namespace Core {
 
-/// Stands on the root of an effect's template: a trail, a glow, sparks. It says how long the effect lasts and how it
-/// keeps to its target.
+/// Defines how long an effect, such as a trail or sparks, lasts and how it follows its target. Belongs on the root of
+/// the effect's template.
 class EffectView final : public Component {
     DESCRIBED(EffectView)
 public:
-    std::optional<float> Duration;  ///< in seconds; by default it lasts until somebody ends it
-    float CompleteDuration = 0;     ///< then it stays for so long, and fades
-    bool IsBehind = false;          ///< lies beneath its target, and not above
+    std::optional<float> Duration;  ///< in seconds; by default, until code ends the effect
+    float CompleteDuration = 0;     ///< seconds for which it stays visible after `Effect::Complete`
+    bool IsBehind = false;          ///< drawn beneath the target instead of above it
 
     bool FollowsPosition = true;
     bool FollowsRotation = true;
     bool FollowsScale = true;
-    bool OnlyOnce = false;  ///< it takes its place, and doesn't move on with the target
+    bool OnlyOnce = false;  ///< takes the target's place at the start, but does not follow it
 
     void SetTarget(const Spot& target);
-    void StopAtTarget();  ///< no new particles
+    void StopAtTarget();  ///< stops following the target and emitting particles
 
     void OnLateUpdate() override;
     void OnDisabled() override;
@@ -36,20 +36,20 @@ private:
     Spot _target;
 };
 
-/// An effect that plays.
+/// A running effect.
 class Effect final : public Object {
     DESCRIBED(Effect)
 public:
     Effect(std::string key, const Spot& target) : Key(std::move(key)), Target(target) {}
-    const std::string Key;  ///< the address of its template
-    const Spot Target;      ///< where it began
+    const std::string Key;  ///< address of its template
+    const Spot Target;      ///< the initial target
 
     bool IsCompleted() const { return _completion.HasEnded(); }
     Task<> Completion() const { return _completion.GetTask(); }
 
     void SetTarget(const Spot& target);
-    Task<> Complete();  ///< it stays where it is, fades and ends
-    void Kill();        ///< it is gone
+    Task<> Complete();  ///< stops following the target, fades out and ends
+    void Kill();        ///< removes it at once
 
 private:
     friend class EffectsManager;
@@ -60,7 +60,7 @@ private:
     const TaskSource<> _completion;
 };
 
-/// An effect is gone, whoever ended it.
+/// Raised when an effect was removed, for whatever reason.
 class EffectEvent final : public Event {
 public:
     static constexpr std::string_view KILLED = "EffectEvent.KILLED";
@@ -68,13 +68,14 @@ public:
     const std::shared_ptr<const Core::Effect> Effect;
 };
 
-/// Plays effects: templates with an `EffectView`. All end with the game state.
+/// Plays effects, which are templates with an `EffectView`. They are removed when the game state ends.
 ///
 ///     _effects->Play("effects/sparkles", button.Owner());
 class EffectsManager final : public Object, public IGameStateContainer {
     DESCRIBED(EffectsManager)
 public:
-    /// Beside the target, when that is a thing. An effect that can't be played is over at once, which the log tells.
+    /// Plays an effect. If the target is an object, the effect becomes its sibling. An effect that cannot be played is
+    /// logged and completes at once.
     std::shared_ptr<Effect> Play(std::string key, const Spot& target, CancelToken token = {});
 
     void Kill(std::string_view key, const Spot& target);
@@ -86,7 +87,7 @@ private:
 
     EventDispatcher* _dispatcher = nullptr;
     InstancePool _pool;
-    InstancePool _worldPool;  // what has been in the interface measures in its pixels for ever
+    InstancePool _worldPool;  // separate, since objects that were in the interface keep measuring in its pixels
     std::vector<std::shared_ptr<Effect>> _playing;
 };
 

@@ -36,7 +36,7 @@ LerpAnimation::Pose LerpAnimation::Sample(const Pose& from, const Spot& to, floa
         const float main = curve.At(time);
         return Lerp(main, MirrorMainCurve ? -main : other ? other->At(time) : main, between);
     };
-    const float done = std::clamp(time, 0.0f, 1.0f);  // an ease may go beyond
+    const float done = std::clamp(time, 0.0f, 1.0f);  // easing may go beyond
     const Vector2 way = to.Position() - from.position;
     const bool isMirrored = (MirrorVertical && way.x < 0) != (MirrorHorizontal && way.y < 0);
     const Vector2 aside = Vector2{-way.y, way.x} * (isMirrored ? -1.0f : 1.0f);

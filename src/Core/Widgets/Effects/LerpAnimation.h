@@ -10,39 +10,39 @@
 namespace Core {
 
 enum class MotionMode {
-    Relative,  ///< the curves are added to the straight way
-    Absolute   ///< they are the whole way: `Along` has to lead from 0 to 1
+    Relative,  ///< the curves are added to the straight line
+    Absolute   ///< the curves are the whole path: `Along` must lead from 0 to 1
 };
 
-/// A way from here to there, as a designer draws it. All curves go over its time, from 0 to 1.
+/// The path and the timing of a movement, drawn by a designer. All curves run over its time, from 0 to 1.
 class LerpAnimation final : public DataAsset {
     DESCRIBED(LerpAnimation)
 public:
-    // ---- How long it takes ----
+    // ---- Duration ----
 
     float Time = 1;                      ///< in seconds
-    std::optional<float> Speed;          ///< or by the distance: so many cells of the board a second
-    float RandomDelay = 0;               ///< up to so many seconds more, each time anew
-    float RandomAdditionalDuration = 0;  ///< the same
+    std::optional<float> Speed;          ///< in board cells per second; if set, replaces `Time`
+    float RandomDelay = 0;               ///< maximum of a random delay in seconds
+    float RandomAdditionalDuration = 0;  ///< maximum of a random extra duration in seconds
     Curve Easing = Ease::Linear;
 
-    // ---- Where it leads: how far from the straight way, in parts of its length ----
+    // ---- Path: distances from the straight line, as fractions of its length ----
 
     Core::MotionMode MotionMode = Core::MotionMode::Relative;
     Curve Along;
-    Curve Across;                      ///< to the left of where it goes
-    std::optional<Curve> OtherAlong;   ///< each time it goes somewhere between the two
-    std::optional<Curve> OtherAcross;  ///< the same
-    bool MirrorMainCurve = false;      ///< the others are the first two, to the other side
-    bool MirrorVertical = true;        ///< who goes leftwards bends to the other side, so that both rise first
-    bool MirrorHorizontal = true;      ///< the same for who goes down
+    Curve Across;                      ///< to the left of the direction of movement
+    std::optional<Curve> OtherAlong;   ///< if set, each movement takes a random path between the two curves
+    std::optional<Curve> OtherAcross;  ///< see `OtherAlong`
+    bool MirrorMainCurve = false;      ///< uses the negated `Along` and `Across` as the other curves
+    bool MirrorVertical = true;        ///< negates `Across` for movements to the left, so that all bend upwards
+    bool MirrorHorizontal = true;      ///< negates `Across` for movements downwards
 
-    // ---- What the thing looks like on its way ----
+    // ---- Rotation, scale and opacity ----
 
-    Curve Turn;                       ///< degrees, while it takes on how its target is turned
-    bool UseNearestRotation = false;  ///< the shorter way round
-    bool DisableRotation = false;     ///< it stays as it is turned
-    Curve Scale = 1.0f;               ///< of what it is at the beginning
+    Curve Turn;                       ///< in degrees, added to the gradual turn to the target's rotation
+    bool UseNearestRotation = false;  ///< turns in the shorter direction
+    bool DisableRotation = false;     ///< keeps the initial rotation
+    Curve Scale = 1.0f;               ///< relative to the initial scale
     bool DisableScale = false;
     Curve Opacity = 1.0f;  ///< of its `CanvasGroup`
 
@@ -52,18 +52,20 @@ public:
         Vector2 scale{1, 1};
     };
 
-    /// Where it is then, `between` 0 (the one curve) and 1 (the other one).
+    /// Returns the pose at a time from 0 to 1. `between` selects the path, from 0 (the main curves) to 1 (the other
+    /// ones).
     Pose Sample(const Pose& from, const Spot& to, float time, float between = 0) const;
 };
 
-/// Sends a thing on such a way, from where it is at its beginning. It follows a target that moves.
+/// Moves an object along the path to a target, which may move itself. The movement begins after `delay` seconds, from
+/// where the object is then.
 ///
 ///     co_await LerpTo(coin, counter, arc);
 ///     co_await Sequence().Join(LerpTo(left, door, arc)).Join(LerpTo(right, door, arc, 0.5f));
 Tween LerpTo(SceneObject& thing, Spot target, std::shared_ptr<const LerpAnimation> way, float delay = 0);
 
-/// How long the side of a cell of the board is in the world where this thing's children are: 80 pixels of a
-/// 1080 x 1920 screen, in the interface as on the board.
+/// Returns the side length of a board cell in the world that contains the children of `parent`. On a 1080 x 1920 screen
+/// it is 80 pixels, both in the interface and on the board.
 float CellLength(const SceneObject* parent);
 
 }  // namespace Core

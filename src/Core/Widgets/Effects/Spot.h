@@ -8,8 +8,8 @@
 
 namespace Core {
 
-/// Where something goes or stays: a point of the world, a thing that may move on, or wherever a function says at each
-/// look. When the thing has gone, the spot is where it was at first.
+/// A place in the world: a fixed point, an object that may move, or the current result of a function. If the object is
+/// destroyed, its place is the initial one.
 class Spot {
 public:
     Spot(Vector2 position = {}) : _position(position) {}
@@ -17,7 +17,7 @@ public:
     explicit Spot(std::function<Vector2()> place)
         : _place(std::make_shared<const std::function<Vector2()>>(std::move(place))) {}
 
-    const SceneObject* Thing() const { return _thing.Get(); }  ///< only for a thing that is still there
+    const SceneObject* Thing() const { return _thing.Get(); }  ///< null if it is not an object, or is destroyed
     Vector2 Position() const;
     float Rotation() const;
     Vector2 Scale() const;

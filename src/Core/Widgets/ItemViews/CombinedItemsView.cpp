@@ -51,7 +51,7 @@ bool CombinedItemsPatternLayout::ValidateItems() const {
 }
 
 void CombinedItemsPatternLayout::OnCreated() {
-    if (!ValidateItems()) Log::Warning(fmt::format("[CombinedItems] An item has two places in {}", Owner().Name));
+    if (!ValidateItems()) Log::Warning(fmt::format("[CombinedItems] {} lists an item more than once", Owner().Name));
 }
 
 void CombinedItemsView::Initialize(const Packs& packs) {

@@ -7,7 +7,7 @@
 
 namespace Core {
 
-/// A place in a pattern. It shows how many the player gets of its items together.
+/// A place in a `CombinedItemsPatternLayout`. Shows the total amount of its items.
 class CombinedItemComponent final : public Component {
     DESCRIBED(CombinedItemComponent)
 public:
@@ -19,11 +19,11 @@ private:
     std::vector<ItemReference> _references;
 };
 
-/// One arrangement of items, made by hand. No item has two places in it.
+/// An arrangement of items, designed by hand. Each item may have only one place in it.
 class CombinedItemsPatternLayout final : public Component {
     DESCRIBED(CombinedItemsPatternLayout)
 public:
-    int GetPossibility(const Packs& packs) const;  ///< so many of the packs have a place
+    int GetPossibility(const Packs& packs) const;  ///< number of packs that have a place
     void SetUp(const Packs& packs);
     bool ValidateItems() const;
     void OnCreated() override;
@@ -33,8 +33,8 @@ private:
     std::vector<Link<CombinedItemComponent>> _items;
 };
 
-/// Several packs in little room: the pattern that has places for most of them, with the amounts. Where two are as good,
-/// the first counts.
+/// Shows several packs in little space. Uses the pattern that has places for most of them or, of equally good ones, the
+/// first.
 class CombinedItemsView final : public Component {
     DESCRIBED(CombinedItemsView)
 public:

@@ -18,7 +18,7 @@ DESCRIBE(ItemView) {
 }
 DESCRIBE(ItemAmountView) {
     is.A<ItemView>();
-    is.Injected<&ItemAmountView::_items, &ItemAmountView::_underway>();
+    is.Injected<&ItemAmountView::_items, &ItemAmountView::_incoming>();
     is.Stored<&ItemAmountView::_amount>("Amount");
     is.Stored<&ItemAmountView::_amountFormat>("AmountFormat");
     is.Stored<&ItemAmountView::_animationDuration>("AnimationDuration");
@@ -71,7 +71,7 @@ void ItemView::Refresh() {
     if (_name && item) _name->UpdateKey(item->Name);
 }
 
-// ---- What the player has -------------------------------------------------------------------------------------------
+// ---- The player's amount -------------------------------------------------------------------------------------------
 
 void ItemAmountView::UpdateAmount(bool animate) {
     if (!_amount) return;
@@ -80,8 +80,8 @@ void ItemAmountView::UpdateAmount(bool animate) {
         _shown = amount;
         if (!_isUnlimited) Write(FormatDigitGrouping(amount));
     };
-    _awaited = _underway->Amount(Item());
-    const int64_t amount = std::max<int64_t>(_items->Amount(Item()) - _awaited, 0);
+    _inFlight = _incoming->Amount(Item());
+    const int64_t amount = std::max<int64_t>(_items->Amount(Item()) - _inFlight, 0);
     const auto* group = Owner().GetInParents<CanvasGroup>();
     const bool isSeen = !group || group->Alpha > 0;
     if (animate && isSeen && amount != _shown)
@@ -95,7 +95,7 @@ void ItemAmountView::Write(const std::string& amount) {
 }
 
 void ItemAmountView::OnUpdate() {
-    if (_underway->Amount(Item()) != _awaited) UpdateAmount(true);
+    if (_incoming->Amount(Item()) != _inFlight) UpdateAmount(true);
     const int64_t left = _items->Get(PackKind::Unlimited, Item()).Value;
     const bool wasUnlimited = std::exchange(_isUnlimited, left > 0);
     if (_isUnlimited != wasUnlimited) {
@@ -108,7 +108,8 @@ void ItemAmountView::OnUpdate() {
     }
 }
 
-/// What others change doesn't let it run ahead of what still flies to it.
+/// Updates the amount once the transaction's items have arrived. Transactions without this item are ignored, since an
+/// update would count items that are still flying.
 Task<> ItemAmountView::OnTransactionComplete(std::shared_ptr<const Transaction> transaction) {
     if (std::ranges::find(transaction->Packs, Item(), &Pack::Reference) == transaction->Packs.end()) co_return;
     co_await transaction->Context->GetAnimationSource(Item());

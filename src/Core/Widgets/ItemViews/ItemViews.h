@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Core/Player/Items/IncomingItems.h"
 #include "Core/Player/Items/ItemManager.h"
-#include "Core/Player/Items/ItemsUnderway.h"
 #include "Core/Player/Rewards/Reward.h"
 #include "Core/Texts/LocalizationModule.h"
 #include "Core/Widgets/Lists/ListView.h"
@@ -12,14 +12,14 @@
 
 namespace Core {
 
-/// The picture of an item, and its name where there is room for it.
+/// Shows the icon of an item and, if the template has a label for it, its name.
 class ItemView : public Component {
     DESCRIBED(ItemView)
 public:
     const ItemReference& Item() const { return _item; }
     void SetItem(const ItemReference& item);
 
-    /// Another picture of the same item: "unlimited".
+    /// Selects another icon of the item, like "unlimited".
     void SetStateSprite(const std::string& state);
 
     void OnCreated() override { Refresh(); }
@@ -32,15 +32,16 @@ private:
     std::string _state;
 };
 
-/// How much the player has of an item. It counts when that changes and what flies to it has arrived.
+/// Shows how much of an item the player has. After a change, it counts up or down to the new amount once the items that
+/// fly to it have arrived.
 ///
-/// While he has it without limit, it shows how long that lasts.
+/// While the player has an unlimited amount, it shows the remaining time.
 class ItemAmountView final : public ItemView {
     DESCRIBED(ItemAmountView)
 public:
     void UpdateAmount(bool animate);
     void OnUpdate() override;
-    void OnEnabled() override { UpdateAmount(false); }  // a closed window hears of no change
+    void OnEnabled() override { UpdateAmount(false); }  // closed windows receive no events
 
 private:
     Task<> OnTransactionComplete(std::shared_ptr<const Transaction> transaction);
@@ -49,25 +50,25 @@ private:
     std::string _amountFormat = "{}";
     float _animationDuration = 0.5f;
     ItemManager* _items = nullptr;
-    ItemsUnderway* _underway = nullptr;
+    IncomingItems* _incoming = nullptr;
     int64_t _shown = 0;
-    int64_t _awaited = 0;
+    int64_t _inFlight = 0;
     bool _isUnlimited = false;
     Tween _count;
 };
 
-/// A pack as it lies in a reward or a price. Lists of packs and of reward items fill it by themselves.
+/// Shows a pack, for example in a reward or a price. Lists of packs and of reward items fill it automatically.
 ///
-/// Its template may have a look for each kind: a `StateViewContainer` with the states "ConsumablePack", "UnlimitedPack"
-/// and so on; in a list of reward items, "RewardItem" and "RewardItemExtended".
+/// Its template can define a look for each kind, with a `StateViewContainer` that has the states "ConsumablePack",
+/// "UnlimitedPack" and so on. In a list of reward items, the states are "RewardItem" and "RewardItemExtended".
 class ItemPackView final : public ListElement, public ILocalizable {
     DESCRIBED(ItemPackView)
 public:
     Pack Model;
     void Setup(const Pack& pack);
-    void Localize() override { ShowAmount(); }  // a duration has words
+    void Localize() override { ShowAmount(); }  // durations contain words
 
-    /// Only where its template moves: jumps up, or stands still at once.
+    /// Both set a trigger of the template's animator. Without one, nothing happens.
     void Show() { Trigger("Show"); }
     void ForceIdle() { Trigger("Idle"); }
 
@@ -83,25 +84,25 @@ private:
 
     Link<StateViewContainer> _container;
     Link<Image> _icon;
-    std::string _spriteID;  // which of the item's pictures; what is unlimited has one of its own
+    std::string _spriteID;  // which icon of the item; unlimited packs use "unlimited"
     Link<Label> _amount;
     std::string _amountFormat = "{}";
-    std::optional<Format> _format;  // by default digits stand in groups
+    std::optional<Format> _format;  // by default, with digit grouping
     Link<Animator> _animator;
     Handle _language;
     std::string _look;
-    std::optional<Vector2> _iconSize;  // as its template has it
+    std::optional<Vector2> _iconSize;  // the icon's size in the template
 };
 
-/// Packs of this item look different from the others of their list.
+/// Another view for packs of one item in a `PackListView`.
 struct PackViewOverride {
     DESCRIBED_STRUCT(PackViewOverride)
     ItemReference Item;
-    std::string View;  ///< the template; without one they look as all
+    std::string View;  ///< address of the template; if empty, the list's usual one
 };
 
-/// A list of packs, or of reward items, of which some have a view of their own: those that bring one, and those of
-/// items that the list names.
+/// A list of packs or of reward items. Some can have views of their own: reward items that define one, and items in the
+/// list's "Overrides".
 ///
 ///     "PackListView": { "Element": "interface/reward", "Overrides": [ { "Item": "items/supplies", "View": "..." } ] }
 class PackListView final : public ListView {

@@ -20,7 +20,7 @@ DESCRIBE(ListView) {
     is.Stored<&ListView::Element>("Element");
 }
 
-/// Views that the template has placed already are as good as any.
+/// Reuses views that are already part of the template.
 void ListView::OnCreated() {
     for (const auto& child : Owner().Children()) {
         if (auto* view = child->Get<ListElement>()) _instances.push_back(view);
@@ -28,7 +28,7 @@ void ListView::OnCreated() {
     for (const auto& view : _instances) view->EndUse();
 }
 
-void ListView::ComeIn(float after, float interval) {
+void ListView::AppearOneByOne(float after, float interval) {
     constexpr float Seconds = 0.25f;
     for (ListElement* view : ActiveInstances()) {
         view->GetTransform().SetLocalScale(0);
@@ -43,7 +43,7 @@ SceneObject* ListView::PlaceOf(size_t index) const {
     return index < views.size() ? &views[index]->Owner() : nullptr;
 }
 
-/// A list that is still on its way never comes.
+/// Destroys all views, and cancels a call of `Spawn` that is in progress.
 void ListView::Clear() {
     const auto views = std::exchange(_instances, {});
     _showing.Cancel();
@@ -68,7 +68,7 @@ Task<> ListView::ShowAll(std::vector<Item> items, CancelToken token) {
     co_await Place(items, token);
 }
 
-/// Makes the views that are missing, all at once. Until they are there, the old ones stay on show.
+/// Creates all missing views in parallel. The old ones stay visible until then.
 Task<> ListView::Prepare(const std::vector<Item>& items, const CancelToken& token) {
     std::erase(_instances, nullptr);
     std::map<std::string, int> missing;
@@ -91,14 +91,14 @@ ListElement& ListView::Make(const std::string& assetKey, const Template& source)
     auto* view = object.Get<ListElement>();
     if (!view) {
         object.Destroy();
-        throw std::logic_error(fmt::format("[ListView] There is no view on {}", assetKey));
+        throw std::logic_error(fmt::format("[ListView] The template {} has no list element", assetKey));
     }
     view->_assetKey = assetKey;
     _instances.push_back(view);
     return *view;
 }
 
-/// What it tells when it appears may destroy it.
+/// Activating the view may destroy it, so it is checked again afterwards.
 Task<> ListView::Fill(Link<ListElement> view, const std::any& model, const CancelToken& token) {
     if (!view->Take(model)) throw std::logic_error(fmt::format("{} can't show this model", view->ClassName()));
     view->BeginUse({});

@@ -16,24 +16,26 @@ class Template;
 
 namespace Core {
 
-/// A view in a list, as the list knows it. Views derive from `ListViewComponent<Model>`.
+/// Base of the views in a list. Derive from `ListViewComponent<Model>` instead.
 class ListElement : public ReusableView {
     DESCRIBED(ListElement)
 protected:
-    /// Shows the model. The token is cancelled when the list shows something else; its own coroutines end then by
-    /// themselves.
+    /// Shows the model. The token is cancelled when the list shows other models; the view's own coroutines are
+    /// cancelled automatically.
     virtual Task<> OnInitialize(CancelToken token) = 0;
     virtual bool Take(const std::any& model) = 0;
 
 private:
     friend class ListView;
-    std::string _assetKey;  // its template; said by those that a screen brings along
+    std::string _assetKey;  // its template; stored in views that are part of a screen's template
 };
 
-/// What is an `Object` is shared by those who show it; everything else is a value.
+/// Models that derive from `Object` are shared with the views. All others are copied.
 template<class T>
 concept SharedModel = std::derived_from<T, Object> && !std::is_const_v<T>;
 
+/// A view for models of one class:
+///
 ///     class PackView : public ListViewComponent<Pack> { ... Model.Value ... };
 ///     class LineView : public ListViewComponent<BankLine> { ... Model->Price ... };     // a shared_ptr<BankLine>
 template<class T> class ListViewComponent : public ListElement {
@@ -56,18 +58,18 @@ protected:
     }
 };
 
-/// Shows one view for each model, in their order, as the last children of its object. Views are used again for other
-/// models; those that are too many are hidden. A long list that scrolls is a `LongListView`.
+/// Shows one view for each model, in the same order, as the last children of its object. Views are reused for other
+/// models, and surplus ones are hidden. For long lists that scroll, use `LongListView`.
 ///
 ///     co_await _rewards->Spawn(packs, token);
 ///     co_await _lines->Spawn(lines, token, [](const auto& line) { return line->View; });
 class ListView : public Component {
     DESCRIBED(ListView)
 public:
-    std::string Element;  ///< the template of its views, by address or GUID
+    std::string Element;  ///< address or GUID of the template of its views
 
-    /// Ends when all views show their models, or when a newer list has taken their place. Without a function every
-    /// model gets the list's own view for it; one for which the function names no template gets none.
+    /// Shows the models. Completes when all views show theirs, or when another call has replaced them. `templateOf`
+    /// selects the template for each model (by default, `ElementFor`). Models without a template get no view.
     template<class T>
     Task<> Spawn(const std::vector<T>& models, CancelToken token = {},
                  const std::type_identity_t<std::function<std::string(const T&)>>& templateOf = nullptr) {
@@ -80,7 +82,7 @@ public:
         return Show(std::move(items), std::move(token));
     }
 
-    /// The views on show, in the order of their models.
+    /// Returns the visible views in the order of their models.
     template<class T = ListElement> std::vector<T*> ActiveInstances() const {
         std::vector<T*> active;
         for (const auto& view : _instances) {
@@ -89,10 +91,12 @@ public:
         return active;
     }
 
-    /// Lets the views on show come in one after another, the first after so many seconds. Until then none is seen.
-    void ComeIn(float after = 0, float interval = 0.06f);
+    /// Lets the current views appear one after another, `interval` seconds apart and the first one after `after`
+    /// seconds. Until then, they are invisible.
+    void AppearOneByOne(float after = 0, float interval = 0.06f);
 
-    /// Where the view with this number is, or would be if it were seen: to scroll there. Null when there are fewer.
+    /// Returns the object at the position of the view with this index, for scrolling there. The view itself may not
+    /// exist yet. Null if there are fewer views.
     virtual SceneObject* PlaceOf(size_t index) const;
 
     /// Destroys all views.
@@ -107,7 +111,7 @@ protected:
     };
     virtual Task<> ShowAll(std::vector<Item> items, CancelToken token);
 
-    /// The template of the view for a model.
+    /// Returns the template of the view for a model.
     virtual std::string ElementFor(const std::any&) const { return Element; }
 
     ListElement& Make(const std::string& assetKey, const Template& source);
@@ -115,7 +119,7 @@ protected:
     static void Empty(const Link<ListElement>& view);
     static const std::string& TemplateOf(const ListElement& view) { return view._assetKey; }
 
-    std::vector<Link<ListElement>> _instances;  // those on show come first
+    std::vector<Link<ListElement>> _instances;  // visible ones first
 
 private:
     template<class T> static std::any Erase(const T& model) { return model; }

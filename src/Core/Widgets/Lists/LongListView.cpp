@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "Core/Basics/Pool/Borrowed.h"
+#include "Core/Basics/Pool/PooledContainer.h"
 #include "Engine/Assets/Assets.h"
 #include "Engine/Graphics/Layout.h"
 #include "Engine/Interface/ScrollView.h"
@@ -25,7 +25,8 @@ void LongListView::Clear() {
 }
 
 Task<> LongListView::ShowAll(std::vector<Item> items, CancelToken token) {
-    if (!Owner().GetInParents<ScrollView>()) throw std::logic_error("[LongListView] It is not in a scroll view");
+    if (!Owner().GetInParents<ScrollView>())
+        throw std::logic_error("[LongListView] The list must be inside a scroll view");
     std::erase_if(items, [](const Item& item) { return item.assetKey.empty(); });
     for (const Item& item : items) {
         if (_kinds.contains(item.assetKey)) continue;
@@ -45,16 +46,16 @@ Task<> LongListView::ShowAll(std::vector<Item> items, CancelToken token) {
     }
     _token = token;
     if (IsActive()) Current<Layouts>().Run();
-    co_await WhenAll(Follow()).Until(token);
+    co_await WhenAll(UpdateVisibleRows()).Until(token);
 }
 
 void LongListView::OnLateUpdate() {
-    if (std::exchange(_isLaidOut, true)) Follow();
+    if (std::exchange(_isLaidOut, true)) UpdateVisibleRows();
 }
 
-/// Gives a view to the rows that are seen or will be soon, and takes it from the others. In a window that is not there
-/// yet, the first ones will be seen.
-std::vector<Task<>> LongListView::Follow() {
+/// Gives views to the rows in and near the visible area, and takes them from the others. While the list is inactive,
+/// its first rows count as visible.
+std::vector<Task<>> LongListView::UpdateVisibleRows() {
     const auto* scroll = Owner().GetInParents<ScrollView>();
     if (!scroll || _rows.empty()) return {};
     Rect seen = scroll->GetTransform().LocalRect();
@@ -70,7 +71,7 @@ std::vector<Task<>> LongListView::Follow() {
         above += height;
         return IsActive() ? bottom < seen.Max().y && bottom + height > seen.min.y : above - height < seen.size.y;
     };
-    const Borrowed<std::vector<Row*>> coming;
+    const PooledContainer<std::vector<Row*>> coming;
     for (Row& row : _rows) {
         if (!row.place) continue;
         const bool isNeeded = isSeen(row);
@@ -81,7 +82,8 @@ std::vector<Task<>> LongListView::Follow() {
     const CancelToken token = _token;
     for (Row* row : *coming) {
         tasks.push_back(Fill(*row));
-        if (_token != token) return tasks;  // a row has asked for another list, which is there already
+        // A row has called `Spawn`, which has updated everything, or `Clear`.
+        if (_token != token || _rows.empty()) return tasks;
     }
     auto next = _instances.begin();
     for (const Row& row : _rows) {

@@ -6,7 +6,7 @@
 
 namespace Core {
 
-/// A list of a hundred rows in a scroll view. Only those that are seen have a view; it goes on to the next one when
+/// A list with many rows in a scroll view. Only rows in the visible area and near it have a view, which is reused when
 /// they have scrolled away. Every row is as high as its template.
 class LongListView final : public ListView {
     DESCRIBED(LongListView)
@@ -19,7 +19,7 @@ public:
 
 private:
     struct Row {
-        Link<SceneObject> place;  // keeps the room for its view
+        Link<SceneObject> place;  // reserves the space for its view
         Item item;
         Link<ListElement> view;
     };
@@ -28,7 +28,7 @@ private:
         Vector2 size;
     };
     Task<> ShowAll(std::vector<Item> items, CancelToken token) override;
-    std::vector<Task<>> Follow();
+    std::vector<Task<>> UpdateVisibleRows();
     Task<> Fill(Row& row);
 
     std::vector<Row> _rows;

@@ -9,7 +9,8 @@
 
 namespace Core {
 
-/// Changes one thing with the state of the nearest container around it.
+/// Base of components that change something with the state of the nearest `StateViewContainer`, on the same object or
+/// above it.
 class StateView : public Component {
     DESCRIBED(StateView)
 public:
@@ -18,7 +19,7 @@ public:
     void OnCreated() override;
 
 protected:
-    /// A look for a state that its container doesn't list would never be seen: it is mistyped.
+    /// Logs an error for each state that the container does not list, since it is probably misspelt.
     template<class T> void CheckStates(const std::map<std::string, T>& looks) const {
         for (const auto& [state, look] : looks) CheckState(state);
     }
@@ -27,10 +28,11 @@ private:
     void CheckState(const std::string& state) const;
 };
 
-/// Values by state. One name may list several states, "open, done", and of two values for one state the first counts.
+/// The JSON form of values by state. A name may list several states, like "open, done". If a state has two values, the
+/// first one counts.
 template<class T> struct ByState;
 
-/// A state view that gives a TObject one TData. Each kind says how:
+/// A state view that sets one `TData` of a `TObject`. Derived classes define how:
 ///
 ///     class StateViewVolume final : public StateViewOf<Speaker, float> {
 ///         DESCRIBED(StateViewVolume)
@@ -54,19 +56,20 @@ public:
     }
 
     void Invalidate(const std::string& state) override {
-        if (!_target || !_own) return;  // not created yet, which will show the state as well
+        if (!_target || !_own) return;  // before `OnCreated`, which applies the state itself
         const auto found = _data.find(state);
         Apply(*_target, found != _data.end() ? found->second : _default ? *_default : *_own);
     }
 
 protected:
-    /// What it has in all other states, unless the template says it: as a rule, what it has already.
+    /// Returns the value for all states without one, unless the template defines a "Default". Usually, this is the
+    /// current value of the target.
     virtual TData Read(TObject& target) = 0;
     virtual void Apply(TObject& target, const TData& data) = 0;
 
     TObject* Target() const { return _target.Get(); }
-    const TData& Own() const { return *_own; }  ///< as the template has it
-    bool IsSaid(auto&& in) const {              ///< in any state
+    const TData& Own() const { return *_own; }  ///< the result of `Read`
+    bool HasAnyValue(auto&& in) const {         ///< whether any value in the template meets the condition
         return (_default && in(*_default)) ||
                std::ranges::any_of(_data, in, &std::pair<const std::string, TData>::second);
     }
@@ -79,7 +82,7 @@ private:
             return Owner().template Get<TObject>();
     }
 
-    Link<TObject> _target;  // by default what is on its own object
+    Link<TObject> _target;  // by default, the one on the same object
     std::map<std::string, TData> _data;
     std::optional<TData> _default;
     std::optional<TData> _own;

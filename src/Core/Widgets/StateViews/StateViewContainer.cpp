@@ -25,7 +25,7 @@ void StateViewContainer::SetState(std::string state) {
     for (StateView* view : Owner().GetAllInChildren<StateView>(IncludeInactive)) {
         if (view->Container() == this) views.emplace_back(view);
     }
-    for (const auto& view : views) {  // a view that appears may set another state, or destroy others
+    for (const auto& view : views) {  // an activated view may set another state, or destroy others
         if (view) view->Invalidate(_state);
     }
 }

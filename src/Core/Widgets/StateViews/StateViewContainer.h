@@ -9,23 +9,23 @@
 
 namespace Core {
 
-/// Gives a part of a screen one of several named looks. Code only says the name; the state views on the object and
-/// beneath it know what changes with it:
+/// Switches a part of a screen between several named states. Code only sets the name of the state; the state views on
+/// the object and beneath it define what changes:
 ///
 ///     "StateViewContainer": { "States": ["locked", "open", "done"], "State": "locked" }
 ///
-///     "StateViewActivity":  { "Data": { "open, done": true } }              // there in two states, and else hidden
-///     "StateViewTextColor": { "Data": { "locked": "#888888" } }             // else as the template has it
+///     "StateViewActivity":  { "Data": { "open, done": true } }              // visible in two states, otherwise hidden
+///     "StateViewTextColor": { "Data": { "locked": "#888888" } }             // otherwise, the colour in the template
 ///     "StateViewImage":     { "Target": "#Icon", "Data": { "done": "art/interface/icon-check" }, "Default": "..." }
 ///
-/// A state view follows the nearest container around it, also when it is made later.
+/// A state view follows the nearest container on its object or above, even if it is created later.
 class StateViewContainer final : public Component {
     DESCRIBED(StateViewContainer)
 public:
     const std::vector<std::string>& States() const { return _states; }
     const std::string& State() const { return _state; }
 
-    /// Applies the look anew, also when the state stays the same. An unknown state has the looks of none.
+    /// Updates all state views, even if the state stays the same. In an unknown state, they use their default values.
     void SetState(std::string state);
 
     void OnEnabled() override;
@@ -33,7 +33,7 @@ public:
 private:
     std::vector<std::string> _states;
     std::string _state;
-    bool _randomize = false;  // takes any state whenever it is enabled
+    bool _randomize = false;  // sets a random state whenever it is enabled
 };
 
 void SetState(std::span<const Link<StateViewContainer>> containers, const std::string& state);

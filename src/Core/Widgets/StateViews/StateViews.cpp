@@ -10,7 +10,7 @@
 
 namespace Core {
 
-// ---- What is one member of its target ------------------------------------------------------------------------------
+// ---- Single members of the target ----------------------------------------------------------------------------------
 
 template<class TObject, auto Member>
 class StateViewMember : public StateViewOf<TObject, typename Detail::MemberOf<decltype(Member)>::Type> {
@@ -58,7 +58,7 @@ class StateViewTextShadow final : public StateViewMember<Label, &Label::Shadow> 
 };
 DESCRIBE(StateViewTextShadow) { is.A<StateViewMember>(); }
 
-/// Works only in the states that say so; and in some a click may do something else.
+/// Sets whether a button can be used. "OnClick" can replace its action in some states:
 ///
 ///     "StateViewButton": { "Data": { "sold": false }, "OnClick": { "locked": [{ "#Why.SetActive": true }] } }
 class StateViewButton final : public StateViewMember<Button, &Selectable::IsInteractable> {
@@ -94,7 +94,7 @@ DESCRIBE(StateViewImage) {
     is.Stored<&StateViewImage::_setNativeSize>("SetNativeSize");
 }
 
-// ---- Words ----------------------------------------------------------------------------------------------------------
+// ---- Texts ----------------------------------------------------------------------------------------------------------
 
 class StateViewLocalization final : public StateViewOf<LocalizationModule, LocalizationText> {
     DESCRIBED(StateViewLocalization)
@@ -103,9 +103,9 @@ class StateViewLocalization final : public StateViewOf<LocalizationModule, Local
 };
 DESCRIBE(StateViewLocalization) { is.A<StateViewOf>(); }
 
-// ---- Whether something is there ------------------------------------------------------------------------------------
+// ---- Activity ------------------------------------------------------------------------------------------------------
 
-/// Shown only in the states that say so.
+/// Shows an object only in the states that are set to true.
 class StateViewActivity final : public StateViewOf<SceneObject, bool> {
     DESCRIBED(StateViewActivity)
     bool Read(SceneObject&) override { return false; }
@@ -113,7 +113,7 @@ class StateViewActivity final : public StateViewOf<SceneObject, bool> {
 };
 DESCRIBE(StateViewActivity) { is.A<StateViewOf>(); }
 
-/// Works only in the states that say so. "Component" is the name of its class.
+/// Enables a component only in the states that are set to true. "Component" is the name of its class.
 class StateViewComponent final : public StateViewOf<SceneObject, bool> {
     DESCRIBED(StateViewComponent)
     bool Read(SceneObject&) override { return false; }
@@ -129,7 +129,7 @@ DESCRIBE(StateViewComponent) {
     is.Stored<&StateViewComponent::_component>("Component");
 }
 
-// ---- Several values at once; what a state doesn't say stays as the template has it ---------------------------------
+// ---- Several values at once; by default, those of the template -----------------------------------------------------
 
 struct CanvasGroupLook {
     DESCRIBED_STRUCT(CanvasGroupLook)
@@ -173,8 +173,9 @@ DESCRIBE(RectLook) {
     is.Stored<&RectLook::Scale>("Scale");
 }
 
-/// With a "GlideTime", in seconds, it glides where the player has seen it before. What no state says is left alone: a
-/// window that has been moved up doesn't fall when it grows.
+/// Sets position, size, rotation and scale. With a "GlideTime" in seconds, it changes them gradually, except just after
+/// it has appeared. Members that are not set in any state are left alone: a window that was moved up stays there when
+/// it grows.
 class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
     DESCRIBED(StateViewRectTransform)
     void OnEnabled() override { _seenFrom = Current<Loop>().Time() + 0.3; }
@@ -187,7 +188,7 @@ class StateViewRectTransform final : public StateViewOf<SceneObject, RectLook> {
         const RectLook from = Read(target);
         const auto go = [this, &target = target, from, look](float part) {
             const auto at = [&](auto value) {
-                if (!IsSaid([value](const RectLook& said) { return (said.*value).has_value(); }))
+                if (!HasAnyValue([value](const RectLook& look) { return (look.*value).has_value(); }))
                     return *(Read(target).*value);
                 const auto goal = (look.*value).value_or(*(Own().*value));
                 return part < 1 ? Lerp(*(from.*value), goal, part) : goal;
@@ -213,7 +214,7 @@ DESCRIBE(StateViewRectTransform) {
     is.Stored<&StateViewRectTransform::_glideTime>("GlideTime");
 }
 
-// ---- What moves and sounds ------------------------------------------------------------------------------------------
+// ---- Animations and sounds ------------------------------------------------------------------------------------------
 
 class StateViewAnimator final : public StateViewOf<Animator, std::shared_ptr<const AnimatorController>> {
     DESCRIBED(StateViewAnimator)
@@ -254,7 +255,8 @@ class StateViewButtonAnimatorSounds final : public StateViewOf<ButtonAnimator, B
 };
 DESCRIBE(StateViewButtonAnimatorSounds) { is.A<StateViewOf>(); }
 
-/// Plays an animation over and over. Only once the character is there, it is known what it does by itself.
+/// Plays an animation in a loop. Starts only when it is first enabled, since the character's initial animation is
+/// unknown before that.
 class StateViewSkeletonAnimation final : public StateViewOf<Character, std::string> {
     DESCRIBED(StateViewSkeletonAnimation)
     void OnCreated() override {}

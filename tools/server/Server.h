@@ -10,25 +10,25 @@
 
 #include "Engine/Basics/JsonTree.h"
 
-// The desk is the server of those who make the game. Each of its drawers answers the requests that are meant for it.
+// A server for designers and testers. Each class here answers the requests to its own paths.
 
-namespace Desk {
+namespace Server {
 
 struct Request {
     std::string method;
     std::string path;
-    std::map<std::string, std::string> fields;  ///< of the address, and of a form
+    std::map<std::string, std::string> fields;  ///< from the query string and from the body of a form
     std::string body;
 };
 
-/// What the asking one did wrong.
+/// An invalid request. The client receives the status and the reason.
 struct Refusal : std::runtime_error {
     Refusal(int status, const std::string& reason) : runtime_error(reason), status(status) {}
     int status;
 };
 
-/// The boards that designers share: a folder for each group, and in it a file for each board, as the game has its own.
-/// Whoever changes, copies or deletes files there does the same as in the editor.
+/// The boards that designers share. Each group is a folder with a file for each board, in the format of the game's own
+/// boards. Changing, copying or deleting these files has the same effect as doing so in the level editor.
 class Levels {
 public:
     explicit Levels(std::filesystem::path folder) : _folder(std::move(folder)) {}
@@ -44,7 +44,7 @@ private:
     std::filesystem::path _folder;
 };
 
-/// Profiles that testers keep, to play on from the same place: a file for each.
+/// Profiles that testers have uploaded, to continue from the same state later. Each is stored in a file.
 class Snapshots {
 public:
     explicit Snapshots(std::filesystem::path folder) : _folder(std::move(folder)) {}
@@ -59,22 +59,23 @@ private:
     std::filesystem::path _folder;
 };
 
-/// Shows what the game tells of a player, an event a line.
+/// Prints the analytics events of a request, one per line, or the whole request if it has none.
 void ShowPlay(const Request& request);
 
-/// The name of a file that stays in its folder; refuses all others.
+/// Returns the name if a file in a given folder can have it. Throws a Refusal otherwise, for example for "../a".
 const std::string& CheckName(const std::string& name);
 
-/// The JSON of a request; refuses what is none.
+/// Parses JSON from a request. Throws a Refusal if it is invalid.
 Engine::JsonTree ReadJson(std::string_view text);
 
-/// Indented, so that versions can be compared. The file changes whole or not at all.
+/// Writes indented JSON, so that versions can be compared. The file is written completely or not at all.
 void WriteJson(const std::filesystem::path& file, const Engine::JsonTree& json);
 
-/// "2026-03-05T14:30:00Z"
+/// Formats a time in UTC, as in "2026-03-05T14:30:00Z".
 std::string FormatTime(std::time_t time);
 
-/// The files or folders with this ending, by their names without it; level_2 comes before level_10.
+/// Returns the names of the files with this ending, without it, or of the folders if there is no ending. Numbers are
+/// sorted by value: level_2 comes before level_10.
 std::vector<std::string> ListNames(const std::filesystem::path& folder, std::string_view ending = "");
 
-}  // namespace Desk
+}  // namespace Server

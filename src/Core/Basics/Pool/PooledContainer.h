@@ -7,25 +7,25 @@
 
 namespace Core {
 
-/// A list, a set, a map or a text for a moment of what runs in every frame. It comes empty, and goes back with the room
-/// that it has grown, so that the next one who borrows it needs no memory.
+/// A temporary list, set, map or text for code that runs in every frame. It is empty at first. When this object is
+/// destroyed, the container goes back to a pool and keeps its memory, so that the next use needs no allocation.
 ///
-///     const Borrowed<std::vector<BlockView*>> seen;
+///     const PooledContainer<std::vector<BlockView*>> seen;
 ///     seen->push_back(&block);
-template<class T> class Borrowed {
+template<class T> class PooledContainer {
 public:
-    Borrowed() : _object(Pop(Idle())) {
+    PooledContainer() : _object(Pop(Idle())) {
         if (!_object) _object = std::make_unique<T>();
     }
-    ~Borrowed() {
+    ~PooledContainer() {
         if constexpr (requires { _object->clear(); })
             _object->clear();
         else
             _object->Clear();
         Idle().push_back(std::move(_object));
     }
-    Borrowed(const Borrowed&) = delete;
-    Borrowed& operator=(const Borrowed&) = delete;
+    PooledContainer(const PooledContainer&) = delete;
+    PooledContainer& operator=(const PooledContainer&) = delete;
 
     T& operator*() const { return *_object; }
     T* operator->() const { return _object.get(); }

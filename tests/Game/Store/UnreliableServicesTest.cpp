@@ -12,20 +12,20 @@ namespace {
 
 using namespace std::string_literals;
 
-enum class Mood { Helpful, Silent, Angry };  // who is angry throws
+enum class Behaviour { Works, NeverAnswers, Throws };
 
-/// A store at its worst: it answers when and as often as a test says, or never.
-class StubbornStore final : public IPlatformStore {
+/// A fake store that answers when and as often as the test wants, or never.
+class UnreliableStore final : public IPlatformStore {
 public:
-    Mood mood = Mood::Helpful;
+    Behaviour behaviour = Behaviour::Works;
     std::function<void(const std::string&)> onBuy = [](const std::string&) {};
     std::vector<StoreTransaction> paid;
     std::set<std::string> acknowledged;
 
     Task<std::string> Initialize(std::vector<std::string> storeIDs) override { return Fetch(std::move(storeIDs)); }
     Task<std::string> Fetch(std::vector<std::string> storeIDs) override {
-        if (mood == Mood::Angry) throw std::runtime_error("The store is angry");
-        if (mood == Mood::Silent) return _never.GetTask();
+        if (behaviour == Behaviour::Throws) throw std::runtime_error("Simulated store failure");
+        if (behaviour == Behaviour::NeverAnswers) return _never.GetTask();
         for (const std::string& id : storeIDs) {
             if (!Find(id)) _products.push_back({id, 4.99, "$4.99", "USD"});
         }
@@ -37,13 +37,13 @@ public:
     }
     void Buy(const std::string& storeID) override {
         onBuy(storeID);
-        if (mood == Mood::Angry) throw std::runtime_error("The store is angry");
+        if (behaviour == Behaviour::Throws) throw std::runtime_error("Simulated store failure");
     }
     void Acknowledge(const std::string& transactionID) override { acknowledged.insert(transactionID); }
 
-    void TakeMoney(const std::string& storeID, int tellings = 1) {
+    void ReportPayment(const std::string& storeID, int times = 1) {
         const StoreTransaction payment = paid.emplace_back(Current<Chance>().NewGuid(), storeID, "");
-        for (; tellings > 0; --tellings) OnPaid(payment);
+        for (; times > 0; --times) OnPaid(payment);
     }
 
 private:
@@ -51,26 +51,26 @@ private:
     const TaskSource<std::string> _never;
 };
 
-class StubbornStoreTest : public GameFixture {
+class UnreliableStoreTest : public GameFixture {
 protected:
     static constexpr const char* Few = "streetkitchen.coins.1";
     static constexpr const char* More = "streetkitchen.coins.2";
     static constexpr const char* Many = "streetkitchen.coins.3";
 
-    StubbornStoreTest() {
-        SkipEvents();
+    UnreliableStoreTest() {
+        DisableEvents();
         Current<RootContainer>().container->BindExternal<IPlatformStore>(store);
     }
     static Task<PurchaseResult> Buy(const std::string& id) {
         return Service<PurchaseManager>().Purchase("bank", *Service<PurchasingSettings>().Config()->Get(id), {});
     }
-    static std::string How(const Task<PurchaseResult>& purchase) {
-        if (!purchase.HasEnded()) return "waiting";
+    static std::string ResultOf(const Task<PurchaseResult>& purchase) {
+        if (!purchase.HasEnded()) return "pending";
         const PurchaseResult result = purchase.Result();
         if (result.Status == PurchaseStatus::Failure) return EnumToText(result.Reason);
-        return result.Status == PurchaseStatus::Success ? "bought" : "left";
+        return result.Status == PurchaseStatus::Success ? "bought" : "timeout";
     }
-    static void GiveUp() {
+    static void PressBack() {
         Current<Input>().PressKey(Input::Key::Back);
         Current<Input>().ReleaseKey(Input::Key::Back);
         RunFor(1);
@@ -81,112 +81,118 @@ protected:
             coins += CoinsIn(Service<PurchasingSettings>().Config()->Get(payment.StoreID)->Reward.AllPacks());
         return coins;
     }
-    static void Take() {
+    static void GrantStoredRewards() {
         Service<RewardManager>().Restore = nullptr;
         Play(1);
         RunFor(1);
     }
-    StubbornStore store;
+    UnreliableStore store;
     const LogLines log;
 };
 
-TEST_F(StubbornStoreTest, WhoseStoreNeverAnswersCanBuyOtherThings) {
+TEST_F(UnreliableStoreTest, OtherProductsCanBeBoughtWhileOnePurchaseIsPending) {
     Start(5);
     const Task<PurchaseResult> first = Buy(Few);
     RunFor(10);
-    GiveUp();
-    EXPECT_EQ(How(first), "waiting") << "it may still come";
-    EXPECT_EQ(How(Buy(More)), "ExistingPurchasePending") << "one at a time";
+    PressBack();
+    EXPECT_EQ(ResultOf(first), "pending")
+        << "The player should not be able to leave the purchase after only ten seconds";
+    EXPECT_EQ(ResultOf(Buy(More)), "ExistingPurchasePending")
+        << "A second purchase should not start while the first is pending";
     RunFor(25);
-    GiveUp();
-    EXPECT_EQ(How(first), "left");
-    EXPECT_STREQ(first.Result().Explanation(), "purchase.pending") << "perhaps he has paid";
-    EXPECT_EQ(How(Buy(Few)), "ExistingPurchasePending") << "he might pay twice";
+    PressBack();
+    EXPECT_EQ(ResultOf(first), "timeout");
+    EXPECT_STREQ(first.Result().Explanation(), "purchase.pending")
+        << "The player should be told that the payment may still arrive";
+    EXPECT_EQ(ResultOf(Buy(Few)), "ExistingPurchasePending")
+        << "The same product should stay blocked, or the player might pay twice";
 
-    store.onBuy = [&](const std::string& id) { store.TakeMoney(id); };
-    EXPECT_EQ(How(Buy(More)), "bought");
+    store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
+    EXPECT_EQ(ResultOf(Buy(More)), "bought");
     store.onBuy = [](const std::string&) {};
     const Task<PurchaseResult> another = Buy(Many);
     store.OnFailed(Few, PurchaseFailureReason::Unknown, "after a long time");
-    EXPECT_EQ(How(another), "waiting") << "that was another one";
+    EXPECT_EQ(ResultOf(another), "pending") << "The failure of another product should not end this purchase";
     store.OnFailed("", PurchaseFailureReason::PaymentDeclined, "");
-    EXPECT_EQ(How(another), "PaymentDeclined");
+    EXPECT_EQ(ResultOf(another), "PaymentDeclined");
     EXPECT_STREQ(another.Result().Explanation(), "purchase.failure.title");
     store.onBuy = [&](const std::string& id) { store.OnFailed(id, PurchaseFailureReason::Unknown, ""); };
-    EXPECT_STREQ(Buy(Many).Result().Explanation(), "purchase.pending") << "the store doesn't know either";
+    EXPECT_STREQ(Buy(Many).Result().Explanation(), "purchase.pending")
+        << "After an unknown failure, the payment should count as pending";
     store.onBuy = [](const std::string&) {};
 
     Buy(Few).Forget();
     RunFor(35);
-    GiveUp();
+    PressBack();
     RunFor(300);
-    store.onBuy = [&](const std::string& id) { store.TakeMoney(id); };
-    EXPECT_EQ(How(Buy(Few)), "bought");
-    Take();
+    store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
+    EXPECT_EQ(ResultOf(Buy(Few)), "bought");
+    GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
-TEST_F(StubbornStoreTest, WhatComesLateIsShownAtOnce) {
+TEST_F(UnreliableStoreTest, LatePurchaseIsShownAtOnce) {
     Start(5);
     const Task<PurchaseResult> purchase = Buy(Few);
     RunFor(35);
-    GiveUp();
-    EXPECT_EQ(How(purchase), "left");
-    store.TakeMoney(Few);
+    PressBack();
+    EXPECT_EQ(ResultOf(purchase), "timeout");
+    store.ReportPayment(Few);
     RunFor(4);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
-/// He has paid, and the game has ended before the store could say so. It does when he is home again.
-TEST_F(StubbornStoreTest, WhatWasPaidBeforeTheStartIsShownAtOnceToo) {
+/// The player has paid, but the game ended before the store could report it. It does so when the player is home again.
+TEST_F(UnreliableStoreTest, PurchaseFromBeforeTheStartIsShownAtOnce) {
     Start(5);
     ComeHome();
     CloseAll();
-    store.TakeMoney(Few);
+    store.ReportPayment(Few);
     RunFor(4);
     ASSERT_TRUE(TapButton("Take"));
     RunFor(2);
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
-/// The level ends while the store still thinks about it.
-TEST_F(StubbornStoreTest, WhatIsOpenWhenALevelEndsStopsNothingElse) {
+/// The level ends while the purchase is still pending.
+TEST_F(UnreliableStoreTest, PurchaseThatOutlivesItsLevelDoesNotBlockOthers) {
     Start(5);
     const Task<PurchaseResult> purchase = Buy(Few);
     RunFor(3);
     Play(6);
-    EXPECT_EQ(How(purchase), "left");
-    store.onBuy = [&](const std::string& id) { store.TakeMoney(id); };
-    EXPECT_EQ(How(Buy(More)), "bought");
-    store.TakeMoney(Few);
-    Take();
+    EXPECT_EQ(ResultOf(purchase), "timeout");
+    store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
+    EXPECT_EQ(ResultOf(Buy(More)), "bought");
+    store.ReportPayment(Few);
+    GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
 }
 
-class LateStoreTest : public StubbornStoreTest, public testing::WithParamInterface<Mood> {};
-INSTANTIATE_TEST_SUITE_P(StubbornStoreTest, LateStoreTest, testing::Values(Mood::Silent, Mood::Angry));
+class LateStoreTest : public UnreliableStoreTest, public testing::WithParamInterface<Behaviour> {};
+INSTANTIATE_TEST_SUITE_P(UnreliableStoreTest, LateStoreTest,
+                         testing::Values(Behaviour::NeverAnswers, Behaviour::Throws));
 
-TEST_P(LateStoreTest, SellsOnceItIsOpen) {
-    store.mood = GetParam();
+TEST_P(LateStoreTest, SellsProductsOnceItWorks) {
+    store.behaviour = GetParam();
     Start(5);
-    EXPECT_EQ(How(Buy(Few)), "PurchasingUnavailable");
-    store.mood = Mood::Helpful;
+    EXPECT_EQ(ResultOf(Buy(Few)), "PurchasingUnavailable");
+    store.behaviour = Behaviour::Works;
     RunFor(130);
-    store.onBuy = [&](const std::string& id) { store.TakeMoney(id); };
-    EXPECT_EQ(How(Buy(Few)), "bought");
+    store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
+    EXPECT_EQ(ResultOf(Buy(Few)), "bought");
 }
 
-TEST_F(StubbornStoreTest, OneSearchThatFailsStopsNoOther) {
+TEST_F(UnreliableStoreTest, FailedFetchDoesNotBlockTheNextOne) {
     Start(5);
-    for (const Mood mood : {Mood::Silent, Mood::Angry}) {
-        store.mood = mood;
-        const std::string id = "new." + std::to_string(static_cast<int>(mood));
+    for (const Behaviour behaviour : {Behaviour::NeverAnswers, Behaviour::Throws}) {
+        store.behaviour = behaviour;
+        const std::string id = "new." + std::to_string(static_cast<int>(behaviour));
         const Task<bool> search = Service<PurchaseManager>().Fetch({{.ID = id}});
         RunFor(61);
         EXPECT_FALSE(search.Result());
-        store.mood = Mood::Helpful;
+        store.behaviour = Behaviour::Works;
         const Task<bool> next = Service<PurchaseManager>().Fetch({{.ID = "after " + id}});
         RunFor(1);
         EXPECT_TRUE(next.Result());
@@ -194,25 +200,25 @@ TEST_F(StubbornStoreTest, OneSearchThatFailsStopsNoOther) {
     }
 }
 
-/// Whatever the store does, what he has paid is his, once, and he can go on buying.
-TEST_F(StubbornStoreTest, NoMoneyIsLostWhateverItSays) {
+/// Whatever the store does, every payment is granted exactly once, and the player can continue to buy.
+TEST_F(UnreliableStoreTest, GrantsEveryPaymentOnceWithRandomAnswers) {
     Start(5);
     std::mt19937 chance(7);
     const auto draw = [&](size_t count) { return chance() % count; };
-    std::vector<std::string> open;  // what it hasn't answered
+    std::vector<std::string> open;  // purchases that the store has not answered yet
     const auto answer = [&](const std::string& id) {
         switch (draw(5)) {
-            case 0: return store.TakeMoney(id);
-            case 1: return store.TakeMoney(id, 3);
+            case 0: return store.ReportPayment(id);
+            case 1: return store.ReportPayment(id, 3);
             case 2: return store.OnFailed(id, PurchaseFailureReason::UserCancelled, "");
-            case 3: return store.OnFailed(id, PurchaseFailureReason::Unknown, ""), store.TakeMoney(id);
+            case 3: return store.OnFailed(id, PurchaseFailureReason::Unknown, ""), store.ReportPayment(id);
             default: open.push_back(id);
         }
     };
     int bought = 0;
     for (int turn = 0; turn < 30; ++turn) {
         std::string wanted;
-        store.mood = draw(6) == 0 ? Mood::Angry : Mood::Helpful;
+        store.behaviour = draw(6) == 0 ? Behaviour::Throws : Behaviour::Works;
         const bool isQuick = draw(2) == 0;
         store.onBuy = [&](const std::string& id) { isQuick ? answer(id) : void(wanted = id); };
         const Task<PurchaseResult> purchase = Buy(std::array{Few, More, Many}[draw(3)]);
@@ -222,16 +228,16 @@ TEST_F(StubbornStoreTest, NoMoneyIsLostWhateverItSays) {
             answer(std::string(open.back()));
             open.pop_back();
         }
-        if (!purchase.HasEnded()) RunFor(40), GiveUp();
+        if (!purchase.HasEnded()) RunFor(40), PressBack();
         ASSERT_TRUE(purchase.HasEnded()) << turn;
-        bought += How(purchase) == "bought";
+        bought += ResultOf(purchase) == "bought";
     }
     EXPECT_GT(bought, 5);
     RunFor(300);
-    store.mood = Mood::Helpful;
-    store.onBuy = [&](const std::string& id) { store.TakeMoney(id); };
-    for (const char* id : {Few, More, Many}) EXPECT_EQ(How(Buy(id)), "bought");
-    Take();
+    store.behaviour = Behaviour::Works;
+    store.onBuy = [&](const std::string& id) { store.ReportPayment(id); };
+    for (const char* id : {Few, More, Many}) EXPECT_EQ(ResultOf(Buy(id)), "bought");
+    GrantStoredRewards();
     EXPECT_EQ(Coins(), 50 + CoinsPaid());
     EXPECT_EQ(Service<ProfileManager>().Get<PaymentProfile>().GetPaymentCNT(Period::Total), std::ssize(store.paid));
     SaveProfile();
@@ -241,22 +247,22 @@ TEST_F(StubbornStoreTest, NoMoneyIsLostWhateverItSays) {
 
 // ---- Adverts -------------------------------------------------------------------------------------------------------
 
-/// An advert network at its worst.
-class StubbornAdverts final : public IAdvertNetwork {
+/// A fake advert network that fails in all possible ways.
+class UnreliableAdverts final : public IAdvertNetwork {
 public:
-    Mood mood = Mood::Helpful;  // while it loads
-    int answers = 1;            // to each load
+    Behaviour behaviour = Behaviour::Works;  // while loading
+    int answers = 1;                         // number of answers to each load
     int loads = 0;
     std::function<void(AdvertData)> onShow;
     std::set<std::string> loaded;
 
-    std::string Name() const override { return "Stubborn"; }
-    Task<> Initialize(Account) override { throw std::runtime_error("The network is angry"); }
+    std::string Name() const override { return "Unreliable"; }
+    Task<> Initialize(Account) override { throw std::runtime_error("Simulated network failure"); }
     bool IsInitialized() const override { return true; }
     void Load(AdvertType type, const std::string& unitID) override {
         if (type == AdvertType::Rewarded) ++loads;
-        if (mood == Mood::Angry) throw std::runtime_error("The network is angry");
-        if (mood == Mood::Silent) return;
+        if (behaviour == Behaviour::Throws) throw std::runtime_error("Simulated network failure");
+        if (behaviour == Behaviour::NeverAnswers) return;
         if (answers == 1) loaded.insert(unitID);
         for (int answer = 0; answer < answers; ++answer)
             OnCallback(answers == 1 ? AdvertCallback::Loaded : AdvertCallback::LoadFailed,
@@ -277,36 +283,36 @@ public:
     void ShowDebugger() override {}
 };
 
-class StubbornAdvertsTest : public GameFixture {
+class UnreliableAdvertsTest : public GameFixture {
 protected:
-    StubbornAdvertsTest() {
+    UnreliableAdvertsTest() {
         Current<RootContainer>().container->BindExternal<IAdvertNetwork>(network);
         Current<RootContainer>().container->BindExternal<ZUV>(analytics);
     }
     static bool IsReady() { return Service<AdvertManager>().IsReady("AdRefillLives"); }
-    StubbornAdverts network;
+    UnreliableAdverts network;
     FakeAnalytics analytics;
     const LogLines log;
 };
 
-TEST_F(StubbornAdvertsTest, WhoHasSeenAFilmIsRewardedAndNobodyWaitsForEver) {
+TEST_F(UnreliableAdvertsTest, WatchedAdvertsSucceedAndSilentOnesTimeOut) {
     using enum AdvertCallback;
     struct Case {
         const char* name;
         std::vector<AdvertCallback> said;
         AdvertResult result;
-        double seconds;  // until he knows
+        double seconds;  // until the result is known
     };
-    const Case cases[] = {{"seen", {Displayed, ReceivedReward, Hidden}, AdvertResult::Success, 0},
-                          {"in another order", {Displayed, Hidden, ReceivedReward}, AdvertResult::Success, 0},
-                          {"left", {Displayed, Hidden}, AdvertResult::Dismiss, 0.5},
-                          {"all of it twice",
+    const Case cases[] = {{"watched", {Displayed, ReceivedReward, Hidden}, AdvertResult::Success, 0},
+                          {"rewarded after closing", {Displayed, Hidden, ReceivedReward}, AdvertResult::Success, 0},
+                          {"closed early", {Displayed, Hidden}, AdvertResult::Dismiss, 0.5},
+                          {"every callback twice",
                            {Displayed, Displayed, ReceivedReward, ReceivedReward, Hidden, Hidden},
                            AdvertResult::Success,
                            0},
-                          {"silent", {}, AdvertResult::Failure, 10},
-                          {"stuck", {Displayed}, AdvertResult::Failure, 120},
-                          {"never gone", {Displayed, ReceivedReward}, AdvertResult::Success, 0}};
+                          {"no callback", {}, AdvertResult::Failure, 10},
+                          {"displayed, but never closed", {Displayed}, AdvertResult::Failure, 120},
+                          {"rewarded, but never closed", {Displayed, ReceivedReward}, AdvertResult::Success, 0}};
     Start(5);
     auto& journal = Service<AdvertJournal>();
     for (const Case& one : cases) {
@@ -325,12 +331,12 @@ TEST_F(StubbornAdvertsTest, WhoHasSeenAFilmIsRewardedAndNobodyWaitsForEver) {
         EXPECT_EQ(journal.CountAll(AdvertAction::Watch), one.result == AdvertResult::Success ? 1 : 0);
         EXPECT_EQ(analytics.Of("advert_dismiss").size(), one.result == AdvertResult::Dismiss ? 1u : 0u);
         RunFor(125);
-        EXPECT_TRUE(IsReady()) << "the next one can play";
+        EXPECT_TRUE(IsReady()) << "The next advert should be ready";
     }
 }
 
-/// Only whether it was seen decides, and not when the network says what.
-TEST_F(StubbornAdvertsTest, AFilmEndsInWhateverOrderItIsTold) {
+/// Only whether the advert was seen decides the result, not when the network reports what.
+TEST_F(UnreliableAdvertsTest, CallbacksMayArriveInAnyOrder) {
     using enum AdvertCallback;
     Start(5);
     for (const bool isSeen : {true, false}) {
@@ -351,23 +357,23 @@ TEST_F(StubbornAdvertsTest, AFilmEndsInWhateverOrderItIsTold) {
     }
 }
 
-TEST_F(StubbornAdvertsTest, ItIsAskedForAnotherFilmUntilItHasOne) {
+TEST_F(UnreliableAdvertsTest, LoadsAgainUntilThereIsAnAdvert) {
     const auto fail = [&] {
         Service<AdvertManager>().Watch("AdRefillLives").Forget();
         RunFor(0.1);
     };
     network.onShow = [&](const AdvertData& advert) { network.OnCallback(AdvertCallback::DisplayFailed, advert); };
-    network.mood = Mood::Silent;
+    network.behaviour = Behaviour::NeverAnswers;
     Start(5);
     EXPECT_FALSE(IsReady());
-    network.mood = Mood::Helpful;
+    network.behaviour = Behaviour::Works;
     RunFor(65);
     EXPECT_TRUE(IsReady());
 
-    network.mood = Mood::Angry;
+    network.behaviour = Behaviour::Throws;
     fail();
     EXPECT_FALSE(IsReady());
-    network.mood = Mood::Helpful;
+    network.behaviour = Behaviour::Works;
     RunFor(3);
     EXPECT_TRUE(IsReady());
 
@@ -375,7 +381,7 @@ TEST_F(StubbornAdvertsTest, ItIsAskedForAnotherFilmUntilItHasOne) {
     network.loads = 0;
     fail();
     RunFor(65);
-    EXPECT_EQ(network.loads, 6) << "whoever says no twice is not asked twice as often";
+    EXPECT_EQ(network.loads, 6) << "Two failure callbacks for each load should not double the number of loads";
 }
 
 }  // namespace

@@ -7,9 +7,9 @@ namespace Game {
 
 inline const BoardView& ViewOf(const BoardController& board) { return dynamic_cast<const BoardView&>(*board.View()); }
 
-/// Every block has its picture in its place, free or locked, and there is none too many. On the shelf they lie in their
-/// order, for the row may still have to close up.
-inline void ExpectPicturesToFollow(BoardController& board) {
+/// Checks that every block has a picture in its place, shown as free or locked, and that there are no others. On the
+/// shelf only the order is checked, since the row may still have to close its gaps.
+inline void ExpectViewMatchesModel(BoardController& board) {
     const BoardModel& model = board.Model();
     const BoardView& view = ViewOf(board);
     std::vector<std::pair<BlockType, Vector2>> places;
@@ -25,7 +25,7 @@ inline void ExpectPicturesToFollow(BoardController& board) {
     for (const BlockView* block : blocks) {
         const int slot = view.Hand().ShelfSlotOf(*block);
         if (slot < 0) continue;
-        EXPECT_EQ(block->Type(), shelf.at(slot)) << "on the shelf, slot " << slot;
+        EXPECT_EQ(block->Type(), shelf.at(slot)) << "The shelf shows another block than the model in slot " << slot;
         EXPECT_NEAR(block->WorldPosition().y, view.Hand().ShelfPlaceOf(slot).y, 0.02f);
         shelved[slot] = block->WorldPosition().x;
     }
@@ -35,7 +35,8 @@ inline void ExpectPicturesToFollow(BoardController& board) {
         const auto isThere = [type, place](const BlockView* block) {
             return block->Type() == type && (block->WorldPosition() - place).Length() < 0.02f;
         };
-        EXPECT_TRUE(std::ranges::any_of(blocks, isThere)) << NameOf(type) << " at " << place.x << ", " << place.y;
+        EXPECT_TRUE(std::ranges::any_of(blocks, isThere))
+            << NameOf(type) << " has no picture at " << place.x << ", " << place.y;
     }
 }
 

@@ -1,4 +1,4 @@
-#include "Core/Flow/ActionQueue/RunInTurn.h"
+#include "Core/Flow/ActionQueue/RunQueued.h"
 
 namespace Core {
 
@@ -17,7 +17,7 @@ DESCRIBE(FunctionAction) { is.A<QueueAction>(); }
 
 }  // namespace
 
-Task<> RunInTurn(IActionQueue& queue, const std::string& priority, std::function<Task<>(CancelToken)> function) {
+Task<> RunQueued(IActionQueue& queue, const std::string& priority, std::function<Task<>(CancelToken)> function) {
     const auto action = std::make_shared<FunctionAction>(std::move(function));
     queue.Enqueue(priority, action);
     return action->Completion();

@@ -10,17 +10,17 @@
 
 namespace Game {
 
-/// Answers as the designers' server does, and keeps what it is given.
-class FakeDesk {
+/// A fake of the designers' server that keeps the levels in memory.
+class FakeLevelServer {
 public:
     using Parameters = std::map<std::string, std::string>;
-    static constexpr const char* Address = "http://desk.test";
+    static constexpr const char* Address = "http://server.test";
 
     std::map<std::string, std::map<std::string, JsonTree>> groups;
     bool isDown = false;
-    std::vector<std::string> log;  ///< what was asked for, beside the list
+    std::vector<std::string> log;  ///< the requests, except those for the list of levels
 
-    explicit FakeDesk(ServerConfig& servers) {
+    explicit FakeLevelServer(ServerConfig& servers) {
         servers.Replace("LevelDesignServerURL", Address);
         web.answer = [this](const WebRequest& request) { return Answer(request); };
     }
@@ -50,7 +50,7 @@ private:
         if (action == "POST /group/create") return groups[values["group"]], WebResponse{.status = 200};
         auto& group = groups.at(values["group"]);
         const bool isKnown = group.contains(values["level"]), isNew = action == "POST /level/create";
-        if (isKnown == isNew) return {.status = 400, .body = R"({"error":"No such level, or there already"})"};
+        if (isKnown == isNew) return {.status = 400, .body = R"({"error":"The level is unknown, or exists already"})"};
         if (action == "GET /level") return {.status = 200, .body = JsonTree{{"data", group[values["level"]]}}.dump()};
         if (action == "POST /level/delete")
             group.erase(values["level"]);

@@ -1,15 +1,15 @@
-// Stands in for all servers of the game, on this machine or for a whole team:
+// Replaces all servers of the game, on this machine or for a whole team:
 //
-//     build/desk                          shows what the game tells of a player, line by line
-//     build/desk --folder FOLDER          keeps levels and snapshots of profiles there ("desk" otherwise)
-//     build/desk --record FILE            adds to the file all that the game tells, as it came
-//     build/desk --port PORT              8765 otherwise; 0 takes any that is free
-//     build/desk --address 0.0.0.0        is there for other machines, too
+//     build/server                          prints the analytics events of the game, one per line
+//     build/server --folder FOLDER          stores levels and snapshots of profiles in FOLDER (default: "server")
+//     build/server --record FILE            appends all accepted requests to FILE, unchanged
+//     build/server --port PORT              listens on PORT (default: 8765); 0 selects any free port
+//     build/server --address 0.0.0.0        also accepts requests from other machines
 //
 //     ./play ZUVServerURL=http://127.0.0.1:8765 Purchase=http://127.0.0.1:8765 SnapshotsServerURL=http://127.0.0.1:8765
 //
-// The enter key lets every answer fail, and the next one lets them succeed again. The first line is the address.
-// Whoever starts it with a pipe for its input ends it by closing that, or by ending himself.
+// The first line of the output is the address. Pressing Enter makes all requests fail, pressing it again makes them
+// succeed. If the input is a pipe, the server exits when the pipe is closed, or when the process that started it exits.
 
 #include <httplib.h>
 #include <sys/stat.h>
@@ -21,15 +21,15 @@
 #include <mutex>
 #include <thread>
 
-#include "Desk.h"
+#include "Server.h"
 
 namespace {
 
-constexpr size_t LargestBody = 16 << 20;  ///< far more than any level or profile has
-constexpr size_t Threads = 64;            ///< who connects and says nothing holds one of them for a while
-constexpr time_t Patience = 5;            ///< so many seconds
+constexpr size_t LargestBody = 16 << 20;  ///< in bytes; far more than any level or profile needs
+constexpr size_t Threads = 64;            ///< many, because an idle connection occupies one until its timeout
+constexpr time_t Patience = 5;            ///< timeout of connections in seconds
 
-/// The fields of a form. The library takes only short ones.
+/// Reads the fields of a form. The library itself only accepts short forms.
 void ReadForm(std::string_view form, std::map<std::string, std::string>& fields) {
     const auto decode = [](std::string_view text) {
         std::string decoded;
@@ -53,7 +53,8 @@ void ReadForm(std::string_view form, std::map<std::string, std::string>& fields)
     }
 }
 
-/// Nobody may be at the keyboard of a server that runs by itself.
+/// Whether the end of the input means that the server should exit: true for a pipe, a socket or a terminal, but not for
+/// a server that was started in the background without an input.
 bool HasKeeper() {
     struct stat input{};
     return fstat(STDIN_FILENO, &input) == 0 &&
@@ -64,30 +65,30 @@ bool HasKeeper() {
 
 int main(int count, char** arguments) {
     std::map<std::string, std::string> options{
-        {"--folder", "desk"}, {"--port", "8765"}, {"--address", "127.0.0.1"}, {"--record", ""}};
+        {"--folder", "server"}, {"--port", "8765"}, {"--address", "127.0.0.1"}, {"--record", ""}};
     for (int i = 1; i < count; i += 2) {
         if (!options.contains(arguments[i]) || i + 1 == count) {
-            std::cerr << "desk [--folder FOLDER] [--port PORT] [--address ADDRESS] [--record FILE]\n";
+            std::cerr << "Usage: server [--folder FOLDER] [--port PORT] [--address ADDRESS] [--record FILE]\n";
             return 2;
         }
         options[arguments[i]] = arguments[i + 1];
     }
     const std::filesystem::path folder = options["--folder"];
-    const Desk::Levels levels(folder / "levels");
-    const Desk::Snapshots snapshots(folder / "snapshots");
+    const Server::Levels levels(folder / "levels");
+    const Server::Snapshots snapshots(folder / "snapshots");
     std::ofstream record;
     if (!options["--record"].empty()) record.open(options["--record"], std::ios::app);
     if (!record) {
-        std::cerr << "Nothing can be written to " << options["--record"] << '\n';
+        std::cerr << "Cannot write to the file of --record: " << options["--record"] << '\n';
         return 1;
     }
 
     std::atomic<bool> isFailing = false;
     std::mutex oneAtATime;
-    const auto answer = [&](const Desk::Request& request) -> Engine::JsonTree {
+    const auto answer = [&](const Server::Request& request) -> Engine::JsonTree {
         if (auto answer = levels.Answer(request)) return *answer;
         if (auto answer = snapshots.Answer(request)) return *answer;
-        Desk::ShowPlay(request);
+        Server::ShowPlay(request);
         if (request.path == "/purchase/verify") return {{"status", "PURCHASED"}};
         return Engine::JsonTree::object();
     };
@@ -98,20 +99,20 @@ int main(int count, char** arguments) {
             response.status = status;
             response.set_content(Engine::FormatJson({{"error", reason}}), "application/json");
         };
-        if (isFailing) return refuse(503, "The desk lets every answer fail now");
-        if (asked.has_header("Origin")) return refuse(403, "Web pages have no business here");
-        if (body.size() > LargestBody) return refuse(413, "This is too large");
+        if (isFailing) return refuse(503, "The server rejects all requests until Enter is pressed in its terminal");
+        if (asked.has_header("Origin")) return refuse(403, "The server does not answer requests from web pages");
+        if (body.size() > LargestBody) return refuse(413, "The request is larger than 16 MB");
         record << asked.method << ' ' << asked.target << '\n' << body << std::endl;
-        Desk::Request request{asked.method, asked.path, {asked.params.begin(), asked.params.end()}, body};
+        Server::Request request{asked.method, asked.path, {asked.params.begin(), asked.params.end()}, body};
         if (asked.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))
             ReadForm(body, request.fields);
         try {
             response.set_content(Engine::FormatJson(answer(request)), "application/json");
-        } catch (const Desk::Refusal& refusal) {
+        } catch (const Server::Refusal& refusal) {
             refuse(refusal.status, refusal.what());
         } catch (const std::exception& error) {
-            std::cerr << error.what() << std::endl;  // whoever started it may read only the address
-            refuse(500, "The desk failed, and says why on its own screen");
+            std::cerr << error.what() << std::endl;  // the caller may stop reading std::cout after the address
+            refuse(500, "The server failed; its terminal shows the error");
         }
     };
     const auto receiveBody = [&](const httplib::Request& request, httplib::Response& response,
@@ -119,13 +120,13 @@ int main(int count, char** arguments) {
         std::string body;
         read([&](const char* part, size_t size) {
             if (body.size() <= LargestBody) body.append(part, size);
-            return true;  // to the end: the next request comes on the same line
+            return true;  // read to the end, since the next request uses the same connection
         });
         receive(request, response, body);
     };
 
     httplib::Server server;
-    server.set_socket_options([](int socket) {  // the library's own let two servers share a port
+    server.set_socket_options([](int socket) {  // the library's default options let two servers share a port
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
@@ -142,17 +143,18 @@ int main(int count, char** arguments) {
                      : server.bind_to_port(address, wanted) ? wanted
                                                             : -1;
     if (port < 0) {
-        std::cerr << "The port " << wanted << " of " << address << " is taken. Name another one: desk --port 9000\n";
+        std::cerr << "Cannot listen on port " << wanted << " of " << address
+                  << ". If it is in use, choose another one: server --port 9000\n";
         return 1;
     }
     std::cout << "http://" << address << ':' << port << std::endl;
     std::thread([&] {
         for (std::string line; std::getline(std::cin, line);) {
             isFailing = !isFailing;
-            std::cout << (isFailing ? "Every answer fails now." : "Answers succeed again.") << std::endl;
+            std::cout << (isFailing ? "All requests fail now." : "Requests succeed again.") << std::endl;
         }
         if (!HasKeeper()) return;
-        const std::lock_guard lock(oneAtATime);  // what was begun is finished
+        const std::lock_guard lock(oneAtATime);  // waits for the request being answered
         std::quick_exit(0);
     }).detach();
     return server.listen_after_bind() ? 0 : 1;

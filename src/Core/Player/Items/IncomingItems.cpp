@@ -1,17 +1,17 @@
-#include "Core/Player/Items/ItemsUnderway.h"
+#include "Core/Player/Items/IncomingItems.h"
 
 namespace Core {
 
-DESCRIBE(ItemsUnderway) { is.Marked(Service{}); }
+DESCRIBE(IncomingItems) { is.Marked(Service{}); }
 
-std::shared_ptr<const Packs> ItemsUnderway::Hold(const Packs& packs) {
+std::shared_ptr<const Packs> IncomingItems::Hold(const Packs& packs) {
     std::erase_if(_held, [](const auto& one) { return one.expired(); });
     const auto held = std::make_shared<const Packs>(packs);
     _held.push_back(held);
     return held;
 }
 
-int64_t ItemsUnderway::Amount(const ItemReference& item) const {
+int64_t IncomingItems::Amount(const ItemReference& item) const {
     int64_t amount = 0;
     for (const auto& one : _held) {
         const auto packs = one.lock();

@@ -1,8 +1,8 @@
 #include <iostream>
 
-#include "Desk.h"
+#include "Server.h"
 
-namespace Desk {
+namespace Server {
 
 namespace {
 
@@ -16,8 +16,8 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
     return parts;
 }
 
-/// The event with its own values; what all events say comes before it. So does the number of a session, which is also
-/// an own value of those that tell of sessions.
+/// Prints an event with its own values, which follow its name. The values before the name are common to all events and
+/// are left out, except for the session's number in events about sessions.
 void ShowLine(std::string_view line) {
     bool isOwn = false;
     std::string_view session;
@@ -49,4 +49,4 @@ void ShowPlay(const Request& request) {
     for (const std::string_view line : Split(batch->second, "#os#")) ShowLine(line);
 }
 
-}  // namespace Desk
+}  // namespace Server

@@ -12,7 +12,7 @@ using namespace Game;
 
 namespace {
 
-/// Chooses as the bot does, but plainly: it looks at the whole board for every choice.
+/// A simple version of the bot's choice for comparison, which searches the whole board every time.
 class SlowPicker {
 public:
     SlowPicker(const BoardModel& board, int maxDepth, int32_t chance)
@@ -20,7 +20,7 @@ public:
 
     GridPoint SelectNextBlock() {
         const auto blocks = Search();
-        std::map<int, std::vector<BlockType>> dishes;  // by what they cost
+        std::map<int, std::vector<BlockType>> dishes;  // by the cost of the missing blocks
         int freeSlots = _board.Hand.Capacity;
         for (const auto& [type, held] : _hand) freeSlots -= held;
         for (const auto& [type, found] : blocks) {
@@ -42,9 +42,9 @@ public:
 private:
     struct Found {
         int cost;
-        GridPoint first;  // to take on the way to it
+        GridPoint first;  // the first block to take on the way there
     };
-    struct Open {
+    struct OpenCell {
         GridPoint cell = NoCell;
         int cost = std::numeric_limits<int>::max();
         GridPoint first = NoCell;
@@ -53,19 +53,19 @@ private:
     std::map<BlockType, std::vector<Found>> Search() const {
         std::map<BlockType, std::vector<Found>> found;
         Core::Grid<uint8_t> isSettled(_board.Width(), _board.Height());
-        std::vector<Open> list;
+        std::vector<OpenCell> list;
         std::vector<size_t> gaps;
         const auto open = [&](GridPoint cell, int cost, GridPoint first) {
             if (first == NoCell && _board.HasBlock(cell)) first = cell;
-            auto place = std::ranges::find(list, cell, &Open::cell);
+            auto place = std::ranges::find(list, cell, &OpenCell::cell);
             if (place != list.end() && place->cost < cost) return;
-            if (place == list.end() && gaps.empty()) place = list.insert(place, Open());
+            if (place == list.end() && gaps.empty()) place = list.insert(place, OpenCell());
             if (place == list.end()) place = list.begin() + static_cast<ptrdiff_t>(Core::Pop(gaps));
             *place = {cell, cost, first};
         };
         open({_board.Width() / 2, _board.Height() - 1}, 0, NoCell);
         for (;;) {
-            const auto next = std::ranges::min_element(list, {}, &Open::cost);
+            const auto next = std::ranges::min_element(list, {}, &OpenCell::cost);
             if (next->cell == NoCell) return found;
             gaps.push_back(static_cast<size_t>(next - list.begin()));
             const auto [cell, cost, first] = std::exchange(*next, {});
@@ -88,8 +88,8 @@ private:
     std::map<BlockType, int> _hand;
 };
 
-/// The win rates of stored deals were measured with these choices.
-TEST(BotTest, ChoosesAsIfItLookedAtTheWholeBoardEachTime) {
+/// Win rates are stored with seeds. They were measured with these choices, so the bot must not change them.
+TEST(BotTest, ChoosesTheSameBlocksAsAFullSearch) {
     int choices = 0;
     for (const Assets::Entry* entry : Current<Assets>().Under("levels/boards/")) {
         const BoardConfig config = Current<Assets>().Load<BoardConfigAsset>(entry->address)->board;

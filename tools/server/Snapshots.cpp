@@ -5,30 +5,31 @@
 #include <iostream>
 #include <random>
 
-#include "Desk.h"
 #include "Engine/Basics/Base64.h"
 #include "Engine/Device/Files.h"
+#include "Server.h"
 
-namespace Desk {
+namespace Server {
 
 using Engine::JsonTree;
 
 namespace {
 
-/// What is uploaded, as it lies in the file: there the profile can be read, and compared.
+/// Converts an upload to the format of the file, which contains the profile as JSON, so that people can read and
+/// compare it.
 JsonTree ReadUpload(const std::string& body) {
     const JsonTree upload = ReadJson(body);
     JsonTree snapshot = JsonTree::object();
     for (const char* key : {"name", "version", "environment", "data"}) {
         if (!upload.is_object() || !upload.contains(key) || !upload[key].is_string())
-            throw Refusal(400, fmt::format("A snapshot needs a text \"{}\"", key));
+            throw Refusal(400, fmt::format("The snapshot lacks the text \"{}\"", key));
         if (key != std::string_view("data")) snapshot[key] = upload[key];
     }
     snapshot["tags"] = upload.value("tags", JsonTree::array());
     snapshot["date"] = FormatTime(std::time(nullptr));
     const auto text = Engine::DecodeBase64(upload["data"].get<std::string>());
     const JsonTree profile = ReadJson(text.value_or(""));
-    if (!profile.is_object()) throw Refusal(400, "This is no profile");
+    if (!profile.is_object()) throw Refusal(400, "The \"data\" of the snapshot is not a profile");
     snapshot["data"] = profile;
     return snapshot;
 }
@@ -57,12 +58,13 @@ std::optional<JsonTree> Snapshots::Answer(const Request& request) const {
     } else if (request.method == "DELETE") {
         std::filesystem::remove(file);
     } else {
-        throw Refusal(404, "Nobody knows how to " + request.method + ' ' + request.path);
+        throw Refusal(404, "The server has no answer to " + request.method + ' ' + request.path);
     }
     return JsonTree::object();
 }
 
-/// The oldest first. One that can't be read, perhaps since two changes met in it, leaves the others alone.
+/// Lists all snapshots, the oldest first. Files that cannot be read, for example after a bad merge, are reported and
+/// left out.
 JsonTree Snapshots::List() const {
     std::vector<JsonTree> snapshots;
     for (const std::string& id : ListNames(_folder, ".json")) {
@@ -80,7 +82,7 @@ JsonTree Snapshots::List() const {
     return snapshots;
 }
 
-/// By chance, so that two people can make one at the same time and join their folders later.
+/// Returns a random identifier, so that the folders of several people can be merged later.
 std::string Snapshots::NewId() const {
     std::random_device chance;
     std::string id;
@@ -97,4 +99,4 @@ std::filesystem::path Snapshots::FindFile(const std::string& id) const {
     return file;
 }
 
-}  // namespace Desk
+}  // namespace Server

@@ -11,24 +11,24 @@
 #include "Engine/Scene/Scene.h"
 #include "Support.h"
 
-/// A small picture that is really drawn. Its camera shows one unit for a pixel, with (0, 0) at the lower left.
-class PictureFixture : public testing::Test {
+/// Draws into a small off-screen image. The camera shows one unit per pixel, with (0, 0) at the lower left.
+class RenderFixture : public testing::Test {
 protected:
     static constexpr int Width = 72, Height = 128;
 
-    PictureFixture() {
-        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);  // which has no graphics card
+    RenderFixture() {
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);  // a driver without a graphics card
         Context::Get().Set(std::make_shared<Display>(Display::Kind::Picture, Vector2{Width, Height}, ""));
         Current<Renderer>();
         camera.OrthographicSize = Height / 2.0f;
         camera.GetTransform().SetPosition({Width / 2.0f, Height / 2.0f});
     }
-    ~PictureFixture() override {
+    ~RenderFixture() override {
         std::filesystem::remove_all(folder);
         SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     }
 
-    /// A sprite whose pixels a function tells, as 0xAARRGGBB.
+    /// Returns a sprite whose pixels come from a function, as 0xAARRGGBB.
     std::shared_ptr<const Sprite> Make(int width, int height, const std::function<uint32_t(int x, int y)>& colourAt) {
         std::filesystem::create_directories(folder);
         Pixels pixels(width, height);
@@ -56,7 +56,7 @@ protected:
         _screen = Current<Display>().Read();
     }
 
-    /// 0xRRGGBB, of the picture drawn last.
+    /// Returns a pixel of the last frame that was drawn, as 0xRRGGBB.
     uint32_t At(int x, int y) const {
         return _screen.argb[static_cast<size_t>((_screen.height - 1 - y) * _screen.width + x)] & 0xFFFFFF;
     }

@@ -1,9 +1,9 @@
 #include <sys/stat.h>
 
-#include "Desk.h"
 #include "Engine/Device/Files.h"
+#include "Server.h"
 
-namespace Desk {
+namespace Server {
 
 using Engine::JsonTree;
 
@@ -18,7 +18,8 @@ std::optional<JsonTree> Levels::Answer(const Request& request) const {
     if (task == "GET ") return List();
     const std::string group = field("group");
     if (task == "POST /group/create") {
-        if (std::filesystem::exists(_folder / CheckName(group))) throw Refusal(409, "There is a group " + group);
+        if (std::filesystem::exists(_folder / CheckName(group)))
+            throw Refusal(409, "There is already a group " + group);
         std::filesystem::create_directories(_folder / group);
         return JsonTree::object();
     }
@@ -26,7 +27,7 @@ std::optional<JsonTree> Levels::Answer(const Request& request) const {
     if (task == "GET /level") return Load(group, level);
     const bool isThere = std::filesystem::exists(FileOf(group, level));
     if (task == "POST /level/create") {
-        if (isThere) throw Refusal(409, "There is a level " + level + " in " + group);
+        if (isThere) throw Refusal(409, "There is already a level " + level + " in " + group);
         Save(group, level, request.body);
     } else if (task == "POST /level/save") {
         Save(group, level, request.body);
@@ -34,12 +35,13 @@ std::optional<JsonTree> Levels::Answer(const Request& request) const {
         if (!isThere) throw Refusal(404, "There is no level " + level + " in " + group);
         std::filesystem::remove(FileOf(group, level));
     } else {
-        throw Refusal(404, "Nobody knows how to " + task);
+        throw Refusal(404, "The server has no answer to " + task);
     }
     return JsonTree::object();
 }
 
-/// Files have one version. Older ones are the business of whatever keeps the folder. An empty one gets a first group.
+/// Lists all groups and their levels. Every level has a single version; older ones can be kept by version control of
+/// the folder. If there is no group, creates the group "main".
 JsonTree Levels::List() const {
     if (ListNames(_folder).empty()) std::filesystem::create_directories(_folder / "main");
     JsonTree groups = JsonTree::array();
@@ -60,11 +62,11 @@ JsonTree Levels::List() const {
     return {{"data", groups}};
 }
 
-/// A board is called as its file, which may have been copied.
+/// Loads a board and sets its names to those of its folder and file, which may have been copied or renamed.
 JsonTree Levels::Load(const std::string& group, const std::string& level) const {
     const auto text = Engine::ReadFile(FileOf(group, level));
     if (!text) throw Refusal(404, "There is no level " + level + " in " + group);
-    JsonTree board = ReadJson(*text);  // who joined two changes in it by hand must hear where it is torn
+    JsonTree board = ReadJson(*text);  // the error names the place, which helps after a bad merge
     board["groupID"] = group;
     board["levelID"] = level;
     return {{"data", board}};
@@ -73,8 +75,8 @@ JsonTree Levels::Load(const std::string& group, const std::string& level) const 
 void Levels::Save(const std::string& group, const std::string& level, const std::string& body) const {
     JsonTree json = ReadJson(body);
     if (!json.is_object() || !json.contains("data") || !json["data"].is_object())
-        throw Refusal(400, "This is no level");
-    json["data"].erase("$type");  // the game's own files have none
+        throw Refusal(400, "The request contains no level");
+    json["data"].erase("$type");  // the game's own files do not have it
     WriteJson(FileOf(group, level), json["data"]);
 }
 
@@ -88,4 +90,4 @@ std::filesystem::path Levels::FileOf(const std::string& group, const std::string
     return FolderOf(group) / (CheckName(level) + ".level");
 }
 
-}  // namespace Desk
+}  // namespace Server

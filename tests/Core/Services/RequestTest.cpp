@@ -15,7 +15,7 @@ std::vector<std::string> AddressesOf(const FakeWeb& web) {
     return addresses;
 }
 
-TEST(RequestTest, AFailedRequestGoesOnToTheNextMirrorAndTheNextOneBeginsThere) {
+TEST(RequestTest, EachFailureSwitchesToTheNextMirror) {
     FakeWeb& web = Install<Web, FakeWeb>();
     web.answer = [](const WebRequest&) { return WebResponse{.status = 503}; };
     Request::Setup("game.test", {"a.test", "b.test", "c.test", "d.test"});
@@ -31,7 +31,7 @@ TEST(RequestTest, AFailedRequestGoesOnToTheNextMirrorAndTheNextOneBeginsThere) {
     }
 }
 
-TEST(RequestTest, StopsAtTheFirstAnswerAndLeavesOtherHostsAlone) {
+TEST(RequestTest, RetriesUntilItGetsAResponseEvenWithoutMirrors) {
     FakeWeb& web = Install<Web, FakeWeb>();
     web.answer = [&](const WebRequest&) {
         return web.requests.size() < 2 ? WebResponse{.error = "no route"} : WebResponse{.status = 200, .body = "soup"};
@@ -40,7 +40,7 @@ TEST(RequestTest, StopsAtTheFirstAnswerAndLeavesOtherHostsAlone) {
     EXPECT_THAT(AddressesOf(web), ElementsAre("http://other.test/", "http://other.test/"));
 }
 
-TEST(RequestTest, PutsParametersWhereTheMethodWantsThem) {
+TEST(RequestTest, MethodDecidesWhereParametersAreSent) {
     const struct {
         const char* method;
         const char* data;
@@ -72,7 +72,7 @@ TEST(RequestTest, PutsParametersWhereTheMethodWantsThem) {
     }
 }
 
-TEST(RequestTest, TheQueueSendsFewAtOnceAndForgetsWhoWasCancelled) {
+TEST(RequestTest, QueueLimitsParallelRequestsAndSkipsCancelledOnes) {
     FakeWeb& web = Install<Web, FakeWeb>();
     const TaskSource<> answer;
     const CancelSource cancel;
@@ -92,7 +92,7 @@ TEST(RequestTest, TheQueueSendsFewAtOnceAndForgetsWhoWasCancelled) {
     for (const auto& task : sent) EXPECT_TRUE(task.HasSucceeded());
 }
 
-TEST(RequestTest, ASignatureIsADigitAndAPieceOfTheHash) {
+TEST(RequestTest, SignatureIsADigitAndPartOfTheHash) {
     EXPECT_EQ(Hash::Compute(""), "d41d8cd98f00b204e9800998ecf8427e");
     EXPECT_EQ(Hash::Compute("12345678901234567890123456789012345678901234567890123456789012345678901234567890"),
               "57edf4a22be3c955ac49da2e2107b67a");
@@ -103,7 +103,7 @@ TEST(RequestTest, ASignatureIsADigitAndAPieceOfTheHash) {
     EXPECT_NE(Hash::Compute(sign.substr(0, 1) + "12").find(sign.substr(1)), std::string::npos);
 }
 
-TEST(ServerConfigTest, APreferenceChoosesTheServers) {
+TEST(ServerConfigTest, PreferenceSelectsTheServerEnvironment) {
     const auto folder = Current<DataFolder>().Path() / "assets";
     std::filesystem::create_directories(folder / "settings");
     WriteFileSafely(

@@ -4,19 +4,19 @@
 #include "Core/Basics/Files/Persistence.h"
 #include "Core/Basics/Json/Json.h"
 #include "Core/Services/Web/Request.h"
-#include "Desk.h"
 #include "Engine/Application.h"
 #include "Game/GameFixture.h"
+#include "ServerProcess.h"
 
 namespace {
 
 using WatchingTest = GameFixture;
 
-/// Real frames, a real server, and the work of the background beside them.
-TEST_F(WatchingTest, ADesignerWatchesHisOwnPlay) {
-    DeskProcess desk(Current<DataFolder>().Path() / "desk");
-    desk.PressEnter();
-    Persistence::Save("Args.txt", "ZUVServerURL=" + desk.Address);
+/// Uses a real server process, so the frames take real time.
+TEST_F(WatchingTest, ServerShowsTheEventsOfTheRunningGame) {
+    ServerProcess server(Current<DataFolder>().Path() / "server");
+    server.PressEnter();
+    Persistence::Save("Args.txt", "ZUVServerURL=" + server.Address);
     Launch().Forget();
     const auto play = [&](const std::string& awaited) {
         std::string line;
@@ -26,18 +26,19 @@ TEST_F(WatchingTest, ADesignerWatchesHisOwnPlay) {
             Current<Loop>().Step(1.0f / 60);
             usleep(1000);
         }
-        do line = desk.ReadLine();
+        do line = server.ReadLine();
         while (!line.empty() && !line.starts_with(awaited));
         return line;
     };
     EXPECT_THAT(play("(refused)"), testing::StartsWith("(refused) /"));
-    desk.PressEnter();
+    server.PressEnter();
     EXPECT_THAT(play("session_start"), testing::HasSubstr("  session_id="));
     EXPECT_THAT(play("level_start"), testing::HasSubstr("  level_number=1  attempt=1  difficulty=Normal"));
 }
 
-WebResponse Ask(const DeskProcess& desk, const std::string& path, const std::string& query, const std::string& data) {
-    Request request(desk.Address + "/level/api/v1/toolkit" + path + (data.empty() ? "" : "?" + query));
+WebResponse Ask(const ServerProcess& server, const std::string& path, const std::string& query,
+                const std::string& data) {
+    Request request(server.Address + "/level/api/v1/toolkit" + path + (data.empty() ? "" : "?" + query));
     request.Reattempts(1);
     if (!data.empty()) request.Method("POST").ContentType("application/json").Data(data);
     if (data.empty() && !query.empty()) request.Method("POST").Parameter("group", query).Parameter("level", "1-1");
@@ -49,17 +50,17 @@ WebResponse Ask(const DeskProcess& desk, const std::string& path, const std::str
     return answer.Result();
 }
 
-/// Levels are files like the game's own, and no name leads out of their folder.
-TEST(DeskTest, KeepsLevelsAsFiles) {
+/// Levels are stored in the same format as the game's own, and no name can lead out of their folder.
+TEST(ServerTest, StoresLevelsAsFiles) {
     const LogLines log;
-    const std::filesystem::path folder = Current<DataFolder>().Path() / "desk";
-    DeskProcess desk(folder);
+    const std::filesystem::path folder = Current<DataFolder>().Path() / "server";
+    ServerProcess server(folder);
     const auto ask = [&](const std::string& path, const std::string& query, const std::string& data = "") {
-        return Ask(desk, path, query, data);
+        return Ask(server, path, query, data);
     };
     const std::string board = R"({"groupID": "main", "levelID": "1-1", "Weight": 0.54, "Height": 1.0})";
     const std::string body = R"({"data": )" + board + R"(, "meta": {}})";
-    EXPECT_EQ(Json::Parse(ask("", "").body)["data"][0]["groupID"], "main") << "a new folder";
+    EXPECT_EQ(Json::Parse(ask("", "").body)["data"][0]["groupID"], "main") << "A new folder should have the group main";
     EXPECT_EQ(ask("/group/create", "summer").status, 200);
     EXPECT_EQ(ask("/group/create", "summer").status, 409);
     EXPECT_EQ(ask("/level/create", "group=main&level=1-1", body).status, 200);
@@ -77,38 +78,38 @@ TEST(DeskTest, KeepsLevelsAsFiles) {
     EXPECT_THAT(ask("/level?group=main&level=torn", "").body, testing::HasSubstr("line 2"));
     EXPECT_EQ(ask("/level/delete", "main").status, 200);
     EXPECT_EQ(ask("/level/delete", "main").status, 404);
-    EXPECT_EQ(desk.CloseInput(), 0);
+    EXPECT_EQ(server.CloseInput(), 0);
 }
 
-/// Who starts it together with the editor reads nothing but its address.
-TEST(DeskTest, WhatFailsIsSaidWhereSomebodyReadsIt) {
+/// The program that has started the server may read nothing but the address from its standard output.
+TEST(ServerTest, WritesFailuresToStandardError) {
     const LogLines log;
-    const std::filesystem::path folder = Current<DataFolder>().Path() / "desk";
+    const std::filesystem::path folder = Current<DataFolder>().Path() / "server";
     std::filesystem::create_directories(folder / "levels/main/1-1.level/full");
     testing::internal::CaptureStderr();
-    DeskProcess desk(folder);
-    EXPECT_EQ(Ask(desk, "/level/save", "group=main&level=1-1", R"({"data": {}})").status, 500);
+    ServerProcess server(folder);
+    EXPECT_EQ(Ask(server, "/level/save", "group=main&level=1-1", R"({"data": {}})").status, 500);
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("1-1.level"));
 }
 
-TEST(DeskTest, NobodyCanStopItForTheOthers) {
+TEST(ServerTest, SurvivesHugeRequestsAndSilentConnections) {
     const LogLines log;
-    DeskProcess desk(Current<DataFolder>().Path() / "desk");
-    Ask(desk, "", "", "");
+    ServerProcess server(Current<DataFolder>().Path() / "server");
+    Ask(server, "", "", "");
     const std::string level = "group=main&level=1-1";
-    EXPECT_EQ(Ask(desk, "/level/save", level, R"({"data": )" + std::string(200'000, '[')).status, 400);
-    EXPECT_EQ(Ask(desk, "/level/save", level, std::string(20 << 20, ' ')).status, 413);
+    EXPECT_EQ(Ask(server, "/level/save", level, R"({"data": )" + std::string(200'000, '[')).status, 400);
+    EXPECT_EQ(Ask(server, "/level/save", level, std::string(20 << 20, ' ')).status, 413);
     std::vector<int> silent;
     for (int i = 0; i < 20; ++i) {
         sockaddr_in address{.sin_family = AF_INET,
-                            .sin_port = htons(static_cast<uint16_t>(std::stoi(desk.Address.substr(17)))),
+                            .sin_port = htons(static_cast<uint16_t>(std::stoi(server.Address.substr(17)))),
                             .sin_addr = {htonl(INADDR_LOOPBACK)},
                             .sin_zero = {}};
         silent.push_back(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
         ASSERT_EQ(connect(silent.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     }
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(Ask(desk, "", "", "").status, 200);
+    EXPECT_EQ(Ask(server, "", "", "").status, 200);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
     for (const int one : silent) close(one);
 }

@@ -17,7 +17,7 @@ namespace {
 
 std::vector<std::string> trace;
 
-// ---- Services that start in their order ----------------------------------------------------------------------------
+// ---- Setup of services ---------------------------------------------------------------------------------------------
 
 class SlowService final : public Object, public ISetupable {
     DESCRIBED(SlowService)
@@ -34,27 +34,27 @@ DESCRIBE(SlowService) {
     is.Marked(SetupAttribute{.Grant = {SetupID::Profile}});
 }
 
-class NeedyService final : public Object, public ISetupable {
-    DESCRIBED(NeedyService)
+class DependentService final : public Object, public ISetupable {
+    DESCRIBED(DependentService)
 public:
     Task<bool> Setup() override {
-        trace.push_back("needy begins");
-        if (std::exchange(breaks, false)) throw std::runtime_error("no power");
+        trace.push_back("dependent begins");
+        if (std::exchange(breaks, false)) throw std::runtime_error("Simulated failure of a service");
         return Done(true);
     }
     bool breaks = true;
 };
-DESCRIBE(NeedyService) {
+DESCRIBE(DependentService) {
     is.A<ISetupable>();
     is.Marked(SetupAttribute{.Grant = {SetupID::GDPR}, .Dependency = {SetupID::Profile}});
 }
 
-TEST(SetupTest, AServiceStartsWhenItsNeedsAreGrantedAndMayTryAgain) {
+TEST(SetupTest, ServiceStartsAfterItsDependenciesAndCanRetry) {
     const LogLines log;
     trace.clear();
     const auto container = Container::Create();
     container->Bind<SetupManager>();
-    container->Bind<NeedyService>();
+    container->Bind<DependentService>();
     container->Bind<SlowService>();
     auto& manager = container->Resolve<ISetupManager>();
     const std::vector<SetupID> both{SetupID::Profile, SetupID::GDPR};
@@ -62,13 +62,13 @@ TEST(SetupTest, AServiceStartsWhenItsNeedsAreGrantedAndMayTryAgain) {
     EXPECT_EQ(manager.Progress({}), 1);
     const Task<> ready = manager.Setup(both, nullptr);
     container->Resolve<SlowService>().answer.TrySet(false);
-    EXPECT_THAT(manager.Failures({SetupID::GDPR}), ElementsAre("SlowService"));  // the needy one waits for it
+    EXPECT_THAT(manager.Failures({SetupID::GDPR}), ElementsAre("SlowService"));  // the other service waits for it
     manager.Retry();
     EXPECT_THAT(trace, ElementsAre("slow begins", "slow begins"));
     container->Resolve<SlowService>().answer.TrySet(true);
-    EXPECT_EQ(trace.back(), "needy begins");
+    EXPECT_EQ(trace.back(), "dependent begins");
     EXPECT_EQ(manager.Progress(both), 0.5f);
-    EXPECT_THAT(manager.Failures(both), ElementsAre("NeedyService"));
+    EXPECT_THAT(manager.Failures(both), ElementsAre("DependentService"));
     manager.Retry();
     Current<Loop>().Step(0);
     EXPECT_TRUE(ready.HasSucceeded());
@@ -93,15 +93,15 @@ private:
 };
 DESCRIBE(Popup) { is.A<QueueAction>(); }
 
-class DeafAction final : public QueueAction {
-    DESCRIBED(DeafAction)
+class UncancellableAction final : public QueueAction {
+    DESCRIBED(UncancellableAction)
 public:
     TaskSource<> end;
 
 private:
     Task<> Execute(CancelToken) override { return end.GetTask(); }
 };
-DESCRIBE(DeafAction) { is.A<QueueAction>(); }
+DESCRIBE(UncancellableAction) { is.A<QueueAction>(); }
 
 class BrokenAction final : public QueueAction {
     DESCRIBED(BrokenAction)
@@ -143,7 +143,7 @@ private:
     }
 };
 
-TEST_F(QueueTest, RunsByGroupAndNumberTheNewestFirstUpToTheLimit) {
+TEST_F(QueueTest, RunsActionsByPriorityAndNewestFirstUpToTheLimit) {
     const auto refused = Post("A0");
     EXPECT_EQ(refused->Completion().Status(), TaskStatus::Canceled);
     queue.Prepare();
@@ -157,17 +157,17 @@ TEST_F(QueueTest, RunsByGroupAndNumberTheNewestFirstUpToTheLimit) {
     EXPECT_EQ(b1->Completion().Status(), TaskStatus::Canceled);
 }
 
-TEST_F(QueueTest, AChangeOfStateEndsWhatRunsAndHoldsTheNextOnes) {
+TEST_F(QueueTest, TerminateCancelsAllActionsAndNewOnesWaitForExecute) {
     queue.Prepare();
     static_cast<IActionQueueExecutor&>(queue).Execute();
-    const auto stubborn = Post("A1", false);
+    const auto running = Post("A1", false);
     const auto waiting = Post("B1");
     container->LateTick();
     EXPECT_THAT(trace, ElementsAre("A1"));
     queue.Execute("A", std::make_shared<Popup>("beside"));
     EXPECT_THAT(trace, ElementsAre("A1", "beside"));
     queue.Terminate();
-    EXPECT_EQ(stubborn->Completion().Status(), TaskStatus::Canceled);
+    EXPECT_EQ(running->Completion().Status(), TaskStatus::Canceled);
     EXPECT_EQ(waiting->Completion().Status(), TaskStatus::Canceled);
     queue.Prepare();
     Post("B2");
@@ -177,12 +177,12 @@ TEST_F(QueueTest, AChangeOfStateEndsWhatRunsAndHoldsTheNextOnes) {
     EXPECT_EQ(trace.back(), "B2");
 }
 
-TEST_F(QueueTest, AnOldActionThatDoesNotEndLeavesTheNewStateItsPopups) {
+TEST_F(QueueTest, UncancellableActionDoesNotBlockTheNextState) {
     auto& executor = static_cast<IActionQueueExecutor&>(queue);
     queue.Prepare();
     executor.Execute();
-    const auto deaf = std::make_shared<DeafAction>();
-    queue.Enqueue("S", deaf);
+    const auto old = std::make_shared<UncancellableAction>();
+    queue.Enqueue("S", old);
     container->LateTick();
     queue.Terminate();
     queue.Prepare();
@@ -193,11 +193,11 @@ TEST_F(QueueTest, AnOldActionThatDoesNotEndLeavesTheNewStateItsPopups) {
     EXPECT_THAT(trace, ElementsAre("window of the old action"));
     EXPECT_FALSE(window->Completion().HasEnded());
     window->end.TrySet();
-    deaf->end.TrySet();
+    old->end.TrySet();
     EXPECT_EQ(trace.back(), "A1");
 }
 
-TEST_F(QueueTest, AnActionThatCannotBeginEndsAllTheSame) {
+TEST_F(QueueTest, ActionThatCannotStartIsCancelled) {
     ContainerContext::Setup(container);
     queue.Prepare();
     static_cast<IActionQueueExecutor&>(queue).Execute();
@@ -209,7 +209,7 @@ TEST_F(QueueTest, AnActionThatCannotBeginEndsAllTheSame) {
     EXPECT_THAT(trace, ElementsAre("A1"));
 }
 
-TEST_F(QueueTest, TheEndOfTheGameEndsWhatRuns) {
+TEST_F(QueueTest, DisposingTheContainerCancelsTheRunningAction) {
     queue.Prepare();
     static_cast<IActionQueueExecutor&>(queue).Execute();
     const auto open = Post("A1", false);
@@ -218,7 +218,7 @@ TEST_F(QueueTest, TheEndOfTheGameEndsWhatRuns) {
     EXPECT_EQ(open->Completion().Status(), TaskStatus::Canceled);
 }
 
-TEST(ActionPrioritiesTest, EveryNameThatModulesPostHasItsPlace) {
+TEST(ActionPrioritiesTest, EveryActionNameUsedByTheGameHasAPriority) {
     const LogLines log;
     Container& root = *Current<RootContainer>().container;
     InstallProject(root);
@@ -243,7 +243,7 @@ TEST(ActionPrioritiesTest, EveryNameThatModulesPostHasItsPlace) {
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }
 
-TEST_F(QueueTest, OnlyTheNewestSingletonWaits) {
+TEST_F(QueueTest, NewSingletonActionReplacesTheQueuedOne) {
     queue.Prepare();
     const auto old = std::make_shared<Popup>("A1"), fresh = std::make_shared<Popup>("A2");
     old->isSingle = fresh->isSingle = true;
@@ -263,7 +263,7 @@ public:
 };
 DESCRIBE(BackListener) { is.A<IBackButtonListener>(); }
 
-TEST(EventSystemTest, InputIsFreeWhenNobodyBlocksAndOldHandlesDoNothing) {
+TEST(EventSystemTest, InputIsEnabledUnlessBlockedAndResetHandlesDoNothing) {
     const auto listener = std::make_shared<BackListener>(), top = std::make_shared<BackListener>();
     auto& events = Current<EventSystemContainer>();
     const Handle lower = events.RegisterBackButtonListener(*listener);
@@ -290,7 +290,7 @@ TEST(EventSystemTest, InputIsFreeWhenNobodyBlocksAndOldHandlesDoNothing) {
     EXPECT_EQ(events.Counter(), 1);
 }
 
-// ---- The start -----------------------------------------------------------------------------------------------------
+// ---- Startup -------------------------------------------------------------------------------------------------------
 
 class FakeTransition final : public IGameStateTransition {
     DESCRIBED(FakeTransition)
@@ -305,7 +305,7 @@ class HomeState final : public IGameState {
 public:
     Task<> SwitchScene(IScope*) override { return Done(); }
     Task<> Enter(IScope*) override {
-        if (breaks) throw std::runtime_error("no key");
+        if (breaks) throw std::runtime_error("Simulated failure of a game state");
         return Done();
     }
     Task<> Exit(IScope*) override { return Done(); }
@@ -335,8 +335,8 @@ DESCRIBE(TestService) {
     is.Marked(SetupAttribute{.Grant = {SetupID::Localization, SetupID::GDPR}, .Dependency = {SetupID::Profile}});
 }
 
-class Witness final : public Object {
-    DESCRIBED(Witness)
+class StartupRecorder final : public Object {
+    DESCRIBED(StartupRecorder)
     void OnState(const GameStateEvent& event) {
         const auto name = [](const ClassInfo* info) { return info ? std::string(info->name) : "-"; };
         trace.push_back(event.Type.substr(event.Type.find('.') + 1) + "(" + name(event.PrevState) + "," +
@@ -347,15 +347,15 @@ class Witness final : public Object {
     void OnSignal(const Event& event) { trace.push_back(event.Type.substr(event.Type.find('.') + 1)); }
     IGameStateManager* states = nullptr;
 };
-DESCRIBE(Witness) {
-    is.Injected<&Witness::states>(Optional);
+DESCRIBE(StartupRecorder) {
+    is.Injected<&StartupRecorder::states>(Optional);
     for (const auto type :
          {GameStateEvent::START_CHANGE, GameStateEvent::CHANGE, GameStateEvent::CHANGED, GameStateEvent::FINISH_CHANGE})
-        is.On<&Witness::OnState>(type);
+        is.On<&StartupRecorder::OnState>(type);
     for (const auto type :
          {ApplicationEventSignal::INITIAL, ApplicationEventSignal::STARTUP, ApplicationEventSignal::SETUPED,
           ApplicationEventSignal::STARTED, ProfileEventSignal::LOADED, SetupEvent::SUCCESS}) {
-        is.On<&Witness::OnSignal>(type);
+        is.On<&StartupRecorder::OnSignal>(type);
     }
 }
 
@@ -364,7 +364,7 @@ protected:
     StartTest() {
         trace.clear();
         HomeState::breaks = false;
-        container->Bind<Witness>().Eagerly();
+        container->Bind<StartupRecorder>().Eagerly();
         container->Bind<GameStateHolder>();
         container->Bind<GameStateManager>();
         container->Bind<SetupManager>();
@@ -379,7 +379,7 @@ protected:
     std::shared_ptr<Container> container = Container::Create();
 };
 
-TEST_F(StartTest, GoesThroughItsStagesInOrder) {
+TEST_F(StartTest, RunsItsStagesInOrder) {
     EXPECT_TRUE(container->Resolve<Bootstrapper>().StartGame().HasSucceeded());
     EXPECT_THAT(trace,
                 ElementsAre("INITIAL", "START_CHANGE(-,InitState)", "CHANGE(-,InitState)", "CHANGED(-,InitState)",
@@ -390,7 +390,7 @@ TEST_F(StartTest, GoesThroughItsStagesInOrder) {
     EXPECT_THAT(log.errors[0], testing::StartsWith("[GameState] State change while loading: "));
 }
 
-TEST_F(StartTest, AFailedChangeLeavesTheInputFreeAndCanBeRepeated) {
+TEST_F(StartTest, FailedStateChangeEnablesInputAndCanBeRepeated) {
     auto& states = container->Resolve<IGameStateManager>();
     HomeState::breaks = true;
     const Handle blocker = EventSystemContainer::Block("test");

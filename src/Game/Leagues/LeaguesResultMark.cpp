@@ -2,19 +2,19 @@
 
 namespace Game {
 
-/// On the way into the leagues: says that a season's result waits there.
-class LeaguesMark final : public Component {
-    DESCRIBED(LeaguesMark)
+/// A mark on the button of the leagues, visible while the result of a season is waiting there.
+class LeaguesResultMark final : public Component {
+    DESCRIBED(LeaguesResultMark)
     void OnCreated() override { OnUpdate(); }
     void OnUpdate() override { _mark->SetActive(_leagues->IsActive() && _leagues->IsSeasonCompleted()); }
 
     Link<SceneObject> _mark;
     LeaguesController* _leagues = nullptr;
 };
-DESCRIBE(LeaguesMark) {
+DESCRIBE(LeaguesResultMark) {
     is.A<Component>();
-    is.Injected<&LeaguesMark::_leagues>();
-    is.Stored<&LeaguesMark::_mark>("Mark");
+    is.Injected<&LeaguesResultMark::_leagues>();
+    is.Stored<&LeaguesResultMark::_mark>("Mark");
 }
 
 }  // namespace Game

@@ -10,17 +10,17 @@
 
 #include "Support.h"
 
-/// The program that stands in for the game's servers, in a process of its own: SnapshotsServerURL=<Address>
-class DeskProcess {
+/// Runs the stand-in for the game's servers as a child process. The game uses it with SnapshotsServerURL=<Address>.
+class ServerProcess {
 public:
-    explicit DeskProcess(const std::filesystem::path& folder) {
+    explicit ServerProcess(const std::filesystem::path& folder) {
         int input[2], output[2];
         EXPECT_EQ(pipe2(input, O_CLOEXEC) + pipe2(output, O_CLOEXEC), 0);
         _process = fork();
         if (_process == 0) {
             dup2(input[0], STDIN_FILENO);
             dup2(output[1], STDOUT_FILENO);
-            execl(DESK, DESK, "--port", "0", "--folder", folder.c_str(), nullptr);
+            execl(SERVER_PROGRAM, SERVER_PROGRAM, "--port", "0", "--folder", folder.c_str(), nullptr);
             _exit(1);
         }
         close(input[0]);
@@ -29,12 +29,12 @@ public:
         _output = fdopen(output[0], "r");
         Address = ReadLine();
     }
-    ~DeskProcess() {
+    ~ServerProcess() {
         Kill();
         fclose(_output);
     }
-    DeskProcess(const DeskProcess&) = delete;
-    DeskProcess& operator=(const DeskProcess&) = delete;
+    ServerProcess(const ServerProcess&) = delete;
+    ServerProcess& operator=(const ServerProcess&) = delete;
 
     void Kill() {
         if (_process == 0) return;
@@ -42,7 +42,7 @@ public:
         waitpid(std::exchange(_process, 0), nullptr, 0);
         close(_input);
     }
-    /// As when the game that has started it ends.
+    /// Closes the program's standard input, as when the game that started it quits. Returns its wait status.
     int CloseInput() {
         close(_input);
         int status = -1;
@@ -55,7 +55,7 @@ public:
         if (!fgets(line, sizeof line, _output)) return "";
         return std::string(line, strcspn(line, "\n"));
     }
-    /// Every answer fails, or none any more.
+    /// Toggles whether all requests fail.
     void PressEnter() {
         EXPECT_EQ(write(_input, "\n", 1), 1);
         ReadLine();
